@@ -1,0 +1,49 @@
+export type SqlValue = string | number | null;
+export type Row = Record<string, SqlValue>;
+
+export interface Statement {
+  sql: string;
+  args?: readonly SqlValue[];
+}
+
+export interface Result {
+  rows: Row[];
+  /** Rows that the statement inserted, changed or deleted. */
+  changes: number;
+  /** Key of the row inserted last. */
+  lastId: number;
+}
+
+export interface Runner {
+  run(sql: string, args?: readonly SqlValue[]): Promise<Result>;
+  /** The rows of a query; the caller names their type, as the query names their columns. */
+  rows<T = Row>(sql: string, args?: readonly SqlValue[]): Promise<T[]>;
+  row<T = Row>(sql: string, args?: readonly SqlValue[]): Promise<T | undefined>;
+}
+
+export interface Database extends Runner {
+  /** All statements in one transaction: every one of them counts, or none. */
+  batch(statements: readonly Statement[]): Promise<Result[]>;
+  /**
+   * One transaction whose later statements depend on what earlier ones found. Everybody else
+   * waits until `work` has ended, so it must use the runner it is given and wait for nothing
+   * but the database.
+   */
+  transaction<T>(work: (tx: Runner) => Promise<T>): Promise<T>;
+  /** Work that runs beside the database, off the screen's thread, under the name it is listed by. */
+  job<T>(name: string, input: unknown): Promise<T>;
+  /** Makes a further file part of the connection, its tables reached as `name.table`. */
+  attach(name: string, file: string): Promise<void>;
+  detach(name: string): Promise<void>;
+  close(): Promise<void>;
+}
+
+export class DatabaseError extends Error {
+  override name = 'DatabaseError';
+  constructor(
+    message: string,
+    readonly code: number,
+  ) {
+    super(message);
+  }
+}
