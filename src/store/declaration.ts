@@ -12,6 +12,7 @@ export interface Index {
   readonly name: string;
   readonly table: string;
   readonly columns: readonly string[];
+  /** Only for rows that a download can bring back: of duplicates, migration keeps the newest. */
   readonly unique: boolean;
 }
 
@@ -21,14 +22,24 @@ export interface Declaration {
   readonly indexes: readonly Index[];
 }
 
+type Below<End extends number, Counted extends 0[] = []> = Counted['length'] extends End
+  ? never
+  : Counted['length'] | Below<End, [...Counted, 0]>;
+type Between<From extends number, To extends number> = Exclude<Below<To>, Below<From>> | To;
+
 /** Columns that differ by their number alone: prefix1, prefix2 and so on. */
-export function numbered<Prefix extends string, Type extends string>(
+export function numbered<
+  Prefix extends string,
+  From extends number,
+  To extends number,
+  Type extends string,
+>(
   prefix: Prefix,
-  from: number,
-  to: number,
+  from: From,
+  to: To,
   type: Type,
-): Readonly<Record<`${Prefix}${number}`, Type>> {
+): Readonly<Record<`${Prefix}${Between<From, To>}`, Type>> {
   const columns: Record<string, Type> = {};
-  for (let n = from; n <= to; n++) columns[`${prefix}${n}`] = type;
-  return columns as Readonly<Record<`${Prefix}${number}`, Type>>;
+  for (let n: number = from; n <= to; n++) columns[`${prefix}${n}`] = type;
+  return columns as Readonly<Record<`${Prefix}${Between<From, To>}`, Type>>;
 }

@@ -1,4 +1,4 @@
-import { numbered, type RowOf } from './declaration';
+import { type Declaration, numbered, type RowOf } from './declaration';
 
 // The master data as the back office sends it, plus the few tables the terminal fills itself.
 // The order of the tables is the order of their creation, and the order of the columns theirs.
@@ -124,7 +124,7 @@ const STOK_BIRIMLERI = {
   last_update: 'DATETIME',
 } as const;
 
-// Under one integration these tables have a second form whose keys are texts.
+// Under one integration some tables have a twin whose keys are texts.
 const textId = { id: 'TEXT PRIMARY KEY' } as const;
 const { skt: _skt, skt_tarih_tipi: _sktTarihTipi, ...STOKLAR_Guid } = STOKLAR;
 
@@ -529,7 +529,7 @@ export const masterTables = {
 export type MasterTable = keyof typeof masterTables;
 export type MasterRow<T extends MasterTable> = RowOf<(typeof masterTables)[T]>;
 
-export const masterIndexes = [
+const masterIndexes = [
   {
     name: 'SATINALMA_SARTLARI_2',
     table: 'SATINALMA_SARTLARI',
@@ -653,3 +653,9 @@ export const masterIndexes = [
   { name: 'STOKLAR_Guid_1', table: 'STOKLAR_Guid', columns: ['stok_kodu'], unique: true },
   { name: 'IX_LOG_KAYITLARI', table: 'LOG', columns: ['id'], unique: true },
 ] as const;
+
+export const dbEntities: Declaration = {
+  user_version: 223,
+  tables: masterTables,
+  indexes: masterIndexes,
+};

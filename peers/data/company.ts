@@ -1,0 +1,173 @@
+import { KASA_TIPI, type KasaAdi } from '../../src/common/enums';
+import type { Row } from './wholesaler';
+
+/** What the wholesaler is: its places, its money, its paper. Small tables that no size changes. */
+
+export const ANA_DEPO = '1';
+export const ARAC_DEPO = '4';
+export const NAKLIYE_DEPO = '9';
+
+export const DEPOLAR = (
+  [
+    ['1', 'MERKEZ DEPO', 0, 'Keresteciler Sitesi 14. Sok. No:7 Ümraniye'],
+    ['2', 'KADIKÖY ŞUBE', 1, 'Söğütlüçeşme Cad. No:112 Kadıköy'],
+    ['3', 'BAKIRKÖY ŞUBE', 1, 'İncirli Cad. No:48 Bakırköy'],
+    ['4', 'ARAÇ 34 KRV 101', 4, ''],
+    ['5', 'ARAÇ 34 KRV 102', 4, ''],
+    ['9', 'NAKLİYE DEPOSU', 15, ''],
+  ] as const
+).map(([depo_kodu, depo_adi, tipi, depo_adres]) => ({
+  id: Number(depo_kodu),
+  depo_kodu,
+  depo_adi,
+  tipi,
+  depo_adres,
+}));
+
+export const BIRIMLER = ['ADET', 'KOLİ', 'KG', 'PALET', 'PAKET', 'KASA'].map((birim_adi, i) => ({
+  id: i + 1,
+  birim_adi,
+  tipi: 0,
+  birim_kodu: birim_adi,
+}));
+
+export function birimId(birim_adi: string): number {
+  return BIRIMLER.find((birim) => birim.birim_adi === birim_adi)?.id ?? 1;
+}
+
+/** A price row and a document name a currency by its number, the terminal by its id: they agree. */
+export const DOVIZLER: Row<'DOVIZ'>[] = [
+  { id: 1, kur_no: 1, sembol: 'TL', kur_adi: 'Türk Lirası', carpan: 1, ana_doviz: 1 },
+  { id: 2, kur_no: 2, sembol: 'USD', kur_adi: 'ABD Doları', carpan: 41.85, ana_doviz: 0 },
+  { id: 3, kur_no: 3, sembol: 'EUR', kur_adi: 'Avro', carpan: 48.6, ana_doviz: 0 },
+];
+
+/** Flags of the back office are the texts true and false. */
+export const FIYAT_TANIMLARI = (
+  [
+    ['TOPTAN', false, true],
+    ['PERAKENDE', true, false],
+    ['MARKET ÖZEL', false, false],
+    ['DÖVİZLİ', false, false],
+  ] as const
+).map(([adi, kdv_dahil, varsayilan], i) => ({
+  id: i + 1,
+  adi,
+  kod: i + 1,
+  kdv_dahil: String(kdv_dahil),
+  formul: '',
+  default_fiyat: String(varsayilan),
+  fiyat_tanim_eslestirme: 0,
+  sira: i + 1,
+}));
+
+const KASA_KODLARI: Record<KasaAdi, string> = {
+  Nakit: 'NK01',
+  Çek: 'CK01',
+  Senet: 'SN01',
+  'Havale Sözü': 'HV01',
+  'Kredi Kartı': 'KK01',
+  'Yemek Çeki': 'YC01',
+};
+export const KASALAR = (Object.keys(KASA_KODLARI) as KasaAdi[]).map((ad, i) => ({
+  id: i + 1,
+  kasa_adi: `${ad.toLocaleUpperCase('tr')} KASASI`,
+  kasa_kodu: KASA_KODLARI[ad],
+  kasa_tipi: KASA_TIPI[ad],
+  vade: ad === 'Kredi Kartı' ? 30 : 0,
+}));
+
+export const SORUMLULUK_MERKEZLERI = [
+  { id: 1, sm_kodu: 'ANADOLU', sm_adi: 'ANADOLU YAKASI SATIŞ' },
+  { id: 2, sm_kodu: 'AVRUPA', sm_adi: 'AVRUPA YAKASI SATIŞ' },
+  { id: 3, sm_kodu: 'HORECA', sm_adi: 'OTEL, KAFE VE LOKANTA' },
+];
+
+export const PROJE_ALANLARI = [
+  { id: 1, pro_kodu: 'GENEL', pro_adi: 'GENEL SATIŞLAR' },
+  { id: 2, pro_kodu: 'RAMAZAN', pro_adi: 'RAMAZAN KOLİSİ' },
+];
+
+export const PLAKALAR = [
+  { id: 1, plaka: '34KRV101' },
+  { id: 2, plaka: '34KRV102' },
+];
+
+/** Layout 19: five digits of article, five of weight in grams. Layout 23: six and four. */
+export const TERAZI_BARKODLARI = [
+  { id: 1, barkod_tip: 19, icerik_tipi: 0, baslangic_degeri: '27' },
+  { id: 2, barkod_tip: 23, icerik_tipi: 0, baslangic_degeri: '28' },
+];
+
+type Field = [type: string, row: number, col: number, more?: Record<string, unknown>];
+
+function design(fields: Field[]): string {
+  return JSON.stringify({
+    sayfa: { sayfasonuislemi: 1 },
+    alanlar: fields.map(([type, row, col, more]) => ({ type, row, col, ...more })),
+    kurallar: [],
+    oruntuler: [],
+  });
+}
+
+const head = (title: string): Field[] => [
+  ['text', 0, 0, { text: 'KORVEND GIDA TOPTAN', is_bold: true, alignment: 1 }],
+  ['text', 1, 0, { text: title, is_bold: true }],
+  ['invoicedate', 1, 30],
+  ['customername', 2, 0, { field_length: 42 }],
+  ['documentno', 3, 0],
+];
+const lines: Field[] = [
+  ['prodname', 5, 0, { field_length: 24 }],
+  ['prodcount', 5, 25, { field_length: 7, word_alignment: 1 }],
+  ['prodbirim', 5, 33, { field_length: 5 }],
+  ['prodtotal', 5, 38, { field_length: 10, word_alignment: 1 }],
+];
+const total: Field[] = [
+  ['text', 7, 0, { text: 'GENEL TOPLAM', is_bold: true }],
+  ['invoicetotal', 7, 36, { field_length: 12, word_alignment: 1, is_bold: true }],
+];
+
+export const YAZICI_SABLONLARI = [
+  { adi: 'FATURA 80 MM', tasarim: design([...head('FATURA'), ...lines, ...total]) },
+  { adi: 'İRSALİYE 80 MM', tasarim: design([...head('İRSALİYE'), ...lines]) },
+  { adi: 'SİPARİŞ 80 MM', tasarim: design([...head('SİPARİŞ'), ...lines, ...total]) },
+  {
+    adi: 'MAKBUZ 80 MM',
+    tasarim: design([
+      ...head('TAHSİLAT MAKBUZU'),
+      ['odemetipi', 5, 0],
+      ['tutar', 5, 36, { field_length: 12, word_alignment: 1 }],
+    ]),
+  },
+  {
+    adi: 'DEPO SEVK 80 MM',
+    tasarim: design([
+      ['text', 0, 0, { text: 'DEPO SEVK FİŞİ', is_bold: true }],
+      ['sourcestoragename', 1, 0],
+      ['targetstoragename', 2, 0],
+      ...lines.slice(0, 3),
+    ]),
+  },
+].map((row, i) => ({ id: i + 1, ...row, tip: 100, barkod_tipi: 0, base64_prn: 0 }));
+
+/** Design target to design: invoices, dispatch notes, receipts of goods, orders and so on. */
+export const YAZICI_HEDEFLERI = (
+  [
+    [0, 1],
+    [1, 1],
+    [2, 2],
+    [3, 2],
+    [4, 2],
+    [5, 3],
+    [6, 4],
+    [7, 5],
+    [15, 3],
+    [17, 3],
+    [18, 1],
+  ] as const
+).map(([hedef_yazici, yazicisablon_id]) => ({
+  yazicisablon_id,
+  hedef_yazici,
+  grup_adi: hedef_yazici === 7 ? 'MERKEZ' : '',
+}));

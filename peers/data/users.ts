@@ -1,0 +1,151 @@
+import { DEMO_PASSWORD, SETTINGS_PASSWORD } from '../../src/common/settings';
+import { glbPelmorUser, type UserKey } from '../../src/common/user';
+import { ARAC_DEPO, KASALAR, PLAKALAR } from './company';
+import { VERGILER } from './words';
+
+/** A user record as the back office keeps and sends it. durum 1: may sign in. */
+export interface BackOfficeUser extends Partial<Record<UserKey, number | string>> {
+  kullanici_adi: string;
+  parola: string;
+  durum: number;
+  vergi_bilgileri: string;
+}
+
+/** Rights where 1 would take something away, or where the value says more than yes and no. */
+const PARTICULAR: Partial<Record<UserKey, number>> = {
+  yetki_f9_fiyatlar: 0xffff,
+  yetki_yazdirilan_evrak_kilitle: 0,
+  yetki_fatura_sirano_barkod_okut: 0,
+  yetki_satici_carileri_yoksay: 0,
+  yetki_limitli_aracyb: 0,
+  yetki_pavo_maksimum_tutar: 0,
+  yetki_ts_odeme_araci_secim: 0,
+  yetki_tahsilat_odeme_araci_secim: 0,
+  yetki_sadece_barkodla_stok: 0,
+  yetki_barkod_ara_numerik: 0,
+  yetki_etiket_evrak_gonder: 0,
+  yetki_hizli_stok_ekle: 0,
+};
+
+const SERILER = {
+  seri_satis: 'FAT',
+  seri_iade: 'IAD',
+  seri_siparis: 'SIP',
+  seri_teklif: 'TEK',
+  seri_sarf_evrak: 'SRF',
+  seri_tahsilat: 'TAH',
+  seri_tediye: 'TED',
+  seri_aracyukle: 'ARY',
+  seri_aracbosalt: 'ARB',
+  seri_planli_deposevk: 'DSPL',
+  seri_plansiz_deposevk: 'DSPZ',
+  seri_subesiparis: 'SUSP',
+  seri_satinalmasiparis: 'SASP',
+  seri_planli_malkabul: 'MKBPL',
+  seri_plansiz_malkabul: 'MKBPZ',
+  seri_planli_satis: 'SATP',
+  seri_pazaryeri_satis: 'PSAT',
+  seri_yeni_stok: 'STOK.Y.',
+  seri_earsiv: 'EAR',
+  seri_efatura: 'EFA',
+  seri_eirsaliye: 'EIR',
+} satisfies Partial<Record<UserKey, string>>;
+
+export function createUsers(year: number): BackOfficeUser[] {
+  const rights = Object.keys(glbPelmorUser).filter((key) => key.startsWith('yetki_'));
+  const series = Object.entries(SERILER).flatMap(([key, seri], i) => {
+    const last = 100 + i * 7;
+    const own = [
+      [key, seri],
+      [`${key}1`, last],
+    ];
+    // Electronic documents carry a number of their own: series, year, sequence.
+    return key.startsWith('seri_e')
+      ? [...own, [`${key}_belgeno`, `${seri}${year}`], [`${key}_belgeno1`, last]]
+      : own;
+  });
+  const demo: BackOfficeUser = {
+    ...Object.fromEntries(rights.map((key) => [key, 1])),
+    ...PARTICULAR,
+    ...Object.fromEntries(series),
+    kullanici_adi: 'demo',
+    parola: DEMO_PASSWORD,
+    durum: 1,
+    tam_adi: 'Demo Kullanıcı',
+    kod_eki: 'D1',
+    plasiyer_kodu: 'P01',
+    tckn: '10000000146',
+    plaka: PLAKALAR[0]?.plaka ?? '',
+    firma_no: 1,
+    is_demo: 1,
+    ayarlar_sifre: SETTINGS_PASSWORD,
+    ondalik_basamak_fiyat: 2,
+    ondalik_basamak_miktar: 2,
+    mali_yil: year,
+    vergi_bilgileri: JSON.stringify(VERGILER),
+    tevkifat_bilgileri: JSON.stringify([{ id: 1, kod: '624', tevkifat_oran: 20 }]),
+    tum_veri_sil: 0,
+    online_veri_indir_suresi: 0,
+    engelli_veri_tipleri: '',
+    cari_filtresi: '',
+    stok_filtresi: '',
+    evrak_kaydet_ve_gonder: 1,
+    gonderilen_evraklari_sakla: 5,
+    arac_km_sor: 0,
+    depo_miktarkontrol_satis: 1,
+    depo_miktarkontrol_deposevk: 1,
+    depo_miktarkontrol_aracyuklebosalt: 1,
+    miktarkontrol_planli_satis: 1,
+    miktarkontrol_planli_deposevk: 1,
+    toptan_ticaret_tercihi: 2,
+    perakende_ticaret_tercihi: 1,
+    taxfree_ticaret_tercihi: 1,
+    varsayilan_kaynak_depo_kodu: ARAC_DEPO,
+    varsayilan_hedef_depo_kodu: '2',
+    // Sales without a list of their own: condition first, then the customer's price list.
+    satis_fiyat_oncelik_tercih: '',
+    alis_fiyat_oncelik_tercih: '[-2,-3,1]',
+    dsevk_fiyat_oncelik_tercih: '[1,-4]',
+    dsayim_fiyat_oncelik_tercih: '[-3,1]',
+    satisfiyat_tip1: '1',
+    satisfiyat_tip2: '2',
+    satisfiyat_tip3: '3',
+    etiket_fiyat_depo: '1',
+    etiket_eski_fiyat_depo: '1',
+    ...Object.fromEntries(
+      ['nakit', 'cek', 'senet', 'banka', 'kk'].map((ad, i) => [
+        `kasa_kodu_${ad}`,
+        KASALAR[i]?.kasa_kodu ?? '',
+      ]),
+    ),
+    is_efatura: 1,
+    is_earsiv: 1,
+    is_eirsaliye: 1,
+    efatura_senaryo: 'TICARIFATURA',
+    sirket_adi: 'Korvend Gıda Toptan Tic. A.Ş.',
+    sirket_adres: 'Keresteciler Sitesi 14. Sok. No:7 Ümraniye / İSTANBUL',
+    sirket_vkn: '1234567890',
+    sirket_vergi_dairesi: 'ÜMRANİYE',
+    sirket_tel: '0216 000 00 00',
+    sirket_mail: 'bilgi@korvend.example',
+    sirket_logo: '',
+    sirket_kase: '',
+  };
+  // Somebody who may do little, to see what the menu leaves out.
+  const depo: BackOfficeUser = {
+    ...demo,
+    ...Object.fromEntries(rights.map((key) => [key, 0])),
+    yetki_stok: 1,
+    yetki_fiyat_gor: 1,
+    yetki_depo_sayim: 1,
+    yetki_plansiz_deposevk: 1,
+    yetki_etiket: 1,
+    kullanici_adi: 'depo',
+    tam_adi: 'Gülşen Işık',
+    kod_eki: 'D2',
+    plasiyer_kodu: 'P02',
+    is_demo: 0,
+    varsayilan_kaynak_depo_kodu: '1',
+  };
+  return [demo, depo];
+}

@@ -1,0 +1,3 @@
+import { serveDatabase } from '../platform/database/worker';
+
+serveDatabase({});

@@ -1,0 +1,16 @@
+/** How fields behave on every screen. */
+export function watchFields(): void {
+  document.addEventListener('focusin', ({ target }) => {
+    // What stands in a field is replaced more often than it is amended.
+    if (target instanceof HTMLInputElement && target.type !== 'checkbox') target.select();
+  });
+  document.addEventListener(
+    'input',
+    ({ target }) => {
+      if (!(target instanceof HTMLInputElement) || target.id !== 'sira_no') return;
+      const cleaned = target.value.replace(/[^\d.,-]/g, '');
+      if (cleaned !== target.value) target.value = cleaned;
+    },
+    { capture: true },
+  );
+}

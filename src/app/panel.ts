@@ -1,0 +1,59 @@
+import { html, render } from 'lit-html';
+import { askPassword, showAlert } from '../common/dialogs';
+import { myApp, navigate } from '../common/screen';
+import { userText } from '../common/user';
+import { ceviriGetir } from '../languages';
+import { isDemoUser, logoff } from '../sync/account';
+import { icon } from '../templates/icon';
+import { logo } from '../templates/logo';
+
+/** The way into the settings, behind their password when there is one. */
+export async function ayarlarGiris(): Promise<void> {
+  const password = userText('ayarlar_sifre');
+  if (password) {
+    // The demo account's password is no secret, any other user's is.
+    const hint = isDemoUser() ? ` (${ceviriGetir('demoPassword')} ${password})` : '';
+    const typed = await askPassword(ceviriGetir('settingsPassword') + hint);
+    if (typed === undefined) return;
+    if (typed !== password) return showAlert(ceviriGetir('wrongPassword'));
+  }
+  navigate('/zpages/ayarlar/ayarlar/');
+}
+
+export function drawPanel(): void {
+  const panel = document.querySelector<HTMLElement>('.panel-left');
+  if (!panel) return;
+  const entry = (sign: string, text: string, act: () => unknown) => html`
+    <li>
+      <button
+        type="button"
+        class="item-link item-content list-button-row"
+        @click=${() => {
+          myApp.panel.close('left');
+          act();
+        }}
+      >
+        <div class="item-media">${icon(sign)}</div>
+        <div class="item-inner"><div class="item-title">${text}</div></div>
+      </button>
+    </li>
+  `;
+  render(
+    html`
+      <div class="page"><div class="page-content side-panel">
+        ${logo()}
+        <div class="list">
+          <ul>
+            ${entry('gear', ceviriGetir('settings'), ayarlarGiris)}
+          </ul>
+        </div>
+        <div class="list panel-bottom">
+          <ul>
+            ${entry('right-from-bracket', ceviriGetir('signOut'), logoff)}
+          </ul>
+        </div>
+      </div></div>
+    `,
+    panel,
+  );
+}

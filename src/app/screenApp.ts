@@ -1,0 +1,92 @@
+import Actions from 'framework7/components/actions';
+import Calendar from 'framework7/components/calendar';
+import Checkbox from 'framework7/components/checkbox';
+import Dialog from 'framework7/components/dialog';
+import InfiniteScroll from 'framework7/components/infinite-scroll';
+import Input from 'framework7/components/input';
+import Panel from 'framework7/components/panel';
+import Popover from 'framework7/components/popover';
+import Popup from 'framework7/components/popup';
+import Preloader from 'framework7/components/preloader';
+import PullToRefresh from 'framework7/components/pull-to-refresh';
+import Radio from 'framework7/components/radio';
+import Sheet from 'framework7/components/sheet';
+import Framework7 from 'framework7/lite';
+import { setBackKey, setScreenApp } from '../common/screen';
+import { application_name } from '../common/settings';
+import { ceviriGetir } from '../languages';
+import { onBackKeyDown } from './backKey';
+import { followPages, listenToBrowserBack } from './history';
+import { frameworkRoutes } from './screens';
+
+Framework7.use([
+  Actions,
+  Calendar,
+  Checkbox,
+  Dialog,
+  InfiniteScroll,
+  Input,
+  Panel,
+  Popover,
+  Popup,
+  Preloader,
+  PullToRefresh,
+  Radio,
+  Sheet,
+]);
+
+/** Creates the screen application and its one main view, in the chosen language. */
+export function initScreenApp(): void {
+  listenToBrowserBack();
+  const app = new Framework7({
+    el: '#app',
+    name: application_name,
+    theme: 'md',
+    init: false,
+    colors: { primary: '#0b5cad' },
+    mdColorScheme: 'monochrome',
+    routes: frameworkRoutes(),
+    panel: { swipe: false, backdrop: true },
+    touch: { mdTouchRipple: false },
+    dialog: {
+      title: application_name,
+      buttonOk: ceviriGetir('ok'),
+      buttonCancel: ceviriGetir('cancel'),
+      passwordPlaceholder: ceviriGetir('password'),
+      preloaderTitle: ceviriGetir('loading'),
+    },
+    calendar: {
+      monthNames: ceviriGetir('months').split(','),
+      monthNamesShort: ceviriGetir('shortMonths').split(','),
+      dayNames: ceviriGetir('days').split(','),
+      dayNamesShort: ceviriGetir('shortDays').split(','),
+      firstDay: 1,
+    },
+  } as ConstructorParameters<typeof Framework7>[0]);
+
+  // The framework writes its colours into a style element, which the page's policy forbids.
+  const colours = new CSSStyleSheet();
+  document.adoptedStyleSheets.push(colours);
+  Object.assign(app, {
+    colorsStyleEl: {
+      set textContent(rules: string) {
+        colours.replaceSync(rules);
+      },
+    },
+  });
+  app.init();
+
+  const view = app.views.create('.view-main', {
+    main: true,
+    url: '/',
+    browserHistory: false,
+    preloadPreviousPage: false,
+    iosSwipeBack: false,
+    mdSwipeBack: false,
+    iosDynamicNavbar: false,
+    animate: false,
+  } as never);
+  setScreenApp(app, view);
+  setBackKey(() => void onBackKeyDown());
+  followPages();
+}

@@ -1,0 +1,85 @@
+import type { Router } from 'framework7/types';
+import { html, render } from 'lit-html';
+import type { Page, Screen } from '../common/screen';
+import { ceviriGetir } from '../languages';
+import { navbar } from '../templates/navbar';
+import { enterPage } from './pages';
+import { app_routes, type Route } from './routes';
+
+type ScreenModule = { default: Screen };
+
+const modules = import.meta.glob<ScreenModule>(['../zpages/**/*.ts', '!../zpages/**/*.test.ts']);
+
+/** Where the module of a route's screen lies. */
+export const modulePath = ({ path }: Route): string => {
+  const [screen = ''] = path.split('/:');
+  return `../zpages/${screen.replace(/^\/(zpages\/)?|\/$/g, '')}.ts`;
+};
+
+/** Stands in for a screen that this version lacks, or whose code could not be fetched. */
+const plainPage =
+  (text: string): Screen =>
+  () =>
+  () =>
+    html`${navbar({ title: '' })}
+      <div class="page-content"><div class="block block-strong inset">${text}</div></div>`;
+
+async function loadScreen(route: Route): Promise<Screen> {
+  const load = modules[modulePath(route)];
+  if (!load) return plainPage(ceviriGetir('screenMissing'));
+  try {
+    return (await load()).default;
+  } catch (error) {
+    console.error(error);
+    return plainPage(ceviriGetir('screenFailed'));
+  }
+}
+
+function build(route: Route, screen: Screen, params: Page['params']): HTMLElement {
+  const el = document.createElement('div');
+  el.className = route.popup ? 'popup popup-tablet-fullscreen' : 'page';
+  if (route.page) el.dataset.name = route.page;
+  const gone = new AbortController();
+  const page: Page = {
+    name: route.page ?? '',
+    params,
+    el,
+    signal: gone.signal,
+    redraw: () => {
+      if (!gone.signal.aborted) render(draw(), el);
+    },
+  };
+  const draw = screen(page);
+  render(draw(), el);
+
+  const leave = () => {
+    gone.abort();
+    // Emptied at once, the page would keep the framework's listeners alive.
+    queueMicrotask(() => render(null, el));
+  };
+  el.addEventListener(route.popup ? 'popup:closed' : 'page:beforeremove', leave, { once: true });
+  // A second tap on the same link builds a page that is never shown.
+  setTimeout(() => {
+    if (!el.isConnected) leave();
+  }, 1000);
+  return el;
+}
+
+/** The route table in the form of the screen framework. */
+export function frameworkRoutes(): Router.RouteParameters[] {
+  return app_routes.map((route) => {
+    const open = async ({ to, resolve, reject }: Router.RouteCallbackCtx) => {
+      const screen = await loadScreen(route);
+      if (!route.popup && !(await enterPage(route.page ?? ''))) {
+        reject();
+        return;
+      }
+      resolve({ el: build(route, screen, to.params as Page['params']) });
+    };
+    const { path, name } = route;
+    const named = name ? { path, name } : { path };
+    return route.popup
+      ? { ...named, popup: { async: open as unknown as Router.ModalRouteParameters['async'] } }
+      : { ...named, async: open };
+  });
+}

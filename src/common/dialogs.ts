@@ -1,0 +1,145 @@
+import type { Dialog } from 'framework7/types';
+import { ceviriGetir } from '../languages';
+import { warn } from '../platform/device';
+import { myApp } from './screen';
+import { application_name } from './settings';
+
+/** Carried by a dialog or popup that the back key must not close. */
+export const PROTECTED = 'close-by-back-protector';
+
+// The screen framework takes dialog texts as markup. They pass through here, and only here.
+const asMarkup = (text: string): string =>
+  text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`).replace(/\n/g, '<br>');
+
+export interface DialogButton<Answer> {
+  text: string;
+  answer: Answer;
+  color?: 'red';
+  strong?: boolean;
+}
+
+export interface DialogOptions<Answer> {
+  title?: string;
+  text: string;
+  buttons: readonly DialogButton<Answer>[];
+  /** The back key does not close it. */
+  protect?: boolean;
+  vertical?: boolean;
+}
+
+/** Asks, and answers with the button that was tapped, or nothing when it was closed otherwise. */
+export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | undefined> {
+  return new Promise((resolve) => {
+    let answer: Answer | undefined;
+    myApp.dialog
+      .create({
+        title: asMarkup(options.title ?? ''),
+        text: asMarkup(options.text),
+        cssClass: options.protect ? PROTECTED : '',
+        verticalButtons: options.vertical ?? false,
+        destroyOnClose: true,
+        buttons: options.buttons.map((button) => ({
+          text: asMarkup(button.text),
+          strong: button.strong ?? false,
+          ...(button.color ? { color: button.color } : {}),
+          onClick: () => {
+            answer = button.answer;
+          },
+        })),
+        on: { closed: () => resolve(answer) },
+      })
+      .open();
+  });
+}
+
+/** Says something and ends when it has been read. */
+export async function showAlert(text: string, title: string = application_name): Promise<void> {
+  await ask({ title, text, buttons: [{ text: ceviriGetir('ok'), answer: true, strong: true }] });
+}
+
+/** Asks before something is done: true when the user wants it. */
+export async function askConfirm(text: string, title: string = application_name): Promise<boolean> {
+  const answer = await ask({
+    title,
+    text,
+    buttons: [
+      { text: ceviriGetir('cancel'), answer: false },
+      { text: ceviriGetir('ok'), answer: true, strong: true },
+    ],
+  });
+  return answer === true;
+}
+
+/** A question that must be answered: the back key leaves it open. */
+export async function confirmationDialog(text: string): Promise<boolean> {
+  const answer = await ask({
+    text,
+    protect: true,
+    buttons: [
+      { text: 'Hayır', answer: false, color: 'red' },
+      { text: 'Evet', answer: true, strong: true },
+    ],
+  });
+  return answer === true;
+}
+
+/** A message that must be confirmed. */
+export async function alertDialog(text: string): Promise<true> {
+  await ask({ text, protect: true, buttons: [{ text: 'Tamam', answer: true, strong: true }] });
+  return true;
+}
+
+/** Asks for a password; nothing when the user cancels. */
+export function askPassword(text: string): Promise<string | undefined> {
+  return new Promise((resolve) => {
+    let typed: string | undefined;
+    const dialog: Dialog.Dialog = myApp.dialog.password(
+      asMarkup(text),
+      application_name,
+      (password) => {
+        typed = password;
+      },
+    );
+    dialog.on('closed', () => resolve(typed));
+  });
+}
+
+export async function dbErrorHandler(error: unknown): Promise<void> {
+  console.error(error);
+  const { message, code } = error as { message?: string; code?: number };
+  await showAlert(`DB Error: ${message ?? error}\nCode=${code ?? 0}`);
+}
+
+export const createWarningVibration = warn;
+
+let preloader: Dialog.Dialog | undefined;
+
+/** The waiting dialog. There is one: showing it again only changes its title. */
+export function showPreloader(title = 'Bekleyiniz...'): void {
+  if (preloader?.opened) preloader.setTitle(asMarkup(title));
+  else preloader = myApp.dialog.preloader(asMarkup(title));
+}
+
+export function hidePreloader(): void {
+  preloader?.close();
+  preloader = undefined;
+}
+
+const overlay = (): HTMLElement | null => document.getElementById('preloader-test');
+
+/** The full-screen wait: nothing can be tapped while it shows. */
+export function showPreloader2(title?: string): void {
+  const element = overlay();
+  const text = element?.querySelector('.wait-text');
+  if (!element || !text) return;
+  if (title !== undefined) text.textContent = title;
+  else if (!element.hidden) text.textContent = 'Lütfen Bekleyiniz...';
+  element.hidden = false;
+}
+
+export function hidePreloader2(): void {
+  const element = overlay();
+  if (element) element.hidden = true;
+}
+
+export const isWaiting = (): boolean => overlay()?.hidden === false;

@@ -1,0 +1,7 @@
+import { flushStorage } from './storage';
+
+/** Starts the application again from its start page, once all that was written is on the device. */
+export async function refreshApp(): Promise<void> {
+  await flushStorage();
+  location.reload();
+}

@@ -1,0 +1,34 @@
+/*
+ * What a build may set. Each comes from an environment variable of the build (or a .env file) and has
+ * a default, so that a plain build runs.
+ */
+
+declare global {
+  interface ImportMetaEnv {
+    /** Password of the settings entry until the server sends the company's own. */
+    readonly VITE_SETTINGS_PASSWORD?: string;
+    readonly VITE_DEMO_NUMBER?: string;
+    readonly VITE_DEMO_PASSWORD?: string;
+    /** host[:port] of the demo back office; empty: the server that served the application. */
+    readonly VITE_DEMO_SERVER?: string;
+    /** "true" sends every request over HTTPS. */
+    readonly VITE_SECURE_CONNECTION?: string;
+  }
+}
+
+export const SETTINGS_PASSWORD = import.meta.env.VITE_SETTINGS_PASSWORD ?? '1234567';
+
+export const DEMO_NUMBER = import.meta.env.VITE_DEMO_NUMBER ?? '10001';
+export const DEMO_PASSWORD = import.meta.env.VITE_DEMO_PASSWORD ?? 'demo12345';
+
+export function demoServerAddress(): string {
+  return import.meta.env.VITE_DEMO_SERVER || (globalThis.location?.host ?? '');
+}
+
+export const IS_SECURE_CONNECTION = import.meta.env.VITE_SECURE_CONNECTION === 'true';
+
+/** Title of native alerts, name of the folder of the backups and beginning of their file names. */
+export const application_name = 'Korvend';
+
+/** Base name of the master database file. */
+export const database_name = 'PELMOR';

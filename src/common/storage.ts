@@ -1,0 +1,49 @@
+import type { Database, Statement } from '../platform/database';
+import { KeyValueStorage } from '../platform/keyValue';
+
+const storage = new KeyValueStorage();
+
+export const loadStorage = (database: Database): Promise<void> => storage.load(database);
+
+/** Ends when everything written so far is on the device. */
+export const flushStorage = (): Promise<void> => storage.flush();
+
+const encode = (value: string | number | boolean) => encodeURIComponent(String(value));
+
+/** The text stored under a key; one that is not there reads as the empty text. */
+export function getlocalstorage(key: string): string {
+  const value = decodeURIComponent(storage.get(key) ?? '');
+  return value === 'null' ? '' : value;
+}
+
+export function setlocalstorage(key: string, value: string | number | boolean): void {
+  storage.set(key, encode(value));
+}
+
+export function removelocalstorage(key: string): void {
+  storage.remove(key);
+}
+
+export type StorageValues = Readonly<Record<string, string | number | boolean | undefined>>;
+
+/**
+ * Values that must change together with rows: `commit` runs a transaction with the statements it is
+ * given, and only when that has succeeded do readers see the new values. Undefined removes a key.
+ */
+export async function storeTogether<T>(
+  values: StorageValues,
+  commit: (statements: Statement[]) => Promise<T>,
+): Promise<T> {
+  const encoded = Object.fromEntries(
+    Object.entries(values).map(([key, value]) => [
+      key,
+      value === undefined ? undefined : encode(value),
+    ]),
+  );
+  const result = await commit(storage.statements(encoded));
+  storage.adopt(encoded);
+  return result;
+}
+
+/** Removes every key: at once for readers, on the device by the statement handed back. */
+export const clearStorage = (): Statement => storage.clear();

@@ -1,0 +1,57 @@
+/** Code of a capital to the code of the plain letter it is searched as; 0 where it stays. */
+const PLAIN = new Uint16Array(0x160);
+for (const [letter, plain] of ['ÇC', 'ĞG', 'İI', 'ÖO', 'ŞS', 'ÜU', 'ÂA', 'ÎI', 'ÛU']) {
+  PLAIN[(letter as string).charCodeAt(0)] = (plain as string).charCodeAt(0);
+}
+
+/**
+ * The form in which every search compares texts: capitals without the Turkish marks. What is stored
+ * and what is typed both go through here, so that they meet whatever the keyboard or the case.
+ * Written out by hand because it runs over whole tables: twice as fast as replacing by a pattern.
+ */
+export function fold(text: string): string {
+  const capitals = text.toUpperCase();
+  let folded = '';
+  let copied = 0;
+  for (let i = 0; i < capitals.length; i++) {
+    const plain = PLAIN[capitals.charCodeAt(i)];
+    if (!plain) continue;
+    folded += capitals.slice(copied, i) + String.fromCharCode(plain);
+    copied = i + 1;
+  }
+  return copied === 0 ? capitals : folded + capitals.slice(copied);
+}
+
+/**
+ * Replaces every key of the map, whatever its case, in one pass: what was put in is not searched
+ * again. Where keys overlap, the one listed first wins.
+ */
+export function replaceAll(
+  text: string,
+  replacementMap: Readonly<Record<string, string | number>>,
+): string {
+  const keys = Object.keys(replacementMap).filter((key) => key !== '');
+  if (keys.length === 0) return text;
+  const literals = keys.map((key) => `(${key.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')})`);
+  return text.replace(new RegExp(literals.join('|'), 'gi'), (found, ...groups) => {
+    const key = keys[groups.findIndex((group) => group !== undefined)];
+    return key === undefined ? found : String(replacementMap[key]);
+  });
+}
+
+/** istanbul becomes Istanbul: the payment terminal knows places by language-independent case. */
+export function titleCase(word: string): string {
+  return word.charAt(0).toUpperCase() + word.slice(1).toLowerCase();
+}
+
+/** Base64 of characters 0 to 255, in lines of 76. */
+export function base64Encode(str: string): string {
+  return btoa(str).replace(/.{76}(?=.)/g, '$&\n');
+}
+
+/** The bytes behind a Base64 text, as characters 0 to 255. Whatever is no Base64 symbol is skipped. */
+export function base64Decode(str: string): string {
+  const symbols = str.replace(/[^A-Za-z0-9+/]/g, '');
+  // A single symbol left over at the end holds no whole byte.
+  return atob(symbols.length % 4 === 1 ? symbols.slice(0, -1) : symbols);
+}

@@ -1,0 +1,73 @@
+import { callBridge, hasBridge } from './bridge';
+
+export interface Device {
+  uuid: string;
+  serial: string;
+  model: string;
+  platform: string;
+  version: string;
+}
+
+const DEVICE_ID = 'device-id';
+
+/** Who this device is. A browser has no serial number, and its id lives as long as its storage. */
+export async function readDevice(): Promise<Device> {
+  if (hasBridge()) {
+    const told = (await callBridge('device', 'info')) as Partial<Device>;
+    return { ...browserDevice(), ...told };
+  }
+  return browserDevice();
+}
+
+function browserDevice(): Device {
+  let uuid = localStorage.getItem(DEVICE_ID);
+  if (!uuid) {
+    uuid = crypto.randomUUID();
+    localStorage.setItem(DEVICE_ID, uuid);
+  }
+  const [, system = navigator.platform] = /\(([^)]+)\)/.exec(navigator.userAgent) ?? [];
+  return { uuid, serial: '', model: system, platform: 'browser', version: system };
+}
+
+/** The version of the application, as the build names it. */
+export const appVersion: string = __APP_VERSION__;
+
+export type ConnectionType = 'none' | 'wifi' | 'ethernet' | 'cellular' | 'unknown';
+
+/** The kind of network at this moment; most browsers only know whether there is one. */
+export function connectionType(): ConnectionType {
+  if (!navigator.onLine) return 'none';
+  const { type } = (navigator as { connection?: { type?: string } }).connection ?? {};
+  return type === 'wifi' || type === 'ethernet' || type === 'cellular' ? type : 'unknown';
+}
+
+/** Ends the application. False where only the user can do that, as in a browser's tab. */
+export async function closeApp(): Promise<boolean> {
+  if (hasBridge()) {
+    await callBridge('app', 'exit');
+    return true;
+  }
+  window.close();
+  return window.closed;
+}
+
+/** A short warning for the ear and the hand; a device without either stays quiet. */
+export function warn(): void {
+  beep(880, 0.25);
+  navigator.vibrate?.(1200);
+}
+
+let audio: AudioContext | undefined;
+
+export function beep(frequency: number, seconds: number): void {
+  try {
+    audio ??= new AudioContext();
+    const tone = audio.createOscillator();
+    tone.frequency.value = frequency;
+    tone.connect(audio.destination);
+    tone.start();
+    tone.stop(audio.currentTime + seconds);
+  } catch {
+    // No sound device.
+  }
+}

@@ -1,0 +1,83 @@
+import { callBridge, hasBridge } from './bridge';
+
+// Passwords rest encrypted. The key never leaves the browser's key store: it can be used but not
+// read, not even by this application. A native shell brings the system's own key store instead.
+
+const STORE = 'secrets';
+const KEY = 'key';
+
+function open(): Promise<IDBDatabase> {
+  return new Promise((resolve, reject) => {
+    const request = indexedDB.open(STORE, 1);
+    request.onupgradeneeded = () => request.result.createObjectStore(STORE);
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}
+
+async function inStore<T>(
+  mode: IDBTransactionMode,
+  work: (store: IDBObjectStore) => IDBRequest<T>,
+): Promise<T> {
+  const database = await open();
+  try {
+    return await new Promise<T>((resolve, reject) => {
+      const transaction = database.transaction(STORE, mode, { durability: 'strict' });
+      const request = work(transaction.objectStore(STORE));
+      transaction.oncomplete = () => resolve(request.result);
+      transaction.onerror = () => reject(transaction.error);
+      transaction.onabort = () => reject(transaction.error);
+    });
+  } finally {
+    database.close();
+  }
+}
+
+async function encryptionKey(): Promise<CryptoKey> {
+  const kept = await inStore<CryptoKey | undefined>('readonly', (store) => store.get(KEY));
+  if (kept) return kept;
+  const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    'encrypt',
+    'decrypt',
+  ]);
+  await inStore('readwrite', (store) => store.put(key, KEY));
+  return key;
+}
+
+/** The secret kept under a name, or nothing where there is none any more. */
+export async function readSecret(name: string): Promise<string | undefined> {
+  if (hasBridge()) {
+    const told = await callBridge('secrets', 'get', { name });
+    return typeof told === 'string' ? told : undefined;
+  }
+  const sealed = await inStore<{ iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer } | undefined>(
+    'readonly',
+    (store) => store.get(`secret:${name}`),
+  );
+  if (!sealed) return undefined;
+  try {
+    const data = await crypto.subtle.decrypt(
+      { name: 'AES-GCM', iv: sealed.iv },
+      await encryptionKey(),
+      sealed.data,
+    );
+    return new TextDecoder().decode(data);
+  } catch {
+    // Sealed with a key that the browser has lost since.
+    return undefined;
+  }
+}
+
+export async function writeSecret(name: string, secret: string): Promise<void> {
+  if (hasBridge()) {
+    await callBridge('secrets', 'set', { name, secret });
+    return;
+  }
+  const iv = crypto.getRandomValues(new Uint8Array(12));
+  const data = await crypto.subtle.encrypt(
+    { name: 'AES-GCM', iv },
+    await encryptionKey(),
+    new TextEncoder().encode(secret),
+  );
+  await inStore('readwrite', (store) => store.put({ iv, data }, `secret:${name}`));
+}

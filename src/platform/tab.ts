@@ -1,0 +1,26 @@
+const PATIENCE = 2_000;
+
+/**
+ * Takes the one place that the terminal has on this device, until the page goes. False: another tab
+ * has it. A page that is just being reloaded gives it up within moments.
+ */
+export async function becomeOnlyTab(): Promise<boolean> {
+  const patience = AbortSignal.timeout(PATIENCE);
+  return new Promise((resolve) => {
+    navigator.locks
+      .request('terminal', { signal: patience }, () => {
+        resolve(true);
+        return new Promise(() => {});
+      })
+      .catch(() => resolve(false));
+  });
+}
+
+/** Whether this browser can keep the databases at all. */
+export const canStore = (): boolean =>
+  isSecureContext && 'locks' in navigator && 'getDirectory' in (navigator.storage ?? {});
+
+/** Asks the browser not to clear the data when space runs short. */
+export async function keepStorage(): Promise<void> {
+  await navigator.storage.persist?.().catch(() => false);
+}

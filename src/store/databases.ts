@@ -1,0 +1,28 @@
+import { database_name } from '../common/settings';
+import type { Database } from '../platform/database';
+
+/** The connection to all data. Table names are unique over its files, but for `dbFeature`. */
+export let db: Database;
+
+/** Opens the master data and the documents of `tenant` beside the key-value storage. */
+export async function openDatabases(connection: Database, tenant: string): Promise<void> {
+  const list = await connection.rows<{ name: string }>('PRAGMA database_list');
+  const attached = new Set(list.map(({ name }) => name));
+  if (!attached.has('master')) await connection.attach('master', `${database_name}.db`);
+  if (attached.has('documents')) await connection.detach('documents');
+  await connection.attach('documents', documentFile(tenant));
+  db = connection;
+}
+
+/** Every tenant has a document file of its own, found again whatever way its key is typed. */
+export function documentFile(tenant: string): string {
+  const key = tenant
+    .replace(/\s/g, '')
+    // The Turkish and the English pair of i are one letter here: either keyboard may have typed it.
+    .toUpperCase()
+    .normalize('NFC')
+    .replaceAll('İ', 'I')
+    .toLowerCase();
+  const name = key.replace(/[^a-z0-9.-]/gu, (sign) => `_${sign.codePointAt(0)?.toString(16)}_`);
+  return `document-${name}.db`;
+}

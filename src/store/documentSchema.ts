@@ -1,0 +1,73 @@
+import { type Declaration, type Index, numbered, type RowOf } from './declaration';
+
+// What the terminal itself makes. Nothing here can be downloaded again.
+
+export const documentTables = {
+  dbFeature: {
+    version: 'VARCHAR(100)',
+  },
+  doc: {
+    _id: 'VARCHAR(100) PRIMARY KEY',
+    _value: 'VARCHAR(1000000)',
+  },
+  doc2: {
+    id: 'INTEGER PRIMARY KEY',
+    evrakUUID: 'TEXT',
+    evrakTipi: 'TEXT',
+    evrakSeri1: 'TEXT',
+    evrakSira1: 'INTEGER',
+    evrakSeri2: 'TEXT',
+    evrakSira2: 'INTEGER',
+    evrakBelgeNo: 'TEXT',
+    evrakBelgeNo2: 'TEXT',
+    evrakDetay: 'TEXT',
+    evrakTarih: 'DATETIME',
+    evrakAktarimDurum: 'INTEGER',
+    evrakCariKodu: 'TEXT',
+    pavopaySaleId: 'INTEGER',
+    pavopaySaleUID: 'VARCHAR(1000000)',
+    lckFlg: 'INTEGER NOT NULL DEFAULT 0',
+    ...numbered('ozelAlan', 1, 10, 'TEXT'),
+  },
+  depo_sayim_yedekler: {
+    id: 'INTEGER PRIMARY KEY AUTOINCREMENT DEFAULT 1',
+    evrak_tarih: 'DATETIME',
+    sayim_tanim: 'TEXT',
+    depo_adi: 'TEXT',
+    icerik: 'TEXT',
+  },
+  etiket_kuyruk_yedek: {
+    id: 'INTEGER PRIMARY KEY AUTOINCREMENT DEFAULT 1',
+    last_update: 'DATETIME',
+    icerik: 'TEXT',
+    sadece_evrak: 'INT',
+  },
+} as const;
+
+export type DocumentTable = keyof typeof documentTables;
+export type DocumentRow<T extends DocumentTable> = RowOf<(typeof documentTables)[T]>;
+
+// None may be unique: building such an index could cost a document.
+const documentIndexes: readonly (Index & { unique: false })[] = [
+  {
+    name: 'IX_EVRAK_SERI_SIRA1',
+    table: 'doc2',
+    columns: ['evrakSeri1', 'evrakSira1'],
+    unique: false,
+  },
+  {
+    name: 'IX_EVRAK_SERI_SIRA2',
+    table: 'doc2',
+    columns: ['evrakSeri2', 'evrakSira2'],
+    unique: false,
+  },
+  { name: 'IX_EVRAK_DURUM', table: 'doc2', columns: ['evrakAktarimDurum'], unique: false },
+  { name: 'IX_EVRAK_CARI_KODU', table: 'doc2', columns: ['evrakCariKodu'], unique: false },
+  { name: 'IX_UUID', table: 'doc2', columns: ['evrakUUID'], unique: false },
+];
+
+export const docEntities: Declaration = {
+  user_version: 200,
+  tables: documentTables,
+  indexes: documentIndexes,
+};

@@ -1,0 +1,99 @@
+import { setlocalstorage } from '../common/storage';
+import { type UserKey, userText } from '../common/user';
+import type { SqlValue } from '../platform/database';
+import { db } from './databases';
+import type { MasterRow } from './masterSchema';
+import { resolveTables, table } from './tables';
+
+const WHOLE_TABLES = [
+  'STOK_RENK_TANIMLARI',
+  'STOK_BEDEN_TANIMLARI',
+  'terazi_barkod',
+  'KULLANICI_DEPO',
+  'KULLANICI_SORUMLULUKMERKEZI',
+  'DOVIZ',
+  'DEPOLAR',
+  'FIYAT_TANIMLARI',
+] as const;
+type WholeTable = (typeof WHOLE_TABLES)[number];
+type Lists = { [T in WholeTable]: readonly MasterRow<T>[] };
+
+type CashBox = Pick<
+  MasterRow<'KASA_TANIMLARI'>,
+  'id' | 'kasa_adi' | 'kasa_kodu' | 'kasa_tipi' | 'vade'
+>;
+
+function createCache(
+  lists: Lists,
+  cashBoxes: readonly CashBox[],
+  openCustomers: readonly unknown[],
+  items: readonly { stok_kodu: string | null }[],
+) {
+  const { DOVIZ, DEPOLAR, FIYAT_TANIMLARI } = lists;
+  return {
+    ...lists,
+    /** The cash boxes that the signed-in user may use. */
+    KULLANICI_KASALAR: cashBoxes,
+    ANA_DOVIZ: DOVIZ.find((row) => row.ana_doviz === 1) ?? null,
+    ANA_DEPO_KODU: DEPOLAR.find((row) => row.tipi === 0)?.depo_kodu ?? 0,
+    // The server marks the default with a text, whatever type the column declares.
+    VARSAYILAN_FIYAT: FIYAT_TANIMLARI.find((row) => String(row.default_fiyat) === 'true')?.id ?? 0,
+    /** Exactly one customer is not locked: documents then pick it by themselves. */
+    TEK_CARI_VAR: openCustomers.length === 1,
+    TEK_STOK_VAR: items.length === 1,
+    TEK_STOK_KOD: (items.length === 1 && items[0]?.stok_kodu) || '',
+    SATIS_FIYAT_ONCELIK_TERCIH: priorities('satis_fiyat_oncelik_tercih'),
+    ALIS_FIYAT_ONCELIK_TERCIH: priorities('alis_fiyat_oncelik_tercih'),
+    DSEVK_FIYAT_ONCELIK_TERCIH: priorities('dsevk_fiyat_oncelik_tercih'),
+    DSAYIM_FIYAT_ONCELIK_TERCIH: priorities('dsayim_fiyat_oncelik_tercih'),
+  };
+}
+
+/** Price sources in the order they are asked, as the server wrote them into the user record. */
+function priorities(key: UserKey): readonly number[] {
+  try {
+    const list: unknown = JSON.parse(userText(key) || '[]');
+    return Array.isArray(list) ? list.map(Number) : [];
+  } catch {
+    return [];
+  }
+}
+
+const byName = (lists: readonly unknown[][]) =>
+  Object.fromEntries(WHOLE_TABLES.map((name, n) => [name, lists[n] ?? []])) as unknown as Lists;
+
+export type CachedData = Readonly<ReturnType<typeof createCache>>;
+
+/** The small reference tables as last loaded. Replaced whole, never changed. */
+export let cachedData: CachedData = createCache(byName([]), [], [], []);
+
+/** Reads the reference tables anew. One that can't be read stays empty and costs no other. */
+export async function loadCachedData(): Promise<void> {
+  await resolveTables().catch(report);
+
+  const [cashBoxes, openCustomers, items, ...lists] = await Promise.all([
+    read<CashBox>(
+      `SELECT k.id, k.kasa_adi, k.kasa_kodu, k.kasa_tipi, k.vade
+       FROM KASA_TANIMLARI k JOIN KULLANICI_KASA_TANIMLARI u ON u.kasa_kodu = k.kasa_kodu
+       WHERE u.kullanici_adi = ? ORDER BY k.kasa_tipi`,
+      [userText('kullanici_adi')],
+    ),
+    // Two rows tell that there is more than one, however many there are.
+    read(`SELECT 1 FROM CARI_HESAPLAR WHERE cari_cari_kilitli_flg <> 'true' LIMIT 2`),
+    read<{ stok_kodu: string | null }>(`SELECT stok_kodu FROM ${table('STOKLAR')} LIMIT 2`),
+    ...WHOLE_TABLES.map((name) => read(`SELECT * FROM ${table(name)}`)),
+  ]);
+
+  cachedData = createCache(byName(lists), cashBoxes, openCustomers, items);
+  setlocalstorage('cachedData', JSON.stringify(cachedData));
+}
+
+const read = <T>(sql: string, args?: readonly SqlValue[]): Promise<T[]> =>
+  db.rows<T>(sql, args).catch((error: unknown) => {
+    report(error);
+    return [];
+  });
+
+function report(error: unknown): void {
+  console.error('Reference data was not read', error);
+}

@@ -1,0 +1,31 @@
+import { getlocalstorage, storeTogether } from '../common/storage';
+import { db } from './databases';
+import { docEntities } from './documentSchema';
+import { dbEntities } from './masterSchema';
+import { bringUpToDate } from './migrate';
+import { emptyMasterData, restoreUnsentAddresses } from './wipe';
+
+/**
+ * Makes both databases ready for use, on every start: new ones, those that a sign-out emptied and
+ * those of an older version. After a failure it can be called again.
+ */
+export async function setUpDatabases(): Promise<void> {
+  await bringUpToDate(db, 'documents', docEntities);
+  await bringUpToDate(db, 'master', dbEntities);
+  if (getlocalstorage('dbok') === '1') return;
+
+  const markers = {
+    veri_indir_hata: -1,
+    veri_indir_hata_indx: -1,
+    son_veri_tarihi: '1900-01-01 00:00:01',
+    docbok: 1,
+    dbok: 1,
+  };
+  await storeTogether(markers, (statements) =>
+    db.transaction(async (tx) => {
+      await emptyMasterData(tx);
+      await restoreUnsentAddresses(tx);
+      for (const { sql, args } of statements) await tx.run(sql, args);
+    }),
+  );
+}

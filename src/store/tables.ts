@@ -1,0 +1,46 @@
+import { DB_TABLES, ENTEGRASYON_TIP } from '../common/enums';
+import { userNumber } from '../common/user';
+import { db } from './databases';
+import { type MasterTable, masterTables } from './masterSchema';
+
+type PlainOf<Name> = Name extends `${infer Plain}_Guid` ? Plain : never;
+/** Tables with a twin that has text keys; one integration fills the twin instead. */
+type TwinnedTable = PlainOf<MasterTable>;
+
+const hasTwin = (name: string): name is TwinnedTable => `${name}_Guid` in masterTables;
+const twinned = Object.keys(masterTables).filter(hasTwin);
+const usesTwins = () => userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16;
+
+const nameOfType = new Map<number, string>([
+  ...Object.entries(DB_TABLES).map(([name, type]) => [type, name] as const),
+  [DB_TABLES.SATINALMA_SARTLARI, 'satinalma_sartlari'],
+  [31, 'FIYATGOR_MEDIA'],
+  [51, 'EFATURA_EMUKELLEFCARI'],
+]);
+// The user record comes as a data set too, but fills no table.
+nameOfType.delete(DB_TABLES.KULLANICI_YETKILERI);
+
+/** The table that a download writes a data type into; the empty text when there is none. */
+export function tablo_adi_getir(veri_tipi: number): string {
+  const name = nameOfType.get(veri_tipi) ?? '';
+  return hasTwin(name) && usesTwins() ? `${name}_Guid` : name;
+}
+
+let twinsInUse: ReadonlySet<TwinnedTable> = new Set();
+
+/** Decides which form of each twinned table is in use: an empty twin leaves it to the plain one. */
+export async function resolveTables(): Promise<void> {
+  if (!usesTwins()) {
+    twinsInUse = new Set();
+    return;
+  }
+  const filled = await db.row(
+    `SELECT ${twinned.map((name) => `EXISTS (SELECT 1 FROM ${name}_Guid) AS ${name}`).join(', ')}`,
+  );
+  twinsInUse = new Set(twinned.filter((name) => filled?.[name] === 1));
+}
+
+/** The form of a table that is read, and written with what is made on the device. */
+export function table(name: MasterTable): MasterTable {
+  return hasTwin(name) && twinsInUse.has(name) ? `${name}_Guid` : name;
+}

@@ -1,0 +1,33 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { pressBack } from '../common/screen';
+import { ceviriGetir } from '../languages';
+import { icon } from './icon';
+
+export interface NavbarParts {
+  title: string | TemplateResult;
+  subtitle?: string;
+  /** In place of the back button. */
+  left?: TemplateResult;
+  right?: TemplateResult;
+}
+
+/** The bar on top of a page; its back button does what the back key does. */
+export const navbar = ({ title, subtitle, left, right }: NavbarParts): TemplateResult => html`
+  <div class="navbar">
+    <div class="navbar-bg"></div>
+    <div class="navbar-inner">
+      <div class="left">
+        ${
+          left ??
+          html`<button type="button" class="link icon-only" aria-label=${ceviriGetir('back')} @click=${pressBack}>
+            ${icon('arrow-left')}
+          </button>`
+        }
+      </div>
+      <div class="title">
+        ${title}${subtitle ? html`<span class="subtitle">${subtitle}</span>` : nothing}
+      </div>
+      ${right ? html`<div class="right">${right}</div>` : nothing}
+    </div>
+  </div>
+`;

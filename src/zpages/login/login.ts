@@ -1,0 +1,114 @@
+import { html, nothing } from 'lit-html';
+import { navigate, type Screen } from '../../common/screen';
+import { userText } from '../../common/user';
+import { ceviriGetir, type TextKey } from '../../languages';
+import { demo, type LoginForm, onlinelogindevice } from '../../sync/account';
+import { icon } from '../../templates/icon';
+import { navbar } from '../../templates/navbar';
+
+let account: 'own' | 'demo' = 'own';
+
+/** Opens the sign-in form, empty or filled in for the demo account. */
+export function startLogin(kind: 'own' | 'demo'): void {
+  account = kind;
+  navigate('/zpages/login/login/');
+}
+
+function remembered(): LoginForm {
+  const musteri_no = userText('musteri_no');
+  return {
+    musteri_no: musteri_no === '0' ? '' : musteri_no,
+    kullanici_adi: userText('kullanici_adi'),
+    parola: '',
+    yerel_sunucu_adresi: userText('yerel_sunucu_adresi'),
+    uzak_sunucu_adresi: userText('uzak_sunucu_adresi'),
+    beni_hatirla: false,
+  };
+}
+
+type TextField = Exclude<keyof LoginForm, 'beni_hatirla'>;
+
+const login: Screen = () => {
+  const isDemo = account === 'demo';
+  const form = isDemo ? demo() : remembered();
+  let busy = false;
+
+  const submit = async (event: Event) => {
+    event.preventDefault();
+    if (busy) return;
+    busy = true;
+    try {
+      await onlinelogindevice(form);
+    } finally {
+      busy = false;
+    }
+  };
+  const field = (
+    key: TextField,
+    text: TextKey,
+    sign: string,
+    attributes: { type?: string; locked?: boolean; autocomplete?: string } = {},
+  ) => html`
+    <li class="item-content item-input item-input-outline">
+      <div class="item-media">${icon(sign)}</div>
+      <div class="item-inner">
+        <div class="item-title item-label">${ceviriGetir(text)}</div>
+        <div class="item-input-wrap">
+          <input
+            name=${key}
+            type=${attributes.type ?? 'text'}
+            autocapitalize="none"
+            autocomplete=${attributes.autocomplete ?? 'off'}
+            spellcheck="false"
+            .value=${form[key]}
+            ?disabled=${isDemo && attributes.locked}
+            @input=${(event: InputEvent) => {
+              form[key] = (event.target as HTMLInputElement).value;
+            }}
+          />
+        </div>
+      </div>
+    </li>
+  `;
+
+  return () => html`
+    ${navbar({
+      title: ceviriGetir('signIn'),
+      right: html`<button type="submit" form="login-form" class="link icon-only" aria-label=${ceviriGetir('signIn')}>
+        ${icon('check')}
+      </button>`,
+    })}
+    <div class="page-content">
+      <form id="login-form" @submit=${submit}>
+        <div class="block">${ceviriGetir('signInForm')}</div>
+        <div class="list list-strong inset">
+          <ul>
+            ${isDemo ? nothing : field('musteri_no', 'customerNumber', 'hashtag')}
+            ${field('kullanici_adi', 'userName', 'user', { locked: true, autocomplete: 'username' })}
+            ${field('parola', 'yourPassword', 'lock', { type: 'password', locked: true, autocomplete: 'current-password' })}
+            ${field('yerel_sunucu_adresi', 'localServer', 'house-signal', { locked: true })}
+            ${field('uzak_sunucu_adresi', 'remoteServer', 'tower-cell')}
+            <li>
+              <label class="item-checkbox item-checkbox-icon-start item-content">
+                <input
+                  type="checkbox"
+                  name="beni_hatirla"
+                  @change=${(event: Event) => {
+                    form.beni_hatirla = (event.target as HTMLInputElement).checked;
+                  }}
+                />
+                <i class="icon icon-checkbox"></i>
+                <div class="item-inner"><div class="item-title">${ceviriGetir('rememberMe')}</div></div>
+              </label>
+            </li>
+          </ul>
+        </div>
+        <div class="block">
+          <button type="submit" class="button button-fill button-large">${ceviriGetir('signIn')}</button>
+        </div>
+      </form>
+    </div>
+  `;
+};
+
+export default login;

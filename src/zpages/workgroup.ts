@@ -1,0 +1,326 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { myApp, navigate, type Screen } from '../common/screen';
+import { type UserKey, userNumber } from '../common/user';
+import { ceviriGetir, type TextKey } from '../languages';
+import { icon } from '../templates/icon';
+import { logo } from '../templates/logo';
+import { navbar } from '../templates/navbar';
+
+type Tab = 'sales' | 'depot';
+
+interface MenuEntry {
+  id: string;
+  tab: Tab;
+  icon: string;
+  /** A text of the table, or a fixed Turkish one. */
+  text: TextKey | { tr: string };
+  path: string;
+  /** Shown when one of these rights has one of the values; 1 unless said otherwise. */
+  rights: readonly UserKey[];
+  values?: readonly number[];
+  /** Gone while the user works by the visits of the route alone. */
+  freeOnly?: boolean;
+}
+
+const editors = [1, 2];
+
+export const menu: readonly MenuEntry[] = [
+  {
+    id: 'ekran_satis_pazaryeri',
+    tab: 'sales',
+    icon: 'bag-shopping',
+    text: { tr: 'Pazaryeri Satış' },
+    path: '/zpages/pelmor_depo/satispazaryeri/satispazaryerionline/',
+    rights: ['yetki_pazaryeri_satis'],
+  },
+  {
+    id: 'ekran_cari',
+    tab: 'sales',
+    icon: 'address-book',
+    text: 'customers',
+    path: '/zpages/pelmor_satis/cari/cari/',
+    rights: ['yetki_cari'],
+    freeOnly: true,
+  },
+  {
+    id: 'ekran_stok',
+    tab: 'sales',
+    icon: 'boxes-stacked',
+    text: 'products',
+    path: '/zpages/pelmor_satis/stok/stok/',
+    rights: ['yetki_stok'],
+  },
+  {
+    id: 'ekran_rota',
+    tab: 'sales',
+    icon: 'route',
+    text: 'route',
+    path: '/zpages/pelmor_satis/rota/rota/',
+    rights: ['yetki_rota'],
+    values: [1, 2, 3, 4],
+  },
+  {
+    id: 'ekran_fiyat_gor',
+    tab: 'sales',
+    icon: 'magnifying-glass-dollar',
+    text: 'showPrice',
+    path: '/zpages/pelmor_satis/fiyatgor/fiyatgor/',
+    rights: ['yetki_fiyat_gor'],
+  },
+  {
+    id: 'ekran_satis',
+    tab: 'sales',
+    icon: 'file-invoice',
+    text: 'sale',
+    path: '/zpages/pelmor_satis/satis/satissecim/',
+    rights: ['yetki_satis'],
+    values: editors,
+    freeOnly: true,
+  },
+  {
+    id: 'ekran_tahsilatlisatis',
+    tab: 'sales',
+    icon: 'file-invoice-dollar',
+    text: { tr: 'Tahsilatlı Satış' },
+    path: '/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatissecim/',
+    rights: ['yetki_tahsilatli_satis'],
+    values: editors,
+    freeOnly: true,
+  },
+  {
+    id: 'ekran_satisplanli',
+    tab: 'sales',
+    icon: 'clipboard-check',
+    text: 'plannedSales',
+    path: '/zpages/pelmor_depo/satisplanli/satisplanlionline/',
+    rights: ['yetki_planli_satis'],
+  },
+  {
+    id: 'ekran_siparis',
+    tab: 'sales',
+    icon: 'cart-shopping',
+    text: 'order',
+    path: '/zpages/pelmor_satis/firmasiparis/firmasiparissecim/',
+    rights: ['yetki_siparis'],
+    values: editors,
+    freeOnly: true,
+  },
+  {
+    id: 'ekran_teklif',
+    tab: 'sales',
+    icon: 'file-signature',
+    text: { tr: 'Teklif' },
+    path: '/zpages/pelmor_satis/teklif/teklifsecim/',
+    rights: ['yetki_teklif'],
+    values: editors,
+  },
+  {
+    id: 'ekran_tahsilat',
+    tab: 'sales',
+    icon: 'hand-holding-dollar',
+    text: 'receipt',
+    path: '/zpages/pelmor_satis/tahsilat/tahsilatsecim/',
+    rights: ['yetki_tahsilat'],
+    freeOnly: true,
+  },
+  {
+    id: 'ekran_tediye',
+    tab: 'sales',
+    icon: 'money-bill-transfer',
+    text: 'paying',
+    path: '/zpages/pelmor_satis/tediye/tediyesecim/',
+    rights: ['yetki_tediye'],
+    freeOnly: true,
+  },
+  {
+    id: 'ekran_gunluk_ozet',
+    tab: 'sales',
+    icon: 'calendar-day',
+    text: 'dailySummary',
+    path: '/zpages/raporlar/gunlukozet/gunlukozet/',
+    rights: ['yetki_gunluk_ozet'],
+  },
+  {
+    id: 'ekran_birim_stok',
+    tab: 'sales',
+    icon: 'chart-column',
+    text: 'quantityReport',
+    path: '/zpages/raporlar/BirimStokRaporu/birimStokRaporu/',
+    rights: ['yetki_stok_miktar_rapor'],
+  },
+  {
+    id: 'ekran_satis_sarti',
+    tab: 'sales',
+    icon: 'percent',
+    text: 'termReport',
+    path: '/zpages/raporlar/satis_sartlari_raporu/cariSatisSartlari/',
+    rights: ['yetki_satis_sartlari_rapor'],
+  },
+  {
+    id: 'ekran_musteri_bazli_gun_sonu',
+    tab: 'sales',
+    icon: 'moon',
+    text: 'endOfDayReport',
+    path: '/zpages/raporlar/musteri_bazli_gun_sonu_raporu/musteri_bazli_gun_sonu_raporu/',
+    rights: ['yetki_musteri_bazli_gun_sonu_rapor'],
+  },
+  {
+    id: 'ekran_etiket',
+    tab: 'depot',
+    icon: 'tags',
+    text: 'labelPrinting',
+    path: '/zpages/etiket/etiket/',
+    rights: ['yetki_etiket'],
+  },
+  {
+    id: 'ekran_deposayim',
+    tab: 'depot',
+    icon: 'list-check',
+    text: 'warehouseCount',
+    path: '/zpages/deposayim/deposayimislem/',
+    rights: ['yetki_depo_sayim'],
+  },
+  {
+    id: 'ekran_sarfevrak',
+    tab: 'depot',
+    icon: 'box-open',
+    text: { tr: 'Sarf Evrak' },
+    path: '/zpages/pelmor_depo/sarfevrak/sarfevrakislem/',
+    rights: ['yetki_sarfevrak'],
+  },
+  {
+    id: 'ekran_malkabulplansiz',
+    tab: 'depot',
+    icon: 'truck-ramp-box',
+    text: 'unplannedReceipt',
+    path: '/zpages/pelmor_depo/malkabulplansiz/malkabulplansizsecim/',
+    rights: ['yetki_plansiz_malkabul'],
+  },
+  {
+    id: 'ekran_malkabulplanli',
+    tab: 'depot',
+    icon: 'dolly',
+    text: 'plannedReceipt',
+    path: '/zpages/pelmor_depo/malkabulplanli/malkabulplanlionline/',
+    rights: ['yetki_planli_malkabul'],
+  },
+  {
+    id: 'ekran_sube_siparis',
+    tab: 'depot',
+    icon: 'store',
+    text: 'branchOrder',
+    path: '/zpages/pelmor_depo/subesiparis/subesiparissecim/',
+    rights: ['yetki_sube_siparis'],
+    values: editors,
+  },
+  {
+    id: 'ekran_satinalma_siparis',
+    tab: 'depot',
+    icon: 'cart-flatbed',
+    text: 'purchaseOrders',
+    path: '/zpages/pelmor_depo/satinalmasiparis/satinalmasiparissecim/',
+    rights: ['yetki_satinalma_siparis'],
+  },
+  {
+    id: 'ekran_deposevkplanli',
+    tab: 'depot',
+    icon: 'truck-fast',
+    text: 'plannedTransfer',
+    path: '/zpages/pelmor_depo/deposevkplanli/deposevkplanlionline/',
+    rights: ['yetki_planli_deposevk'],
+  },
+  {
+    id: 'ekran_deposevkteslim',
+    tab: 'depot',
+    icon: 'handshake',
+    text: 'branchDelivery',
+    path: '/zpages/pelmor_depo/deposevkteslim/deposevkteslim/',
+    rights: ['yetki_deposevk_teslim'],
+  },
+  {
+    id: 'ekran_kontrolsayim',
+    tab: 'depot',
+    icon: 'clipboard-list',
+    text: 'controlCount',
+    path: '/zpages/pelmor_depo/evrakkontrol/evrakkontrol/',
+    rights: ['yetki_kontrol_sayim'],
+  },
+  {
+    id: 'ekran_deposevk',
+    tab: 'depot',
+    icon: 'truck-moving',
+    text: 'transfer',
+    path: '/zpages/deposevk/deposevk/',
+    rights: ['yetki_arac_yukleme', 'yetki_arac_bosaltma', 'yetki_plansiz_deposevk'],
+  },
+  {
+    id: 'ekran_birim_barkod',
+    tab: 'depot',
+    icon: 'barcode',
+    text: 'unitBarcode',
+    path: '/zpages/barkod_tanit/barkod_tanit/',
+    rights: ['yetki_birim_barkod'],
+  },
+];
+
+/** The entries that the rights of the signed-in user leave. */
+export function anamenuyetkileri(): MenuEntry[] {
+  const routeOnly = [2, 3].includes(userNumber('yetki_rota'));
+  return menu.filter(
+    ({ rights, values = [1], freeOnly }) =>
+      rights.some((right) => values.includes(userNumber(right))) && !(freeOnly && routeOnly),
+  );
+}
+
+let selected: Tab = 'sales';
+let redraw = (): void => {};
+
+/** Which half of the menu shows, now or when it next opens. */
+export function selectTab(tab: Tab): void {
+  selected = tab;
+  redraw();
+}
+
+const workgroup: Screen = (page) => {
+  redraw = page.redraw;
+  const entries = anamenuyetkileri();
+  const entry = ({ id, icon: sign, text, path }: MenuEntry): TemplateResult => html`
+    <button type="button" class="menu-entry" id=${id} @click=${() => navigate(path)}>
+      ${icon(sign)}<span>${typeof text === 'string' ? ceviriGetir(text) : text.tr}</span>
+    </button>
+  `;
+  const item = (sign: string, text: string, act: () => unknown, tab?: Tab): TemplateResult => html`
+    <button
+      type="button"
+      class=${`link bottom-item${tab === selected ? ' selected' : ''}`}
+      aria-pressed=${tab ? String(tab === selected) : nothing}
+      @click=${act}
+    >
+      ${icon(sign)}<span>${text}</span>
+    </button>
+  `;
+  return () => html`
+    ${navbar({
+      title: logo(),
+      left: html`<button type="button" class="link icon-only" aria-label="Menü" @click=${() => myApp.panel.open('left')}>
+        ${icon('bars')}
+      </button>`,
+    })}
+    <div class="toolbar toolbar-bottom bottom-bar">
+      <div class="toolbar-inner">
+        ${item('store', ceviriGetir('sale'), () => selectTab('sales'), 'sales')}
+        ${item('warehouse', ceviriGetir('warehouse'), () => selectTab('depot'), 'depot')}
+        ${
+          userNumber('yetki_mail_gonder') === 1
+            ? item('envelope', 'Mail Gönder', () => navigate('/zpages/mail/mail/'))
+            : nothing
+        }
+      </div>
+    </div>
+    <div class="page-content">
+      <div class="menu-entries">${entries.filter(({ tab }) => tab === selected).map(entry)}</div>
+    </div>
+  `;
+};
+
+export default workgroup;
