@@ -4,6 +4,7 @@ export default defineConfig({
   test: {
     projects: [
       {
+        define: { __APP_VERSION__: JSON.stringify('1.0.0') },
         test: {
           name: 'unit',
           include: ['{src,peers}/**/*.test.ts', 'tests/*.test.ts'],
@@ -17,6 +18,14 @@ export default defineConfig({
           testTimeout: 120_000,
           hookTimeout: 120_000,
           fileParallelism: false,
+        },
+      },
+      {
+        test: {
+          name: 'bench',
+          include: ['bench/*.bench.test.ts'],
+          env: { TZ: 'Europe/Istanbul' },
+          testTimeout: 900_000,
         },
       },
     ],

@@ -18,8 +18,8 @@ export function createCustomer(no: number, chance: Chance): Row<'CARI_HESAPLAR'>
   const company = supplier || tur.sirket;
   const surname = at(SOYADLAR, draw(20) * SOYADLAR.length);
   const name = (supplier ? 'S Gıda Üretim ve Pazarlama A.Ş.' : tur.ad)
-    .replace(/\bA\b(?!\.)/, at(ADLAR, draw(21) * ADLAR.length))
-    .replace(/\bS\b/, surname);
+    .replace(/(?<=^| )A(?= |$)/, at(ADLAR, draw(21) * ADLAR.length))
+    .replace(/(?<=^| )S(?= |$)/, surname);
   const limit = supplier || draw(22) < 0.15 ? 0 : Math.ceil(draw(23) * 20) * 10_000;
   return {
     id: no + 1,

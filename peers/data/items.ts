@@ -62,7 +62,7 @@ export interface Barcode {
 
 /** Each article has three barcodes; those that come in colours and sizes one for each pair. */
 export function barcodesOf(item: Item): Barcode[] {
-  const first = item.no * 16;
+  const first = (item.no + 7000) * 16;
   const plain = { beden: 0, renk: 0 };
   const koli = { kod: ean13(first), birim: 'KOLİ', ...plain };
   if (item.urun.terazi) {

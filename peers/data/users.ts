@@ -84,7 +84,7 @@ export function createUsers(year: number): BackOfficeUser[] {
     mali_yil: year,
     vergi_bilgileri: JSON.stringify(VERGILER),
     tevkifat_bilgileri: JSON.stringify([{ id: 1, kod: '624', tevkifat_oran: 20 }]),
-    tum_veri_sil: 0,
+    tum_veri_sil: 1, // nothing of an earlier user's rights survives a sign-in
     online_veri_indir_suresi: 0,
     engelli_veri_tipleri: '',
     cari_filtresi: '',

@@ -89,7 +89,7 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
   const range = () => items().slice(0, RANGE);
   const buyer = (no: number) => cariKodu(isSupplier(no % customers) ? 0 : no % customers);
   const supplier = (no: number) => cariKodu(19 + 20 * (no % Math.floor(customers / 20)));
-  const deposits = depositItems(chance);
+  const deposits = depositItems();
 
   const tables: { [T in MasterTable]?: () => Row<T>[] } = {
     YAZICI_SABLONLARI: () => YAZICI_SABLONLARI,
@@ -209,7 +209,7 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
           recorddate: '2020-01-01 00:00:00',
           firma_no: 1,
         })),
-    // Nine visits for every weekday of the week, the best customers every day.
+    // Every customer has its weekday, three are visited daily.
     ROTA_TANIMLARI: () =>
       list(Math.min(customers, VISITED), (no) => no)
         .filter((no) => !isSupplier(no))
@@ -556,7 +556,7 @@ function stockCard(item: Item, stok_anasaglayici_kodu: string): Row<'STOKLAR'> {
 }
 
 /** Returnable containers: one that always goes along, two that go by quantity, one that is asked for. */
-function depositItems(chance: ReturnType<typeof createChance>) {
+function depositItems() {
   const kinds = [
     { ad: 'Boş Damacana 19 L', icin: 'damacana', fiyat: 120, ana: 1, from: 0, to: 0 },
     { ad: "Boş Kasa 24'lü", icin: 'kasa', fiyat: 85, ana: 0, from: 24, to: 48 },
@@ -570,7 +570,7 @@ function depositItems(chance: ReturnType<typeof createChance>) {
       icin: kind.icin,
       fiyat: kind.fiyat,
       // Apart from all barcodes of articles.
-      barkod: ean13(900_000_000 + Math.floor(chance(80, 0) * 1e6) + i),
+      barkod: ean13(20_000_000 + i),
       kural: { basla_deger: kind.from, bitis_deger: kind.to, ana_depozito: kind.ana },
       card: {
         ...card(kod, kind.ad, 1),

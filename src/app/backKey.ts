@@ -52,18 +52,27 @@ export function onBackTab(tabIndex: number): void {
   selectTab(tabIndex === 2 ? 'depot' : 'sales');
 }
 
-const modals = ['dialog', 'popup', 'actions', 'sheet', 'popover', 'panel'] as const;
+/** What can lie over a page, with the class that its element carries. */
+const modals = {
+  dialog: 'dialog',
+  popup: 'popup',
+  actions: 'actions-modal',
+  sheet: 'sheet-modal',
+  popover: 'popover',
+  panel: 'panel',
+} as const;
+const kinds = Object.keys(modals) as (keyof typeof modals)[];
 
 function openModal(mark: string): HTMLElement | null {
-  const selectors = modals.map(
-    (kind) => `.${kind}${mark}.${kind === 'panel' ? 'panel' : 'modal'}-in`,
+  const selectors = kinds.map(
+    (kind) => `.${modals[kind]}${mark}.${kind === 'panel' ? 'panel' : 'modal'}-in`,
   );
   return document.querySelector<HTMLElement>(selectors.join());
 }
 
 function closeModal(modal: HTMLElement): void {
   const close = modal.querySelector<HTMLElement>('[data-close-by-back]');
-  const kind = modals.find((name) => modal.classList.contains(name));
+  const kind = kinds.find((name) => modal.classList.contains(modals[name]));
   // A popup with closing steps of its own marks the control that runs them.
   if (close) close.click();
   else if (kind) myApp[kind].close(modal);

@@ -1,3 +1,4 @@
 import { serveDatabase } from '../platform/database/worker';
+import { databaseJobs } from '../store/jobs';
 
-serveDatabase({});
+serveDatabase(databaseJobs);

@@ -4,8 +4,10 @@ import { myApp, navigate } from '../common/screen';
 import { userText } from '../common/user';
 import { ceviriGetir } from '../languages';
 import { isDemoUser, logoff } from '../sync/account';
+import { showMyAccount } from '../templates/account';
 import { icon } from '../templates/icon';
 import { logo } from '../templates/logo';
+import { currencyRates } from './currencyRates';
 
 /** The way into the settings, behind their password when there is one. */
 export async function ayarlarGiris(): Promise<void> {
@@ -45,8 +47,10 @@ export function drawPanel(): void {
         <div class="list">
           <ul>
             ${entry('gear', ceviriGetir('settings'), ayarlarGiris)}
+            ${entry('circle-user', ceviriGetir('userInformation'), showMyAccount)}
           </ul>
         </div>
+        ${currencyRates(drawPanel)}
         <div class="list panel-bottom">
           <ul>
             ${entry('right-from-bracket', ceviriGetir('signOut'), logoff)}

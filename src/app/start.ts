@@ -2,9 +2,10 @@ import { navigate } from '../common/screen';
 import { getlocalstorage, loadStorage, setlocalstorage } from '../common/storage';
 import { restoreStoredUser } from '../common/storedUser';
 import { glbPelmorUser, isSignedIn } from '../common/user';
-import { ceviriGetir, setLanguage, type TextKey } from '../languages';
+import { ceviriGetir, selected_lang, setLanguage, type TextKey } from '../languages';
 import { type Database, openDatabase } from '../platform/database';
 import { readDevice } from '../platform/device';
+import { keepApplication, takeNewVersion } from '../platform/offline';
 import { becomeOnlyTab, canStore, keepStorage } from '../platform/tab';
 import { openDatabases } from '../store/databases';
 import { loadCachedData } from '../store/referenceCache';
@@ -13,23 +14,28 @@ import { cloudUri } from '../sync/request';
 import { watchFields } from './fields';
 import { drawPanel } from './panel';
 import { initScreenApp } from './screenApp';
+import { loadExecutables } from './scripts';
 
-/** The start page speaks before there is a screen application. */
-function showStartPage(heading: TextKey, text: TextKey, detail = ''): void {
-  const page = document.querySelector('[data-name="index"]');
+const startPage = <T extends HTMLElement>(selector: string): T | null =>
+  document.querySelector<T>(`.start-page ${selector}`);
+
+/** Start-up stops here: the start page says why, and offers another try where one may help. */
+function stop(text: TextKey, error?: unknown): void {
+  document.querySelector('.start-page')?.classList.add('stopped');
   const write = (selector: string, content: string) => {
-    const element = page?.querySelector(selector);
+    const element = startPage(selector);
     if (element) element.textContent = content;
   };
-  write('h1', ceviriGetir(heading));
+  write('h1', ceviriGetir('notice'));
   write('p', ceviriGetir(text));
-  write('.start-detail', detail);
-}
-
-/** Start-up stops here: the start page says why. */
-function stop(text: TextKey, detail = ''): void {
-  document.querySelector('.start-page')?.classList.add('stopped');
-  showStartPage('notice', text, detail);
+  if (!error) return;
+  console.error(error);
+  write('.start-detail', error instanceof Error ? error.message : String(error));
+  write('.start-again', ceviriGetir('tryAgain'));
+  const again = startPage<HTMLButtonElement>('.start-again');
+  if (!again) return;
+  again.hidden = false;
+  again.onclick = () => location.reload();
 }
 
 async function openStorage(): Promise<Database> {
@@ -39,37 +45,48 @@ async function openStorage(): Promise<Database> {
   return connection;
 }
 
-/** The one entry point: decides whether this start leads to the main menu or to the sign-in. */
-export async function onDeviceReady(): Promise<void> {
-  if (!canStore()) return stop('noPrivateStorage');
-  if (!(await becomeOnlyTab())) return stop('alreadyOpen');
-  let connection: Database;
-  try {
-    connection = await openStorage();
-  } catch (error) {
-    console.error(error);
-    return stop('startFailed', String(error));
-  }
+function chooseLanguage(): void {
   if (!getlocalstorage('selected_lang')) setlocalstorage('selected_lang', 'tr');
   setLanguage(getlocalstorage('selected_lang'));
-  document.documentElement.lang = getlocalstorage('selected_lang');
-  showStartPage('welcome', 'preparing');
-  initScreenApp();
-  watchFields();
-  void keepStorage();
+  document.documentElement.lang = selected_lang;
+  const [heading, text] = [startPage('h1'), startPage('p')];
+  if (heading) heading.textContent = ceviriGetir('welcome');
+  if (text) text.textContent = ceviriGetir('preparing');
+}
 
+async function restoreUser(): Promise<void> {
   const device = await readDevice();
   glbPelmorUser.deviceSerial = device.serial;
   glbPelmorUser.deviceUuid = device.uuid;
   await restoreStoredUser();
-  if (!isSignedIn()) {
-    navigate('/welcome/', { root: true });
-    return;
-  }
+}
 
-  drawPanel();
-  await openDatabases(connection, cloudUri());
-  await setUpDatabases();
-  await loadCachedData();
-  navigate('/workgroup/', { root: true });
+/** The one entry point: decides whether this start leads to the main menu or to the sign-in. */
+export async function onDeviceReady(): Promise<void> {
+  if (!canStore()) return stop('noPrivateStorage');
+  if (await takeNewVersion()) return;
+  if (!(await becomeOnlyTab())) return stop('alreadyOpen');
+  try {
+    const connection = await openStorage();
+    chooseLanguage();
+    await restoreUser();
+    if (isSignedIn()) {
+      await openDatabases(connection, cloudUri());
+      await setUpDatabases();
+      await loadCachedData();
+    }
+  } catch (error) {
+    return stop('startFailed', error);
+  }
+  initScreenApp();
+  watchFields();
+  if (isSignedIn()) {
+    drawPanel();
+    await loadExecutables();
+    navigate('/workgroup/', { root: true });
+  } else {
+    navigate('/welcome/', { root: true });
+  }
+  void keepStorage();
+  void keepApplication();
 }

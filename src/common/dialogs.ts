@@ -11,6 +11,9 @@ export const PROTECTED = 'close-by-back-protector';
 const asMarkup = (text: string): string =>
   text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`).replace(/\n/g, '<br>');
 
+// A dialog is there at once, and so is its answer. The framework's types lack the parameter.
+export const WITHOUT_ANIMATION = { animate: false };
+
 export interface DialogButton<Answer> {
   text: string;
   answer: Answer;
@@ -18,9 +21,17 @@ export interface DialogButton<Answer> {
   strong?: boolean;
 }
 
+const cancelOrOk = (): DialogButton<boolean>[] => [
+  { text: ceviriGetir('cancel'), answer: false },
+  { text: ceviriGetir('ok'), answer: true, strong: true },
+];
+
 export interface DialogOptions<Answer> {
   title?: string;
   text: string;
+  /** Markup below the text; never made from what a user or a server wrote. */
+  content?: string;
+  opened?: (dialog: HTMLElement) => void;
   buttons: readonly DialogButton<Answer>[];
   /** The back key does not close it. */
   protect?: boolean;
@@ -31,24 +42,26 @@ export interface DialogOptions<Answer> {
 export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | undefined> {
   return new Promise((resolve) => {
     let answer: Answer | undefined;
-    myApp.dialog
-      .create({
-        title: asMarkup(options.title ?? ''),
-        text: asMarkup(options.text),
-        cssClass: options.protect ? PROTECTED : '',
-        verticalButtons: options.vertical ?? false,
-        destroyOnClose: true,
-        buttons: options.buttons.map((button) => ({
-          text: asMarkup(button.text),
-          strong: button.strong ?? false,
-          ...(button.color ? { color: button.color } : {}),
-          onClick: () => {
-            answer = button.answer;
-          },
-        })),
-        on: { closed: () => resolve(answer) },
-      })
-      .open();
+    const dialog = myApp.dialog.create({
+      ...WITHOUT_ANIMATION,
+      title: asMarkup(options.title ?? ''),
+      text: asMarkup(options.text),
+      content: options.content ?? '',
+      cssClass: options.protect ? PROTECTED : '',
+      verticalButtons: options.vertical ?? false,
+      destroyOnClose: true,
+      buttons: options.buttons.map((button) => ({
+        text: asMarkup(button.text),
+        strong: button.strong ?? false,
+        ...(button.color ? { color: button.color } : {}),
+        onClick: () => {
+          answer = button.answer;
+        },
+      })),
+      on: { closed: () => resolve(answer) },
+    });
+    dialog.open();
+    options.opened?.(dialog.el as HTMLElement);
   });
 }
 
@@ -59,15 +72,7 @@ export async function showAlert(text: string, title: string = application_name):
 
 /** Asks before something is done: true when the user wants it. */
 export async function askConfirm(text: string, title: string = application_name): Promise<boolean> {
-  const answer = await ask({
-    title,
-    text,
-    buttons: [
-      { text: ceviriGetir('cancel'), answer: false },
-      { text: ceviriGetir('ok'), answer: true, strong: true },
-    ],
-  });
-  return answer === true;
+  return (await ask({ title, text, buttons: cancelOrOk() })) === true;
 }
 
 /** A question that must be answered: the back key leaves it open. */
@@ -90,18 +95,30 @@ export async function alertDialog(text: string): Promise<true> {
 }
 
 /** Asks for a password; nothing when the user cancels. */
-export function askPassword(text: string): Promise<string | undefined> {
-  return new Promise((resolve) => {
-    let typed: string | undefined;
-    const dialog: Dialog.Dialog = myApp.dialog.password(
-      asMarkup(text),
-      application_name,
-      (password) => {
-        typed = password;
-      },
-    );
-    dialog.on('closed', () => resolve(typed));
+export async function askPassword(text: string): Promise<string | undefined> {
+  const placeholder = asMarkup(ceviriGetir('password'));
+  let typed = '';
+  const confirmed = await ask({
+    title: application_name,
+    text,
+    content: `<div class="dialog-input-field input">
+      <input type="password" class="dialog-input" placeholder="${placeholder}">
+    </div>`,
+    opened: (dialog) => {
+      const input = dialog.querySelector('input');
+      input?.addEventListener('input', () => {
+        typed = input.value;
+      });
+      // Nowhere else does Enter confirm: a scanner ends every barcode with it.
+      input?.addEventListener('keydown', ({ key }) => {
+        if (key === 'Enter')
+          dialog.querySelector<HTMLElement>('.dialog-button:last-child')?.click();
+      });
+      input?.focus();
+    },
+    buttons: cancelOrOk(),
   });
+  return confirmed ? typed : undefined;
 }
 
 export async function dbErrorHandler(error: unknown): Promise<void> {

@@ -13,6 +13,8 @@ declare global {
     readonly VITE_DEMO_SERVER?: string;
     /** "true" sends every request over HTTPS. */
     readonly VITE_SECURE_CONNECTION?: string;
+    /** Public key (SPKI, base64) of whoever may send scripts; empty: none are run. */
+    readonly VITE_SCRIPT_KEY?: string;
   }
 }
 
@@ -26,6 +28,8 @@ export function demoServerAddress(): string {
 }
 
 export const IS_SECURE_CONNECTION = import.meta.env.VITE_SECURE_CONNECTION === 'true';
+
+export const SCRIPT_KEY = import.meta.env.VITE_SCRIPT_KEY ?? '';
 
 /** Title of native alerts, name of the folder of the backups and beginning of their file names. */
 export const application_name = 'Korvend';

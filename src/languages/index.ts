@@ -1,5 +1,8 @@
 import { account } from './account';
+import { document } from './document';
 import { shell } from './shell';
+import { sync } from './sync';
+import { upload } from './upload';
 
 /** A text in Turkish and in English; an empty English text shows the Turkish one. */
 export interface Text {
@@ -7,7 +10,13 @@ export interface Text {
   readonly en: string;
 }
 
-export const languages = { ...shell, ...account } as const satisfies Record<string, Text>;
+export const languages = {
+  ...shell,
+  ...account,
+  ...sync,
+  ...upload,
+  ...document,
+} as const satisfies Record<string, Text>;
 
 export type TextKey = keyof typeof languages;
 export type Language = 'tr' | 'en';

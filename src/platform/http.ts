@@ -18,12 +18,12 @@ export interface PostOptions {
   signal?: AbortSignal;
 }
 
-/** Posts a record as JSON and hands back the reply's JSON, unchecked. Fails with an `HttpError`. */
-export async function postJson(
+/** Posts a record as JSON and hands back the text of the reply. Fails with an `HttpError`. */
+export async function postForText(
   url: string,
   body: unknown,
   { timeout, signal }: PostOptions,
-): Promise<unknown> {
+): Promise<string> {
   if (connectionType() === 'none') throw new HttpError('offline');
   const limit = AbortSignal.timeout(timeout);
   const failure = () => new HttpError(limit.aborted ? 'timeout' : 'unreachable');
@@ -42,6 +42,12 @@ export async function postJson(
     throw failure();
   }
   if (!response.ok) throw new HttpError('status', response.status);
+  return text;
+}
+
+/** Posts a record as JSON and hands back the reply's JSON, unchecked. Fails with an `HttpError`. */
+export async function postJson(url: string, body: unknown, options: PostOptions): Promise<unknown> {
+  const text = await postForText(url, body, options);
   try {
     return JSON.parse(text);
   } catch {

@@ -33,15 +33,23 @@ async function inStore<T>(
   }
 }
 
-async function encryptionKey(): Promise<CryptoKey> {
+let key: Promise<CryptoKey> | undefined;
+
+/** Made once: two keys made at the same time would leave one secret sealed for ever. */
+function encryptionKey(): Promise<CryptoKey> {
+  key ??= findOrMakeKey();
+  return key;
+}
+
+async function findOrMakeKey(): Promise<CryptoKey> {
   const kept = await inStore<CryptoKey | undefined>('readonly', (store) => store.get(KEY));
   if (kept) return kept;
-  const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
     'encrypt',
     'decrypt',
   ]);
-  await inStore('readwrite', (store) => store.put(key, KEY));
-  return key;
+  await inStore('readwrite', (store) => store.put(made, KEY));
+  return made;
 }
 
 /** The secret kept under a name, or nothing where there is none any more. */

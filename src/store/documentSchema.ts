@@ -64,6 +64,14 @@ const documentIndexes: readonly (Index & { unique: false })[] = [
   { name: 'IX_EVRAK_DURUM', table: 'doc2', columns: ['evrakAktarimDurum'], unique: false },
   { name: 'IX_EVRAK_CARI_KODU', table: 'doc2', columns: ['evrakCariKodu'], unique: false },
   { name: 'IX_UUID', table: 'doc2', columns: ['evrakUUID'], unique: false },
+  // The order of the lists.
+  {
+    name: 'IX_EVRAK_LISTE',
+    table: 'doc2',
+    columns: ['evrakTipi', 'evrakAktarimDurum', 'id DESC'],
+    unique: false,
+  },
+  { name: 'IX_EVRAK_BELGE_NO', table: 'doc2', columns: ['evrakBelgeNo'], unique: false },
 ];
 
 export const docEntities: Declaration = {

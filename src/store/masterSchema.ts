@@ -1,4 +1,4 @@
-import { type Declaration, numbered, type RowOf } from './declaration';
+import { type Declaration, type Index, numbered, type RowOf } from './declaration';
 
 // The master data as the back office sends it, plus the few tables the terminal fills itself.
 // The order of the tables is the order of their creation, and the order of the columns theirs.
@@ -529,7 +529,14 @@ export const masterTables = {
 export type MasterTable = keyof typeof masterTables;
 export type MasterRow<T extends MasterTable> = RowOf<(typeof masterTables)[T]>;
 
-const masterIndexes = [
+const lookup = (name: string, table: string, ...columns: string[]): Index => ({
+  name,
+  table,
+  columns,
+  unique: false,
+});
+
+const masterIndexes: readonly Index[] = [
   {
     name: 'SATINALMA_SARTLARI_2',
     table: 'SATINALMA_SARTLARI',
@@ -652,10 +659,21 @@ const masterIndexes = [
   },
   { name: 'STOKLAR_Guid_1', table: 'STOKLAR_Guid', columns: ['stok_kodu'], unique: true },
   { name: 'IX_LOG_KAYITLARI', table: 'LOG', columns: ['id'], unique: true },
-] as const;
+  ...['STOKLAR', 'STOKLAR_Guid'].flatMap((table) => [
+    lookup(`${table}_2`, table, 'stok_adi'),
+    lookup(`${table}_3`, table, 'stok_ana_grup_kodu', 'stok_kodu'),
+    lookup(`${table}_4`, table, 'stok_alt_grup_kodu', 'stok_kodu'),
+  ]),
+  lookup('CARI_HESAPLAR_2', 'CARI_HESAPLAR', 'cari_adi'),
+  lookup('STOK_MIKTAR_2', 'STOK_MIKTAR', 'depo_kodu', 'miktar'),
+  lookup('SATIS_SARTLARI_4', 'SATIS_SARTLARI', 'stok_kodu', 'cari_kodu'),
+  lookup('SATINALMA_SARTLARI_4', 'SATINALMA_SARTLARI', 'stok_kodu', 'cari_kodu'),
+  lookup('STOK_SON_MALIYET_FIYATLARI_1', 'STOK_SON_MALIYET_FIYATLARI', 'stok_kodu'),
+  lookup('STOK_SATIS_FIYAT_LISTELERI_Guid_1', 'STOK_SATIS_FIYAT_LISTELERI_Guid', 'stok_kodu'),
+];
 
 export const dbEntities: Declaration = {
-  user_version: 223,
+  user_version: 224,
   tables: masterTables,
   indexes: masterIndexes,
 };

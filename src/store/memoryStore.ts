@@ -2,11 +2,12 @@ import { loadStorage } from '../common/storage';
 import type { Database } from '../platform/database';
 import { openMemoryDatabase } from '../platform/database/memory';
 import { openDatabases } from './databases';
+import { databaseJobs } from './jobs';
 import { setUpDatabases } from './setUp';
 
 /** The whole store as a signed-in user has it, empty and in memory, for tests and benchmarks. */
 export async function openMemoryStore(): Promise<Database> {
-  const database = await openMemoryDatabase();
+  const database = await openMemoryDatabase(databaseJobs);
   await loadStorage(database);
   await openDatabases(database, 'test');
   await setUpDatabases();

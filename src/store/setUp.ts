@@ -3,7 +3,7 @@ import { db } from './databases';
 import { docEntities } from './documentSchema';
 import { dbEntities } from './masterSchema';
 import { bringUpToDate } from './migrate';
-import { emptyMasterData, restoreUnsentAddresses } from './wipe';
+import { emptyMasterData, restoreUnsentRows } from './wipe';
 
 /**
  * Makes both databases ready for use, on every start: new ones, those that a sign-out emptied and
@@ -24,7 +24,7 @@ export async function setUpDatabases(): Promise<void> {
   await storeTogether(markers, (statements) =>
     db.transaction(async (tx) => {
       await emptyMasterData(tx);
-      await restoreUnsentAddresses(tx);
+      await restoreUnsentRows(tx);
       for (const { sql, args } of statements) await tx.run(sql, args);
     }),
   );

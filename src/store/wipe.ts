@@ -1,9 +1,12 @@
 import { clearStorage, getlocalstorage } from '../common/storage';
-import type { Runner, SqlValue } from '../platform/database';
+import type { Row, Runner } from '../platform/database';
 import { db } from './databases';
-import { masterTables } from './masterSchema';
+import { STAGES } from './dataSets';
+import { unsent } from './deviceRows';
+import { type MasterTable, masterTables } from './masterSchema';
+import { forgetSearchIndex } from './searchJobs';
 
-const UNSENT_ADDRESSES = 'gonderilmemis_cari_adresleri';
+const UNSENT_ROWS = 'gonderilmemis_kayitlar';
 
 /**
  * Empties the key-value storage and the master data. Without the first nobody takes the second for
@@ -11,7 +14,7 @@ const UNSENT_ADDRESSES = 'gonderilmemis_cari_adresleri';
  */
 export async function wipePelmorData(): Promise<void> {
   await db.transaction(async (tx) => {
-    if (getlocalstorage('dbok') === '1') await keepUnsentAddresses(tx);
+    if (getlocalstorage('dbok') === '1') await keepUnsentRows(tx);
     await tx.run('DELETE FROM main.storage');
   });
   clearStorage();
@@ -19,34 +22,44 @@ export async function wipePelmorData(): Promise<void> {
 }
 
 export async function emptyMasterData(tx: Runner): Promise<void> {
-  for (const table of Object.keys(masterTables)) await tx.run(`DELETE FROM master.${table}`);
+  for (const stage of STAGES) await tx.run(`DROP TABLE IF EXISTS master.${stage}`);
+  for (const table of Object.keys(masterTables)) {
+    await tx.run(`DELETE FROM master.${table}`);
+    for (const { sql } of forgetSearchIndex(table)) await tx.run(sql);
+  }
 }
 
-/** Addresses made here and never sent exist nowhere else: they wait with their tenant's documents. */
-async function keepUnsentAddresses(tx: Runner): Promise<void> {
-  const unsent = await tx.rows(
-    'SELECT * FROM CARI_HESAP_ADRESLERI WHERE id < 0 AND dl_pending = 0',
-  );
-  if (unsent.length === 0) return;
+/** Rows made here and never sent exist nowhere else: they wait with their tenant's documents. */
+async function keepUnsentRows(tx: Runner): Promise<void> {
+  const kept: Partial<Record<MasterTable, Row[]>> = {};
+  for (const table of Object.keys(masterTables) as MasterTable[]) {
+    const condition = unsent(table);
+    const rows = condition ? await tx.rows(`SELECT * FROM ${table} WHERE ${condition}`) : [];
+    if (rows.length > 0) kept[table] = rows;
+  }
+  if (Object.keys(kept).length === 0) return;
   await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [
-    UNSENT_ADDRESSES,
-    JSON.stringify(unsent),
+    UNSENT_ROWS,
+    JSON.stringify(kept),
   ]);
 }
 
-/** Brings the addresses that outlived a sign-out back into their tenant's emptied master data. */
-export async function restoreUnsentAddresses(tx: Runner): Promise<void> {
+/** Brings the rows that outlived a sign-out back into their tenant's emptied master data. */
+export async function restoreUnsentRows(tx: Runner): Promise<void> {
   const kept = await tx.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [
-    UNSENT_ADDRESSES,
+    UNSENT_ROWS,
   ]);
   if (!kept) return;
-  for (const address of JSON.parse(kept._value) as Record<string, SqlValue>[]) {
-    const columns = Object.keys(masterTables.CARI_HESAP_ADRESLERI).filter((it) => it in address);
-    await tx.run(
-      `INSERT INTO CARI_HESAP_ADRESLERI (${columns.join(', ')})
-       VALUES (${columns.map(() => '?').join(', ')})`,
-      columns.map((column) => address[column] ?? null),
-    );
+  for (const [table, rows] of Object.entries(
+    JSON.parse(kept._value) as Record<MasterTable, Row[]>,
+  )) {
+    for (const row of rows) {
+      const columns = Object.keys(masterTables[table as MasterTable]).filter((it) => it in row);
+      await tx.run(
+        `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+        columns.map((column) => row[column] ?? null),
+      );
+    }
   }
-  await tx.run('DELETE FROM doc WHERE _id = ?', [UNSENT_ADDRESSES]);
+  await tx.run('DELETE FROM doc WHERE _id = ?', [UNSENT_ROWS]);
 }

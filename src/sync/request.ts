@@ -1,7 +1,10 @@
+import { isRecord } from '../common/payload';
 import { IS_SECURE_CONNECTION } from '../common/settings';
 import { glbPelmorUser } from '../common/user';
 import { appVersion, connectionType } from '../platform/device';
-import { type PostOptions, postJson } from '../platform/http';
+import { type PostOptions, postForText, postJson } from '../platform/http';
+
+export { isRecord, parsePayload, statusOf } from '../common/payload';
 
 export const GetUrlProtocol = (): string => (IS_SECURE_CONNECTION ? 'https://' : 'http://');
 
@@ -34,30 +37,22 @@ export const identity = (): Identity => ({
   cloudUri: cloudUri(),
 });
 
+const methodUrl = (method: string, address = getSunucuAdresi()): string =>
+  `${GetUrlProtocol()}${address}/pelmorapi.asmx/${method}`;
+
 /** Sends a record to a method of the back office and hands back the payload of its reply, unchecked. */
 export async function postToBackOffice(
   method: string,
   body: unknown,
   options: PostOptions & { address?: string },
 ): Promise<unknown> {
-  const address = options.address ?? getSunucuAdresi();
-  const reply = await postJson(
-    `${GetUrlProtocol()}${address}/pelmorapi.asmx/${method}`,
-    body,
-    options,
-  );
+  const reply = await postJson(methodUrl(method, options.address), body, options);
   return isRecord(reply) ? reply.d : undefined;
 }
 
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-/** Payloads are often JSON text inside the reply's JSON. What is neither text nor JSON stays as it is. */
-export function parsePayload(payload: unknown): unknown {
-  if (typeof payload !== 'string') return payload;
-  try {
-    return JSON.parse(payload);
-  } catch {
-    return undefined;
-  }
-}
+/** The same for a reply that is too big to be read on the screen's thread: its text as it came. */
+export const postForReplyText = (
+  method: string,
+  body: unknown,
+  options: PostOptions,
+): Promise<string> => postForText(methodUrl(method), body, options);

@@ -2,9 +2,12 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { myApp, navigate, type Screen } from '../common/screen';
 import { type UserKey, userNumber } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
+import { announcedVersion, onNewVersion, versionAlertClicked } from '../sync/version';
+import { gunlukOzetGoster } from '../templates/dailySummary';
 import { icon } from '../templates/icon';
 import { logo } from '../templates/logo';
 import { navbar } from '../templates/navbar';
+import { syncData } from '../templates/syncMenu';
 
 type Tab = 'sales' | 'depot';
 
@@ -14,7 +17,8 @@ interface MenuEntry {
   icon: string;
   /** A text of the table, or a fixed Turkish one. */
   text: TextKey | { tr: string };
-  path: string;
+  /** The path of its screen, or what it does in place of opening one. */
+  target: string | (() => unknown);
   /** Shown when one of these rights has one of the values; 1 unless said otherwise. */
   rights: readonly UserKey[];
   values?: readonly number[];
@@ -30,7 +34,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'bag-shopping',
     text: { tr: 'Pazaryeri Satış' },
-    path: '/zpages/pelmor_depo/satispazaryeri/satispazaryerionline/',
+    target: '/zpages/pelmor_depo/satispazaryeri/satispazaryerionline/',
     rights: ['yetki_pazaryeri_satis'],
   },
   {
@@ -38,7 +42,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'address-book',
     text: 'customers',
-    path: '/zpages/pelmor_satis/cari/cari/',
+    target: '/zpages/pelmor_satis/cari/cari/',
     rights: ['yetki_cari'],
     freeOnly: true,
   },
@@ -47,7 +51,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'boxes-stacked',
     text: 'products',
-    path: '/zpages/pelmor_satis/stok/stok/',
+    target: '/zpages/pelmor_satis/stok/stok/',
     rights: ['yetki_stok'],
   },
   {
@@ -55,7 +59,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'route',
     text: 'route',
-    path: '/zpages/pelmor_satis/rota/rota/',
+    target: '/zpages/pelmor_satis/rota/rota/',
     rights: ['yetki_rota'],
     values: [1, 2, 3, 4],
   },
@@ -64,7 +68,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'magnifying-glass-dollar',
     text: 'showPrice',
-    path: '/zpages/pelmor_satis/fiyatgor/fiyatgor/',
+    target: '/zpages/pelmor_satis/fiyatgor/fiyatgor/',
     rights: ['yetki_fiyat_gor'],
   },
   {
@@ -72,7 +76,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'file-invoice',
     text: 'sale',
-    path: '/zpages/pelmor_satis/satis/satissecim/',
+    target: '/zpages/pelmor_satis/satis/satissecim/',
     rights: ['yetki_satis'],
     values: editors,
     freeOnly: true,
@@ -82,7 +86,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'file-invoice-dollar',
     text: { tr: 'Tahsilatlı Satış' },
-    path: '/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatissecim/',
+    target: '/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatissecim/',
     rights: ['yetki_tahsilatli_satis'],
     values: editors,
     freeOnly: true,
@@ -92,7 +96,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'clipboard-check',
     text: 'plannedSales',
-    path: '/zpages/pelmor_depo/satisplanli/satisplanlionline/',
+    target: '/zpages/pelmor_depo/satisplanli/satisplanlionline/',
     rights: ['yetki_planli_satis'],
   },
   {
@@ -100,7 +104,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'cart-shopping',
     text: 'order',
-    path: '/zpages/pelmor_satis/firmasiparis/firmasiparissecim/',
+    target: '/zpages/pelmor_satis/firmasiparis/firmasiparissecim/',
     rights: ['yetki_siparis'],
     values: editors,
     freeOnly: true,
@@ -110,7 +114,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'file-signature',
     text: { tr: 'Teklif' },
-    path: '/zpages/pelmor_satis/teklif/teklifsecim/',
+    target: '/zpages/pelmor_satis/teklif/teklifsecim/',
     rights: ['yetki_teklif'],
     values: editors,
   },
@@ -119,7 +123,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'hand-holding-dollar',
     text: 'receipt',
-    path: '/zpages/pelmor_satis/tahsilat/tahsilatsecim/',
+    target: '/zpages/pelmor_satis/tahsilat/tahsilatsecim/',
     rights: ['yetki_tahsilat'],
     freeOnly: true,
   },
@@ -128,7 +132,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'money-bill-transfer',
     text: 'paying',
-    path: '/zpages/pelmor_satis/tediye/tediyesecim/',
+    target: '/zpages/pelmor_satis/tediye/tediyesecim/',
     rights: ['yetki_tediye'],
     freeOnly: true,
   },
@@ -137,7 +141,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'calendar-day',
     text: 'dailySummary',
-    path: '/zpages/raporlar/gunlukozet/gunlukozet/',
+    target: gunlukOzetGoster,
     rights: ['yetki_gunluk_ozet'],
   },
   {
@@ -145,7 +149,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'chart-column',
     text: 'quantityReport',
-    path: '/zpages/raporlar/BirimStokRaporu/birimStokRaporu/',
+    target: '/zpages/raporlar/BirimStokRaporu/birimStokRaporu/',
     rights: ['yetki_stok_miktar_rapor'],
   },
   {
@@ -153,7 +157,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'percent',
     text: 'termReport',
-    path: '/zpages/raporlar/satis_sartlari_raporu/cariSatisSartlari/',
+    target: '/zpages/raporlar/satis_sartlari_raporu/cariSatisSartlari/',
     rights: ['yetki_satis_sartlari_rapor'],
   },
   {
@@ -161,7 +165,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'moon',
     text: 'endOfDayReport',
-    path: '/zpages/raporlar/musteri_bazli_gun_sonu_raporu/musteri_bazli_gun_sonu_raporu/',
+    target: '/zpages/raporlar/musteri_bazli_gun_sonu_raporu/musteri_bazli_gun_sonu_raporu/',
     rights: ['yetki_musteri_bazli_gun_sonu_rapor'],
   },
   {
@@ -169,7 +173,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'tags',
     text: 'labelPrinting',
-    path: '/zpages/etiket/etiket/',
+    target: '/zpages/etiket/etiket/',
     rights: ['yetki_etiket'],
   },
   {
@@ -177,7 +181,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'list-check',
     text: 'warehouseCount',
-    path: '/zpages/deposayim/deposayimislem/',
+    target: '/zpages/deposayim/deposayimislem/',
     rights: ['yetki_depo_sayim'],
   },
   {
@@ -185,7 +189,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'box-open',
     text: { tr: 'Sarf Evrak' },
-    path: '/zpages/pelmor_depo/sarfevrak/sarfevrakislem/',
+    target: '/zpages/pelmor_depo/sarfevrak/sarfevrakislem/',
     rights: ['yetki_sarfevrak'],
   },
   {
@@ -193,7 +197,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'truck-ramp-box',
     text: 'unplannedReceipt',
-    path: '/zpages/pelmor_depo/malkabulplansiz/malkabulplansizsecim/',
+    target: '/zpages/pelmor_depo/malkabulplansiz/malkabulplansizsecim/',
     rights: ['yetki_plansiz_malkabul'],
   },
   {
@@ -201,7 +205,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'dolly',
     text: 'plannedReceipt',
-    path: '/zpages/pelmor_depo/malkabulplanli/malkabulplanlionline/',
+    target: '/zpages/pelmor_depo/malkabulplanli/malkabulplanlionline/',
     rights: ['yetki_planli_malkabul'],
   },
   {
@@ -209,7 +213,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'store',
     text: 'branchOrder',
-    path: '/zpages/pelmor_depo/subesiparis/subesiparissecim/',
+    target: '/zpages/pelmor_depo/subesiparis/subesiparissecim/',
     rights: ['yetki_sube_siparis'],
     values: editors,
   },
@@ -218,7 +222,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'cart-flatbed',
     text: 'purchaseOrders',
-    path: '/zpages/pelmor_depo/satinalmasiparis/satinalmasiparissecim/',
+    target: '/zpages/pelmor_depo/satinalmasiparis/satinalmasiparissecim/',
     rights: ['yetki_satinalma_siparis'],
   },
   {
@@ -226,7 +230,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'truck-fast',
     text: 'plannedTransfer',
-    path: '/zpages/pelmor_depo/deposevkplanli/deposevkplanlionline/',
+    target: '/zpages/pelmor_depo/deposevkplanli/deposevkplanlionline/',
     rights: ['yetki_planli_deposevk'],
   },
   {
@@ -234,7 +238,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'handshake',
     text: 'branchDelivery',
-    path: '/zpages/pelmor_depo/deposevkteslim/deposevkteslim/',
+    target: '/zpages/pelmor_depo/deposevkteslim/deposevkteslim/',
     rights: ['yetki_deposevk_teslim'],
   },
   {
@@ -242,7 +246,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'clipboard-list',
     text: 'controlCount',
-    path: '/zpages/pelmor_depo/evrakkontrol/evrakkontrol/',
+    target: '/zpages/pelmor_depo/evrakkontrol/evrakkontrol/',
     rights: ['yetki_kontrol_sayim'],
   },
   {
@@ -250,7 +254,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'truck-moving',
     text: 'transfer',
-    path: '/zpages/deposevk/deposevk/',
+    target: '/zpages/deposevk/deposevk/',
     rights: ['yetki_arac_yukleme', 'yetki_arac_bosaltma', 'yetki_plansiz_deposevk'],
   },
   {
@@ -258,7 +262,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'depot',
     icon: 'barcode',
     text: 'unitBarcode',
-    path: '/zpages/barkod_tanit/barkod_tanit/',
+    target: '/zpages/barkod_tanit/barkod_tanit/',
     rights: ['yetki_birim_barkod'],
   },
 ];
@@ -283,16 +287,17 @@ export function selectTab(tab: Tab): void {
 
 const workgroup: Screen = (page) => {
   redraw = page.redraw;
+  onNewVersion.singleSubscribe(page.redraw);
   const entries = anamenuyetkileri();
-  const entry = ({ id, icon: sign, text, path }: MenuEntry): TemplateResult => html`
-    <button type="button" class="menu-entry" id=${id} @click=${() => navigate(path)}>
+  const entry = ({ id, icon: sign, text, target }: MenuEntry): TemplateResult => html`
+    <button type="button" class="menu-entry" id=${id} @click=${() => (typeof target === 'string' ? navigate(target) : target())}>
       ${icon(sign)}<span>${typeof text === 'string' ? ceviriGetir(text) : text.tr}</span>
     </button>
   `;
   const item = (sign: string, text: string, act: () => unknown, tab?: Tab): TemplateResult => html`
     <button
       type="button"
-      class=${`link bottom-item${tab === selected ? ' selected' : ''}`}
+      class=${`bottom-item${tab === selected ? ' selected' : ''}`}
       aria-pressed=${tab ? String(tab === selected) : nothing}
       @click=${act}
     >
@@ -305,11 +310,22 @@ const workgroup: Screen = (page) => {
       left: html`<button type="button" class="link icon-only" aria-label="Menü" @click=${() => myApp.panel.open('left')}>
         ${icon('bars')}
       </button>`,
+      right: announcedVersion()
+        ? html`<button
+            type="button"
+            class="link icon-only version-bell"
+            aria-label=${ceviriGetir('newVersion')}
+            @click=${versionAlertClicked}
+          >
+            ${icon('bell')}
+          </button>`
+        : html``,
     })}
     <div class="toolbar toolbar-bottom bottom-bar">
       <div class="toolbar-inner">
         ${item('store', ceviriGetir('sale'), () => selectTab('sales'), 'sales')}
         ${item('warehouse', ceviriGetir('warehouse'), () => selectTab('depot'), 'depot')}
+        ${item('rotate', ceviriGetir('sendReceive'), syncData)}
         ${
           userNumber('yetki_mail_gonder') === 1
             ? item('envelope', 'Mail Gönder', () => navigate('/zpages/mail/mail/'))

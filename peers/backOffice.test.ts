@@ -1,0 +1,112 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { DB_TABLES } from '../src/common/enums';
+import { DEMO_PASSWORD } from '../src/common/settings';
+import { type BackOffice, createBackOffice } from './backOffice';
+import { createWholesaler } from './data/wholesaler';
+
+type Reply = { status: number; serverTime: string; template?: string[]; data: unknown[] };
+
+const wholesaler = createWholesaler({ items: 4000, customers: 100 });
+let office: BackOffice;
+let server: Server;
+let host: string;
+
+beforeAll(async () => {
+  office = createBackOffice({ wholesaler });
+  server = createServer(office.handle);
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => server.close());
+beforeEach(() => office.reset());
+
+async function post(path: string, body: unknown) {
+  const response = await fetch(`http://${host}${path}`, {
+    method: 'POST',
+    body: JSON.stringify(body),
+  });
+  return response.json();
+}
+
+const identity = () => ({ kullanici_adi: 'demo', parola: DEMO_PASSWORD, cloudUri: host });
+
+async function download(veri_tipi: number, more: object = {}): Promise<Reply> {
+  const dto = { ...identity(), veri_tipi, sayfa_no: 0, son_veri_tarihi: '1900-01-01', ...more };
+  const { d } = await post('/pelmorapi.asmx/pelmor_veri_indir', { veri_indir_dto: dto });
+  return JSON.parse(d);
+}
+
+async function upload(veri_tipi: number, list: unknown[]) {
+  const dto = { ...identity(), veri_tipi, veri_icerigi: JSON.stringify(list) };
+  const { d } = await post('/pelmorapi.asmx/pelmor_veri_gonder_v2', { veri_gonder_dto: dto });
+  return JSON.parse(d);
+}
+
+test('lets in who gives user, password and tenant, and no disabled user', async () => {
+  expect(await download(-1)).toMatchObject({ status: 1, data: [{ kullanici_adi: 'demo' }] });
+  expect((await download(-1, { parola: 'x' })).status).toBe(0);
+  expect((await download(DB_TABLES.DOVIZ, { cloudUri: 'elsewhere' })).status).toBe(0);
+  await post('/_demo/data', { change: 'user', set: { durum: 0 } });
+  expect((await download(DB_TABLES.DOVIZ)).status).toBe(0);
+});
+
+test('pages bring every price once, also when one is deleted meanwhile', async () => {
+  const ids: unknown[] = [];
+  const [first] = wholesaler.rows('STOKLAR');
+  for (let sayfa_no = 0, full = true; full; sayfa_no++) {
+    const { data, template } = await download(DB_TABLES.STOK_SATIS_FIYAT_LISTELERI, { sayfa_no });
+    ids.push(...data.map((row) => (row as unknown[])[template?.indexOf('id') ?? -1]));
+    full = data.length >= 5000;
+    office.change({ change: 'delete-item', stok_kodu: String(first?.stok_kodu) });
+  }
+  expect(ids.length).toBe(16_004);
+  expect(new Set(ids).size).toBe(ids.length);
+});
+
+test('a later download brings what changed and what is gone', async () => {
+  const { serverTime } = await download(DB_TABLES.STOKLAR);
+  const [gone, cheaper] = wholesaler.rows('STOKLAR').map((row) => String(row.stok_kodu));
+  await post('/_demo/data', [
+    { change: 'delete-item', stok_kodu: gone },
+    { change: 'price', stok_kodu: cheaper, fiyat: 1.5 },
+  ]);
+  const since = { son_veri_tarihi: serverTime };
+  expect((await download(DB_TABLES.STOKLAR, since)).data).toEqual([]);
+  expect((await download(DB_TABLES.STOK_SATIS_FIYAT_LISTELERI, since)).data).toMatchObject([
+    { stok_kodu: cheaper, fiyat: 1.5, kdv_dahil: 'false' },
+  ]);
+  expect((await download(21, since)).data).toEqual([[1, 13, 1]]);
+});
+
+test('books a document once when the reply to the first sending was lost', async () => {
+  const [item] = wholesaler.rows('STOKLAR');
+  const [customer] = wholesaler.rows('CARI_HESAPLAR');
+  const before = Number(customer?.bakiye);
+  const sale = {
+    pelmor_evrak_id: 7,
+    uuid: 'a',
+    cari_kodu: customer?.cari_kodu,
+    depoid: '4',
+    ticaret_turu: '0',
+    evrak_turu: '0',
+    normal_iade: '0',
+    stok_listesi: [
+      {
+        stok_kodu: item?.stok_kodu,
+        miktar: 2,
+        birim_katsayi: 1,
+        satir_fiyati: 100,
+        vergi_tutar: 1,
+      },
+    ],
+  };
+  const wrong = { ...sale, pelmor_evrak_id: 8, uuid: 'b', cari_kodu: 'nobody' };
+  await post('/_demo/faults', { method: 'pelmor_veri_gonder_v2', kind: 'drop-after' });
+  await expect(upload(17, [sale, wrong])).rejects.toThrow();
+  const again = { ...sale, aktarim_durum: 1 };
+  expect(await upload(17, [again, wrong])).toEqual({ status: 1, errorList: [8] });
+  expect(office.received()).toMatchObject([{ uuid: 'a', arrivals: 2, altered: false }]);
+  expect(wholesaler.rows('CARI_HESAPLAR')[0]?.bakiye).toBeCloseTo(before + 101);
+});

@@ -1,0 +1,127 @@
+import { type MasterTable, masterTables } from '../src/store/masterSchema';
+import type { AnyRow, Row, Wholesaler } from './data/wholesaler';
+
+/** What makes a row of a table the same row, for the tables that business changes. */
+const KEYS = {
+  STOKLAR: ['stok_kodu'],
+  BARKOD_TANIMLARI: ['bar_kodu'],
+  STOK_SATIS_FIYAT_LISTELERI: ['stok_kodu', 'sira_no', 'depo_kodu', 'doviz_kur_no'],
+  stok_miktar: ['stokkodu', 'depo_kodu'],
+  DEPOLAR: ['depo_kodu'],
+  DOVIZ: ['kur_no'],
+  CARI_HESAPLAR: ['cari_kodu'],
+  CARI_HESAP_ADRESLERI: ['cari_kodu', 'adres_no'],
+  NAKLIYE_STOKLAR: ['id'],
+  SATIS_SARTLARI: ['id'],
+} as const satisfies { [T in MasterTable]?: readonly (keyof Row<T>)[] };
+export type KeyedTable = keyof typeof KEYS;
+
+/** The number under which terminals hear of a deleted row of a table. */
+const DELETED = {
+  STOKLAR: 13,
+  BARKOD_TANIMLARI: 15,
+  NAKLIYE_STOKLAR: 16,
+  CARI_HESAPLAR: 31,
+  CARI_HESAP_ADRESLERI: 32,
+  SATIS_SARTLARI: 45,
+  STOK_SATIS_FIYAT_LISTELERI: 228,
+} as const satisfies { [T in KeyedTable]?: number };
+
+/** Time as the back office writes it. Texts of this form sort by time. */
+export function timeText(date = new Date()): string {
+  const part = (n: number) => String(n).padStart(2, '0');
+  const day = [date.getFullYear(), part(date.getMonth() + 1), part(date.getDate())].join('-');
+  return `${day} ${[date.getHours(), date.getMinutes(), date.getSeconds()].map(part).join(':')}`;
+}
+
+/** A row as the terminal's own table would begin it: no column may be missing in a list of values. */
+function blank(table: MasterTable): AnyRow {
+  const columns = Object.entries(masterTables[table]).map(([column, type]) => {
+    const standard = /DEFAULT ?\(?(\d+)/.exec(type)?.[1];
+    return [column, standard === undefined ? null : Number(standard)];
+  });
+  return Object.fromEntries(columns);
+}
+
+/** The wholesaler's tables as they change: who changed when, what is gone. */
+export type Books = ReturnType<typeof createBooks>;
+
+export function createBooks(wholesaler: Wholesaler) {
+  // A second early, so that what is downloaded right after the opening counts as seen.
+  const opened = timeText(new Date(Date.now() - 1000));
+  const changed = new Map<MasterTable, Map<AnyRow, string>>();
+  const deleted: { time: string; code: number; id: number }[] = [];
+  const indexes = new Map<KeyedTable, Map<string, AnyRow>>();
+
+  const rows = (table: MasterTable) => wholesaler.rows(table) as AnyRow[];
+  const keyOf = (table: KeyedTable, row: AnyRow) =>
+    KEYS[table].map((column) => row[column]).join('|');
+
+  function indexOf(table: KeyedTable) {
+    let index = indexes.get(table);
+    if (!index) {
+      index = new Map(rows(table).map((row) => [keyOf(table, row), row]));
+      indexes.set(table, index);
+    }
+    return index;
+  }
+
+  function keep(table: MasterTable, keeps: (row: AnyRow) => boolean) {
+    // A new list: a terminal may be in the middle of downloading the old one.
+    wholesaler.replace(table, rows(table).filter(keeps));
+    indexes.delete(table as KeyedTable);
+  }
+
+  return {
+    /** What a terminal that was last here at that time has not seen. */
+    since(table: MasterTable, time: string): AnyRow[] {
+      if (time <= opened) return rows(table);
+      const news = changed.get(table);
+      return [...(news ?? [])].filter(([, at]) => at >= time).map(([row]) => row);
+    },
+
+    deletedSince(time: string) {
+      return deleted.filter((row) => row.time >= time).map((row, i) => [i + 1, row.code, row.id]);
+    },
+
+    find<T extends KeyedTable>(table: T, ...key: (string | number)[]): Row<T> | undefined {
+      return indexOf(table).get(key.join('|')) as Row<T> | undefined;
+    },
+
+    /** Changes the row with the same key, or adds one. */
+    put<T extends KeyedTable>(table: T, given: Row<T>): Row<T> {
+      const index = indexOf(table);
+      const key = keyOf(table, given as AnyRow);
+      // Terminals send more than the table holds, and ids of their own.
+      const columns = Object.entries(given as AnyRow).filter(
+        ([column]) => column in masterTables[table] && column !== 'id',
+      );
+      let row = index.get(key);
+      if (row) {
+        Object.assign(row, Object.fromEntries(columns));
+      } else {
+        row = { ...blank(table), ...Object.fromEntries(columns) };
+        if ('id' in masterTables[table]) {
+          row.id = 1 + rows(table).reduce((most, { id }) => Math.max(most, Number(id)), 0);
+        }
+        rows(table).push(row);
+        index.set(key, row);
+      }
+      const news = changed.get(table) ?? new Map<AnyRow, string>();
+      changed.set(table, news.set(row, timeText()));
+      return row as Row<T>;
+    },
+
+    remove(table: keyof typeof DELETED, row: Row<typeof table>): void {
+      keep(table, (other) => other !== row);
+      changed.get(table)?.delete(row as AnyRow);
+      deleted.push({ time: timeText(), code: DELETED[table], id: Number(row.id) });
+      if (table !== 'STOKLAR') return;
+      const { stok_kodu } = row as Row<'STOKLAR'>;
+      for (const name of Object.keys(masterTables) as MasterTable[]) {
+        const column = name === 'stok_miktar' ? 'stokkodu' : 'stok_kodu';
+        if (column in masterTables[name]) keep(name, (other) => other[column] !== stok_kodu);
+      }
+    },
+  };
+}

@@ -1,0 +1,33 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, vi } from 'vitest';
+import { DEMO_PASSWORD } from '../src/common/settings';
+import { glbPelmorUser } from '../src/common/user';
+import { type BackOffice, createBackOffice } from './backOffice';
+import { createWholesaler, type Wholesaler } from './data/wholesaler';
+
+/** A back office for the tests of one file; `signIn` makes the demo user this terminal's. */
+export async function openTestOffice(): Promise<{
+  office: BackOffice;
+  wholesaler: Wholesaler;
+  signIn(): void;
+}> {
+  const wholesaler = createWholesaler({ items: 40 });
+  const office = createBackOffice({ wholesaler });
+  const server = createServer(office.handle);
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  afterAll(() => server.close());
+  const host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return {
+    office,
+    wholesaler,
+    signIn() {
+      vi.stubGlobal('navigator', { onLine: true });
+      Object.assign(glbPelmorUser, {
+        kullanici_adi: 'demo',
+        parola: DEMO_PASSWORD,
+        yerel_sunucu_adresi: host,
+      });
+    },
+  };
+}

@@ -1,0 +1,52 @@
+import { html, type TemplateResult } from 'lit-html';
+import { dovizSembolGetir, formatNumeric } from '../common/numbers';
+import { ceviriGetir } from '../languages';
+import { cachedData } from '../store/referenceCache';
+import { refreshCurrencies } from '../sync/currencies';
+import { icon } from '../templates/icon';
+
+let refreshing = false;
+
+/** Asks the back office for today's rates; the list then shows what the device holds. */
+async function onPariteleriYenileClicked(redraw: () => void): Promise<void> {
+  refreshing = true;
+  redraw();
+  try {
+    await refreshCurrencies();
+  } finally {
+    refreshing = false;
+    redraw();
+  }
+}
+
+function rates(): TemplateResult {
+  if (refreshing) return html`<div class="spinner"></div>`;
+  const { DOVIZ } = cachedData;
+  if (DOVIZ.length === 0) return html`<p class="quiet">${ceviriGetir('noCurrencies')}</p>`;
+  return html`<dl class="facts">
+    ${DOVIZ.map(
+      ({ sembol, carpan }) => html`<div>
+        <dt>${dovizSembolGetir(sembol ?? '')}</dt>
+        <dd class="number">${formatNumeric(String(carpan ?? ''))}</dd>
+      </div>`,
+    )}
+  </dl>`;
+}
+
+/** The currency rates in the side panel, folded away until they are wanted. */
+export const currencyRates = (redraw: () => void): TemplateResult => html`
+  <details class="rates" @toggle=${redraw}>
+    <summary>
+      <span class="item-media">${icon('coins')}</span>${ceviriGetir('currencyRates')}${icon('chevron-down')}
+    </summary>
+    ${rates()}
+    <button
+      type="button"
+      class="button button-fill color-green"
+      ?disabled=${refreshing}
+      @click=${() => onPariteleriYenileClicked(redraw)}
+    >
+      ${ceviriGetir('refreshRates')}
+    </button>
+  </details>
+`;

@@ -1,0 +1,18 @@
+import { isNumeric } from './numbers';
+
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Payloads are often JSON text inside the reply's JSON. What is neither text nor JSON stays as it is. */
+export function parsePayload(payload: unknown): unknown {
+  if (typeof payload !== 'string') return payload;
+  try {
+    return JSON.parse(payload);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The status number of a reply; NaN when it has none, so that nothing passes for the 0 of a sign-out. */
+export const statusOf = (reply: unknown): number =>
+  isRecord(reply) && isNumeric(reply.status) ? Number(reply.status) : Number.NaN;

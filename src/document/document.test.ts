@@ -1,0 +1,456 @@
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { MODUL_TIP } from '../common/documentKinds';
+import { db } from '../store/databases';
+import { openMemoryStore } from '../store/memoryStore';
+import { registerCompletion } from './completion';
+import { BaseDocument } from './document';
+import { header, setUpUser, sources, stock } from './fixture';
+import { type DocumentOptions, documentOptions } from './options';
+import { questions } from './sources';
+import { fiyatOlustur } from './totals';
+import type { EvrakGirdisi, StokItem } from './types';
+
+const open = (given: Partial<EvrakGirdisi> = {}, options: Partial<DocumentOptions> = {}) =>
+  new BaseDocument(header(given), options, {}, sources());
+
+/** The document as it is after it was stored and opened again. */
+const reopen = (document: BaseDocument) =>
+  new BaseDocument(JSON.parse(JSON.stringify(document.evrak)), document.options, {}, sources());
+
+beforeEach(() => setUpUser());
+
+describe('totals', () => {
+  const percent = (tmp_iskonto1: number, tmp_iskonto2 = 0, tmp_iskonto3 = 0) => ({
+    tmp_iskonto1,
+    tmp_iskonto2,
+    tmp_iskonto3,
+  });
+  test.each([
+    {
+      name: 'wholesale, discounts in cascade',
+      lines: [[{ ...percent(10, 5) }, 2]],
+      line: { iskonto1: 20, iskonto2: 9, vergi_tutar: 30.78, stok_birim_tutar: 100.89 },
+      footer: { kdv: 30.78, iskonto: 29, yekun: 201.78, ara_toplam: 171 },
+    },
+    {
+      name: 'a step without a rate is passed over',
+      lines: [[{ ...percent(10, 0, 5) }, 1]],
+      line: { iskonto1: 10, iskonto2: 0, iskonto3: 4.5, satir_fiyati: 85.5 },
+      footer: { yekun: 100.89 },
+    },
+    {
+      name: 'retail, VAT inside',
+      ticaret_turu: '1',
+      lines: [[{ tmp_girilen_fiyat: 118 }, 1]],
+      line: { vergi_tutar: 18, satir_fiyati: 118, stok_birim_tutar: 118 },
+      footer: { kdv: 18, yekun: 118, ara_toplam: 100 },
+    },
+    {
+      name: 'retail, taken back again',
+      ticaret_turu: 1,
+      lines: [
+        [{ tmp_girilen_fiyat: 118 }, -1],
+        [{ tmp_girilen_fiyat: 118, stok_kodu: 'S2' }, 1],
+      ],
+      line: { vergi_tutar: -18 },
+      footer: { kdv: 0, yekun: 0, ara_toplam: 0 },
+    },
+    {
+      name: 'tax-free',
+      ticaret_turu: 2,
+      lines: [[{}, 3]],
+      line: { vergi_tutar: 0 },
+      footer: { kdv: 0, yekun: 300, ara_toplam: 300 },
+    },
+    {
+      name: 'subtotal discount, which lowers the VAT',
+      altIskonto: 10,
+      lines: [[{}, 1]],
+      line: { stok_birim_tutar: 118, iskonto_araToplam: 10, vergi_tutar: 16.2 },
+      footer: { iskonto: 10, yekun: 106.2, ara_toplam: 90, iskonto_oran: 10 },
+    },
+    {
+      name: 'half of the VAT withheld',
+      lines: [[{ tmp_girilen_fiyat: 1000, vergi_pntr: 5, tevkifat: 7 }, 1]],
+      line: { tevkifat_kod: '601', tevkifat_oran: 50 },
+      footer: { tevkifat: 100, yekun: 1100, ara_toplam: 1000 },
+    },
+    {
+      name: 'a price in another currency than the document',
+      doviz_kuru: 35,
+      lines: [[{ tmp_girilen_fiyat: 350 }, 1]],
+      line: { satir_fiyati: 10 },
+      footer: { ara_toplam: 10 },
+    },
+    {
+      name: 'an unknown VAT id bears none and costs no other line',
+      lines: [
+        [{ vergi_pntr: 9 }, 1],
+        [{ stok_kodu: 'S2' }, 1],
+      ],
+      line: { vergi_tutar: 0 },
+      footer: { kdv: 18, yekun: 218 },
+    },
+  ] as const)('$name', async ({ lines, line, footer, ...given }) => {
+    setUpUser({ tevkifat_bilgileri: '[{"id":7,"kod":"601","tevkifat_oran":50}]' });
+    const { altIskonto = 0, ...head } = { altIskonto: 0, ...given } as { altIskonto?: number };
+    const document = open(head);
+    for (const [fields, miktar] of lines) await document.satirEkle(stock(fields), miktar);
+    document.araToplamIskontoUygula(altIskonto);
+
+    const close = (values: object) =>
+      Object.fromEntries(
+        Object.entries(values).map(([key, value]) => [
+          key,
+          typeof value === 'number' ? expect.closeTo(value, 8) : value,
+        ]),
+      );
+    expect(document.stok_listesi[0]).toMatchObject(close(line));
+    expect(document.dip_toplam).toMatchObject(close(footer));
+    // Opened again it shows the same, without computing its lines anew.
+    expect(reopen(document).dip_toplam).toEqual(document.dip_toplam);
+  });
+
+  test.each([
+    ['true', 0, 100],
+    ['true', 1, 118],
+    ['false', 0, 118],
+    ['false', 1, 127.44],
+    [1, 2, 100],
+  ])('a list price with VAT %s on a document of trade type %i', (kdv_dahil, tur, expected) => {
+    expect(fiyatOlustur(kdv_dahil, tur, 118, 4, 3)).toBeCloseTo(expected, 8);
+  });
+
+  test('counts pieces, lines and units', async () => {
+    const document = open({}, { aynikodlu_stok_kontrol_tip: 1 });
+    for (const miktar of [0.1, 0.2, -1]) await document.satirEkle(stock(), miktar);
+    expect(document.kalem_bilgileri).toEqual({
+      kalem_sayisi: 0.3,
+      satir_sayisi: 3,
+      birim_detay: { ADET: -0.7 },
+    });
+  });
+});
+
+describe('lines', () => {
+  const red = { renk_kodu: 'K', tmp_barkod: '1' };
+  test.each([
+    ['the same again', {}, {}, 1],
+    ['another price', {}, { tmp_girilen_fiyat: 99 }, 2],
+    ['another unit', {}, { tmp_birim_pntr: 2 }, 2],
+    ['another barcode of the same thing', {}, { tmp_barkod: '2' }, 1],
+    ['another colour', red, { ...red, tmp_barkod: '2' }, 2],
+    ['the same colour', red, red, 1],
+  ])('%s', async (_name, first, second, lines) => {
+    const document = open();
+    await document.satirEkle(stock(first), 1);
+    await document.satirEkle(stock(second), '2');
+    expect(document.stok_listesi).toHaveLength(lines);
+    if (lines === 1) expect(document.stok_listesi[0]).toMatchObject({ miktar: 3, stok_sayac: 2 });
+  });
+
+  test('a late answer about a line that was removed changes nothing', async () => {
+    const document = open();
+    const gone = await document.satirEkle(stock(), 1);
+    const kept = await document.satirEkle(stock({ stok_kodu: 'S2' }), 1);
+    const removed = vi.fn();
+    document.onSatirSil.subscribe(removed);
+    document.satirSil(gone);
+    document.satirFiyatDegistir(gone, 5);
+    document.satirSil(gone);
+    await document.satirMiktarDegistir(gone, 5);
+    expect(removed).toHaveBeenCalledExactlyOnceWith(document, { stok: gone, stok_listesi: [kept] });
+    expect(kept).toMatchObject({ fiyat: 100, miktar: 1 });
+  });
+
+  test('a changed quantity is rounded on its digits and told before the totals', async () => {
+    const document = open();
+    const line = await document.satirEkle(stock(), 1);
+    const heard: unknown[] = [];
+    document.onSatirMiktarDegistir.subscribe((_, { eski_miktar, yeni_miktar }) =>
+      heard.push([eski_miktar, yeni_miktar]),
+    );
+    document.onDipToplamChanged.subscribe((_, { dip_toplam }) => heard.push(dip_toplam.ara_toplam));
+    await document.satirMiktarDegistir(line, 1.005);
+    expect(heard).toEqual([[1, 1.01], expect.closeTo(101, 8)]);
+  });
+
+  test('a rate that is taken away leaves no amount behind', async () => {
+    const document = open();
+    const line = await document.satirEkle(stock({ tmp_iskonto1: 10, tmp_iskonto5: 10 }), 1);
+    document.satirIskontoUygula(line, 0, 20, 0);
+    expect(line).toMatchObject({ iskonto1: 0, iskonto2: 20, iskonto5: 8 });
+    document.satirIskontoAlanlariUygula(line, { iskonto_oran1: 50 });
+    expect(document.dip_toplam.iskonto).toBe(50);
+  });
+});
+
+describe('orders', () => {
+  const ordered = (...lines: [miktar: number, sip_miktar: number][]) =>
+    lines.map(([miktar, sip_miktar], n) => ({
+      ...new BaseDocument(header())._dbToStok(stock()),
+      miktar,
+      sip_miktar,
+      sip_id: n + 1,
+    }));
+  const quantities = ({ stok_listesi }: BaseDocument) => stok_listesi.map(({ miktar }) => miktar);
+
+  test.each([
+    [
+      'fills the next line too',
+      [
+        [0, 5],
+        [0, 3],
+      ],
+      7,
+      [5, 2],
+    ],
+    [
+      'puts what is too much on the line that was asked',
+      [
+        [0, 5],
+        [0, 3],
+      ],
+      10,
+      [7, 3],
+    ],
+    [
+      'takes away',
+      [
+        [7, 5],
+        [3, 3],
+      ],
+      -6,
+      [1, 3],
+    ],
+    [
+      'closes an order of 2.3 to the last 0.2',
+      [
+        [2.1, 2.3],
+        [0, 1],
+      ],
+      0.2,
+      [2.3, 0],
+    ],
+  ] as const)('%s', async (_name, lines, miktar, expected) => {
+    const document = open({ stok_listesi: ordered(...(lines as unknown as [number, number][])) });
+    await document.sipMiktarKarsila(document.stok_listesi[0] as StokItem, miktar);
+    expect(quantities(document)).toEqual(expected);
+  });
+
+  test('takes over the order as the server has it', () => {
+    const document = open({ stok_listesi: ordered([2, 5], [0, 3]), sip_guid: 'a' });
+    document.stok_listesi[1] = { ...(document.stok_listesi[1] as StokItem), stok_kodu: 'S2' };
+    const satir = { birim_id: 1, teslim_miktar: 1, sip_id: 8 };
+    const siparis = {
+      sip_guid: 'b',
+      sip_tutar: 400,
+      satirlar: [{ ...satir, stok_kodu: 'S1', miktar: 5 }],
+    };
+    expect(document.siparisYenile(siparis)).toBe(true);
+    expect(document.stok_listesi[0]).toMatchObject({ miktar: 2, sip_id: 8, sip_miktar: 4 });
+    expect(document.stok_listesi[1]).not.toHaveProperty('sip_id');
+    expect(document.siparisYenile(siparis)).toBe(false);
+  });
+
+  test.each([
+    [MODUL_TIP.PLANLI_SATIS, 24, true, ''],
+    [MODUL_TIP.PLANLI_SATIS, 25, false, 'Siparişten fazla stok eklenemez!'],
+    [MODUL_TIP.SUBE_SIPARIS_TESLIM, 25, false, 'Yüklü Miktardan fazla stok eklenemez!'],
+  ])('kind %i, 24 open, %i more', async (modul_tip, more, status, message) => {
+    const [line] = ordered([3, 5]) as [StokItem];
+    line.birim_katsayi = 12;
+    const document = open({ modul_tip, stok_listesi: [line] }, { siparismiktar_kontrol_tip: 1 });
+    const check = { depodaki_miktar: 0, eklenecek_ana_birim_miktar: more };
+    for (const is_butun_siparisler of [true, false]) {
+      expect(
+        await document.stokDurumKontrol({ stok: line, is_butun_siparisler, ...check }),
+      ).toEqual({ status, message });
+    }
+  });
+});
+
+describe('stock check', () => {
+  const ask = (document: BaseDocument, depodaki_miktar: number, eklenecek: number) =>
+    document.stokDurumKontrol({
+      stok: stock(),
+      depodaki_miktar,
+      eklenecek_ana_birim_miktar: eklenecek,
+      is_butun_siparisler: false,
+    });
+
+  test.each([
+    [2, 2, true, ''],
+    [2, 3, false, 'Satış Miktarı Eldeki Miktardan Fazla Olamaz!'],
+    [1, 3, true, 'Satış Miktarı Eldeki Miktardan Fazla!'],
+    [0, 3, true, ''],
+  ] as const)('rule %i, 10 there, 8 taken, %i more', async (rule, more, status, message) => {
+    const document = open({}, { depo_miktar_kontrol_tip: rule });
+    await document.satirEkle(stock(), 8);
+    expect(await ask(document, 10, more)).toEqual({ status, message });
+    // Stored, it has left 2 in the warehouse. It may still take just those.
+    expect(await ask(reopen(document), 2, more)).toEqual({ status, message });
+  });
+
+  test('a stock closed in the warehouse is refused once, by what the kind does with it', async () => {
+    const closed = sources({
+      depo_durum_kontrol_et: async () => ({ satisdursun: 1, sipdursun: 0, malkabuldursun: 0 }),
+    });
+    const sale = new BaseDocument(header(), {}, {}, closed);
+    expect(await ask(sale, 9, 1)).toMatchObject({ status: false });
+    await sale.satirEkle(stock(), 1);
+    expect(await ask(sale, 9, 1)).toMatchObject({ status: true });
+    const quotation = new BaseDocument(header({ modul_tip: MODUL_TIP.TEKLIF }), {}, {}, closed);
+    expect(await ask(quotation, 9, 1)).toMatchObject({ status: true });
+  });
+
+  test('a vehicle is unloaded by one scan of each stock', async () => {
+    const document = open({ modul_tip: MODUL_TIP.DEPO_SEVK, islem_tipi: 2 });
+    expect(await ask(document, 9, 1)).toMatchObject({ status: true });
+    await document.satirEkle(stock(), 1);
+    expect(await ask(document, 9, 1)).toMatchObject({ status: false });
+  });
+});
+
+describe('stock and balance', () => {
+  beforeAll(openMemoryStore);
+
+  const transfer = { depoid_kaynak: '5', depoid_hedef: '6' };
+  test.each([
+    ['sale', { modul_tip: MODUL_TIP.SATIS }, -1, 1],
+    ['sale, taken back', { modul_tip: MODUL_TIP.SATIS, normal_iade: '1' }, 1, -1],
+    ['dispatch note', { modul_tip: MODUL_TIP.SATIS, evrak_turu: '1' }, -1, 0],
+    ['planned sale', { modul_tip: MODUL_TIP.PLANLI_SATIS, normal_iade: 1 }, -1, 1],
+    ['receipt', { modul_tip: MODUL_TIP.PLANSIZ_MALKABUL }, 1, -1],
+    ['transfer', { modul_tip: MODUL_TIP.DEPO_SEVK, ...transfer }, -1, 0],
+    ['quotation', { modul_tip: MODUL_TIP.TEKLIF }, 0, 0],
+    ['a header that does not say what it is', { normal_iade: undefined }, 0, 0],
+  ])('%s', async (_name, given, stockSign, balanceSign) => {
+    await db.run('DELETE FROM STOK_MIKTAR');
+    await db.run('DELETE FROM CARI_HESAPLAR');
+    await db.run(`INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) VALUES ('S1', '5', 100.1)`);
+    await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu, bakiye) VALUES (1, 'C1', 1000)`);
+    const figures = async () => {
+      const rows = await db.rows<{ depo_kodu: string; miktar: number }>(
+        'SELECT * FROM STOK_MIKTAR',
+      );
+      const cari = await db.row<{ bakiye: number }>('SELECT bakiye FROM CARI_HESAPLAR');
+      const at = (depo: string) => rows.find((row) => row.depo_kodu === depo)?.miktar ?? 0;
+      return [at('5'), at('6'), cari?.bakiye];
+    };
+    const figuresAfter = (pieces: number, total: number) => [
+      Number((100.1 + stockSign * pieces).toFixed(4)),
+      'depoid_hedef' in given ? pieces : 0,
+      1000 + balanceSign * total,
+    ];
+
+    // Sold by the dozen: 3, then 4 of them, then none, then deleted with 2.
+    const first = open(given);
+    const line = await first.satirEkle(stock({ tmp_katsayi: 12 }), 3);
+    await db.batch(first.getirBakiyeGuncellemeBatch());
+    expect(await figures()).toEqual(figuresAfter(36, 354));
+
+    const second = reopen(first);
+    expect(second.getirBakiyeGuncellemeBatch()).toEqual([]);
+    await second.satirMiktarDegistir(second.stok_listesi[0] as StokItem, 4.5);
+    await db.batch(second.getirBakiyeGuncellemeBatch());
+    expect(await figures()).toEqual(figuresAfter(54, 531));
+
+    const third = reopen(second);
+    third.satirSil(third.stok_listesi[0] as StokItem);
+    await third.satirEkle(stock({ stok_kodu: line.stok_kodu, tmp_katsayi: 0.1 }), 1);
+    await db.batch(third.getirBakiyeGuncellemeBatch());
+    expect(await figures()).toEqual(figuresAfter(0.1, 118));
+
+    await db.batch(reopen(third).getirBakiyeGuncellemeBatch(true));
+    expect(await figures()).toEqual(figuresAfter(0, 0));
+  });
+});
+
+describe('completing', () => {
+  const store = vi.fn(async () => ({ status: true, message: '', id: 7 }) as const);
+  beforeEach(() => {
+    store.mockClear();
+    for (const kind of Object.values(MODUL_TIP)) registerCompletion(kind, store);
+  });
+
+  test('stamps the time and stores once, however often it is tapped', async () => {
+    vi.useFakeTimers({ now: new Date(2024, 4, 1, 9, 5, 3) });
+    const document = open();
+    await document.satirEkle(stock(), 1);
+    const answers = await Promise.all([document.evrakTamamla(3), document.evrakTamamla(3)]);
+    vi.useRealTimers();
+    expect(answers.map((answer) => answer.status && answer.id)).toEqual([7, 7]);
+    expect(store).toHaveBeenCalledExactlyOnceWith(document, 3);
+    expect(document.evrak).toMatchObject({
+      evrak_saat: ' 9:5:3',
+      evrak_tarihi: '2024-05-01 9:5:3',
+      belge_tarihi: '2024-05-01 9:5:3',
+    });
+  });
+
+  const free = stock({ tmp_girilen_fiyat: 0 });
+  test.each([
+    ['no quantity', {}, {}, stock(), 0, false],
+    [
+      'a delivery without quantity',
+      { modul_tip: MODUL_TIP.SUBE_SIPARIS_TESLIM },
+      {},
+      stock(),
+      0,
+      true,
+    ],
+    ['a price of 0', {}, {}, free, 1, false],
+    ['a price of 0 that is allowed', {}, { sifir_fiyat_girebilir: true }, free, 1, true],
+    ['a quotation with a price of 0', { modul_tip: MODUL_TIP.TEKLIF }, {}, free, 1, true],
+  ])('%s', async (_name, given, options, stok, miktar, status) => {
+    const document = open(given, options);
+    await document.satirEkle(stok, miktar);
+    expect((await document.evrakTamamla()).status).toBe(status);
+    expect(store).toHaveBeenCalledTimes(status ? 1 : 0);
+    expect(document.evrak.evrak_saat === undefined).toBe(!status);
+  });
+
+  test.each([
+    [0, true, true],
+    [1, true, true],
+    [1, false, false],
+    [2, true, false],
+  ])('a planned transfer of what nobody ordered, rule %i', async (rule, confirmed, status) => {
+    setUpUser({ miktarkontrol_planli_deposevk: rule });
+    questions.confirm = () => Promise.resolve(confirmed);
+    const document = open({ modul_tip: MODUL_TIP.PLANLI_DEPO_SEVK });
+    await document.satirEkle(stock(), 1);
+    expect((await document.evrakTamamla()).status).toBe(status);
+  });
+});
+
+test('rights decide what a document allows', () => {
+  setUpUser({
+    depo_miktarkontrol_satis: '2',
+    aynikodlu_satis: 1,
+    yetki_fiyat_degistirme: 1,
+    sip_miktarasim_firma_siparis: 1,
+    depo_miktarkontrol_aracyuklebosalt: 1,
+  });
+  const of = (given: Partial<EvrakGirdisi>) =>
+    new BaseDocument(header(given), documentOptions(header(given))).options;
+  expect(of({})).toMatchObject({
+    depo_miktar_kontrol_tip: 2,
+    aynikodlu_stok_kontrol_tip: 1,
+    fiyat_degistirebilsin: true,
+    depozito_islem_yap: true,
+  });
+  const order = { modul_tip: MODUL_TIP.FIRMA_SIPARIS };
+  expect(of(order)).toMatchObject({ is_siparis: false, siparisdisi_stok_kontrol_tip: 0 });
+  const stok_listesi = [{ miktar: 0, sip_id: 4 } as StokItem];
+  expect(of({ ...order, stok_listesi })).toMatchObject({
+    is_siparis: true,
+    siparismiktar_kontrol_tip: 0,
+    siparisdisi_stok_kontrol_tip: 1,
+    fiyat_degistirebilsin: false,
+  });
+  const transfer = { modul_tip: MODUL_TIP.DEPO_SEVK };
+  expect(of({ ...transfer, islem_tipi: '1' }).depo_miktar_kontrol_tip).toBe(1);
+  expect(of({ ...transfer, islem_tipi: '3' }).depo_miktar_kontrol_tip).toBe(0);
+});

@@ -1,0 +1,601 @@
+import { type DocumentKind, documentKinds, MODUL_TIP } from '../common/documentKinds';
+import { DEPO_SEVK_ISLEM_TIPI } from '../common/enums';
+import { type Channel, makePubSubContext } from '../common/events';
+import { generate_evrak_uuid } from '../common/evrak';
+import { toDecimal } from '../common/numbers';
+import { userNumber, userText } from '../common/user';
+import { ceviriGetir, type TextKey } from '../languages';
+import type { Statement } from '../platform/database';
+import { type Completion, completionOf } from './completion';
+import { appliedTo, type Effects, effectsOf, NO_EFFECTS, statementsBetween } from './movements';
+import {
+  AYNIKODLU_STOK_KONTROL_TIP,
+  DEPOMIKTAR_KONTROL_TIP,
+  type DocumentOptions,
+  SIPARISMIKTAR_KONTROL_TIP,
+  withDefaults,
+} from './options';
+import { documentSources } from './priceSources';
+import { fiyatGetir, type PriceRow } from './prices';
+import { type DocumentSources, questions } from './sources';
+import { dipToplamHesapla, exact, satirToplamHesapla } from './totals';
+import {
+  type CheckResult,
+  type DipToplam,
+  type DocumentContext,
+  type Evrak,
+  type EvrakGirdisi,
+  ISKONTO_NUMBERS,
+  type IskontoOranlari,
+  type KalemBilgileri,
+  type Numeral,
+  type PreparedStock,
+  type StokDurumu,
+  type StokItem,
+} from './types';
+import { withoutWeight } from './weighedBarcodes';
+
+export interface ToplamDegisimi {
+  stok_listesi: readonly StokItem[];
+  dip_toplam: DipToplam;
+  kalem_bilgileri: KalemBilgileri;
+  /** After an order refresh. */
+  sip_tutar?: number;
+}
+
+/** An order as the server has it now. */
+export interface SiparisDurumu {
+  sip_guid: string;
+  sip_tutar: number;
+  satirlar: readonly SiparisSatiri[];
+}
+
+export interface SiparisSatiri {
+  stok_kodu: string;
+  birim_id: number;
+  miktar: number;
+  teslim_miktar: number;
+  sip_id: Numeral;
+  sip_barkod?: string;
+}
+
+const OK: CheckResult = { status: true, message: '' };
+const refuse = (key: TextKey): CheckResult & { status: false } => ({
+  status: false,
+  message: ceviriGetir(key),
+});
+
+const hasOrder = (line: { sip_id?: Numeral | null }): boolean => (line.sip_id ?? null) !== null;
+
+const sameItem = (a: StokItem, b: StokItem): boolean =>
+  a.stok_kodu === b.stok_kodu && a.fiyat === b.fiyat && a.birim_id === b.birim_id;
+
+/** Colours and sizes of an item are told apart by their barcodes. */
+const hasVariant = (line: StokItem): boolean => line.renk_kodu !== '' || line.beden_kodu !== '';
+
+const sameVariant = (reference: StokItem, line: StokItem): boolean =>
+  !hasVariant(reference) || reference.barkod === line.barkod;
+
+const CLOSED = {
+  satisdursun: 'closedForSale',
+  sipdursun: 'closedForOrder',
+  malkabuldursun: 'closedForReceipt',
+} as const satisfies Record<string, TextKey>;
+
+/** Code and rate of a withholding, as the server wrote its table into the user record. */
+function withholdingOf(id: Numeral): Pick<StokItem, 'tevkifat_kod' | 'tevkifat_oran'> {
+  let entry: { id: unknown; kod?: unknown; tevkifat_oran?: unknown } | undefined;
+  if (Number(id) !== 0) {
+    try {
+      const table: unknown = JSON.parse(userText('tevkifat_bilgileri') || '[]');
+      if (Array.isArray(table)) entry = table.find((row) => String(row?.id) === String(id));
+    } catch (error) {
+      console.error('The withholding table is unreadable', error);
+    }
+  }
+  return {
+    tevkifat_kod: String(entry?.kod ?? ''),
+    tevkifat_oran: Number(entry?.tevkifat_oran) || 0,
+  };
+}
+
+/** A line's discounts before it has any. */
+export const NO_DISCOUNTS = Object.fromEntries(
+  ISKONTO_NUMBERS.map((n) => [`iskonto${n}`, 0]),
+) as Record<`iskonto${(typeof ISKONTO_NUMBERS)[number]}`, number>;
+export const NO_RATES = Object.fromEntries(
+  ISKONTO_NUMBERS.map((n) => [`iskonto_oran${n}`, 0]),
+) as IskontoOranlari;
+
+/**
+ * The document that is being made or changed, whatever its kind. It knows its customer's terms and
+ * its own rules; nothing about it changes when another customer is picked. A line is its own identity:
+ * operations on one that has left the document do nothing, so answers may come late.
+ */
+export class BaseDocument {
+  readonly evrak: Evrak;
+  readonly kind: DocumentKind;
+  readonly options: DocumentOptions;
+  readonly context: DocumentContext;
+  dip_toplam: DipToplam = { kdv: 0, ara_toplam: 0, yekun: 0, iskonto: 0, iskonto_oran: 0 };
+  kalem_bilgileri: KalemBilgileri = { kalem_sayisi: 0, satir_sayisi: 0, birim_detay: {} };
+
+  readonly onDipToplamChanged: Channel<ToplamDegisimi, BaseDocument> = makePubSubContext();
+  readonly onSatirSil: Channel<
+    { stok: StokItem; stok_listesi: readonly StokItem[] },
+    BaseDocument
+  > = makePubSubContext();
+  readonly onSatirMiktarDegistir: Channel<
+    { stok: StokItem; eski_miktar: number; yeni_miktar: number },
+    BaseDocument
+  > = makePubSubContext();
+  readonly onSatirGenericHareket: Channel<Record<string, never>, BaseDocument> =
+    makePubSubContext();
+
+  protected readonly sources: DocumentSources;
+  /** What its stored form has done to stock and balance; a new document has done nothing. */
+  private readonly applied: Effects;
+  private completion: Promise<Completion> | undefined;
+
+  /** Changes `evrak` in place: what is stored later is the record that was given. */
+  constructor(
+    evrak: EvrakGirdisi,
+    options: Partial<DocumentOptions> = {},
+    context: DocumentContext = {},
+    sources: DocumentSources = documentSources,
+  ) {
+    this.evrak = Object.assign(evrak, {
+      stok_listesi: evrak.stok_listesi ?? [],
+      doviz_id: (Number(evrak.doviz_id) === 0 ? undefined : evrak.doviz_id) ?? 1,
+      doviz_sembol: evrak.doviz_sembol || 'TL',
+      doviz_kuru: Number(evrak.doviz_kuru) || 1,
+      uuid: evrak.uuid || generate_evrak_uuid(),
+    });
+    this.kind = documentKinds[Number(evrak.modul_tip) as MODUL_TIP];
+    this.options = withDefaults(options);
+    this.context = { ...context, cari: context.cari && { ...context.cari } };
+    this.sources = sources;
+
+    const stored = this.stok_listesi.some((line) => line.miktar !== 0);
+    if (stored) {
+      this.dipToplamHesapla();
+      this.dip_toplam.iskonto_oran = this.stok_listesi[0]?.iskonto_oranAraToplam ?? 0;
+    }
+    this.applied = stored ? this.effects() : NO_EFFECTS;
+  }
+
+  get stok_listesi(): StokItem[] {
+    return this.evrak.stok_listesi;
+  }
+
+  has(line: StokItem): boolean {
+    return this.stok_listesi.includes(line);
+  }
+
+  // Lines
+
+  _dbToStok(stok: PreparedStock): StokItem {
+    const rates = Object.fromEntries(
+      ISKONTO_NUMBERS.map((n) => [`iskonto_oran${n}`, Number(stok[`tmp_iskonto${n}`]) || 0]),
+    ) as IskontoOranlari;
+    const tevkifat = stok.tevkifat ?? 0;
+    const discounted = Object.values(rates).some((rate) => rate > 0);
+    return {
+      stok_kodu: stok.stok_kodu,
+      stok_adi: stok.stok_adi,
+      birimadi: stok.tmp_birim,
+      birim_id: stok.tmp_birim_pntr,
+      birim_katsayi: stok.tmp_katsayi,
+      miktar: 0,
+      depodaki_miktar: this.availableOf(stok.stok_kodu, stok.depodaki_miktar),
+      rezerve_miktar: stok.rezerve_miktar ?? 0,
+      fiyat: Number.parseFloat(String(stok.tmp_girilen_fiyat)) || 0,
+      fiyat_liste_no: stok.fiyat_liste_no,
+      vergi_id: stok.vergi_pntr,
+      tevkifat,
+      ...withholdingOf(tevkifat),
+      doviz_sembol: stok.doviz_sembol,
+      doviz_cinsi: stok.doviz_cinsi,
+      doviz_kuru: stok.doviz_kuru,
+      iskonto_yapilamaz:
+        stok.iskonto_yapilamaz === 'true' ||
+        (discounted && userNumber('yetki_sart_iskonto_degistirme') === 0),
+      ...rates,
+      iskonto_oranAraToplam: this.dip_toplam.iskonto_oran,
+      ...NO_DISCOUNTS,
+      iskonto_araToplam: 0,
+      vergi_tutar: 0,
+      cha_vade: 0,
+      aciklama: stok.tmp_aciklama || stok.aciklama || '',
+      barkod: stok.tmp_barkod,
+      beden_kodu: stok.beden_kodu,
+      beden_id: stok.beden_id ?? 0,
+      beden_label: stok.beden_label,
+      renk_kodu: stok.renk_kodu,
+      renk_id: stok.renk_id ?? 0,
+      renk_label: stok.renk_label,
+      resim_yolu: stok.resim_yolu ?? '',
+      stok_sayac: 1,
+    };
+  }
+
+  /** Adds a stock, or its quantity to the line that holds it already. Answers with that line. */
+  async satirEkle(stok: PreparedStock, miktar: Numeral): Promise<StokItem> {
+    const line = this._dbToStok(stok);
+    line.miktar = Number(miktar);
+    const found = this.ayniKodluSatirGetir(line);
+    if (found) {
+      const sum = found.miktar + line.miktar;
+      found.stok_sayac = sum > found.miktar ? (found.stok_sayac ?? 0) + 1 : 1;
+      await this.satirMiktarDegistir(found, sum);
+      return found;
+    }
+    this.stok_listesi.push(line);
+    this.recompute(line);
+    await this.quantityChanged(line);
+    return line;
+  }
+
+  async satirMiktarDegistir(line: StokItem, miktar: number): Promise<void> {
+    if (!this.has(line)) return;
+    const yeni_miktar = this.signed(
+      line,
+      toDecimal(exact(miktar), userNumber('ondalik_basamak_miktar')),
+    );
+    const eski_miktar = line.miktar;
+    line.miktar = yeni_miktar;
+    this.onSatirMiktarDegistir.publish(this, { stok: line, eski_miktar, yeni_miktar });
+    this.recompute(line);
+    await this.quantityChanged(line);
+  }
+
+  satirFiyatDegistir(line: StokItem, fiyat: number): void {
+    if (!this.has(line)) return;
+    Object.assign(line, { fiyat, fiyat_liste_no: 0 });
+    this.recompute(line);
+  }
+
+  satirSil(line: StokItem): void {
+    if (!this.has(line)) return;
+    this.remove(line);
+    this.onSatirSil.publish(this, { stok: line, stok_listesi: this.stok_listesi });
+    this.dipToplamHesapla();
+  }
+
+  /** Rates 1 to 3; the others stay. */
+  satirIskontoUygula(line: StokItem, oran1: number, oran2: number, oran3: number): void {
+    this.discount(line, { iskonto_oran1: oran1, iskonto_oran2: oran2, iskonto_oran3: oran3 });
+  }
+
+  /** All ten rates: one that is not given becomes 0. */
+  satirIskontoAlanlariUygula(line: StokItem, oranlar: Partial<IskontoOranlari>): void {
+    this.discount(line, { ...NO_RATES, ...oranlar });
+  }
+
+  private discount(line: StokItem, rates: Partial<IskontoOranlari>): void {
+    if (!this.has(line)) return;
+    for (const n of ISKONTO_NUMBERS) {
+      const rate = rates[`iskonto_oran${n}`];
+      if (rate === undefined) continue;
+      line[`iskonto_oran${n}`] = rate || 0;
+      // The computation passes over a step without a rate: its old amount would stay.
+      line[`iskonto${n}`] = 0;
+    }
+    this.recompute(line);
+  }
+
+  satirAciklamaDegistir(line: StokItem, aciklama: string): void {
+    if (!this.has(line)) return;
+    line.aciklama = aciklama;
+    this.publishTotals();
+  }
+
+  barkodDegistir(line: StokItem, barkod: string): void {
+    if (!this.has(line) || barkod === line.barkod) return;
+    line.barkod = withoutWeight(barkod);
+    this.onSatirGenericHareket.publish(this, {});
+  }
+
+  /** The line that a new one would be merged into. */
+  ayniKodluSatirGetir(line: StokItem): StokItem | undefined {
+    if (hasOrder(line)) {
+      return this.stok_listesi.find(
+        (other) => other.sip_id === line.sip_id && sameItem(line, other),
+      );
+    }
+    if (this.options.aynikodlu_stok_kontrol_tip !== AYNIKODLU_STOK_KONTROL_TIP.EKLE) return;
+    return this.stok_listesi.find((other) => this.mergeable(line, other));
+  }
+
+  /** Lines that stand for the same thing, whichever order they are for. */
+  private matching(reference: StokItem): StokItem[] {
+    return this.stok_listesi.filter(
+      (line) => sameItem(reference, line) && sameVariant(reference, line),
+    );
+  }
+
+  // What a kind can have of its own
+
+  protected mergeable(line: StokItem, other: StokItem): boolean {
+    return sameItem(line, other) && sameVariant(line, other);
+  }
+
+  /** The quantity with the sign that the line stores it with. */
+  protected signed(_line: StokItem, miktar: number): number {
+    return miktar;
+  }
+
+  /** Follows every change of a quantity; the totals stand already. */
+  protected async quantityChanged(_line: StokItem): Promise<void> {}
+
+  protected remove(line: StokItem): void {
+    this.stok_listesi.splice(this.stok_listesi.indexOf(line), 1);
+  }
+
+  /** How much of the total the customer's balance takes. */
+  protected balanceAmount(): number {
+    return this.dip_toplam.yekun;
+  }
+
+  // Totals
+
+  protected recompute(line: StokItem): void {
+    satirToplamHesapla(line, this.evrak);
+    this.dipToplamHesapla();
+  }
+
+  dipToplamHesapla(): void {
+    const { dip_toplam, kalem_bilgileri } = dipToplamHesapla(this.evrak);
+    this.dip_toplam = { ...dip_toplam, iskonto_oran: this.dip_toplam.iskonto_oran };
+    this.kalem_bilgileri = kalem_bilgileri;
+    this.publishTotals();
+  }
+
+  private publishTotals(more: Pick<ToplamDegisimi, 'sip_tutar'> = {}): void {
+    const { stok_listesi, dip_toplam, kalem_bilgileri } = this;
+    this.onDipToplamChanged.publish(this, { stok_listesi, dip_toplam, kalem_bilgileri, ...more });
+  }
+
+  araToplamIskontoUygula(oran: number): void {
+    this.dip_toplam.iskonto_oran = oran;
+    for (const line of this.stok_listesi) {
+      line.iskonto_oranAraToplam = oran;
+      satirToplamHesapla(line, this.evrak);
+    }
+    this.dipToplamHesapla();
+  }
+
+  // Prices
+
+  /** The price of a stock on this document, from its customer's list unless another is named. */
+  fiyatGetir(
+    stok_kodu: string,
+    fiyat_liste_no: Numeral | undefined = this.context.cari?.fiyat_liste_no,
+  ): Promise<PriceRow | undefined> {
+    return fiyatGetir(this.evrak, stok_kodu, fiyat_liste_no, this.sources);
+  }
+
+  // Orders
+
+  /** Spreads a quantity over the order lines of the same item, this one first; below 0 takes away. */
+  async sipMiktarKarsila(line: StokItem, miktar: number): Promise<void> {
+    if (miktar === 0 || !this.has(line)) return;
+    const direction = Math.sign(miktar);
+    let rest = Math.abs(miktar);
+
+    const changed = new Set<StokItem>();
+    const put = (target: StokItem, amount: number) => {
+      changed.add(target);
+      target.miktar = exact(target.miktar + direction * amount);
+      satirToplamHesapla(target, this.evrak);
+    };
+    for (const target of [line, ...this.matching(line)]) {
+      const room = exact(direction > 0 ? (target.sip_miktar ?? 0) - target.miktar : target.miktar);
+      const amount = Math.min(rest, room);
+      if (amount <= 0) continue;
+      put(target, amount);
+      rest = toDecimal(exact(rest - amount), 2);
+      if (rest <= 0) break;
+    }
+    if (rest > 0) put(line, rest);
+    this.dipToplamHesapla();
+    await Promise.all([...changed].map((target) => this.quantityChanged(target)));
+  }
+
+  /** What was ordered of the item of this line, or what is entered of it. */
+  sipMiktarGetir(line: StokItem, siparis: boolean): number {
+    return exact(
+      this.matching(line).reduce((sum, { miktar, sip_miktar }) => {
+        return sum + (siparis ? (sip_miktar ?? 0) : miktar);
+      }, 0),
+    );
+  }
+
+  sipMiktarGetirBySipId(sip_id: Numeral, siparis: boolean): number | undefined {
+    const line = this.stok_listesi.find((other) => other.sip_id === sip_id);
+    return line && (siparis ? (line.sip_miktar ?? 0) : line.miktar);
+  }
+
+  eksikSiparisSatirVarMi(): boolean {
+    return this.stok_listesi.some(
+      ({ miktar, sip_miktar }) => exact(miktar) < exact(sip_miktar ?? Number.NEGATIVE_INFINITY),
+    );
+  }
+
+  /** Takes over the order as the server has it now. False: nothing about it has changed. */
+  siparisYenile(siparis: SiparisDurumu): boolean {
+    if (siparis.sip_guid === this.evrak.sip_guid) return false;
+    this.evrak.sip_guid = siparis.sip_guid;
+    this.evrak.sip_tutar = siparis.sip_tutar;
+    for (const line of this.stok_listesi) {
+      delete line.sip_id;
+      delete line.sip_miktar;
+    }
+    for (const row of siparis.satirlar) {
+      const line = this.stok_listesi.find((other) => this.isOrderedBy(other, row));
+      if (!line) continue;
+      const replaced = (line.alt_miktar ?? 0) * (line.pazaryeri_katsayi ?? 1);
+      line.sip_id = row.sip_id;
+      line.sip_miktar = exact(row.miktar - row.teslim_miktar - replaced);
+    }
+    this.publishTotals({ sip_tutar: siparis.sip_tutar });
+    return true;
+  }
+
+  protected isOrderedBy(line: StokItem, row: SiparisSatiri): boolean {
+    return line.stok_kodu === row.stok_kodu && line.birim_id === row.birim_id;
+  }
+
+  // Stock
+
+  /** Base units of a stock on the document. */
+  stokListeMiktarGetir(stok_kodu: string): number {
+    let sum = 0;
+    for (const line of this.stok_listesi) {
+      if (line.stok_kodu === stok_kodu) sum += line.miktar * line.birim_katsayi;
+    }
+    return toDecimal(exact(sum), userNumber('ondalik_basamak_miktar'));
+  }
+
+  /**
+   * What the warehouse holds for this document. Its own stored quantities have left the warehouse
+   * already and would count against it twice.
+   */
+  private availableOf(stok_kodu: string, depodaki_miktar: number): number {
+    return exact(depodaki_miktar - appliedTo(this.applied, this.evrak.depoid, stok_kodu));
+  }
+
+  /** `depodaki_miktar` as a line of the document carries it. */
+  depoMiktariUygunMu(stok_kodu: string, eklenecek: number, depodaki_miktar: number): boolean {
+    return exact(this.stokListeMiktarGetir(stok_kodu) + eklenecek) <= exact(depodaki_miktar);
+  }
+
+  /** Asked before a stock is added or a line grows. */
+  async stokDurumKontrol(durum: StokDurumu): Promise<CheckResult> {
+    const { stok, eklenecek_ana_birim_miktar: eklenecek } = durum;
+    const { depo_miktar_kontrol_tip } = this.options;
+    // Lines carry the figure of the moment before the document took anything.
+    const depodaki_miktar =
+      'tmp_katsayi' in stok
+        ? this.availableOf(stok.stok_kodu, durum.depodaki_miktar)
+        : durum.depodaki_miktar;
+    let message = '';
+
+    if (
+      depo_miktar_kontrol_tip !== DEPOMIKTAR_KONTROL_TIP.YOK &&
+      !this.depoMiktariUygunMu(stok.stok_kodu, eklenecek, depodaki_miktar)
+    ) {
+      if (depo_miktar_kontrol_tip === DEPOMIKTAR_KONTROL_TIP.DURDUR) {
+        return refuse('notMoreThanInStock');
+      }
+      message = ceviriGetir('moreThanInStock');
+    }
+
+    if (this.exceedsOrder(durum)) {
+      const delivery = this.kind.modul_tip === MODUL_TIP.SUBE_SIPARIS_TESLIM;
+      return refuse(delivery ? 'notMoreThanLoaded' : 'notMoreThanOrdered');
+    }
+
+    const unloading =
+      this.kind.modul_tip === MODUL_TIP.DEPO_SEVK &&
+      Number(this.evrak.islem_tipi) === DEPO_SEVK_ISLEM_TIPI.ARAC_BOSALTMA;
+    if (unloading && 'tmp_katsayi' in stok && this.ayniKodluSatirGetir(this._dbToStok(stok))) {
+      return refuse('unloadingLocked');
+    }
+
+    if (this.kind.stoppedBy && this.stokListeMiktarGetir(stok.stok_kodu) === 0) {
+      const row = await this.sources.depo_durum_kontrol_et(stok.stok_kodu, this.evrak.depoid ?? '');
+      if (Number(row?.[this.kind.stoppedBy]) === 1) return refuse(CLOSED[this.kind.stoppedBy]);
+    }
+    return { status: true, message };
+  }
+
+  private exceedsOrder({ stok, eklenecek_ana_birim_miktar, is_butun_siparisler }: StokDurumu) {
+    if (this.options.siparismiktar_kontrol_tip !== SIPARISMIKTAR_KONTROL_TIP.DURDUR) return false;
+    if (!('birim_katsayi' in stok) || stok.sip_id === undefined || stok.sip_id === null)
+      return false;
+    const { sip_id, birim_katsayi } = stok;
+    const miktar = is_butun_siparisler ? this.sipMiktarGetirBySipId(sip_id, false) : stok.miktar;
+    const sip_miktar = is_butun_siparisler
+      ? this.sipMiktarGetirBySipId(sip_id, true)
+      : (stok.sip_miktar ?? 0);
+    if (miktar === undefined || sip_miktar === undefined) return false;
+    const after = exact(miktar * birim_katsayi + eklenecek_ana_birim_miktar);
+    return after > exact(sip_miktar * birim_katsayi);
+  }
+
+  // Storing
+
+  private effects(): Effects {
+    return effectsOf(this.evrak, this.balanceAmount());
+  }
+
+  /**
+   * What saving does to the local copies of stock and balance: the difference to what its stored form
+   * has done. For a delete, the exact opposite of that.
+   */
+  getirBakiyeGuncellemeBatch(is_delete = false): Statement[] {
+    return statementsBetween(this.applied, is_delete ? NO_EFFECTS : this.effects());
+  }
+
+  /**
+   * Checks the document and hands it to the routine that stores its kind. A second call while the
+   * first is under way, or after it has succeeded, gets the same answer: nothing is stored twice.
+   */
+  evrakTamamla(doc_index?: number): Promise<Completion> {
+    if (!this.completion) {
+      this.completion = this.complete(doc_index);
+      const again = () => {
+        this.completion = undefined;
+      };
+      this.completion.then(({ status }) => status || again(), again);
+    }
+    return this.completion;
+  }
+
+  private async complete(doc_index?: number): Promise<Completion> {
+    await this.settled();
+    const refused = await this.tamamlamaKontrol();
+    if (!refused.status) return { status: false, message: refused.message };
+
+    const store = completionOf(this.kind.modul_tip);
+    const now = new Date();
+    const time = ` ${now.getHours()}:${now.getMinutes()}:${now.getSeconds()}`;
+    this.evrak.evrak_saat = time;
+    for (const field of ['evrak_tarihi', 'belge_tarihi'] as const) {
+      const date = this.evrak[field];
+      if (date) this.evrak[field] = date.split(/\s/, 1)[0] + time;
+    }
+    return store(this, doc_index);
+  }
+
+  /** Waits for what still belongs to changes already made. */
+  protected async settled(): Promise<void> {}
+
+  protected async tamamlamaKontrol(): Promise<CheckResult> {
+    const { modul_tip, checksZeroPrices } = this.kind;
+    const lines = this.stok_listesi;
+    if (modul_tip !== MODUL_TIP.SUBE_SIPARIS_TESLIM && lines.every((line) => line.miktar === 0)) {
+      return refuse('noLines');
+    }
+    if (
+      checksZeroPrices &&
+      !this.options.sifir_fiyat_girebilir &&
+      lines.some((line) => line.miktar > 0 && line.fiyat === 0)
+    ) {
+      return refuse('zeroPrice');
+    }
+    return modul_tip === MODUL_TIP.PLANLI_DEPO_SEVK ? this.plannedTransferCheck() : OK;
+  }
+
+  private async plannedTransferCheck(): Promise<CheckResult> {
+    if (!this.stok_listesi.some((line) => line.miktar > 0)) return refuse('noLines');
+    const rule = userNumber('miktarkontrol_planli_deposevk');
+    const notOrdered = this.stok_listesi.some((line) => Number(line.sip_id ?? 0) === 0);
+    if (!notOrdered) return OK;
+    if (rule === DEPOMIKTAR_KONTROL_TIP.DURDUR) return refuse('notOrderedForbidden');
+    if (rule !== DEPOMIKTAR_KONTROL_TIP.UYAR_DEVAMET) return OK;
+    const confirmed = await questions.confirm(ceviriGetir('saveNotOrdered'));
+    return { status: confirmed, message: '' };
+  }
+}

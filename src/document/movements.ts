@@ -1,0 +1,98 @@
+import {
+  type DocumentKind,
+  documentKinds,
+  type MODUL_TIP,
+  type Signs,
+} from '../common/documentKinds';
+import { isNumeric } from '../common/numbers';
+import type { Statement } from '../platform/database';
+import { exact } from './totals';
+import { EVRAK_TURU, type Evrak, type Numeral, type StokItem } from './types';
+
+/** What a document does to the local copies of stock and balance, as of one moment. */
+export interface Effects {
+  /** Warehouse and stock, as a JSON pair, to base units. */
+  readonly stock: ReadonlyMap<string, number>;
+  /** Customer to amount, in the document's currency. */
+  readonly balance: ReadonlyMap<string, number>;
+}
+
+export const NO_EFFECTS: Effects = { stock: new Map(), balance: new Map() };
+
+/** Base units of each stock on the document. */
+export function anaMiktarlar(lines: readonly StokItem[]): Map<string, number> {
+  const sums = new Map<string, number>();
+  for (const { stok_kodu, miktar, birim_katsayi } of lines) {
+    sums.set(stok_kodu, (sums.get(stok_kodu) ?? 0) + miktar * birim_katsayi);
+  }
+  for (const [stok_kodu, sum] of sums) sums.set(stok_kodu, exact(sum));
+  return sums;
+}
+
+function warehousesOf(evrak: Evrak, { stock }: DocumentKind, iade: boolean): [Numeral, number][] {
+  if (stock === 'transfer') {
+    return [
+      [evrak.depoid_kaynak ?? '', -1],
+      [evrak.depoid_hedef ?? '', 1],
+    ];
+  }
+  return stock ? [[evrak.depoid ?? '', signOf(stock, iade)]] : [];
+}
+
+const signOf = (signs: Signs, iade: boolean): number => (iade ? signs.iade : signs.normal);
+
+const stockKey = (depo: Numeral, stok_kodu: string): string =>
+  JSON.stringify([String(depo), stok_kodu]);
+
+export function effectsOf(evrak: Evrak, tutar: number): Effects {
+  const kind = documentKinds[Number(evrak.modul_tip) as MODUL_TIP];
+  if (!isNumeric(evrak.normal_iade)) return NO_EFFECTS;
+  const iade = Number(evrak.normal_iade) !== 0;
+
+  const stock = new Map<string, number>();
+  for (const [stok_kodu, miktar] of anaMiktarlar(evrak.stok_listesi)) {
+    for (const [depo, sign] of warehousesOf(evrak, kind, iade)) {
+      const key = stockKey(depo, stok_kodu);
+      stock.set(key, (stock.get(key) ?? 0) + sign * miktar);
+    }
+  }
+  const isInvoice = isNumeric(evrak.evrak_turu) && Number(evrak.evrak_turu) === EVRAK_TURU.FATURA;
+  const balance =
+    kind.balance && isInvoice
+      ? new Map([[evrak.cari_kodu ?? '', signOf(kind.balance, iade) * tutar]])
+      : NO_EFFECTS.balance;
+  return { stock, balance };
+}
+
+/** What the document has added to a stock in a warehouse. */
+export const appliedTo = (effects: Effects, depo: Numeral | undefined, stok_kodu: string): number =>
+  effects.stock.get(stockKey(depo ?? '', stok_kodu)) ?? 0;
+
+function* changes(before: ReadonlyMap<string, number>, after: ReadonlyMap<string, number>) {
+  for (const key of new Set([...before.keys(), ...after.keys()])) {
+    const change = exact((after.get(key) ?? 0) - (before.get(key) ?? 0));
+    if (change !== 0) yield [key, change] as const;
+  }
+}
+
+/** Brings stock and balance from what was applied to what is to be applied. */
+export function statementsBetween(before: Effects, after: Effects): Statement[] {
+  const statements: Statement[] = [];
+  // Rounded where it is stored too, or many documents of 0.1 would leave a trace.
+  for (const [key, change] of changes(before.stock, after.stock)) {
+    const [depo, stok_kodu] = JSON.parse(key) as [string, string];
+    statements.push({
+      sql: `INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar, rezerve_miktar) VALUES (?, ?, ?, 0)
+            ON CONFLICT (stokkodu, depo_kodu)
+            DO UPDATE SET miktar = ROUND(miktar + excluded.miktar, 8)`,
+      args: [stok_kodu, depo, change],
+    });
+  }
+  for (const [cari_kodu, change] of changes(before.balance, after.balance)) {
+    statements.push({
+      sql: `UPDATE CARI_HESAPLAR SET bakiye = ROUND(bakiye + ?, 8) WHERE cari_kodu = ?`,
+      args: [change, cari_kodu],
+    });
+  }
+  return statements;
+}

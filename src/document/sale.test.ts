@@ -1,0 +1,177 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { SATIR_TIP } from '../common/enums';
+import { registerCompletion } from './completion';
+import { header, setUpUser, sources, stock } from './fixture';
+import { makeDocument } from './open';
+import { SaleDocument } from './sale';
+import { type Depozito, type DocumentSources, questions } from './sources';
+import type { EvrakGirdisi, StokItem } from './types';
+
+const container = (stok_kodu: string, miktar: number): Depozito => ({
+  depozit: {
+    stok_kodu,
+    stok_adi: stok_kodu,
+    birim_pntr: 1,
+    birim_adi: 'ADET',
+    depodaki_miktar: 0,
+    fiyat: 10,
+    sira_no: 1,
+    kdv_dahil: 'false',
+    toptan_kdv: 4,
+    perakende_kdv: 4,
+    doviz_sembol: 'TL',
+    doviz_cinsi: 1,
+    doviz_kuru: 1,
+    depozito_barkod: 77,
+  } as Depozito['depozit'],
+  miktar,
+});
+
+/** Each piece of S1 goes out in a crate with a bottle, those of S2 in what the user chooses. */
+const depozitolar_getir: DocumentSources['depozitolar_getir'] = async (query) => {
+  const quantity = Math.abs(query.miktar);
+  if (query.stok_kodu === 'S1' || query.barkod === '869001') {
+    return [container('CRATE', quantity), container('BOTTLE', quantity)];
+  }
+  return query.stok_kodu === 'S2' ? [container('CAN', -1), container('KEG', -1)] : [];
+};
+
+const open = (given: Partial<DocumentSources> = {}, evrak: EvrakGirdisi = header()) =>
+  new SaleDocument(
+    evrak,
+    { depozito_islem_yap: true },
+    { cari: { cari_kodu: 'C1', fiyat_liste_no: 1 } },
+    sources({ depozitolar_getir, ...given }),
+  );
+const reopen = (document: SaleDocument) =>
+  open({}, JSON.parse(JSON.stringify(document.evrak)) as EvrakGirdisi);
+const linesOf = ({ stok_listesi }: { stok_listesi: readonly StokItem[] }) =>
+  stok_listesi.map(({ stok_kodu, miktar }) => `${miktar} ${stok_kodu}`);
+const withCrates = (n: number) => [`${n} BOTTLE`, `${n} CRATE`, `${n} S1`];
+
+beforeEach(() => {
+  setUpUser();
+  questions.howManyDeposits = () => Promise.resolve([0, 2]);
+});
+
+test('containers follow their item: added, changed, removed, also after it was stored', async () => {
+  const first = open();
+  await first.satirEkle(stock({ stok_kodu: 'S3' }), 1);
+  await first.satirEkle(stock(), 24);
+  expect(linesOf(first)).toEqual(['1 S3', ...withCrates(24)]);
+  expect(first.dip_toplam.ara_toplam).toBeCloseTo(100 + 24 * 120, 8);
+
+  const document = reopen(first);
+  const item = document.stok_listesi[3] as StokItem;
+  await document.satirMiktarDegistir(item, 30);
+  expect(linesOf(document)).toEqual(['1 S3', ...withCrates(30)]);
+
+  // One container less: the next change must not take the neighbour with it.
+  document.satirSil(document.stok_listesi[1] as StokItem);
+  expect(item.depozito_miktar).toBe(1);
+  document.satirSil(item);
+  expect(linesOf(document)).toEqual(['1 S3']);
+});
+
+test('what the user chooses, and only where nothing is prescribed', async () => {
+  const document = open();
+  await document.satirEkle(stock({ stok_kodu: 'S2' }), 5);
+  expect(linesOf(document)).toEqual(['2 KEG', '5 S2']);
+  questions.howManyDeposits = () => Promise.resolve(undefined);
+  await document.satirMiktarDegistir(document.stok_listesi[1] as StokItem, 6);
+  expect(linesOf(document)).toEqual(['6 S2']);
+});
+
+test('goods taken back stay apart from those sold, and bring their containers back', async () => {
+  const document = open();
+  const back = stock({ satir_tip: SATIR_TIP.IADE });
+  await document.satirEkle(stock(), 3);
+  await document.satirEkle(back, -1);
+  await document.satirEkle(back, -1);
+  expect(linesOf(document)).toEqual([...withCrates(3), ...withCrates(-2)]);
+  expect(document.stok_listesi[3]?.satir_tip).toBe(SATIR_TIP.DEPOZITO_IADE);
+  expect(document.dip_toplam.ara_toplam).toBeCloseTo(120, 8);
+  // The editor hands over what was typed, without its sign.
+  await document.satirMiktarDegistir(document.stok_listesi[5] as StokItem, 4);
+  expect(linesOf(document).slice(3)).toEqual(withCrates(-4));
+});
+
+test.each([
+  [0, -1],
+  [1, 1],
+])('empty containers by barcode, return document %i', async (normal_iade, miktar) => {
+  const document = open({}, header({ normal_iade }));
+  expect(await document.depozitoIadeCagir('869001')).toMatchObject({ status: true });
+  expect(linesOf(document)).toEqual([`${miktar} CRATE`, `${miktar} BOTTLE`]);
+  expect(await document.depozitoIadeCagir('1')).toEqual({
+    status: false,
+    message: 'Girilen barkoda ait depozito stoku bulunamadı!',
+  });
+});
+
+test('fast scans: an older answer is dropped, and completing waits for the newest', async () => {
+  const waiting: (() => void)[] = [];
+  const document = open({
+    depozitolar_getir: async (query) => {
+      await new Promise<void>((resolve) => waiting.push(resolve));
+      return depozitolar_getir(query);
+    },
+  });
+  const store = vi.fn(async () => ({ status: true, message: '', id: 1 }) as const);
+  registerCompletion(document.kind.modul_tip, store);
+
+  const scans = [document.satirEkle(stock(), 1), document.satirEkle(stock(), 1)];
+  const completed = document.evrakTamamla();
+  expect(linesOf(document)).toEqual(['2 S1']);
+  for (const answer of waiting.reverse()) answer();
+  await Promise.all(scans);
+  await completed;
+  expect(linesOf(document)).toEqual(withCrates(2));
+  expect(store).toHaveBeenCalledOnce();
+});
+
+test('a failed look-up is told, and leaves no containers of another quantity', async () => {
+  let fails = false;
+  const document = open({
+    depozitolar_getir: (query) =>
+      fails ? Promise.reject(new Error('disk')) : depozitolar_getir(query),
+  });
+  const item = await document.satirEkle(stock(), 1);
+  fails = true;
+  await expect(document.satirMiktarDegistir(item, 2)).rejects.toThrow('disk');
+  expect(linesOf(document)).toEqual(['2 S1']);
+});
+
+test('another price list prices what came from a list, by the unit of its line', async () => {
+  const document = open({
+    liste_fiyatlari_getir: async ({ stok_kodlari }) =>
+      stok_kodlari
+        .filter((stok_kodu) => stok_kodu === 'L')
+        .map((stok_kodu) => ({
+          stok_kodu,
+          fiyat: 118,
+          kdv_dahil: 'true',
+          toptan_kdv: 4,
+          perakende_kdv: 4,
+          sembol: 'TL',
+          doviz_cinsi: 1,
+          doviz_kuru: 1,
+        })),
+  });
+  await document.satirEkle(stock({ stok_kodu: 'L', tmp_katsayi: 12 }), 1);
+  await document.satirEkle(stock({ stok_kodu: 'TYPED', fiyat_liste_no: 0 }), 1);
+  await document.satirEkle(stock({ stok_kodu: 'UNLISTED' }), 1);
+  await document.fiyatTanimDegistir('4');
+  expect(document.stok_listesi.map((line) => [line.fiyat, line.fiyat_liste_no])).toEqual([
+    [1200, 4],
+    [100, 0],
+    [0, -1],
+  ]);
+  expect(document.dip_toplam.ara_toplam).toBeCloseTo(1300, 8);
+  expect(document.context.cari?.fiyat_liste_no).toBe('4');
+});
+
+test('the kind of the header decides which document is made', () => {
+  expect(makeDocument(header())).toBeInstanceOf(SaleDocument);
+  expect(makeDocument(header({ modul_tip: '0' }))).not.toBeInstanceOf(SaleDocument);
+});

@@ -1,0 +1,254 @@
+import { SATIR_TIP } from '../common/enums';
+import { toDecimal } from '../common/numbers';
+import { userNumber } from '../common/user';
+import { ceviriGetir } from '../languages';
+import type { ListedStock } from '../store/documentLookups';
+import { BaseDocument, NO_DISCOUNTS, NO_RATES } from './document';
+import { type Depozito, questions } from './sources';
+import { fiyatOlustur, satirToplamHesapla } from './totals';
+import {
+  type CheckResult,
+  type Numeral,
+  type PreparedStock,
+  type StokItem,
+  TICARET_TURU,
+} from './types';
+
+/** Kind of stock that returnable containers are. */
+export const DEPOZITO_CINS_ID = -5;
+
+const kindOf = (line: StokItem): SATIR_TIP => line.satir_tip ?? SATIR_TIP.NORMAL;
+
+const comesBack = (line: StokItem): boolean =>
+  kindOf(line) === SATIR_TIP.IADE || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
+
+const isDeposit = (line: StokItem): boolean =>
+  kindOf(line) === SATIR_TIP.DEPOZITO || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
+
+/** The containers that must come along; only where there are none, those that the user wants. */
+async function choose(found: readonly Depozito[]): Promise<readonly Depozito[]> {
+  const mandatory = found.filter(({ miktar }) => miktar >= 0);
+  if (mandatory.length > 0 || found.length === 0) return mandatory;
+  const counts = await questions.howManyDeposits(found.map(({ depozit }) => depozit));
+  return found
+    .map(({ depozit }, n) => ({ depozit, miktar: counts?.[n] ?? 0 }))
+    .filter(({ miktar }) => miktar > 0);
+}
+
+/**
+ * A sale can take goods back among those it sells, and the containers that items are sold in follow
+ * them by themselves, as lines right above the item's.
+ */
+export class SaleDocument extends BaseDocument {
+  /** Deposit line to the line of its item. What is stored is the item's count of them. */
+  private readonly items = new WeakMap<StokItem, StokItem>();
+  /** The newest look-up of each line: the answers of older ones are dropped. */
+  private readonly newest = new WeakMap<StokItem, object>();
+  private readonly running = new Set<Promise<unknown>>();
+
+  constructor(...given: ConstructorParameters<typeof BaseDocument>) {
+    super(...given);
+    this.stok_listesi.forEach((item, at) => {
+      const above = this.stok_listesi.slice(Math.max(0, at - (item.depozito_miktar ?? 0)), at);
+      for (const line of above.filter(isDeposit)) this.items.set(line, item);
+    });
+  }
+
+  override _dbToStok(stok: PreparedStock): StokItem {
+    return {
+      ...super._dbToStok(stok),
+      stok_cins_id: stok.stok_cins_id,
+      iskonto_cari: 0,
+      satir_tip: stok.satir_tip ?? SATIR_TIP.NORMAL,
+    };
+  }
+
+  protected override mergeable(line: StokItem, other: StokItem): boolean {
+    // A container that came with an item goes with it again: nothing else may be counted on its line.
+    return super.mergeable(line, other) && kindOf(line) === kindOf(other) && !this.items.has(other);
+  }
+
+  private get isReturn(): boolean {
+    return Number(this.evrak.normal_iade ?? 0) !== 0;
+  }
+
+  protected override signed(line: StokItem, miktar: number): number {
+    return comesBack(line) && !this.isReturn ? 0 - Math.abs(miktar) : miktar;
+  }
+
+  protected override remove(line: StokItem): void {
+    this.removeDeposits(line);
+    const item = this.items.get(line);
+    if (item) item.depozito_miktar = (item.depozito_miktar ?? 0) - 1;
+    super.remove(line);
+  }
+
+  private removeDeposits(item: StokItem): void {
+    const end = this.stok_listesi.indexOf(item);
+    let start = end;
+    while (start > 0 && this.items.get(this.stok_listesi[start - 1] as StokItem) === item) start--;
+    this.stok_listesi.splice(start, end - start);
+    item.depozito_miktar = 0;
+  }
+
+  protected override async quantityChanged(line: StokItem): Promise<void> {
+    if (this.options.depozito_islem_yap) await this.depozitoStokEkle(line);
+  }
+
+  /** Completing waits for it, so that no container is missing from what is stored. */
+  private async track<T>(work: Promise<T>): Promise<T> {
+    this.running.add(work);
+    try {
+      return await work;
+    } finally {
+      this.running.delete(work);
+    }
+  }
+
+  protected override async settled(): Promise<void> {
+    while (this.running.size > 0) await Promise.allSettled(this.running);
+  }
+
+  // Deposits
+
+  /** Puts the containers that belong to the line's quantity in the place of those it had. */
+  depozitoStokEkle(item: StokItem): Promise<void> {
+    return this.track(this.replaceDeposits(item));
+  }
+
+  private async replaceDeposits(item: StokItem): Promise<void> {
+    const ticket = {};
+    this.newest.set(item, ticket);
+    const isCurrent = () => this.newest.get(item) === ticket && this.has(item);
+
+    let chosen: readonly Depozito[] = [];
+    try {
+      const { stok_kodu, miktar } = item;
+      const found =
+        miktar === 0
+          ? []
+          : await this.sources.depozitolar_getir({ stok_kodu, depo_kodu: this.depo, miktar });
+      if (isCurrent()) chosen = await choose(found);
+    } finally {
+      // Also when the look-up has failed: the old ones belong to another quantity.
+      if (isCurrent()) this.setDeposits(item, chosen);
+    }
+  }
+
+  private setDeposits(item: StokItem, depozitolar: readonly Depozito[]): void {
+    const had = item.depozito_miktar ?? 0;
+    this.removeDeposits(item);
+    const tip = kindOf(item) === SATIR_TIP.IADE ? SATIR_TIP.DEPOZITO_IADE : SATIR_TIP.DEPOZITO;
+    // Each goes right above the item, over those before it.
+    const lines = depozitolar.map((depozito) => this.depositLine(depozito, tip)).reverse();
+    for (const line of lines) this.items.set(line, item);
+    this.stok_listesi.splice(this.stok_listesi.indexOf(item), 0, ...lines);
+    item.depozito_miktar = lines.length;
+    if (had + lines.length > 0) this.dipToplamHesapla();
+  }
+
+  /** Containers come back without the goods: those of the item that this barcode belongs to. */
+  depozitoIadeCagir(barkod: string): Promise<CheckResult> {
+    return this.track(this.takeBackDeposits(barkod));
+  }
+
+  private async takeBackDeposits(barkod: string): Promise<CheckResult> {
+    const found = await this.sources.depozitolar_getir({ barkod, depo_kodu: this.depo, miktar: 1 });
+    if (found.length === 0) return { status: false, message: ceviriGetir('noDeposit') };
+    const lines = (await choose(found)).map((depozito) =>
+      this.depositLine(depozito, SATIR_TIP.DEPOZITO_IADE),
+    );
+    this.stok_listesi.push(...lines);
+    this.dipToplamHesapla();
+    return { status: true, message: '' };
+  }
+
+  private get depo(): Numeral {
+    return this.evrak.depoid ?? '';
+  }
+
+  private depositLine({ depozit, miktar }: Depozito, satir_tip: SATIR_TIP): StokItem {
+    const { ticaret_turu } = this.evrak;
+    const { toptan_kdv, perakende_kdv } = depozit;
+    const wholesale = Number(ticaret_turu) === TICARET_TURU.TOPTAN;
+    const line: StokItem = {
+      stok_kodu: depozit.stok_kodu ?? '',
+      stok_adi: depozit.stok_adi ?? '',
+      birimadi: depozit.birim_adi,
+      birim_id: depozit.birim_pntr,
+      birim_katsayi: 1,
+      stok_cins_id: DEPOZITO_CINS_ID,
+      miktar: 0,
+      depodaki_miktar: depozit.depodaki_miktar ?? 0,
+      fiyat: fiyatOlustur(
+        depozit.kdv_dahil,
+        ticaret_turu,
+        depozit.fiyat ?? 0,
+        toptan_kdv,
+        perakende_kdv,
+      ),
+      fiyat_liste_no: depozit.sira_no ?? 0,
+      vergi_id: (wholesale ? toptan_kdv : perakende_kdv) ?? 0,
+      doviz_sembol: depozit.doviz_sembol ?? '',
+      doviz_cinsi: depozit.doviz_cinsi ?? 0,
+      doviz_kuru: depozit.doviz_kuru ?? 1,
+      ...NO_RATES,
+      ...NO_DISCOUNTS,
+      iskonto_oranAraToplam: 0,
+      iskonto_araToplam: 0,
+      vergi_tutar: 0,
+      cha_vade: 0,
+      aciklama: '',
+      barkod: String(depozit.depozito_barkod ?? ''),
+      satir_tip,
+    };
+    line.miktar = this.signed(line, miktar);
+    satirToplamHesapla(line, this.evrak);
+    return line;
+  }
+
+  // Price list
+
+  /** Prices the document from another list, and what is added later too. */
+  fiyatTanimDegistir(fiyat_tanim_id: Numeral): Promise<void> {
+    return this.track(this.switchPriceList(fiyat_tanim_id));
+  }
+
+  private async switchPriceList(fiyat_tanim_id: Numeral): Promise<void> {
+    const { cari } = this.context;
+    if (cari) cari.fiyat_liste_no = fiyat_tanim_id;
+    // A price without a list was typed by hand or agreed with the customer.
+    const listed = this.stok_listesi.filter(
+      (line) => line.fiyat_liste_no !== 0 || line.fiyat === 0,
+    );
+    const rows = await this.sources.liste_fiyatlari_getir({
+      sira_no: fiyat_tanim_id,
+      stok_kodlari: [...new Set(listed.map((line) => line.stok_kodu))],
+      depo_kodu: this.depo,
+      doviz_id: this.evrak.doviz_id,
+    });
+    if (cari && cari.fiyat_liste_no !== fiyat_tanim_id) return;
+
+    const prices = new Map(rows.map((row) => [row.stok_kodu, row]));
+    for (const line of listed) {
+      const row = prices.get(line.stok_kodu);
+      if (row) this.reprice(line, row, Number(fiyat_tanim_id));
+      // Completing stops at it until somebody gives it a price.
+      else Object.assign(line, { fiyat: 0, fiyat_liste_no: -1 });
+      satirToplamHesapla(line, this.evrak);
+    }
+    this.dipToplamHesapla();
+  }
+
+  private reprice(line: StokItem, row: ListedStock, fiyat_liste_no: number): void {
+    const { ticaret_turu } = this.evrak;
+    const { kdv_dahil, toptan_kdv, perakende_kdv } = row;
+    const single = fiyatOlustur(kdv_dahil, ticaret_turu, row.fiyat, toptan_kdv, perakende_kdv);
+    const decimals = userNumber('ondalik_basamak_fiyat');
+    line.fiyat = toDecimal(single * Math.abs(line.birim_katsayi), decimals);
+    line.fiyat_liste_no = fiyat_liste_no;
+    line.doviz_sembol = row.sembol ?? '';
+    line.doviz_cinsi = row.doviz_cinsi;
+    line.doviz_kuru = row.doviz_kuru;
+  }
+}

@@ -1,0 +1,57 @@
+import type { ListedStock } from '../store/documentLookups';
+import type { MasterRow } from '../store/masterSchema';
+import type { Deposit, DepositQuery } from '../store/prices';
+import type { PriceSources } from './prices';
+import type { Numeral } from './types';
+
+/** A returnable container that belongs to an item, and how many; -1: the user says it. */
+export interface Depozito {
+  depozit: Pick<
+    Deposit,
+    | 'stok_kodu'
+    | 'stok_adi'
+    | 'birim_pntr'
+    | 'birim_adi'
+    | 'depodaki_miktar'
+    | 'fiyat'
+    | 'sira_no'
+    | 'kdv_dahil'
+    | 'toptan_kdv'
+    | 'perakende_kdv'
+    | 'doviz_sembol'
+    | 'doviz_cinsi'
+    | 'doviz_kuru'
+    | 'depozito_barkod'
+  >;
+  miktar: number;
+}
+
+type ClosedFor = Pick<
+  MasterRow<'STOK_DEPO_DETAYLARI'>,
+  'satisdursun' | 'sipdursun' | 'malkabuldursun'
+>;
+
+/** What an open document asks the master data. */
+export interface DocumentSources extends PriceSources {
+  depo_durum_kontrol_et(stok_kodu: string, depo_no: Numeral): Promise<ClosedFor | undefined>;
+  depozitolar_getir(query: DepositQuery): Promise<Depozito[]>;
+  liste_fiyatlari_getir(query: {
+    sira_no: Numeral;
+    stok_kodlari: readonly string[];
+    depo_kodu: Numeral;
+    doviz_id: Numeral;
+  }): Promise<ListedStock[]>;
+}
+
+/** What only the user can answer. The screens fill this in when the application starts. */
+export interface Questions {
+  confirm(text: string): Promise<boolean>;
+  /** How many of each container, in the order given; nothing when the user adds none. */
+  howManyDeposits(
+    depozitolar: readonly Depozito['depozit'][],
+  ): Promise<readonly number[] | undefined>;
+}
+
+const nobody = () => Promise.reject(new Error('No screen has been set up to answer questions'));
+
+export const questions: Questions = { confirm: nobody, howManyDeposits: nobody };

@@ -1,0 +1,115 @@
+import { toDecimal } from '../common/numbers';
+import { vergi_bilgileri } from '../common/user';
+import {
+  type DipToplam,
+  type Evrak,
+  ISKONTO_NUMBERS,
+  type KalemBilgileri,
+  type Numeral,
+  type StokItem,
+  TICARET_TURU,
+} from './types';
+
+/** The decimal number that a calculation stands for: 2.3 - 2.1 is 0.2, not 0.19999999999999973. */
+export const exact = (value: number): number => toDecimal(value, 8);
+
+/** 1.18 for 18 %. An id without a rate bears no VAT. */
+export function kdvCarpanGetir(vergi_id: Numeral | null): number {
+  const rate = Number(vergi_bilgileri[vergi_id ?? '']);
+  return Number.isFinite(rate) ? 1 + rate * 0.01 : 1;
+}
+
+/** The VAT on an amount, or inside it, as the trade type has it. It carries the amount's sign. */
+export function kdvHesaplama(
+  ticaret_turu: Numeral | undefined,
+  tutar: number,
+  vergi_id: Numeral,
+): number {
+  const carpan = kdvCarpanGetir(vergi_id);
+  switch (Number(ticaret_turu)) {
+    case TICARET_TURU.TOPTAN:
+      return tutar * carpan - tutar;
+    case TICARET_TURU.PERAKENDE:
+      return tutar - tutar / carpan;
+    default:
+      return 0;
+  }
+}
+
+/** A list price as the document's trade type wants it: with VAT for retail, without it otherwise. */
+export function fiyatOlustur(
+  kdv_dahil: unknown,
+  ticaret_turu: Numeral | undefined,
+  fiyat: number,
+  toptan_kdv: Numeral | null,
+  perakende_kdv: Numeral | null,
+): number {
+  const retail = Number(ticaret_turu) === TICARET_TURU.PERAKENDE;
+  const carpan = kdvCarpanGetir(retail ? perakende_kdv : toptan_kdv);
+  const included = ['true', '1'].includes(String(kdv_dahil));
+  if (included === retail) return fiyat;
+  return retail ? fiyat * carpan : fiyat / carpan;
+}
+
+const STEPS = ISKONTO_NUMBERS.map(
+  (n) => [`iskonto_oran${n}`, `iskonto${n}`] as const satisfies readonly (keyof StokItem)[],
+);
+
+/** Price times quantity, in the document's currency. */
+const grossOf = (line: StokItem, documentRate: number): number =>
+  line.fiyat * line.miktar * (line.doviz_kuru / documentRate);
+
+export function satirToplamHesapla(line: StokItem, evrak: Evrak): void {
+  const { ticaret_turu } = evrak;
+  let tutar = grossOf(line, Number(evrak.doviz_kuru));
+  for (const [oran, iskonto] of STEPS) {
+    if (!(line[oran] > 0)) continue;
+    line[iskonto] = (tutar / 100) * line[oran];
+    tutar -= line[iskonto];
+  }
+
+  const withVat =
+    Number(ticaret_turu) === TICARET_TURU.TOPTAN
+      ? tutar + kdvHesaplama(ticaret_turu, tutar, line.vergi_id)
+      : tutar;
+  // Lines of an order wait at quantity 0: there is no unit to divide by yet.
+  line.stok_birim_tutar = line.miktar === 0 ? 0 : toDecimal(withVat / line.miktar, 2);
+
+  if (line.iskonto_oranAraToplam >= 0) {
+    line.iskonto_araToplam = (tutar / 100) * line.iskonto_oranAraToplam;
+    tutar -= line.iskonto_araToplam;
+  }
+  line.vergi_tutar = kdvHesaplama(ticaret_turu, tutar, line.vergi_id);
+  line.satir_fiyati = tutar;
+}
+
+/** The footer, from the lines as they were last computed. */
+export function dipToplamHesapla(evrak: Evrak): {
+  dip_toplam: Omit<DipToplam, 'iskonto_oran'>;
+  kalem_bilgileri: KalemBilgileri;
+} {
+  const documentRate = Number(evrak.doviz_kuru);
+  const units = new Map<string, number>();
+  let [kdv, iskonto, gross, tevkifat, kalem_sayisi] = [0, 0, 0, 0, 0];
+
+  for (const line of evrak.stok_listesi) {
+    kdv += line.vergi_tutar;
+    for (const [, amount] of STEPS) iskonto += line[amount] ?? 0;
+    iskonto += (line.iskonto_cari ?? 0) + (line.iskonto_araToplam ?? 0);
+    gross += grossOf(line, documentRate);
+    tevkifat += line.vergi_tutar * (Math.max(line.tevkifat_oran ?? 0, 0) * 0.01);
+    units.set(line.birimadi, (units.get(line.birimadi) ?? 0) + line.miktar);
+    if (line.miktar > 0) kalem_sayisi += line.miktar;
+  }
+
+  const net = gross - iskonto;
+  const total = Number(evrak.ticaret_turu) === TICARET_TURU.TOPTAN ? net + kdv : net;
+  return {
+    dip_toplam: { kdv, iskonto, ara_toplam: total - kdv, yekun: total - tevkifat, tevkifat },
+    kalem_bilgileri: {
+      kalem_sayisi: exact(kalem_sayisi),
+      satir_sayisi: evrak.stok_listesi.length,
+      birim_detay: Object.fromEntries([...units].map(([unit, miktar]) => [unit, exact(miktar)])),
+    },
+  };
+}

@@ -1,0 +1,212 @@
+import type { SATIR_TIP } from '../common/enums';
+
+/** Headers come from screens, servers and storage: a number may be its decimal text. */
+export type Numeral = number | string;
+
+/** Trade type. Retail prices include VAT, the others don't; tax-free has none. */
+export const TICARET_TURU = { TOPTAN: 0, PERAKENDE: 1, TAXFREE: 2 } as const;
+export type TICARET_TURU = (typeof TICARET_TURU)[keyof typeof TICARET_TURU];
+
+export const EVRAK_TURU = { FATURA: 0, IRSALIYE: 1 } as const;
+export type EVRAK_TURU = (typeof EVRAK_TURU)[keyof typeof EVRAK_TURU];
+
+export const ISKONTO_NUMBERS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
+type IskontoNumber = (typeof ISKONTO_NUMBERS)[number];
+
+export type IskontoOranlari = Record<`iskonto_oran${IskontoNumber}`, number>;
+type IskontoTutarlari = Record<`iskonto${IskontoNumber}`, number>;
+
+/**
+ * A line, as it is stored and sent. In memory the line itself is its identity: operations and dialogs
+ * hold on to the object, never to its position. What may be missing is missing on deposit lines.
+ */
+export interface StokItem extends IskontoOranlari, IskontoTutarlari {
+  stok_kodu: string;
+  stok_adi: string;
+  birimadi: string;
+  /** 1 to 4 */
+  birim_id: number;
+  /** Base units in one unit of the line. */
+  birim_katsayi: number;
+  /** In the line's unit; negative on return lines of a normal sale. */
+  miktar: number;
+  depodaki_miktar: number;
+  rezerve_miktar?: number;
+  /** In the line's currency. */
+  fiyat: number;
+  /** 0: typed by hand, or from a condition or a cost. */
+  fiyat_liste_no: number;
+  vergi_id: Numeral;
+  tevkifat?: Numeral;
+  tevkifat_kod?: string;
+  /** Share of the VAT that is withheld, in percent. */
+  tevkifat_oran?: number;
+  doviz_sembol: string;
+  doviz_cinsi: Numeral;
+  doviz_kuru: number;
+  iskonto_yapilamaz?: boolean;
+  iskonto_oranAraToplam: number;
+  iskonto_araToplam: number;
+  vergi_tutar: number;
+  /** One unit after its own discounts, with VAT. */
+  stok_birim_tutar?: number;
+  /** The line after all discounts, with VAT on retail documents only. */
+  satir_fiyati?: number;
+  cha_vade: number;
+  aciklama: string;
+  barkod: string;
+  beden_kodu?: string | null;
+  beden_id?: Numeral;
+  beden_label?: string | null;
+  renk_kodu?: string | null;
+  renk_id?: Numeral;
+  renk_label?: string | null;
+  resim_yolu?: string;
+  /** How many additions in a row have grown it. */
+  stok_sayac?: number;
+
+  // Sales
+  satir_tip?: SATIR_TIP;
+  /** -5: a returnable container */
+  stok_cins_id?: number;
+  iskonto_cari?: number;
+  /** How many of the lines right above it are its deposits. */
+  depozito_miktar?: number;
+
+  // Lines that an order stands behind
+  sip_id?: Numeral | null;
+  /** Still open on the order, in the line's unit. */
+  sip_miktar?: number | null;
+  sip_satir_no?: Numeral;
+  sip_seri_no?: string;
+  sip_sira_no?: Numeral;
+  sip_barkod?: string;
+  asil_sip_miktar?: number;
+  pazaryeri_katsayi?: number;
+  alt_miktar?: number;
+}
+
+/** The header, as it is stored and sent, lines included. Each kind adds fields of its own. */
+export interface Evrak {
+  modul_tip: Numeral;
+  stok_listesi: StokItem[];
+  uuid: string;
+  doviz_id: Numeral;
+  doviz_sembol: string;
+  doviz_kuru: Numeral;
+  ticaret_turu?: Numeral;
+  evrak_turu?: Numeral;
+  /** 0 normal, else a return. Without it a document moves neither stock nor balance. */
+  normal_iade?: Numeral;
+  depoid?: Numeral;
+  depoid_kaynak?: Numeral;
+  depoid_hedef?: Numeral;
+  /** DEPO_SEVK_ISLEM_TIPI */
+  islem_tipi?: Numeral;
+  cari_kodu?: string;
+  cari_adi?: string;
+  /** Both dates begin with YYYY-MM-DD. */
+  evrak_tarihi?: string;
+  belge_tarihi?: string;
+  evrak_saat?: string;
+  siparis_seri_no?: string;
+  siparis_sira_no?: Numeral;
+  sip_no?: Numeral;
+  sip_kaynak?: Numeral;
+  /** Version and total of the order at the last refresh. */
+  sip_guid?: string;
+  sip_tutar?: number;
+  [field: string]: unknown;
+}
+
+/** What a document is made from: the rest of the header has standard values. */
+export type EvrakGirdisi = Partial<Evrak> & Pick<Evrak, 'modul_tip'>;
+
+export interface DipToplam {
+  kdv: number;
+  ara_toplam: number;
+  yekun: number;
+  iskonto: number;
+  /** Rate of the subtotal discount. */
+  iskonto_oran: number;
+  tevkifat?: number;
+}
+
+export interface KalemBilgileri {
+  /** Sum of the quantities above 0. */
+  kalem_sayisi: number;
+  satir_sayisi: number;
+  /** Unit name to the sum of its quantities. */
+  birim_detay: Record<string, number>;
+}
+
+/** A stock as line entry hands it over: its card, and what was chosen for the line. */
+export interface PreparedStock extends Partial<Record<`tmp_iskonto${IskontoNumber}`, Numeral>> {
+  stok_kodu: string;
+  stok_adi: string;
+  tmp_birim: string;
+  tmp_birim_pntr: number;
+  tmp_katsayi: number;
+  tmp_girilen_fiyat: Numeral;
+  tmp_barkod: string;
+  tmp_aciklama?: string;
+  aciklama?: string | null;
+  fiyat_liste_no: number;
+  vergi_pntr: Numeral;
+  tevkifat?: Numeral | null;
+  doviz_sembol: string;
+  doviz_cinsi: Numeral;
+  doviz_kuru: number;
+  /** The text true locks the discounts. */
+  iskonto_yapilamaz?: unknown;
+  depodaki_miktar: number;
+  rezerve_miktar?: number;
+  renk_kodu?: string | null;
+  renk_id?: Numeral | null;
+  renk_label?: string | null;
+  beden_kodu?: string | null;
+  beden_id?: Numeral | null;
+  beden_label?: string | null;
+  resim_yolu?: string | null;
+  satir_tip?: SATIR_TIP;
+  stok_cins_id?: number;
+}
+
+/** `status`: go on. A message is shown either way. */
+export interface CheckResult {
+  status: boolean;
+  message: string;
+}
+
+/** What the stock check is asked before a line is added or grows. */
+export interface StokDurumu {
+  stok: PreparedStock | StokItem;
+  /** In the document's warehouse, in base units. */
+  depodaki_miktar: number;
+  eklenecek_ana_birim_miktar: number;
+  /** The order check looks at the order line in the document, not at the record alone. */
+  is_butun_siparisler: boolean;
+}
+
+/**
+ * What a document takes over from its customer when it is opened, and keeps whoever is picked
+ * meanwhile. Members are named like the customer's columns.
+ */
+export interface CariKosullari
+  extends Partial<Record<`cari_iskonto_oran${1 | 2 | 3 | 4 | 5 | 6 | 7}`, number | null>> {
+  cari_kodu: string;
+  fiyat_liste_no: Numeral;
+  iskonto_kodu?: string | null;
+  cari_iskonto_oran?: number | null;
+  cari_odemeplan_no?: number | null;
+  cari_adres_id?: Numeral | null;
+  adres_no?: Numeral | null;
+  adres?: string | null;
+}
+
+export interface DocumentContext {
+  /** Kinds without a customer have none. */
+  cari?: CariKosullari;
+  /** The counter that numbers it. */
+  seri_anahtari?: string;
+}

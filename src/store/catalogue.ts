@@ -1,0 +1,42 @@
+import { cari_listele } from './customerSearch';
+import { depo_durum_kontrol_et } from './documentLookups';
+import { documentOperations } from './documentOperations';
+import * as lookups from './lookups';
+import {
+  _satis_fiyat_ozel_query,
+  _satis_fiyatlari_prep,
+  depozitolar_getir,
+  satinalma_sarti_fiyati_getir,
+  satis_fiyati_getir,
+  satis_sarti_fiyati_getir,
+} from './prices';
+import * as costs from './purchasePrices';
+import { _setup_where_clause } from './sql';
+import { stok_fiyat_getir } from './stockPrice';
+import {
+  barkoddan_stok_getir,
+  depo_listesi_getir,
+  fiyat_tanim_listesi_getir,
+  stoklari_listele,
+} from './stockSearch';
+
+/** The query catalogue under the name by which scripts know it. Modules import what they need. */
+export const db_templates = {
+  ...documentOperations,
+  ...lookups,
+  ...costs,
+  _satis_fiyat_ozel_query,
+  _satis_fiyatlari_prep,
+  _setup_where_clause,
+  barkoddan_stok_getir,
+  cari_listele,
+  depo_durum_kontrol_et,
+  depo_listesi_getir,
+  depozitolar_getir,
+  fiyat_tanim_listesi_getir,
+  satinalma_sarti_fiyati_getir,
+  satis_fiyati_getir,
+  satis_sarti_fiyati_getir,
+  stok_fiyat_getir,
+  stoklari_listele,
+};

@@ -1,0 +1,30 @@
+import { db } from './databases';
+
+/** Stamp and logo of the company, as an image source each. */
+export interface CompanyImages {
+  sirket_kase: string | null;
+  sirket_logo: string | null;
+}
+
+/** What a print does without when it is not there. */
+export async function sirket_images_get(): Promise<CompanyImages | undefined> {
+  try {
+    return await db.row<CompanyImages>('SELECT sirket_kase, sirket_logo FROM SIRKET_FILES');
+  } catch (error) {
+    console.error(error);
+    return undefined;
+  }
+}
+
+export async function sirket_images_update(
+  sirket_kase: string | null,
+  sirket_logo: string | null,
+): Promise<void> {
+  await db.batch([
+    { sql: 'DELETE FROM SIRKET_FILES' },
+    {
+      sql: 'INSERT INTO SIRKET_FILES (sirket_kase, sirket_logo) VALUES (?, ?)',
+      args: [sirket_kase, sirket_logo],
+    },
+  ]);
+}

@@ -1,0 +1,87 @@
+import { beforeEach, expect, test } from 'vitest';
+import { formatYYYYMMDD } from '../common/dates';
+import { getlocalstorage, setlocalstorage } from '../common/storage';
+import { glbPelmorUser } from '../common/user';
+import { db } from './databases';
+import { openMemoryStore } from './memoryStore';
+import { isOdometerDue, isOdometerReading, storeOdometerReading } from './odometer';
+import { gonderilenEvraklariSil } from './purge';
+
+const daysAgo = (days: number) => {
+  const date = new Date();
+  date.setDate(date.getDate() - days);
+  return formatYYYYMMDD(date);
+};
+const uuids = async () =>
+  (await db.rows<{ evrakUUID: string }>('SELECT evrakUUID FROM doc2 ORDER BY id')).map(
+    ({ evrakUUID }) => evrakUUID,
+  );
+
+beforeEach(async () => {
+  await openMemoryStore();
+  setlocalstorage('son_arac_km_sorgu_tarih', '');
+});
+
+test('sent documents and change records go when they are old enough, nothing else does', async () => {
+  for (const [uuid, date, state] of [
+    ['old', `${daysAgo(6)} 9:7:3`, 2],
+    ['fresh', `${daysAgo(3)} 09:07:03`, 2],
+    ['unsent', daysAgo(400), 0],
+    ['taken', daysAgo(400), 1],
+    ['undated', '', 2],
+  ] as const) {
+    await db.run('INSERT INTO doc2 (evrakUUID, evrakTarih, evrakAktarimDurum) VALUES (?, ?, ?)', [
+      uuid,
+      date,
+      state,
+    ]);
+  }
+  const old = { id: 1, evrak_tarihi: `${daysAgo(9)} 9:7` };
+  const fresh = { id: 2, evrak_tarihi: daysAgo(1) };
+  const lists = {
+    yeni_cari_gonderilen: [old, fresh, old, { id: 3 }, old],
+    km_gonderilen: [{ tarih: daysAgo(9) }],
+    bekleyen: [old],
+  };
+  for (const [id, list] of Object.entries(lists)) {
+    await db.run('INSERT INTO doc VALUES (?, ?)', [id, JSON.stringify(list)]);
+  }
+
+  glbPelmorUser.gonderilen_evraklari_sakla = 0;
+  await gonderilenEvraklariSil();
+  expect(await uuids()).toHaveLength(5);
+
+  glbPelmorUser.gonderilen_evraklari_sakla = '5';
+  await gonderilenEvraklariSil();
+  expect(await uuids()).toEqual(['fresh', 'unsent', 'taken', 'undated']);
+  const rows = await db.rows<{ _id: string; _value: string }>('SELECT * FROM doc');
+  expect(Object.fromEntries(rows.map(({ _id, _value }) => [_id, JSON.parse(_value)]))).toEqual({
+    ...lists,
+    yeni_cari_gonderilen: [fresh, { id: 3 }, old],
+  });
+});
+
+test('the odometer is asked once a day, and the day is done only with its reading', async () => {
+  expect(isOdometerDue()).toBe(true);
+  await storeOdometerReading('34 ABC 12', '000123');
+  expect(isOdometerDue()).toBe(false);
+
+  setlocalstorage('son_arac_km_sorgu_tarih', `${daysAgo(1)} 00:00:00`);
+  expect(isOdometerDue()).toBe(true);
+  await storeOdometerReading('34 ABC 12', '456');
+  const queue = await db.row<{ _value: string }>('SELECT _value FROM doc');
+  const readings = JSON.parse(queue?._value ?? '') as { km_bilgi: string }[];
+  expect(readings.map(({ km_bilgi }) => km_bilgi)).toEqual(['000123', '456']);
+
+  setlocalstorage('son_arac_km_sorgu_tarih', '');
+  await db.run('DROP TABLE doc');
+  await expect(storeOdometerReading('34 ABC 12', '789')).rejects.toThrow();
+  expect(getlocalstorage('son_arac_km_sorgu_tarih')).toBe('');
+  expect(['', '0', '-5', '12.5', '000123'].map(isOdometerReading)).toEqual([
+    false,
+    false,
+    false,
+    false,
+    true,
+  ]);
+});

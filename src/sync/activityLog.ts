@@ -1,0 +1,28 @@
+import { formatYYYYMMDDTIME } from '../common/dates';
+import { userText } from '../common/user';
+import { db } from '../store/databases';
+import { PelmorAPI } from './api';
+
+/** The server's time, as it writes it; without an answer the time of this device. */
+export async function getCurDatetime(): Promise<string> {
+  const local = formatYYYYMMDDTIME(new Date());
+  try {
+    const { data } = await PelmorAPI.GetServerTime();
+    return typeof data === 'string' && data ? data : local;
+  } catch {
+    return local;
+  }
+}
+
+/** Notes what the user did. Nobody has to wait for it, and it never fails. */
+export async function kullanici_hareket_logla(log_tipi: string, log_detay = ''): Promise<void> {
+  const time = await getCurDatetime();
+  try {
+    await db.run(
+      'INSERT INTO LOG (plasiyer_kodu, log_tipi, log_tarihi, log_detay) VALUES (?, ?, ?, ?)',
+      [userText('plasiyer_kodu'), log_tipi, time, log_detay],
+    );
+  } catch (error) {
+    console.error('Activity was not logged', error);
+  }
+}

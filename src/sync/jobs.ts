@@ -1,0 +1,64 @@
+import { makePubSubContext } from '../common/events';
+import { isSignedIn, userNumber } from '../common/user';
+import { createTimer } from '../platform/timers';
+import { btn_veri_indir_nwo, onDownloadState } from './download';
+import { mesaj_bildirim_getir, mesaj_okundu_isaretle, type TerminalMessage } from './online';
+import { glb_veri_gonder_status } from './upload';
+import { checkVersion } from './version';
+
+const MINUTE = 60_000;
+
+/** A sign-out ends the user before it ends the application: what falls due in between is left out. */
+const job = (work: () => Promise<unknown>) =>
+  createTimer(async () => {
+    if (isSignedIn()) await work();
+  });
+
+const preSyncInterval = job(online_veri_indir);
+const mesajBildirimTimer = job(fetchMessages);
+const guncellemeCheckerTimer = job(checkVersion);
+
+/** One periodic download. It gives way to whatever the user has started. */
+async function online_veri_indir(): Promise<void> {
+  if (glb_veri_gonder_status === '0') await btn_veri_indir_nwo([], true, false, 'periodic');
+}
+
+/** Counts down to the next periodic download, if the user's period asks for any. */
+export function startPreSyncInterval(): void {
+  const minutes = userNumber('online_veri_indir_suresi');
+  if (minutes > 0) preSyncInterval.start(minutes * MINUTE);
+  else preSyncInterval.stop();
+}
+
+/** Messages on screen that the user has not confirmed yet. */
+let terminal_bekleyen_mesajlar: readonly TerminalMessage[] = [];
+export const onTerminalMessages = makePubSubContext<readonly TerminalMessage[]>();
+
+/** Asks for messages from now on, unless some are still to be confirmed. */
+function terminal_mesaj_timer_baslat(): void {
+  if (terminal_bekleyen_mesajlar.length === 0) mesajBildirimTimer.start(5 * MINUTE);
+}
+
+async function fetchMessages(): Promise<void> {
+  terminal_bekleyen_mesajlar = await mesaj_bildirim_getir();
+  if (terminal_bekleyen_mesajlar.length === 0) return;
+  mesajBildirimTimer.stop();
+  onTerminalMessages.publish(undefined, terminal_bekleyen_mesajlar);
+}
+
+/** The user has confirmed a message. One that the server does not hear of comes again. */
+export function terminal_mesaj_okundu_isaretle(mesaj_id: number): void {
+  terminal_bekleyen_mesajlar = terminal_bekleyen_mesajlar.filter(({ id }) => id !== mesaj_id);
+  void mesaj_okundu_isaretle(mesaj_id);
+  terminal_mesaj_timer_baslat();
+}
+
+export function startJobs(): void {
+  startPreSyncInterval();
+  // Any download, finished or not, may have brought another period.
+  onDownloadState.subscribe((_, { running }) => {
+    if (!running) startPreSyncInterval();
+  });
+  terminal_mesaj_timer_baslat();
+  guncellemeCheckerTimer.start(10 * MINUTE);
+}

@@ -1,0 +1,76 @@
+import { html } from 'lit-html';
+import type { Channel } from '../common/events';
+import { openPopup } from '../common/popup';
+import { openProgress } from '../common/progress';
+import { userNumber } from '../common/user';
+import { ceviriGetir } from '../languages';
+import {
+  GONDERIM_SONUCU,
+  gonderim_sonucu_duzenle,
+  type UploadRun,
+  uploadSteps,
+} from './uploadSteps';
+
+/** Shows how far a run has come; what it hands back closes it. */
+export function veriGonderModal(run: Channel<UploadRun | undefined>): () => void {
+  const text = ceviriGetir('sending');
+  const dialog = openProgress();
+  const draw = (_: undefined, now: UploadRun | undefined) =>
+    dialog.show(now ? { text, detail: ceviriGetir(now.step.text), share: now.share } : { text });
+  draw(undefined, undefined);
+  run.subscribe(draw);
+  return () => {
+    run.unsubscribe(draw);
+    dialog.close();
+  };
+}
+
+const LOOKS: Readonly<Partial<Record<GONDERIM_SONUCU, string>>> = {
+  [GONDERIM_SONUCU.GONDERILDI]: 'good',
+  [GONDERIM_SONUCU.HATA]: 'bad',
+  [GONDERIM_SONUCU.BAGLANAMADI]: 'bad',
+  [GONDERIM_SONUCU.REDDEDILEN_VAR]: 'bad',
+};
+
+/** What became of each kind of data; ends when the user has closed it. */
+export async function showUploadResults(
+  results: ReadonlyMap<number, GONDERIM_SONUCU>,
+): Promise<void> {
+  const steps = uploadSteps.filter(({ shownWith }) => !shownWith || userNumber(shownWith) === 1);
+  await openPopup(
+    (popup) => () =>
+      html`
+    <div class="page">
+      <div class="navbar">
+        <div class="navbar-bg"></div>
+        <div class="navbar-inner">
+          <div class="title">${ceviriGetir('uploadResults')}</div>
+          <div class="right">
+            <button type="button" class="link icon-only" aria-label=${ceviriGetir('turnOff')} @click=${() => popup.close()}>
+              <i class="fa-solid fa-square-check" aria-hidden="true"></i>
+            </button>
+          </div>
+        </div>
+      </div>
+      <div class="page-content">
+        <dl class="facts upload-results">
+          ${steps.map(({ number, text }) => {
+            const result = results.get(number) ?? GONDERIM_SONUCU.CALISMADI;
+            return html`
+              <div>
+                <dt>${ceviriGetir(text)}</dt>
+                <dd class=${LOOKS[result] ?? 'quiet'}>${gonderim_sonucu_duzenle(result)}</dd>
+              </div>
+            `;
+          })}
+        </dl>
+        <div class="block">
+          <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
+            ${ceviriGetir('turnOff')}
+          </button>
+        </div>
+      </div>
+    </div>
+  `,
+  );
+}

@@ -1,0 +1,52 @@
+import { html } from 'lit-html';
+import { formatTurkishDateString } from '../common/dates';
+import { toDecimal } from '../common/numbers';
+import { openPopup } from '../common/popup';
+import { userNumber } from '../common/user';
+import { ceviriGetir } from '../languages';
+import { gunlukOzetRaporu } from '../store/dailySummary';
+import { navbar } from './navbar';
+
+/** 1234.50 TL: with the user's price decimals, halves away from zero. */
+function amount(value: number): string {
+  const places = userNumber('ondalik_basamak_fiyat');
+  const rounded = Math.sign(value) * toDecimal(Math.abs(value), places);
+  return `${rounded.toFixed(places)} TL`;
+}
+
+/** Shows what was done today, in figures. */
+export async function gunlukOzetGoster(): Promise<void> {
+  const day = await gunlukOzetRaporu();
+  const rows: readonly [string, string][] = [
+    ['Satışlar', amount(day.gunluk_satis_tutar)],
+    [ceviriGetir('salesReturns'), amount(day.gunluk_satis_iade_tutar)],
+    [ceviriGetir('orders'), amount(day.gunluk_siparis_tutar)],
+    [ceviriGetir('receipt'), amount(day.gunluk_tahsilat_tutar)],
+    [ceviriGetir('paying'), amount(day.gunluk_tediye_tutar)],
+    [ceviriGetir('purchasing'), amount(day.gunluk_satinalma_tutar)],
+    [ceviriGetir('purchaseReturns'), amount(day.gunluk_satinalma_iade_tutar)],
+    ['Son Araç Yükleme', day.gunluk_ozet_son_aracy_tarih],
+    ['Son Araç Boşaltma', day.gunluk_ozet_son_aracb_tarih],
+  ];
+  await openPopup(
+    (popup) => () =>
+      html`
+    <div class="page">
+      ${navbar({
+        title: ceviriGetir('summaryTitle'),
+        subtitle: formatTurkishDateString(day.gunluk_ozet_gun),
+      })}
+      <div class="page-content">
+        <dl class="facts">
+          ${rows.map(([label, value]) => html`<div><dt>${label}</dt><dd class="number">${value}</dd></div>`)}
+        </dl>
+        <div class="block">
+          <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
+            ${ceviriGetir('turnOff')}
+          </button>
+        </div>
+      </div>
+    </div>
+  `,
+  );
+}

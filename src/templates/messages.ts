@@ -1,0 +1,32 @@
+import { html } from 'lit-html';
+import { askConfirm } from '../common/dialogs';
+import { TERMINAL_MESAJ_TIP } from '../common/enums';
+import { openPopup } from '../common/popup';
+import { ceviriGetir } from '../languages';
+import { navbar } from './navbar';
+
+/** Shows a message of the back office until the user has confirmed it; the back key leaves it open. */
+export async function showSystemMessage(kind: number, text: string): Promise<void> {
+  const title = kind === TERMINAL_MESAJ_TIP.SISTEM_MESAJ ? 'Sistem Mesajı' : 'Yönetici Mesajı';
+  await openPopup(
+    (popup) => {
+      const confirm = async () => {
+        if (await askConfirm('Mesaj okundu olarak işaretlensin mi?')) popup.close();
+      };
+      return () => html`
+        <div class="page">
+          ${navbar({ title, left: html`` })}
+          <div class="page-content system-message">
+            <p>${text}</p>
+            <div class="block">
+              <button type="button" class="button button-fill button-large" @click=${confirm}>
+                ${ceviriGetir('ok')}
+              </button>
+            </div>
+          </div>
+        </div>
+      `;
+    },
+    { protect: true },
+  );
+}

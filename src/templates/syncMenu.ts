@@ -1,0 +1,54 @@
+import { askConfirm, showAlert } from '../common/dialogs';
+import { O_EVRAK_TIPI } from '../common/enums';
+import { getlocalstorage } from '../common/storage';
+import { ceviriGetir } from '../languages';
+import { db } from '../store/databases';
+import { EVRAK_AKTARIM_DURUM } from '../store/documents';
+import { btn_veri_indir_nwo, downloadState } from '../sync/download';
+import { veri_gonder } from '../sync/upload';
+import { choose } from './choose';
+
+const NEVER = '1900-01-01 00:00:01';
+
+/** Whether documents that the server lacks have changed quantities on this device. */
+async function hasUnsentStockMoves(): Promise<boolean> {
+  const found = await db.row(
+    `SELECT 1 FROM doc2 WHERE evrakTipi IN (?, ?, ?) AND evrakAktarimDurum <> ? LIMIT 1`,
+    [
+      O_EVRAK_TIPI.SATIS,
+      O_EVRAK_TIPI.DEPO_SAYIM,
+      O_EVRAK_TIPI.DEPO_SEVK,
+      EVRAK_AKTARIM_DURUM.AKTARILDI,
+    ],
+  );
+  return found !== undefined;
+}
+
+async function download(): Promise<void> {
+  // The quantities that a first download brings know nothing of those documents.
+  const isFirst = getlocalstorage('son_veri_tarihi') === NEVER;
+  if (isFirst && !downloadState.running && (await hasUnsentStockMoves())) {
+    if (await askConfirm(ceviriGetir('unsentDocuments'))) await veri_gonder();
+    return;
+  }
+  await btn_veri_indir_nwo([], true);
+}
+
+/** The menu of the link to the back office. */
+export async function syncData(): Promise<void> {
+  const act = await choose<() => Promise<unknown>>([
+    {
+      icon: 'cloud-arrow-down',
+      text: ceviriGetir('downloadData'),
+      note: `${ceviriGetir('lastDownload')}: ${getlocalstorage('son_veri_tarihi')}`,
+      answer: download,
+    },
+    { icon: 'cloud-arrow-up', text: ceviriGetir('sendData'), answer: veri_gonder },
+    {
+      icon: 'box-archive',
+      text: ceviriGetir('importData'),
+      answer: () => showAlert(ceviriGetir('screenMissing')),
+    },
+  ]);
+  await act?.();
+}

@@ -1,0 +1,100 @@
+import { html } from 'lit-html';
+import { DB_TABLES as T } from '../../common/enums';
+import type { Screen } from '../../common/screen';
+import { btn_veri_indir_nwo } from '../../sync/download';
+import { choose } from '../../templates/choose';
+import { icon } from '../../templates/icon';
+import { navbar } from '../../templates/navbar';
+
+interface DataSet {
+  title: string;
+  /** Data types, in the order they are downloaded. */
+  indices: readonly number[];
+}
+
+const sets: readonly DataSet[] = [
+  { title: 'YAZICI ŞABLONLARI', indices: [T.YAZICI_SABLONLARI, T.KULLANICI_YAZICISABLONLARI] },
+  { title: 'KULLANICI YETKILERI', indices: [T.KULLANICI_YETKILERI] },
+  {
+    title: 'CARİ HESAPLAR',
+    indices: [T.CARI_HESAPLAR, T.CARI_HESAP_ADRESLERI, T.CARI_STOK_TEMIN],
+  },
+  { title: 'CARİ HESAP TEMİNATLARI', indices: [T.CARI_HESAP_TEMINATLARI] },
+  { title: 'STOKLAR', indices: [T.STOKLAR] },
+  { title: 'STOK MİKTAR', indices: [T.stok_miktar] },
+  { title: 'BARKOD TANIMLARI', indices: [T.BARKOD_TANIMLARI, T.terazi_barkod] },
+  { title: 'SATIŞ FİYAT LİSTELERİ', indices: [T.STOK_SATIS_FIYAT_LISTELERI] },
+  { title: 'SATIŞ ŞARTLARI', indices: [T.SATIS_SARTLARI] },
+  { title: 'SATINALMA ŞARTLARI', indices: [T.SATINALMA_SARTLARI] },
+  { title: 'STOK SON MALİYET FİYATLARI', indices: [T.STOK_SON_MALIYET_FIYATLARI] },
+  { title: 'DEPO TANIMLARI', indices: [T.DEPOLAR, T.KULLANICI_DEPO] },
+  { title: 'KASA TANIMLARI', indices: [T.KASA_TANIMLARI, T.KULLANICI_KASA_TANIMLARI] },
+  { title: 'STOK DEPO DURUMLARI', indices: [T.STOK_DEPO_DETAYLARI, T.NAKLIYE_STOKLAR] },
+  {
+    title: 'PLASİYER BAZLI TANIMLAR',
+    indices: [
+      T.ROTA_TANIMLARI,
+      T.KULLANICI_SORUMLULUKMERKEZI,
+      T.SORUMLULUK_MERKEZLERI,
+      T.PROJE_ALANLARI,
+      T.KULLANICI_PROJEALANI,
+      T.PLAKALAR,
+      T.KULLANICI_PLAKALAR,
+    ],
+  },
+  {
+    title: 'ANA STOK TANIMLARI',
+    indices: [
+      T.STOK_ALT_GRUPLARI,
+      T.STOK_ANA_GRUPLARI,
+      T.STOK_BEDEN_TANIMLARI,
+      T.STOK_RENK_TANIMLARI,
+      T.STOK_REYONLARI,
+      T.STOK_BIRIMLERI,
+      T.STOK_DEPOZITO,
+    ],
+  },
+  {
+    title: 'ANA FİYAT TANIMLARI',
+    indices: [T.DOVIZ, T.FIYAT_TANIMLARI, T.KULLANICI_FIYAT_TANIMLARI],
+  },
+  { title: 'DİĞER', indices: [T.STOK_CARI_ISKONTO_TANIMLARI] },
+];
+
+/** What changed since the last download of these tables. */
+const downloadPartial = ({ indices }: DataSet) => btn_veri_indir_nwo([...indices], true, false);
+
+/** Everything anew. Balances stand in the customers' rows, so they come along with those. */
+const downloadAll = ({ indices }: DataSet) =>
+  btn_veri_indir_nwo(
+    indices.includes(T.CARI_HESAPLAR) ? [...indices, T.CARI_HESAP_TEMINATLARI] : [...indices],
+    true,
+    true,
+  );
+
+async function downloadDataSet(set: DataSet): Promise<void> {
+  const download = await choose(
+    [
+      { icon: 'code-compare', text: 'YALNIZCA DEĞİŞENLER', answer: downloadPartial },
+      { icon: 'arrows-rotate', text: 'TÜMÜ', answer: downloadAll },
+    ],
+    `${set.title}\u00a0İNDİRME ŞEKLİ?`,
+  );
+  await download?.(set);
+}
+
+const ayarlar_ozel_veri: Screen = () => () =>
+  html`
+  ${navbar({ title: 'Özel Veri İndir' })}
+  <div class="page-content">
+    <div class="menu-entries">
+      ${sets.map(
+        (set) => html`<button type="button" class="menu-entry" @click=${() => downloadDataSet(set)}>
+          ${icon('gear')}<span>${set.title}</span>
+        </button>`,
+      )}
+    </div>
+  </div>
+`;
+
+export default ayarlar_ozel_veri;

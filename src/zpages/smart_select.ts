@@ -1,0 +1,77 @@
+import { html } from 'lit-html';
+import { goBack, type Screen } from '../common/screen';
+import { fold } from '../common/text';
+import { ceviriGetir } from '../languages';
+import { icon } from '../templates/icon';
+import { navbar } from '../templates/navbar';
+
+/**
+ * The options of a select as a list that can be searched. The link that opens it stands beside the
+ * select and is named by the route; picking an option is picking it in the select itself.
+ */
+const smartSelect: Screen = (page) => {
+  const link = document.getElementById(page.params.id ?? '');
+  const select = link?.parentElement?.querySelector('select');
+  const options = Array.from(select?.options ?? [], ({ text, value }) => ({
+    text,
+    value,
+    folded: fold(text.trim()),
+  }));
+  let search = '';
+
+  const pick = (value: string) => {
+    if (!select || value === select.value) return;
+    select.value = value;
+    select.dispatchEvent(new Event('change', { bubbles: true }));
+    goBack();
+  };
+
+  return () => {
+    const found = options.filter(({ folded }) => folded.includes(search));
+    return html`
+      <div class="page">
+        ${navbar({
+          title: '',
+          left: html`<button type="button" class="link" @click=${goBack}>
+            ${icon('arrow-left')}<span>${ceviriGetir('back')}</span>
+          </button>`,
+        })}
+        <div class="page-content">
+          <div class="search-field">
+            ${icon('magnifying-glass')}
+            <input
+              type="search"
+              placeholder=${link?.dataset.inputPlaceholder ?? ceviriGetir('search')}
+              @input=${(event: InputEvent) => {
+                search = fold((event.target as HTMLInputElement).value.trim());
+                page.redraw();
+              }}
+            />
+          </div>
+          ${
+            found.length === 0
+              ? html`<div class="block quiet">${ceviriGetir('noResult')}</div>`
+              : html`<div class="list list-strong inset"><ul>
+                  ${found.map(
+                    ({ text, value }) => html`<li>
+                      <label class="item-radio item-radio-icon-start item-content">
+                        <input
+                          type="radio"
+                          name="option"
+                          .checked=${value === select?.value}
+                          @change=${() => pick(value)}
+                        />
+                        <i class="icon icon-radio"></i>
+                        <div class="item-inner"><div class="item-title">${text}</div></div>
+                      </label>
+                    </li>`,
+                  )}
+                </ul></div>`
+          }
+        </div>
+      </div>
+    `;
+  };
+};
+
+export default smartSelect;

@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest';
+import { confirmDialog, currentPage, dialogText, signInAsDemo, useTerminal } from './terminal';
+
+const terminal = useTerminal();
+
+test('what keeps a sign-in from working is said, and the form keeps what was typed', async () => {
+  const { page, context, server, url } = terminal;
+  await page.getByRole('button', { name: 'Oturum Aç' }).click();
+  const submit = page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' });
+  const refusal = async () => {
+    await submit.click();
+    const text = await dialogText(page);
+    await confirmDialog(page);
+    return text;
+  };
+  const type = (name: string, text: string) => page.locator(`input[name=${name}]`).fill(text);
+
+  expect(await refusal()).toBe('Kullanıcı Adı Boş Geçilemez');
+  await type('kullanici_adi', 'demo');
+  expect(await refusal()).toBe('Parola Boş Geçilemez');
+  await type('parola', 'yanlış');
+  expect(await refusal()).toBe('Yerel Sunucu Adı veya IP Adresi Boş Geçilemez');
+  await type('uzak_sunucu_adresi', new URL(url).host);
+  expect(await refusal()).toBe('Hatalı Kullanıcı Adı veya Parola. Tekrar Deneyiniz.');
+
+  server.backOffice.misbehave([{ kind: 'nonsense', times: 1 }]);
+  expect(await refusal()).toBe('Bağlantı Hatası. Tekrar Deneyiniz.');
+  await confirmDialog(page);
+
+  await context.setOffline(true);
+  expect(await refusal()).toBe('Internet bağlantınız yok. Bağlantı olmadan veri indiremezsiniz.');
+  expect(await page.locator('input[name=parola]').inputValue()).toBe('yanlış');
+});
+
+test('a user signs in, works on without a connection, and leaves nothing behind', async () => {
+  const { page, context } = terminal;
+  await signInAsDemo(terminal);
+
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await context.setOffline(true);
+  await page.reload();
+  await page.locator('#ekran_satis').waitFor();
+  await page.getByRole('button', { name: 'Depo', exact: true }).click();
+  await page.locator('#ekran_deposayim').waitFor();
+
+  const second = await context.newPage();
+  await second.goto(page.url());
+  await second.getByText('Korvend bu cihazda zaten açık').waitFor();
+  await second.close();
+
+  await context.setOffline(false);
+  await page.getByRole('button', { name: 'Menü' }).click();
+  await page.getByRole('button', { name: 'Oturum Kapat' }).click();
+  await confirmDialog(page);
+  await page.getByRole('button', { name: 'Demo Kullanıcı' }).waitFor();
+  await page.getByRole('button', { name: 'Oturum Aç' }).click();
+  for (const input of await page.locator('#login-form input[type=text]').all()) {
+    expect(await input.inputValue()).toBe('');
+  }
+});
+
+test('the browser’s back button follows the policy of the back key', async () => {
+  const { page } = terminal;
+  const back = () => page.evaluate(() => history.back());
+  await signInAsDemo(terminal);
+
+  await page.locator('#ekran_satis').click();
+  await expect.poll(() => currentPage(page)).toBe('satissecim');
+  await back();
+  await expect.poll(() => currentPage(page)).toBe('workgroup');
+
+  await back();
+  expect(await dialogText(page)).toBe('Uygulamayı kapatmak istediğinizden emin misiniz?');
+  await back();
+  await page.locator('.dialog').waitFor({ state: 'detached' });
+  expect(await currentPage(page)).toBe('workgroup');
+});
+
+test('the language is chosen once and holds after the restart', async () => {
+  const { page } = terminal;
+  await page.locator('select[name=dil]').selectOption('en');
+  await confirmDialog(page, 'Vazgeç');
+  await expect.poll(() => page.locator('select[name=dil]').inputValue()).toBe('tr');
+  await page.locator('select[name=dil]').selectOption('en');
+  await confirmDialog(page);
+  await page.getByRole('button', { name: 'Demo User' }).waitFor();
+});

@@ -1,0 +1,81 @@
+import { spawnSync } from 'node:child_process';
+import { join } from 'node:path';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest';
+import { createServer } from '../../peers/server';
+
+const root = join(import.meta.dirname, '../../dist/terminal');
+
+const chromiumPath = (): string =>
+  process.env.CHROMIUM ?? spawnSync('which', ['chromium'], { encoding: 'utf8' }).stdout.trim();
+
+type Server = Awaited<ReturnType<typeof createServer>>;
+
+/** A phone with the terminal open, and the demo back office it talks to. New for each test. */
+export interface Terminal {
+  page: Page;
+  context: BrowserContext;
+  server: Server;
+  url: string;
+  /** Errors that the page reported; a test that causes some on purpose empties it. */
+  errors: string[];
+}
+
+export function useTerminal(): Terminal {
+  const terminal = {} as Terminal;
+  let browser: Browser;
+
+  beforeAll(async () => {
+    browser = await chromium.launch({
+      executablePath: chromiumPath(),
+      args: ['--disable-background-networking', '--disable-quic'],
+    });
+  });
+  afterAll(() => browser.close());
+
+  beforeEach(async () => {
+    terminal.server = await createServer({ root, port: 0 });
+    terminal.url = `http://localhost:${terminal.server.port}/`;
+    terminal.context = await browser.newContext({
+      viewport: { width: 360, height: 640 },
+      hasTouch: true,
+      isMobile: true,
+      locale: 'tr-TR',
+      timezoneId: 'Europe/Istanbul',
+    });
+    terminal.context.setDefaultTimeout(15_000);
+    terminal.errors = [];
+    terminal.page = await terminal.context.newPage();
+    terminal.page.on('pageerror', (error) => terminal.errors.push(error.message));
+    await terminal.page.goto(terminal.url);
+  });
+  afterEach(async () => {
+    await terminal.context.close();
+    terminal.server.server.closeAllConnections();
+    terminal.server.server.close();
+    expect(terminal.errors).toEqual([]);
+  });
+  return terminal;
+}
+
+/** What a dialog says, once it is there. */
+export const dialogText = (page: Page): Promise<string> =>
+  page.locator('.dialog.modal-in .dialog-text').innerText();
+
+export async function confirmDialog(page: Page, button = 'Tamam'): Promise<void> {
+  // Another dialog may follow at once, so this very one has to go.
+  const dialog = await page.locator('.dialog.modal-in').last().elementHandle();
+  await page.locator('.dialog.modal-in').last().getByRole('button', { name: button }).click();
+  await dialog?.waitForElementState('hidden');
+}
+
+/** From the welcome screen to the main menu, with the demo account. */
+export async function signInAsDemo({ page }: Terminal): Promise<void> {
+  await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
+  await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
+  await confirmDialog(page);
+  await page.locator('#ekran_satis').waitFor({ timeout: 60_000 });
+}
+
+export const currentPage = (page: Page): Promise<string | null> =>
+  page.locator('.page-current').getAttribute('data-name');
