@@ -21,6 +21,7 @@ export default defineConfig({
         },
       },
       {
+        define: { __APP_VERSION__: JSON.stringify('1.0.0') },
         test: {
           name: 'bench',
           include: ['bench/*.bench.test.ts'],

@@ -279,7 +279,9 @@ function deleteRows(engine: Engine, rows: readonly unknown[], twins: boolean): v
     if (!deletion) continue;
     const table = inUse(deletion.table);
     const which = 'id IN (SELECT value FROM json_each(?))';
-    const args = [JSON.stringify(ids)];
+    // Compared in a list, 6 and "6" are not the same.
+    const isText = String(findTable(table)?.columns.id).startsWith('TEXT');
+    const args = [JSON.stringify(ids.map(isText ? String : Number))];
     for (const [name, column] of Object.entries(deletion.dependants ?? {})) {
       engine.run(
         `DELETE FROM ${inUse(name)} WHERE ${column} IN (SELECT stok_kodu FROM ${table} WHERE ${which})`,

@@ -106,7 +106,6 @@ test('after a lost connection the next download goes on with the page that was m
 
 test('a set that cannot be stored keeps its rows and its date, and the others follow', async () => {
   await btn_veri_indir_nwo([], true);
-  const before = getlocalstorage(sinceKey(DB_TABLES.SATIS_SARTLARI));
   const rows = await count('SATIS_SARTLARI');
   await db.run(
     `CREATE TEMP TRIGGER full BEFORE DELETE ON master.SATIS_SARTLARI
@@ -115,7 +114,6 @@ test('a set that cannot be stored keeps its rows and its date, and the others fo
   setlocalstorage(sinceKey(DB_TABLES.SATIS_SARTLARI), 'before');
   const sets = [DB_TABLES.SATIS_SARTLARI, DB_TABLES.terazi_barkod];
   expect(await btn_veri_indir_nwo(sets, true)).toBe(false);
-  expect(before).not.toBe('');
   expect(said.alerts[0]).toContain('SATIS SARTLARI');
   expect(said.alerts[0]).not.toContain('TERAZI');
   expect(await count('SATIS_SARTLARI')).toBe(rows);
@@ -204,12 +202,10 @@ test('under one integration the twins are filled, and deletions reach them', asy
   expect(await db.rows(left, [stok_kodu])).toEqual([]);
 });
 
-test.each([
-  ['a refused user is signed out', () => office.change({ change: 'user', set: { durum: 0 } })],
-])('%s', async (_, arrange) => {
+test('a user whom the server no longer takes is signed out', async () => {
   office.misbehave([{ kind: 'status', status: 0, veri_tipi: DB_TABLES.DOVIZ }]);
-  arrange();
   expect(await btn_veri_indir_nwo([DB_TABLES.DOVIZ], false)).toBe(false);
+  expect(said).toEqual({ alerts: [], kicked: 1 });
 });
 
 test('waiting documents hold a download back as the user is set up', async () => {

@@ -1,0 +1,232 @@
+import { createWholesaler, dayText } from '../peers/data/wholesaler';
+import { ARAMA_SEKLI, ENTEGRASYON_TIP } from '../src/common/enums';
+import { glbPelmorUser } from '../src/common/user';
+import type { Database, SqlValue } from '../src/platform/database';
+import { cari_listele } from '../src/store/customerSearch';
+import { openDatabases } from '../src/store/databases';
+import type { MasterTable } from '../src/store/masterSchema';
+import { openMemoryStore } from '../src/store/memoryStore';
+import { satis_fiyati_getir } from '../src/store/prices';
+import { loadCachedData } from '../src/store/referenceCache';
+import { foldedSql, rebuildSearchIndex } from '../src/store/searchIndex';
+import { stok_fiyat_getir } from '../src/store/stockPrice';
+import { barkoddan_stok_getir, stoklari_listele } from '../src/store/stockSearch';
+
+export const name = 'Finding and pricing items';
+
+const SMALL = 1000;
+const LARGE = 100_000;
+const TABLES: readonly MasterTable[] = [
+  'STOKLAR',
+  'BARKOD_TANIMLARI',
+  'STOK_SATIS_FIYAT_LISTELERI',
+  'SATIS_SARTLARI',
+  'stok_miktar',
+  'CARI_HESAPLAR',
+  'CARI_STOK_TEMIN',
+  'STOK_BIRIMLERI',
+  'DEPOLAR',
+  'DOVIZ',
+  'FIYAT_TANIMLARI',
+  'terazi_barkod',
+];
+
+interface Store {
+  items: number;
+  database: Database;
+  barcodes: string[];
+  customer: string;
+}
+
+async function openStore(items: number): Promise<Store> {
+  const database = await openMemoryStore();
+  const wholesaler = createWholesaler({ items });
+  for (const table of TABLES) {
+    const rows = wholesaler.rows(table) as Record<string, SqlValue>[];
+    const columns = Object.keys(rows[0] ?? {});
+    const sql = `INSERT INTO ${table} (${columns.join(', ')})
+                 SELECT ${columns.map((_, n) => `value ->> ${n}`).join(', ')} FROM json_each(?)`;
+    for (let from = 0; from < rows.length; from += 5000) {
+      const values = rows.slice(from, from + 5000).map((row) => columns.map((it) => row[it]));
+      await database.run(sql, [JSON.stringify(values)]);
+    }
+  }
+  await loadCachedData();
+  await rebuildSearchIndex();
+  const codes = wholesaler.rows('BARKOD_TANIMLARI').map((row) => String(row.bar_kodu));
+  const barcodes = codes.filter((_, n) => n % Math.ceil(codes.length / 500) === 0);
+  const customer = String(wholesaler.rows('SATIS_SARTLARI')[0]?.cari_kodu);
+  return { items, database, barcodes, customer };
+}
+
+/** Every operation asks the database in use. */
+async function use(store: Store): Promise<void> {
+  await openDatabases(store.database, 'test');
+  await loadCachedData();
+}
+
+/** Milliseconds that one call takes, the best of some rounds. */
+async function time(work: () => Promise<unknown>, rounds = 5): Promise<number> {
+  let best = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < rounds; round++) {
+    const start = performance.now();
+    await work();
+    best = Math.min(best, performance.now() - start);
+  }
+  return best;
+}
+
+/** What both sizes take, in turns: what else the machine does must not decide. */
+async function compare(stores: readonly Store[], work: (store: Store) => Promise<unknown>) {
+  const best = stores.map(() => Number.POSITIVE_INFINITY);
+  for (let turn = 0; turn < 6; turn++) {
+    for (const [n, store] of stores.entries()) {
+      await use(store);
+      best[n] = Math.min(best[n] as number, await time(() => work(store), 3));
+    }
+  }
+  return best as [number, number];
+}
+
+/** The query plans of all that `work` asks the database. */
+async function plans({ database }: Store, work: () => Promise<unknown>): Promise<string[]> {
+  const asked: [string, readonly SqlValue[]][] = [];
+  const { rows, row } = database;
+  database.rows = (sql, args = []) => {
+    asked.push([sql, args]);
+    return rows(sql, args);
+  };
+  database.row = (sql, args = []) => {
+    asked.push([sql, args]);
+    return row(sql, args);
+  };
+  await work();
+  Object.assign(database, { rows, row });
+  const steps: string[] = [];
+  for (const [sql, args] of asked) {
+    const plan = await rows<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`, args);
+    steps.push(...plan.map(({ detail }) => detail));
+  }
+  return steps;
+}
+
+const scan = async (barkod: string) => {
+  const found = await barkoddan_stok_getir({ barkod });
+  const stok_kodu = found?.stok?.stok_kodu;
+  if (!stok_kodu) throw new Error(`Not found: ${barkod}`);
+  return satis_fiyati_getir({ stok_kodu, depo_kodu: '4', sira_no: 1, evrak_doviz_id: 1 });
+};
+
+const pricedPage = async ({ customer }: Store) => {
+  const page = await stok_fiyat_getir({
+    depo_kodu: '4',
+    cari_kodu: customer,
+    fiyat_liste_no: 3,
+    datenow: dayText(new Date()),
+    fiyati_olanlar_listelensin: true,
+    page_index: 0,
+    page_length: 20,
+  });
+  if (page.length !== 20) throw new Error(`A page of ${page.length}`);
+};
+
+const TEXTS = {
+  'one letter': ['a', 'a'],
+  'two letters': ['ğı', 'çı'],
+  'a common word': ['peynir', 'market'],
+  'a rare word': ['şirinova eski kaşar', 'çınaraltı ümit'],
+  nonsense: ['xqjw', 'xqjw'],
+} as const;
+
+/** The same page without anything prepared: neither the folded texts nor the order. */
+const foldingPage = (database: Database, table: string, columns: string[], text: string) =>
+  database.rows(
+    `SELECT * FROM ${table}
+     WHERE ${columns.map((column) => `${foldedSql(column)} LIKE ?1`).join(' OR ')}
+     ORDER BY +${columns[0]} LIMIT 20`,
+    [
+      `%${text.toLocaleUpperCase('tr').replace(/[ÇĞİÖŞÜ]/g, (it) => it.normalize('NFD').charAt(0))}%`,
+    ],
+  );
+
+export async function run() {
+  glbPelmorUser.entegrasyon_tipi = ENTEGRASYON_TIP.KX4;
+  const stores = [await openStore(SMALL), await openStore(LARGE)] as const;
+  const [, large] = stores;
+  const sizes = `${LARGE.toLocaleString('en')} items against ${SMALL.toLocaleString('en')}`;
+  const figures = [];
+
+  const ratioOf = async (
+    figure: string,
+    limit: number,
+    calls: number,
+    work: (store: Store) => Promise<unknown>,
+  ) => {
+    const [few, many] = (await compare(stores, work)).map((ms) => ms / calls) as [number, number];
+    figures.push({
+      figure: `${figure}: ${sizes}`,
+      measured: `${(many / few).toFixed(2)} times (${many.toFixed(3)} ms against ${few.toFixed(3)} ms)`,
+      limit: `${limit} times`,
+      ok: many / few <= limit,
+    });
+  };
+  await ratioOf('Barcode to stock record with its price', 1.3, 500, async ({ barcodes }) => {
+    for (const barcode of barcodes) await scan(barcode);
+  });
+  await ratioOf('A catalogue page of 20 priced cards', 2, 1, pricedPage);
+
+  await use(large);
+  for (const [kind, [item, customer]] of Object.entries(TEXTS)) {
+    const search = {
+      arama_text: item,
+      arama_filtre_tipi: 1,
+      arama_sekli: ARAMA_SEKLI.ICEREN,
+    } as const;
+    const lists = [
+      [
+        'Stock search',
+        () => stoklari_listele({ ...search, pageSize: 20 }),
+        'STOKLAR',
+        ['stok_adi'],
+        item,
+      ],
+      [
+        'Customer list',
+        () => cari_listele({ arama_text: customer }),
+        'CARI_HESAPLAR',
+        ['cari_adi', 'cari_kodu'],
+        customer,
+      ],
+    ] as const;
+    for (const [list, page, table, columns, text] of lists) {
+      const own = await time(page, 10);
+      const folding = await time(() => foldingPage(large.database, table, [...columns], text), 3);
+      figures.push({
+        figure: `${list}, first page for ${kind}, against folding inside the query`,
+        measured: `${(own / folding).toFixed(3)} (${own.toFixed(1)} ms against ${folding.toFixed(0)} ms)`,
+        limit: '0.333',
+        ok: own / folding <= 1 / 3,
+      });
+    }
+  }
+
+  const scanned = await plans(large, () => scan(large.barcodes[0] as string));
+  const looked = {
+    'Barcode to stock record with its price': scanned,
+    'A catalogue page': await plans(large, () => pricedPage(large)),
+    'Stock search': await plans(large, () =>
+      stoklari_listele({ arama_text: 'peynir', arama_filtre_tipi: 1 }),
+    ),
+    'Customer list': await plans(large, () => cari_listele({ arama_text: 'market' })),
+  };
+  for (const [what, steps] of Object.entries(looked))
+    console.log(`${what}\n  ${steps.join('\n  ')}`);
+  const whole = scanned.filter((step) => /^SCAN (?!CONSTANT)/.test(step));
+  figures.push({
+    figure: 'Tables that looking up a scanned barcode reads whole',
+    measured: whole.join(', ') || 'none',
+    limit: 'none',
+    ok: whole.length === 0,
+  });
+  return figures;
+}

@@ -1,0 +1,64 @@
+import { beforeEach, expect, test } from 'vitest';
+import { DB_TABLES } from '../common/enums';
+import { db } from './databases';
+import type { StoredPage } from './import';
+import { openMemoryStore } from './memoryStore';
+
+beforeEach(async () => void (await openMemoryStore()));
+
+const store = (veri_tipi: number, table: string, data: unknown, template?: string[]) =>
+  db.job<StoredPage>('storePage', {
+    text: JSON.stringify({ d: JSON.stringify({ status: 1, serverTime: 'now', data, template }) }),
+    veri_tipi,
+    table,
+    first: true,
+    twins: false,
+    keepBalances: true,
+  });
+
+test('rows come as records or as lists, and only known columns get into the table', async () => {
+  const { FIYAT_TANIMLARI } = DB_TABLES;
+  const records = [
+    { id: 1, ADI: "O'nun", default_fiyat: true, 'kod) VALUES (1); --': 1 },
+    { id: 2, kod: 7, formul: { a: 1 } },
+  ];
+  expect(await store(FIYAT_TANIMLARI, 'FIYAT_TANIMLARI', records)).toEqual({
+    status: 1,
+    count: 2,
+    serverTime: 'now',
+  });
+  await store(FIYAT_TANIMLARI, 'FIYAT_TANIMLARI', [[3, 0.1 + 0.2, 'more']], ['id', 'adi']);
+  expect(await db.rows('SELECT id, adi, kod, default_fiyat, formul FROM FIYAT_TANIMLARI')).toEqual([
+    { id: 1, adi: "O'nun", kod: null, default_fiyat: 'true', formul: null },
+    { id: 2, adi: null, kod: 7, default_fiyat: null, formul: '{"a":1}' },
+    { id: 3, adi: '0.3', kod: null, default_fiyat: null, formul: null },
+  ]);
+});
+
+test('a changed customer takes the place of the old one and keeps what was not sent', async () => {
+  await db.run(
+    `INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, bakiye, risklimiti)
+     VALUES (1, 'A', 'old', 50, 100), (2, 'B', 'old', 60, 100)`,
+  );
+  const rows = [
+    { id: 9, cari_kodu: 'A', cari_adi: 'new' },
+    { id: 3, cari_kodu: 'C', cari_adi: 'new' },
+  ];
+  await store(DB_TABLES.CARI_HESAPLAR, 'CARI_HESAPLAR', rows);
+  expect(
+    await db.rows('SELECT id, cari_adi, bakiye, risklimiti FROM CARI_HESAPLAR ORDER BY cari_kodu'),
+  ).toEqual([
+    { id: 9, cari_adi: 'new', bakiye: 50, risklimiti: 100 },
+    { id: 2, cari_adi: 'old', bakiye: 60, risklimiti: 100 },
+    { id: 3, cari_adi: 'new', bakiye: 0, risklimiti: 0 },
+  ]);
+});
+
+test('of a page that fails nothing is stored, and an unreadable one is no success', async () => {
+  const rows = [{ id: 1 }, { id: 'no number' }];
+  const page = await store(DB_TABLES.DOVIZ, 'DOVIZ', rows);
+  expect(page.failure).toContain('MISMATCH');
+  expect(await db.rows('SELECT * FROM DOVIZ')).toEqual([]);
+  const broken = { text: '{"d":"{"}', veri_tipi: DB_TABLES.DOVIZ, table: 'DOVIZ' };
+  expect((await db.job<StoredPage>('storePage', broken)).status).toBeNaN();
+});
