@@ -1,3 +1,4 @@
+import { formatTurkishDateTimeString2 } from '../common/dates';
 import { askConfirm, showAlert } from '../common/dialogs';
 import { O_EVRAK_TIPI } from '../common/enums';
 import { getlocalstorage } from '../common/storage';
@@ -36,11 +37,15 @@ async function download(): Promise<void> {
 
 /** The menu of the link to the back office. */
 export async function syncData(): Promise<void> {
+  const last = getlocalstorage('son_veri_tarihi');
   const act = await choose<() => Promise<unknown>>([
     {
       icon: 'cloud-arrow-down',
       text: ceviriGetir('downloadData'),
-      note: `${ceviriGetir('lastDownload')}: ${getlocalstorage('son_veri_tarihi')}`,
+      note:
+        last === NEVER
+          ? ''
+          : `${ceviriGetir('lastDownload')}: ${formatTurkishDateTimeString2(last)}`,
       answer: download,
     },
     { icon: 'cloud-arrow-up', text: ceviriGetir('sendData'), answer: veri_gonder },
