@@ -10,6 +10,7 @@ import { becomeOnlyTab, canStore, keepStorage } from '../platform/tab';
 import { openDatabases } from '../store/databases';
 import { loadCachedData } from '../store/referenceCache';
 import { setUpDatabases } from '../store/setUp';
+import { btn_veri_indir_nwo } from '../sync/download';
 import { cloudUri } from '../sync/request';
 import { watchFields } from './fields';
 import { drawPanel } from './panel';
@@ -84,6 +85,7 @@ export async function onDeviceReady(): Promise<void> {
     drawPanel();
     await loadExecutables();
     navigate('/workgroup/', { root: true });
+    if (getlocalstorage('firstProcess') === '1') void btn_veri_indir_nwo([], true);
   } else {
     navigate('/welcome/', { root: true });
   }

@@ -281,7 +281,7 @@ function deleteRows(engine: Engine, rows: readonly unknown[], twins: boolean): v
     const which = 'id IN (SELECT value FROM json_each(?))';
     // Compared in a list, 6 and "6" are not the same.
     const isText = String(findTable(table)?.columns.id).startsWith('TEXT');
-    const args = [JSON.stringify(ids.map(isText ? String : Number))];
+    const args = [JSON.stringify(ids.map((id) => (isText ? String(id) : Number(id))))];
     for (const [name, column] of Object.entries(deletion.dependants ?? {})) {
       engine.run(
         `DELETE FROM ${inUse(name)} WHERE ${column} IN (SELECT stok_kodu FROM ${table} WHERE ${which})`,

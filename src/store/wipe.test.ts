@@ -17,9 +17,13 @@ beforeEach(async () => {
   );
   await db.run(`INSERT INTO KODYONETIMI (kod, sira) VALUES ('seri_satis', '12')`);
   await db.run(`INSERT INTO doc2 (evrakUUID) VALUES ('u1')`);
+  await db.run(`INSERT INTO BARKOD_TANIMLARI (id, bar_kodu) VALUES (-1, 'waiting'), (-2, 'sent')`);
+  await db.run(
+    `INSERT INTO doc VALUES ('hafiza_yeni_barkod_listesi', '[{"bar_barkod":"waiting"}]')`,
+  );
 });
 
-test('a sign-out leaves documents and unsent addresses, and the next sign-in has them', async () => {
+test('a sign-out leaves documents and unsent rows, and the next sign-in has them', async () => {
   await wipePelmorData();
   expect(await addresses()).toEqual([]);
   expect(await db.rows('SELECT * FROM KODYONETIMI')).toEqual([]);
@@ -32,6 +36,7 @@ test('a sign-out leaves documents and unsent addresses, and the next sign-in has
     { id: -3, adres: 'last', konumx: 0, dl_pending: 0 },
   ];
   expect(await addresses()).toEqual(unsent);
+  expect(await db.rows('SELECT bar_kodu FROM BARKOD_TANIMLARI')).toEqual([{ bar_kodu: 'waiting' }]);
   expect(await db.rows('SELECT evrakUUID FROM doc2')).toEqual([{ evrakUUID: 'u1' }]);
   expect(getlocalstorage('son_veri_tarihi')).toBe('1900-01-01 00:00:01');
 

@@ -163,6 +163,8 @@ test("today's visits, confirmed transfers and balances with unsent invoices stay
     `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum) VALUES ('SATIŞ', ?, 0)`,
     [debtor?.cari_kodu ?? ''],
   );
+  const suspended = { cari_kodu: debtor?.cari_kodu, acikta_kalan_meblag: 9000 };
+  setlocalstorage('askida_fatura', JSON.stringify(suspended));
   expect(await btn_veri_indir_nwo([12, 19, 20, 25], true, true)).toBe(true);
   expect(await db.rows('SELECT id FROM ROTA_TANIMLARI WHERE last_update IS NOT NULL')).toEqual([
     visit,
@@ -173,6 +175,11 @@ test("today's visits, confirmed transfers and balances with unsent invoices stay
   expect(await db.rows('SELECT cari_kodu FROM CARI_HESAPLAR WHERE bakiye = 4321')).toEqual([
     debtor,
   ]);
+  const limit = Number(
+    wholesaler.rows('CARI_HESAPLAR').find((row) => row.cari_kodu === debtor?.cari_kodu)?.risklimiti,
+  );
+  const left = JSON.parse(getlocalstorage('askida_fatura') || '{"acikta_kalan_meblag":0}');
+  expect(left.acikta_kalan_meblag).toBe(Math.max(0, 4321 - limit));
 });
 
 test('a user who is sent other customers from now on gets everything anew', async () => {
@@ -206,6 +213,15 @@ test('a user whom the server no longer takes is signed out', async () => {
   office.misbehave([{ kind: 'status', status: 0, veri_tipi: DB_TABLES.DOVIZ }]);
   expect(await btn_veri_indir_nwo([DB_TABLES.DOVIZ], false)).toBe(false);
   expect(said).toEqual({ alerts: [], kicked: 1 });
+});
+
+test('a download that a sign-out overtakes notes nothing for the next user', async () => {
+  office.misbehave([{ kind: 'slow', ms: 100, veri_tipi: DB_TABLES.DOVIZ }]);
+  const download = btn_veri_indir_nwo([DB_TABLES.DOVIZ], true);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  layOver({ kullanici_adi: '' });
+  expect(await download).toBe(false);
+  expect(getlocalstorage(sinceKey(DB_TABLES.DOVIZ))).toBe('');
 });
 
 test('waiting documents hold a download back as the user is set up', async () => {

@@ -4,7 +4,7 @@ import { DB_TABLES } from '../common/enums';
 import { GLOBAL_EVENTS, makePubSubContext } from '../common/events';
 import { openProgress, type ProgressDialog } from '../common/progress';
 import { getlocalstorage, setlocalstorage, storeTogether } from '../common/storage';
-import { glbPelmorUser, userNumber } from '../common/user';
+import { glbPelmorUser, isSignedIn, userNumber } from '../common/user';
 import { ceviriGetir, languages, type TextKey } from '../languages';
 import { connectionType } from '../platform/device';
 import { db } from '../store/databases';
@@ -17,6 +17,7 @@ import { kickPelmorUser } from './account';
 import { kullanici_hareket_logla } from './activityLog';
 import { PelmorAPI } from './api';
 import { identity, isRecord, parsePayload, postForReplyText } from './request';
+import { lowerSuspendedInvoice } from './riskLimits';
 import { verial_KULLANICI_YETKILERI } from './userImport';
 
 /** Numbers of the data sets that make up a full download. */
@@ -147,12 +148,12 @@ async function begin(run: Run, starter: Starter): Promise<void> {
   run.forbidden = await forbiddenTypes();
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
   if (run.full && run.anew) forgetDates(run);
-  const first = run.full && !run.anew ? readMarker('indx') : 0;
-  if (run.full) run.list = ALL.slice(first);
+  const marked = run.anew ? -1 : readMarker('indx');
+  if (run.full) run.list = ALL.slice(Math.max(0, marked));
   run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
   // The stored page is one of the set that it was stored with.
-  if (run.full && (run.anew || run.list[0] !== first)) mark(run.list[0] ?? 0);
+  if (run.full && run.list[0] !== marked) mark(run.list[0] ?? 0);
 }
 
 function openDialog(run: Run): void {
@@ -193,11 +194,17 @@ async function askServer(ask: () => Promise<{ data?: string }>): Promise<unknown
 }
 
 function readMarker(name: 'indx' | 'sayfa'): number {
-  return Math.max(0, Number.parseInt(getlocalstorage(`veri_indir_hata_${name}`), 10) || 0);
+  return Number.parseInt(getlocalstorage(`veri_indir_hata_${name}`), 10) || 0;
+}
+
+/** What a download notes after a sign-out would mislead the next user's. */
+function checkUser(): void {
+  if (!isSignedIn()) throw new Stop();
 }
 
 /** Where the next full download goes on. A set is asked for again from the time of its first page. */
 function mark(veri_tipi: number, page = 0, serverTime = ''): void {
+  checkUser();
   setlocalstorage('veri_indir_hata', veri_tipi);
   setlocalstorage('veri_indir_hata_indx', veri_tipi);
   setlocalstorage('veri_indir_hata_sayfa', page);
@@ -214,6 +221,7 @@ function forgetDates(run: Run): void {
 }
 
 function show(run: Run, text: string): void {
+  checkUser();
   setlocalstorage('veri_indir_durum', text);
   report({ text });
   const share = run.total > 0 ? 1 - run.list.length / run.total : 0;
@@ -267,6 +275,7 @@ async function downloadSet(run: Run): Promise<void> {
     if (more && run.full) mark(veri_tipi, page + 1, serverTime);
   }
 
+  checkUser();
   try {
     await storeTogether({ [sinceKey(veri_tipi)]: serverTime }, (statements) =>
       db.job('completeSet', {
@@ -276,10 +285,11 @@ async function downloadSet(run: Run): Promise<void> {
         statements,
       } satisfies CompleteJob),
     );
-    next(run);
   } catch (error) {
-    fail(run, error);
+    return fail(run, error);
   }
+  if (veri_tipi === DB_TABLES.CARI_HESAP_TEMINATLARI) await lowerSuspendedInvoice();
+  next(run);
 }
 
 /** The set keeps its old rows and its old date, so the next download asks for it again. */
@@ -331,6 +341,7 @@ export const fetchPage = (
 /** Everything has been asked for. Hands back what the user has to know, if anything. */
 async function finish(run: Run, storeTime: boolean): Promise<string> {
   await loadCachedData();
+  checkUser();
   void rebuildSearchIndex();
   if (run.full) {
     mark(-1);

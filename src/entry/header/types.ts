@@ -1,0 +1,97 @@
+import type { CariKosullari, Evrak, Numeral } from '../../document/types';
+import type { TextKey } from '../../languages';
+
+/**
+ * What a header can ask for, named like the members of the stored header where there is one. A start
+ * page, and the header popup of a stored document, is a list of these in the order of the screen.
+ */
+export type HeaderField =
+  /** The button that scans customer and address; there only with the right to it. */
+  | 'evrak_giris_barkodu'
+  | 'ticaret_turu'
+  | 'evrak_turu'
+  | 'normal_iade'
+  | 'carisecim'
+  | 'cariadressecim'
+  | 'dovizlistesecim'
+  | 'depoid'
+  | 'seri_no'
+  | 'sira_no'
+  | 'evrak_tarihi'
+  | 'belge_no'
+  | 'belge_tarihi'
+  | 'aciklama'
+  | 'sorumluluk_merkezi'
+  | 'proje_alani'
+  // Transfers and counts
+  | 'depoid_kaynak'
+  | 'depoid_hedef'
+  | 'sayim_evrak_no';
+
+export interface Option {
+  value: string;
+  text: string;
+}
+
+/** The customer of a header with its address: what its document takes over as its `cari`. */
+export interface SecilenCari extends CariKosullari {
+  cari_id: number;
+  cari_adi: string;
+  vergi_numarasi: string;
+  /** 1: gets electronic invoices */
+  is_efatura: number;
+  doviz_id: Numeral;
+  bakiye: number;
+  risklimiti: number;
+}
+
+/** What is particular to the header of a kind. */
+export interface HeaderSpec {
+  /** In the order of the screen. */
+  fields: readonly HeaderField[];
+  /** The counter that proposes series and number; none proposes nothing. */
+  seri_anahtari?: string;
+  /** The right that presets and locks `evrak_turu`. */
+  evrak_turu_yetkisi?: 'yetki_evrak_turu_satis' | 'yetki_evrak_turu_malkabul';
+  /** The warehouses of `depoid`: those that the user takes from (standard) or brings to. */
+  depo?: 'kaynak' | 'hedef';
+  /** The number may have to be scanned instead of counted (`yetki_fatura_sirano_barkod_okut`). */
+  sira_no_okutulur?: boolean;
+  /** Longest entries, where they differ from the field's own. */
+  limits?: Readonly<Partial<Record<HeaderField, number>>>;
+  /** Other labels: a transfer calls its warehouses source and target, a loading calls one vehicle. */
+  labels?: Readonly<Partial<Record<HeaderField, TextKey>>>;
+}
+
+/** The fields of one header while it is filled in. Code may change it; then draw again. */
+export interface HeaderForm {
+  readonly spec: HeaderSpec;
+  /** What is typed or chosen, as text. The customer and its address stand in `cari`. */
+  values: Record<HeaderField, string>;
+  /** The customer that was chosen; without an address its `adres_no` is null. */
+  cari: SecilenCari | undefined;
+  options: Partial<Record<HeaderField, readonly Option[]>>;
+  locked: Set<HeaderField>;
+  /** Whether the fields that are rarely changed are in view. */
+  opened: boolean;
+}
+
+/** What a header can be refused for; a kind lists its checks in the order it makes them. */
+export type HeaderCheck =
+  | 'doviz'
+  | 'seri'
+  | 'seri_uzunluk'
+  | 'sira'
+  | 'sira_uzunluk'
+  | 'depo'
+  | 'cari'
+  | 'adres'
+  | 'belge_no'
+  | 'belge_no_uzunluk'
+  | 'evrak_tarihi';
+
+/** What the header popup changes in a stored header. */
+export type HeaderChanges = Pick<
+  Evrak,
+  'seri_no' | 'sira_no' | 'belge_no' | 'aciklama' | 'sorumluluk_merkezi' | 'temsilci_kodu'
+> & { evrak_tarihi: string; belge_tarihi: string };
