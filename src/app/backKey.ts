@@ -1,8 +1,8 @@
 import { ask, isWaiting, PROTECTED, showAlert } from '../common/dialogs';
+import { selectTab } from '../common/menuTab';
 import { currentPage, goBack, myApp } from '../common/screen';
 import { ceviriGetir } from '../languages';
 import { closeApp } from '../platform/device';
-import { selectTab } from '../zpages/workgroup';
 
 const rootPages = new Set(['workgroup', 'index', 'welcome']);
 

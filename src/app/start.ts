@@ -12,8 +12,10 @@ import { loadCachedData } from '../store/referenceCache';
 import { setUpDatabases } from '../store/setUp';
 import { btn_veri_indir_nwo } from '../sync/download';
 import { cloudUri } from '../sync/request';
+import { runDailyTasks, startBackgroundJobs } from './afterStart';
 import { watchFields } from './fields';
 import { drawPanel } from './panel';
+import { watchPulls } from './pullToRefresh';
 import { initScreenApp } from './screenApp';
 import { loadExecutables } from './scripts';
 
@@ -81,11 +83,15 @@ export async function onDeviceReady(): Promise<void> {
   }
   initScreenApp();
   watchFields();
+  watchPulls();
   if (isSignedIn()) {
     drawPanel();
     await loadExecutables();
     navigate('/workgroup/', { root: true });
+    startBackgroundJobs();
+    // Right after a sign-in there is nothing to work with yet.
     if (getlocalstorage('firstProcess') === '1') void btn_veri_indir_nwo([], true);
+    else runDailyTasks();
   } else {
     navigate('/welcome/', { root: true });
   }

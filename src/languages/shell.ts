@@ -111,4 +111,17 @@ export const shell = {
   noResult: { tr: 'Sonuç Bulunamadı!', en: 'No Result Found!' },
   language: { tr: 'Dil', en: '' },
   changeLanguage: { tr: 'Dil değiştirilsin mi?', en: '' },
+
+  refreshCustomers: {
+    tr: 'Cari Kayıtları Sunucudan Güncellensin mi ?',
+    en: 'Update Customer Records From Server?',
+  },
+  refreshProducts: {
+    tr: 'Stok Kayıtları Sunucudan Güncellensin mi ?',
+    en: 'Update Product Records From Server?',
+  },
+  refreshRoute: {
+    tr: 'Rota Kayıtları Sunucudan Güncellensin mi ?',
+    en: 'Update Route From Server?',
+  },
 } as const satisfies Record<string, Text>;

@@ -1,7 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { type MenuTab, onTabSelected, selectedTab, selectTab } from '../common/menuTab';
 import { myApp, navigate, type Screen } from '../common/screen';
 import { type UserKey, userNumber } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
+import { onDownloadState } from '../sync/download';
 import { announcedVersion, onNewVersion, versionAlertClicked } from '../sync/version';
 import { gunlukOzetGoster } from '../templates/dailySummary';
 import { icon } from '../templates/icon';
@@ -9,11 +11,9 @@ import { logo } from '../templates/logo';
 import { navbar } from '../templates/navbar';
 import { syncData } from '../templates/syncMenu';
 
-type Tab = 'sales' | 'depot';
-
 interface MenuEntry {
   id: string;
-  tab: Tab;
+  tab: MenuTab;
   icon: string;
   /** A text of the table, or a fixed Turkish one. */
   text: TextKey | { tr: string };
@@ -276,29 +276,27 @@ export function anamenuyetkileri(): MenuEntry[] {
   );
 }
 
-let selected: Tab = 'sales';
-let redraw = (): void => {};
-
-/** Which half of the menu shows, now or when it next opens. */
-export function selectTab(tab: Tab): void {
-  selected = tab;
-  redraw();
-}
-
 const workgroup: Screen = (page) => {
-  redraw = page.redraw;
+  onTabSelected.singleSubscribe(page.redraw);
   onNewVersion.singleSubscribe(page.redraw);
-  const entries = anamenuyetkileri();
+  // A download can bring other rights, and the first one brings them all.
+  onDownloadState.subscribe(page.redraw);
+  page.signal.addEventListener('abort', () => onDownloadState.unsubscribe(page.redraw));
   const entry = ({ id, icon: sign, text, target }: MenuEntry): TemplateResult => html`
     <button type="button" class="menu-entry" id=${id} @click=${() => (typeof target === 'string' ? navigate(target) : target())}>
       ${icon(sign)}<span>${typeof text === 'string' ? ceviriGetir(text) : text.tr}</span>
     </button>
   `;
-  const item = (sign: string, text: string, act: () => unknown, tab?: Tab): TemplateResult => html`
+  const item = (
+    sign: string,
+    text: string,
+    act: () => unknown,
+    tab?: MenuTab,
+  ): TemplateResult => html`
     <button
       type="button"
-      class=${`bottom-item${tab === selected ? ' selected' : ''}`}
-      aria-pressed=${tab ? String(tab === selected) : nothing}
+      class=${`bottom-item${tab === selectedTab ? ' selected' : ''}`}
+      aria-pressed=${tab ? String(tab === selectedTab) : nothing}
       @click=${act}
     >
       ${icon(sign)}<span>${text}</span>
@@ -334,7 +332,9 @@ const workgroup: Screen = (page) => {
       </div>
     </div>
     <div class="page-content">
-      <div class="menu-entries">${entries.filter(({ tab }) => tab === selected).map(entry)}</div>
+      <div class="menu-entries">${anamenuyetkileri()
+        .filter(({ tab }) => tab === selectedTab)
+        .map(entry)}</div>
     </div>
   `;
 };

@@ -4,7 +4,8 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest';
 import { createServer } from '../../peers/server';
 
-const root = join(import.meta.dirname, '../../dist/terminal');
+/** Another build than the usual one can be named, to try several at once. */
+const root = process.env.TERMINAL_BUILD ?? join(import.meta.dirname, '../../dist/terminal');
 
 const chromiumPath = (): string =>
   process.env.CHROMIUM ?? spawnSync('which', ['chromium'], { encoding: 'utf8' }).stdout.trim();
@@ -63,18 +64,20 @@ export const dialogText = (page: Page): Promise<string> =>
   page.locator('.dialog.modal-in .dialog-text').innerText();
 
 export async function confirmDialog(page: Page, button = 'Tamam'): Promise<void> {
-  // Another dialog may follow at once, so this very one has to go.
-  const dialog = await page.locator('.dialog.modal-in').last().elementHandle();
-  await page.locator('.dialog.modal-in').last().getByRole('button', { name: button }).click();
-  await dialog?.waitForElementState('hidden');
+  const dialog = page.locator('.dialog.modal-in').last();
+  const element = await dialog.elementHandle();
+  await dialog.getByRole('button', { name: button }).click();
+  // Another dialog may follow at once, so this very one has to go, if need be with its page.
+  await element?.waitForElementState('hidden').catch(() => undefined);
 }
 
-/** From the welcome screen to the main menu, with the demo account. */
+/** From the welcome screen to the main menu, with the demo account and everything downloaded. */
 export async function signInAsDemo({ page }: Terminal): Promise<void> {
   await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
   await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
   await confirmDialog(page);
   await page.locator('#ekran_satis').waitFor({ timeout: 60_000 });
+  await page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
 }
 
 export const currentPage = (page: Page): Promise<string | null> =>

@@ -1,0 +1,32 @@
+import { askConfirm } from '../common/dialogs';
+import { currentPage, myApp } from '../common/screen';
+import { ceviriGetir, type TextKey } from '../languages';
+import { btn_veri_indir_nwo } from '../sync/download';
+
+interface Refresh {
+  question: TextKey;
+  /** Numbers of the data sets that its list shows. */
+  sets: readonly number[];
+}
+
+const customerSets = [0, 12, 13, 15, 16, 19, 20, 21];
+
+/** Lists that can be pulled down to have their rows fetched anew, by page name. */
+const refreshes: Readonly<Record<string, Refresh>> = {
+  cari: { question: 'refreshCustomers', sets: customerSets },
+  stok: {
+    question: 'refreshProducts',
+    sets: [0, 4, 5, 6, 7, 8, 9, 10, 14, 15, 16, 17, 18, 21, 22],
+  },
+  rota: { question: 'refreshRoute', sets: customerSets },
+};
+
+export function watchPulls(): void {
+  myApp.on('ptrRefresh', async (_list: HTMLElement, done: () => void) => {
+    done();
+    const refresh = refreshes[currentPage()];
+    if (refresh && (await askConfirm(ceviriGetir(refresh.question)))) {
+      await btn_veri_indir_nwo([...refresh.sets], false);
+    }
+  });
+}
