@@ -6,7 +6,7 @@ import { cari_listele } from '../src/store/customerSearch';
 import { openDatabases } from '../src/store/databases';
 import type { MasterTable } from '../src/store/masterSchema';
 import { openMemoryStore } from '../src/store/memoryStore';
-import { satis_fiyati_getir } from '../src/store/prices';
+import { satis_fiyati_getir, satis_sarti_fiyati_getir } from '../src/store/prices';
 import { loadCachedData } from '../src/store/referenceCache';
 import { foldedSql, rebuildSearchIndex } from '../src/store/searchIndex';
 import { stok_fiyat_getir } from '../src/store/stockPrice';
@@ -16,6 +16,8 @@ export const name = 'Finding and pricing items';
 
 const SMALL = 1000;
 const LARGE = 100_000;
+const SCANS = 500;
+const datenow = dayText(new Date());
 const TABLES: readonly MasterTable[] = [
   'STOKLAR',
   'BARKOD_TANIMLARI',
@@ -53,8 +55,10 @@ async function openStore(items: number): Promise<Store> {
   }
   await loadCachedData();
   await rebuildSearchIndex();
-  const codes = wholesaler.rows('BARKOD_TANIMLARI').map((row) => String(row.bar_kodu));
-  const barcodes = codes.filter((_, n) => n % Math.ceil(codes.length / 500) === 0);
+  const codes = wholesaler.rows('BARKOD_TANIMLARI');
+  const barcodes = Array.from({ length: SCANS }, (_, n) =>
+    String(codes[Math.floor((n * codes.length) / SCANS)]?.bar_kodu),
+  );
   const customer = String(wholesaler.rows('SATIS_SARTLARI')[0]?.cari_kodu);
   return { items, database, barcodes, customer };
 }
@@ -76,16 +80,16 @@ async function time(work: () => Promise<unknown>, rounds = 5): Promise<number> {
   return best;
 }
 
-/** What both sizes take, in turns: what else the machine does must not decide. */
+/** What both sizes take, in turns, the middle one: what else the machine does must not decide. */
 async function compare(stores: readonly Store[], work: (store: Store) => Promise<unknown>) {
-  const best = stores.map(() => Number.POSITIVE_INFINITY);
-  for (let turn = 0; turn < 6; turn++) {
+  const taken: number[][] = stores.map(() => []);
+  for (let turn = 0; turn < 21; turn++) {
     for (const [n, store] of stores.entries()) {
       await use(store);
-      best[n] = Math.min(best[n] as number, await time(() => work(store), 3));
+      taken[n]?.push(await time(() => work(store), 3));
     }
   }
-  return best as [number, number];
+  return taken.map((times) => times.sort((a, b) => a - b)[10]) as [number, number];
 }
 
 /** The query plans of all that `work` asks the database. */
@@ -110,11 +114,14 @@ async function plans({ database }: Store, work: () => Promise<unknown>): Promise
   return steps;
 }
 
-const scan = async (barkod: string) => {
+/** What a sale asks when a barcode is scanned. */
+const scan = async (barkod: string, cari_kodu: string) => {
   const found = await barkoddan_stok_getir({ barkod });
   const stok_kodu = found?.stok?.stok_kodu;
   if (!stok_kodu) throw new Error(`Not found: ${barkod}`);
-  return satis_fiyati_getir({ stok_kodu, depo_kodu: '4', sira_no: 1, evrak_doviz_id: 1 });
+  const query = { stok_kodu, cari_kodu, depo_kodu: '4', sira_no: 1, evrak_doviz_id: 1, datenow };
+  const price = (await satis_sarti_fiyati_getir(query)) ?? (await satis_fiyati_getir(query));
+  if (!price) throw new Error(`No price: ${barkod}`);
 };
 
 const pricedPage = async ({ customer }: Store) => {
@@ -122,7 +129,7 @@ const pricedPage = async ({ customer }: Store) => {
     depo_kodu: '4',
     cari_kodu: customer,
     fiyat_liste_no: 3,
-    datenow: dayText(new Date()),
+    datenow,
     fiyati_olanlar_listelensin: true,
     page_index: 0,
     page_length: 20,
@@ -170,9 +177,14 @@ export async function run() {
       ok: many / few <= limit,
     });
   };
-  await ratioOf('Barcode to stock record with its price', 1.3, 500, async ({ barcodes }) => {
-    for (const barcode of barcodes) await scan(barcode);
-  });
+  await ratioOf(
+    'Barcode to stock record with its price',
+    1.3,
+    SCANS,
+    async ({ barcodes, customer }) => {
+      for (const barcode of barcodes) await scan(barcode, customer);
+    },
+  );
   await ratioOf('A catalogue page of 20 priced cards', 2, 1, pricedPage);
 
   await use(large);
@@ -210,7 +222,7 @@ export async function run() {
     }
   }
 
-  const scanned = await plans(large, () => scan(large.barcodes[0] as string));
+  const scanned = await plans(large, () => scan(large.barcodes[0] as string, ''));
   const looked = {
     'Barcode to stock record with its price': scanned,
     'A catalogue page': await plans(large, () => pricedPage(large)),

@@ -108,4 +108,9 @@ test('after a sign-out no number comes twice while its document waits here', asy
   expect(await next('seri_efatura')).toBe('E 9');
   expect(await nextDocumentNumber('seri_efatura', { seri: 'E', sira: 9 })).toBe('E2026000000013');
   expect(await next('seri_cakisan')).toBe('CKSN 3');
+
+  await db.run(
+    `INSERT INTO STOKLAR (id, stok_kodu) VALUES (-1, 'STOK.Y.0041'), (7, 'STOK.Y.0050')`,
+  );
+  expect(await next('seri_yeni_stok')).toBe('STOK.Y. 42');
 });

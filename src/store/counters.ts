@@ -4,6 +4,7 @@ import { getlocalstorage, type StorageValues } from '../common/storage';
 import { userText } from '../common/user';
 import type { SqlValue, Statement } from '../platform/database';
 import { db } from './databases';
+import { table } from './tables';
 
 /*
  * Series and numbers of documents. A counter holds the number used last. Those of electronic documents
@@ -103,10 +104,11 @@ function following(last: Counter['sira']): number | string {
 }
 
 /**
- * The highest number that the device's documents have from a counter and its series. A counter that the
- * server has seeded after a sign-out knows nothing of those that wait here.
+ * The highest number that the device has used from a counter and its series. A counter that the server
+ * has seeded after a sign-out knows nothing of what waits here.
  */
 async function highestStored(key: string, seri: string): Promise<number> {
+  if (key === 'seri_yeni_stok') return highestNewItem(seri);
   const kinds = [...storedKinds.values()];
   const first = kinds.filter(
     ({ numberingKeys }) => key === COLLISION_KEY || numberingKeys.includes(key),
@@ -127,6 +129,16 @@ async function highestStored(key: string, seri: string): Promise<number> {
     return row?.sira ?? 0;
   };
   return Math.max(await highest(1, first), await highest(2, second));
+}
+
+/** Items made here that the server has not numbered yet: their codes are the series and the number. */
+async function highestNewItem(seri: string): Promise<number> {
+  const row = await db.row<{ sira: number | null }>(
+    `SELECT max(CAST(substr(stok_kodu, length(?1) + 1) AS INTEGER)) AS sira
+     FROM ${table('STOKLAR')} WHERE id < 0 AND substr(stok_kodu, 1, length(?1)) = ?1`,
+    [seri],
+  );
+  return row?.sira ?? 0;
 }
 
 /** The next free number of a counter. It is taken only when the document that uses it is stored. */

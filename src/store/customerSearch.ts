@@ -1,7 +1,7 @@
 import { userNumber } from '../common/user';
 import { db } from './databases';
 import type { MasterRow } from './masterSchema';
-import { findRows, searchPatterns } from './searchIndex';
+import { findRows, indexSearch } from './searchIndex';
 
 const COLUMNS = [
   'cari_kodu',
@@ -36,8 +36,7 @@ export async function cari_listele(request: {
 }): Promise<CustomerListRow[]> {
   const ids = await findRows({
     table: 'CARI_HESAPLAR',
-    field: 'cari',
-    patterns: searchPatterns(request.arama_text),
+    search: () => indexSearch('CARI_HESAPLAR', 'cari', request.arama_text),
     conditions: () => [
       `s.cari_cari_kilitli_flg = 'false'`,
       userNumber('yetki_satici_carileri_yoksay') === 1 ? 's.cari_baglanti_tipi = 0' : '',

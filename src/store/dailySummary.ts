@@ -1,5 +1,6 @@
 import { formatYYYYMMDD } from '../common/dates';
 import { DEPO_SEVK_ISLEM_TIPI } from '../common/enums';
+import { isNumeric } from '../common/numbers';
 import { getlocalstorage } from '../common/storage';
 import { son_aracyb_har_tarih_getir, VEHICLE_LOG } from './terminalLog';
 
@@ -64,7 +65,7 @@ function write(entries: readonly DlReport[]): string {
 }
 
 const equal = (a: unknown, b: unknown): boolean =>
-  a === b || (typeof a !== typeof b && String(a).trim() !== '' && Number(a) === Number(b));
+  a === b || (typeof a !== typeof b && isNumeric(a) && isNumeric(b) && Number(a) === Number(b));
 
 const find = (entries: readonly DlReport[], key: SummaryKey): number =>
   entries.findIndex(
@@ -90,6 +91,15 @@ export function gunlukOzetSil(stored: string, key: SummaryKey): string {
   const entries = [...read(stored)];
   const index = find(entries, key);
   if (index >= 0) entries.splice(index, 1);
+  return write(entries);
+}
+
+/** The stored text in which the entry of a document that has got another number goes by that. */
+export function gunlukOzetNumarala(stored: string, before: SummaryKey, after: SummaryKey): string {
+  const entries = [...read(stored)];
+  const index = find(entries, before);
+  const entry = entries[index];
+  if (entry) entries[index] = { ...entry, ...after };
   return write(entries);
 }
 

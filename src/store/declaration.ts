@@ -12,9 +12,23 @@ export interface Index {
   readonly name: string;
   readonly table: string;
   readonly columns: readonly string[];
-  /** Only for rows that a download can bring back: of duplicates, migration keeps the newest. */
   readonly unique: boolean;
 }
+
+export const lookup = (name: string, table: string, ...columns: string[]): Index => ({
+  name,
+  table,
+  columns,
+  unique: false,
+});
+
+/** Only for rows that a download can bring back: of duplicates, migration keeps the newest. */
+export const unique = (name: string, table: string, ...columns: string[]): Index => ({
+  name,
+  table,
+  columns,
+  unique: true,
+});
 
 export interface Declaration {
   readonly user_version: number;

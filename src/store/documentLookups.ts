@@ -1,6 +1,6 @@
 import { db } from './databases';
 import type { MasterRow } from './masterSchema';
-import { CURRENCY, type Price } from './prices';
+import { CURRENCY, kurNo, type Price } from './prices';
 import { compose } from './sql';
 import { table } from './tables';
 
@@ -32,13 +32,13 @@ export async function liste_fiyatlari_getir(query: {
     const depo = bind(String(query.depo_kodu));
     return `SELECT f.stok_kodu, f.fiyat, f.kdv_dahil, s.toptan_kdv, s.perakende_kdv, ${CURRENCY}
        FROM json_each(${bind(JSON.stringify(query.stok_kodlari))}) wanted
-       JOIN ${table('STOK_SATIS_FIYAT_LISTELERI')} f ON f.stok_kodu = wanted.value
+       CROSS JOIN ${table('STOK_SATIS_FIYAT_LISTELERI')} f ON f.stok_kodu = wanted.value
        JOIN ${table('STOKLAR')} s ON s.stok_kodu = f.stok_kodu
        JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
        WHERE f.sira_no = ${bind(query.sira_no)}
          AND (f.depo_kodu IN (${depo}, '0')
               OR f.depo_kodu = (SELECT CAST(id AS TEXT) FROM ${table('DEPOLAR')} WHERE depo_kodu = '1'))
-       ORDER BY f.depo_kodu = ${depo} DESC, f.doviz_kur_no = ${bind(query.doviz_id)} DESC, f.rowid`;
+       ORDER BY f.depo_kodu = ${depo} DESC, f.doviz_kur_no = ${bind(kurNo(query.doviz_id))} DESC, f.rowid`;
   });
   const best = new Map<string, ListedStock>();
   for (const row of await db.rows<ListedStock>(sql, args)) {

@@ -1,4 +1,4 @@
-import { type Declaration, type Index, numbered, type RowOf } from './declaration';
+import { type Declaration, type Index, lookup, numbered, type RowOf } from './declaration';
 
 // What the terminal itself makes. Nothing here can be downloaded again.
 
@@ -48,30 +48,15 @@ export type DocumentTable = keyof typeof documentTables;
 export type DocumentRow<T extends DocumentTable> = RowOf<(typeof documentTables)[T]>;
 
 // None may be unique: building such an index could cost a document.
-const documentIndexes: readonly (Index & { unique: false })[] = [
-  {
-    name: 'IX_EVRAK_SERI_SIRA1',
-    table: 'doc2',
-    columns: ['evrakSeri1', 'evrakSira1'],
-    unique: false,
-  },
-  {
-    name: 'IX_EVRAK_SERI_SIRA2',
-    table: 'doc2',
-    columns: ['evrakSeri2', 'evrakSira2'],
-    unique: false,
-  },
-  { name: 'IX_EVRAK_DURUM', table: 'doc2', columns: ['evrakAktarimDurum'], unique: false },
-  { name: 'IX_EVRAK_CARI_KODU', table: 'doc2', columns: ['evrakCariKodu'], unique: false },
-  { name: 'IX_UUID', table: 'doc2', columns: ['evrakUUID'], unique: false },
+const documentIndexes: readonly Index[] = [
+  lookup('IX_EVRAK_SERI_SIRA1', 'doc2', 'evrakSeri1', 'evrakSira1'),
+  lookup('IX_EVRAK_SERI_SIRA2', 'doc2', 'evrakSeri2', 'evrakSira2'),
+  lookup('IX_EVRAK_DURUM', 'doc2', 'evrakAktarimDurum'),
+  lookup('IX_EVRAK_CARI_KODU', 'doc2', 'evrakCariKodu'),
+  lookup('IX_UUID', 'doc2', 'evrakUUID'),
   // The order of the lists.
-  {
-    name: 'IX_EVRAK_LISTE',
-    table: 'doc2',
-    columns: ['evrakTipi', 'evrakAktarimDurum', 'id DESC'],
-    unique: false,
-  },
-  { name: 'IX_EVRAK_BELGE_NO', table: 'doc2', columns: ['evrakBelgeNo'], unique: false },
+  lookup('IX_EVRAK_LISTE', 'doc2', 'evrakTipi', 'evrakAktarimDurum', 'id DESC'),
+  lookup('IX_EVRAK_BELGE_NO', 'doc2', 'evrakBelgeNo'),
 ];
 
 export const docEntities: Declaration = {

@@ -23,6 +23,7 @@ import {
   markPrinted,
   openInEditor,
   pavo_faturalar_isaretle,
+  pazaryeri_aktarim_gonderildi_isaretle,
   saveDocument,
   setLock,
 } from './documents';
@@ -251,6 +252,22 @@ test('what goes with a document is stored with it or not at all', async () => {
   expect(await row(id)).toBeDefined();
 });
 
+test('what documents share loses nothing when several are stored at once', async () => {
+  const [edited, deleted] = [
+    await saveDocument(quotation, evrak()),
+    await saveDocument(quotation, evrak({ sira_no: 8 })),
+  ];
+  const add = (text: string) => () => ({
+    values: { gunluk_ozet: getlocalstorage('gunluk_ozet') + text },
+  });
+  await Promise.all([
+    saveDocument(quotation, evrak({ sira_no: 9 }), add('a')),
+    evrak_guncelle(evrak(), edited, add('b')),
+    evrak_sil(deleted, add('c')),
+  ]);
+  expect(getlocalstorage('gunluk_ozet')).toBe('abc');
+});
+
 test('an edit rewrites its row; a sale keeps the collection it was stored with', async () => {
   const id = await saveDocument(quotation, evrak(), { yekun: 10 });
   const changed = evrak({ sira_no: 8, belge_no: 'B2', evrak_tarihi: '2026-03-06' });
@@ -299,6 +316,9 @@ test('an upload and an editor never hold the same document', async () => {
     reason: 'taken',
   });
   await expect(evrak_sil(free)).rejects.toMatchObject({ reason: 'taken' });
+  await expect(setLock(free, LCK_FLG.PAVO_CANCEL_SALE_LCK)).rejects.toMatchObject({
+    reason: 'taken',
+  });
   await expect(evrak_sil(99)).rejects.toMatchObject({ reason: 'gone' });
   expect(getlocalstorage('gunluk_ozet')).toBe('');
   await markPrinted(free);
@@ -309,9 +329,10 @@ test('an upload and an editor never hold the same document', async () => {
   expect((await row(cancelling))?.lckFlg).toBe(LCK_FLG.PAVO_PAYMENT_LCK);
   await openInEditor(cancelling);
   leaveEditor(cancelling);
-  // One that can't be read keeps no other from being sent.
+  // One that can't be read keeps no other from being sent or listed.
   vi.spyOn(console, 'error').mockImplementationOnce(() => {});
   await db.run(`UPDATE doc2 SET evrakDetay = '{' WHERE id = ?`, [free]);
+  expect(await evraklari_getir(quotation.tip)).toHaveLength(3);
   expect(await take()).toEqual([
     [open, 0],
     [cancelling, 0],
@@ -321,6 +342,18 @@ test('an upload and an editor never hold the same document', async () => {
   await evrak_aktarim_isaretle([cancelling], true);
   expect((await row(open))?.evrakAktarimDurum).toBe(2);
   expect(await row(cancelling)).toBeUndefined();
+});
+
+test('the marketplace is told of its own documents by number, whatever else has that number', async () => {
+  const ids = [
+    await saveDocument(documentKinds[MODUL_TIP.PAZARYERI_SATIS], evrak()),
+    await saveDocument(sale, evrak()),
+    await saveDocument(marketplaceVariants.iade, evrak({ sira_no: 8 })),
+  ];
+  await pazaryeri_aktarim_gonderildi_isaretle([{ seri: 'A', sira: '7' }], false);
+  await pazaryeri_aktarim_gonderildi_isaretle([{ seri: 'A', sira: 8 }], true);
+  const rows = await Promise.all(ids.map(row));
+  expect(rows.map((it) => it?.evrakAktarimDurum)).toEqual([2, 0, undefined]);
 });
 
 test('a collection on the payment terminal marks the invoices that are still here', async () => {

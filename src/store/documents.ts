@@ -75,8 +75,23 @@ const hasReturnLines = ({ stok_listesi }: StorableEvrak): boolean =>
 
 const isPair = (kind: StoredKind | undefined): boolean => kind?.secondNumber === 'collection';
 
-// One save after the other: what it finds free must still be free when it stores.
-let lastSave: Promise<unknown> = Promise.resolve();
+/** What goes with a document, or what works it out from the document as it will be stored. */
+export type TogetherWith<E> = Together | ((stored: E) => Together);
+
+const worked = <E>(together: TogetherWith<E>, stored: E): Together =>
+  typeof together === 'function' ? together(stored) : together;
+
+let last: Promise<unknown> = Promise.resolve();
+
+/**
+ * One change after the other: a number found free must still be free when it is stored, and the daily
+ * summary, one value for all documents, must not lose the entry of another.
+ */
+function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const done = last.then(work);
+  last = done.catch(() => undefined);
+  return done;
+}
 
 /**
  * Stores a new document and gives back the id of its row. All that goes with it, the counters included,
@@ -86,16 +101,12 @@ let lastSave: Promise<unknown> = Promise.resolve();
 export function saveDocument<E extends StorableEvrak>(
   kind: StoredKind,
   evrak: E,
-  together: Together | ((stored: E) => Together) = {},
+  together: TogetherWith<E> = {},
 ): Promise<number> {
-  const saved = lastSave.then(async () => {
+  return inTurn(async () => {
     const { decided, second, used } = await number(kind, evrak);
     const stored = { ...evrak, ...decided };
-    const {
-      statements = [],
-      values = {},
-      yekun,
-    } = typeof together === 'function' ? together(stored) : together;
+    const { statements = [], values = {}, yekun } = worked(together, stored);
     const changes = joined(used);
     const columns = {
       evrakUUID: sqlValue(stored.uuid),
@@ -125,8 +136,6 @@ export function saveDocument<E extends StorableEvrak>(
     Object.assign(evrak, decided);
     return row?.lastId as number;
   });
-  lastSave = saved.catch(() => undefined);
-  return saved;
 }
 
 /** The columns that follow the document whenever it is stored again. */
@@ -283,41 +292,48 @@ async function changeable(on: Runner, id: number): Promise<Changeable> {
 }
 
 /** Changes a stored document that no upload has taken yet, and all that goes with it, or nothing. */
-async function change(
+function change(
   id: number,
-  { statements = [], values = {} }: Together,
-  work: (tx: Runner, row: Changeable) => Promise<unknown>,
+  together: () => Together,
+  work: (tx: Runner, row: Changeable, yekun?: number) => Promise<unknown>,
 ): Promise<number> {
-  await storeTogether(values, (storage) =>
-    db.transaction(async (tx) => {
-      await work(tx, await changeable(tx, id));
-      for (const { sql, args } of [...statements, ...storage]) await tx.run(sql, args);
-    }),
-  );
-  leaveEditor(id);
-  return id;
+  return inTurn(async () => {
+    const { statements = [], values = {}, yekun } = together();
+    await storeTogether(values, (storage) =>
+      db.transaction(async (tx) => {
+        await work(tx, await changeable(tx, id), yekun);
+        for (const { sql, args } of [...statements, ...storage]) await tx.run(sql, args);
+      }),
+    );
+    leaveEditor(id);
+    return id;
+  });
 }
 
 /** Stores a document again after an edit. It fails with `DocumentRefused` when it is too late for that. */
-export function evrak_guncelle(
-  evrak: StorableEvrak,
+export function evrak_guncelle<E extends StorableEvrak>(
+  evrak: E,
   id: number,
-  together: Together = {},
+  together: TogetherWith<E> = {},
 ): Promise<number> {
-  return change(id, together, async (tx, { evrakTipi }) => {
-    const kind = storedKinds.get(evrakTipi);
-    if (!kind) throw new Error(`No kind is stored as ${evrakTipi}`);
-    const columns = {
-      ...ownColumns(kind, evrak),
-      evrakDetay: JSON.stringify(isPair(kind) ? await renewedPair(tx, id, evrak) : evrak),
-      ...(together.yekun === undefined ? {} : { ozelAlan1: together.yekun }),
-    };
-    const list = Object.keys(columns).map((name) => `${name} = ?`);
-    await tx.run(`UPDATE doc2 SET ${list.join(', ')} WHERE id = ?`, [
-      ...Object.values(columns),
-      id,
-    ]);
-  });
+  return change(
+    id,
+    () => worked(together, evrak),
+    async (tx, { evrakTipi }, yekun) => {
+      const kind = storedKinds.get(evrakTipi);
+      if (!kind) throw new Error(`No kind is stored as ${evrakTipi}`);
+      const columns = {
+        ...ownColumns(kind, evrak),
+        evrakDetay: JSON.stringify(isPair(kind) ? await renewedPair(tx, id, evrak) : evrak),
+        ...(yekun === undefined ? {} : { ozelAlan1: yekun }),
+      };
+      const list = Object.keys(columns).map((name) => `${name} = ?`);
+      await tx.run(`UPDATE doc2 SET ${list.join(', ')} WHERE id = ?`, [
+        ...Object.values(columns),
+        id,
+      ]);
+    },
+  );
 }
 
 /** An edited sale keeps the collection it was stored with; only the payments are new. */
@@ -330,8 +346,12 @@ async function renewedPair(tx: Runner, id: number, evrak: StorableEvrak) {
   return { ...pair, satis: { ...evrak, tahsilat }, tahsilat };
 }
 
-export function evrak_sil(id: number, together: Together = {}): Promise<number> {
-  return change(id, together, (tx) => tx.run('DELETE FROM doc2 WHERE id = ?', [id]));
+export function evrak_sil(id: number, together: Together | (() => Together) = {}): Promise<number> {
+  return change(
+    id,
+    () => worked(together, undefined),
+    (tx) => tx.run('DELETE FROM doc2 WHERE id = ?', [id]),
+  );
 }
 
 /** Marks a document as printed, whether it is sent or not. */
@@ -441,9 +461,34 @@ export async function evrak_aktarim_isaretle(ids: readonly number[], sil: boolea
   }
 }
 
-/** Sets bits of `LCK_FLG`; the others stay as they are. */
+/** The same for documents of the marketplace, named by their series and number. */
+export async function pazaryeri_aktarim_gonderildi_isaretle(
+  evraklar: readonly { seri: string; sira: number | string }[],
+  sil: boolean,
+): Promise<void> {
+  // Other documents may have the same number, and the server does not speak of them here.
+  const rows = await db.rows<{ id: number }>(
+    `SELECT doc2.id FROM json_each(?) JOIN doc2
+       ON evrakSeri1 = value ->> 'seri' AND evrakSira1 = value ->> 'sira'
+     WHERE evrakTipi IN (?, ?)`,
+    [JSON.stringify(evraklar), O_EVRAK_TIPI.PAZARYERI_SATIS, O_EVRAK_TIPI.PAZARYERI_IADE],
+  );
+  await evrak_aktarim_isaretle(
+    rows.map(({ id }) => id),
+    sil,
+  );
+}
+
+/**
+ * Sets bits of `LCK_FLG`; the others stay as they are. It fails like a change does: what an upload has
+ * taken must not be cancelled at the payment terminal any more.
+ */
 export async function setLock(id: number, bits: number): Promise<void> {
-  await db.run('UPDATE doc2 SET lckFlg = lckFlg | ? WHERE id = ?', [bits, id]);
+  const { changes } = await db.run(
+    'UPDATE doc2 SET lckFlg = lckFlg | ? WHERE id = ? AND evrakAktarimDurum = ?',
+    [bits, id, EVRAK_AKTARIM_DURUM.AKTARILMADI],
+  );
+  if (changes === 0) await changeable(db, id);
 }
 
 export async function clearLock(id: number, bits: number): Promise<void> {
@@ -505,7 +550,8 @@ export async function evraklari_getir<Field extends string = never>(
     `SELECT id, evrakTipi AS tip, evrakAktarimDurum AS durum, lckFlg, evrakSeri1 AS seri,
        evrakSira1 AS sira, evrakBelgeNo AS belge_no, evrakTarih AS tarih, evrakCariKodu AS cari_kodu,
        CAST(ozelAlan1 AS REAL) AS yekun,
-       json_extract(evrakDetay, '$.yazdir', ?${', ?'.repeat(fields.length)}) AS json
+       json_extract(iif(json_valid(evrakDetay), evrakDetay, '{}'),
+         '$.yazdir', ?${', ?'.repeat(fields.length)}) AS json
      FROM doc2 WHERE id IN (
        SELECT id FROM doc2 WHERE evrakTipi IN (${marks(types)}) AND evrakAktarimDurum >= ?
          AND (evrakAktarimDurum > ? OR id < ?)

@@ -1,20 +1,22 @@
 import { beforeEach, expect, test } from 'vitest';
 import { DB_TABLES } from '../common/enums';
 import { db } from './databases';
-import type { StoredPage } from './import';
+import type { PageJob, ReadPage } from './import';
 import { openMemoryStore } from './memoryStore';
 
 beforeEach(async () => void (await openMemoryStore()));
 
-const store = (veri_tipi: number, table: string, data: unknown, template?: string[]) =>
-  db.job<StoredPage>('storePage', {
-    text: JSON.stringify({ d: JSON.stringify({ status: 1, serverTime: 'now', data, template }) }),
-    veri_tipi,
-    table,
-    first: true,
-    twins: false,
-    keepBalances: true,
-  });
+const read = (veri_tipi: number, text: string) =>
+  db.job<ReadPage>('readPage', { reply: new TextEncoder().encode(text), veri_tipi });
+
+async function store(veri_tipi: number, table: string, data: unknown, template?: string[]) {
+  const d = JSON.stringify({ status: 1, serverTime: 'now', data, template });
+  const page = await read(veri_tipi, JSON.stringify({ d }));
+  const { id } = page;
+  const job = { id, veri_tipi, table, first: true, last: true, twins: false, keepBalances: true };
+  await db.job('storePage', { ...job, statements: [] } satisfies PageJob);
+  return page;
+}
 
 test('rows come as records or as lists, and only known columns get into the table', async () => {
   const { FIYAT_TANIMLARI } = DB_TABLES;
@@ -22,7 +24,7 @@ test('rows come as records or as lists, and only known columns get into the tabl
     { id: 1, ADI: "O'nun", default_fiyat: true, 'kod) VALUES (1); --': 1 },
     { id: 2, kod: 7, formul: { a: 1 } },
   ];
-  expect(await store(FIYAT_TANIMLARI, 'FIYAT_TANIMLARI', records)).toEqual({
+  expect(await store(FIYAT_TANIMLARI, 'FIYAT_TANIMLARI', records)).toMatchObject({
     status: 1,
     count: 2,
     serverTime: 'now',
@@ -56,9 +58,7 @@ test('a changed customer takes the place of the old one and keeps what was not s
 
 test('of a page that fails nothing is stored, and an unreadable one is no success', async () => {
   const rows = [{ id: 1 }, { id: 'no number' }];
-  const page = await store(DB_TABLES.DOVIZ, 'DOVIZ', rows);
-  expect(page.failure).toContain('MISMATCH');
+  await expect(store(DB_TABLES.DOVIZ, 'DOVIZ', rows)).rejects.toThrow('MISMATCH');
   expect(await db.rows('SELECT * FROM DOVIZ')).toEqual([]);
-  const broken = { text: '{"d":"{"}', veri_tipi: DB_TABLES.DOVIZ, table: 'DOVIZ' };
-  expect((await db.job<StoredPage>('storePage', broken)).status).toBeNaN();
+  expect((await read(DB_TABLES.DOVIZ, '{"d":"{"}')).status).toBeNaN();
 });

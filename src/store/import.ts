@@ -10,80 +10,77 @@ import { forgetSearchIndex, indexChangedRows } from './searchJobs';
  * user record and the key-value storage live on the page's side.
  */
 
-interface SetJob {
+/** What the page's side has to know of a reply before its rows are stored. */
+export interface ReadPage {
+  /** Under which the rows wait here. */
+  id: number;
+  /** Of the reply. Without a 1 there is nothing to store. */
+  status: number;
+  count: number;
+  serverTime: string;
+  /** The user's own record: it is laid over the one that the page's side holds. */
+  user?: Record<string, unknown>[];
+}
+
+export interface PageJob {
+  id: number;
   veri_tipi: number;
   /** As the download names it; the empty text when the set fills no table. */
   table: string;
   /** The set is replaced, not merged. */
   stage?: Stage;
-}
-
-export interface PageJob extends SetJob {
-  /** The reply as it came. */
-  text: string;
   /** Begins the stage anew. */
   first: boolean;
+  /** The set is whole with this page: a stage takes its place, and the back office's copies theirs. */
+  last: boolean;
   /** Some tables are in use as their twins. */
   twins: boolean;
   /** The device knows of invoices that the balances lack. */
   keepBalances: boolean;
-}
-
-export interface StoredPage {
-  /** Of the reply. Without a 1 there was nothing to store. */
-  status: number;
-  count: number;
-  serverTime: string;
-  /** Why the page was not stored. */
-  failure?: string;
-  /** The user's own record: it is laid over the one that the page's side holds. */
-  user?: Record<string, unknown>[];
-}
-
-export interface CompleteJob extends SetJob {
   /** What must hold together with the rows. */
   statements: readonly Statement[];
 }
 
+interface Page {
+  rows: readonly unknown[];
+  template: readonly string[] | undefined;
+}
+const waiting = new Map<number, Page>();
+let lastId = 0;
+
 export const importJobs = {
-  /** Reads a reply and stores its rows: all of them, or none. */
-  storePage(engine: Engine, job: PageJob): StoredPage {
-    const reply = readReply(job.text);
+  readPage(_engine: Engine, job: { reply: ArrayBuffer; veri_tipi: number }): ReadPage {
+    const reply = readReply(job.reply);
     const status = statusOf(reply);
     const rows = parsePayload(reply.data) ?? [];
-    const page: StoredPage = {
-      status: Array.isArray(rows) ? status : Number.NaN,
-      count: 0,
-      serverTime: String(reply.serverTime ?? ''),
-    };
-    if (page.status !== 1 || !Array.isArray(rows)) return page;
-    page.count = rows.length;
+    const page = { id: 0, status, count: 0, serverTime: String(reply.serverTime ?? '') };
+    if (!Array.isArray(rows)) return { ...page, status: Number.NaN };
+    if (status !== 1) return page;
+    lastId += 1;
     const template = Array.isArray(reply.template) ? reply.template.map(String) : undefined;
-    try {
-      const user = engine.atomic(() => storeRows(engine, job, rows, template));
-      return user ? { ...page, user } : page;
-    } catch (error) {
-      if (job.stage) engine.run(`DROP TABLE IF EXISTS master.${job.stage}`);
-      return { ...page, failure: error instanceof Error ? error.message : String(error) };
-    }
+    waiting.set(lastId, { rows, template });
+    return {
+      ...page,
+      id: lastId,
+      count: rows.length,
+      ...(dataSet(job.veri_tipi).importer === 'user' && { user: withoutPictures(rows) }),
+    };
   },
 
-  /** After its last page: a collected set takes its place, and the back office's copies theirs. */
-  completeSet(engine: Engine, { veri_tipi, table, stage, statements }: CompleteJob): void {
+  /** Stores the rows of a page that was read, and what belongs to them: all of it, or nothing. */
+  storePage(engine: Engine, job: PageJob): void {
+    const page = waiting.get(job.id);
+    waiting.delete(job.id);
+    if (!page) throw new Error('This page was not read');
     engine.atomic(() => {
-      const target = findTable(table);
-      if (target && stage) replaceRows(engine, target.name, stage, dataSet(veri_tipi));
-      else if (target && 'id' in target.columns) {
-        const kept = unsent(target.name);
-        if (kept) engine.run(`DELETE FROM ${target.name} WHERE id < 0 AND NOT (${kept})`);
-      }
-      for (const { sql, args } of statements) engine.run(sql, args);
+      storeRows(engine, job, page);
+      for (const { sql, args } of job.statements) engine.run(sql, args);
     });
   },
 } satisfies Jobs;
 
-function readReply(text: string): Record<string, unknown> {
-  const outer = parsePayload(text);
+function readReply(bytes: ArrayBuffer): Record<string, unknown> {
+  const outer = parsePayload(new TextDecoder().decode(bytes));
   if (!isRecord(outer)) return {};
   // Nothing to say is a success without rows.
   if (outer.d === '') return { status: 1, data: [] };
@@ -105,33 +102,46 @@ const targets = new Map(
 );
 const findTable = (name: string): Target | undefined => targets.get(name.toLowerCase());
 
-function storeRows(
-  engine: Engine,
-  job: PageJob,
-  rows: readonly unknown[],
-  template: readonly string[] | undefined,
-): Record<string, unknown>[] | undefined {
+function storeRows(engine: Engine, job: PageJob, page: Page): void {
   const set = dataSet(job.veri_tipi);
-  if (set.importer === 'user') return storeUserRows(engine, rows.filter(isRecord));
-  if (set.importer === 'deletions') deleteRows(engine, rows, job.twins);
-  else if (set.importer === 'balances') updateBalances(engine, rows, job.keepBalances);
-  else {
-    const target = findTable(job.table);
-    if (!target) throw new Error(`No table for data type ${job.veri_tipi}`);
-    if (job.stage && job.first) openStage(engine, target.name, job.stage);
-    if (rows.length === 0) return undefined;
-    const read = readRows(rows, template);
-    insertRows(engine, target, job.stage, set, read);
-    if (!job.stage) {
-      const code = read.members.indexOf('cari_kodu' in target.columns ? 'cari_kodu' : 'stok_kodu');
-      indexChangedRows(
-        engine,
-        target.name,
-        read.values.map((row) => plain(row[code])),
-      );
+  if (set.importer === 'user') storePictures(engine, page.rows);
+  else if (set.importer === 'deletions') deleteRows(engine, page.rows, job.twins);
+  else if (set.importer === 'balances') updateBalances(engine, page.rows, job.keepBalances);
+  else fillTable(engine, job, set, page);
+}
+
+function fillTable(engine: Engine, job: PageJob, set: DataSet, { rows, template }: Page): void {
+  const { veri_tipi, table, stage, first, last } = job;
+  const target = findTable(table);
+  if (!target) throw new Error(`No table for data type ${veri_tipi}`);
+  const read = rows.length > 0 ? readRows(rows, template) : undefined;
+  if (stage) {
+    // What comes in one page needs no place on the disk meanwhile.
+    if (first) openStage(engine, target.name, stage, last ? 'temp' : 'master');
+    if (read) insertRows(engine, target, stage, set, read);
+    if (last) replaceRows(engine, target.name, stage, set);
+  } else {
+    if (read) {
+      insertRows(engine, target, target.name, set, read);
+      indexRows(engine, target, read);
     }
+    if (last) removeSentRows(engine, target);
   }
-  return undefined;
+}
+
+function indexRows(engine: Engine, { name, columns }: Target, { members, values }: Rows): void {
+  const code = 'cari_kodu' in columns ? 'cari_kodu' : 'stok_kodu';
+  const at = members.findIndex((member) => member.toLowerCase() === code);
+  const codes = values.map((row) => plain(row[at]));
+  indexChangedRows(engine, name, codes);
+}
+
+/** Rows made here that the back office has by now: its copies take their places. */
+function removeSentRows(engine: Engine, { name, columns }: Target): void {
+  const kept = unsent(name);
+  if (kept && 'id' in columns) {
+    engine.run(`DELETE FROM ${name} WHERE id < 0 AND NOT (${kept})`);
+  }
 }
 
 interface Rows {
@@ -160,7 +170,7 @@ const storable = (value: unknown): unknown =>
 function insertRows(
   engine: Engine,
   { name, columns }: Target,
-  stage: Stage | undefined,
+  into: Target['name'] | Stage,
   set: DataSet,
   { members, values }: Rows,
 ): void {
@@ -191,15 +201,15 @@ function insertRows(
     sources.set(column, typeof value === 'number' ? String(value) : `'${value}'`);
   }
   engine.run(
-    `INSERT OR REPLACE INTO ${stage ?? name} (${[...sources.keys()].join(', ')})
+    `INSERT OR REPLACE INTO ${into} (${[...sources.keys()].join(', ')})
      SELECT ${[...sources.values()].join(', ')} FROM jsonb_each(?) r`,
     [JSON.stringify(values.map((row) => taken.map((position) => storable(row[position]))))],
   );
 }
 
 /** An empty table like `table`, its indexes included: only then can the rows move back as they are. */
-function openStage(engine: Engine, table: string, stage: Stage): void {
-  engine.run(`DROP TABLE IF EXISTS master.${stage}`);
+function openStage(engine: Engine, table: string, stage: Stage, schema: 'master' | 'temp'): void {
+  for (const place of ['master', 'temp']) engine.run(`DROP TABLE IF EXISTS ${place}.${stage}`);
   const layout = engine.rows<{ type: string; sql: string }>(
     `SELECT type, sql FROM master.sqlite_schema
      WHERE tbl_name = ? COLLATE NOCASE AND type IN ('table', 'index') AND sql IS NOT NULL
@@ -211,8 +221,8 @@ function openStage(engine: Engine, table: string, stage: Stage): void {
     const unique = /^CREATE UNIQUE/i.test(sql) ? 'UNIQUE' : '';
     engine.run(
       type === 'table'
-        ? `CREATE TABLE master.${stage} ${columns}`
-        : `CREATE ${unique} INDEX master.${stage}_${n} ON ${stage} ${columns}`,
+        ? `CREATE TABLE ${schema}.${stage} ${columns}`
+        : `CREATE ${unique} INDEX ${schema}.${stage}_${n} ON ${stage} ${columns}`,
     );
   });
 }
@@ -233,20 +243,22 @@ function replaceRows(engine: Engine, table: Target['name'], stage: Stage, set: D
   }
   engine.run(`DELETE FROM ${table}`);
   engine.run(`INSERT INTO ${table} SELECT * FROM ${stage}`);
-  engine.run(`DROP TABLE master.${stage}`);
+  engine.run(`DROP TABLE ${stage}`);
   for (const { sql } of forgetSearchIndex(table)) engine.run(sql);
 }
 
-/** The company's pictures get a table of their own; the rest goes to the page's side. */
-function storeUserRows(engine: Engine, users: readonly Record<string, unknown>[]) {
-  return users.map(({ sirket_kase, sirket_logo, ...user }) => {
+const withoutPictures = (rows: readonly unknown[]) =>
+  rows.filter(isRecord).map(({ sirket_kase, sirket_logo, ...user }) => user);
+
+/** The company's pictures have a table of their own. */
+function storePictures(engine: Engine, users: readonly unknown[]): void {
+  for (const { sirket_kase, sirket_logo } of users.filter(isRecord)) {
     engine.run('DELETE FROM SIRKET_FILES');
     engine.run('INSERT INTO SIRKET_FILES (sirket_kase, sirket_logo) VALUES (?, ?)', [
       String(sirket_kase ?? ''),
       String(sirket_logo ?? ''),
     ]);
-    return user;
-  });
+  }
 }
 
 function updateBalances(engine: Engine, rows: readonly unknown[], keepBalances: boolean): void {
@@ -271,7 +283,9 @@ function deleteRows(engine: Engine, rows: readonly unknown[], twins: boolean): v
   for (const row of rows) {
     if (!Array.isArray(row)) continue;
     const code = Number(row[1]);
-    gone.set(code, [...(gone.get(code) ?? []), row[2]]);
+    const ids = gone.get(code) ?? [];
+    ids.push(row[2]);
+    gone.set(code, ids);
   }
   const inUse = (name: string) => (twins && findTable(`${name}_Guid`)?.name) || name;
   for (const [code, ids] of gone) {
@@ -288,15 +302,6 @@ function deleteRows(engine: Engine, rows: readonly unknown[], twins: boolean): v
         args,
       );
     }
-    const items =
-      deletion.table === 'BARKOD_TANIMLARI'
-        ? engine.rows<{ stok_kodu: string }>(`SELECT stok_kodu FROM ${table} WHERE ${which}`, args)
-        : [];
     engine.run(`DELETE FROM ${table} WHERE ${which}`, args);
-    indexChangedRows(
-      engine,
-      table,
-      items.map(({ stok_kodu }) => stok_kodu),
-    );
   }
 }

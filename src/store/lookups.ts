@@ -12,6 +12,11 @@ export async function cari_stok_temini_var(cari_kodu: string, satis: boolean): P
   return found !== undefined;
 }
 
+/** Whether any item is sold in returnable containers. */
+export async function depozito_var_mi(): Promise<boolean> {
+  return (await db.row('SELECT 1 FROM STOK_DEPOZITO LIMIT 1').catch(report)) !== undefined;
+}
+
 export async function cari_fiyat_liste_no_getir(cari_kodu: string): Promise<number> {
   return (await customer(cari_kodu))?.fiyat_liste_no ?? 0;
 }

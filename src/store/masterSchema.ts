@@ -1,4 +1,4 @@
-import { type Declaration, type Index, numbered, type RowOf } from './declaration';
+import { type Declaration, type Index, lookup, numbered, type RowOf, unique } from './declaration';
 
 // The master data as the back office sends it, plus the few tables the terminal fills itself.
 // The order of the tables is the order of their creation, and the order of the columns theirs.
@@ -529,136 +529,39 @@ export const masterTables = {
 export type MasterTable = keyof typeof masterTables;
 export type MasterRow<T extends MasterTable> = RowOf<(typeof masterTables)[T]>;
 
-const lookup = (name: string, table: string, ...columns: string[]): Index => ({
-  name,
-  table,
-  columns,
-  unique: false,
-});
-
 const masterIndexes: readonly Index[] = [
-  {
-    name: 'SATINALMA_SARTLARI_2',
-    table: 'SATINALMA_SARTLARI',
-    columns: ['cari_kodu'],
-    unique: false,
-  },
-  {
-    name: 'SATINALMA_SARTLARI_3',
-    table: 'SATINALMA_SARTLARI',
-    columns: ['depo_kodu'],
-    unique: false,
-  },
-  {
-    name: 'SATINALMA_SARTLARI_1',
-    table: 'SATINALMA_SARTLARI',
-    columns: ['stok_kodu'],
-    unique: false,
-  },
-  {
-    name: 'IX_STOK_DEPO_DETAY_STOKKODU',
-    table: 'STOK_DEPO_DETAYLARI',
-    columns: ['stok_kodu'],
-    unique: false,
-  },
-  {
-    name: 'IX_STOK_DEPO_DETAYLARI_depo_no',
-    table: 'STOK_DEPO_DETAYLARI',
-    columns: ['depo_no'],
-    unique: false,
-  },
-  {
-    name: 'IX_NAKLIYE_STOKLAR_DEPOX',
-    table: 'NAKLIYE_STOKLAR',
-    columns: ['giris_depo_no', 'nakliye_depo_no'],
-    unique: false,
-  },
-  { name: 'terazi_barkod_id', table: 'terazi_barkod', columns: ['id'], unique: false },
-  { name: 'SATIS_SARTLARI_3', table: 'SATIS_SARTLARI', columns: ['depo_kodu'], unique: false },
-  { name: 'SATIS_SARTLARI_1', table: 'SATIS_SARTLARI', columns: ['stok_kodu'], unique: false },
-  { name: 'BARKOD_TANIMLARI_1', table: 'BARKOD_TANIMLARI', columns: ['stok_kodu'], unique: false },
-  { name: 'STOK_MIKTAR_1', table: 'STOK_MIKTAR', columns: ['stokkodu', 'depo_kodu'], unique: true },
-  {
-    name: 'SORUMLULUK_MERKEZLERI_1',
-    table: 'SORUMLULUK_MERKEZLERI',
-    columns: ['sm_kodu'],
-    unique: true,
-  },
-  { name: 'DOVIZ_1', table: 'DOVIZ', columns: ['kur_no'], unique: true },
-  {
-    name: 'STOK_ALT_GRUPLARI_2',
-    table: 'STOK_ALT_GRUPLARI',
-    columns: ['stok_ana_grup_kodu'],
-    unique: false,
-  },
-  { name: 'SATIS_SARTLARI_2', table: 'SATIS_SARTLARI', columns: ['cari_kodu'], unique: false },
-  {
-    name: 'CARI_HESAP_ADRESLERI_1',
-    table: 'CARI_HESAP_ADRESLERI',
-    columns: ['cari_kodu'],
-    unique: false,
-  },
-  {
-    name: 'STOK_CARI_ISKONTO_TANIMLARI_1',
-    table: 'STOK_CARI_ISKONTO_TANIMLARI',
-    columns: ['stok_iskonto_kodu'],
-    unique: false,
-  },
-  {
-    name: 'STOK_CARI_ISKONTO_TANIMLARI_2',
-    table: 'STOK_CARI_ISKONTO_TANIMLARI',
-    columns: ['cari_iskonto_kodu'],
-    unique: false,
-  },
-  {
-    name: 'STOK_SATIS_FIYAT_LISTELERI_1',
-    table: 'STOK_SATIS_FIYAT_LISTELERI',
-    columns: ['stok_kodu'],
-    unique: false,
-  },
-  {
-    name: 'STOK_SATIS_FIYAT_LISTELERI_2',
-    table: 'STOK_SATIS_FIYAT_LISTELERI',
-    columns: ['depo_kodu'],
-    unique: false,
-  },
-  {
-    name: 'IX_STOK_DEPOZITO',
-    table: 'STOK_DEPOZITO',
-    columns: ['ana_stok_kodu', 'depozito_barkod'],
-    unique: false,
-  },
-  {
-    name: 'IX_CARI_STOK_TEMIN',
-    table: 'CARI_STOK_TEMIN',
-    columns: ['cari_kodu', 'stok_kodu'],
-    unique: false,
-  },
-  { name: 'CARI_HESAPLAR_1', table: 'CARI_HESAPLAR', columns: ['cari_kodu'], unique: true },
-  { name: 'STOK_REYONLARI_1', table: 'STOK_REYONLARI', columns: ['reyon_kodu'], unique: true },
-  { name: 'DEPOLAR_1', table: 'DEPOLAR', columns: ['depo_kodu'], unique: true },
-  {
-    name: 'STOK_ALT_GRUPLARI_1',
-    table: 'STOK_ALT_GRUPLARI',
-    columns: ['stok_alt_grup_kodu'],
-    unique: true,
-  },
-  { name: 'BARKOD_TANIMLARI_2', table: 'BARKOD_TANIMLARI', columns: ['bar_kodu'], unique: true },
-  { name: 'STOKLAR_1', table: 'STOKLAR', columns: ['stok_kodu'], unique: true },
-  {
-    name: 'BARKOD_TANIMLARI_Guid_1',
-    table: 'BARKOD_TANIMLARI_Guid',
-    columns: ['stok_kodu'],
-    unique: false,
-  },
-  {
-    name: 'BARKOD_TANIMLARI_Guid_2',
-    table: 'BARKOD_TANIMLARI_Guid',
-    columns: ['bar_kodu'],
-    unique: true,
-  },
-  { name: 'STOKLAR_Guid_1', table: 'STOKLAR_Guid', columns: ['stok_kodu'], unique: true },
-  { name: 'IX_LOG_KAYITLARI', table: 'LOG', columns: ['id'], unique: true },
+  lookup('SATINALMA_SARTLARI_2', 'SATINALMA_SARTLARI', 'cari_kodu'),
+  lookup('SATINALMA_SARTLARI_3', 'SATINALMA_SARTLARI', 'depo_kodu'),
+  lookup('SATINALMA_SARTLARI_1', 'SATINALMA_SARTLARI', 'stok_kodu'),
+  lookup('IX_STOK_DEPO_DETAY_STOKKODU', 'STOK_DEPO_DETAYLARI', 'stok_kodu'),
+  lookup('IX_STOK_DEPO_DETAYLARI_depo_no', 'STOK_DEPO_DETAYLARI', 'depo_no'),
+  lookup('IX_NAKLIYE_STOKLAR_DEPOX', 'NAKLIYE_STOKLAR', 'giris_depo_no', 'nakliye_depo_no'),
+  lookup('terazi_barkod_id', 'terazi_barkod', 'id'),
+  lookup('SATIS_SARTLARI_3', 'SATIS_SARTLARI', 'depo_kodu'),
+  lookup('SATIS_SARTLARI_1', 'SATIS_SARTLARI', 'stok_kodu'),
+  lookup('BARKOD_TANIMLARI_1', 'BARKOD_TANIMLARI', 'stok_kodu'),
+  unique('STOK_MIKTAR_1', 'STOK_MIKTAR', 'stokkodu', 'depo_kodu'),
+  unique('SORUMLULUK_MERKEZLERI_1', 'SORUMLULUK_MERKEZLERI', 'sm_kodu'),
+  unique('DOVIZ_1', 'DOVIZ', 'kur_no'),
+  lookup('STOK_ALT_GRUPLARI_2', 'STOK_ALT_GRUPLARI', 'stok_ana_grup_kodu'),
+  lookup('SATIS_SARTLARI_2', 'SATIS_SARTLARI', 'cari_kodu'),
+  lookup('CARI_HESAP_ADRESLERI_1', 'CARI_HESAP_ADRESLERI', 'cari_kodu'),
+  lookup('STOK_CARI_ISKONTO_TANIMLARI_1', 'STOK_CARI_ISKONTO_TANIMLARI', 'stok_iskonto_kodu'),
+  lookup('STOK_CARI_ISKONTO_TANIMLARI_2', 'STOK_CARI_ISKONTO_TANIMLARI', 'cari_iskonto_kodu'),
+  lookup('STOK_SATIS_FIYAT_LISTELERI_1', 'STOK_SATIS_FIYAT_LISTELERI', 'stok_kodu'),
+  lookup('STOK_SATIS_FIYAT_LISTELERI_2', 'STOK_SATIS_FIYAT_LISTELERI', 'depo_kodu'),
+  lookup('IX_STOK_DEPOZITO', 'STOK_DEPOZITO', 'ana_stok_kodu', 'depozito_barkod'),
+  lookup('IX_CARI_STOK_TEMIN', 'CARI_STOK_TEMIN', 'cari_kodu', 'stok_kodu'),
+  unique('CARI_HESAPLAR_1', 'CARI_HESAPLAR', 'cari_kodu'),
+  unique('STOK_REYONLARI_1', 'STOK_REYONLARI', 'reyon_kodu'),
+  unique('DEPOLAR_1', 'DEPOLAR', 'depo_kodu'),
+  unique('STOK_ALT_GRUPLARI_1', 'STOK_ALT_GRUPLARI', 'stok_alt_grup_kodu'),
+  unique('BARKOD_TANIMLARI_2', 'BARKOD_TANIMLARI', 'bar_kodu'),
+  unique('STOKLAR_1', 'STOKLAR', 'stok_kodu'),
+  lookup('BARKOD_TANIMLARI_Guid_1', 'BARKOD_TANIMLARI_Guid', 'stok_kodu'),
+  unique('BARKOD_TANIMLARI_Guid_2', 'BARKOD_TANIMLARI_Guid', 'bar_kodu'),
+  unique('STOKLAR_Guid_1', 'STOKLAR_Guid', 'stok_kodu'),
+  unique('IX_LOG_KAYITLARI', 'LOG', 'id'),
   ...['STOKLAR', 'STOKLAR_Guid'].flatMap((table) => [
     lookup(`${table}_2`, table, 'stok_adi'),
     lookup(`${table}_3`, table, 'stok_ana_grup_kodu', 'stok_kodu'),
@@ -673,7 +576,7 @@ const masterIndexes: readonly Index[] = [
 ];
 
 export const dbEntities: Declaration = {
-  user_version: 224,
+  user_version: 223,
   tables: masterTables,
   indexes: masterIndexes,
 };

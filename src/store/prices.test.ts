@@ -110,7 +110,7 @@ test('prices come from the twins that one integration fills', async () => {
   );
   glbPelmorUser.entegrasyon_tipi = ENTEGRASYON_TIP.MIKROV16;
   await loadCachedData();
-  const query = { stok_kodu: 'A', depo_kodu: '1', sira_no: 3, evrak_doviz_id: 2 };
+  const query = { stok_kodu: 'A', depo_kodu: '1', sira_no: 3, evrak_doviz_id: 'g2' };
   expect(await satis_fiyati_getir(query)).toMatchObject({ fiyat: 3012, sembol: 'USD' });
 });
 

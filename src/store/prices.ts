@@ -20,7 +20,7 @@ export interface PriceQuery {
   satis_fiyat_listesi?: readonly number[];
   /** Numbers of currencies, the most wanted first. */
   doviz_listesi?: readonly (string | number)[];
-  /** Currency number of the open document, when there is one. */
+  /** Currency of the open document, when there is one. */
   evrak_doviz_id?: string | number;
 }
 
@@ -45,8 +45,9 @@ type Discounts<N extends number> = { [K in `isk${N}`]: number | null };
 export type SalesCondition = Price & Discounts<1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10>;
 export type PurchaseCondition = Price & Discounts<1 | 2 | 3>;
 
-export const anaDepo = () =>
-  `(SELECT depo_kodu FROM ${table('DEPOLAR')} WHERE tipi = 0 ORDER BY rowid LIMIT 1)`;
+/** Code of the main warehouse and number of the default price list, where there is one. */
+export const anaDepo = (bind: Bind) => bind(cachedData.ANA_DEPO_KODU || null);
+export const varsayilanFiyat = (bind: Bind) => bind(cachedData.VARSAYILAN_FIYAT || null);
 
 /** Currency `d` and warehouse `w` of the price rows `f`. One that lacks either is no price. */
 export const joinCurrencyAndWarehouse = () =>
@@ -60,14 +61,20 @@ export function isValidOn(datenow: string | undefined, bind: Bind): string {
   return `substr(f.basla_tarih, 1, 10) <= ${day} AND substr(f.bitis_tarih, 1, 10) >= ${day}`;
 }
 
+/** Documents know a currency by its id, prices know it by its number. */
+export const kurNo = (doviz_id: string | number): string | number =>
+  cachedData.DOVIZ.find(({ id }) => String(id) === String(doviz_id))?.kur_no ?? doviz_id;
+
 /** Currencies in the order they are wanted; none: any will do, in no order. */
 function currencies(query: PriceQuery): readonly (string | number)[] {
   if (query.doviz_listesi?.length) return query.doviz_listesi;
   const { ANA_DOVIZ, DOVIZ } = cachedData;
   if (query.evrak_doviz_id === undefined || !ANA_DOVIZ) return [];
-  return [query.evrak_doviz_id, ANA_DOVIZ.kur_no, ...DOVIZ.map(({ kur_no }) => kur_no)].filter(
-    (number) => number !== null,
-  );
+  return [
+    kurNo(query.evrak_doviz_id),
+    ANA_DOVIZ.kur_no,
+    ...DOVIZ.map(({ kur_no }) => kur_no),
+  ].filter((number) => number !== null);
 }
 
 /** Which price lists (kind 0) or currencies (any other) the price rows `f` may be of. */
@@ -80,7 +87,7 @@ export function _satis_fiyat_ozel_query(query: PriceQuery, kind: number, bind: B
     return `AND f.sira_no IN ${bindAll(bind, query.satis_fiyat_listesi)}`;
   }
   if (Number(query.sira_no ?? 0) !== 0) return `AND f.sira_no = ${bind(query.sira_no)}`;
-  return `AND f.sira_no = (SELECT id FROM FIYAT_TANIMLARI WHERE default_fiyat = 'true' LIMIT 1)`;
+  return `AND f.sira_no = ${varsayilanFiyat(bind)}`;
 }
 
 /** The best price: by the type of its warehouse, then its price list, then its currency. */
@@ -111,7 +118,7 @@ export async function satis_fiyati_getir(query: PriceQuery): Promise<ListPrice |
               w.tipi AS depo_tipi
        FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f ${joinCurrencyAndWarehouse()}
        WHERE f.stok_kodu = ${bind(query.stok_kodu)}
-         AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo()})
+         AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo(bind)})
          ${_satis_fiyat_ozel_query(query, 0, bind)} ${_satis_fiyat_ozel_query(query, 1, bind)}`,
   );
   return _satis_fiyatlari_prep(query, await db.rows<ListPrice>(sql, args));
@@ -129,7 +136,7 @@ function conditionOf<T extends Price>(
         `SELECT f.fiyat, f.kdv_dahil, ${rates}, ${CURRENCY}
          FROM ${conditions} f ${joinCurrencyAndWarehouse()}
          WHERE f.stok_kodu = ${bind(query.stok_kodu)} AND f.cari_kodu = ${bind(query.cari_kodu)}
-           AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo()})
+           AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo(bind)})
            AND ${isValidOn(query.datenow, bind)}
          ORDER BY w.tipi DESC, f.basla_tarih DESC, f.bitis_tarih LIMIT 1`,
     );
@@ -177,9 +184,10 @@ export async function depozitolar_getir(query: DepositQuery): Promise<DepositEnt
               d.sembol AS doviz_sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru,
               IFNULL(m.miktar, 0) AS depodaki_miktar, MAX(w.tipi) AS depo_tipi
        FROM STOK_DEPOZITO r
-       JOIN ${barcodes} b ON b.bar_kodu IN (CAST(r.depozito_barkod AS TEXT), ${barcode.join(', ')})
-       JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
-       JOIN ${table('STOK_SATIS_FIYAT_LISTELERI')} f ON f.stok_kodu = s.stok_kodu
+       CROSS JOIN ${barcodes} b
+         ON b.bar_kodu IN (CAST(r.depozito_barkod AS TEXT), ${barcode.join(', ')})
+       CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
+       CROSS JOIN ${table('STOK_SATIS_FIYAT_LISTELERI')} f ON f.stok_kodu = s.stok_kodu
        ${joinCurrencyAndWarehouse()}
        LEFT JOIN stok_miktar m ON m.stokkodu = s.stok_kodu AND m.depo_kodu = ${bind(query.depo_kodu)}
        WHERE r.ana_stok_kodu = ${
@@ -187,7 +195,7 @@ export async function depozitolar_getir(query: DepositQuery): Promise<DepositEnt
            ? `(SELECT stok_kodu FROM ${barcodes} WHERE bar_kodu = ${bind(query.barkod)})`
            : bind(query.stok_kodu)
        }
-         AND f.depo_kodu IN ('1', ${anaDepo()}) ${_satis_fiyat_ozel_query({ stok_kodu: '' }, 0, bind)}
+         AND f.depo_kodu IN ('1', ${anaDepo(bind)}) AND f.sira_no = ${varsayilanFiyat(bind)}
        GROUP BY s.stok_kodu ORDER BY r.ana_depozito = 1 DESC, r.id`,
   );
   const deposits = (await db.rows<Deposit>(sql, args)).map(withUnit);

@@ -21,9 +21,9 @@ export type DEPO_KURAL = (typeof DEPO_KURAL)[keyof typeof DEPO_KURAL];
 /** Which costs `f` a rule looks at. A warehouse is its own source for what it bought by itself. */
 const rules: Record<DEPO_KURAL, (query: PriceQuery, bind: Bind) => string> = {
   [DEPO_KURAL.ANA_VE_ISLEM_DEPO]: (query, bind) =>
-    `f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo()}) AND f.kaynak_depo_kodu = f.depo_kodu`,
-  [DEPO_KURAL.SADECE_ANA_DEPO]: () =>
-    `f.depo_kodu = ${anaDepo()} AND f.kaynak_depo_kodu = f.depo_kodu`,
+    `f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo(bind)}) AND f.kaynak_depo_kodu = f.depo_kodu`,
+  [DEPO_KURAL.SADECE_ANA_DEPO]: (_, bind) =>
+    `f.depo_kodu = ${anaDepo(bind)} AND f.kaynak_depo_kodu = f.depo_kodu`,
   [DEPO_KURAL.SADECE_ISLEM_DEPO]: (query, bind) => `f.depo_kodu = ${bind(query.depo_kodu)}`,
   [DEPO_KURAL.KAYNAKTAN_ISLEM_DEPO]: (query, bind) =>
     `f.depo_kodu = ${bind(query.depo_kodu)} AND f.kaynak_depo_kodu = ${bind(query.kaynak_depo_kodu)}`,

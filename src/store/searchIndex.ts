@@ -1,7 +1,10 @@
 import { ARAMA_SEKLI } from '../common/enums';
 import { fold } from '../common/text';
+import type { SqlValue } from '../platform/database';
 import { db } from './databases';
+import type { MasterTable } from './masterSchema';
 import {
+  type IndexedRows,
   indexOf,
   MARK,
   MARK_SQL,
@@ -13,18 +16,13 @@ import { type Bind, compose, _setup_where_clause as every } from './sql';
 import { table } from './tables';
 
 /*
- * Texts are searched in a trigram index over their folded form, which SQLite can't fold by itself. It
- * stands beside the master data. While there is none, the same search folds inside the query: slower,
- * with the same answer.
+ * Names and codes are searched in a trigram index over their folded form, which SQLite can't fold by
+ * itself. It stands beside the master data. While there is none, the same search folds inside the query:
+ * slower, with the same answer.
  */
 
-export { forgetSearchIndex } from './searchJobs';
-
-/** What can be searched, whatever form its table has. */
-export type Searchable = 'STOKLAR' | 'CARI_HESAPLAR';
-
 /** Rows indexed in one go: a scan that comes meanwhile waits no longer than that. */
-const SLICE = 2000;
+const SLICE = 500;
 
 let building: Promise<void> = Promise.resolve();
 
@@ -63,13 +61,8 @@ async function build(searched: SearchedTable): Promise<void> {
   await db.run(`ALTER TABLE ${unfinished} RENAME TO ${indexOf(searched)}`);
 }
 
-/**
- * Keeps the index up with rows that were added or changed, items whose barcodes were among them. Rows
- * are known by their `stok_kodu` or `cari_kodu`. A job calls `indexChangedRows` in its transaction.
- */
-export async function indexRows(changed: string, codes: readonly string[]): Promise<void> {
-  await db.job('indexRows', { table: changed, codes });
-}
+/** Writes rows that are made on the device: into the master data and into the index, or into neither. */
+export const storeIndexed = (rows: IndexedRows): Promise<void> => db.job('storeIndexed', rows);
 
 async function hasIndex(searched: SearchedTable): Promise<boolean> {
   const sql = 'SELECT 1 FROM master.sqlite_schema WHERE name = ?';
@@ -96,11 +89,9 @@ export interface Patterns {
   match: string;
   /** Nothing but what was typed. */
   whole: string;
-  /** Characters that belong together in `match`. */
-  length: number;
 }
 
-/** Nothing when there is nothing to search for. */
+/** What was typed, for `matchesSql`; nothing when there is nothing to search for. */
 export function searchPatterns(
   text: string | undefined,
   arama_sekli: number | string = ARAMA_SEKLI.ICEREN,
@@ -109,97 +100,119 @@ export function searchPatterns(
   if (folded === '') return undefined;
   const start = Number(arama_sekli) === ARAMA_SEKLI.ICEREN ? '' : MARK;
   const literal = folded.replace(/[*?[]/g, '[$&]');
+  return { match: `*${start}${literal}*`, whole: `*${MARK}${literal}${MARK}*` };
+}
+
+/** A search among the rows `s` of a table. */
+export interface Search {
+  /** Whether a row matches. */
+  sql(as: keyof Patterns, bind: Bind): string;
+  /** The rowids that match, by `listFew`. Without it all rows have to be read. */
+  few?(as: keyof Patterns): Promise<string | undefined>;
+}
+
+/** So many rows are quickly read and sorted; more are met soon enough on the way through the order. */
+const FEW = 2000;
+
+/** What a query finds as its `value`, in one JSON text; nothing when that is more than a few. */
+export async function listFew(sql: string, args: readonly SqlValue[]): Promise<string | undefined> {
+  const found = await db.row<{ count: number; list: string }>(
+    `SELECT count(*) AS count, json_group_array(value) AS list FROM (${sql} LIMIT ${FEW + 1})`,
+    args,
+  );
+  return found && found.count <= FEW ? found.list : undefined;
+}
+
+/** Searches a field of the index; nothing when there is nothing to search for. */
+export async function indexSearch(
+  searched: SearchedTable,
+  field: string,
+  text: string | undefined,
+  arama_sekli?: number | string,
+): Promise<Search | undefined> {
+  const patterns = searchPatterns(text, arama_sekli);
+  if (!patterns) return undefined;
+  const fields: Readonly<Record<string, string>> = searchSources[searched].fields;
+  if (!(await hasIndex(searched))) {
+    return { sql: (as, bind) => matchesSql(fields[field] as string, bind(patterns[as])) };
+  }
+  const index = `master.${indexOf(searched)}`;
+  const column = `c${Object.keys(fields).indexOf(field)}`;
   return {
-    match: `*${start}${literal}*`,
-    whole: `*${MARK}${literal}${MARK}*`,
-    length: start.length + folded.length,
+    sql: (as, bind) =>
+      `(SELECT ${column} FROM ${index}_content WHERE id = s.rowid) GLOB ${bind(patterns[as])}`,
+    few(as) {
+      // Too short for trigrams: the texts behind them are read quicker past the index.
+      const [from, id, name] =
+        patterns[as].length < '*abc*'.length
+          ? [`${index}_content`, 'id', column]
+          : [index, 'rowid', field];
+      return listFew(`SELECT ${id} AS value FROM ${from} WHERE ${name} GLOB ?`, [patterns[as]]);
+    },
   };
 }
 
 export interface Listing {
-  table: Searchable;
-  /** Field of the index, and what it is searched for. */
-  field: string;
-  patterns: Patterns | undefined;
+  table: MasterTable;
+  search(): Promise<Search | undefined>;
   /** What else the rows, called `s`, must meet. */
-  conditions: (bind: Bind) => string[];
+  conditions(bind: Bind): string[];
   /** Column that the rows are ordered by; it needs an index. */
   order: string;
   pageIndex: number;
-  /** All rows when missing. */
-  pageSize: number | undefined;
+  pageSize: number;
 }
-
-/** So many rows are quickly read and sorted; more are met soon enough on the way through the order. */
-export const FEW = 2000;
-const TRIGRAM = 3;
 
 /** The rowids of one page, whole matches before all others. */
 export async function findRows(listing: Listing): Promise<number[]> {
-  const { patterns, order, pageSize } = listing;
-  const searched = table(listing.table) as SearchedTable;
-  const fields: Readonly<Record<string, string>> = searchSources[searched].fields;
-  const offset = listing.pageIndex * (pageSize ?? 0);
+  try {
+    return await readPage(listing, await listing.search());
+  } catch {
+    // A download can take the index away at any moment.
+    return readPage(listing, await listing.search());
+  }
+}
+
+async function readPage(listing: Listing, search: Search | undefined): Promise<number[]> {
+  const { order, pageSize } = listing;
+  const offset = listing.pageIndex * pageSize;
 
   const select = async (
-    write: (bind: Bind) => { from?: string; where?: string; first?: string },
+    write: (bind: Bind) => { where?: string; first?: string },
     skip = offset,
-    limit = pageSize ?? -1,
+    limit = pageSize,
   ) => {
     const [sql, args] = compose((bind) => {
-      const { from = `${searched} s`, where = '', first = '' } = write(bind);
-      return `SELECT s.rowid AS id FROM ${from}
+      const { where = '', first } = write(bind);
+      return `SELECT s.rowid AS id FROM ${listing.table} s
               WHERE ${every([where, ...listing.conditions(bind)])}
-              ORDER BY ${first} s.${order} LIMIT ${bind(limit)} OFFSET ${bind(skip)}`;
+              ORDER BY ${first ? `${first} DESC, ` : ''}s.${order}, s.rowid
+              LIMIT ${bind(limit)} OFFSET ${bind(skip)}`;
     });
     return (await db.rows<{ id: number }>(sql, args)).map(({ id }) => id);
   };
+  const among = (list: string, bind: Bind) =>
+    `s.rowid IN (SELECT value FROM json_each(${bind(list)}))`;
 
-  if (!patterns) return select(() => ({}));
-
-  if (!(await hasIndex(searched))) {
-    const texts = fields[listing.field] as string;
+  if (!search) return select(() => ({}));
+  const found = await search.few?.('match');
+  if (found || !search.few) {
     return select((bind) => ({
-      where: matchesSql(texts, bind(patterns.match)),
-      first: `${matchesSql(texts, bind(patterns.whole))} DESC,`,
+      where: found ? among(found, bind) : search.sql('match', bind),
+      first: search.sql('whole', bind),
     }));
   }
 
-  const index = `master.${indexOf(searched)}`;
-  const column = `c${Object.keys(fields).indexOf(listing.field)}`;
-  const lookUp = async (pattern: string, length: number, limit: number) => {
-    // Too short for the trigrams: the texts behind them are read quicker past the index.
-    const [from, id, field] =
-      length < TRIGRAM ? [`${index}_content`, 'id', column] : [index, 'rowid', listing.field];
-    const sql = `SELECT ${id} AS id FROM ${from} WHERE ${field} GLOB ? LIMIT ?`;
-    return (await db.rows<{ id: number }>(sql, [pattern, limit])).map((row) => row.id);
-  };
-  const amongIds = (ids: number[], bind: Bind) =>
-    `s.rowid IN (SELECT value FROM json_each(${bind(JSON.stringify(ids))}))`;
-
-  const whole = await lookUp(patterns.whole, TRIGRAM, FEW);
-  const found = await lookUp(patterns.match, patterns.length, FEW + 1);
-  if (found.length <= FEW) {
-    return select((bind) => ({
-      where: amongIds(found, bind),
-      first: whole.length > 0 ? `${amongIds(whole, bind)} DESC,` : '',
-    }));
-  }
-
-  const best =
-    whole.length > 0 ? await select((bind) => ({ where: amongIds(whole, bind) }), 0, -1) : [];
-  const page = best.slice(offset, pageSize === undefined ? undefined : offset + pageSize);
+  const whole = await search.few('whole');
+  const best = whole ? await select((bind) => ({ where: among(whole, bind) }), 0, FEW) : [];
+  const page = best.slice(offset, offset + pageSize);
   if (page.length === pageSize) return page;
   const others = await select(
     (bind) => ({
-      from: `${searched} s CROSS JOIN ${index}_content a ON a.id = s.rowid`,
-      where: every([
-        `a.${column} GLOB ${bind(patterns.match)}`,
-        best.length > 0 ? `NOT ${amongIds(best, bind)}` : '',
-      ]),
+      where: `${search.sql('match', bind)} AND NOT ${among(JSON.stringify(best), bind)}`,
     }),
     Math.max(0, offset - best.length),
-    pageSize === undefined ? -1 : pageSize - page.length,
+    pageSize - page.length,
   );
   return [...page, ...others];
 }

@@ -1,10 +1,16 @@
 import { db } from './databases';
 import type { MasterRow } from './masterSchema';
-import { isValidOn } from './prices';
-import { cachedData } from './referenceCache';
-import { findRows, matchesSql, searchPatterns } from './searchIndex';
+import { anaDepo, isValidOn, varsayilanFiyat } from './prices';
+import { findRows } from './searchIndex';
 import { type Bind, compose } from './sql';
-import { type StockFilter, stockConditions, unitColumns } from './stockSearch';
+import {
+  barcodeMatches,
+  type SearchTarget,
+  type StockFilter,
+  stockConditions,
+  stockSearch,
+  unitColumns,
+} from './stockSearch';
 import { table } from './tables';
 
 export interface PricedStockRequest extends StockFilter {
@@ -45,68 +51,72 @@ export type PricedStock = Pick<
   doviz_kuru: number;
 };
 
-/** The prices that count for `stock`, each with its score: one query for the lists, one for conditions. */
-function candidates(request: PricedStockRequest, stock: string, bind: Bind): [string, string] {
-  const own = bind(request.depo_kodu);
-  const list = bind(request.fiyat_liste_no);
-  const counts = `f.stok_kodu ${stock} AND f.depo_kodu IN (${own}, ${bind(cachedData.ANA_DEPO_KODU)})
+const ALL_ROWS = 2 ** 31 - 1;
+
+/** Which prices `f` of a stock `s` count: those of price lists, and what was agreed with the customer. */
+function counting(request: PricedStockRequest, bind: Bind): { lists: string; agreements: string } {
+  const common = `f.stok_kodu = s.stok_kodu
+    AND f.depo_kodu IN (${bind(request.depo_kodu)}, ${anaDepo(bind)})
     AND f.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})
     ${request.fiyati_olanlar_listelensin ? 'AND f.fiyat > 0' : ''}`;
-  return [
-    `SELECT f.stok_kodu, f.depo_kodu, f.sira_no, f.fiyat, f.doviz_kur_no, f.kdv_dahil,
-            CASE WHEN f.depo_kodu = ${own} THEN 4 ELSE 2 END
-              + CASE WHEN f.sira_no = ${list} THEN 8 ELSE 1 END AS puan
-     FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f
-     WHERE ${counts} AND f.sira_no IN (${list}, ${bind(cachedData.VARSAYILAN_FIYAT)})`,
-    // The shorter it holds, the more it was meant for these days.
-    `SELECT f.stok_kodu, f.depo_kodu, 0, f.fiyat, f.doviz_kur_no, f.kdv_dahil,
-            100 + CASE WHEN f.depo_kodu = ${own} THEN 10 ELSE 0 END
-              + IFNULL(1 / (julianday(f.bitis_tarih) - julianday(f.basla_tarih)), 1000)
-     FROM SATIS_SARTLARI f
-     WHERE ${counts} AND f.cari_kodu = ${bind(request.cari_kodu)} AND ${isValidOn(request.datenow, bind)}`,
-  ];
+  return {
+    lists: `${table('STOK_SATIS_FIYAT_LISTELERI')} f WHERE ${common}
+      AND f.sira_no IN (${bind(request.fiyat_liste_no)}, ${varsayilanFiyat(bind)})`,
+    agreements: `SATIS_SARTLARI f WHERE ${common}
+      AND f.cari_kodu = ${bind(request.cari_kodu)} AND ${isValidOn(request.datenow, bind)}`,
+  };
 }
 
 /** A page of stocks by code, each with the one price that suits the customer and the warehouse best. */
 export async function stok_fiyat_getir(request: PricedStockRequest): Promise<PricedStock[]> {
   const { ana_grup_kodu = '', alt_grup_kodu = '', page_index, page_length } = request;
   const isPaged = page_index !== undefined && page_length !== undefined;
-  const [field, text] = request.stok_adi_ara
+  const [target, text]: [SearchTarget, string | undefined] = request.stok_adi_ara
     ? ['stok_adi', request.stok_adi_ara]
     : request.stok_kodu_ara
       ? ['stok_kodu', request.stok_kodu_ara]
       : ['bar_kodu', request.stok_barkod_ara];
-  const patterns = searchPatterns(text, request.arama_sekli);
 
-  const conditions = await stockConditions(request);
+  const filter = await stockConditions(request);
   const ids = await findRows({
-    table: 'STOKLAR',
-    field,
-    patterns,
-    conditions: (bind) => [
-      ...conditions(bind),
-      ana_grup_kodu || alt_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(ana_grup_kodu)}` : '',
-      alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(alt_grup_kodu)}` : '',
-      ana_grup_kodu && !alt_grup_kodu ? 's.stok_alt_grup_kodu IS NOT NULL' : '',
-      `(${candidates(request, '= s.stok_kodu', bind)
-        .map((query) => `EXISTS (${query})`)
-        .join(' OR ')})`,
-    ],
+    table: table('STOKLAR'),
+    search: () => stockSearch(target, text, request.arama_sekli),
+    conditions: (bind) => {
+      const { lists, agreements } = counting(request, bind);
+      return [
+        ...filter(bind),
+        ana_grup_kodu || alt_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(ana_grup_kodu)}` : '',
+        alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(alt_grup_kodu)}` : '',
+        ana_grup_kodu && !alt_grup_kodu ? 's.stok_alt_grup_kodu IS NOT NULL' : '',
+        `(EXISTS (SELECT 1 FROM ${lists}) OR EXISTS (SELECT 1 FROM ${agreements}))`,
+      ];
+    },
     order: 'stok_kodu',
     pageIndex: isPaged ? page_index : 0,
-    pageSize: isPaged ? page_length : undefined,
+    pageSize: isPaged ? page_length : ALL_ROWS,
   });
 
   const [sql, args] = compose((bind) => {
-    const page = bind(JSON.stringify(ids));
-    const stocks = table('STOKLAR');
-    const listed = `IN (SELECT stok_kodu FROM ${stocks} WHERE rowid IN (SELECT value FROM json_each(${page})))`;
+    const { lists, agreements } = counting(request, bind);
+    const own = `f.depo_kodu = ${bind(request.depo_kodu)}`;
     const barcodes = table('BARKOD_TANIMLARI');
-    const searched = field === 'bar_kodu' && patterns;
+    const searched = target === 'bar_kodu' && barcodeMatches(text, request.arama_sekli);
     const best = searched
-      ? `${[patterns.whole, patterns.match].map((p) => `${matchesSql('bar_kodu', bind(p))} DESC`).join(', ')},`
+      ? `${searched('whole', bind)} DESC, ${searched('match', bind)} DESC,`
       : '';
+    // The shorter an agreement holds, the more it was meant for these days.
     return `
+      WITH listed AS (SELECT i.key AS place, s.* FROM json_each(${bind(JSON.stringify(ids))}) i
+                      CROSS JOIN ${table('STOKLAR')} s ON s.rowid = i.value),
+      priced AS (
+        SELECT s.place, f.depo_kodu, f.sira_no, f.doviz_kur_no, f.fiyat, f.kdv_dahil,
+               iif(${own}, 4, 2) + iif(f.sira_no = ${bind(request.fiyat_liste_no)}, 8, 1) AS puan
+        FROM listed s CROSS JOIN ${lists}
+        UNION ALL
+        SELECT s.place, f.depo_kodu, 0, f.doviz_kur_no, f.fiyat, f.kdv_dahil,
+               100 + iif(${own}, 10, 0)
+                 + IFNULL(1 / (julianday(f.bitis_tarih) - julianday(f.basla_tarih)), 1000)
+        FROM listed s CROSS JOIN ${agreements})
       SELECT s.stok_kodu, s.stok_adi, s.resim_yolu, ${unitColumns('adi', 'katsayi')},
              s.toptan_kdv, s.perakende_kdv, s.tevkifat,
              IFNULL(s.stok_beden_kodu, '') AS stok_beden_kodu,
@@ -115,15 +125,14 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
              IFNULL(m.miktar, 0) AS depodaki_miktar, IFNULL(m.rezerve_miktar, 0) AS rezerve_miktar,
              f.depo_kodu, f.sira_no, f.doviz_kur_no, f.fiyat, f.kdv_dahil,
              d.kur_no AS doviz_cinsi, d.sembol AS doviz_sembol, d.carpan AS doviz_kuru
-      FROM json_each(${page}) i CROSS JOIN ${stocks} s ON s.rowid = i.value
-      JOIN (SELECT *, MAX(puan) FROM (${candidates(request, listed, bind).join(' UNION ALL ')})
-            GROUP BY stok_kodu) f ON f.stok_kodu = s.stok_kodu
+      FROM (SELECT *, MAX(puan) FROM priced GROUP BY place) f
+      JOIN listed s ON s.place = f.place
       JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
       LEFT JOIN stok_miktar m ON m.stokkodu = s.stok_kodu AND m.depo_kodu = ${bind(request.depo_kodu)}
       LEFT JOIN ${barcodes} b ON b.rowid = (SELECT rowid FROM ${barcodes}
         WHERE stok_kodu = s.stok_kodu ORDER BY ${best} rowid LIMIT 1)
       LEFT JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
-      ORDER BY i.key`;
+      ORDER BY f.place`;
   });
   return db.rows<PricedStock>(sql, args);
 }

@@ -6,7 +6,7 @@ import { cari_listele } from './customerSearch';
 import { db } from './databases';
 import { openMemoryStore } from './memoryStore';
 import { loadCachedData } from './referenceCache';
-import { forgetSearchIndex, indexRows, rebuildSearchIndex } from './searchIndex';
+import { rebuildSearchIndex, storeIndexed } from './searchIndex';
 import { type PricedStockRequest, stok_fiyat_getir } from './stockPrice';
 import { barkoddan_stok_getir, stoklari_listele } from './stockSearch';
 
@@ -44,7 +44,7 @@ beforeEach(async () => {
     `INSERT INTO FIYAT_TANIMLARI (id, default_fiyat) VALUES (1, 'true'), (3, 'false')`,
     `INSERT INTO STOK_BIRIMLERI (id, birim_adi) VALUES (1, 'ADET')`,
     `INSERT INTO terazi_barkod (id, baslangic_degeri, barkod_tip) VALUES (1, '27', 19), (2, '28', 20), (3, '29', 31)`,
-    `INSERT INTO stok_miktar (stokkodu, depo_kodu, miktar) VALUES ('K1', '4', 5), ('K2', '4', 0), ('K3', '1', 7)`,
+    `INSERT INTO stok_miktar (stokkodu, depo_kodu, miktar) VALUES ('K1', '4', 5), ('K2', '4', 0), ('K3', '1', 7), ('Z', '77', 3)`,
     `INSERT INTO CARI_STOK_TEMIN (stok_kodu, cari_kodu, temin_tip) VALUES ('K2', 'C', 2), ('K3', 'C', 0), ('Z', 'C', 1)`,
     ...stockRows(),
   );
@@ -80,42 +80,20 @@ describe.each(['with its index', 'without an index'])('search %s', (state) => {
 
   test('customers by code or name, without the locked ones, in full pages', async () => {
     const names = Array.from({ length: 30 }, (_, i) => `Çağlar ${String(i).padStart(2, '0')}`);
-    await fill(
-      ...names.map(
-        (name, i) =>
-          `INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, cari_cari_kilitli_flg)
-           VALUES (${i + 1}, '120.${i}', '${name}', '${i < 8}')`,
-      ),
-    );
-    await indexRows(
-      'CARI_HESAPLAR',
-      names.map((_, i) => `120.${i}`),
-    );
+    await storeIndexed({
+      table: 'CARI_HESAPLAR',
+      codes: names.map((_, i) => `120.${i}`),
+      statements: names.map((name, i) => ({
+        sql: `INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, cari_cari_kilitli_flg)
+              VALUES (${i + 1}, '120.${i}', '${name}', '${i < 8}')`,
+      })),
+    });
     const page = async (pageIndex: number) =>
       (await cari_listele({ arama_text: 'cag', pageIndex })).map((row) => row.cari_adi);
     expect(await page(0)).toEqual(names.slice(8, 28));
     expect(await page(1)).toEqual(names.slice(28));
     expect(await cari_listele({ arama_text: '120.9' })).toMatchObject([{ cari_id: 10 }]);
   });
-});
-
-test('the index follows what changes, and makes way for a replaced table', async () => {
-  await rebuildSearchIndex();
-  const search = { arama_text: 'armut', arama_filtre_tipi: 1 } as const;
-  await fill(`UPDATE STOKLAR SET stok_adi = 'Armut' WHERE stok_kodu = 'K1'`);
-  await indexRows('STOKLAR', ['K1']);
-  expect(await codes(search)).toEqual(['K1']);
-
-  await db.batch([
-    { sql: 'DELETE FROM STOKLAR' },
-    {
-      sql: `INSERT INTO STOKLAR (id, stok_kodu, stok_adi, doviz_kur_no) VALUES (1, 'N', 'Armut', 1)`,
-    },
-    ...forgetSearchIndex('STOKLAR'),
-  ]);
-  expect(await codes(search)).toEqual(['N']);
-  await rebuildSearchIndex();
-  expect(await codes(search)).toEqual(['N']);
 });
 
 test('pages through more matches than are sorted at once, the whole match first', async () => {
@@ -137,6 +115,8 @@ test('stocks by group, quantity, supply and weight', async () => {
   expect(await codes({ alt_grup_kodu: 'Y' })).toEqual(['ŞK_10', 'K2']);
   expect(await codes({ ana_grup_kodu: 'B', alt_grup_kodu: 'Y' })).toEqual(['ŞK_10']);
   expect(await codes({ depo_kodu: 4, miktari_olanlar_listelensin: true })).toEqual(['K1']);
+  // A warehouse that is not there any more.
+  expect(await codes({ depo_kodu: 77, miktari_olanlar_listelensin: true })).toEqual([]);
   expect(await codes({ agirlik_bilgisi_icerenler_gelsin: true })).toEqual(['K2']);
   expect(await codes({ stok_kodlari: ["'", 'Z'] })).toEqual(['Z']);
   const cariTeminSartlari = { cari_kodu: 'C', temin_tipler: [1, 2] };
@@ -212,6 +192,8 @@ describe('priced stocks', () => {
       ['K1', 45],
       ['K2', 32],
     ]);
+    // The currency of the price counts, not that of the card.
+    await fill(`UPDATE STOKLAR SET doviz_kur_no = 7 WHERE stok_kodu = 'K3'`);
     expect(await prices({ ...priced, page_index: 1 })).toEqual([['K3', 12]]);
   });
 

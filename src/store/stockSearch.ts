@@ -1,12 +1,14 @@
 import { dbErrorHandler, showAlert } from '../common/dialogs';
-import type { ARAMA_SEKLI } from '../common/enums';
+import { ARAMA_SEKLI } from '../common/enums';
 import { isNumeric, toDecimal } from '../common/numbers';
+import { fold } from '../common/text';
 import { userText } from '../common/user';
 import { terazibarkodmiktargetir, terazibarkodstokkodugetir } from '../common/weighedBarcode';
 import { db } from './databases';
 import type { MasterRow } from './masterSchema';
 import { cachedData } from './referenceCache';
-import { FEW, findRows, searchPatterns } from './searchIndex';
+import { findRows, indexSearch, listFew, type Search } from './searchIndex';
+import type { SearchedTable } from './searchJobs';
 import { type Bind, bindAll, compose } from './sql';
 import { table } from './tables';
 
@@ -41,7 +43,6 @@ export async function stockConditions(filter: StockFilter): Promise<(bind: Bind)
     ? await inWarehouse(filter.depo_kodu ?? '')
     : () => '';
   return (bind) => [
-    `s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})`,
     filter.stok_kodlari?.length ? `s.stok_kodu IN ${bindAll(bind, filter.stok_kodlari)}` : '',
     suppliedTo(filter.cariTeminSartlari, bind),
     hasQuantity(bind),
@@ -50,21 +51,69 @@ export async function stockConditions(filter: StockFilter): Promise<(bind: Bind)
 
 /** A vehicle carries a small part of the range: then its stocks are looked up, not the range walked. */
 async function inWarehouse(depo_kodu: string | number): Promise<(bind: Bind) => string> {
-  const rows = await db.rows<{ stokkodu: string }>(
-    'SELECT stokkodu FROM stok_miktar WHERE depo_kodu = ? AND miktar > 0 LIMIT ?',
-    [depo_kodu, FEW + 1],
+  const codes = await listFew(
+    'SELECT stokkodu AS value FROM stok_miktar WHERE depo_kodu = ? AND miktar > 0',
+    [depo_kodu],
   );
-  if (rows.length > FEW) {
-    return (bind) =>
-      `(SELECT miktar FROM stok_miktar m
-        WHERE m.stokkodu = s.stok_kodu AND m.depo_kodu = ${bind(depo_kodu)}) > 0`;
-  }
-  const codes = JSON.stringify(rows.map(({ stokkodu }) => stokkodu));
-  return (bind) => `s.stok_kodu IN (SELECT value FROM json_each(${bind(codes)}))`;
+  return (bind) =>
+    codes
+      ? `s.stok_kodu IN (SELECT value FROM json_each(${bind(codes)}))`
+      : `(SELECT miktar FROM stok_miktar m
+          WHERE m.stokkodu = s.stok_kodu AND m.depo_kodu = ${bind(depo_kodu)}) > 0`;
 }
 
-/** Fields of the search index, by the number under which a search names its target. */
-export const SEARCH_TARGETS = ['stok_kodu', 'stok_adi', 'bar_kodu'] as const;
+/** What a search can look at, by the number under which it is stored. */
+const SEARCH_TARGETS = ['stok_kodu', 'stok_adi', 'bar_kodu'] as const;
+export type SearchTarget = (typeof SEARCH_TARGETS)[number];
+
+/** Searches the stock cards; nothing when there is nothing to search for. */
+export const stockSearch = async (
+  target: SearchTarget,
+  text: string | undefined,
+  arama_sekli: StockFilter['arama_sekli'],
+): Promise<Search | undefined> =>
+  target === 'bar_kodu'
+    ? barcodeSearch(text, arama_sekli)
+    : indexSearch(table('STOKLAR') as SearchedTable, target, text, arama_sekli);
+
+/** Barcodes have no marks to fold, and an index that holds them all: they are searched as they stand. */
+function barcodeSearch(
+  text: string | undefined,
+  arama_sekli: StockFilter['arama_sekli'],
+): Search | undefined {
+  const matches = barcodeMatches(text, arama_sekli);
+  if (!matches) return undefined;
+  const barcodes = table('BARKOD_TANIMLARI');
+  return {
+    sql: (as, bind) =>
+      `EXISTS (SELECT 1 FROM ${barcodes} WHERE stok_kodu = s.stok_kodu AND ${matches(as, bind)})`,
+    few: (as) =>
+      listFew(
+        ...compose(
+          (bind) =>
+            `SELECT DISTINCT s.rowid AS value
+             FROM ${barcodes} b CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
+             WHERE ${matches(as, bind)}`,
+        ),
+      ),
+  };
+}
+
+/** Whether a row's `bar_kodu` has what was typed; nothing when there is nothing to search for. */
+export function barcodeMatches(
+  text: string | undefined,
+  arama_sekli: StockFilter['arama_sekli'] = ARAMA_SEKLI.ICEREN,
+): Search['sql'] | undefined {
+  const typed = (text ?? '').trim();
+  if (typed === '') return undefined;
+  const start = Number(arama_sekli) === ARAMA_SEKLI.ICEREN ? '*' : '';
+  const letters = fold(typed).replace(
+    /[A-Z*?[]/g,
+    (letter) => `[${letter}${letter.toLowerCase()}]`,
+  );
+  return (as, bind) =>
+    as === 'whole' ? `bar_kodu = ${bind(typed)}` : `bar_kodu GLOB ${bind(`${start}${letters}*`)}`;
+}
 
 export interface StockListRequest extends StockFilter {
   arama_text?: string;
@@ -113,11 +162,14 @@ export async function stoklari_listele(
     const conditions = await stockConditions(request);
     const target = SEARCH_TARGETS[Number(request.arama_filtre_tipi ?? Number.NaN)];
     const ids = await findRows({
-      table: 'STOKLAR',
-      field: target ?? 'stok_adi',
-      patterns: target && searchPatterns(request.arama_text, request.arama_sekli),
+      table: table('STOKLAR'),
+      search: async () => target && stockSearch(target, request.arama_text, request.arama_sekli),
       conditions: (bind) => [
         ...conditions(bind),
+        `s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})`,
+        request.miktari_olanlar_listelensin
+          ? `EXISTS (SELECT 1 FROM ${table('DEPOLAR')} WHERE depo_kodu = ${bind(request.depo_kodu)})`
+          : '',
         request.ana_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(request.ana_grup_kodu)}` : '',
         request.alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(request.alt_grup_kodu)}` : '',
         request.agirlik_bilgisi_icerenler_gelsin

@@ -19,6 +19,7 @@ test('the log of the payment terminal keeps no secret and no picture, and stays 
     data: JSON.stringify({ body: JSON.stringify(request), ReceiptImage: 'iVBORw0KGgo' }),
   });
   await terminal_hareket_log('PAVOPAY_RESPONSE', { data: '500\n{"Password":"geheim","Code":99}' });
+  await terminal_hareket_log('PAVOPAY_RESPONSE', { data: 'Pin=4711 {"Code":98}' });
   await terminal_hareket_log('PAVOPAY_RESPONSE', { data: 'cut off: {"Fingerprint":"geheim' });
   const details = (await db.rows('SELECT log_detay FROM LOG ORDER BY id')).map((it) =>
     String(it.log_detay),
@@ -30,7 +31,7 @@ test('the log of the payment terminal keeps no secret and no picture, and stays 
   for (let n = 0; n < 510; n++)
     await terminal_hareket_log('PAVOPAY_REQUEST', { data: 'x'.repeat(n * 100) });
   const size = await db.row('SELECT count(*) AS n, max(length(log_detay)) AS longest FROM LOG');
-  expect(size?.n).toBe(502);
+  expect(size?.n).toBe(503);
   expect(size?.longest).toBeLessThan(21_000);
 });
 

@@ -54,7 +54,8 @@ function maskedText(text: string): string {
   const start = text.search(/[{[]/);
   if (start >= 0) {
     try {
-      return text.slice(0, start) + JSON.stringify(masked(JSON.parse(text.slice(start))));
+      const json = JSON.stringify(masked(JSON.parse(text.slice(start))));
+      return maskedText(text.slice(0, start)) + json;
     } catch {
       // No JSON, or a part of it.
     }
