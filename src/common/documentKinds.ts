@@ -71,6 +71,21 @@ export interface Signs {
   iade: 1 | -1;
 }
 
+/** What the list editor shows of a kind, and offers for it. */
+export interface EditorFacts {
+  title: string;
+  /** Can be priced from another list, where the user has no price sources of his own. */
+  switchesPriceList?: true;
+  /** A customer with an agreed range gets nothing else: other barcodes are not found. */
+  keepsToRange?: true;
+  /** Where the user is set so, stocks that its warehouse has none of are not offered. */
+  offersStockInHand?: true;
+  /** It is paid before it is completed. */
+  collects?: true;
+  /** Unless it is a return itself, goods that come back can stand among those it sells. */
+  takesBack?: true;
+}
+
 export interface DocumentKind extends StoredKind {
   modul_tip: MODUL_TIP;
   /** In the warehouse `depoid`; a transfer goes from `depoid_kaynak` to `depoid_hedef`. */
@@ -85,6 +100,7 @@ export interface DocumentKind extends StoredKind {
   cancelPage: string | null;
   /** Leaving it unsaved also forgets the orders it was made from. */
   cancelForgetsOrders: boolean;
+  editor: EditorFacts;
 }
 
 /** Counters of the electronic documents. Each has a companion for the document numbers. */
@@ -125,6 +141,7 @@ function document(
     checksZeroPrices: false,
     cancelPage: kind.startPage,
     cancelForgetsOrders: false,
+    editor: { title: '' },
     ...stored(kind),
     ...kind,
   };
@@ -139,6 +156,7 @@ const customerOrder = document({
   numberingKeys: ['seri_siparis'],
   stoppedBy: 'sipdursun',
   checksZeroPrices: true,
+  editor: { title: 'Yeni Firma Sipariş', keepsToRange: true },
 });
 
 const marketplaceSale = document({
@@ -166,8 +184,13 @@ export const documentKinds: Readonly<Record<MODUL_TIP, DocumentKind>> = {
     listPage: '/zpages/pelmor_satis/teklif/teklif/',
     numberingKeys: ['seri_teklif'],
     stoppedBy: 'sipdursun',
+    editor: { title: 'Yeni Teklif', keepsToRange: true },
   }),
-  [MODUL_TIP.PLANLI_SIPARIS]: { ...customerOrder, modul_tip: MODUL_TIP.PLANLI_SIPARIS },
+  [MODUL_TIP.PLANLI_SIPARIS]: {
+    ...customerOrder,
+    modul_tip: MODUL_TIP.PLANLI_SIPARIS,
+    editor: { title: 'Yeni Firma Sipariş' },
+  },
   [MODUL_TIP.FIRMA_SIPARIS]: customerOrder,
   [MODUL_TIP.PLANLI_SATIS]: document({
     modul_tip: MODUL_TIP.PLANLI_SATIS,
@@ -184,6 +207,7 @@ export const documentKinds: Readonly<Record<MODUL_TIP, DocumentKind>> = {
     checksZeroPrices: true,
     cancelPage: '/zpages/pelmor_depo/satisplanli/satisplanlionline/',
     cancelForgetsOrders: true,
+    editor: { title: 'Yeni Planlı Satış' },
   }),
   [MODUL_TIP.SATINALMA_SIPARIS]: document({
     modul_tip: MODUL_TIP.SATINALMA_SIPARIS,
@@ -193,6 +217,7 @@ export const documentKinds: Readonly<Record<MODUL_TIP, DocumentKind>> = {
     listPage: '/zpages/pelmor_depo/satinalmasiparis/satinalmasiparis/',
     numberingKeys: ['seri_satinalmasiparis'],
     stoppedBy: 'sipdursun',
+    editor: { title: 'Yeni Satınalma Sipariş' },
   }),
   [MODUL_TIP.PLANLI_MALKABUL]: document({
     modul_tip: MODUL_TIP.PLANLI_MALKABUL,
@@ -206,6 +231,7 @@ export const documentKinds: Readonly<Record<MODUL_TIP, DocumentKind>> = {
     stoppedBy: 'malkabuldursun',
     checksZeroPrices: true,
     cancelPage: '/zpages/pelmor_depo/malkabulplanli/malkabulplanlionline/',
+    editor: { title: 'Yeni Planlı Malkabul' },
   }),
   [MODUL_TIP.PLANSIZ_MALKABUL]: document({
     modul_tip: MODUL_TIP.PLANSIZ_MALKABUL,
@@ -218,6 +244,7 @@ export const documentKinds: Readonly<Record<MODUL_TIP, DocumentKind>> = {
     stock: IN_RETURNS_OUT,
     balance: OUT_RETURNS_IN,
     stoppedBy: 'malkabuldursun',
+    editor: { title: 'Yeni Plansız Malkabul' },
   }),
   [MODUL_TIP.PAZARYERI_SATIS]: marketplaceSale,
   [MODUL_TIP.DEPO_SAYIM]: document({
@@ -256,6 +283,13 @@ export const documentKinds: Readonly<Record<MODUL_TIP, DocumentKind>> = {
     balance: IN_RETURNS_OUT,
     stoppedBy: 'satisdursun',
     checksZeroPrices: true,
+    editor: {
+      title: 'Yeni Satış',
+      offersStockInHand: true,
+      switchesPriceList: true,
+      keepsToRange: true,
+      takesBack: true,
+    },
   }),
   [MODUL_TIP.DEPO_SEVK]: document({
     modul_tip: MODUL_TIP.DEPO_SEVK,
@@ -292,6 +326,7 @@ export const documentKinds: Readonly<Record<MODUL_TIP, DocumentKind>> = {
     balance: IN_RETURNS_OUT,
     stoppedBy: 'satisdursun',
     checksZeroPrices: true,
+    editor: { title: 'Yeni Tahsilatlı Satış', collects: true },
   }),
   [MODUL_TIP.SUBE_SIPARIS]: document({
     modul_tip: MODUL_TIP.SUBE_SIPARIS,

@@ -8,6 +8,12 @@ export function isNumeric(n: unknown): boolean {
   );
 }
 
+/** A number as it stands in a field that people type into, with a comma before its decimals. */
+export const toField = (value: number | string): string => String(value).replace('.', ',');
+
+/** What was typed into such a field, the way numbers are read. */
+export const fromField = (text: string): string => text.trim().replace(',', '.');
+
 /**
  * Moves the decimal point in the number's text: 1.005 * 100 is 100.49999999999999, but 1.005 with its
  * point moved by two is 100.5.

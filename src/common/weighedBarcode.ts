@@ -8,23 +8,22 @@ const PREFIX = 2;
 const DIGITS = 10;
 const LAYOUTS = 36;
 
-function split(barkod: string, barkod_tip: number): { code: string; quantity: string } {
-  const digits = barkod.slice(PREFIX, PREFIX + DIGITS);
-  const known = barkod_tip >= 0 && barkod_tip < LAYOUTS;
-  const codeDigits = known ? Math.floor(barkod_tip / 4) + 1 : DIGITS;
-  return { code: digits.slice(0, codeDigits), quantity: known ? digits.slice(codeDigits) : '0' };
-}
+const codeDigits = (barkod_tip: number): number =>
+  barkod_tip >= 0 && barkod_tip < LAYOUTS ? Math.floor(barkod_tip / 4) + 1 : DIGITS;
 
 /** The digits that stand for the article. */
-export function terazibarkodstokkodugetir(barkod: string, barkod_tip: number): string {
-  return split(barkod, barkod_tip).code;
-}
+export const terazibarkodstokkodugetir = (barkod: string, barkod_tip: number): string =>
+  barkod.slice(PREFIX, PREFIX + codeDigits(barkod_tip));
 
 /** The quantity as a text; without digits when the barcode is too short to have one. */
 export function terazibarkodmiktargetir(barkod: string, barkod_tip: number): string {
-  const { quantity } = split(barkod, barkod_tip);
-  const decimals = barkod_tip >= 0 && barkod_tip < LAYOUTS ? barkod_tip % 4 : 0;
-  if (decimals === 0 || quantity === '') return quantity;
-  const padded = quantity.padStart(decimals + 1, '0');
-  return `${padded.slice(0, -decimals)}.${padded.slice(-decimals)}`;
+  const code = codeDigits(barkod_tip);
+  if (code === DIGITS) return '0';
+  const digits = barkod.slice(PREFIX + code, PREFIX + DIGITS);
+  const decimals = barkod_tip % 4;
+  if (digits === '' || decimals === 0) return digits;
+  const whole = DIGITS - code - decimals;
+  return whole > 0
+    ? `${digits.slice(0, whole)}.${digits.slice(whole)}`
+    : `0.${'0'.repeat(-whole)}${digits}`;
 }

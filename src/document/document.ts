@@ -159,13 +159,28 @@ export class BaseDocument {
     const stored = this.stok_listesi.some((line) => line.miktar !== 0);
     if (stored) {
       this.dipToplamHesapla();
-      this.dip_toplam.iskonto_oran = this.stok_listesi[0]?.iskonto_oranAraToplam ?? 0;
+      // Not simply the first line's: containers come to their item without a discount.
+      const discounted = this.stok_listesi.find((line) => line.iskonto_oranAraToplam > 0);
+      this.dip_toplam.iskonto_oran = discounted?.iskonto_oranAraToplam ?? 0;
     }
     this.applied = stored ? this.effects() : NO_EFFECTS;
   }
 
   get stok_listesi(): StokItem[] {
     return this.evrak.stok_listesi;
+  }
+
+  /** It is being stored, or was: what came now would be in it without having been checked. */
+  get isClosed(): boolean {
+    return this.completion !== undefined;
+  }
+
+  /** It takes everything off a vehicle. */
+  get isUnloading(): boolean {
+    return (
+      this.kind.modul_tip === MODUL_TIP.DEPO_SEVK &&
+      Number(this.evrak.islem_tipi) === DEPO_SEVK_ISLEM_TIPI.ARAC_BOSALTMA
+    );
   }
 
   has(line: StokItem): boolean {
@@ -413,7 +428,7 @@ export class BaseDocument {
 
   sipMiktarGetirBySipId(sip_id: Numeral, siparis: boolean): number | undefined {
     const line = this.stok_listesi.find((other) => other.sip_id === sip_id);
-    return line && (siparis ? (line.sip_miktar ?? 0) : line.miktar);
+    return line && this.sipMiktarGetir(line, siparis);
   }
 
   eksikSiparisSatirVarMi(): boolean {
@@ -496,10 +511,11 @@ export class BaseDocument {
       return refuse(delivery ? 'notMoreThanLoaded' : 'notMoreThanOrdered');
     }
 
-    const unloading =
-      this.kind.modul_tip === MODUL_TIP.DEPO_SEVK &&
-      Number(this.evrak.islem_tipi) === DEPO_SEVK_ISLEM_TIPI.ARAC_BOSALTMA;
-    if (unloading && 'tmp_katsayi' in stok && this.ayniKodluSatirGetir(this._dbToStok(stok))) {
+    if (
+      this.isUnloading &&
+      'tmp_katsayi' in stok &&
+      this.ayniKodluSatirGetir(this._dbToStok(stok))
+    ) {
       return refuse('unloadingLocked');
     }
 

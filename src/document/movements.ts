@@ -20,7 +20,7 @@ export interface Effects {
 export const NO_EFFECTS: Effects = { stock: new Map(), balance: new Map() };
 
 /** Base units of each stock on the document. */
-export function anaMiktarlar(lines: readonly StokItem[]): Map<string, number> {
+function anaMiktarlar(lines: readonly StokItem[]): Map<string, number> {
   const sums = new Map<string, number>();
   for (const { stok_kodu, miktar, birim_katsayi } of lines) {
     sums.set(stok_kodu, (sums.get(stok_kodu) ?? 0) + miktar * birim_katsayi);

@@ -40,7 +40,7 @@ const open = (given: Partial<DocumentSources> = {}, evrak: EvrakGirdisi = header
   new SaleDocument(
     evrak,
     { depozito_islem_yap: true },
-    { cari: { cari_kodu: 'C1', fiyat_liste_no: 1 } },
+    { cari: { cari_kodu: 'C1', fiyat_liste_no: 1, cari_iskonto_oran1: 10 } },
     sources({ depozitolar_getir, ...given }),
   );
 const reopen = (document: SaleDocument) =>
@@ -142,14 +142,21 @@ test('a failed look-up is told, and leaves no containers of another quantity', a
   expect(linesOf(document)).toEqual(['2 S1']);
 });
 
-test('another price list prices what came from a list, by the unit of its line', async () => {
+test('a subtotal discount is known again, though the first line is a container', async () => {
+  const document = open();
+  document.araToplamIskontoUygula(10);
+  await document.satirEkle(stock(), 1);
+  expect(reopen(document).dip_toplam.iskonto_oran).toBe(10);
+});
+
+test('another price list prices what came from a list, like a new line of its unit', async () => {
   const document = open({
     liste_fiyatlari_getir: async ({ stok_kodlari }) =>
       stok_kodlari
         .filter((stok_kodu) => stok_kodu === 'L')
         .map((stok_kodu) => ({
           stok_kodu,
-          fiyat: 118,
+          fiyat: 14.75,
           kdv_dahil: 'true',
           toptan_kdv: 4,
           perakende_kdv: 4,
@@ -159,15 +166,21 @@ test('another price list prices what came from a list, by the unit of its line',
         })),
   });
   await document.satirEkle(stock({ stok_kodu: 'L', tmp_katsayi: 12 }), 1);
+  await document.satirEkle(stock({ stok_kodu: 'L', tmp_katsayi: 0.001, tmp_birim_pntr: 2 }), 1000);
   await document.satirEkle(stock({ stok_kodu: 'TYPED', fiyat_liste_no: 0 }), 1);
-  await document.satirEkle(stock({ stok_kodu: 'UNLISTED' }), 1);
+  await document.satirEkle(stock(), 1);
   await document.fiyatTanimDegistir('4');
   expect(document.stok_listesi.map((line) => [line.fiyat, line.fiyat_liste_no])).toEqual([
-    [1200, 4],
+    // 12.50 without VAT, less what the customer always gets and this user may not see.
+    [135, 4],
+    [0.01125, 4],
     [100, 0],
+    // Its containers keep the price that nobody could type.
+    [10, 1],
+    [10, 1],
     [0, -1],
   ]);
-  expect(document.dip_toplam.ara_toplam).toBeCloseTo(1300, 8);
+  expect(document.dip_toplam.ara_toplam).toBeCloseTo(135 + 11.25 + 100 + 20, 8);
   expect(document.context.cari?.fiyat_liste_no).toBe('4');
 });
 

@@ -5,7 +5,7 @@ import { ceviriGetir } from '../languages';
 import type { ListedStock } from '../store/documentLookups';
 import { BaseDocument, NO_DISCOUNTS, NO_RATES } from './document';
 import { type Depozito, questions } from './sources';
-import { fiyatOlustur, satirToplamHesapla } from './totals';
+import { cariIskontolari, exact, fiyatOlustur, netFiyat, satirToplamHesapla } from './totals';
 import {
   type CheckResult,
   type Numeral,
@@ -233,8 +233,9 @@ export class SaleDocument extends BaseDocument {
     for (const line of listed) {
       const row = prices.get(line.stok_kodu);
       if (row) this.reprice(line, row, Number(fiyat_tanim_id));
-      // Completing stops at it until somebody gives it a price.
-      else Object.assign(line, { fiyat: 0, fiyat_liste_no: -1 });
+      // Completing stops at it until somebody gives it a price. Nobody can give a container one: it
+      // keeps its own.
+      else if (!isDeposit(line)) Object.assign(line, { fiyat: 0, fiyat_liste_no: -1 });
       satirToplamHesapla(line, this.evrak);
     }
     this.dipToplamHesapla();
@@ -243,9 +244,13 @@ export class SaleDocument extends BaseDocument {
   private reprice(line: StokItem, row: ListedStock, fiyat_liste_no: number): void {
     const { ticaret_turu } = this.evrak;
     const { kdv_dahil, toptan_kdv, perakende_kdv } = row;
-    const single = fiyatOlustur(kdv_dahil, ticaret_turu, row.fiyat, toptan_kdv, perakende_kdv);
-    const decimals = userNumber('ondalik_basamak_fiyat');
-    line.fiyat = toDecimal(single * Math.abs(line.birim_katsayi), decimals);
+    const listed = fiyatOlustur(kdv_dahil, ticaret_turu, row.fiyat, toptan_kdv, perakende_kdv);
+    // Who may not see the customer's discounts has them in the prices. Containers have none.
+    const hidesDiscounts = userNumber('yetki_iskonto_gozuksun') !== 1 && !isDeposit(line);
+    const single = hidesDiscounts ? netFiyat(listed, cariIskontolari(this.context)) : listed;
+    // Rounded before it is multiplied, like that of a new line: the next scan must find this one.
+    const rounded = toDecimal(single, userNumber('ondalik_basamak_fiyat'));
+    line.fiyat = exact(rounded * Math.abs(line.birim_katsayi));
     line.fiyat_liste_no = fiyat_liste_no;
     line.doviz_sembol = row.sembol ?? '';
     line.doviz_cinsi = row.doviz_cinsi;

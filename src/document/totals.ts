@@ -2,6 +2,7 @@ import { toDecimal } from '../common/numbers';
 import { vergi_bilgileri } from '../common/user';
 import {
   type DipToplam,
+  type DocumentContext,
   type Evrak,
   ISKONTO_NUMBERS,
   type KalemBilgileri,
@@ -50,6 +51,14 @@ export function fiyatOlustur(
   if (included === retail) return fiyat;
   return retail ? fiyat * carpan : fiyat / carpan;
 }
+
+/** The seven discounts that a document's customer gets on everything. */
+export const cariIskontolari = ({ cari }: DocumentContext): number[] =>
+  ([1, 2, 3, 4, 5, 6, 7] as const).map((n) => Number(cari?.[`cari_iskonto_oran${n}`]) || 0);
+
+/** What discounts leave of a price, one after the other. */
+export const netFiyat = (fiyat: number, oranlar: readonly number[]): number =>
+  oranlar.reduce((left, oran) => (oran > 0 ? left - (left / 100) * oran : left), fiyat);
 
 const STEPS = ISKONTO_NUMBERS.map(
   (n) => [`iskonto_oran${n}`, `iskonto${n}`] as const satisfies readonly (keyof StokItem)[],

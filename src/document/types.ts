@@ -207,6 +207,4 @@ export interface CariKosullari
 export interface DocumentContext {
   /** Kinds without a customer have none. */
   cari?: CariKosullari;
-  /** The counter that numbers it. */
-  seri_anahtari?: string;
 }
