@@ -1,13 +1,23 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import type { IncomingMessage } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import { chromium, type Page } from 'playwright-core';
 import { createWholesaler } from '../peers/data/wholesaler';
+import { createServer } from '../peers/server';
 import { DB_TABLES } from '../src/common/enums';
 import { Engine, type SqlValue } from '../src/platform/database';
-import type { Stage } from '../src/store/dataSets';
 import { importJobs } from '../src/store/import';
 import { dbEntities, masterTables } from '../src/store/masterSchema';
+import type { Figure } from './all.bench.test';
 
 export const name = 'Master data: storing a download';
 
+const ITEMS = 100_000;
 const PAGE = 5000;
 const LIMIT = 1.5;
 const SETS = ['STOKLAR', 'BARKOD_TANIMLARI', 'STOK_SATIS_FIYAT_LISTELERI'] as const;
@@ -24,7 +34,7 @@ function time(prepare: () => void, work: () => void): number {
   return best;
 }
 
-export async function run() {
+async function againstPlainInsert(): Promise<Figure[]> {
   const sqlite3 = await sqlite3InitModule();
   const connection = new sqlite3.oo1.DB(':memory:');
   const engine = new Engine(sqlite3, connection);
@@ -32,7 +42,7 @@ export async function run() {
   engine.attach('documents', ':memory:');
   engine.run('CREATE TABLE documents.doc (_id, _value)');
   const wholesaler = createWholesaler({ items: 6000 });
-  const results: { figure: string; measured: string; limit: string; ok: boolean }[] = [];
+  const results: Figure[] = [];
 
   for (const table of SETS) {
     const columns = Object.entries(masterTables[table]).map((column) => column.join(' '));
@@ -47,6 +57,7 @@ export async function run() {
     const template = Object.keys(rows[0] ?? {});
     const values = rows.map((row) => template.map((column) => row[column] ?? null));
     const text = JSON.stringify({ d: JSON.stringify({ status: 1, template, data: values }) });
+    const reply = new TextEncoder().encode(text).buffer;
     const empty = () => void engine.run(`DELETE FROM ${table}`);
 
     const insert = `INSERT OR REPLACE INTO ${table} (${template.join(', ')})
@@ -58,19 +69,19 @@ export async function run() {
         statement.finalize();
       });
     });
-    const parsing = time(empty, () => void JSON.parse(JSON.parse(text).d));
 
     const veri_tipi = DB_TABLES[table];
-    const job = { veri_tipi, table, text, first: true, twins: false, keepBalances: true };
-    const merged = time(empty, () => void importJobs.storePage(engine, job)) - parsing;
-    const stage: Stage = 'incoming';
-    const replaced =
-      time(empty, () => {
-        importJobs.storePage(engine, { ...job, stage });
-        importJobs.completeSet(engine, { veri_tipi, table, stage, statements: [] });
-      }) - parsing;
-
-    for (const [way, taken] of Object.entries({ merged, replaced })) {
+    const job = { veri_tipi, table, first: true, last: true, twins: false, keepBalances: true };
+    for (const stage of [undefined, 'incoming'] as const) {
+      let id = 0;
+      const taken = time(
+        () => {
+          empty();
+          id = importJobs.readPage(engine, { reply, veri_tipi }).id;
+        },
+        () => importJobs.storePage(engine, { ...job, id, ...(stage && { stage }), statements: [] }),
+      );
+      const way = stage ? 'replaced' : 'merged';
       results.push({
         figure: `${PAGE} rows of ${table}, ${way}, against one prepared insert (${plain.toFixed(0)} ms)`,
         measured: `${(taken / plain).toFixed(2)} times`,
@@ -82,3 +93,95 @@ export async function run() {
   engine.close();
   return results;
 }
+
+/**
+ * Chromium with nobody attached but now and then: a debugger reads every reply along, on the screen's
+ * thread. It has a profile on the disk, as a phone has: in a private window files are slow.
+ */
+async function openBrowser() {
+  const profile = mkdtempSync(join(tmpdir(), 'download-'));
+  const browser = spawn(
+    process.env.CHROMIUM ?? '/usr/bin/chromium',
+    [
+      '--headless=new',
+      '--no-sandbox',
+      '--disable-background-networking',
+      '--remote-debugging-port=0',
+      `--user-data-dir=${profile}`,
+      'about:blank',
+    ],
+    { stdio: 'ignore' },
+  );
+  const portFile = join(profile, 'DevToolsActivePort');
+  while (!existsSync(portFile)) await wait(100);
+  await wait(500);
+  const [port] = readFileSync(portFile, 'utf8').split('\n');
+  const connect = () => chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  return {
+    async attach<T>(work: (page: Page) => Promise<T>): Promise<T> {
+      const connection = await connect();
+      const result = await work(connection.contexts()[0]?.pages()[0] as Page);
+      await connection.close();
+      return result;
+    },
+    async close() {
+      const connection = await connect();
+      const session = await connection.newBrowserCDPSession();
+      const ended = once(browser, 'exit');
+      await session.send('Browser.close').catch(() => {});
+      await ended;
+      rmSync(profile, { recursive: true, force: true, maxRetries: 20 });
+    },
+  };
+}
+
+/** How long the screen does not answer while everything is downloaded for the first time. */
+async function longestTask(): Promise<Figure> {
+  const wholesaler = createWholesaler({ items: ITEMS });
+  const { server, port } = await createServer({ root: 'dist/terminal', port: 0, wholesaler });
+  // The terminal asks for the time when a download begins and when it ends.
+  let asked = 0;
+  const ended = new Promise<void>((resolve) => {
+    server.on('request', ({ url }: IncomingMessage) => {
+      if (url?.endsWith('get_server_time')) asked += 1;
+      if (asked === 2) resolve();
+    });
+  });
+  const browser = await openBrowser();
+  await browser.attach(async (page) => {
+    await page.goto(`http://localhost:${port}/`);
+    await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
+    await page.locator('#login-form button.button-fill').click();
+    await page.locator('.dialog.modal-in button').click();
+    await page.locator('.veri-indir-modal').waitFor({ timeout: 60_000 });
+    await page.evaluate(() => {
+      const tasks: number[] = [];
+      Object.assign(window, { tasks });
+      new PerformanceObserver((list) => {
+        for (const { duration } of list.getEntries()) tasks.push(duration);
+      }).observe({ entryTypes: ['longtask'] });
+    });
+  });
+  const start = performance.now();
+  await ended;
+  const seconds = (performance.now() - start) / 1000;
+  const tasks = await browser.attach(async (page) => {
+    await page.locator('.veri-indir-modal').waitFor({ state: 'detached' });
+    const complaint = page.locator('.dialog-text');
+    if (await complaint.isVisible()) throw new Error(await complaint.innerText());
+    return page.evaluate(() => (window as unknown as { tasks: number[] }).tasks);
+  });
+  await browser.close();
+  server.close();
+  return {
+    figure: `Longest task on the screen's thread while ${ITEMS.toLocaleString('en')} items and all that belongs to them arrive (${seconds.toFixed(0)} s)`,
+    measured: tasks.length > 0 ? `${Math.max(...tasks).toFixed(0)} ms` : 'below 50 ms',
+    limit: '50 ms',
+    ok: tasks.length === 0,
+  };
+}
+
+export const run = async (): Promise<Figure[]> => [
+  ...(await againstPlainInsert()),
+  await longestTask(),
+];

@@ -7,6 +7,7 @@ import { ANA_DEPO } from './data/company';
 import { ean13 } from './data/numbers';
 import type { BackOfficeUser } from './data/users';
 import type { AnyRow, OpenOrder, Row, Wholesaler } from './data/wholesaler';
+import { depositHistory } from './deposits';
 import { createFaults, type Fault } from './faults';
 import { createTerminalInvoices } from './terminalInvoices';
 import { createUploads, isJson, type Json, type Received } from './uploads';
@@ -243,6 +244,11 @@ export function createBackOffice({ wholesaler, tenants = [] }: BackOfficeOptions
     pelmor_pavopay_faturalar_getir: ({ body }) => state.invoices.waiting(body),
     pelmor_pavopay_fatura_getir: ({ body }) => state.invoices.byUuid(body),
   };
+  /** Methods that answer with rows and nothing around them. */
+  const lists: Record<string, (call: Call) => unknown[]> = {
+    cari_stok_bakiyesi_indir: ({ body }) =>
+      depositHistory(state.books, state.uploads.received(), body),
+  };
   const withoutPassword = /^pelmor_terminal_mesaj/;
 
   function userOf(method: string, body: Json, host: string): BackOfficeUser | undefined {
@@ -259,7 +265,7 @@ export function createBackOffice({ wholesaler, tenants = [] }: BackOfficeOptions
   /** What stands in `d` of the reply; undefined: there is no such method. */
   function answer(method: string, body: Json, host: string, fault: Fault | undefined): unknown {
     const inText = texts[method];
-    const inRecord = records[method];
+    const inRecord = records[method] ?? lists[method];
     const user = userOf(method, body, host);
     const status = fault?.kind === 'status' ? (fault.status ?? 99) : user ? undefined : 0;
     const error_message = status === 0 ? 'Kullanıcı bulunamadı' : 'Sunucu hatası';
@@ -272,6 +278,7 @@ export function createBackOffice({ wholesaler, tenants = [] }: BackOfficeOptions
     if (!inRecord) return undefined;
     if (!user || status !== undefined) return { status: false, error_message };
     const data = inRecord({ user, body, refuse });
+    if (method in lists) return data;
     return data === undefined
       ? { status: false, error_message: 'Kayıt bulunamadı' }
       : { status: true, data };

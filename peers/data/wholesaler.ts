@@ -148,6 +148,7 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
     DOVIZ: () => DOVIZLER,
     FIYAT_TANIMLARI: () => FIYAT_TANIMLARI,
     terazi_barkod: () => TERAZI_BARKODLARI,
+    FIYATGOR_MEDIA: () => [{ id: 1, Name: 'Korvend', Path: '/icon.svg', Type: 'image' }],
 
     // What each user may use: here, everything.
     KULLANICI_DEPO: () =>

@@ -25,6 +25,7 @@ export const sync = {
   serialNumber: { tr: 'Seri No', en: 'Serial number' },
   close: { tr: 'KAPAT', en: 'EXIT' },
 
+  downloadingData: { tr: 'Veriler indiriliyor', en: 'Downloading data' },
   downloadError: {
     tr: 'Tanımlanamayan bir hata oluştu. Lütfen tekrar deneyiniz! ',
     en: 'An unidentified error has occurred. Please try again! ',

@@ -25,8 +25,8 @@ const LOGIN_TIMEOUT = 30_000;
 const NEVER = '1900-01-01 00:00:01';
 const DEMO_USER = 'demo';
 
-/** Blanks around an address are never meant. */
-const address = (typed: string): string => typed.trim();
+/** No address holds a blank, whatever the keyboard has put in. */
+const address = (typed: string): string => typed.replace(/\s/g, '');
 
 /** What keeps the form from being sent, if anything. */
 function refusal(form: LoginForm): string | undefined {
@@ -60,7 +60,10 @@ async function requestLogin(form: LoginForm): Promise<Record<string, unknown> | 
   );
   const reply = parsePayload(payload);
   if (!isRecord(reply)) throw new HttpError('unreadable');
-  return String(reply.status) === '1' ? reply : undefined;
+  if (String(reply.status) !== '1') return undefined;
+  // Without its user it would pass for a success that signs nobody in.
+  if (!Array.isArray(reply.data) || !isRecord(reply.data[0])) throw new HttpError('unreadable');
+  return reply;
 }
 
 /** Signs in with what the form holds. A refusal or a failure says why and changes nothing. */
@@ -143,7 +146,8 @@ async function leave(show_alert: boolean): Promise<void> {
     console.error(error);
     setlocalstorage('dbok', '');
   }
-  await storeUser();
+  // A full device must not keep anybody signed in.
+  await storeUser().catch(console.error);
   hidePreloader();
   if (show_alert) await showAlert(ceviriGetir('userDisabled'), ceviriGetir('information'));
   await refreshApp();

@@ -2,7 +2,7 @@ import { showAlert } from '../common/dialogs';
 import { DB_TABLES } from '../common/enums';
 import { ceviriGetir } from '../languages';
 import { db } from '../store/databases';
-import type { PageJob, StoredPage } from '../store/import';
+import type { PageJob, ReadPage } from '../store/import';
 import { loadCachedData } from '../store/referenceCache';
 import { tablo_adi_getir } from '../store/tables';
 import { kickPelmorUser } from './account';
@@ -15,21 +15,25 @@ export async function refreshCurrencies(): Promise<void> {
   if (downloadState.running) return showAlert(ceviriGetir('downloadRunning'));
   const veri_tipi = DB_TABLES.DOVIZ;
   try {
-    const text = await fetchPage(veri_tipi, 0, '1900-01-01', TIMEOUT);
-    const { status, failure } = await db.job<StoredPage>('storePage', {
-      text,
+    const reply = await fetchPage(veri_tipi, 0, '1900-01-01', TIMEOUT);
+    const { id, status } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+    if (status === 0) return kickPelmorUser(true);
+    if (status !== 1) throw new Error(`Status ${status}`);
+    await db.job('storePage', {
+      id,
       veri_tipi,
       table: tablo_adi_getir(veri_tipi),
       first: true,
+      last: true,
       twins: false,
       keepBalances: true,
+      statements: [],
     } satisfies PageJob);
-    if (status === 0) return kickPelmorUser(true);
-    if (status !== 1 || failure) throw new Error(failure ?? `Status ${status}`);
     await loadCachedData();
   } catch (error) {
     console.error(error);
-    await showAlert(
+    // Behind it the panel already shows what the device still has.
+    void showAlert(
       ceviriGetir('downloadError') + veri_tablo_adi_nwo(veri_tipi),
       ceviriGetir('error'),
     );

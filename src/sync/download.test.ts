@@ -12,6 +12,8 @@ import { openMemoryStore } from '../store/memoryStore';
 import { btn_veri_indir_nwo, downloadState, sinceKey } from './download';
 
 const said = vi.hoisted(() => ({ alerts: [] as string[], kicked: 0 }));
+const downloadFiles = vi.hoisted(() => vi.fn(async () => {}));
+vi.mock('../platform/files', () => ({ downloadFiles }));
 vi.mock('../common/dialogs', () => ({
   showAlert: async (text: string) => void said.alerts.push(text),
   askConfirm: async () => false,
@@ -24,7 +26,7 @@ vi.mock('./account', () => ({
   },
 }));
 
-const wholesaler = createWholesaler({ items: 3000, customers: 100 });
+const wholesaler = createWholesaler({ items: 1500, customers: 100 });
 let office: BackOffice;
 let server: Server;
 let host: string;
@@ -62,10 +64,11 @@ test('a first download brings everything, and the next one only what has changed
   expect(await btn_veri_indir_nwo([], true)).toBe(true);
   expect(said.alerts).toEqual([]);
   expect(await count('STOK_SATIS_FIYAT_LISTELERI')).toBe(PRICES);
-  expect(PRICES).toBeGreaterThan(10_000);
+  expect(PRICES).toBeGreaterThan(5000);
   expect(await count('CARI_HESAPLAR')).toBe(100);
   expect(userText('tam_adi')).not.toBe('');
   expect(await count('KODYONETIMI')).toBeGreaterThan(10);
+  expect(downloadFiles).toHaveBeenCalledWith('Korvend/MEDIA', ['/icon.svg']);
   expect(getlocalstorage('firstProcess')).toBe('0');
   expect(getlocalstorage('son_veri_tarihi')).not.toMatch(/^1900/);
 
@@ -87,7 +90,7 @@ test('a first download brings everything, and the next one only what has changed
 
 test('after a lost connection the next download goes on with the page that was missing', async () => {
   const prices = DB_TABLES.STOK_SATIS_FIYAT_LISTELERI;
-  office.misbehave([{ kind: 'drop', veri_tipi: prices, after: 2 }]);
+  office.misbehave([{ kind: 'drop', veri_tipi: prices, after: 1 }]);
   expect(await btn_veri_indir_nwo([], true)).toBe(false);
   expect(said.alerts).toHaveLength(1);
   expect(downloadState.running).toBe(false);
@@ -200,7 +203,7 @@ test('under one integration the twins are filled, and deletions reach them', asy
   expect(await btn_veri_indir_nwo([], true)).toBe(true);
   expect(await count('STOKLAR')).toBe(0);
   const items = await count('STOKLAR_Guid');
-  expect(items).toBeGreaterThan(2900);
+  expect(items).toBeGreaterThan(1400);
   const stok_kodu = String(wholesaler.rows('STOKLAR')[5]?.stok_kodu);
   office.change({ change: 'delete-item', stok_kodu });
   expect(await btn_veri_indir_nwo([21], false)).toBe(true);
@@ -210,9 +213,12 @@ test('under one integration the twins are filled, and deletions reach them', asy
 });
 
 test('a user whom the server no longer takes is signed out', async () => {
-  office.misbehave([{ kind: 'status', status: 0, veri_tipi: DB_TABLES.DOVIZ }]);
-  expect(await btn_veri_indir_nwo([DB_TABLES.DOVIZ], false)).toBe(false);
-  expect(said).toEqual({ alerts: [], kicked: 1 });
+  // It may refuse the first question, or any page that follows.
+  for (const veri_tipi of [-2, DB_TABLES.DOVIZ]) {
+    office.misbehave([{ kind: 'status', status: 0, veri_tipi }]);
+    expect(await btn_veri_indir_nwo([DB_TABLES.DOVIZ], false)).toBe(false);
+  }
+  expect(said).toEqual({ alerts: [], kicked: 2 });
 });
 
 test('a download that a sign-out overtakes notes nothing for the next user', async () => {

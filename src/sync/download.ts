@@ -3,28 +3,35 @@ import { askConfirm, showAlert } from '../common/dialogs';
 import { DB_TABLES } from '../common/enums';
 import { GLOBAL_EVENTS, makePubSubContext } from '../common/events';
 import { openProgress, type ProgressDialog } from '../common/progress';
+import { application_name } from '../common/settings';
 import { getlocalstorage, setlocalstorage, storeTogether } from '../common/storage';
 import { glbPelmorUser, isSignedIn, userNumber } from '../common/user';
 import { ceviriGetir, languages, type TextKey } from '../languages';
 import { connectionType } from '../platform/device';
+import { downloadFiles } from '../platform/files';
 import { db } from '../store/databases';
 import { dataSet, type Stage } from '../store/dataSets';
-import type { CompleteJob, PageJob, StoredPage } from '../store/import';
+import { unsent } from '../store/deviceRows';
+import type { PageJob, ReadPage } from '../store/import';
+import type { MasterTable } from '../store/masterSchema';
 import { loadCachedData } from '../store/referenceCache';
 import { rebuildSearchIndex } from '../store/searchIndex';
 import { tablo_adi_getir } from '../store/tables';
 import { kickPelmorUser } from './account';
 import { kullanici_hareket_logla } from './activityLog';
 import { PelmorAPI } from './api';
-import { identity, isRecord, parsePayload, postForReplyText } from './request';
+import { identity, isRecord, parsePayload, postForReply, statusOf } from './request';
 import { lowerSuspendedInvoice } from './riskLimits';
 import { verial_KULLANICI_YETKILERI } from './userImport';
 
 /** Numbers of the data sets that make up a full download. */
 const ALL = Array.from({ length: 46 }, (_, veri_tipi) => veri_tipi);
 const DELETED_ROWS = 21;
+const MEDIA = 31;
 const PAGE = 5000;
 const TIMEOUT = 180_000;
+/** Milliseconds. Storing that takes no longer needs no text of its own. */
+const NOTICEABLE = 700;
 
 const START = '1900-01-01';
 const NEVER = '1900-01-01 00:00:01';
@@ -72,6 +79,8 @@ class Stop extends Error {
   }
 }
 
+type Notes = Record<string, string | number>;
+
 interface Run {
   /** All data sets: it can be continued, and a first download ends with it. */
   full: boolean;
@@ -79,6 +88,11 @@ interface Run {
   anew: boolean;
   /** Still to come, the one under way first. */
   list: number[];
+  /** Where the one under way goes on, and the server's time when its first page came. */
+  page: number;
+  serverTime: string;
+  /** Still to be written. */
+  notes: Notes;
   forbidden: ReadonlySet<number>;
   total: number;
   failed: number[];
@@ -108,6 +122,9 @@ export async function btn_veri_indir_nwo(
     full: veri_tipleri.length === 0,
     anew,
     list: [...veri_tipleri],
+    page: 0,
+    serverTime: '',
+    notes: {},
     forbidden: new Set(),
     total: 0,
     failed: [],
@@ -122,12 +139,16 @@ export async function btn_veri_indir_nwo(
     if (!(error instanceof Stop)) console.error(error);
     const { text, detail } =
       error instanceof Stop ? error : new Stop(ceviriGetir('downloadError'), String(error));
-    failure = text;
-    if (text && run.total > 0) setlocalstorage('veri_indir_durum', text);
     if (detail) void kullanici_hareket_logla('VERI_INDIR_HATA', detail);
+    const isBegun = run.total > 0;
+    if (isBegun && isSignedIn()) {
+      if (text) run.notes.veri_indir_durum = text;
+      for (const [key, value] of Object.entries(run.notes)) setlocalstorage(key, value);
+      await useNewData();
+    }
     run.dialog?.close();
     report({ running: false, text });
-    tell(text, ceviriGetir('error'));
+    tell(text, isBegun ? ceviriGetir('error') : undefined);
     return false;
   }
   run.dialog?.close();
@@ -135,6 +156,12 @@ export async function btn_veri_indir_nwo(
   tell(failure, ceviriGetir('error'));
   GLOBAL_EVENTS.onDownloadComplete.publish(undefined, {});
   return failure === '';
+}
+
+/** What has arrived is in use from now on, complete or not. */
+async function useNewData(): Promise<void> {
+  await loadCachedData();
+  void rebuildSearchIndex();
 }
 
 /** Settles whether the download may run, and what it brings. */
@@ -145,20 +172,30 @@ async function begin(run: Run, starter: Starter): Promise<void> {
   const watched = starter === 'user' || getlocalstorage('son_veri_tarihi') === NEVER;
   if (watched) openDialog(run);
   await veri_indirebilir_mi(run, starter);
-  run.forbidden = await forbiddenTypes();
+  run.forbidden = await forbiddenTypes(run);
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
-  if (run.full && run.anew) forgetDates(run);
-  const marked = run.anew ? -1 : readMarker('indx');
+  const marked = readMarker('indx');
   if (run.full) run.list = ALL.slice(Math.max(0, marked));
   run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
   // The stored page is one of the set that it was stored with.
-  if (run.full && run.list[0] !== marked) mark(run.list[0] ?? 0);
+  if (run.full && run.list[0] === marked) {
+    run.page = readMarker('sayfa');
+    run.serverTime = getlocalstorage('veri_indir_hata_zaman');
+  }
 }
 
 function openDialog(run: Run): void {
   run.dialog = openProgress();
-  run.dialog.show({ text: downloadState.text });
+  draw(run);
+}
+
+/** What goes on stands still; below it changes what is being worked on. */
+function draw(run: Run, detail = ''): void {
+  // How many pages are still to come nobody knows: each brings the set nearer to its end.
+  const sets = run.total - run.list.length + run.page / (run.page + 1);
+  const share = run.total > 0 ? sets / run.total : 0;
+  run.dialog?.show({ text: ceviriGetir('downloadingData'), detail, share });
 }
 
 /** What a user decides who waits for it, a periodic download leaves for its next turn. */
@@ -166,7 +203,7 @@ async function veri_indirebilir_mi(run: Run, starter: Starter): Promise<void> {
   const policy = userNumber('bekleyen_evrak_uyari');
   const own = policy === 1 || policy === 2;
   if (!own && policy !== 3 && policy !== 4) return;
-  const waiting = await askServer(PelmorAPI.GetWaitingDocs);
+  const waiting = parsePayload((await askServer(PelmorAPI.GetWaitingDocs)).data);
   const flags = Array.isArray(waiting) ? waiting[0] : undefined;
   if (!isRecord(flags)) return;
   const flag = own ? flags.kullanici_bekleyen_evrak_var_mi : flags.herhangi_bekleyen_evrak_var_mi;
@@ -180,17 +217,27 @@ async function veri_indirebilir_mi(run: Run, starter: Starter): Promise<void> {
   openDialog(run);
 }
 
-async function forbiddenTypes(): Promise<ReadonlySet<number>> {
-  const types = await askServer(PelmorAPI.GetForbiddenDataTypes);
+async function forbiddenTypes(run: Run): Promise<ReadonlySet<number>> {
+  const reply = await askServer(PelmorAPI.GetForbiddenDataTypes);
+  if (statusOf(reply) === 0) await signOut(run);
+  const types = parsePayload(reply.data);
   if (Array.isArray(types)) return new Set(types.map(Number));
   throw new Stop(ceviriGetir('noServerAnswer'), 'İnternet bağlantısı yok.');
 }
 
-/** The data of an answer that is JSON text in JSON text; nothing when there is none to read. */
-async function askServer(ask: () => Promise<{ data?: string }>): Promise<unknown> {
+/** The record in an answer; an empty one when there is none to read. */
+async function askServer(ask: () => Promise<{ data?: string }>): Promise<Record<string, unknown>> {
   const answer = await ask().catch(() => undefined);
   const reply = parsePayload(answer?.data);
-  return isRecord(reply) ? parsePayload(reply.data) : undefined;
+  return isRecord(reply) ? reply : {};
+}
+
+/** The server no longer takes this user. */
+async function signOut(run: Run): Promise<never> {
+  run.dialog?.close();
+  report({ running: false, text: '' });
+  await kickPelmorUser(true);
+  throw new Stop();
 }
 
 function readMarker(name: 'indx' | 'sayfa'): number {
@@ -202,127 +249,150 @@ function checkUser(): void {
   if (!isSignedIn()) throw new Stop();
 }
 
+const write = (values: Notes) => {
+  checkUser();
+  return storeTogether(values, (statements) => db.batch(statements));
+};
+
 /** Where the next full download goes on. A set is asked for again from the time of its first page. */
-function mark(veri_tipi: number, page = 0, serverTime = ''): void {
-  checkUser();
-  setlocalstorage('veri_indir_hata', veri_tipi);
-  setlocalstorage('veri_indir_hata_indx', veri_tipi);
-  setlocalstorage('veri_indir_hata_sayfa', page);
-  setlocalstorage('veri_indir_hata_zaman', serverTime);
-}
-
-/** From now on every set is asked for from the beginning, whenever its turn comes. */
-function forgetDates(run: Run): void {
-  for (const veri_tipi of ALL) {
-    if (tablo_adi_getir(veri_tipi) && !run.forbidden.has(veri_tipi)) {
-      setlocalstorage(sinceKey(veri_tipi), START);
-    }
-  }
-}
-
-function show(run: Run, text: string): void {
-  checkUser();
-  setlocalstorage('veri_indir_durum', text);
-  report({ text });
-  const share = run.total > 0 ? 1 - run.list.length / run.total : 0;
-  run.dialog?.show({ text, share });
-}
+const marker = (run: Run, veri_tipi: number, page = 0, serverTime = ''): Notes =>
+  run.full
+    ? {
+        veri_indir_hata: veri_tipi,
+        veri_indir_hata_indx: veri_tipi,
+        veri_indir_hata_sayfa: page,
+        veri_indir_hata_zaman: serverTime,
+      }
+    : {};
 
 /** The first set of the list, page by page. */
 async function downloadSet(run: Run): Promise<void> {
   const veri_tipi = run.list[0] as number;
   const set = dataSet(veri_tipi);
-  const table = tablo_adi_getir(veri_tipi);
-  const name = veri_tablo_adi_nwo(veri_tipi);
   const stored = getlocalstorage(sinceKey(veri_tipi));
   const since = run.anew || set.whole || !stored || stored.startsWith(START) ? START : stored;
   // What comes from the beginning is all there is: it takes the place of the old rows.
   const stage: Stage | undefined =
     since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;
 
-  let page = run.full ? readMarker('sayfa') : 0;
-  let serverTime = page > 0 ? getlocalstorage('veri_indir_hata_zaman') : '';
-  for (let more = true; more; page++) {
-    show(run, `${name} sayfa:${page + 1} veri indiriliyor...`);
-    const text = await fetchPage(veri_tipi, page, since).catch(() => {
-      throw new Stop(
-        ceviriGetir('noServerConnection') + name,
-        `Sunucuyla bağlantı kurulamadı: ${name}`,
-      );
-    });
-    show(run, `${ceviriGetir('savingData')}${name} - ${page + 1}`);
-    const reply = await db.job<StoredPage>('storePage', {
-      text,
-      veri_tipi,
-      table,
-      ...(stage && { stage }),
-      first: page === 0,
-      twins: tablo_adi_getir(DB_TABLES.STOKLAR) !== 'STOKLAR',
-      keepBalances: getlocalstorage('firstProcess') !== '1',
-    } satisfies PageJob);
-    if (reply.status === 0) {
-      run.dialog?.close();
-      await kickPelmorUser(true);
-      throw new Stop();
-    }
-    if (reply.status !== 1) {
-      throw new Stop(ceviriGetir('downloadError') + name, 'Tanımlanamayan bir hata oluştu');
-    }
-    if (reply.failure) return fail(run, reply.failure);
-    if (page === 0) serverTime = reply.serverTime || START;
-    if (reply.user) await verial_KULLANICI_YETKILERI(reply.user, () => startOver(run));
-    more = reply.count >= PAGE;
-    if (more && run.full) mark(veri_tipi, page + 1, serverTime);
-  }
-
-  checkUser();
   try {
-    await storeTogether({ [sinceKey(veri_tipi)]: serverTime }, (statements) =>
-      db.job('completeSet', {
+    for (let last = false; !last; run.page++) {
+      const page = await readPage(run, since);
+      if (run.page === 0) run.serverTime = page.serverTime || START;
+      if (page.user) await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
+      last = page.count < PAGE;
+      await storePage(run, page, last, stage);
+    }
+    await afterwards[veri_tipi]?.();
+  } catch (error) {
+    if (error instanceof Stop) throw error;
+    // It keeps its old rows and its old date, so the next download asks for it again.
+    console.error('A data set was not stored', veri_tipi, error);
+    run.failed.push(veri_tipi);
+  }
+  run.list.shift();
+  run.page = 0;
+}
+
+/** What a set brings about once it is stored. */
+const afterwards: Readonly<Record<number, () => Promise<void>>> = {
+  [DB_TABLES.CARI_HESAP_TEMINATLARI]: lowerSuspendedInvoice,
+  [MEDIA]: async () => {
+    const files = await db.rows<{ Path: string }>('SELECT Path FROM FIYATGOR_MEDIA');
+    // They may be big: nobody waits for them.
+    void downloadFiles(
+      `${application_name}/MEDIA`,
+      files.map(({ Path }) => Path),
+    ).catch(console.error);
+  },
+};
+
+async function readPage(run: Run, since: string): Promise<ReadPage> {
+  checkUser();
+  const veri_tipi = run.list[0] as number;
+  const name = veri_tablo_adi_nwo(veri_tipi);
+  const text = `${name} sayfa:${run.page + 1} veri indiriliyor...`;
+  report({ text });
+  draw(run, text);
+  const reply = await fetchPage(veri_tipi, run.page, since).catch(() => {
+    throw new Stop(
+      ceviriGetir('noServerConnection') + name,
+      `Sunucuyla bağlantı kurulamadı: ${name}`,
+    );
+  });
+  const page = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+  if (page.status === 0) await signOut(run);
+  if (page.status !== 1) {
+    throw new Stop(ceviriGetir('downloadError') + name, 'Tanımlanamayan bir hata oluştu');
+  }
+  return page;
+}
+
+/** Stores a page together with what is noted of it: how far the download and the set have come. */
+async function storePage(
+  run: Run,
+  { id, count }: ReadPage,
+  last: boolean,
+  stage: Stage | undefined,
+): Promise<void> {
+  checkUser();
+  const [veri_tipi, next = 0] = run.list as [number, number?];
+  const text = `${ceviriGetir('savingData')}${veri_tablo_adi_nwo(veri_tipi)} - ${run.page + 1}`;
+  report({ text });
+  const notes = {
+    ...run.notes,
+    veri_indir_durum: text,
+    ...(last
+      ? { [sinceKey(veri_tipi)]: run.serverTime, ...marker(run, next) }
+      : marker(run, veri_tipi, run.page + 1, run.serverTime)),
+  };
+  const table = tablo_adi_getir(veri_tipi);
+  // Most sets bring nothing new. Their notes wait for the next one that changes anything.
+  if (count === 0 && !stage && !unsent(table as MasterTable)) {
+    run.notes = notes;
+    return;
+  }
+  const slow = setTimeout(draw, NOTICEABLE, run, text);
+  try {
+    await storeTogether(notes, (statements) =>
+      db.job('storePage', {
+        id,
         veri_tipi,
         table,
         ...(stage && { stage }),
+        first: run.page === 0,
+        last,
+        twins: tablo_adi_getir(DB_TABLES.STOKLAR) !== 'STOKLAR',
+        keepBalances: getlocalstorage('firstProcess') !== '1',
         statements,
-      } satisfies CompleteJob),
+      } satisfies PageJob),
     );
-  } catch (error) {
-    return fail(run, error);
+    run.notes = {};
+  } finally {
+    clearTimeout(slow);
   }
-  if (veri_tipi === DB_TABLES.CARI_HESAP_TEMINATLARI) await lowerSuspendedInvoice();
-  next(run);
-}
-
-/** The set keeps its old rows and its old date, so the next download asks for it again. */
-function fail(run: Run, reason: unknown): void {
-  console.error('A data set was not stored', run.list[0], reason);
-  run.failed.push(run.list[0] as number);
-  next(run);
-}
-
-function next(run: Run): void {
-  run.list.shift();
-  if (run.full) mark(run.list[0] ?? 0);
 }
 
 /**
- * The server sends other customers or items to this user from now on. A first download brings
- * everything anyway.
+ * The server sends other customers or items to this user from now on, so every set is asked for from
+ * the beginning, whenever its turn comes. A first download brings everything anyway.
  */
-function startOver(run: Run): void {
+async function startOver(run: Run): Promise<void> {
   if (getlocalstorage('firstProcess') === '1') return;
-  forgetDates(run);
   run.full = true;
   run.list = ALL.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
+  const sets = run.list.filter((veri_tipi) => tablo_adi_getir(veri_tipi));
+  await write(Object.fromEntries(sets.map((veri_tipi) => [sinceKey(veri_tipi), START])));
 }
 
-/** A page of a data set, as the text of the reply. */
+/** A page of a data set, as the reply came. */
 export const fetchPage = (
   veri_tipi: number,
   sayfa_no: number,
   son_veri_tarihi: string,
   timeout = TIMEOUT,
-): Promise<string> => {
+): Promise<ArrayBuffer> => {
   const { kullanici_adi, parola, cloudUri, app_version } = identity();
   const veri_indir_dto = {
     kullanici_adi,
@@ -335,25 +405,20 @@ export const fetchPage = (
     terminal_uuid: glbPelmorUser.deviceUuid,
     engelli_veri_tipleri: glbPelmorUser.engelli_veri_tipleri,
   };
-  return postForReplyText('pelmor_veri_indir', { veri_indir_dto }, { timeout });
+  return postForReply('pelmor_veri_indir', { veri_indir_dto }, { timeout });
 };
 
 /** Everything has been asked for. Hands back what the user has to know, if anything. */
 async function finish(run: Run, storeTime: boolean): Promise<string> {
-  await loadCachedData();
-  checkUser();
-  void rebuildSearchIndex();
-  if (run.full) {
-    mark(-1);
-    setlocalstorage('firstProcess', '0');
-  }
-  if (run.failed.length > 0) {
-    const text = ceviriGetir('notStored') + run.failed.map(veri_tablo_adi_nwo).join(', ');
-    setlocalstorage('veri_indir_durum', text);
-    void kullanici_hareket_logla('VERI_INDIR_HATA', text);
-    return text;
-  }
-  void kullanici_hareket_logla('VERI_INDIR_TAMAM');
-  if (storeTime) setlocalstorage('son_veri_tarihi', formatYYYYMMDDTIME(new Date()));
-  return '';
+  await useNewData();
+  const failed = run.failed.map(veri_tablo_adi_nwo).join(', ');
+  const failure = failed && ceviriGetir('notStored') + failed;
+  await write({
+    ...run.notes,
+    ...(run.full && { ...marker(run, -1), firstProcess: 0 }),
+    ...(failure && { veri_indir_durum: failure }),
+    ...(!failure && storeTime && { son_veri_tarihi: formatYYYYMMDDTIME(new Date()) }),
+  });
+  void kullanici_hareket_logla(failure ? 'VERI_INDIR_HATA' : 'VERI_INDIR_TAMAM', failure);
+  return failure;
 }

@@ -76,16 +76,23 @@ async function query(
     return undefined;
   }
   const { kullanici_adi, parola, cloudUri } = identity();
+  const { baslangic_tarihi, bitis_tarihi, cari_kodu, depo_no, sip_tipi } = filter;
+  const body = {
+    kullanici_adi,
+    parola,
+    baslangic_tarihi,
+    bitis_tarihi,
+    cari_kodu,
+    depo_no,
+    sip_tipi,
+    cloudUri,
+  };
   const tell = (text: TextKey) => showAlert(ceviriGetir(text), ceviriGetir('information'));
 
   showPreloader();
   let payload: unknown;
   try {
-    payload = await postToBackOffice(
-      method,
-      { kullanici_adi, parola, ...filter, cloudUri },
-      { timeout: QUERY_TIMEOUT },
-    );
+    payload = await postToBackOffice(method, body, { timeout: QUERY_TIMEOUT });
   } catch {
     hidePreloader();
     await tell('serverUnreachable');

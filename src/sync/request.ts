@@ -2,7 +2,7 @@ import { isRecord } from '../common/payload';
 import { IS_SECURE_CONNECTION } from '../common/settings';
 import { glbPelmorUser } from '../common/user';
 import { appVersion, connectionType } from '../platform/device';
-import { type PostOptions, postForText, postJson } from '../platform/http';
+import { type PostOptions, postForBytes, postJson } from '../platform/http';
 
 export { isRecord, parsePayload, statusOf } from '../common/payload';
 
@@ -50,9 +50,9 @@ export async function postToBackOffice(
   return isRecord(reply) ? reply.d : undefined;
 }
 
-/** The same for a reply that is too big to be read on the screen's thread: its text as it came. */
-export const postForReplyText = (
+/** The same for a big reply, which is read beside the database. */
+export const postForReply = (
   method: string,
   body: unknown,
   options: PostOptions,
-): Promise<string> => postForText(methodUrl(method), body, options);
+): Promise<ArrayBuffer> => postForBytes(methodUrl(method), body, options);

@@ -17,7 +17,7 @@ import {
   setLock,
 } from '../store/documents';
 import { openMemoryStore } from '../store/memoryStore';
-import { uploadDocuments, veri_gonder_tt } from './documentUpload';
+import { gonderilen_evrak_idleri_getir, uploadDocuments, veri_gonder_tt } from './documentUpload';
 import { registerUploadSender, veri_gonder } from './upload';
 import { showUploadResults } from './uploadScreens';
 import { GONDERIM_SONUCU } from './uploadSteps';
@@ -78,7 +78,19 @@ const states = async () =>
   );
 const arrivals = () => office.received().map((document) => document.arrivals);
 
-test.each<[name: string, fault: Omit<Fault, 'method'> | 'closed', result: number, left: number[]]>([
+/** From now on the device fails to note what the server has taken. */
+const breakMarks = () =>
+  db.run(`CREATE TEMP TRIGGER broken BEFORE UPDATE ON doc2 WHEN new.evrakAktarimDurum = 2
+    BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
+
+test.each<
+  [
+    name: string,
+    fault: Omit<Fault, 'method'> | 'closed' | 'unmarked',
+    result: number,
+    left: number[],
+  ]
+>([
   ['a slow server', { kind: 'slow', ms: 50 }, GONDERILDI, [2, 2, 2]],
   ['a request that never arrives', { kind: 'drop' }, BAGLANAMADI, [1, 1, 1]],
   ['a lost reply', { kind: 'drop-after' }, BAGLANAMADI, [1, 1, 1]],
@@ -89,19 +101,29 @@ test.each<[name: string, fault: Omit<Fault, 'method'> | 'closed', result: number
   ['one refused', { kind: 'refuse', count: 1 }, REDDEDILEN_VAR, [1, 2, 2]],
   ['all refused', { kind: 'refuse' }, REDDEDILEN_VAR, [1, 1, 1]],
   ['a terminal closed in between', 'closed', GONDERILDI, [2, 2, 2]],
+  ['a device that could not note what was taken', 'unmarked', HATA, [1, 1, 1]],
 ])('every document is booked once after %s', async (_, fault, result, left) => {
   for (let i = 0; i < 3; i++) await save();
   if (fault === 'closed') await gonderilecek_evraklari_getir(SATIS);
+  else if (fault === 'unmarked') await breakMarks();
   else office.misbehave([{ method: 'pelmor_veri_gonder_v2', ...fault }]);
 
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   expect(await veri_gonder_tt(SATIS)).toBe(result);
   expect(await states()).toEqual(left);
+  log.mockRestore();
+  await db.run('DROP TRIGGER IF EXISTS broken');
 
   const isDone = left.every((state) => state === 2);
   expect(await veri_gonder_tt(SATIS)).toBe(isDone ? EVRAK_YOK : GONDERILDI);
   expect(await states()).toEqual([2, 2, 2]);
   expect(office.received()).toHaveLength(3);
   expect(office.received().some(({ altered, sameNumber }) => altered || sameNumber)).toBe(false);
+});
+
+test('a refusal names its document by number or text, and one that names none refuses none', () => {
+  const sent = [11, 12, 13].map((pelmor_evrak_id) => ({ pelmor_evrak_id }));
+  expect(gonderilen_evrak_idleri_getir(sent, ['12', 13, 99])).toEqual([11]);
 });
 
 test('uploads of a type follow each other, and the next takes what was saved meanwhile', async () => {

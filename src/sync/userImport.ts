@@ -19,12 +19,12 @@ const FILTERS: readonly UserKey[] = [
  */
 export async function verial_KULLANICI_YETKILERI(
   rows: readonly Record<string, unknown>[],
-  onOtherFilter: () => void,
+  onOtherFilter: () => Promise<void>,
 ): Promise<void> {
   const filters = () => JSON.stringify(FILTERS.map((key) => userText(key)));
   const before = filters();
   for (const row of rows) fillFromDownload(row);
-  if (filters() !== before) onOtherFilter();
+  if (filters() !== before) await onOtherFilter();
   await storeUser();
   for (const row of rows) {
     const { statements, values } = seedCounters(row);

@@ -1,7 +1,9 @@
 import type { Dialog } from 'framework7/types';
-import { showAlert } from '../common/dialogs';
+import { html, render } from 'lit-html';
+import { ask, showAlert } from '../common/dialogs';
 import { makePubSubContext } from '../common/events';
 import { myApp } from '../common/screen';
+import { application_name } from '../common/settings';
 import { getlocalstorage, removelocalstorage, setlocalstorage } from '../common/storage';
 import { ceviriGetir } from '../languages';
 import { NotAvailable } from '../platform/bridge';
@@ -41,7 +43,14 @@ export async function checkVersion(): Promise<void> {
 export async function versionAlertClicked(): Promise<void> {
   const version = announcedVersion();
   if (!version) return;
-  await showAlert(`Yeni Versiyon (${version}) Bulunmaktadır! Lütfen Uygulamanızı Güncelleyiniz!`);
+  const text = html`Yeni Versiyon <b>(${version})</b> Bulunmaktadır! Lütfen Uygulamanızı Güncelleyiniz!`;
+  await ask({
+    title: application_name,
+    text: '',
+    content: '<div class="dialog-text"></div>',
+    opened: (dialog) => render(text, dialog.querySelector('.dialog-text') as HTMLElement),
+    buttons: [{ text: ceviriGetir('ok'), answer: true, strong: true }],
+  });
 }
 
 /** Fetches an update and has it installed, showing how far it has come. */

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { DB_TABLES } from '../../src/common/enums';
+import { confirmDialog, dialogText, useTerminal } from './terminal';
+
+const terminal = useTerminal();
+
+test('a first download that breaks off goes on after a restart, and its data is there', async () => {
+  const { page, server } = terminal;
+  const asked: number[] = [];
+  page.on('request', (request) => {
+    if (!request.url().endsWith('pelmor_veri_indir')) return;
+    const { veri_tipi } = request.postDataJSON().veri_indir_dto;
+    if (veri_tipi >= 0) asked.push(veri_tipi);
+  });
+  const downloadEnds = async () => {
+    const dialog = page.locator('.veri-indir-modal');
+    await dialog.waitFor({ timeout: 60_000 });
+    await dialog.waitFor({ state: 'detached', timeout: 60_000 });
+  };
+  const rates = async () => {
+    await page.getByRole('button', { name: 'Menü' }).click();
+    await page.getByText('Döviz Pariteleri').click();
+    return page.locator('.rates').innerText();
+  };
+
+  // The browser itself tries a second time.
+  const prices = DB_TABLES.STOK_SATIS_FIYAT_LISTELERI;
+  server.backOffice.misbehave([{ kind: 'drop', veri_tipi: prices, times: 2 }]);
+  await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
+  await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
+  await confirmDialog(page);
+  await downloadEnds();
+  expect(await dialogText(page)).toBe('Sunucuyla bağlantı kurulamıyor! STOK SATIS FIYAT LISTELERI');
+  await confirmDialog(page);
+  expect(await rates()).toContain('Döviz Bilgileri Alınamadı');
+
+  asked.length = 0;
+  await page.reload();
+  await downloadEnds();
+  expect([asked[0], asked.at(-1)]).toEqual([prices, DB_TABLES.CARI_STOK_TEMIN]);
+  expect(await rates()).toContain('41,85');
+});
