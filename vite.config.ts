@@ -31,9 +31,22 @@ const contentSecurityPolicy: Plugin = {
   ],
 };
 
+/**
+ * The framework lays bars and what follows them out with `.bar ~ *`. For a row of a long list the browser
+ * would look at all rows before it, on every change: no row is ever laid out that way.
+ */
+const rowsStandAlone = {
+  postcssPlugin: 'rows-stand-alone',
+  Rule(rule: { selector: string }) {
+    const selector = rule.selector.replace(/~\s*\*/g, '~ :not(:where(li))');
+    if (selector !== rule.selector) rule.selector = selector;
+  },
+};
+
 export default defineConfig({
   define: { __APP_VERSION__: JSON.stringify(version) },
   worker: { format: 'es' },
+  css: { postcss: { plugins: [rowsStandAlone] } },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   build: { target: 'es2022', outDir: 'dist/terminal', chunkSizeWarningLimit: 1000 },
   plugins: [

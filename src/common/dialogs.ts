@@ -21,7 +21,7 @@ export interface DialogButton<Answer> {
   strong?: boolean;
 }
 
-const cancelOrOk = (): DialogButton<boolean>[] => [
+export const cancelOrOk = (): DialogButton<boolean>[] => [
   { text: ceviriGetir('cancel'), answer: false },
   { text: ceviriGetir('ok'), answer: true, strong: true },
 ];
@@ -32,6 +32,7 @@ export interface DialogOptions<Answer> {
   /** Markup below the text; never made from what a user or a server wrote. */
   content?: string;
   opened?: (dialog: HTMLElement) => void;
+  /** Without any, a tap beside the dialog closes it. */
   buttons: readonly DialogButton<Answer>[];
   /** The back key does not close it. */
   protect?: boolean;
@@ -58,10 +59,14 @@ export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | un
           answer = button.answer;
         },
       })),
-      on: { closed: () => resolve(answer) },
+      closeByBackdropClick: options.buttons.length === 0,
+      on: {
+        // It may have to wait until another dialog has closed.
+        opened: () => options.opened?.(dialog.el as HTMLElement),
+        closed: () => resolve(answer),
+      },
     });
     dialog.open();
-    options.opened?.(dialog.el as HTMLElement);
   });
 }
 
@@ -133,8 +138,24 @@ let preloader: Dialog.Dialog | undefined;
 
 /** The waiting dialog. There is one: showing it again only changes its title. */
 export function showPreloader(title = 'Bekleyiniz...'): void {
-  if (preloader?.opened) preloader.setTitle(asMarkup(title));
-  else preloader = myApp.dialog.preloader(asMarkup(title));
+  // It may still be waiting for another dialog to close.
+  if (preloader) {
+    preloader.setTitle(asMarkup(title));
+    return;
+  }
+  preloader = myApp.dialog.create({
+    ...WITHOUT_ANIMATION,
+    title: asMarkup(title),
+    content: '<div class="spinner"></div>',
+    cssClass: 'dialog-preloader',
+    destroyOnClose: true,
+    on: {
+      close: () => {
+        preloader = undefined;
+      },
+    },
+  });
+  preloader.open();
 }
 
 export function hidePreloader(): void {

@@ -1,5 +1,5 @@
 import { render, type TemplateResult } from 'lit-html';
-import { PROTECTED } from './dialogs';
+import { PROTECTED, WITHOUT_ANIMATION } from './dialogs';
 import { myApp } from './screen';
 
 export interface Popup<Answer> {
@@ -15,6 +15,8 @@ export interface PopupOptions {
   protect?: boolean;
   /** Further classes of the popup's element. */
   className?: string;
+  /** Rises from the lower edge over a part of the page; a tap beside it closes it. */
+  sheet?: boolean;
 }
 
 /**
@@ -23,11 +25,11 @@ export interface PopupOptions {
  */
 export function openPopup<Answer = never>(
   prepare: (popup: Popup<Answer>) => () => TemplateResult,
-  { protect = false, className = '' }: PopupOptions = {},
+  { protect = false, className = '', sheet = false }: PopupOptions = {},
 ): Promise<Answer | undefined> {
   return new Promise((resolve) => {
     const el = document.createElement('div');
-    el.className = `popup popup-tablet-fullscreen ${className}`;
+    el.className = `${sheet ? 'sheet-modal' : 'popup popup-tablet-fullscreen'} ${className}`;
     if (protect) el.classList.add(PROTECTED);
     const ended = new AbortController();
     let answer: Answer | undefined;
@@ -44,7 +46,7 @@ export function openPopup<Answer = never>(
     };
     const draw = prepare(popup);
     render(draw(), el);
-    const modal = myApp.popup.create({ el, closeByBackdropClick: false });
+    const modal = myApp.popup.create({ el, closeByBackdropClick: sheet, ...WITHOUT_ANIMATION });
     modal.on('closed', () => {
       ended.abort();
       resolve(answer);

@@ -52,6 +52,9 @@ export function goBackTo(path: string): void {
 export const currentPage = (): string =>
   mainView.el.querySelector<HTMLElement>('.page-current')?.dataset.name ?? '';
 
+/** Sent to the element of the page in view. One that answers the back key itself prevents its default. */
+export const BACK_KEY = 'backkey';
+
 let backKey: () => void = () => goBack();
 
 /** What a press of the back key does; the application decides it in one place. */

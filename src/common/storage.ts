@@ -45,5 +45,5 @@ export async function storeTogether<T>(
   return result;
 }
 
-/** Removes every key: at once for readers, on the device by the statement handed back. */
-export const clearStorage = (): Statement => storage.clear();
+/** Forgets every key, once `main.storage` has been emptied. */
+export const clearStorage = (): void => storage.clear();

@@ -55,15 +55,13 @@ test('a login fills the record, and resets it only when the server asks', () => 
 });
 
 test('a download replaces rights, but neither the typed addresses nor the customer number', () => {
-  const pictures = fillFromDownload({
+  fillFromDownload({
     musteri_no: 5,
     yerel_sunucu_adresi: 'evil',
     yetki_cari: '1',
-    sirket_logo: 'AAAA',
     vergi_bilgileri: 'not json',
   });
-  expect(pictures.sirket_logo).toBe('AAAA');
-  expect(glbPelmorUser).toMatchObject({ ...form, yetki_cari: '1', sirket_logo: '' });
+  expect(glbPelmorUser).toMatchObject({ ...form, yetki_cari: '1' });
   expect(vergi_bilgileri).toEqual({ 1: 1, 2: 10 });
 });
 

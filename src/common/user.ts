@@ -286,7 +286,7 @@ function builtIn() {
     sirket_notlar_efatura: '',
     sirket_notlar_eirsaliye: '',
     sirket_hesap_bilgileri: '',
-    sirket_logo: '', // both pictures live in the database, see fillFromDownload
+    sirket_logo: '', // both pictures live in the database: they are too big to be stored this often
     sirket_kase: '',
 
     // Payment terminal
@@ -500,21 +500,10 @@ export function fillFromLogin(reply: Readonly<Record<string, unknown>>, form: Lo
   return reset;
 }
 
-/**
- * Takes over the user's row of a download. What the user typed at the login stays. The company's
- * pictures are handed back for the database: they are too big for a record that is stored often.
- */
-export function fillFromDownload(row: Readonly<Record<string, unknown>>) {
+/** Takes over the user's row of a download. What the user typed at the login stays. */
+export function fillFromDownload(row: Readonly<Record<string, unknown>>): void {
   const { musteri_no, yerel_sunucu_adresi, uzak_sunucu_adresi } = glbPelmorUser;
-  layOver({
-    ...row,
-    musteri_no,
-    yerel_sunucu_adresi,
-    uzak_sunucu_adresi,
-    sirket_kase: '',
-    sirket_logo: '',
-  });
-  return { sirket_kase: row.sirket_kase, sirket_logo: row.sirket_logo };
+  layOver({ ...row, musteri_no, yerel_sunucu_adresi, uzak_sunucu_adresi });
 }
 
 /** What stands in protected storage in place of the stored record. */

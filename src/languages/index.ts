@@ -1,5 +1,10 @@
 import { account } from './account';
 import { document } from './document';
+import { editor } from './editor';
+import { entry } from './entry';
+import { header } from './header';
+import { kinds } from './kinds';
+import { scan } from './scan';
 import { shell } from './shell';
 import { sync } from './sync';
 import { upload } from './upload';
@@ -16,6 +21,11 @@ export const languages = {
   ...sync,
   ...upload,
   ...document,
+  ...entry,
+  ...scan,
+  ...header,
+  ...editor,
+  ...kinds,
 } as const satisfies Record<string, Text>;
 
 export type TextKey = keyof typeof languages;

@@ -29,6 +29,12 @@ function browserDevice(): Device {
   return { uuid, serial: '', model: system, platform: 'browser', version: system };
 }
 
+const LANGUAGE = 'language';
+
+/** The language of the last run: known before the databases are open, and when they can't be. */
+export const lastLanguage = (): string => localStorage.getItem(LANGUAGE) ?? '';
+export const keepLanguage = (code: string): void => localStorage.setItem(LANGUAGE, code);
+
 /** The version of the application, as the build names it. */
 export const appVersion: string = __APP_VERSION__;
 

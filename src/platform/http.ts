@@ -18,17 +18,17 @@ export interface PostOptions {
   signal?: AbortSignal;
 }
 
-/** Posts a record as JSON and hands back the text of the reply. Fails with an `HttpError`. */
-export async function postForText(
+async function post<T>(
   url: string,
   body: unknown,
   { timeout, signal }: PostOptions,
-): Promise<string> {
+  read: (response: Response) => Promise<T>,
+): Promise<T> {
   if (connectionType() === 'none') throw new HttpError('offline');
   const limit = AbortSignal.timeout(timeout);
   const failure = () => new HttpError(limit.aborted ? 'timeout' : 'unreachable');
   let response: Response;
-  let text: string;
+  let content: T;
   try {
     response = await fetch(url, {
       method: 'POST',
@@ -37,17 +37,27 @@ export async function postForText(
       signal: signal ? AbortSignal.any([limit, signal]) : limit,
       credentials: 'omit',
     });
-    text = await response.text();
+    content = await read(response);
   } catch {
     throw failure();
   }
   if (!response.ok) throw new HttpError('status', response.status);
-  return text;
+  return content;
 }
+
+/**
+ * Posts a record as JSON and hands back the reply as it came, for a worker to read: making a text of
+ * some megabytes holds up the screen. Fails with an `HttpError`.
+ */
+export const postForBytes = (
+  url: string,
+  body: unknown,
+  options: PostOptions,
+): Promise<ArrayBuffer> => post(url, body, options, (response) => response.arrayBuffer());
 
 /** Posts a record as JSON and hands back the reply's JSON, unchecked. Fails with an `HttpError`. */
 export async function postJson(url: string, body: unknown, options: PostOptions): Promise<unknown> {
-  const text = await postForText(url, body, options);
+  const text = await post(url, body, options, (response) => response.text());
   try {
     return JSON.parse(text);
   } catch {

@@ -7,7 +7,7 @@ const CREATE =
 export class KeyValueStorage {
   private readonly values = new Map<string, string>();
   private database: Database | undefined;
-  private written: Promise<unknown> = Promise.resolve();
+  private written: Promise<void> = Promise.resolve();
 
   async load(database: Database): Promise<void> {
     await database.run(CREATE);
@@ -48,22 +48,21 @@ export class KeyValueStorage {
     }
   }
 
-  /** Forgets everything in memory; the database is emptied by the statement that is handed back. */
-  clear(): Statement {
+  /** Forgets everything, once the table has been emptied. */
+  clear(): void {
     this.values.clear();
-    return { sql: 'DELETE FROM storage' };
   }
 
   /** Ends when everything written so far is on the device. */
-  async flush(): Promise<void> {
-    await this.written;
+  flush(): Promise<void> {
+    return this.written;
   }
 
   private change(values: Readonly<Record<string, string | undefined>>): void {
     this.adopt(values);
-    const write = this.database?.batch(this.statements(values));
-    this.written = Promise.all([this.written, write]).catch((error: unknown) => {
-      console.error('Storage was not written', error);
-    });
+    const write = this.database
+      ?.batch(this.statements(values))
+      .catch((error: unknown) => console.error('Storage was not written', error));
+    this.written = Promise.all([this.written, write]).then(() => {});
   }
 }

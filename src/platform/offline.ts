@@ -1,8 +1,9 @@
 const WORKER = '/sw.js';
 
 /**
- * Brings in a version that was fetched during an earlier run. Only here, before anything is open: a
- * running page would lose the code of screens that it has not loaded yet. True: the page reloads.
+ * Brings in a version that was fetched during an earlier run. Only by the one tab that may run, and
+ * before anything is open: a running page would lose the code of screens that it has not loaded yet.
+ * True: the page reloads.
  */
 export async function takeNewVersion(): Promise<boolean> {
   const registration = await navigator.serviceWorker?.getRegistration();

@@ -1,4 +1,4 @@
-import { html, nothing, render } from 'lit-html';
+import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { myApp } from '../common/screen';
 import { ceviriGetir } from '../languages';
 import { icon } from './icon';
@@ -14,7 +14,7 @@ export interface Choice<Answer> {
 /** Offers things to do from the lower edge, in reach of the thumb; nothing when the user leaves it. */
 export function choose<Answer>(
   choices: readonly Choice<Answer>[],
-  title = '',
+  title: string | TemplateResult = '',
 ): Promise<Answer | undefined> {
   return new Promise((resolve) => {
     let answer: Answer | undefined;

@@ -3,6 +3,7 @@ import { askConfirm } from '../common/dialogs';
 import { TERMINAL_MESAJ_TIP } from '../common/enums';
 import { openPopup } from '../common/popup';
 import { ceviriGetir } from '../languages';
+import { icon } from './icon';
 import { navbar } from './navbar';
 
 /** Shows a message of the back office until the user has confirmed it; the back key leaves it open. */
@@ -15,7 +16,7 @@ export async function showSystemMessage(kind: number, text: string): Promise<voi
       };
       return () => html`
         <div class="page">
-          ${navbar({ title, left: html`` })}
+          ${navbar({ title, left: icon('envelope') })}
           <div class="page-content system-message">
             <p>${text}</p>
             <div class="block">

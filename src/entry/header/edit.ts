@@ -1,12 +1,24 @@
+import { html } from 'lit-html';
+import { dbErrorHandler, showAlert } from '../../common/dialogs';
+import { openPopup } from '../../common/popup';
+import { type UserKey, userNumber } from '../../common/user';
 import type { Evrak } from '../../document/types';
-import type { HeaderChanges, HeaderCheck, HeaderField } from './types';
+import { ceviriGetir } from '../../languages';
+import { navbar } from '../../templates/navbar';
+import { db_sm_sec_listesi } from './fields';
+import { emptyForm, headerFault, headerRecord } from './form';
+import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm } from './types';
+import { drawField, showFault } from './view';
 
 /** What a kind's header popup is opened with. */
 export interface HeaderEdit {
   evrak_baslik: string;
   /** The stored header; it is not changed. */
   evrak: Evrak;
-  /** In the order of the screen; series, number and date are locked by the user's rights. */
+  /**
+   * In the order of the screen. Series, number and date are locked by the user's rights; customer,
+   * address and warehouse are only shown, so there is nothing to check about them.
+   */
   fields: readonly HeaderField[];
   checks: readonly HeaderCheck[];
   /** Dates are stored with the time of saving, not with midnight. */
@@ -17,5 +29,97 @@ export interface HeaderEdit {
   kaydet(changes: HeaderChanges): Promise<boolean>;
 }
 
+const LOCKS: readonly (readonly [HeaderField, UserKey])[] = [
+  ['seri_no', 'yetki_seri_degisebilir'],
+  ['sira_no', 'yetki_sira_degisebilir'],
+  ['evrak_tarihi', 'yetki_tarih_degistirebilir'],
+];
+const DATES = ['evrak_tarihi', 'belge_tarihi'] as const;
+
+/** A stored header as a form. What it holds stays in it, whatever the lists offer today. */
+export async function storedHeader({ evrak, fields }: HeaderEdit): Promise<HeaderForm> {
+  const form = emptyForm({ fields, limits: { aciklama: 50 } });
+  const { values, options, locked } = form;
+  for (const field of fields) values[field] = String(evrak[field] ?? '');
+  for (const field of DATES) values[field] = values[field].split(' ', 1)[0] ?? '';
+  values.carisecim = evrak.cari_kodu ?? '';
+  values.cariadressecim = String(evrak.cari_adres ?? '');
+
+  options.depoid = [{ value: values.depoid, text: String(evrak.depoadi ?? values.depoid) }];
+  const { options: centres = [] } = await db_sm_sec_listesi();
+  const centre = values.sorumluluk_merkezi;
+  options.sorumluluk_merkezi = centres.some(({ value }) => value === centre)
+    ? centres
+    : [...centres, { value: centre, text: centre }];
+
+  for (const field of ['carisecim', 'cariadressecim', 'depoid'] as const) locked.add(field);
+  for (const [field, right] of LOCKS) if (userNumber(right) !== 1) locked.add(field);
+  return form;
+}
+
+/** What saving the form changes in the stored header. */
+export function headerChanges(
+  form: HeaderForm,
+  { saatli = false, bos_belge_tarihi = '1900-01-01' }: Partial<HeaderEdit> = {},
+): HeaderChanges {
+  const { seri_no, sira_no, belge_no, aciklama, sorumluluk_merkezi, temsilci_kodu } =
+    headerRecord(form);
+  const now = new Date();
+  const time = saatli ? ` ${now.getHours()}:${now.getMinutes()}:${now.getSeconds()}` : ' 00:00:00';
+  return {
+    seri_no,
+    sira_no,
+    belge_no,
+    aciklama,
+    sorumluluk_merkezi,
+    temsilci_kodu,
+    evrak_tarihi: form.values.evrak_tarihi + time,
+    belge_tarihi: (form.values.belge_tarihi || bos_belge_tarihi) + time,
+  };
+}
+
 /** Ends when the popup has closed, true after a change was stored. */
-export declare function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean>;
+export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
+  const form = await storedHeader(edit);
+  const stored = await openPopup<true>(
+    (popup) => {
+      let busy = false;
+      const save = async () => {
+        if (busy) return;
+        busy = true;
+        try {
+          const fault = headerFault(form, edit.checks);
+          if (fault) {
+            await showAlert(fault);
+            showFault(form, popup);
+          } else if (await edit.kaydet(headerChanges(form, edit))) popup.close(true);
+        } catch (error) {
+          await dbErrorHandler(error);
+        }
+        busy = false;
+      };
+      return () => html`
+        <div class="page">
+          ${navbar({ title: edit.evrak_baslik })}
+          <div class="toolbar toolbar-bottom header-bar">
+            <div class="toolbar-inner">
+              <button type="button" class="button button-large color-red" @click=${() => popup.close()}>
+                ${ceviriGetir('cancel')}
+              </button>
+              <button type="button" id="kaydet-btn" class="button button-fill button-large" @click=${save}>
+                ${ceviriGetir('changeHeader')}
+              </button>
+            </div>
+          </div>
+          <div class="page-content">
+            <div class="header-fields">
+              ${form.spec.fields.map((field) => drawField(form, field, popup.redraw))}
+            </div>
+          </div>
+        </div>
+      `;
+    },
+    { className: 'ust-bilgi-duzenle-popup' },
+  );
+  return stored === true;
+}

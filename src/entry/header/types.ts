@@ -53,7 +53,7 @@ export interface HeaderSpec {
   seri_anahtari?: string;
   /** The right that presets and locks `evrak_turu`. */
   evrak_turu_yetkisi?: 'yetki_evrak_turu_satis' | 'yetki_evrak_turu_malkabul';
-  /** The warehouses of `depoid`: those that the user takes from (standard) or brings to. */
+  /** Which of the user's two standard warehouses `depoid` begins with; the one to take from if not given. */
   depo?: 'kaynak' | 'hedef';
   /** The number may have to be scanned instead of counted (`yetki_fatura_sirano_barkod_okut`). */
   sira_no_okutulur?: boolean;
@@ -66,7 +66,10 @@ export interface HeaderSpec {
 /** The fields of one header while it is filled in. Code may change it; then draw again. */
 export interface HeaderForm {
   readonly spec: HeaderSpec;
-  /** What is typed or chosen, as text. The customer and its address stand in `cari`. */
+  /**
+   * What is typed or chosen, as text. Of a new document the customer and its address stand in `cari`; a
+   * stored one has them here, to be shown.
+   */
   values: Record<HeaderField, string>;
   /** The customer that was chosen; without an address its `adres_no` is null. */
   cari: SecilenCari | undefined;
@@ -74,6 +77,8 @@ export interface HeaderForm {
   locked: Set<HeaderField>;
   /** Whether the fields that are rarely changed are in view. */
   opened: boolean;
+  /** What the last check that failed is about. */
+  faulty: HeaderField | undefined;
 }
 
 /** What a header can be refused for; a kind lists its checks in the order it makes them. */

@@ -1,0 +1,124 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { createWarningVibration, dbErrorHandler } from '../common/dialogs';
+import { openPopup, type Popup } from '../common/popup';
+import { ceviriGetir } from '../languages';
+import { icon } from '../templates/icon';
+import { navbar } from '../templates/navbar';
+import { ADD_BUTTON, ADD_POPUP, whenQuiet } from './typedScans';
+
+/** What is particular to a popup that adds a stock. */
+export interface AddForm {
+  stok_adi: string;
+  /** The field marked with `data-first` gets the focus. */
+  fields(): TemplateResult;
+  /** True closes the popup; otherwise it has said what is wrong. */
+  add(): boolean | Promise<boolean>;
+}
+
+export interface AddPopup {
+  readonly el: HTMLElement;
+  /** When it was ready for use; undefined while it is still opening. */
+  since?: number;
+  /** Aborted when it has closed. */
+  readonly signal: AbortSignal;
+  /** Says, with a beep, that a barcode was not taken because this popup is open. */
+  refuseScan(barkod: string): void;
+}
+
+const opened: AddPopup[] = [];
+
+/** The popup that is adding a stock now. */
+export const addPopupInView = (): AddPopup | undefined => opened.at(-1);
+
+/** Ends when the popup stands in view, ready for use. */
+export async function openAddPopup(prepare: (popup: Popup<never>) => AddForm): Promise<void> {
+  let tap: PointerEvent | undefined;
+  void openPopup<never>((popup) => drawing(popup, prepare(popup)), {
+    className: ADD_POPUP,
+  }).then(() => tap && ignoreSecondTap(tap));
+  const own = addPopupInView();
+  own?.el.addEventListener('pointerdown', (event) => {
+    tap = event;
+  });
+  // A scanner that is typing into the page below finishes there.
+  await whenQuiet();
+  if (!own) return;
+  const first = own.el.querySelector<HTMLElement>('[data-first]:not(:disabled)');
+  (first ?? own.el.querySelector<HTMLElement>(`.${ADD_BUTTON}`))?.focus();
+  own.since = performance.now();
+}
+
+function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
+  let refused = '';
+  let adding = false;
+  const own: AddPopup = {
+    el: popup.el,
+    signal: popup.signal,
+    refuseScan(barkod) {
+      createWarningVibration();
+      refused = barkod;
+      popup.redraw();
+    },
+  };
+  opened.push(own);
+  popup.signal.addEventListener('abort', () => opened.splice(opened.indexOf(own), 1));
+
+  const add = async () => {
+    if (adding) return;
+    adding = true;
+    refused = '';
+    popup.redraw();
+    try {
+      const added = await form.add();
+      if (added && !popup.signal.aborted) popup.close();
+    } catch (error) {
+      void dbErrorHandler(error);
+    }
+    adding = false;
+    popup.redraw();
+  };
+  return () => html`
+    <div class="page">
+      ${navbar({ title: ceviriGetir('addStock') })}
+      <div class="toolbar toolbar-bottom">
+        <div class="toolbar-inner">
+          <button type="button" class="button button-large" @click=${() => popup.close()}>
+            ${ceviriGetir('cancel')}
+          </button>
+          <button
+            type="button"
+            class=${`button button-fill button-large ${ADD_BUTTON}`}
+            ?disabled=${adding}
+            @click=${add}
+          >
+            ${icon('check')}<span>${ceviriGetir('add')}</span>
+          </button>
+        </div>
+      </div>
+      <div class="page-content">
+        <h2>${form.stok_adi}</h2>
+        ${
+          refused
+            ? html`<p class="refused" role="alert">
+                <strong>${refused}</strong> ${ceviriGetir('scanRefused')}
+              </p>`
+            : nothing
+        }
+        ${form.fields()}
+      </div>
+    </div>
+  `;
+}
+
+/** The second tap of a double tap would press what has come into view where the popup was. */
+function ignoreSecondTap(first: PointerEvent): void {
+  const over = AbortSignal.timeout(400);
+  const ignore = (event: MouseEvent) => {
+    const isNear = Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) < 24;
+    if (!isNear || (event as PointerEvent).pointerType !== 'touch') return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  // On the document, where the screen framework has counted the tap before.
+  document.addEventListener('click', ignore, { capture: true, signal: over });
+}

@@ -1,0 +1,57 @@
+import { ask, showAlert } from '../../common/dialogs';
+import { myApp } from '../../common/screen';
+import { userNumber } from '../../common/user';
+import { EVRAK_TURU } from '../../document/types';
+import { ceviriGetir } from '../../languages';
+import { listenForBarcodes, scanWithCamera } from '../barcodes';
+import { secilen_cari_getir } from './customer';
+import { chooseCustomer } from './form';
+import type { HeaderForm } from './types';
+
+/** Customer and address from a scanned code; in its second form it also says which document is made. */
+export async function evrakGirisBarkodOkut(form: HeaderForm, redraw: () => void): Promise<void> {
+  const closed = new AbortController();
+  let barkod: string | undefined;
+  const withCamera = await ask({
+    title: ceviriGetir('scanTheEntryBarcode'),
+    text: '',
+    content: '<div class="spinner"></div>',
+    opened: (dialog) =>
+      listenForBarcodes(closed.signal, (read) => {
+        barkod ??= read;
+        myApp.dialog.close(dialog);
+      }),
+    buttons: [
+      { text: ceviriGetir('scanWithCamera'), answer: true, strong: true },
+      { text: ceviriGetir('leaveScan'), answer: false, color: 'red' },
+    ],
+    vertical: true,
+  });
+  closed.abort();
+  if (withCamera) barkod = await scanWithCamera();
+  if (barkod === undefined) return;
+  await cariTara(form, barkod);
+  redraw();
+}
+
+const TYPES = new Map([
+  ['FAT', EVRAK_TURU.FATURA],
+  ['IRS', EVRAK_TURU.IRSALIYE],
+]);
+
+/** Reads an entry code: customer;address or, with the other setting, type;customer;address. */
+export async function cariTara(form: HeaderForm, barkod: string): Promise<void> {
+  const parts = barkod.split(';');
+  const type = userNumber('yetki_satis_evrak_giris_barkod') === 2 ? parts.shift() : undefined;
+  const [cari_kodu = '', adres_no = ''] = parts;
+  try {
+    const cari = await secilen_cari_getir(cari_kodu, adres_no);
+    if (!cari) return await showAlert(ceviriGetir('customerNotFound'));
+    chooseCustomer(form, cari);
+  } catch (error) {
+    console.error(error);
+    return showAlert('db error: ', String(error));
+  }
+  const evrak_turu = TYPES.get(type ?? '');
+  if (evrak_turu !== undefined) form.values.evrak_turu = String(evrak_turu);
+}

@@ -1,0 +1,357 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { formatYYYYMMDD } from '../../common/dates';
+import { showAlert } from '../../common/dialogs';
+import { refreshApp } from '../../common/restart';
+import { glbPelmorUser, layOver } from '../../common/user';
+import { ceviriGetir, type TextKey } from '../../languages';
+import type { SqlValue } from '../../platform/database';
+import { db } from '../../store/databases';
+import { openMemoryStore } from '../../store/memoryStore';
+import { loadCachedData } from '../../store/referenceCache';
+import { type HeaderEdit, headerChanges, storedHeader } from './edit';
+import { cariTara } from './entryBarcode';
+import { headerFault, headerRecord, newHeader, scannedNumber } from './form';
+import type { HeaderCheck, HeaderField, HeaderForm, HeaderSpec } from './types';
+
+vi.mock('../../common/dialogs', async (original) => ({
+  ...(await original<object>()),
+  showAlert: vi.fn(async () => undefined),
+}));
+vi.mock('../../common/restart', () => ({ refreshApp: vi.fn(async () => undefined) }));
+
+const sale: HeaderSpec = {
+  fields: [
+    'ticaret_turu',
+    'evrak_turu',
+    'carisecim',
+    'cariadressecim',
+    'dovizlistesecim',
+    'depoid',
+    'seri_no',
+    'sira_no',
+    'evrak_tarihi',
+    'belge_no',
+    'belge_tarihi',
+    'aciklama',
+    'sorumluluk_merkezi',
+  ],
+  seri_anahtari: 'seri_satis',
+  evrak_turu_yetkisi: 'yetki_evrak_turu_satis',
+  sira_no_okutulur: true,
+  limits: { seri_no: 6 },
+};
+
+async function insert(table: string, ...rows: Record<string, SqlValue>[]): Promise<void> {
+  for (const row of rows) {
+    const columns = Object.keys(row);
+    await db.run(
+      `INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
+      Object.values(row),
+    );
+  }
+}
+
+const first = { ...glbPelmorUser };
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  layOver({
+    ...first,
+    kullanici_adi: 'ayse',
+    plasiyer_kodu: 'P01',
+    varsayilan_kaynak_depo_kodu: '7',
+    yetki_seri_degisebilir: '1',
+    yetki_sira_degisebilir: 1,
+    yetki_tarih_degistirebilir: 1,
+    yetki_evrak_turu_satis: 1,
+  });
+  await openMemoryStore();
+  await insert(
+    'DOVIZ',
+    { id: 1, kur_no: 1, sembol: 'TL', carpan: 1, ana_doviz: 1 },
+    { id: 2, sembol: 'USD', carpan: 41.5 },
+  );
+  await insert(
+    'DEPOLAR',
+    { depo_kodu: '5', depo_adi: 'Merkez' },
+    { depo_kodu: '7', depo_adi: 'Araç' },
+    { depo_kodu: '9', depo_adi: 'Şube' },
+  );
+  await insert(
+    'KULLANICI_DEPO',
+    { kullanici_adi: 'ayse', depo_kodu: 5, tip: 0 },
+    { kullanici_adi: 'ayse', depo_kodu: 7, tip: 0 },
+    { kullanici_adi: 'can', depo_kodu: 9, tip: 0 },
+  );
+  await insert(
+    'SORUMLULUK_MERKEZLERI',
+    { sm_kodu: 'K', sm_adi: 'Kuzey' },
+    { sm_kodu: 'G', sm_adi: 'Güney' },
+  );
+  await insert(
+    'KULLANICI_SORUMLULUKMERKEZI',
+    { kullanici_adi: 'ayse', sorumluluk_merkezi: 'K' },
+    { kullanici_adi: 'ayse', sorumluluk_merkezi: 'G', is_varsayilan: 1 },
+  );
+  await insert('CARI_HESAPLAR', {
+    id: 3,
+    cari_kodu: 'C1',
+    cari_adi: 'Işık Market',
+    cari_cari_kilitli_flg: 'false',
+    vergi_numarasi: '123',
+    is_efatura: 1,
+    doviz_id: 2,
+    fiyat_liste_no: 4,
+    cari_odemeplan_no: 30,
+    cari_iskonto_oran2: 5,
+  });
+  await insert(
+    'CARI_HESAP_ADRESLERI',
+    { id: 8, cari_kodu: 'C1', adres_no: 1, adres: 'Depo' },
+    { id: -1, cari_kodu: 'C1', adres_no: 2, adres: 'Sahil Yolu\r\nNo:1' },
+  );
+  await loadCachedData();
+});
+
+const aCustomer = {
+  cari_kodu: 'C2',
+  cari_adi: 'Deniz Bakkal',
+  cari_cari_kilitli_flg: 'false',
+  doviz_id: 1,
+};
+
+test('a new header holds what the user has been given', async () => {
+  await insert('KODYONETIMI', { kod: 'seri_satis', seri: 'FAT', sira: '41' });
+  const { values, options, locked } = await newHeader(sale);
+  expect(values).toMatchObject({
+    ticaret_turu: '0',
+    evrak_turu: '0',
+    depoid: '7',
+    seri_no: 'FAT',
+    sira_no: '42',
+    evrak_tarihi: formatYYYYMMDD(new Date()),
+    belge_tarihi: formatYYYYMMDD(new Date()),
+    sorumluluk_merkezi: 'G',
+  });
+  expect(options.depoid?.map(({ text }) => text)).toEqual(['Merkez', 'Araç']);
+  expect(options.sorumluluk_merkezi?.map(({ value }) => value)).toEqual(['', 'K', 'G']);
+  expect([...locked]).toEqual([]);
+});
+
+test.each<
+  [
+    right: Record<string, number | string>,
+    values: Partial<HeaderForm['values']>,
+    locked: HeaderField[],
+  ]
+>([
+  [{ yetki_evrak_turu_satis: 0 }, { evrak_turu: '0' }, ['evrak_turu']],
+  [{ yetki_evrak_turu_satis: '2' }, { evrak_turu: '1' }, ['evrak_turu']],
+  [{ yetki_evrak_turu_satis: 3 }, { evrak_turu: '1' }, []],
+  [{ toptan_ticaret_tercihi: 0, taxfree_ticaret_tercihi: 2 }, { ticaret_turu: '2' }, []],
+  [{ toptan_ticaret_tercihi: 0 }, { ticaret_turu: '1' }, []],
+  [
+    { yetki_seri_degisebilir: 0, yetki_sira_degisebilir: '0', yetki_tarih_degistirebilir: 0 },
+    {},
+    ['seri_no', 'sira_no', 'evrak_tarihi'],
+  ],
+  [{ yetki_fatura_sirano_barkod_okut: '1' }, { sira_no: '' }, ['sira_no']],
+])('rights decide over presets and locks: %o', async (rights, values, locked) => {
+  layOver(rights);
+  const form = await newHeader(sale);
+  expect(form.values).toMatchObject(values);
+  expect([...form.locked].sort()).toEqual([...locked].sort());
+});
+
+test('a scanned number is taken where the user may give one, or has to scan it', async () => {
+  const number = async (rights: Record<string, number>) => {
+    layOver(rights);
+    const form = await newHeader(sale);
+    return scannedNumber(form, '777') && form.values.sira_no;
+  };
+  expect(await number({})).toBe('777');
+  expect(await number({ yetki_sira_degisebilir: 0 })).toBe(false);
+  expect(await number({ yetki_fatura_sirano_barkod_okut: 1 })).toBe('777');
+});
+
+test('the only customer needs no choice; of two, one locked, none is taken', async () => {
+  const { cari, values } = await newHeader(sale);
+  expect(cari).toMatchObject({
+    cari_id: 3,
+    cari_kodu: 'C1',
+    vergi_numarasi: '123',
+    is_efatura: 1,
+    fiyat_liste_no: 4,
+    cari_odemeplan_no: 30,
+    cari_iskonto_oran2: 5,
+    // The newest address made on this device comes first.
+    cari_adres_id: -1,
+    adres_no: 2,
+    adres: 'Sahil Yolu No:1',
+  });
+  expect(values.dovizlistesecim).toBe('2');
+
+  await insert('CARI_HESAPLAR', { ...aCustomer, cari_cari_kilitli_flg: 'true' });
+  await loadCachedData();
+  expect((await newHeader(sale)).cari).toBeUndefined();
+  const chosen = await newHeader(sale, { cari_kodu: 'C1', adres_no: '1' });
+  expect(chosen.cari).toMatchObject({ cari_adres_id: 8, adres: 'Depo' });
+});
+
+test('without a warehouse nothing can be done but start anew', async () => {
+  await db.run('DELETE FROM KULLANICI_DEPO');
+  await newHeader(sale);
+  expect(showAlert).toHaveBeenCalledWith(ceviriGetir('noWarehouse'));
+  expect(refreshApp).toHaveBeenCalled();
+});
+
+test.each<[mode: number, code: string, adres_no: number | undefined, evrak_turu?: string]>([
+  [1, 'C1;2', 2],
+  [1, 'C1;1;x', 1],
+  [1, 'C1', undefined],
+  [1, 'c1;1', undefined],
+  [1, ' C1;1', undefined],
+  [2, 'IRS;C1;1', 1, '1'],
+  [2, 'irs;C1;1', 1, '0'],
+  [2, 'C1;1', undefined],
+])('entry code, form %i: %s', async (mode, code, adres_no, evrak_turu = '0') => {
+  await insert('CARI_HESAPLAR', aCustomer);
+  await loadCachedData();
+  layOver({ yetki_satis_evrak_giris_barkod: mode, yetki_evrak_turu_satis: 0 });
+  const form = await newHeader(sale);
+  await cariTara(form, code);
+  // It brings all that a pick brings: the invoice would go out under another tax number else.
+  expect(form.cari).toEqual(
+    adres_no && expect.objectContaining({ adres_no, vergi_numarasi: '123', is_efatura: 1 }),
+  );
+  expect(form.values).toMatchObject({ evrak_turu, dovizlistesecim: adres_no ? '2' : '-1' });
+  expect(showAlert).toHaveBeenCalledTimes(adres_no ? 0 : 1);
+});
+
+const ALL: readonly HeaderCheck[] = [
+  'doviz',
+  'seri',
+  'seri_uzunluk',
+  'sira',
+  'sira_uzunluk',
+  'depo',
+  'cari',
+  'adres',
+  'evrak_tarihi',
+  'belge_no',
+  'belge_no_uzunluk',
+];
+
+test.each<[fault: TextKey | string | undefined, change: Partial<HeaderForm['values']>]>([
+  [undefined, {}],
+  ['currencyMissing', { dovizlistesecim: '-1', seri_no: '' }],
+  ['seriesMissing', { seri_no: ' ' }],
+  ['Seri No 6 Karakterden Uzun Olamaz.', { seri_no: 'ABCDEFG' }],
+  ['sequenceMissing', { sira_no: '' }],
+  ['Sıra No 10 Karakterden Uzun Olamaz.', { sira_no: '12345678901' }],
+  ['warehouseMissing', { depoid: '' }],
+  ['documentDateMissing', { evrak_tarihi: '' }],
+  ['documentNumberMissing', { belge_no: ' ' }],
+  ['Belge No, 20 karakterden uzun girilemez!', { belge_no: 'A'.repeat(21) }],
+])('a header is refused: %s', async (fault, change) => {
+  layOver({ belgeno_zorunlu: 1 });
+  const form = await newHeader(sale);
+  Object.assign(form.values, { belge_no: 'A'.repeat(20) }, change);
+  const text = fault && (/ /.test(fault) ? fault : ceviriGetir(fault as TextKey));
+  expect(headerFault(form, ALL)).toBe(text);
+});
+
+test('a header without customer, or with one that has no address, is refused', async () => {
+  await insert('CARI_HESAPLAR', aCustomer);
+  await loadCachedData();
+  const check = async (cari?: { cari_kodu: string }) =>
+    headerFault(await newHeader(sale, cari), ['cari', 'adres']);
+  expect(await check()).toBe(ceviriGetir('customerMissing'));
+  expect(await check({ cari_kodu: 'C2' })).toBe(ceviriGetir('addressMissing'));
+});
+
+test('the record is written in capitals, with dates at midnight', async () => {
+  const form = await newHeader(sale);
+  Object.assign(form.values, {
+    belge_no: ' ab1 ',
+    aciklama: 'iki koli',
+    evrak_tarihi: '2026-03-05',
+    belge_tarihi: '',
+  });
+  expect(headerRecord(form)).toMatchObject({
+    belge_no: 'AB1',
+    aciklama: 'IKI KOLI',
+    evrak_tarihi: '2026-03-05 00:00:00',
+    belge_tarihi: '1900-01-01 00:00:00',
+    depoid: '7',
+    depoadi: 'Araç',
+    cari_adi: 'Işık Market',
+    cari_adres_no: 2,
+    temsilci_kodu: 'P01',
+    doviz_id: 2,
+    doviz_sembol: 'USD',
+    doviz_kuru: 41.5,
+  });
+});
+
+test('a stored header keeps what was not changed, also what the lists no longer offer', async () => {
+  const evrak = {
+    modul_tip: 10,
+    stok_listesi: [],
+    uuid: 'u',
+    doviz_id: 1,
+    doviz_sembol: 'TL',
+    doviz_kuru: 1,
+    cari_kodu: 'C1',
+    cari_adres: '',
+    depoid: 'closed',
+    depoadi: 'Eski Depo',
+    seri_no: 'FAT',
+    sira_no: 12,
+    belge_no: 'B1',
+    evrak_tarihi: '2026-03-05 9:7:3',
+    belge_tarihi: '1900-01-01 9:7:3',
+    aciklama: 'NOT',
+    sorumluluk_merkezi: 'OLD',
+  };
+  const edit: HeaderEdit = {
+    evrak_baslik: '',
+    evrak,
+    fields: [...sale.fields.filter((field) => field in evrak), 'carisecim', 'cariadressecim'],
+    checks: [],
+    kaydet: async () => true,
+  };
+  const unchanged = {
+    seri_no: 'FAT',
+    sira_no: '12',
+    belge_no: 'B1',
+    aciklama: 'NOT',
+    sorumluluk_merkezi: 'OLD',
+    temsilci_kodu: 'P01',
+  };
+  layOver({ yetki_seri_degisebilir: 0, yetki_tarih_degistirebilir: 2 });
+  const form = await storedHeader(edit);
+  expect([...form.locked].sort()).toEqual([
+    'cariadressecim',
+    'carisecim',
+    'depoid',
+    'evrak_tarihi',
+    'seri_no',
+  ]);
+  expect(headerFault(form, ['depo', 'seri', 'sira', 'evrak_tarihi'])).toBeUndefined();
+  expect(headerChanges(form)).toEqual({
+    ...unchanged,
+    evrak_tarihi: '2026-03-05 00:00:00',
+    belge_tarihi: '1900-01-01 00:00:00',
+  });
+
+  vi.setSystemTime('2026-07-01 14:05:09');
+  Object.assign(form.values, { aciklama: 'yeni', belge_tarihi: '' });
+  expect(headerChanges(form, { ...edit, saatli: true, bos_belge_tarihi: '2023-01-01' })).toEqual({
+    ...unchanged,
+    aciklama: 'YENI',
+    evrak_tarihi: '2026-03-05 14:5:9',
+    belge_tarihi: '2023-01-01 14:5:9',
+  });
+  vi.useRealTimers();
+});

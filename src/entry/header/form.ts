@@ -1,0 +1,207 @@
+import { showAlert } from '../../common/dialogs';
+import { refreshApp } from '../../common/restart';
+import { userNumber, userText } from '../../common/user';
+import type { Numeral } from '../../document/types';
+import { ceviriGetir, type TextKey } from '../../languages';
+import { nextNumber } from '../../store/counters';
+import { dovizGetir, dovizTLGetir } from './currency';
+import { secilen_cari_getir, selectSingleCustomer } from './customer';
+import { fieldKinds } from './fields';
+import type { HeaderCheck, HeaderField, HeaderForm, HeaderSpec, SecilenCari } from './types';
+
+/** A form in which nothing stands yet. */
+export const emptyForm = (spec: HeaderSpec): HeaderForm => ({
+  spec,
+  values: Object.fromEntries(Object.keys(fieldKinds).map((field) => [field, ''])) as Record<
+    HeaderField,
+    string
+  >,
+  cari: undefined,
+  options: {},
+  locked: new Set(),
+  opened: false,
+  faulty: undefined,
+});
+
+/** Whether the number comes from a pre-printed form, by scanning it. */
+export const isNumberScanned = ({ sira_no_okutulur }: HeaderSpec): boolean =>
+  sira_no_okutulur === true && userNumber('yetki_fatura_sirano_barkod_okut') === 1;
+
+/** Whether a field is out of view until it is asked for. */
+export const isRare = (spec: HeaderSpec, field: HeaderField): boolean =>
+  fieldKinds[field].rare === true && !(field === 'sira_no' && isNumberScanned(spec));
+
+interface Picked {
+  cari_kodu: string;
+  adres_no?: Numeral;
+}
+
+/** What was picked on a page of its own: the header that is built after it begins with it. */
+let picked: Picked | undefined;
+/** The customer chosen last on a header. Such a page, which has none in view, lists its addresses. */
+export let lastChosen: SecilenCari | undefined;
+
+export function pickForNextHeader(choice: Picked): void {
+  picked = choice;
+}
+
+/**
+ * The form of a new document: today's dates, the next number, the user's lists, defaults and locks, and
+ * the customer given or, where there is one only, that one.
+ */
+export async function newHeader(
+  spec: HeaderSpec,
+  cari: Picked | undefined = picked,
+): Promise<HeaderForm> {
+  picked = undefined;
+  const form = emptyForm(spec);
+  const readCustomer = async () => {
+    if (!spec.fields.includes('carisecim')) return undefined;
+    return cari ? secilen_cari_getir(cari.cari_kodu, cari.adres_no) : selectSingleCustomer();
+  };
+  const [numara, chosen] = await Promise.all([
+    spec.seri_anahtari ? nextNumber(spec.seri_anahtari) : undefined,
+    readCustomer(),
+    ...spec.fields.map(async (field) => {
+      const { value = '', options, locked } = (await fieldKinds[field].preset?.(spec)) ?? {};
+      form.values[field] = value;
+      if (options) form.options[field] = options;
+      if (locked) form.locked.add(field);
+    }),
+  ]);
+  if (numara) {
+    form.values.seri_no = numara.seri;
+    form.values.sira_no = String(numara.sira);
+  }
+  if (isNumberScanned(spec)) {
+    form.values.sira_no = '';
+    form.locked.add('sira_no');
+  }
+  if (chosen) chooseCustomer(form, chosen);
+
+  const warehouses = spec.fields.filter((field) => field.startsWith('depoid'));
+  if (warehouses.some((field) => !form.options[field]?.length)) {
+    await showAlert(ceviriGetir('noWarehouse'));
+    await refreshApp();
+  }
+  return form;
+}
+
+/** The document follows the currency of its customer, as long as that is a known one. */
+export function chooseCustomer(form: HeaderForm, cari: SecilenCari): void {
+  form.cari = cari;
+  lastChosen = cari;
+  form.values.dovizlistesecim = String(dovizGetir(cari.doviz_id)?.id ?? -1);
+}
+
+/**
+ * A barcode that was scanned on the start page becomes the document's number. False: it does not, as
+ * the number is not the user's to change, or because the scanner has typed into another field.
+ */
+export function scannedNumber(form: HeaderForm, barcode: string): boolean {
+  const { spec, locked, values } = form;
+  const elsewhere = globalThis.document?.activeElement?.matches('input:not(#sira_no)') ?? false;
+  if (elsewhere || (locked.has('sira_no') && !isNumberScanned(spec))) return false;
+  values.sira_no = barcode;
+  return true;
+}
+
+/** Longest entry of a field. */
+export const limitOf = ({ spec }: HeaderForm, field: HeaderField): number | undefined =>
+  spec.limits?.[field] ?? fieldKinds[field].limit;
+
+interface Check {
+  field: HeaderField;
+  fails(form: HeaderForm): boolean;
+  message(form: HeaderForm): string;
+}
+
+const typed = (form: HeaderForm, field: HeaderField): string => form.values[field].trim();
+
+const filled = (field: HeaderField, text: TextKey): Check => ({
+  field,
+  fails: (form) => typed(form, field) === '',
+  message: () => ceviriGetir(text),
+});
+
+const short = (field: HeaderField, message: (limit: number) => string): Check => ({
+  field,
+  fails: (form) => typed(form, field).length > (limitOf(form, field) ?? Number.POSITIVE_INFINITY),
+  message: (form) => message(limitOf(form, field) ?? 0),
+});
+
+const checks: Readonly<Record<HeaderCheck, Check>> = {
+  doviz: {
+    // It comes with the customer.
+    field: 'carisecim',
+    fails: ({ values }) => values.dovizlistesecim === '-1',
+    message: () => ceviriGetir('currencyMissing'),
+  },
+  seri: filled('seri_no', 'seriesMissing'),
+  seri_uzunluk: short('seri_no', (limit) => `Seri No ${limit} Karakterden Uzun Olamaz.`),
+  sira: filled('sira_no', 'sequenceMissing'),
+  sira_uzunluk: short('sira_no', (limit) => `Sıra No ${limit} Karakterden Uzun Olamaz.`),
+  depo: filled('depoid', 'warehouseMissing'),
+  cari: {
+    field: 'carisecim',
+    fails: ({ cari }) => !cari,
+    message: () => ceviriGetir('customerMissing'),
+  },
+  adres: {
+    field: 'cariadressecim',
+    fails: ({ cari }) => !cari?.cari_adres_id,
+    message: () => ceviriGetir('addressMissing'),
+  },
+  belge_no: {
+    ...filled('belge_no', 'documentNumberMissing'),
+    fails: (form) => userNumber('belgeno_zorunlu') === 1 && typed(form, 'belge_no') === '',
+  },
+  belge_no_uzunluk: short('belge_no', (limit) => `Belge No, ${limit} karakterden uzun girilemez!`),
+  evrak_tarihi: filled('evrak_tarihi', 'documentDateMissing'),
+};
+
+/** Remembers what is wrong, for `showFault`. */
+export function pointAt(form: HeaderForm, field: HeaderField | undefined): void {
+  form.faulty = field;
+  if (field && isRare(form.spec, field)) form.opened = true;
+}
+
+/** What the first check that fails has to say. */
+export function headerFault(form: HeaderForm, list: readonly HeaderCheck[]): string | undefined {
+  const failed = list.map((check) => checks[check]).find(({ fails }) => fails(form));
+  pointAt(form, failed?.field);
+  return failed?.message(form);
+}
+
+/** Typed texts are stored in capitals, by the rules of no language: i becomes I. */
+const capitals = (form: HeaderForm, field: HeaderField): string =>
+  form.values[field].trim().toUpperCase();
+
+const MIDNIGHT = ' 00:00:00';
+const NO_DATE = '1900-01-01';
+
+/** What the headers of all kinds have in common, as they store it. */
+export function headerRecord(form: HeaderForm) {
+  const { values, cari } = form;
+  const doviz = dovizGetir(values.dovizlistesecim) ?? dovizTLGetir();
+  return {
+    seri_no: capitals(form, 'seri_no'),
+    sira_no: capitals(form, 'sira_no'),
+    belge_no: capitals(form, 'belge_no'),
+    evrak_tarihi: values.evrak_tarihi + MIDNIGHT,
+    belge_tarihi: (values.belge_tarihi || NO_DATE) + MIDNIGHT,
+    depoid: values.depoid,
+    depoadi: form.options.depoid?.find(({ value }) => value === values.depoid)?.text ?? '',
+    cari_kodu: cari?.cari_kodu ?? '',
+    cari_adi: cari?.cari_adi ?? '',
+    cari_adres_no: cari?.adres_no ?? 0,
+    cari_adres: cari?.adres ?? '',
+    aciklama: capitals(form, 'aciklama'),
+    sorumluluk_merkezi: values.sorumluluk_merkezi,
+    proje_alani: values.proje_alani,
+    temsilci_kodu: userText('plasiyer_kodu'),
+    doviz_id: doviz.id ?? 1,
+    doviz_sembol: doviz.sembol ?? '',
+    doviz_kuru: doviz.carpan ?? 1,
+  };
+}

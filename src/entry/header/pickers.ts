@@ -1,0 +1,138 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { dbErrorHandler, showAlert } from '../../common/dialogs';
+import { userText } from '../../common/user';
+import { ceviriGetir, type TextKey } from '../../languages';
+import { type CustomerListRow, cari_listele } from '../../store/customerSearch';
+import { db } from '../../store/databases';
+import { matchesSql, searchPatterns } from '../../store/searchIndex';
+import { icon } from '../../templates/icon';
+import { navbar } from '../../templates/navbar';
+import { type LoadPage, pagedList } from '../../templates/pagedList';
+
+/** The page or popup that a picker stands in. */
+interface Host {
+  redraw(): void;
+}
+
+interface Picker<Row> {
+  title: TextKey;
+  hint: TextKey;
+  /** Said when nothing is found. */
+  empty: TextKey;
+  search(text: string): LoadPage<Row>;
+  row(row: Row): string | TemplateResult;
+  pick(row: Row): void | Promise<void>;
+}
+
+/** A list that is searched, and one of whose rows is tapped. */
+function picker<Row>(host: Host, { title, hint, empty, search, row, pick }: Picker<Row>) {
+  const list = pagedList<Row>(host.redraw);
+  let text = '';
+  const find = (typed: string) => {
+    text = typed;
+    const load = search(typed);
+    void list.search((pageIndex) =>
+      load(pageIndex).catch((error: unknown) => void dbErrorHandler(error)),
+    );
+  };
+  // Its host can't draw before it has been told how.
+  queueMicrotask(() => find(''));
+
+  let picked = false;
+  const tap = async (item: Row) => {
+    if (picked) return;
+    picked = true;
+    try {
+      await pick(item);
+    } catch (error) {
+      picked = false;
+      void dbErrorHandler(error);
+    }
+  };
+
+  return () => html`
+      ${navbar({ title: ceviriGetir(title) })}
+      <div class="page-content">
+        <div class="search-field">
+          ${icon('magnifying-glass')}
+          <input
+            type="search"
+            enterkeyhint="search"
+            autocomplete="off"
+            placeholder=${ceviriGetir(hint)}
+            .value=${text}
+            @change=${(event: Event) => find((event.target as HTMLInputElement).value)}
+            @keydown=${(event: KeyboardEvent) => {
+              // Leaving the field searches, and closes the keyboard that covers the list.
+              if (event.key === 'Enter') (event.target as HTMLInputElement).blur();
+            }}
+          />
+          ${
+            text
+              ? html`<button type="button" class="clear" aria-label="Cancel" @click=${() => find('')}>
+                  ${icon('xmark')}
+                </button>`
+              : nothing
+          }
+        </div>
+        ${list.draw(
+          (item) => html`<li>
+            <button type="button" class="pick-row" @click=${() => tap(item)}>${row(item)}</button>
+          </li>`,
+          ceviriGetir(empty),
+        )}
+      </div>
+  `;
+}
+
+/** The customers that the user may work with. */
+export const db_cari_liste = (host: Host, pick: (row: CustomerListRow) => void | Promise<void>) =>
+  picker<CustomerListRow>(host, {
+    title: 'chooseCustomer',
+    hint: 'searchCustomer',
+    empty: 'noCustomers',
+    search: (arama_text) => (pageIndex) => cari_listele({ arama_text, pageIndex }),
+    row: ({ cari_kodu, cari_adi }) => html`<span class="quiet">(${cari_kodu})</span> ${cari_adi}`,
+    pick,
+  });
+
+export interface AddressRow {
+  cari_adres_id: number;
+  adres_no: number;
+  adres: string;
+}
+
+const ADDRESSES = 250;
+
+/** The addresses of a customer that are the user's to visit. Without one there is nothing to pick. */
+export const db_cari_adres_liste = (
+  host: Host,
+  cari_kodu: string,
+  pick: (row: AddressRow) => void | Promise<void>,
+  leave: () => void,
+) =>
+  picker<AddressRow>(host, {
+    title: 'chooseAddress',
+    hint: 'searchAddress',
+    empty: 'noAddress',
+    search: (text) => async (pageIndex) => {
+      // All of them are one page.
+      if (pageIndex > 0) return [];
+      const plasiyer = userText('plasiyer_kodu');
+      const match = searchPatterns(text)?.match;
+      const rows = await db.rows<AddressRow>(
+        `SELECT id AS cari_adres_id, adres_no, IFNULL(adres, '') AS adres FROM CARI_HESAP_ADRESLERI
+         WHERE cari_kodu = ?1 AND (?2 = '' OR IFNULL(plasiyer_kodu, '') IN ('', ?2))
+           AND (?3 IS NULL OR ${matchesSql("IFNULL(adres, '')", '?3')})
+         ORDER BY adres_no LIMIT ${ADDRESSES}`,
+        [cari_kodu, plasiyer, match ?? null],
+      );
+      if (rows.length === 0) {
+        await showAlert(ceviriGetir('noAddress'));
+        leave();
+      }
+      return rows;
+    },
+    row: ({ adres }) => adres,
+    pick,
+  });

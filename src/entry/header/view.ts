@@ -1,0 +1,194 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import { formatTurkishDateString } from '../../common/dates';
+import { showAlert } from '../../common/dialogs';
+import { ENTEGRASYON_TIP } from '../../common/enums';
+import { openPopup, type Popup } from '../../common/popup';
+import { navigate } from '../../common/screen';
+import { userNumber } from '../../common/user';
+import { ceviriGetir, emptyPicker } from '../../languages';
+import { icon } from '../../templates/icon';
+import { onOneLine, secilen_cari_getir } from './customer';
+import { evrakGirisBarkodOkut } from './entryBarcode';
+import { fieldKinds } from './fields';
+import { chooseCustomer, isNumberScanned, isRare, limitOf } from './form';
+import { db_cari_adres_liste, db_cari_liste } from './pickers';
+import type { HeaderField, HeaderForm } from './types';
+
+/** A picker opens over the page, which stays as it is. */
+const openPicker = (prepare: (popup: Popup<never>) => () => TemplateResult): Promise<unknown> =>
+  openPopup((popup) => {
+    const draw = prepare(popup);
+    return () => html`<div class="page">${draw()}</div>`;
+  });
+
+const cariSecim = (form: HeaderForm, redraw: () => void): Promise<unknown> =>
+  openPicker((popup) =>
+    db_cari_liste(popup, async ({ cari_kodu }) => {
+      const cari = await secilen_cari_getir(cari_kodu ?? '');
+      if (cari) chooseCustomer(form, cari);
+      redraw();
+      popup.close();
+    }),
+  );
+
+async function cariAdresSecim(form: HeaderForm, redraw: () => void): Promise<void> {
+  const { cari } = form;
+  if (!cari) return showAlert(ceviriGetir('customerFirst'));
+  await openPicker((popup) =>
+    db_cari_adres_liste(
+      popup,
+      cari.cari_kodu,
+      (row) => {
+        form.cari = { ...cari, ...row, adres: onOneLine(row.adres) };
+        redraw();
+        popup.close();
+      },
+      popup.close,
+    ),
+  );
+}
+
+const customerText = ({ cari }: HeaderForm): string | undefined =>
+  cari && `${cari.cari_kodu} ${cari.cari_adi}`;
+const addressText = ({ cari }: HeaderForm): string | undefined =>
+  cari?.cari_adres_id ? `( ${cari.adres_no} )${cari.adres}` : undefined;
+
+const isShown = (field: HeaderField): boolean => {
+  if (field === 'evrak_giris_barkodu') return userNumber('yetki_satis_evrak_giris_barkod') !== 0;
+  if (field === 'dovizlistesecim') return userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.KX4;
+  return true;
+};
+
+/** Draws the fields of a header. Those that are rarely changed come into view when asked for. */
+export function headerFields(form: HeaderForm, redraw: () => void): TemplateResult {
+  const { spec, values } = form;
+  const shown = spec.fields.filter(isShown);
+  const rare = shown.filter((field) => isRare(spec, field));
+  const summary = [
+    `${values.seri_no} ${isRare(spec, 'sira_no') ? values.sira_no : ''}`,
+    formatTurkishDateString(values.evrak_tarihi),
+    values.belge_no,
+  ];
+  const toggle = ({ currentTarget }: Event) => {
+    form.opened = !form.opened;
+    redraw();
+    if (form.opened) (currentTarget as Element).scrollIntoView({ behavior: 'smooth' });
+  };
+  const draw = (field: HeaderField) => drawField(form, field, redraw);
+  return html`
+    <div class="header-fields">
+      ${shown.filter((field) => !rare.includes(field)).map(draw)}
+      ${
+        rare.length > 0
+          ? html`<button type="button" class="header-more" aria-expanded=${form.opened} @click=${toggle}>
+              <span>${ceviriGetir('moreFields')}</span>
+              <span class="quiet">${summary.filter((text) => text.trim()).join(' · ')}</span>
+              ${icon(form.opened ? 'chevron-up' : 'chevron-down')}
+            </button>`
+          : nothing
+      }
+      ${form.opened ? rare.map(draw) : nothing}
+    </div>
+  `;
+}
+
+/** Goes to the field that was refused, which may have been out of view. */
+export function showFault({ faulty }: HeaderForm, host: Pick<Popup<unknown>, 'el' | 'redraw'>) {
+  host.redraw();
+  if (faulty) host.el.querySelector<HTMLElement>(`#${faulty}`)?.focus();
+}
+
+export function drawField(
+  form: HeaderForm,
+  field: HeaderField,
+  redraw: () => void,
+): TemplateResult {
+  const { spec, values } = form;
+  const { input, label, search } = fieldKinds[field];
+  const isLocked = form.locked.has(field);
+  const title = ceviriGetir(spec.labels?.[field] ?? label);
+
+  const chosen = (text: string | undefined, open: () => Promise<unknown>) => html`
+    <button type="button" id=${field} class="header-field pick" ?disabled=${isLocked} @click=${open}>
+      <span class="label">${title}</span>
+      ${
+        text === undefined && !isLocked
+          ? html`<span class="value open">${emptyPicker()}</span>`
+          : html`<span class="value">${text ?? values[field]}</span>`
+      }
+      ${isLocked ? nothing : icon('chevron-right')}
+    </button>
+  `;
+  switch (input) {
+    case 'scan':
+      return html`
+        <button type="button" class="header-scan button button-outline button-large" @click=${() => evrakGirisBarkodOkut(form, redraw)}>
+          ${icon('barcode')}<span>${title}</span>
+        </button>
+      `;
+    case 'customer':
+      return chosen(customerText(form), () => cariSecim(form, redraw));
+    case 'address':
+      return chosen(addressText(form), () => cariAdresSecim(form, redraw));
+    case 'select':
+      return html`
+        <div class="header-field" data-field=${field}>
+          <label>
+            <span class="label">${title}</span>
+            <select
+              id=${field}
+              name=${field}
+              ?disabled=${isLocked}
+              @change=${(event: Event) => {
+                values[field] = (event.target as HTMLSelectElement).value;
+                redraw();
+              }}
+            >
+              ${form.options[field]?.map(
+                ({ value, text }) =>
+                  html`<option value=${value} .selected=${live(value === values[field])}>${text}</option>`,
+              )}
+            </select>
+          </label>
+          ${
+            search && !isLocked
+              ? html`<button
+                  type="button"
+                  id=${search[0]}
+                  class="search"
+                  aria-label=${ceviriGetir(search[1])}
+                  data-input-placeholder=${ceviriGetir(search[1])}
+                  @click=${() => navigate(`/zpages/smart_select/${search[0]}`)}
+                >
+                  ${icon('magnifying-glass')}
+                </button>`
+              : nothing
+          }
+        </div>
+      `;
+    default:
+      return html`
+        <div class="header-field" data-field=${field}>
+          <label>
+            <span class="label">${title}</span>
+            <input
+              id=${field}
+              name=${field}
+              type=${input === 'date' ? 'date' : 'text'}
+              inputmode=${input === 'number' ? 'numeric' : 'text'}
+              maxlength=${(input === 'text' && limitOf(form, field)) || nothing}
+              autocomplete="off"
+              autocapitalize="characters"
+              placeholder=${field === 'sira_no' && isNumberScanned(spec) ? ceviriGetir('scanNumber') : ''}
+              ?disabled=${isLocked}
+              .value=${live(values[field])}
+              @input=${(event: Event) => {
+                values[field] = (event.target as HTMLInputElement).value;
+              }}
+            />
+          </label>
+        </div>
+      `;
+  }
+}

@@ -1,0 +1,108 @@
+import { html, type TemplateResult } from 'lit-html';
+import { ARAMA_SEKLI } from '../common/enums';
+import { isRecord, parsePayload } from '../common/payload';
+import { openPopup } from '../common/popup';
+import { getlocalstorage, setlocalstorage } from '../common/storage';
+import { userNumber } from '../common/user';
+import { ceviriGetir, type TextKey } from '../languages';
+import type { StockListRequest } from '../store/stockSearch';
+
+type Target = NonNullable<StockListRequest['arama_filtre_tipi']>;
+type Criteria = NonNullable<StockListRequest['arama_sekli']>;
+
+/** What stock lists look in and how they match. All lists of the device share it. */
+export interface SearchPrefs {
+  /** 0 code, 1 name, 2 barcode */
+  target: Target;
+  criteria: Criteria;
+}
+
+const KEY = 'search-prefs';
+
+export function getSearchPrefs(): SearchPrefs {
+  const stored = parsePayload(getlocalstorage(KEY));
+  return {
+    target: userNumber('varsayilan_arama_filtresi') as Target,
+    criteria: ARAMA_SEKLI.BASLAYAN,
+    ...(isRecord(stored) ? stored : {}),
+  };
+}
+
+export function setSearchPrefs(prefs: SearchPrefs): void {
+  setlocalstorage(KEY, JSON.stringify(prefs));
+}
+
+interface Group {
+  field: keyof SearchPrefs;
+  title: string;
+  options: readonly (readonly [value: string, text: TextKey | { tr: string }])[];
+}
+
+const groups: readonly Group[] = [
+  {
+    field: 'target',
+    title: 'Arama Kriteri',
+    options: [
+      ['1', 'stockName'],
+      ['2', 'stockBarcode'],
+      ['0', 'stockCode'],
+    ],
+  },
+  {
+    field: 'criteria',
+    title: 'Arama Şekli',
+    options: [
+      ['0', { tr: 'İçeren' }],
+      ['1', { tr: 'İle Başlayan' }],
+    ],
+  },
+];
+
+/** Lets the user set how stocks are searched; `search` runs after each change. */
+export async function setupSearchPrefs(search: () => unknown): Promise<void> {
+  await openPopup(
+    (sheet) => {
+      const pick = (field: keyof SearchPrefs, value: string) => {
+        setSearchPrefs({ ...getSearchPrefs(), [field]: value });
+        sheet.redraw();
+        search();
+      };
+      const option = (
+        { field }: Group,
+        [value, text]: Group['options'][number],
+      ): TemplateResult => html`
+        <li>
+          <label class="item-radio item-radio-icon-start item-content">
+            <input
+              type="radio"
+              name=${field}
+              value=${value}
+              .checked=${String(getSearchPrefs()[field]) === value}
+              @change=${() => pick(field, value)}
+            />
+            <i class="icon icon-radio"></i>
+            <div class="item-inner">
+              <div class="item-title">${typeof text === 'string' ? ceviriGetir(text) : text.tr}</div>
+            </div>
+          </label>
+        </li>
+      `;
+      return () => html`
+        <div class="toolbar">
+          <div class="toolbar-inner">
+            <button type="button" class="link" @click=${() => sheet.close()}>Kapat</button>
+          </div>
+        </div>
+        <div class="sheet-modal-inner">
+          ${groups.map(
+            (group) => html`
+              <h2>${group.title}</h2>
+              <div class="list"><ul>${group.options.map((one) => option(group, one))}</ul></div>
+            `,
+          )}
+        </div>
+      `;
+    },
+    { sheet: true, className: 'filter-sheet-stokekle' },
+  );
+}

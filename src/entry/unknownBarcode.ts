@@ -1,0 +1,32 @@
+import { html } from 'lit-html';
+import { askConfirm, showAlert } from '../common/dialogs';
+import { navigate } from '../common/screen';
+import { userNumber } from '../common/user';
+import { ceviriGetir } from '../languages';
+import { choose } from '../templates/choose';
+
+const PICK_STOCK = '/zpages/pelmor_satis/stoksec/stoksec/';
+const NEW_STOCK = '/zpages/pelmor_satis/stok/stok_yeni/';
+
+/** The barcode that those two pages are to give to a stock. */
+export let glb_stok_barkod_temp = '';
+
+/** Tells that no stock has this barcode; who may, gives it to one. */
+export async function offerUnknownBarcode(barkod: string): Promise<void> {
+  if (userNumber('barkod_stok_ekle') !== 1) {
+    return showAlert(ceviriGetir('stockNotFound'), barkod);
+  }
+  const page =
+    userNumber('yetki_stok_karti_ekle') === 1
+      ? await choose(
+          [
+            { icon: 'barcode', text: 'Sadece Barkod Ekle', answer: PICK_STOCK },
+            { icon: 'square-plus', text: 'Yeni Stok Kartı Ekle', answer: NEW_STOCK },
+          ],
+          html`<span class="bad">Stok Bulunamadı!</span>`,
+        )
+      : (await askConfirm(ceviriGetir('matchBarcode'), barkod)) && PICK_STOCK;
+  if (!page) return;
+  glb_stok_barkod_temp = barkod;
+  navigate(page);
+}

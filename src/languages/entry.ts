@@ -1,0 +1,24 @@
+import type { Text } from '.';
+
+/** Bringing a stock into a document. */
+export const entry = {
+  addStock: { tr: 'Stok Ekle', en: 'Add Product or Service' },
+  add: { tr: 'Ekle', en: 'Add' },
+  quantity: { tr: 'Miktar', en: 'Quantity' },
+  less: { tr: 'Azalt', en: 'Less' },
+  more: { tr: 'Artır', en: 'More' },
+  unit: { tr: 'Birim', en: 'Unit' },
+  price: { tr: 'Fiyat', en: 'Price' },
+  note: { tr: 'Açıklama', en: 'Explanation' },
+  barcode: { tr: 'Barkod', en: 'Barcode' },
+  noBarcode: { tr: 'BARKOD TANIMSIZ', en: 'Invalid Barcode' },
+  quantityRequired: { tr: 'Miktar boş geçilemez!', en: 'Quantity Required!' },
+  notMoreThanPicked: {
+    tr: 'Toplanandan fazlası geri alınamaz. Miktar 0 oldu.',
+    en: 'No more than was picked can be taken back. The quantity is now 0.',
+  },
+  scanRefused: {
+    tr: 'Okutulan barkod alınmadı. Önce açık olan satırı ekleyiniz veya vazgeçiniz.',
+    en: 'The scanned barcode was not taken. Add or leave the open line first.',
+  },
+} as const satisfies Record<string, Text>;

@@ -1,0 +1,35 @@
+import { callBridge, hasBridge } from './bridge';
+
+/**
+ * Fills a folder of the device's own storage with files from the net: what is there already is not
+ * fetched again, what can't be had is left out.
+ */
+export async function downloadFiles(folder: string, addresses: readonly string[]): Promise<void> {
+  if (hasBridge()) {
+    await callBridge('files', 'download', { folder, addresses });
+    return;
+  }
+  let directory = await navigator.storage.getDirectory();
+  for (const name of folder.split('/')) {
+    directory = await directory.getDirectoryHandle(name, { create: true });
+  }
+  for (const address of addresses) await downloadFile(directory, address).catch(console.error);
+}
+
+async function downloadFile(directory: FileSystemDirectoryHandle, address: string): Promise<void> {
+  const url = new URL(address, location.href);
+  const name = decodeURIComponent(url.pathname.slice(url.pathname.lastIndexOf('/') + 1));
+  const isThere = await directory.getFileHandle(name).then(
+    () => true,
+    () => false,
+  );
+  if (isThere) return;
+  const response = await fetch(url, { credentials: 'omit' });
+  if (!response.ok) throw new Error(`${url}: ${response.status}`);
+  // Whole before it gets its name: one that breaks off would pass for the file.
+  const content = await response.blob();
+  const file = await directory.getFileHandle(name, { create: true });
+  const writable = await file.createWritable();
+  await writable.write(content);
+  await writable.close();
+}

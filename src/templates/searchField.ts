@@ -1,0 +1,56 @@
+import { html, type TemplateResult } from 'lit-html';
+import { ceviriGetir } from '../languages';
+import { icon } from './icon';
+
+interface SearchField {
+  hint: string;
+  text: string;
+  typed(text: string): void;
+  search?(): void;
+}
+
+/** A field to search with: as one types, or when Enter is pressed in it. */
+export const searchField = ({ hint, text, typed, search }: SearchField): TemplateResult => {
+  const inputOf = ({ currentTarget }: Event) =>
+    (currentTarget as HTMLElement).closest('.search-field')?.querySelector('input');
+  return html`
+    <div class="search-field with-buttons">
+      ${icon('magnifying-glass')}
+      <input
+        type="text"
+        enterkeyhint="search"
+        autocomplete="off"
+        placeholder=${hint}
+        .value=${text}
+        @input=${(event: Event) => typed((event.target as HTMLInputElement).value)}
+        @keydown=${(event: KeyboardEvent) => {
+          if (event.key !== 'Enter') return;
+          // The soft keyboard would cover what is found.
+          (event.target as HTMLInputElement).blur();
+          search?.();
+        }}
+      />
+      <button
+        type="button"
+        class="clear"
+        aria-label=${ceviriGetir('clear')}
+        @click=${(event: Event) => {
+          typed('');
+          inputOf(event)?.focus();
+        }}
+      >
+        ${icon('xmark')}
+      </button>
+      <button
+        type="button"
+        class="leave"
+        @click=${(event: Event) => {
+          typed('');
+          (event.currentTarget as HTMLElement).blur();
+        }}
+      >
+        ${ceviriGetir('cancel')}
+      </button>
+    </div>
+  `;
+};

@@ -1,0 +1,162 @@
+import { html } from 'lit-html';
+import { createWarningVibration, dbErrorHandler, showAlert } from '../common/dialogs';
+import { DEPO_SEVK_ISLEM_TIPI } from '../common/enums';
+import { formatNumeric } from '../common/numbers';
+import type { Screen } from '../common/screen';
+import { userNumber } from '../common/user';
+import type { BaseDocument } from '../document/document';
+import { glb_document } from '../document/open';
+import { SIPARISDISI_STOK_KONTROL_TIP } from '../document/options';
+import { popupHandler } from '../entry/addLine';
+import { listenForBarcodes, scanWithCamera } from '../entry/barcodes';
+import { barkod_okut, rangeOf } from '../entry/scanLine';
+import { getSearchPrefs, setupSearchPrefs } from '../entry/searchPrefs';
+import { ceviriGetir } from '../languages';
+import { type StockGroup, stok_gruplari_getir } from '../store/stockGroups';
+import {
+  barkoddan_stok_getir,
+  type StockFilter,
+  type StockListRow,
+  stoklari_listele,
+} from '../store/stockSearch';
+import { icon } from '../templates/icon';
+import { navbar } from '../templates/navbar';
+import { PAGE_SIZE, pagedList } from '../templates/pagedList';
+import { searchField } from '../templates/searchField';
+import { askStockGroup } from '../templates/stockGroup';
+import { stockRow } from '../templates/stockRow';
+
+/** What a document lets its user choose from, whatever is searched for. */
+async function offeredTo(document: BaseDocument): Promise<StockFilter> {
+  const { evrak, kind, options, stok_listesi } = document;
+  const onlyOrdered =
+    options.is_siparis &&
+    options.siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
+  const cariTeminSartlari = await rangeOf(document);
+  return {
+    stok_kodlari: onlyOrdered ? stok_listesi.map(({ stok_kodu }) => stok_kodu) : [],
+    miktari_olanlar_listelensin:
+      Number(evrak.islem_tipi) === DEPO_SEVK_ISLEM_TIPI.ARAC_BOSALTMA ||
+      (kind.editor.offersStockInHand === true &&
+        userNumber('miktari_olan_stoklar_listelensin') === 1),
+    depo_kodu: evrak.depoid_kaynak ?? evrak.depoid ?? '',
+    ...(cariTeminSartlari && { cariTeminSartlari }),
+  };
+}
+
+/** The stocks that can be added to the open document. It stays open while they are. */
+const screen: Screen = (page) => {
+  const document = glb_document;
+  if (!document) return () => html`${navbar({ title: '' })}`;
+
+  const offered = offeredTo(document);
+  const list = pagedList<StockListRow>(page.redraw);
+  let text = '';
+  let gruplar: StockGroup[] = [];
+  let grup = { ana_grup_kodu: '', alt_grup_kodu: '' };
+
+  const doSearch = () => {
+    const { target, criteria } = getSearchPrefs();
+    const request = {
+      ...grup,
+      arama_text: text,
+      arama_filtre_tipi: target,
+      arama_sekli: criteria,
+      pageSize: PAGE_SIZE,
+    };
+    void list.search(async (pageIndex) =>
+      stoklari_listele({ ...(await offered), ...request, pageIndex }),
+    );
+  };
+
+  let busy = false;
+  /** A second tap asks, scans or adds nothing more. */
+  const once = async (act: () => Promise<unknown>) => {
+    if (busy) return;
+    busy = true;
+    await act().catch(dbErrorHandler);
+    busy = false;
+  };
+
+  const stokgrupsecimlistesi = async () => {
+    if (gruplar.length === 0) gruplar = await stok_gruplari_getir();
+    const chosen = await askStockGroup(gruplar, grup);
+    if (!chosen) return;
+    grup = chosen;
+    doSearch();
+  };
+
+  const scanbarkodekle = async () => {
+    const barkod = await scanWithCamera();
+    const found = barkod && (await barkoddan_stok_getir({ barkod }));
+    if (!found) return;
+    const { stok, miktar, is_terazi_barkod } = found;
+    if (stok) return popupHandler(is_terazi_barkod ? { ...stok, miktar } : stok, barkod);
+    createWarningVibration();
+    await showAlert(ceviriGetir('stockNotFound'));
+  };
+
+  document.onDipToplamChanged.subscribe(page.redraw);
+  page.signal.addEventListener('abort', () => document.onDipToplamChanged.unsubscribe(page.redraw));
+  listenForBarcodes(page.signal, (barkod) => void barkod_okut(barkod));
+  // The page can't draw before it has been told how.
+  queueMicrotask(doSearch);
+
+  return () => {
+    const added = new Set(document.stok_listesi.map(({ stok_kodu }) => stok_kodu));
+    return html`
+      ${navbar({
+        title: ceviriGetir('pickStock'),
+        right: html`<button
+          type="button"
+          class="link icon-only"
+          aria-label=${ceviriGetir('searchOptions')}
+          @click=${() => once(() => setupSearchPrefs(doSearch))}
+        >
+          ${icon('filter')}
+        </button>`,
+      })}
+      <div class="toolbar toolbar-bottom bottom-bar">
+        <div class="toolbar-inner">
+          <button type="button" class="bottom-item" @click=${() => once(scanbarkodekle)}>
+            ${icon('camera')}<span>${ceviriGetir('useBarcode')}</span>
+          </button>
+          <button
+            type="button"
+            class=${`bottom-item${grup.ana_grup_kodu ? ' selected' : ''}`}
+            @click=${() => once(stokgrupsecimlistesi)}
+          >
+            ${icon('layer-group')}<span>${ceviriGetir('searchByGroup')}</span>
+          </button>
+        </div>
+      </div>
+      <div class="page-content stock-list">
+        <div class="list-head">
+          ${searchField({
+            hint: ceviriGetir('searchStock'),
+            text,
+            typed: (value) => {
+              text = value;
+              page.redraw();
+            },
+            search: doSearch,
+          })}
+          <p class="list-total">
+            <span>Yekün:</span><b class="number">${formatNumeric(document.dip_toplam.yekun)} TL</b>
+          </p>
+        </div>
+        ${list.draw(
+          (stok) =>
+            stockRow(
+              stok,
+              () => void once(() => popupHandler(stok)),
+              added.has(stok.stok_kodu ?? ''),
+            ),
+          'Stok Bulunamadı!',
+        )}
+      </div>
+    `;
+  };
+};
+
+export default screen;

@@ -1,0 +1,126 @@
+import { html } from 'lit-html';
+import { showAlert } from '../../common/dialogs';
+import { onStockSelectedEvent } from '../../common/events';
+import { fromField, isNumeric } from '../../common/numbers';
+import { goBack, type Screen } from '../../common/screen';
+import { openAddPopup } from '../../entry/addPopup';
+import { quantityField, unitButtons } from '../../entry/quantityFields';
+import { ceviriGetir, type TextKey } from '../../languages';
+import {
+  type StockListRequest,
+  type StockListRow,
+  stoklari_listele,
+} from '../../store/stockSearch';
+import { navbar } from '../../templates/navbar';
+import { PAGE_SIZE, pagedList } from '../../templates/pagedList';
+import { searchField } from '../../templates/searchField';
+import { stockRow } from '../../templates/stockRow';
+
+type Kind = NonNullable<StockListRequest['arama_filtre_tipi']>;
+const kinds: readonly (readonly [Kind, TextKey])[] = [
+  ['1', 'stockName'],
+  ['2', 'stockBarcode'],
+  ['0', 'stockCode'],
+];
+
+/** Units that have a weight of their own; the others can't be deducted from what was weighed. */
+const weighedUnits = (stok: StockListRow) =>
+  ([1, 2, 3, 4] as const)
+    .map((n) => ({
+      birim: stok[`birim${n}_adi`] ?? '',
+      katsayi: Number(stok[`birim${n}_katsayi`]),
+      agirlik: Number(stok[`birim${n}_agirlik`]),
+    }))
+    .filter(({ birim, agirlik }) => birim !== '' && agirlik > 0);
+
+/** Asks for a quantity and a unit of the stock; what was chosen goes to whoever opened the list. */
+function eklePopup(stok: StockListRow): Promise<void> {
+  const birimler = weighedUnits(stok);
+  let secilen = birimler[0];
+  let miktar = '1';
+  return openAddPopup((popup) => ({
+    stok_adi: stok.stok_adi ?? '',
+    add() {
+      const typed = fromField(miktar);
+      if (!isNumeric(typed)) {
+        void showAlert(ceviriGetir('quantityNotNumeric'));
+        return false;
+      }
+      if (Number(typed) <= 0 || !secilen) {
+        void showAlert(ceviriGetir('quantityRequired'));
+        return false;
+      }
+      goBack();
+      const data = { miktar: Number(typed), stok: { ...stok }, ...secilen };
+      onStockSelectedEvent.publish(undefined, { data });
+      return true;
+    },
+    fields: () => html`
+      <div class="line-fields">
+        ${quantityField({
+          miktar,
+          write: (text) => {
+            miktar = text;
+            popup.redraw();
+          },
+        })}
+        ${unitButtons(
+          birimler.map(({ birim }) => birim),
+          secilen?.birim,
+          (adi) => {
+            secilen = birimler.find(({ birim }) => birim === adi);
+            popup.redraw();
+          },
+        )}
+      </div>
+    `,
+  }));
+}
+
+/** Lets the user choose a stock with a weight for another screen. */
+const screen: Screen = (page) => {
+  const list = pagedList<StockListRow>(page.redraw);
+  let text = '';
+  let kind: Kind = '1';
+  const doSearch = () => {
+    const request = {
+      arama_text: text,
+      arama_filtre_tipi: kind,
+      agirlik_bilgisi_icerenler_gelsin: true,
+      pageSize: PAGE_SIZE,
+    };
+    void list.search((pageIndex) => stoklari_listele({ ...request, pageIndex }));
+  };
+  // The popup can't draw before it has been told how.
+  queueMicrotask(doSearch);
+
+  return () => html`
+    <div class="page">
+      ${navbar({ title: ceviriGetir('pickStock') })}
+      <div class="page-content stock-list">
+        <div class="list-head">
+          ${searchField({
+            hint: ceviriGetir('searchStock'),
+            text,
+            typed: (value) => {
+              text = value;
+              page.redraw();
+            },
+            search: doSearch,
+          })}
+          <select
+            class="search-kind"
+            @change=${(event: Event) => {
+              kind = (event.target as HTMLSelectElement).value as Kind;
+            }}
+          >
+            ${kinds.map(([value, name]) => html`<option value=${value}>${ceviriGetir(name)}</option>`)}
+          </select>
+        </div>
+        ${list.draw((stok) => stockRow(stok, () => void eklePopup(stok)), 'Stok Bulunamadı!')}
+      </div>
+    </div>
+  `;
+};
+
+export default screen;
