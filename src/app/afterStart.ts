@@ -1,5 +1,7 @@
 import { userNumber } from '../common/user';
+import { listenToRegisteredScanner } from '../entry/hardwareScanners';
 import { gonderilenEvraklariSil } from '../store/purge';
+import { rebuildSearchIndex } from '../store/searchIndex';
 import { onDownloadState } from '../sync/download';
 import { onTerminalMessages, startJobs, terminal_mesaj_okundu_isaretle } from '../sync/jobs';
 import { showSystemMessage } from '../templates/messages';
@@ -12,17 +14,18 @@ export function startBackgroundJobs(): void {
       void showSystemMessage(tip, metin).then(() => terminal_mesaj_okundu_isaretle(id));
     }
   });
-  showPeriodicDownloads();
+  void listenToRegisteredScanner().catch(console.error);
+  showDownloads();
   startJobs();
 }
 
-/** Turns in the corner while a download runs that nobody waits for. */
-function showPeriodicDownloads(): void {
+/** Turns in the corner while a download runs that nobody waits for in front of its dialog. */
+function showDownloads(): void {
   const spinner = document.createElement('div');
-  spinner.className = 'spinner periodic-download';
-  onDownloadState.subscribe((_, { running, starter }) => {
-    if (running && starter === 'periodic') document.body.append(spinner);
-    else spinner.remove();
+  spinner.className = 'spinner running-download';
+  onDownloadState.subscribe((_, { running }) => {
+    if (!running) spinner.remove();
+    else if (!spinner.isConnected) document.body.append(spinner);
   });
 }
 
@@ -30,4 +33,6 @@ function showPeriodicDownloads(): void {
 export function runDailyTasks(): void {
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(console.error);
+  // An older version has left none, or this one was closed before it was whole.
+  void rebuildSearchIndex();
 }

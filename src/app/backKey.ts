@@ -1,8 +1,8 @@
-import { ask, isWaiting, PROTECTED, showAlert } from '../common/dialogs';
+import { ask, isWaiting, PROTECTED } from '../common/dialogs';
 import { selectTab } from '../common/menuTab';
-import { currentPage, goBack, myApp } from '../common/screen';
+import { BACK_KEY, goBack, mainView, myApp } from '../common/screen';
 import { ceviriGetir } from '../languages';
-import { closeApp } from '../platform/device';
+import { exitApp } from '../templates/leave';
 
 const rootPages = new Set(['workgroup', 'index', 'welcome']);
 
@@ -19,56 +19,45 @@ const depotPages = new Set([
   'subesiparis',
 ]);
 
-/** Editors that answer the back key themselves. */
-const editorPages = new Set(['document-body', 'document-body2']);
-
-export interface EntryPage {
-  /** Whether anything was entered that leaving would lose. */
-  isStarted(): boolean;
-  save(): unknown;
-}
-
-/** Pages where a record is being entered; leaving them offers to save it. */
-export const entryPages = new Map<string, EntryPage>();
-
 /** One press of the back key, the device's or the browser's. */
 export async function onBackKeyDown(): Promise<void> {
   if (isWaiting() || openModal(`.${PROTECTED}`)) return;
-  const modal = openModal('');
+  const modal = openModal();
   if (modal) {
     closeModal(modal);
     return;
   }
-  const page = currentPage();
-  if (rootPages.has(page)) await offerExit();
-  else if (entryPages.get(page)?.isStarted()) await offerSave(page);
-  else if (!editorPages.has(page)) {
-    goBack();
-    if (depotPages.has(page)) onBackTab(2);
-  }
+  const page = mainView.el.querySelector<HTMLElement>('.page-current');
+  const name = page?.dataset.name ?? '';
+  if (rootPages.has(name)) return offerExit();
+  // A page on which something is being entered has a question first.
+  if (page?.dispatchEvent(new Event(BACK_KEY, { cancelable: true })) === false) return;
+  goBack();
+  if (depotPages.has(name)) onBackTab(2);
 }
 
 export function onBackTab(tabIndex: number): void {
   selectTab(tabIndex === 2 ? 'depot' : 'sales');
 }
 
-/** What can lie over a page, with the class that its element carries. */
+/** What can lie over a page, from below to the top, with the class that its element carries. */
 const modals = {
-  dialog: 'dialog',
+  panel: 'panel',
   popup: 'popup',
-  actions: 'actions-modal',
   sheet: 'sheet-modal',
   popover: 'popover',
-  panel: 'panel',
+  actions: 'actions-modal',
+  dialog: 'dialog',
 } as const;
 const kinds = Object.keys(modals) as (keyof typeof modals)[];
 
-function openModal(mark: string): HTMLElement | null {
-  const selectors = kinds.map(
-    (kind) => `.${modals[kind]}${mark}.${kind === 'panel' ? 'panel' : 'modal'}-in`,
-  );
-  return document.querySelector<HTMLElement>(selectors.join());
-}
+/** What lies on top, of all that carries the mark. */
+const openModal = (mark = ''): HTMLElement | undefined =>
+  kinds
+    .flatMap((kind) => [
+      ...document.querySelectorAll<HTMLElement>(`.${modals[kind]}${mark}:is(.modal-in, .panel-in)`),
+    ])
+    .at(-1);
 
 function closeModal(modal: HTMLElement): void {
   const close = modal.querySelector<HTMLElement>('[data-close-by-back]');
@@ -88,22 +77,4 @@ async function offerExit(): Promise<void> {
     ],
   });
   if (leave) await exitApp();
-}
-
-export async function exitApp(): Promise<void> {
-  if (!(await closeApp())) await showAlert(ceviriGetir('closeTab'));
-}
-
-async function offerSave(page: string): Promise<void> {
-  const answer = await ask<'stay' | 'exit' | 'save'>({
-    title: ceviriGetir('notice'),
-    text: ceviriGetir('whatToDo'),
-    buttons: [
-      { text: ceviriGetir('stay'), answer: 'stay' },
-      { text: ceviriGetir('exit'), answer: 'exit' },
-      { text: ceviriGetir('save'), answer: 'save', strong: true },
-    ],
-  });
-  if (answer === 'exit') goBack();
-  if (answer === 'save') await entryPages.get(page)?.save();
 }

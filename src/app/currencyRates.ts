@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit-html';
-import { dovizSembolGetir, formatNumeric } from '../common/numbers';
+import { formatNumeric } from '../common/numbers';
 import { ceviriGetir } from '../languages';
 import { cachedData } from '../store/referenceCache';
 import { refreshCurrencies } from '../sync/currencies';
@@ -26,7 +26,7 @@ function rates(): TemplateResult {
   return html`<dl class="facts">
     ${DOVIZ.map(
       ({ sembol, carpan }) => html`<div>
-        <dt>${dovizSembolGetir(sembol ?? '')}</dt>
+        <dt>${sembol}</dt>
         <dd class="number">${formatNumeric(String(carpan ?? ''))}</dd>
       </div>`,
     )}

@@ -2,7 +2,6 @@ import Actions from 'framework7/components/actions';
 import Calendar from 'framework7/components/calendar';
 import Checkbox from 'framework7/components/checkbox';
 import Dialog from 'framework7/components/dialog';
-import InfiniteScroll from 'framework7/components/infinite-scroll';
 import Input from 'framework7/components/input';
 import Panel from 'framework7/components/panel';
 import Popover from 'framework7/components/popover';
@@ -24,7 +23,6 @@ Framework7.use([
   Calendar,
   Checkbox,
   Dialog,
-  InfiniteScroll,
   Input,
   Panel,
   Popover,
@@ -47,7 +45,7 @@ export function initScreenApp(): void {
     mdColorScheme: 'monochrome',
     routes: frameworkRoutes(),
     panel: { swipe: false, backdrop: true },
-    touch: { mdTouchRipple: false },
+    touch: { touchRipple: false },
     dialog: {
       title: application_name,
       buttonOk: ceviriGetir('ok'),

@@ -1,9 +1,8 @@
 import type { Router } from 'framework7/types';
 import { html, render } from 'lit-html';
-import type { Page, Screen } from '../common/screen';
+import { mainView, type Page, type Screen } from '../common/screen';
 import { ceviriGetir } from '../languages';
 import { navbar } from '../templates/navbar';
-import { enterPage } from './pages';
 import { app_routes, type Route } from './routes';
 
 type ScreenModule = { default: Screen };
@@ -70,11 +69,13 @@ export function frameworkRoutes(): Router.RouteParameters[] {
   return app_routes.map((route) => {
     const open = async ({ to, resolve, reject }: Router.RouteCallbackCtx) => {
       const screen = await loadScreen(route);
-      if (!route.popup && !(await enterPage(route.page ?? ''))) {
+      // The second tap on a link that opens a popup.
+      if (route.popup && to.url === mainView.router.currentRoute.url) {
         reject();
         return;
       }
-      resolve({ el: build(route, screen, to.params as Page['params']) });
+      const el = build(route, screen, to.params as Page['params']);
+      resolve(route.popup ? { content: el } : { el });
     };
     const { path, name } = route;
     const named = name ? { path, name } : { path };

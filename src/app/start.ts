@@ -1,10 +1,13 @@
-import { navigate } from '../common/screen';
+import { GLOBAL_EVENTS } from '../common/events';
+import { navigate, pressBack } from '../common/screen';
 import { getlocalstorage, loadStorage, setlocalstorage } from '../common/storage';
 import { restoreStoredUser } from '../common/storedUser';
 import { glbPelmorUser, isSignedIn } from '../common/user';
+import { watchKeys } from '../entry/typedScans';
 import { ceviriGetir, selected_lang, setLanguage, type TextKey } from '../languages';
+import { listenBridge } from '../platform/bridge';
 import { type Database, openDatabase } from '../platform/database';
-import { readDevice } from '../platform/device';
+import { keepLanguage, lastLanguage, readDevice } from '../platform/device';
 import { keepApplication, takeNewVersion } from '../platform/offline';
 import { becomeOnlyTab, canStore, keepStorage } from '../platform/tab';
 import { openDatabases } from '../store/databases';
@@ -16,26 +19,25 @@ import { runDailyTasks, startBackgroundJobs } from './afterStart';
 import { watchFields } from './fields';
 import { drawPanel } from './panel';
 import { watchPulls } from './pullToRefresh';
+import { fillRegistries } from './registries';
 import { initScreenApp } from './screenApp';
 import { loadExecutables } from './scripts';
 
-const startPage = <T extends HTMLElement>(selector: string): T | null =>
-  document.querySelector<T>(`.start-page ${selector}`);
+function write(selector: string, text: string): void {
+  const element = document.querySelector(selector);
+  if (element) element.textContent = text;
+}
 
 /** Start-up stops here: the start page says why, and offers another try where one may help. */
 function stop(text: TextKey, error?: unknown): void {
   document.querySelector('.start-page')?.classList.add('stopped');
-  const write = (selector: string, content: string) => {
-    const element = startPage(selector);
-    if (element) element.textContent = content;
-  };
-  write('h1', ceviriGetir('notice'));
-  write('p', ceviriGetir(text));
+  write('.start-page h1', ceviriGetir('notice'));
+  write('.start-page p', ceviriGetir(text));
   if (!error) return;
   console.error(error);
   write('.start-detail', error instanceof Error ? error.message : String(error));
   write('.start-again', ceviriGetir('tryAgain'));
-  const again = startPage<HTMLButtonElement>('.start-again');
+  const again = document.querySelector<HTMLButtonElement>('.start-again');
   if (!again) return;
   again.hidden = false;
   again.onclick = () => location.reload();
@@ -48,13 +50,19 @@ async function openStorage(): Promise<Database> {
   return connection;
 }
 
+/** From here on the application says everything in this language, what it says while waiting too. */
+function speak(code: string): void {
+  setLanguage(code);
+  document.documentElement.lang = selected_lang;
+  write('.start-page h1', ceviriGetir('welcome'));
+  write('.start-page p', ceviriGetir('preparing'));
+  write('.wait-text', ceviriGetir('loading'));
+}
+
 function chooseLanguage(): void {
   if (!getlocalstorage('selected_lang')) setlocalstorage('selected_lang', 'tr');
-  setLanguage(getlocalstorage('selected_lang'));
-  document.documentElement.lang = selected_lang;
-  const [heading, text] = [startPage('h1'), startPage('p')];
-  if (heading) heading.textContent = ceviriGetir('welcome');
-  if (text) text.textContent = ceviriGetir('preparing');
+  speak(getlocalstorage('selected_lang'));
+  keepLanguage(selected_lang);
 }
 
 async function restoreUser(): Promise<void> {
@@ -64,11 +72,18 @@ async function restoreUser(): Promise<void> {
   await restoreStoredUser();
 }
 
+/** What a native shell tells of the device. */
+function listenToShell(): void {
+  listenBridge('back-key', pressBack);
+  listenBridge('intent', (intent) => GLOBAL_EVENTS.onIntentReceived.publish(undefined, intent));
+}
+
 /** The one entry point: decides whether this start leads to the main menu or to the sign-in. */
 export async function onDeviceReady(): Promise<void> {
   if (!canStore()) return stop('noPrivateStorage');
-  if (await takeNewVersion()) return;
+  speak(lastLanguage());
   if (!(await becomeOnlyTab())) return stop('alreadyOpen');
+  if (await takeNewVersion()) return;
   try {
     const connection = await openStorage();
     chooseLanguage();
@@ -81,8 +96,11 @@ export async function onDeviceReady(): Promise<void> {
   } catch (error) {
     return stop('startFailed', error);
   }
+  fillRegistries();
   initScreenApp();
+  listenToShell();
   watchFields();
+  watchKeys();
   watchPulls();
   if (isSignedIn()) {
     drawPanel();

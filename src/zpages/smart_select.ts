@@ -4,6 +4,7 @@ import { fold } from '../common/text';
 import { ceviriGetir } from '../languages';
 import { icon } from '../templates/icon';
 import { navbar } from '../templates/navbar';
+import { searchField } from '../templates/searchField';
 
 /**
  * The options of a select as a list that can be searched. The link that opens it stands beside the
@@ -27,7 +28,7 @@ const smartSelect: Screen = (page) => {
   };
 
   return () => {
-    const found = options.filter(({ folded }) => folded.includes(search));
+    const found = options.filter(({ folded }) => folded.includes(fold(search.trim())));
     return html`
       <div class="page">
         ${navbar({
@@ -37,17 +38,14 @@ const smartSelect: Screen = (page) => {
           </button>`,
         })}
         <div class="page-content">
-          <div class="search-field">
-            ${icon('magnifying-glass')}
-            <input
-              type="search"
-              placeholder=${link?.dataset.inputPlaceholder ?? ceviriGetir('search')}
-              @input=${(event: InputEvent) => {
-                search = fold((event.target as HTMLInputElement).value.trim());
-                page.redraw();
-              }}
-            />
-          </div>
+          ${searchField({
+            hint: link?.dataset.inputPlaceholder ?? ceviriGetir('search'),
+            text: search,
+            typed: (text) => {
+              search = text;
+              page.redraw();
+            },
+          })}
           ${
             found.length === 0
               ? html`<div class="block quiet">${ceviriGetir('noResult')}</div>`

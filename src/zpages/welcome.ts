@@ -1,13 +1,14 @@
 import { html } from 'lit-html';
-import { navigate, pressBack, type Screen } from '../common/screen';
+import { navigate, type Screen } from '../common/screen';
 import { ceviriGetir } from '../languages';
 import { icon } from '../templates/icon';
 import { languageSelect } from '../templates/languageSelect';
+import { exitApp } from '../templates/leave';
 import { logo } from '../templates/logo';
 import { startLogin } from './login/login';
 
 const welcome: Screen = () => {
-  const entry = (sign: string, text: string, act: () => void) => html`
+  const entry = (sign: string, text: string, act: () => unknown) => html`
     <li>
       <button type="button" class="item-link item-content list-button-row" @click=${act}>
         <div class="item-media">${icon(sign)}</div>
@@ -27,7 +28,7 @@ const welcome: Screen = () => {
           ${entry('right-to-bracket', ceviriGetir('signIn'), () => startLogin('own'))}
           ${entry('flask', ceviriGetir('demoUser'), () => startLogin('demo'))}
           ${languageSelect()}
-          ${entry('power-off', ceviriGetir('turnOff'), pressBack)}
+          ${entry('power-off', ceviriGetir('turnOff'), exitApp)}
         </ul>
       </div>
     </div>

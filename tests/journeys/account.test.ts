@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { createHandheld, type Handheld } from '../../peers/handheld';
 import { confirmDialog, currentPage, dialogText, signInAsDemo, useTerminal } from './terminal';
 
 const terminal = useTerminal();
@@ -20,7 +21,7 @@ test('what keeps a sign-in from working is said, and the form keeps what was typ
   expect(await refusal()).toBe('Parola Boş Geçilemez');
   await type('parola', 'yanlış');
   expect(await refusal()).toBe('Yerel Sunucu Adı veya IP Adresi Boş Geçilemez');
-  await type('uzak_sunucu_adresi', new URL(url).host);
+  await type('uzak_sunucu_adresi', new URL(url).host.replace(':', ' : '));
   expect(await refusal()).toBe('Hatalı Kullanıcı Adı veya Parola. Tekrar Deneyiniz.');
 
   server.backOffice.misbehave([{ kind: 'nonsense', times: 1 }]);
@@ -45,7 +46,8 @@ test('a user signs in, works on without a connection, and leaves nothing behind'
 
   const second = await context.newPage();
   await second.goto(page.url());
-  await second.getByText('Korvend bu cihazda zaten açık').waitFor();
+  // A trial tap fails on what is there but can't be seen.
+  await second.getByText('Korvend bu cihazda zaten açık').click({ trial: true });
   await second.close();
 
   await context.setOffline(false);
@@ -59,19 +61,31 @@ test('a user signs in, works on without a connection, and leaves nothing behind'
   }
 });
 
-test('the browser’s back button follows the policy of the back key', async () => {
-  const { page } = terminal;
+test('the browser’s back button and the key of a native shell follow one policy', async () => {
+  const { page, context } = terminal;
+  await context.addInitScript(`window.terminalBridge = (${createHandheld})()`);
+  await page.reload();
   const back = () => page.evaluate(() => history.back());
+  const pressKey = () => page.evaluate(() => (window.terminalBridge as Handheld).pressBack());
   await signInAsDemo(terminal);
 
   await page.locator('#ekran_satis').click();
   await expect.poll(() => currentPage(page)).toBe('satissecim');
+  const search = page.locator('#depo-smart-selector');
+  await search.evaluate((link: HTMLElement) => {
+    link.click();
+    link.click();
+  });
+  await page.locator('.popup.modal-in').waitFor();
+  await pressKey();
+  await page.locator('.popup').waitFor({ state: 'detached' });
+  expect(await currentPage(page)).toBe('satissecim');
   await back();
   await expect.poll(() => currentPage(page)).toBe('workgroup');
 
   await back();
   expect(await dialogText(page)).toBe('Uygulamayı kapatmak istediğinizden emin misiniz?');
-  await back();
+  await pressKey();
   await page.locator('.dialog').waitFor({ state: 'detached' });
   expect(await currentPage(page)).toBe('workgroup');
 });

@@ -5,9 +5,9 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest';
 import { createServer } from '../../peers/server';
 
 /** Another build than the usual one can be named, to try several at once. */
-const root = process.env.TERMINAL_BUILD ?? join(import.meta.dirname, '../../dist/terminal');
+export const root = process.env.TERMINAL_BUILD ?? join(import.meta.dirname, '../../dist/terminal');
 
-const chromiumPath = (): string =>
+export const chromiumPath = (): string =>
   process.env.CHROMIUM ?? spawnSync('which', ['chromium'], { encoding: 'utf8' }).stdout.trim();
 
 type Server = Awaited<ReturnType<typeof createServer>>;
@@ -22,14 +22,15 @@ export interface Terminal {
   errors: string[];
 }
 
-export function useTerminal(): Terminal {
+/** `args`: what Chromium is started with besides. */
+export function useTerminal(args: readonly string[] = []): Terminal {
   const terminal = {} as Terminal;
   let browser: Browser;
 
   beforeAll(async () => {
     browser = await chromium.launch({
       executablePath: chromiumPath(),
-      args: ['--disable-background-networking', '--disable-quic'],
+      args: ['--disable-background-networking', '--disable-quic', ...args],
     });
   });
   afterAll(() => browser.close());
@@ -72,7 +73,7 @@ export async function confirmDialog(page: Page, button = 'Tamam'): Promise<void>
 }
 
 /** From the welcome screen to the main menu, with the demo account and everything downloaded. */
-export async function signInAsDemo({ page }: Terminal): Promise<void> {
+export async function signInAsDemo({ page }: Pick<Terminal, 'page'>): Promise<void> {
   await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
   await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
   await confirmDialog(page);

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { dbErrorHandler } from '../../common/dialogs';
 import { navigate, type Screen } from '../../common/screen';
 import { userText } from '../../common/user';
 import { ceviriGetir, type TextKey } from '../../languages';
@@ -39,6 +40,8 @@ const login: Screen = () => {
     busy = true;
     try {
       await onlinelogindevice(form);
+    } catch (error) {
+      await dbErrorHandler(error);
     } finally {
       busy = false;
     }

@@ -1,0 +1,188 @@
+import { chromium, type Page } from 'playwright-core';
+import { ARAC_DEPO } from '../peers/data/company';
+import { createWholesaler, type Wholesaler } from '../peers/data/wholesaler';
+import { createServer } from '../peers/server';
+import type { Figure } from './all.bench.test';
+
+export const name = 'Scanning into a sale, with 100,000 items';
+
+const LINES = 300;
+const MEASURED = 20;
+const ROUNDS = 3;
+const SCANS = 100;
+const PACE = 150;
+
+/** Barcodes that stand for one unit of something the vehicle carries, each of another item. */
+function barcodesOf(wholesaler: Wholesaler): string[] {
+  const carried = new Set(
+    wholesaler
+      .rows('stok_miktar')
+      .filter(({ depo_kodu, miktar }) => depo_kodu === ARAC_DEPO && Number(miktar) > 1)
+      .map(({ stokkodu }) => stokkodu),
+  );
+  for (const { ana_stok_kodu } of wholesaler.rows('STOK_DEPOZITO')) carried.delete(ana_stok_kodu);
+  const found: string[] = [];
+  for (const { bar_kodu, stok_kodu } of wholesaler.rows('BARKOD_TANIMLARI')) {
+    // Those that a scale prints are shorter without their weight.
+    if (String(bar_kodu).length === 13 && carried.delete(stok_kodu)) found.push(String(bar_kodu));
+  }
+  return found;
+}
+
+const press = (page: Page, button: string) =>
+  page.locator('.page-current').getByRole('button', { name: button }).click();
+
+async function openSale(page: Page, customer: string): Promise<void> {
+  await page.locator('#carisecim').click();
+  await page.locator('.popup.modal-in input').fill(customer);
+  await page.keyboard.press('Enter');
+  await page.locator('.popup.modal-in .pick-row', { hasText: customer }).first().click();
+  await page.locator('.popup').waitFor({ state: 'detached' });
+  await press(page, 'Başla');
+  await page.locator('.page-current .scan-mode').first().click();
+}
+
+async function leaveSale(page: Page): Promise<void> {
+  await press(page, 'Geri Dön');
+  await page.locator('.dialog.modal-in').getByRole('button', { name: 'Çık' }).click();
+  await page.locator('#carisecim').waitFor();
+}
+
+/** Types as a scanner does, Enter included, and ends when the line is there. */
+async function scan(page: Page, barcodes: readonly string[]): Promise<void> {
+  for (const barcode of barcodes) {
+    await page.keyboard.type(barcode);
+    await page.keyboard.press('Enter');
+    await page.locator('.page-current .line').first().getByText(barcode).waitFor();
+  }
+}
+
+/** Notes, inside the page, when each Enter was pressed, when its line was painted, and long frames. */
+function watch(): void {
+  const times: number[] = [];
+  const frames: number[] = [];
+  let pressed = 0;
+  addEventListener(
+    'keydown',
+    ({ key, timeStamp }) => {
+      if (key === 'Enter') pressed = timeStamp;
+    },
+    { capture: true },
+  );
+  const painted = new MessageChannel();
+  painted.port1.onmessage = () => {
+    if (pressed > 0) times.push(performance.now() - pressed);
+    pressed = 0;
+  };
+  new MutationObserver((changes) => {
+    const isLine = ({ target }: MutationRecord) => (target as Element).closest?.('.lines');
+    // A task that a frame posts runs when that frame has been painted.
+    if (changes.some(isLine)) requestAnimationFrame(() => painted.port2.postMessage(0));
+  }).observe(document, { childList: true, subtree: true });
+  new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) frames.push(duration);
+  }).observe({ type: 'long-animation-frame' });
+  Object.assign(globalThis, { watched: { times, frames } });
+}
+
+interface Watched {
+  times: number[];
+  frames: number[];
+}
+
+/** The middle time from Enter to the line, and the longest frame above 50 ms. */
+async function measure(page: Page, barcodes: readonly string[]) {
+  const read = () =>
+    page.evaluate(() => {
+      const { times, frames } = (globalThis as unknown as { watched: Watched }).watched;
+      return { times: times.splice(0), frames: frames.splice(0) };
+    });
+  await read();
+  await scan(page, barcodes);
+  const { times, frames } = await read();
+  if (times.length !== barcodes.length) throw new Error(`${times.length} scans were seen`);
+  return {
+    middle: times.sort((a, b) => a - b)[times.length >> 1] as number,
+    longest: Math.max(0, ...frames),
+  };
+}
+
+/** Sends scans at the pace of a fast scanner, whatever the terminal makes of them. */
+async function rush(page: Page, barcodes: readonly string[]): Promise<boolean> {
+  const start = performance.now();
+  for (const [n, barcode] of barcodes.entries()) {
+    await page.waitForTimeout(Math.max(0, start + n * PACE - performance.now()));
+    await page.keyboard.type(barcode);
+    await page.keyboard.press('Enter');
+  }
+  await page.waitForTimeout(1000);
+  const lines = await page.locator('.page-current .line-face').allInnerTexts();
+  return (
+    lines.length === barcodes.length &&
+    lines
+      .reverse()
+      .every((text, n) => text.includes(barcodes[n] as string) && text.includes('(1) 1,00 '))
+  );
+}
+
+export async function run(): Promise<Figure[]> {
+  const wholesaler = createWholesaler({ items: 100_000 });
+  const barcodes = barcodesOf(wholesaler);
+  const customer = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_adi);
+  const { server, port } = await createServer({ root: 'dist/terminal', port: 0, wholesaler });
+  const browser = await chromium.launch({
+    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+    args: ['--disable-background-networking'],
+  });
+  const context = await browser.newContext({ viewport: { width: 360, height: 640 } });
+  const page = await context.newPage();
+  await page.goto(`http://localhost:${port}/`);
+  await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
+  await page.locator('#login-form button.button-fill').click();
+  await page.locator('.dialog.modal-in button').click();
+  await page.locator('#ekran_satis').waitFor({ timeout: 600_000 });
+  await page.locator('.dialog').waitFor({ state: 'detached', timeout: 600_000 });
+  await page.evaluate(watch);
+  await page.locator('#ekran_satis').click();
+
+  const best = { empty: Number.POSITIVE_INFINITY, full: Number.POSITIVE_INFINITY };
+  let longest = Number.POSITIVE_INFINITY;
+  // In turns, the best of some: what else the machine does must not decide.
+  for (let round = 0; round < ROUNDS; round++) {
+    await openSale(page, customer);
+    const empty = await measure(page, barcodes.slice(0, MEASURED));
+    await scan(page, barcodes.slice(MEASURED, LINES));
+    const full = await measure(page, barcodes.slice(LINES, LINES + MEASURED));
+    best.empty = Math.min(best.empty, empty.middle);
+    best.full = Math.min(best.full, full.middle);
+    longest = Math.min(longest, full.longest);
+    await leaveSale(page);
+  }
+
+  await openSale(page, customer);
+  const isComplete = await rush(page, barcodes.slice(0, SCANS));
+  await browser.close();
+  server.close();
+
+  const ratio = best.full / best.empty;
+  return [
+    {
+      figure: `From Enter to the line on screen: ${LINES} lines against an empty document`,
+      measured: `${ratio.toFixed(2)} times (${best.full.toFixed(1)} ms against ${best.empty.toFixed(1)} ms)`,
+      limit: '2 times',
+      ok: ratio <= 2,
+    },
+    {
+      figure: `Longest frame while scanning into ${LINES} lines`,
+      measured: longest === 0 ? 'below 50 ms' : `${longest.toFixed(0)} ms`,
+      limit: '50 ms',
+      ok: longest <= 50,
+    },
+    {
+      figure: `${SCANS} scans, one every ${PACE} ms`,
+      measured: isComplete ? 'each added once, in order' : 'not what was scanned',
+      limit: 'each added once, in order',
+      ok: isComplete,
+    },
+  ];
+}

@@ -1,0 +1,29 @@
+import { askConfirm } from '../common/dialogs';
+import { MODUL_TIP } from '../common/documentKinds';
+import { registerCompletion } from '../document/completion';
+import { questions } from '../document/sources';
+import { completeDocument } from '../kinds/complete';
+import { howManyDeposits } from '../kinds/depositQuestion';
+import type { Kind } from '../kinds/kind';
+import { uncovered } from '../kinds/waiting';
+
+const customerOrder = () => import('../kinds/customerOrder').then((it) => it.customerOrder);
+
+/** The kinds of documents that can be made. Their code comes with their pages. */
+const kinds: ReadonlyMap<MODUL_TIP, () => Promise<Kind>> = new Map([
+  [MODUL_TIP.SATIS, () => import('../kinds/sale').then((it) => it.sale)],
+  [MODUL_TIP.TEKLIF, () => import('../kinds/quotation').then((it) => it.quotation)],
+  [MODUL_TIP.FIRMA_SIPARIS, customerOrder],
+  [MODUL_TIP.PLANLI_SIPARIS, customerOrder],
+]);
+
+/** Gives lower rooms what they look up in higher ones. */
+export function fillRegistries(): void {
+  for (const [modul_tip, kind] of kinds) {
+    registerCompletion(modul_tip, async (document, doc_index) =>
+      completeDocument(await kind(), document, doc_index),
+    );
+  }
+  questions.confirm = (text) => uncovered(() => askConfirm(text));
+  questions.howManyDeposits = howManyDeposits;
+}

@@ -1,0 +1,69 @@
+import { showAlert } from '../common/dialogs';
+import { userNumber } from '../common/user';
+import type { BaseDocument } from '../document/document';
+import { DEPOZITO_CINS_ID } from '../document/sale';
+import { exact } from '../document/totals';
+import { cari_stok_bakiyesi_indir } from '../sync/balances';
+import type { Refusal } from './kind';
+import { uncovered } from './waiting';
+
+/** Returnable containers of one kind that a customer has got and has brought back. */
+interface Hareket {
+  giden: number;
+  gelen: number;
+}
+
+const NONE: Hareket = { giden: 0, gelen: 0 };
+
+/** What a document does with each kind of container, by its barcode. */
+function hareketler(document: BaseDocument | undefined): Map<string, Hareket> {
+  const sums = new Map<string, Hareket>();
+  for (const { barkod, miktar, stok_cins_id } of document?.stok_listesi ?? []) {
+    if (Number(stok_cins_id) !== DEPOZITO_CINS_ID) continue;
+    const comesBack = miktar < 0 || Number(document?.evrak.normal_iade) !== 0;
+    const { giden, gelen } = sums.get(barkod) ?? NONE;
+    const sum = Math.abs(miktar);
+    sums.set(barkod, comesBack ? { giden, gelen: gelen + sum } : { giden: giden + sum, gelen });
+  }
+  return sums;
+}
+
+const balance = ({ giden, gelen }: Hareket): number => exact(giden - gelen);
+
+/**
+ * A customer who still holds containers gets no more of them than come back. `stored` is the document
+ * as it was: the customer's history counts it already.
+ */
+export async function stok_bakiye_kontrol(
+  document: BaseDocument,
+  stored?: BaseDocument,
+): Promise<Refusal | undefined> {
+  const rule = userNumber('depozito_bakiye_kontrol');
+  const own = hareketler(document);
+  if (rule === 0 || own.size === 0) return undefined;
+
+  const before = hareketler(stored);
+  let history: Awaited<ReturnType<typeof cari_stok_bakiyesi_indir>>;
+  try {
+    history = await cari_stok_bakiyesi_indir(document.evrak.cari_kodu ?? '', false);
+  } catch (error) {
+    console.error(error);
+    return {
+      refused: 'Stok bakiyeleri kontrol edilirken bir hata oluştu ve işleme devam edilemiyor!',
+    };
+  }
+  const exceeds = history.some(({ stok_barkod, depozito_giden, depozito_gelen }) => {
+    const now = own.get(stok_barkod) ?? NONE;
+    const held = exact(depozito_giden - depozito_gelen - balance(before.get(stok_barkod) ?? NONE));
+    return now.giden > 0 && held > 0 && exact(held + balance(now)) > 0;
+  });
+  if (!exceeds) return undefined;
+  if (rule !== 1) {
+    return {
+      refused:
+        'Cari depozito bakiyesi aşımına sebep olan stok(lar) mevcut olduğu için satışa devam edilemiyor!',
+    };
+  }
+  await uncovered(() => showAlert('Cari depozito bakiyesi aşımına sebep olan stok(lar) mevcut.'));
+  return undefined;
+}

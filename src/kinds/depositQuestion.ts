@@ -1,0 +1,26 @@
+import { showAlert } from '../common/dialogs';
+import { isNumeric } from '../common/numbers';
+import type { Questions } from '../document/sources';
+import { ceviriGetir } from '../languages';
+import { askValues } from '../templates/askValues';
+import { uncovered } from './waiting';
+
+/** Asks how many containers of each kind come along with an item. */
+export const howManyDeposits: Questions['howManyDeposits'] = async (depozitolar) => {
+  let typed = depozitolar.map(() => '0');
+  for (;;) {
+    const answer = await uncovered(() =>
+      askValues({
+        title: ceviriGetir('addDeposits'),
+        fields: depozitolar.map(({ stok_adi }, n) => ({
+          label: stok_adi ?? '',
+          value: typed[n] ?? '0',
+          number: true,
+        })),
+      }),
+    );
+    if (!answer || answer.every(isNumeric)) return answer?.map(Number);
+    typed = answer;
+    await uncovered(() => showAlert(ceviriGetir('quantityNotNumeric')));
+  }
+};

@@ -1,0 +1,49 @@
+import { documentKinds, MODUL_TIP } from '../common/documentKinds';
+import { userText } from '../common/user';
+import { HEADER_EDIT_FIELDS, type Kind } from './kind';
+import { depoCari, firmaAdi, tarih } from './listLines';
+
+export const quotation = {
+  document: documentKinds[MODUL_TIP.TEKLIF],
+  title: 'quotation',
+  header: {
+    fields: [
+      'carisecim',
+      'cariadressecim',
+      'dovizlistesecim',
+      'depoid',
+      'seri_no',
+      'sira_no',
+      'evrak_tarihi',
+      'belge_no',
+      'belge_tarihi',
+      'aciklama',
+      'sorumluluk_merkezi',
+      'proje_alani',
+    ],
+    seri_anahtari: 'seri_teklif',
+    limits: { belge_no: 20 },
+  },
+  checks: [
+    'doviz',
+    'seri',
+    'sira',
+    'depo',
+    'cari',
+    'adres',
+    'belge_no',
+    'belge_no_uzunluk',
+    'evrak_tarihi',
+  ],
+  particulars: () => ({ evrak: { ticaret_turu: userText('siparis_ticaret_turu') } }),
+  headerEdit: {
+    evrak_baslik: 'quotationHeader',
+    fields: HEADER_EDIT_FIELDS,
+    checks: ['seri', 'sira', 'evrak_tarihi'],
+    saatli: true,
+  },
+  lines: {
+    unsent: [firmaAdi, tarih, depoCari],
+    sent: [firmaAdi, tarih, depoCari],
+  },
+} satisfies Kind;

@@ -1,0 +1,30 @@
+import type { Numeral } from '../document/types';
+import type { Statement } from '../platform/database';
+
+/** A visit of the route: the documents made during it are for its customer, and lead back to the route. */
+export interface Ziyaret {
+  /** Row of `ROTA_TANIMLARI`. */
+  id: number;
+  cari_kodu: string;
+  adres_no: Numeral;
+}
+
+export const ROUTE_PAGE = '/zpages/pelmor_satis/rota/rota/';
+
+/** The visit that is under way. The route page begins it, and ends it when it is entered again. */
+export let ziyaret: Ziyaret | undefined;
+
+export function setZiyaret(visit: Ziyaret | undefined): void {
+  ziyaret = visit;
+}
+
+/** Marks the visit as one on which something was done today. The route compares with the same clock. */
+export const visitStamp = (): Statement[] =>
+  ziyaret
+    ? [
+        {
+          sql: "UPDATE ROTA_TANIMLARI SET son_islem_tarih = date('now') WHERE id = ?",
+          args: [ziyaret.id],
+        },
+      ]
+    : [];

@@ -1,0 +1,228 @@
+import { html, nothing } from 'lit-html';
+import { dbErrorHandler, hidePreloader, showPreloader } from '../common/dialogs';
+import { formatNumeric } from '../common/numbers';
+import { BACK_KEY, navigate, type Screen } from '../common/screen';
+import { userNumber } from '../common/user';
+import type { BaseDocument } from '../document/document';
+import { glb_document } from '../document/open';
+import { SaleDocument } from '../document/sale';
+import { popupHandler } from '../entry/addLine';
+import { barcodeField } from '../entry/barcodeField';
+import { scanWithCamera } from '../entry/barcodes';
+import { barkod_okut, rangeOf, type ScanModes, scanModesOf, scansTaken } from '../entry/scanLine';
+import { evrakIptal, tamamla } from '../kinds/editorRoads';
+import { ceviriGetir, type TextKey } from '../languages';
+import { depozito_var_mi } from '../store/lookups';
+import { cachedData } from '../store/referenceCache';
+import { stoklari_listele } from '../store/stockSearch';
+import { documentButtons, documentLine } from '../templates/documentLine';
+import { edocBadge } from '../templates/edocBadge';
+import { icon } from '../templates/icon';
+import { askLeave } from '../templates/leave';
+import {
+  araToplamIskontoDegistir,
+  fiyatDegistir,
+  kalemDetaylarGoster,
+} from '../templates/lineDialogs';
+import { lineList } from '../templates/lineList';
+import { navbar } from '../templates/navbar';
+
+/** New documents that have got the one stock of a company that has no other. */
+const begun = new WeakSet<BaseDocument>();
+
+/** Adds the one stock there is and asks for its price. */
+async function tekStokEkle(document: BaseDocument): Promise<void> {
+  showPreloader();
+  const rows = await stoklari_listele({ stok_kodlari: [cachedData.TEK_STOK_KOD] });
+  hidePreloader();
+  const stok = rows?.[0];
+  if (!stok) return;
+  const askPrice = () => {
+    document.onDipToplamChanged.unsubscribe(askPrice);
+    const line = document.stok_listesi.find(({ stok_kodu }) => stok_kodu === stok.stok_kodu);
+    if (line && userNumber('yetki_fiyat_degistirme') !== 0) void fiyatDegistir(document, line);
+  };
+  document.onDipToplamChanged.subscribe(askPrice);
+  await popupHandler({ ...stok, miktar: 1 });
+}
+
+/** The price lists to choose from. The document's own customer says which one is in use. */
+function priceLists(document: SaleDocument) {
+  const chosen = String(document.context.cari?.fiyat_liste_no ?? '');
+  const choose = ({ target }: Event) =>
+    document.fiyatTanimDegistir((target as HTMLSelectElement).value).catch(dbErrorHandler);
+  return html`
+    <label class="price-list">
+      <span class="quiet">Seçili Fiyat Tanımı</span>
+      <select @change=${choose}>
+        <option hidden></option>
+        ${cachedData.FIYAT_TANIMLARI.map(
+          ({ id, adi }) =>
+            html`<option value=${id} ?selected=${String(id) === chosen}>${adi}</option>`,
+        )}
+      </select>
+    </label>
+  `;
+}
+
+/** The editor in which most documents get their lines: a list that scans, searches and taps fill. */
+const screen: Screen = (page) => {
+  const document = glb_document;
+  if (!document) return () => navbar({ title: '' });
+
+  const { evrak, kind, options } = document;
+  const { title, collects, switchesPriceList } = kind.editor;
+  const doc_index = page.params.doc_index ? Number(page.params.doc_index) : undefined;
+  const modes = scanModesOf(document);
+  const field = barcodeField(page, (barkod) => void barkod_okut(barkod));
+  const lines = lineList({
+    document,
+    face: documentLine,
+    buttons: documentButtons,
+    redraw: page.redraw,
+  });
+  let takesContainersBack = false;
+  let completing = false;
+
+  const complete = async () => {
+    completing = true;
+    page.redraw();
+    await scansTaken();
+    await tamamla(doc_index).catch(dbErrorHandler);
+    completing = false;
+    page.redraw();
+  };
+  const leave = async (press: Event) => {
+    press.preventDefault();
+    const answer = await askLeave();
+    if (answer === 'exit') evrakIptal();
+    if (answer === 'save') await complete();
+  };
+  const scan = async () => {
+    const barkod = await scanWithCamera();
+    if (barkod) await barkod_okut(barkod);
+  };
+  const addStock = () => {
+    if (cachedData.TEK_STOK_VAR) tekStokEkle(document).catch(dbErrorHandler);
+    else navigate('/zpages/document_stokekle');
+  };
+
+  const follow = () => {
+    lines.follow();
+    void field.focus();
+  };
+  document.onDipToplamChanged.subscribe(follow);
+  page.signal.addEventListener('abort', () => document.onDipToplamChanged.unsubscribe(follow));
+  page.el.addEventListener(BACK_KEY, leave);
+  // The first scan finds it ready.
+  void rangeOf(document);
+  // The page is not in view before this function has returned.
+  setTimeout(() => {
+    void field.focus();
+    if (doc_index !== undefined || begun.has(document)) return;
+    begun.add(document);
+    if (cachedData.TEK_STOK_VAR) addStock();
+  });
+  if (document instanceof SaleDocument) {
+    void depozito_var_mi().then((isOffered) => {
+      takesContainersBack = isOffered;
+      page.redraw();
+    });
+  }
+
+  const mode = (name: keyof ScanModes, text: string) => html`
+    <label class="scan-mode">
+      <input
+        type="checkbox"
+        .checked=${modes[name]}
+        @change=${({ target }: Event) => {
+          modes[name] = (target as HTMLInputElement).checked;
+          void field.focus();
+        }}
+      />
+      <span>${text}</span>
+    </label>
+  `;
+  const amount = (label: TextKey, value: number) => html`
+    <div>
+      <dt>${ceviriGetir(label)}</dt>
+      <dd class="number">${formatNumeric(value)} ${evrak.doviz_sembol}</dd>
+    </div>
+  `;
+
+  const head = () => html`
+    <div class="editor-head">
+      <div class="editor-facts">
+        <div><span class="quiet">Depo</span> ${evrak.depoadi}</div>
+        ${
+          document instanceof SaleDocument &&
+          switchesPriceList &&
+          cachedData.SATIS_FIYAT_ONCELIK_TERCIH.length === 0
+            ? priceLists(document)
+            : nothing
+        }
+      </div>
+      <div class="editor-scan">
+        ${field.draw()} ${mode('hizli_stok_ekle', 'Hızlı Stok Ekle')}
+        ${takesContainersBack ? mode('depozito_iade', 'D.İade') : nothing}
+      </div>
+    </div>
+  `;
+  const foot = ({ dip_toplam, kalem_bilgileri: { kalem_sayisi } }: BaseDocument) => html`
+    <div class="editor-foot">
+      <dl class="totals">
+        ${amount('subtotal', dip_toplam.ara_toplam)} ${amount('discount', dip_toplam.iskonto)}
+        ${amount('vat', dip_toplam.kdv)}
+      </dl>
+      <div class="grand">
+        <button
+          type="button"
+          class="count"
+          ?disabled=${kalem_sayisi <= 0}
+          @click=${() => kalemDetaylarGoster(document)}
+        >
+          <span class="quiet">Kalem Sayısı</span>
+          <b>${formatNumeric(kalem_sayisi)}</b> ${kalem_sayisi > 0 ? 'DETAY' : nothing}
+        </button>
+        ${
+          options.alt_iskonto_uygulanabilsin
+            ? html`<button
+                type="button"
+                class="give-discount"
+                @click=${() => araToplamIskontoDegistir(document)}
+              >
+                ${ceviriGetir('giveSubtotalDiscount')}
+              </button>`
+            : nothing
+        }
+        <dl class=${Math.abs(dip_toplam.yekun) < 100_000 ? 'sum' : 'sum long'}>${amount('sum', dip_toplam.yekun)}</dl>
+      </div>
+      <div class="editor-actions">
+        ${
+          userNumber('yetki_sadece_barkodla_stok') === 1
+            ? nothing
+            : html`<button type="button" class="button" @click=${addStock}>
+                ${icon('plus')}Stok Ekle
+              </button>`
+        }
+        <button type="button" class="button" @click=${scan}>${icon('camera')}Barkod Kullan</button>
+        <button type="button" class="button button-fill" ?disabled=${completing} @click=${complete}>
+          ${icon('check')}${collects ? 'Tahsilat' : 'Tamamla'}
+        </button>
+      </div>
+    </div>
+  `;
+
+  return () => html`
+    ${navbar({
+      title: html`${title}<span class="subtitle">${edocBadge(evrak.edoc_type)}${evrak.cari_adi}</span>`,
+    })}
+    <div class="page-content editor">
+      ${head()}
+      <div class="editor-lines">${lines.draw()}</div>
+      ${foot(document)}
+    </div>
+  `;
+};
+
+export default screen;

@@ -1,0 +1,11 @@
+import { goBack, type Screen } from '../../../common/screen';
+import { pickForNextHeader } from '../../../entry/header/form';
+import { db_cari_liste } from '../../../entry/header/pickers';
+
+const carisec: Screen = (page) =>
+  db_cari_liste(page, ({ cari_kodu }) => {
+    pickForNextHeader({ cari_kodu: cari_kodu ?? '' });
+    goBack();
+  });
+
+export default carisec;

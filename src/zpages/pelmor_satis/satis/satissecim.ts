@@ -1,0 +1,4 @@
+import { sale } from '../../../kinds/sale';
+import { startScreen } from '../../../kinds/start';
+
+export default startScreen(sale);

@@ -1,0 +1,151 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { confirmDialog, currentPage, dialogText, signInAsDemo, useTerminal } from './terminal';
+
+const terminal = useTerminal();
+
+const MERCIMEK = '8694821884899';
+const MERCIMEK_KOLI = '8690947680001';
+const IRI_MERCIMEK = '8696809163132';
+
+const tap = (page: Page, name: string): Promise<void> =>
+  page.locator('.popup.modal-in, .page-current').last().getByRole('button', { name }).click();
+
+async function start(page: Page, cari: string): Promise<void> {
+  await page.locator('#carisecim').click();
+  const popup = page.locator('.popup.modal-in');
+  await popup.locator('input').fill(cari);
+  await page.keyboard.press('Enter');
+  await popup.locator('.pick-row', { hasText: cari }).first().click();
+  await popup.waitFor({ state: 'detached' });
+  await tap(page, 'Başla');
+}
+
+/** What stands in the editor, as a person reads it. */
+async function onScreen(page: Page) {
+  const lines = await page.locator('.page-current .line-face').evaluateAll((faces) =>
+    faces.map((face) => {
+      const [name, quantity] = ['strong', '.figures b'].map((it) => face.querySelector(it));
+      return `${name?.textContent?.trim()}: ${quantity?.textContent?.replace(/^\(\d+\) /, '')}`;
+    }),
+  );
+  const total = await page.locator('.page-current .sum .number').innerText();
+  return { lines: lines.reverse(), total };
+}
+
+/** Types barcodes as a scanner does, with quick adding on. */
+async function scan(page: Page, ...barcodes: string[]): Promise<void> {
+  await page.locator('.page-current .scan-mode').first().click();
+  for (const barcode of barcodes) {
+    const before = await onScreen(page);
+    await page.keyboard.type(barcode, { delay: 3 });
+    await page.keyboard.press('Enter');
+    await expect.poll(() => onScreen(page)).not.toEqual(before);
+  }
+}
+
+const turkish = (amount: number): string =>
+  amount.toLocaleString('tr-TR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+interface Line {
+  stok_adi: string;
+  miktar: number;
+  birimadi: string;
+  satir_fiyati: number;
+  vergi_tutar: number;
+}
+
+/** What the back office has booked, each document once, in the words of the screen. */
+const booked = () =>
+  terminal.server.backOffice.received().map(({ evrak, arrivals, altered, sameNumber }) => {
+    expect([arrivals, altered, sameNumber]).toEqual([1, false, false]);
+    const lines = evrak.stok_listesi as Line[];
+    const total = lines.reduce((sum, line) => sum + line.satir_fiyati + line.vergi_tutar, 0);
+    return {
+      lines: lines.map((line) => `${line.stok_adi}: ${turkish(line.miktar)} ${line.birimadi}`),
+      total: `${turkish(total)} TL`,
+    };
+  });
+
+test('the back office books what a rep has sold, with and without a connection', async () => {
+  const { page, context, server } = terminal;
+  await signInAsDemo(terminal);
+  await page.locator('#ekran_satis').click();
+
+  await start(page, 'Ahmet Bakkaliyesi');
+  await scan(page, MERCIMEK, MERCIMEK_KOLI, MERCIMEK);
+  await tap(page, 'Stok Ekle');
+  await page.getByPlaceholder('Stok Ara').fill('esentepe');
+  await page.keyboard.press('Enter');
+  await page.locator('.page-current .stock-row').first().click();
+  await page.locator('#line-quantity').fill('3');
+  await page.locator('.popup.modal-in .add-button').click();
+  expect(await dialogText(page)).toBe('Satış Miktarı Eldeki Miktardan Fazla!');
+  await confirmDialog(page);
+  await page.evaluate(() => history.back());
+  await tap(page, 'Ara Toplam Iskonto');
+  await page.locator('.dialog input').fill('5');
+  await confirmDialog(page);
+  const first = await onScreen(page);
+  expect(first.lines).toHaveLength(3);
+  await tap(page, 'Tamamla');
+  await expect.poll(booked).toEqual([first]);
+
+  await context.setOffline(true);
+  const offline = [];
+  for (const barcode of [MERCIMEK, IRI_MERCIMEK]) {
+    await start(page, 'Ahmet Bakkaliyesi');
+    await scan(page, barcode);
+    offline.push(await onScreen(page));
+    await tap(page, 'Tamamla');
+    await expect.poll(() => currentPage(page)).toBe('satissecim');
+  }
+
+  await tap(page, 'Evrak Listesi');
+  const rows = page.locator('.page-current .stored-document');
+  await expect.poll(() => rows.count()).toBe(3);
+  expect(await rows.first().innerText()).toContain(offline[1]?.total);
+  expect(await rows.last().innerText()).toContain('Gönderildi');
+
+  await rows.first().click();
+  await tap(page, 'Sil');
+  await confirmDialog(page);
+  await expect.poll(() => rows.count()).toBe(2);
+  await rows.first().click();
+  await tap(page, 'ÜstBilgi');
+  await page.locator('#aciklama').fill('kapıya bırak');
+  await tap(page, 'Düzelt');
+  await page.locator('.popup').waitFor({ state: 'detached' });
+  await tap(page, 'Düzenle');
+  await scan(page, MERCIMEK_KOLI);
+  const edited = await onScreen(page);
+  await tap(page, 'Tamamla');
+  await expect.poll(() => currentPage(page)).toBe('satissecim');
+
+  await context.setOffline(false);
+  await page.evaluate(() => history.back());
+  await tap(page, 'Gönder / Al');
+  await page.getByRole('button', { name: 'Veri Gönder' }).click();
+  await expect.poll(booked).toEqual([first, edited]);
+  expect(server.backOffice.received()[1]?.evrak.aciklama).toBe('KAPIYA BIRAK');
+});
+
+test('a sale above the risk limit is made only when it is suspended, and then nothing else is', async () => {
+  const { page, context } = terminal;
+  await signInAsDemo(terminal);
+  await context.setOffline(true);
+  await page.locator('#ekran_satis').click();
+  await start(page, 'Tunç Market');
+  await scan(page, MERCIMEK);
+
+  await tap(page, 'Tamamla');
+  expect(await dialogText(page)).toContain('Risk limitini aştınız!');
+  await confirmDialog(page, 'Vazgeç');
+  expect(await currentPage(page)).toBe('document-body');
+
+  await tap(page, 'Tamamla');
+  await confirmDialog(page);
+  await expect.poll(() => dialogText(page)).toContain('Askıda faturanın tahsilatını');
+  await confirmDialog(page, 'Evrak Listesi');
+  expect(await page.locator('.stored-document').innerText()).toContain('ASKIDA FATURA');
+});
