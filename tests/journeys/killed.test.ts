@@ -1,0 +1,124 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { availableParallelism, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { build } from 'vite';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { createWholesaler } from '../../peers/data/wholesaler';
+import { createServer } from '../../peers/server';
+import { DEMO_PASSWORD } from '../../src/common/settings';
+import type { Trade } from './killed/page';
+import { chromiumPath } from './terminal';
+
+const KILLS = 100;
+/** Terminals that are killed beside each other. */
+const TERMINALS = Math.min(availableParallelism(), 6);
+
+const folder = mkdtempSync(join(tmpdir(), 'killed-'));
+const wholesaler = createWholesaler({ items: 10 });
+let server: Awaited<ReturnType<typeof createServer>>;
+
+beforeAll(async () => {
+  const root = join(folder, 'page');
+  await build({
+    configFile: false,
+    logLevel: 'error',
+    root: join(import.meta.dirname, 'killed'),
+    define: { __APP_VERSION__: '"0"' },
+    worker: { format: 'es' },
+    build: { target: 'es2022', outDir: root },
+  });
+  server = await createServer({ root, port: 0, wholesaler });
+});
+afterAll(() => {
+  server.server.closeAllConnections();
+  server.server.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** A terminal with a browser and a profile of its own. After a kill it can be opened again. */
+function terminalOf(trade: Trade) {
+  let context: BrowserContext | undefined;
+  let page: Page;
+  let processes: { type: string; id: number; cpuTime: number }[];
+  return {
+    async open(): Promise<Page> {
+      context ??= await chromium.launchPersistentContext(join(folder, trade.seri_no), {
+        executablePath: chromiumPath(),
+        args: ['--disable-background-networking', '--disable-quic'],
+      });
+      page = await context.newPage();
+      await page.goto(`http://localhost:${server.port}/`);
+      await page.evaluate((trade) => terminal.open(trade), trade);
+      const session = await context.browser()?.newBrowserCDPSession();
+      processes = (await session?.send('SystemInfo.getProcessInfo'))?.processInfo ?? [];
+      return page;
+    },
+    /** Ends the whole browser in the midst of things, or the page's process with its database worker. */
+    async kill(type: 'browser' | 'renderer'): Promise<void> {
+      const gone = type === 'browser' ? context?.waitForEvent('close') : page.waitForEvent('crash');
+      // Empty pages have processes too, but those have done next to nothing.
+      const [busiest] = processes
+        .filter((it) => it.type === type)
+        .sort((a, b) => b.cpuTime - a.cpuTime);
+      if (!busiest) throw new Error(`There is no ${type}`);
+      // The browser leads a process group.
+      process.kill(type === 'browser' ? -busiest.id : busiest.id, 'SIGKILL');
+      await gone;
+      if (type === 'browser') context = undefined;
+      else await page.close();
+    },
+  };
+}
+
+async function killAndCompare(number: number): Promise<void> {
+  const trade = {
+    parola: DEMO_PASSWORD,
+    cari_kodu: String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu),
+    stok_kodu: String(wholesaler.rows('STOKLAR')[0]?.stok_kodu),
+    depoid: '4',
+    seri_no: `K${number}`,
+  };
+  const killed = terminalOf(trade);
+  const read = async (page: Page) => {
+    const { sales, books, expected } = await page.evaluate(() => terminal.read());
+    expect(books).toEqual(expected);
+    return sales;
+  };
+
+  let reported = 0;
+  for (let kill = number; kill < KILLS; kill += TERMINALS) {
+    const page = await killed.open();
+    const sales = await read(page);
+    expect(sales.length).toBeGreaterThanOrEqual(reported);
+
+    page.on('console', (message) => {
+      if (message.type() === 'debug') reported = Number(message.text());
+    });
+    const selling = page.evaluate(([trade, first]) => terminal.sellForEver(trade, first), [
+      trade,
+      sales.length + 1,
+    ] as const);
+    // It ends with the page, or fails before.
+    selling.catch(() => undefined);
+    await Promise.race([selling, page.waitForEvent('console')]);
+    await Promise.race([selling, wait((kill * 7) % 60)]);
+    await killed.kill(kill % 10 === 0 ? 'browser' : 'renderer');
+  }
+
+  const page = await killed.open();
+  await read(page);
+  await page.evaluate(() => terminal.send());
+  const sales = await read(page);
+  await killed.kill('browser');
+  const booked = server.backOffice
+    .received()
+    .filter(({ evrak }) => evrak.seri_no === trade.seri_no);
+  expect(booked.map(({ uuid }) => uuid).sort()).toEqual(sales.map(({ uuid }) => uuid).sort());
+  expect(booked.some(({ altered, sameNumber }) => altered || sameNumber)).toBe(false);
+  expect(sales.every(({ durum }) => durum === 2)).toBe(true);
+}
+
+test('killed while it stores, changes and sends sales, a terminal has each of them whole or not at all', () =>
+  Promise.all(Array.from({ length: TERMINALS }, (_, number) => killAndCompare(number))));
