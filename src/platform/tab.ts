@@ -6,14 +6,19 @@ const PATIENCE = 2_000;
  */
 export async function becomeOnlyTab(): Promise<boolean> {
   const patience = AbortSignal.timeout(PATIENCE);
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
     navigator.locks
       .request('terminal', { signal: patience }, () => {
         resolve(true);
         return new Promise(() => {});
       })
-      .catch(() => resolve(false));
+      .catch((error) => (patience.aborted ? resolve(false) : reject(error)));
   });
+}
+
+/** Ends when the tab that has the place is gone. */
+export async function otherTabGone(): Promise<void> {
+  await navigator.locks.request('terminal', () => {});
 }
 
 /** Whether this browser can keep the databases at all. */

@@ -1,7 +1,9 @@
 import { spawnSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { afterEach, beforeEach, expect } from 'vitest';
 import { createServer } from '../../peers/server';
 
 /** Another build than the usual one can be named, to try several at once. */
@@ -25,20 +27,16 @@ export interface Terminal {
 /** `args`: what Chromium is started with besides. */
 export function useTerminal(args: readonly string[] = []): Terminal {
   const terminal = {} as Terminal;
-  let browser: Browser;
-
-  beforeAll(async () => {
-    browser = await chromium.launch({
-      executablePath: chromiumPath(),
-      args: ['--disable-background-networking', '--disable-quic', ...args],
-    });
-  });
-  afterAll(() => browser.close());
+  let profile = '';
 
   beforeEach(async () => {
     terminal.server = await createServer({ root, port: 0 });
     terminal.url = `http://localhost:${terminal.server.port}/`;
-    terminal.context = await browser.newContext({
+    // A private window would send every write of the database to another process.
+    profile = mkdtempSync(join(tmpdir(), 'terminal-'));
+    terminal.context = await chromium.launchPersistentContext(profile, {
+      executablePath: chromiumPath(),
+      args: ['--disable-background-networking', '--disable-quic', ...args],
       viewport: { width: 360, height: 640 },
       hasTouch: true,
       isMobile: true,
@@ -47,12 +45,13 @@ export function useTerminal(args: readonly string[] = []): Terminal {
     });
     terminal.context.setDefaultTimeout(15_000);
     terminal.errors = [];
-    terminal.page = await terminal.context.newPage();
+    terminal.page = terminal.context.pages()[0] ?? (await terminal.context.newPage());
     terminal.page.on('pageerror', (error) => terminal.errors.push(error.message));
     await terminal.page.goto(terminal.url);
   });
   afterEach(async () => {
     await terminal.context.close();
+    rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
     terminal.server.server.closeAllConnections();
     terminal.server.server.close();
     expect(terminal.errors).toEqual([]);
