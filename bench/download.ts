@@ -13,6 +13,7 @@ import { DB_TABLES } from '../src/common/enums';
 import { Engine, type SqlValue } from '../src/platform/database';
 import { importJobs } from '../src/store/import';
 import { dbEntities, masterTables } from '../src/store/masterSchema';
+import { indexOf, searchSources } from '../src/store/searchJobs';
 import type { Figure } from './all.bench.test';
 
 export const name = 'Master data: storing a download';
@@ -44,15 +45,19 @@ async function againstPlainInsert(): Promise<Figure[]> {
   const wholesaler = createWholesaler({ items: 6000 });
   const results: Figure[] = [];
 
+  for (const [table, columns] of Object.entries(masterTables)) {
+    const list = Object.entries(columns).map((column) => column.join(' '));
+    engine.run(`CREATE TABLE master.${table} (${list.join(', ')})`);
+  }
+  for (const { name: index, table, columns, unique } of dbEntities.indexes) {
+    engine.run(
+      `CREATE ${unique ? 'UNIQUE' : ''} INDEX master.${index} ON ${table} (${columns.join(', ')})`,
+    );
+  }
+  const searchIndex = `CREATE VIRTUAL TABLE IF NOT EXISTS master.${indexOf('STOKLAR')}
+    USING fts5(${Object.keys(searchSources.STOKLAR.fields).join(', ')}, tokenize = 'trigram case_sensitive 1', detail = none, columnsize = 0)`;
+
   for (const table of SETS) {
-    const columns = Object.entries(masterTables[table]).map((column) => column.join(' '));
-    engine.run(`CREATE TABLE master.${table} (${columns.join(', ')})`);
-    for (const index of dbEntities.indexes.filter((one) => one.table === table)) {
-      const unique = index.unique ? 'UNIQUE' : '';
-      engine.run(
-        `CREATE ${unique} INDEX master.${index.name} ON ${table} (${index.columns.join(', ')})`,
-      );
-    }
     const rows = wholesaler.rows(table).slice(0, PAGE) as Record<string, SqlValue>[];
     const template = Object.keys(rows[0] ?? {});
     const values = rows.map((row) => template.map((column) => row[column] ?? null));
@@ -77,6 +82,8 @@ async function againstPlainInsert(): Promise<Figure[]> {
       const taken = time(
         () => {
           empty();
+          // Changed rows are indexed along; a replacement leaves that for later.
+          engine.run(searchIndex);
           id = importJobs.readPage(engine, { reply, veri_tipi }).id;
         },
         () => importJobs.storePage(engine, { ...job, id, ...(stage && { stage }), statements: [] }),

@@ -1,6 +1,6 @@
 import { ask, isWaiting, PROTECTED } from '../common/dialogs';
 import { selectTab } from '../common/menuTab';
-import { BACK_KEY, goBack, mainView, myApp } from '../common/screen';
+import { BACK_KEY, goBack, mainView, myApp, press } from '../common/screen';
 import { ceviriGetir } from '../languages';
 import { exitApp } from '../templates/leave';
 
@@ -63,7 +63,7 @@ function closeModal(modal: HTMLElement): void {
   const close = modal.querySelector<HTMLElement>('[data-close-by-back]');
   const kind = kinds.find((name) => modal.classList.contains(modals[name]));
   // A popup with closing steps of its own marks the control that runs them.
-  if (close) close.click();
+  if (close) press(close);
   else if (kind) myApp[kind].close(modal);
 }
 

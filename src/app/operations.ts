@@ -3,7 +3,6 @@ import * as dialogs from '../common/dialogs';
 import { goBack, navigate } from '../common/screen';
 import * as storage from '../common/storage';
 import { glbPelmorUser } from '../common/user';
-import { makeDocument } from '../document/open';
 import { scanbarcode } from '../entry/cameraScan';
 import { hariciStokEkle } from '../entry/pickStock';
 import { ceviriGetir } from '../languages';
@@ -25,7 +24,6 @@ export const operations = {
   glbPelmorUser,
   goBack,
   hariciStokEkle,
-  makeDocument,
   navigate,
   scanbarcode,
   veri_gonder_tt,

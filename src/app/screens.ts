@@ -57,10 +57,10 @@ function build(route: Route, screen: Screen, params: Page['params']): HTMLElemen
     queueMicrotask(() => render(null, el));
   };
   el.addEventListener(route.popup ? 'popup:closed' : 'page:beforeremove', leave, { once: true });
-  // A second tap on the same link builds a page that is never shown.
+  // A second tap on the same link builds a page that is never shown, and would hear every scan too.
   setTimeout(() => {
     if (!el.isConnected) leave();
-  }, 1000);
+  });
   return el;
 }
 

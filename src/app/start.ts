@@ -9,13 +9,14 @@ import { listenBridge } from '../platform/bridge';
 import { type Database, openDatabase } from '../platform/database';
 import { keepLanguage, lastLanguage, readDevice } from '../platform/device';
 import { keepApplication, takeNewVersion } from '../platform/offline';
-import { becomeOnlyTab, canStore, keepStorage } from '../platform/tab';
+import { becomeOnlyTab, canStore, keepStorage, otherTabGone } from '../platform/tab';
 import { openDatabases } from '../store/databases';
 import { loadCachedData } from '../store/referenceCache';
 import { setUpDatabases } from '../store/setUp';
 import { btn_veri_indir_nwo } from '../sync/download';
 import { cloudUri } from '../sync/request';
 import { runDailyTasks, startBackgroundJobs } from './afterStart';
+import { watchDoubleTaps } from './doubleTaps';
 import { watchFields } from './fields';
 import { drawPanel } from './panel';
 import { watchPulls } from './pullToRefresh';
@@ -81,10 +82,14 @@ function listenToShell(): void {
 /** The one entry point: decides whether this start leads to the main menu or to the sign-in. */
 export async function onDeviceReady(): Promise<void> {
   if (!canStore()) return stop('noPrivateStorage');
-  speak(lastLanguage());
-  if (!(await becomeOnlyTab())) return stop('alreadyOpen');
-  if (await takeNewVersion()) return;
   try {
+    speak(lastLanguage());
+    if (!(await becomeOnlyTab())) {
+      stop('alreadyOpen');
+      await otherTabGone();
+      return location.reload();
+    }
+    if (await takeNewVersion()) return;
     const connection = await openStorage();
     chooseLanguage();
     await restoreUser();
@@ -101,6 +106,7 @@ export async function onDeviceReady(): Promise<void> {
   listenToShell();
   watchFields();
   watchKeys();
+  watchDoubleTaps();
   watchPulls();
   if (isSignedIn()) {
     drawPanel();

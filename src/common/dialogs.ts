@@ -1,7 +1,7 @@
 import type { Dialog } from 'framework7/types';
 import { ceviriGetir } from '../languages';
 import { warn } from '../platform/device';
-import { myApp } from './screen';
+import { myApp, press } from './screen';
 import { application_name } from './settings';
 
 /** Carried by a dialog or popup that the back key must not close. */
@@ -99,6 +99,16 @@ export async function alertDialog(text: string): Promise<true> {
   return true;
 }
 
+/** Enter in a field answers with the last button. Not in all: a scanner ends every barcode with it. */
+export function confirmWithEnter(field: HTMLElement): void {
+  field.addEventListener('keydown', ({ key }) => {
+    const button = field
+      .closest('.dialog')
+      ?.querySelector<HTMLElement>('.dialog-button:last-child');
+    if (key === 'Enter' && button) press(button);
+  });
+}
+
 /** Asks for a password; nothing when the user cancels. */
 export async function askPassword(text: string): Promise<string | undefined> {
   const placeholder = asMarkup(ceviriGetir('password'));
@@ -114,11 +124,7 @@ export async function askPassword(text: string): Promise<string | undefined> {
       input?.addEventListener('input', () => {
         typed = input.value;
       });
-      // Nowhere else does Enter confirm: a scanner ends every barcode with it.
-      input?.addEventListener('keydown', ({ key }) => {
-        if (key === 'Enter')
-          dialog.querySelector<HTMLElement>('.dialog-button:last-child')?.click();
-      });
+      if (input) confirmWithEnter(input);
       input?.focus();
     },
     buttons: cancelOrOk(),

@@ -48,6 +48,15 @@ export function goBackTo(path: string): void {
   if (mainView.router.allowPageChange) mainView.router.back(path, { force: true });
 }
 
+/**
+ * Presses a button for the user. After a swipe the framework would take a plain click for the end of it;
+ * this is how it presses buttons itself.
+ */
+export function press(button: HTMLElement): void {
+  const detail = 'f7TouchMoveActivable';
+  button.dispatchEvent(new CustomEvent('click', { bubbles: true, cancelable: true, detail }));
+}
+
 /** Name of the page in view. */
 export const currentPage = (): string =>
   mainView.el.querySelector<HTMLElement>('.page-current')?.dataset.name ?? '';

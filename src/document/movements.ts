@@ -7,7 +7,7 @@ import {
 import { isNumeric } from '../common/numbers';
 import type { Statement } from '../platform/database';
 import { exact } from './totals';
-import { EVRAK_TURU, type Evrak, type Numeral, type StokItem } from './types';
+import { EVRAK_TURU, type Evrak, isReturn, type Numeral, type StokItem } from './types';
 
 /** What a document does to the local copies of stock and balance, as of one moment. */
 export interface Effects {
@@ -47,7 +47,7 @@ const stockKey = (depo: Numeral, stok_kodu: string): string =>
 export function effectsOf(evrak: Evrak, tutar: number): Effects {
   const kind = documentKinds[Number(evrak.modul_tip) as MODUL_TIP];
   if (!isNumeric(evrak.normal_iade)) return NO_EFFECTS;
-  const iade = Number(evrak.normal_iade) !== 0;
+  const iade = isReturn(evrak);
 
   const stock = new Map<string, number>();
   for (const [stok_kodu, miktar] of anaMiktarlar(evrak.stok_listesi)) {

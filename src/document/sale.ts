@@ -8,6 +8,7 @@ import { type Depozito, questions } from './sources';
 import { cariIskontolari, exact, fiyatOlustur, netFiyat, satirToplamHesapla } from './totals';
 import {
   type CheckResult,
+  isReturn,
   type Numeral,
   type PreparedStock,
   type StokItem,
@@ -69,7 +70,7 @@ export class SaleDocument extends BaseDocument {
   }
 
   private get isReturn(): boolean {
-    return Number(this.evrak.normal_iade ?? 0) !== 0;
+    return isReturn(this.evrak);
   }
 
   protected override signed(line: StokItem, miktar: number): number {

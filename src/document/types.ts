@@ -122,6 +122,10 @@ export interface Evrak {
 /** What a document is made from: the rest of the header has standard values. */
 export type EvrakGirdisi = Partial<Evrak> & Pick<Evrak, 'modul_tip'>;
 
+/** Whether all of a document comes back; single lines of a normal one can, too. */
+export const isReturn = ({ normal_iade }: Pick<Evrak, 'normal_iade'>): boolean =>
+  Number(normal_iade ?? 0) !== 0;
+
 export interface DipToplam {
   kdv: number;
   ara_toplam: number;

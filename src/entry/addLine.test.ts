@@ -71,7 +71,7 @@ beforeAll(async () => {
       birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi, stok_renk_kodu, stok_beden_kodu)`]: [
       [1, 'SU', 'Su', 1, 4, 3, 'ADET', 1, 'KOLİ', -12, '', ''],
       [2, 'KUM', 'Kum', 1, 4, 3, 'KG', 1, 'GRAM', 0.001, '', ''],
-      [3, 'GOMLEK', 'Gömlek', 1, 4, 3, 'ADET', 1, '', 0, 'R', 'B'],
+      [3, 'GOMLEK', 'Gömlek', 1, 4, 3, 'ADET', 1, 'KUTU', 6, 'R', 'B'],
       [4, 'BOS', 'Fiyatsız', 1, 4, 3, 'ADET', 1, '', 0, '', ''],
       [5, 'BIRIMSIZ', 'Birimsiz', 1, 4, 3, '', 0, '', 0, '', ''],
     ],
@@ -222,6 +222,14 @@ test('a price follows the unit and comes back as it was, to the last digit', asy
   expect(form.fiyat).toBe('12,50');
 });
 
+test('what was scanned keeps its colour and size in a unit that has no barcode', async () => {
+  const document = open();
+  await scan(BARCODES.gomlek);
+  popupForm().birimDegistir('KUTU');
+  await add({ miktar: '1' });
+  expect(lineOf(document)).toMatchObject({ birimadi: 'KUTU', renk_id: 2, beden_id: 1 });
+});
+
 test('another currency or price list prices the line anew; a late price changes nothing typed', async () => {
   const document = open();
   await scan(BARCODES.koli);
@@ -238,6 +246,14 @@ test('another currency or price list prices the line anew; a late price changes 
   await add({ aciklama: 'soğuk' });
   expect(lineOf(document)).toMatchObject({ fiyat: 4, fiyat_liste_no: 0, doviz_sembol: 'USD' });
   expect(lineOf(document)).toMatchObject({ doviz_kuru: 40, aciklama: 'soğuk' });
+
+  // A list that there is not is no choice: the default one counts.
+  open({}, { fiyat_liste_no: 99 });
+  await scan(BARCODES.su);
+  const unlisted = popupForm() as StokFormu;
+  expect(unlisted.fiyat).toBe('0,00');
+  await unlisted.dovizDegistir('1');
+  expect(unlisted.fiyat).toBe('10,00');
 });
 
 test('goods that come back count below 0', async () => {
@@ -308,6 +324,16 @@ describe('order lines', () => {
     await add({ miktar: '1' });
     expect(picked(document)).toEqual([0, 2, 1]);
     expect(document.stok_listesi[2]).toMatchObject({ fiyat: 8.5, fiyat_liste_no: 0, vergi_id: 4 });
+  });
+
+  test('are exceeded one by one by who sees no quantity', async () => {
+    const document = order([{ sip_miktar: 5, miktar: 5 }], {
+      sip_miktarasim_planli_satis: 1,
+      yetki_sadece_barkodla_stok: 1,
+    });
+    await scan(BARCODES.su);
+    await add();
+    expect(picked(document)).toEqual([6]);
   });
 
   test.each([

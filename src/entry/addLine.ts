@@ -21,12 +21,12 @@ import {
   stokBarkodlariGetir,
   stokDepodakiMiktarGetir,
 } from '../store/stockFigures';
-import { askValues } from '../templates/askValues';
+import { askQuantity } from '../templates/askQuantity';
 import { addPopupInView } from './addPopup';
 import { birimGetir, birimlerGetir, type EntryStock, type SatirAlanlari } from './lineEntry';
 import { SiparisFormu, StokFormu } from './lineForm';
 import { createPopup, type LinePopup } from './linePopup';
-import { type StokFiyat, serbestFiyat, stokFiyatGetir } from './linePrice';
+import { fiyatsiz, type StokFiyat, stokFiyatGetir } from './linePrice';
 import {
   acikMiktar,
   barkodlariGrupla,
@@ -73,8 +73,6 @@ function refuse(text: string): false {
   return false;
 }
 
-const hasOrder = ({ sip_id }: StokItem): boolean => Number(sip_id ?? 0) !== 0;
-
 /** What a new line takes beside the fields of the popup. */
 interface NewLine {
   stok_fiyat: StokFiyat;
@@ -109,7 +107,7 @@ class LineAdd {
       (line) =>
         is_siparis &&
         line.stok_kodu === this.stok.stok_kodu &&
-        hasOrder(line) &&
+        Number(line.sip_id ?? 0) !== 0 &&
         (!isMarketplace || acikMiktar(line) > 0),
     );
     if (ordered.length === 0) {
@@ -269,7 +267,7 @@ class LineAdd {
     if (girdi) return this.sip_satir_ekle(girdi.satir, alanlar.miktar);
     if (this.refusesOthers()) return refuse(NOT_ORDERED);
     return this.normal_satir_ekle(alanlar, {
-      stok_fiyat: serbestFiyat(0, this.stok),
+      stok_fiyat: fiyatsiz(this.stok),
       depo: await this.depo(),
       renkBeden: renkBedenGetir(this.stok, form.girdi?.satir ?? {}),
     });
@@ -282,18 +280,8 @@ class LineAdd {
 
   /** Asks how many were picked. A quantity below 0 puts some back. */
   private async sip_satir_ekle2(satir: StokItem): Promise<boolean> {
-    const [typed] =
-      (await askValues({
-        title: ceviriGetir('enterQuantity'),
-        text: satir.stok_adi,
-        fields: [
-          { value: acikMiktar(satir), placeholder: ceviriGetir('newQuantity'), number: true },
-        ],
-      })) ?? [];
-    if (typed === undefined) return false;
-    if (!isNumeric(typed)) return refuse(ceviriGetir('quantityNotNumeric'));
-    const miktar = toDecimal(Number(typed), userNumber('ondalik_basamak_miktar'));
-    if (miktar === 0) return refuse(ceviriGetir('aboveZero'));
+    const miktar = await askQuantity(satir, acikMiktar(satir));
+    if (miktar === undefined) return false;
 
     const picked = this.document.sipMiktarGetir(satir, false);
     if (miktar < -picked) refuse(ceviriGetir('notMoreThanPicked'));
@@ -350,10 +338,8 @@ class LineAdd {
   }
 }
 
-const MOST_DIGITS = 6;
-
 /** A barcode typed as a quantity is a very large one. */
 async function confirmQuantity(miktar: number | string): Promise<boolean> {
-  if (Math.trunc(Number(miktar)).toFixed().length <= MOST_DIGITS) return true;
+  if (Number(miktar) < 1_000_000 && Number(miktar) > -100_000) return true;
   return askConfirm(`'${toField(miktar)}' olan miktar girişini onaylıyor musunuz?`);
 }

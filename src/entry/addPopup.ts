@@ -32,14 +32,8 @@ export const addPopupInView = (): AddPopup | undefined => opened.at(-1);
 
 /** Ends when the popup stands in view, ready for use. */
 export async function openAddPopup(prepare: (popup: Popup<never>) => AddForm): Promise<void> {
-  let tap: PointerEvent | undefined;
-  void openPopup<never>((popup) => drawing(popup, prepare(popup)), {
-    className: ADD_POPUP,
-  }).then(() => tap && ignoreSecondTap(tap));
+  void openPopup<never>((popup) => drawing(popup, prepare(popup)), { className: ADD_POPUP });
   const own = addPopupInView();
-  own?.el.addEventListener('pointerdown', (event) => {
-    tap = event;
-  });
   // A scanner that is typing into the page below finishes there.
   await whenQuiet();
   if (!own) return;
@@ -108,17 +102,4 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
       </div>
     </div>
   `;
-}
-
-/** The second tap of a double tap would press what has come into view where the popup was. */
-function ignoreSecondTap(first: PointerEvent): void {
-  const over = AbortSignal.timeout(400);
-  const ignore = (event: MouseEvent) => {
-    const isNear = Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) < 24;
-    if (!isNear || (event as PointerEvent).pointerType !== 'touch') return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
-  // On the document, where the screen framework has counted the tap before.
-  document.addEventListener('click', ignore, { capture: true, signal: over });
 }

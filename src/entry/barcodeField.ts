@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from 'lit-html';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import type { Page } from '../common/screen';
-import { getlocalstorage } from '../common/storage';
 import { userNumber } from '../common/user';
 import { listenForBarcodes, whenQuiet } from './barcodes';
+import { registeredScanner } from './hardwareScanners';
 
 export interface BarcodeField {
   draw(): TemplateResult;
@@ -17,7 +17,7 @@ export interface BarcodeField {
  */
 export function barcodeField(page: Page, read: (barkod: string) => void): BarcodeField {
   const field = createRef<HTMLInputElement>();
-  const isRegistered = getlocalstorage('tanimli_barkod_okuyucu') !== '';
+  const isRegistered = registeredScanner() !== '';
 
   const focus = async () => {
     const isFree = () =>

@@ -21,7 +21,7 @@ export function listenForBarcodes(signal: AbortSignal, handler: Handler): void {
 
 /**
  * Collects the barcodes that a scanner types on a page without a field for them, whichever field has the
- * focus; not while a dialog is open.
+ * focus; not while a dialog or a popup lies over it.
  */
 export function collectBarcodes(signal: AbortSignal, handler: Handler): void {
   hearTypedScans(signal, (barkod) => handler(barkod.toUpperCase()), { fields: true });

@@ -14,6 +14,10 @@ function fiyatMetni(fiyat: number): string {
   return toField(toDecimal(exact(fiyat), places).toFixed(places));
 }
 
+/** Who may only scan sees no quantity: where there is none, it is one. */
+const miktarMetni = (miktar: number): string =>
+  toField(miktar || (userNumber('yetki_sadece_barkodla_stok') === 1 ? 1 : 0));
+
 /** The fields of the line popup, and how one follows the other. */
 abstract class SatirFormu<Girdi extends { barkod: string }> {
   miktar = '';
@@ -64,7 +68,7 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
 
   override birimDegistir(birim: string): void {
     super.birimDegistir(birim);
-    this.miktar = toField(this.girdi?.bekleyen_miktar ?? 0);
+    this.miktar = miktarMetni(this.girdi?.bekleyen_miktar ?? 0);
     this.fiyat = fiyatMetni(this.girdi?.fiyat ?? 0);
     this.fiyatYazildi = false;
   }
@@ -81,7 +85,7 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
 export class StokFormu extends SatirFormu<BarkodGirdisi> {
   /** Of a base unit. Not rounded, so that from kilogram to gram and back is the same price. */
   private anaBirimFiyati: number;
-  /** The price list that is chosen. */
+  /** The price list that is chosen; empty while none is. */
   fiyat_tanimi: Numeral;
   /** Base units that the line takes, whatever its unit. */
   private hepsi: number | undefined;
@@ -96,7 +100,9 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
   ) {
     super(bilgiler, birim);
     this.anaBirimFiyati = stok_fiyat.fiyat;
-    this.fiyat_tanimi = stok_fiyat.sira_no || (document.context.cari?.fiyat_liste_no ?? '');
+    const liste_no = String(stok_fiyat.sira_no || document.context.cari?.fiyat_liste_no);
+    this.fiyat_tanimi =
+      cachedData.FIYAT_TANIMLARI.find(({ id }) => String(id) === liste_no)?.id ?? '';
     this.birimDegistir(birim);
   }
 
@@ -130,7 +136,7 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
   }
 
   miktarYaz(miktar: number): void {
-    this.miktar = toField(toDecimal(miktar, userNumber('ondalik_basamak_miktar')));
+    this.miktar = miktarMetni(toDecimal(miktar, userNumber('ondalik_basamak_miktar')));
   }
 
   /** Whether the price lists can be chosen from. */

@@ -5,7 +5,7 @@ import { formatNumeric } from '../common/numbers';
 import { navigate } from '../common/screen';
 import { userNumber } from '../common/user';
 import type { BaseDocument } from '../document/document';
-import type { Numeral } from '../document/types';
+import { isReturn, type Numeral } from '../document/types';
 import { ceviriGetir } from '../languages';
 import { cachedData } from '../store/referenceCache';
 import { icon } from '../templates/icon';
@@ -69,7 +69,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
 }
 
 const takesBack = ({ kind, evrak }: BaseDocument): boolean =>
-  kind.editor.takesBack === true && Number(evrak.normal_iade ?? 0) === 0;
+  kind.editor.takesBack === true && !isReturn(evrak);
 
 function quantity(
   { options, isUnloading }: BaseDocument,
@@ -104,6 +104,7 @@ const selection = (
     <label class="label" for=${id}>${label}</label>
     <div class="searched">
       <select id=${id} @change=${(event: Event) => choose(typedIn(event))}>
+        <option hidden></option>
         ${options.map(
           ({ value, text }) =>
             html`<option value=${value} .selected=${live(String(value) === String(chosen))}>${text}</option>`,

@@ -30,18 +30,18 @@ const ratesOf = (rate: (n: (typeof ISKONTO_NUMBERS)[number]) => unknown) =>
     number
   >;
 
-/** A price that no list or condition stands behind. */
-export const serbestFiyat = (fiyat: number, currency: Currency): StokFiyat => ({
+/** What a stock without a price has instead: 0, in its own currency. */
+export const fiyatsiz = (stok: Currency): StokFiyat => ({
   ...ratesOf(() => 0),
-  ...currencyOf(currency),
-  fiyat,
+  ...currencyOf(stok),
+  fiyat: 0,
   sira_no: 0,
 });
 
 /** What a stock costs on a document; 0 when no source has a price. */
 export async function stokFiyatGetir(document: BaseDocument, stok: EntryStock): Promise<StokFiyat> {
   const row = await document.fiyatGetir(stok.stok_kodu ?? '');
-  return row ? stokFiyatDuzenle(document, stok, row) : serbestFiyat(0, stok);
+  return row ? stokFiyatDuzenle(document, stok, row) : fiyatsiz(stok);
 }
 
 /** A price as its source has it, in the terms of the document and its customer. */

@@ -7,7 +7,7 @@ import { userNumber } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
 import type { StockListRequest } from '../store/stockSearch';
 
-type Target = NonNullable<StockListRequest['arama_filtre_tipi']>;
+export type Target = NonNullable<StockListRequest['arama_filtre_tipi']>;
 type Criteria = NonNullable<StockListRequest['arama_sekli']>;
 
 /** What stock lists look in and how they match. All lists of the device share it. */
@@ -32,28 +32,31 @@ export function setSearchPrefs(prefs: SearchPrefs): void {
   setlocalstorage(KEY, JSON.stringify(prefs));
 }
 
+/** What a search can look in, in the order in which it is offered. */
+export const searchTargets = [
+  ['1', 'stockName'],
+  ['2', 'stockBarcode'],
+  ['0', 'stockCode'],
+] as const satisfies readonly (readonly [Target, TextKey])[];
+
 interface Group {
   field: keyof SearchPrefs;
   title: string;
-  options: readonly (readonly [value: string, text: TextKey | { tr: string }])[];
+  options: readonly (readonly [value: string, text: TextKey])[];
 }
 
 const groups: readonly Group[] = [
   {
     field: 'target',
     title: 'Arama Kriteri',
-    options: [
-      ['1', 'stockName'],
-      ['2', 'stockBarcode'],
-      ['0', 'stockCode'],
-    ],
+    options: searchTargets,
   },
   {
     field: 'criteria',
     title: 'Arama Şekli',
     options: [
-      ['0', { tr: 'İçeren' }],
-      ['1', { tr: 'İle Başlayan' }],
+      ['0', 'containing'],
+      ['1', 'beginningWith'],
     ],
   },
 ];
@@ -82,7 +85,7 @@ export async function setupSearchPrefs(search: () => unknown): Promise<void> {
             />
             <i class="icon icon-radio"></i>
             <div class="item-inner">
-              <div class="item-title">${typeof text === 'string' ? ceviriGetir(text) : text.tr}</div>
+              <div class="item-title">${ceviriGetir(text)}</div>
             </div>
           </label>
         </li>

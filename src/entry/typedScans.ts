@@ -1,3 +1,4 @@
+import { press } from '../common/screen';
 import { barkoddan_stok_getir } from '../store/stockSearch';
 
 /*
@@ -19,7 +20,7 @@ export const ADD_BUTTON = 'add-button';
 
 interface Listener {
   handler: (barkod: string) => void;
-  /** Also takes what is typed into a field, unless a dialog is open. */
+  /** Also takes what is typed into a field, unless something lies over the page. */
   fields: boolean;
 }
 const listeners = new Set<Listener>();
@@ -87,8 +88,7 @@ async function onEnter(event: KeyboardEvent, field: Field | undefined): Promise<
   typing.text = '';
   // What a person types into a field belongs there.
   const barkod = field && event.timeStamp - since > PACE * text.length ? '' : text;
-  const isModal = opened(':is(.dialog, .popup)').length > 0;
-  if (field && isModal && isNumberField(field) && barkod.length >= SHORTEST_BARCODE) {
+  if (field && isCovered() && isNumberField(field) && barkod.length >= SHORTEST_BARCODE) {
     event.preventDefault();
     event.stopImmediatePropagation();
     if (barkod.length <= LONGEST_NUMBER && !(await isBarcode(barkod))) {
@@ -112,10 +112,11 @@ async function onEnter(event: KeyboardEvent, field: Field | undefined): Promise<
 const isBarcode = async (barkod: string): Promise<boolean> =>
   Boolean((await barkoddan_stok_getir({ barkod }))?.stok);
 
+const isCovered = (): boolean => opened(':is(.dialog, .popup)').length > 0;
+
 function hand(barkod: string, fromField = false): void {
-  const isAsked = opened('.dialog').length > 0;
   for (const { handler, fields } of [...listeners]) {
-    if (fields ? !isAsked : !fromField) handler(barkod);
+    if (fields ? !isCovered() : !fromField) handler(barkod);
   }
 }
 
@@ -127,10 +128,11 @@ function confirmAddPopup(field: Field): void {
   const buttons = opened(`.${ADD_POPUP}`).flatMap((popup) => [
     ...popup.querySelectorAll<HTMLElement>(`.${ADD_BUTTON}`),
   ]);
-  if (buttons.some((button) => button.matches(':disabled, .disabled'))) return;
+  const button = buttons.at(-1);
+  if (!button || buttons.some((other) => other.matches(':disabled'))) return;
   // Closes the soft keyboard.
-  if (buttons.length > 0) field.blur();
-  buttons.at(-1)?.click();
+  field.blur();
+  press(button);
 }
 
 /** Ends when no scanner is in the middle of typing a barcode: only then may the focus move. */

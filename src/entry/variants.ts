@@ -73,7 +73,7 @@ export function barkodlariGrupla(
   barkodlar: readonly StockBarcode[],
   okutulan: string,
 ): StokListeBilgileri<BarkodGirdisi> {
-  const bos: BarkodGirdisi = { barkod: '', ...renkBedenGetir(stok, {}) };
+  const bos: BarkodGirdisi = { barkod: '', ...renkBedenGetir(stok, stok) };
   return new Map(
     birimlerGetir(stok).map(({ adi }) => {
       const girdiler = barkodlar

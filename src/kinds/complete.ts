@@ -2,7 +2,7 @@ import { formatYYYYMMDD } from '../common/dates';
 import { getlocalstorage, type StorageValues } from '../common/storage';
 import type { Completion } from '../document/completion';
 import type { BaseDocument } from '../document/document';
-import type { Evrak } from '../document/types';
+import { type Evrak, isReturn } from '../document/types';
 import { GUNLUK_OZET, gunlukOzetEkle, type SummaryKey } from '../store/dailySummary';
 import { evrak_guncelle, saveDocument, type Together } from '../store/documents';
 import type { Kind } from './kind';
@@ -13,7 +13,7 @@ export const summaryKey = ({ ozet }: Kind, evrak: Evrak): SummaryKey | undefined
   ozet && {
     seri: String(evrak.seri_no),
     sira: evrak.sira_no as number | string,
-    veriTipi: Number(evrak.normal_iade ?? 0) === 0 ? ozet.normal : ozet.iade,
+    veriTipi: isReturn(evrak) ? ozet.iade : ozet.normal,
   };
 
 function summarized(kind: Kind, evrak: Evrak, tutar: number): StorageValues {

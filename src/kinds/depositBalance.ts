@@ -3,6 +3,7 @@ import { userNumber } from '../common/user';
 import type { BaseDocument } from '../document/document';
 import { DEPOZITO_CINS_ID } from '../document/sale';
 import { exact } from '../document/totals';
+import { isReturn } from '../document/types';
 import { cari_stok_bakiyesi_indir } from '../sync/balances';
 import type { Refusal } from './kind';
 import { uncovered } from './waiting';
@@ -16,11 +17,11 @@ interface Hareket {
 const NONE: Hareket = { giden: 0, gelen: 0 };
 
 /** What a document does with each kind of container, by its barcode. */
-function hareketler(document: BaseDocument | undefined): Map<string, Hareket> {
+function hareketler(document: BaseDocument): Map<string, Hareket> {
   const sums = new Map<string, Hareket>();
-  for (const { barkod, miktar, stok_cins_id } of document?.stok_listesi ?? []) {
+  for (const { barkod, miktar, stok_cins_id } of document.stok_listesi) {
     if (Number(stok_cins_id) !== DEPOZITO_CINS_ID) continue;
-    const comesBack = miktar < 0 || Number(document?.evrak.normal_iade) !== 0;
+    const comesBack = miktar < 0 || isReturn(document.evrak);
     const { giden, gelen } = sums.get(barkod) ?? NONE;
     const sum = Math.abs(miktar);
     sums.set(barkod, comesBack ? { giden, gelen: gelen + sum } : { giden: giden + sum, gelen });
@@ -42,7 +43,7 @@ export async function stok_bakiye_kontrol(
   const own = hareketler(document);
   if (rule === 0 || own.size === 0) return undefined;
 
-  const before = hareketler(stored);
+  const before = stored ? hareketler(stored) : new Map<string, Hareket>();
   let history: Awaited<ReturnType<typeof cari_stok_bakiyesi_indir>>;
   try {
     history = await cari_stok_bakiyesi_indir(document.evrak.cari_kodu ?? '', false);

@@ -8,7 +8,7 @@ import { userNumber } from '../common/user';
 import type { BaseDocument } from '../document/document';
 import { makeDocument } from '../document/open';
 import { exact } from '../document/totals';
-import { EVRAK_TURU, type Evrak, type Numeral } from '../document/types';
+import { EVRAK_TURU, type Evrak, isReturn, type Numeral } from '../document/types';
 import { type HeaderForm, headerFault, headerRecord } from '../entry/header';
 import { VERI_TIPI } from '../store/dailySummary';
 import { DocumentRefused, evrak_getir } from '../store/documents';
@@ -82,7 +82,6 @@ const COLLECT_FIRST =
 const SUSPEND =
   'Risk limitini aştınız! Faturayı askıya almak ister misiniz? (Fatura askıya alındığı takdirde satış işlemleri, askıdaki faturanın tahsilatı yapılana kadar kilitlenecektir!)';
 
-const isReturn = (evrak: Evrak): boolean => Number(evrak.normal_iade) !== 0;
 const hasRiskLimit = (): boolean => userNumber('yetki_risklimiti') === 1;
 
 /**

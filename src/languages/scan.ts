@@ -20,4 +20,6 @@ export const scan = {
   stockName: { tr: 'Stok Adı', en: 'Product or Service Name' },
   stockBarcode: { tr: 'Stok Barkodu', en: 'Product or Service Barcode' },
   stockCode: { tr: 'Stok Kodu', en: 'Product Number' },
+  containing: { tr: 'İçeren', en: '' },
+  beginningWith: { tr: 'İle Başlayan', en: '' },
 } as const satisfies Record<string, Text>;

@@ -2,7 +2,7 @@ import { O_EVRAK_TIPI } from '../common/enums';
 import type { Future } from '../common/events';
 import { DEPOZITO_CINS_ID } from '../document/sale';
 import { exact } from '../document/totals';
-import type { Evrak } from '../document/types';
+import { type Evrak, isReturn } from '../document/types';
 import { db } from '../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../store/documents';
 import { identity, isRecord, postToBackOffice } from './request';
@@ -87,7 +87,7 @@ async function unsentMoves(cari_kodu: string): Promise<Move[]> {
     return stok_listesi
       .filter(({ stok_cins_id }) => Number(stok_cins_id) === DEPOZITO_CINS_ID)
       .map(({ barkod, stok_adi, stok_kodu, miktar }) => {
-        const comesBack = Number(normal_iade) !== 0 || miktar < 0;
+        const comesBack = isReturn({ normal_iade }) || miktar < 0;
         return {
           stok_barkod: barkod,
           evrak_tarihi: evrak_tarihi.replace(' 00:00:00', ''),

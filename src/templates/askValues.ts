@@ -1,5 +1,5 @@
 import { html, nothing, render } from 'lit-html';
-import { ask, cancelOrOk } from '../common/dialogs';
+import { ask, cancelOrOk, confirmWithEnter } from '../common/dialogs';
 import { fromField, toField } from '../common/numbers';
 
 export interface ValueField {
@@ -58,10 +58,7 @@ export async function askValues({
       const content = dialog.querySelector<HTMLElement>('.dialog-values');
       if (!content) return;
       render(fields.map(field), content);
-      content.addEventListener('keydown', ({ key }) => {
-        if (key === 'Enter')
-          dialog.querySelector<HTMLElement>('.dialog-button:last-child')?.click();
-      });
+      confirmWithEnter(content);
       content.querySelector('input')?.focus();
     },
     buttons: cancelOrOk(),

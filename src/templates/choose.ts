@@ -11,11 +11,16 @@ export interface Choice<Answer> {
   answer: Answer;
 }
 
+let isOpen = false;
+
 /** Offers things to do from the lower edge, in reach of the thumb; nothing when the user leaves it. */
 export function choose<Answer>(
   choices: readonly Choice<Answer>[],
   title: string | TemplateResult = '',
 ): Promise<Answer | undefined> {
+  // The second tap of two would open another above it.
+  if (isOpen) return Promise.resolve(undefined);
+  isOpen = true;
   return new Promise((resolve) => {
     let answer: Answer | undefined;
     const el = document.createElement('div');
@@ -44,6 +49,9 @@ export function choose<Answer>(
       el,
     );
     const modal = myApp.actions.create({ el });
+    modal.on('close', () => {
+      isOpen = false;
+    });
     modal.on('closed', () => {
       resolve(answer);
       // The framework still works on the element while it tells of the closing.

@@ -1,11 +1,11 @@
 import { html, render } from 'lit-html';
 import { ask, askConfirm, showAlert } from '../common/dialogs';
-import { isNumeric, toDecimal } from '../common/numbers';
-import { userNumber } from '../common/user';
+import { isNumeric } from '../common/numbers';
 import type { BaseDocument } from '../document/document';
 import { exact } from '../document/totals';
 import type { IskontoOranlari, StokItem } from '../document/types';
 import { ceviriGetir } from '../languages';
+import { askQuantity } from './askQuantity';
 import { askValues } from './askValues';
 
 /*
@@ -16,18 +16,9 @@ import { askValues } from './askValues';
 export type LineDialog = (document: BaseDocument, line: StokItem) => Promise<void>;
 
 export const miktarDegistir: LineDialog = async (document, line) => {
-  const [typed] =
-    (await askValues({
-      title: ceviriGetir('enterQuantity'),
-      text: line.stok_adi,
-      fields: [
-        { value: Math.abs(line.miktar), placeholder: ceviriGetir('newQuantity'), number: true },
-      ],
-    })) ?? [];
+  const typed = await askQuantity(line, Math.abs(line.miktar));
   if (typed === undefined) return;
-  if (!isNumeric(typed)) return showAlert(ceviriGetir('quantityNotNumeric'));
-  const miktar = Math.abs(toDecimal(Number(typed), userNumber('ondalik_basamak_miktar')));
-  if (miktar === 0) return showAlert(ceviriGetir('aboveZero'));
+  const miktar = Math.abs(typed);
 
   // A line that brings goods back counts below 0, and so does what it grows by.
   const signed = line.miktar < 0 ? -miktar : miktar;

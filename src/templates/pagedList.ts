@@ -1,11 +1,12 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
+import { dbErrorHandler } from '../common/dialogs';
 
 /** Rows that a list asks for at a time. */
 export const PAGE_SIZE = 20;
 
-/** One page of what a search finds; nothing when it failed, which the user has been told. */
+/** One page of what a search finds; nothing when it has failed and told so by itself. */
 export type LoadPage<Row> = (pageIndex: number) => Promise<readonly Row[] | undefined>;
 
 export interface PagedList<Row> {
@@ -23,7 +24,7 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
   let more = false;
 
   const next = async (load: LoadPage<Row>) => {
-    const page = await load(pages);
+    const page = await load(pages).catch(dbErrorHandler);
     if (!page || load !== current) return;
     rows = [...rows, ...page];
     pages += 1;

@@ -14,7 +14,7 @@ export const searchField = ({ hint, text, typed, search }: SearchField): Templat
   const inputOf = ({ currentTarget }: Event) =>
     (currentTarget as HTMLElement).closest('.search-field')?.querySelector('input');
   return html`
-    <div class="search-field with-buttons">
+    <div class="search-field">
       ${icon('magnifying-glass')}
       <input
         type="text"
@@ -34,6 +34,10 @@ export const searchField = ({ hint, text, typed, search }: SearchField): Templat
         type="button"
         class="clear"
         aria-label=${ceviriGetir('clear')}
+        @mousedown=${(event: Event) => {
+          // With the focus the other button would come into view, and this one would move away.
+          event.preventDefault();
+        }}
         @click=${(event: Event) => {
           typed('');
           inputOf(event)?.focus();
@@ -49,7 +53,7 @@ export const searchField = ({ hint, text, typed, search }: SearchField): Templat
           (event.currentTarget as HTMLElement).blur();
         }}
       >
-        ${ceviriGetir('cancel')}
+        Cancel
       </button>
     </div>
   `;

@@ -1,6 +1,5 @@
 import { html } from 'lit-html';
 import { createWarningVibration, dbErrorHandler, showAlert } from '../common/dialogs';
-import { DEPO_SEVK_ISLEM_TIPI } from '../common/enums';
 import { formatNumeric } from '../common/numbers';
 import type { Screen } from '../common/screen';
 import { userNumber } from '../common/user';
@@ -28,7 +27,7 @@ import { stockRow } from '../templates/stockRow';
 
 /** What a document lets its user choose from, whatever is searched for. */
 async function offeredTo(document: BaseDocument): Promise<StockFilter> {
-  const { evrak, kind, options, stok_listesi } = document;
+  const { evrak, kind, options, isUnloading, stok_listesi } = document;
   const onlyOrdered =
     options.is_siparis &&
     options.siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
@@ -36,7 +35,7 @@ async function offeredTo(document: BaseDocument): Promise<StockFilter> {
   return {
     stok_kodlari: onlyOrdered ? stok_listesi.map(({ stok_kodu }) => stok_kodu) : [],
     miktari_olanlar_listelensin:
-      Number(evrak.islem_tipi) === DEPO_SEVK_ISLEM_TIPI.ARAC_BOSALTMA ||
+      isUnloading ||
       (kind.editor.offersStockInHand === true &&
         userNumber('miktari_olan_stoklar_listelensin') === 1),
     depo_kodu: evrak.depoid_kaynak ?? evrak.depoid ?? '',

@@ -13,11 +13,9 @@ import { searchField } from '../templates/searchField';
 const smartSelect: Screen = (page) => {
   const link = document.getElementById(page.params.id ?? '');
   const select = link?.parentElement?.querySelector('select');
-  const options = Array.from(select?.options ?? [], ({ text, value }) => ({
-    text,
-    value,
-    folded: fold(text.trim()),
-  }));
+  const options = Array.from(select?.options ?? [])
+    .filter(({ hidden }) => !hidden)
+    .map(({ text, value }) => ({ text, value, folded: fold(text.trim()) }));
   let search = '';
 
   const pick = (value: string) => {

@@ -103,7 +103,7 @@ async function killAndCompare(number: number): Promise<void> {
     // It ends with the page, or fails before.
     selling.catch(() => undefined);
     await Promise.race([selling, page.waitForEvent('console')]);
-    await Promise.race([selling, wait((kill * 7) % 60)]);
+    await Promise.race([selling, wait((kill * 37) % 200)]);
     await killed.kill(kill % 10 === 0 ? 'browser' : 'renderer');
   }
 
@@ -120,5 +120,10 @@ async function killAndCompare(number: number): Promise<void> {
   expect(sales.every(({ durum }) => durum === 2)).toBe(true);
 }
 
-test('killed while it stores, changes and sends sales, a terminal has each of them whole or not at all', () =>
-  Promise.all(Array.from({ length: TERMINALS }, (_, number) => killAndCompare(number))));
+test(
+  'killed while it stores, changes and sends sales, a terminal has each of them whole or not at all',
+  {
+    timeout: 300_000,
+  },
+  () => Promise.all(Array.from({ length: TERMINALS }, (_, number) => killAndCompare(number))),
+);

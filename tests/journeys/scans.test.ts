@@ -67,7 +67,15 @@ test('every scan is answered, and none ends up as a quantity', async () => {
   await page.keyboard.type('1234567', { delay: 100 });
   await page.keyboard.press('Enter');
   expect(await quantity.inputValue()).toBe('1234567');
-  // As quick as a scanner, but no barcode.
+  // As quick as a scanner, but no barcode; and after a swipe, which is half a tap to the framework.
+  const fingers = await context.newCDPSession(page);
+  for (const [type, ...touchPoints] of [
+    ['touchStart', { x: 200, y: 500 }],
+    ['touchMove', { x: 200, y: 400 }],
+    ['touchEnd'],
+  ] as const) {
+    await fingers.send('Input.dispatchTouchEvent', { type, touchPoints });
+  }
   await quantity.fill('');
   await page.keyboard.type('0012');
   await page.keyboard.press('Enter');

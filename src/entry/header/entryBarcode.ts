@@ -39,19 +39,25 @@ const TYPES = new Map([
   ['IRS', EVRAK_TURU.IRSALIYE],
 ]);
 
-/** Reads an entry code: customer;address or, with the other setting, type;customer;address. */
+/** The parts of an entry code, by the right to scan one. */
+const FORMS = new Map([
+  [1, ['cari_kodu', 'adres_no']],
+  [2, ['evrak_turu', 'cari_kodu', 'adres_no']],
+]);
+
+/** Takes customer and address from an entry code, and the type of the document when it has one. */
 export async function cariTara(form: HeaderForm, barkod: string): Promise<void> {
   const parts = barkod.split(';');
-  const type = userNumber('yetki_satis_evrak_giris_barkod') === 2 ? parts.shift() : undefined;
-  const [cari_kodu = '', adres_no = ''] = parts;
+  const names = FORMS.get(userNumber('yetki_satis_evrak_giris_barkod')) ?? [];
+  const part = (name: string) => parts[names.indexOf(name)] ?? '';
   try {
-    const cari = await secilen_cari_getir(cari_kodu, adres_no);
+    const cari = await secilen_cari_getir(part('cari_kodu'), part('adres_no'));
     if (!cari) return await showAlert(ceviriGetir('customerNotFound'));
     chooseCustomer(form, cari);
   } catch (error) {
     console.error(error);
     return showAlert('db error: ', String(error));
   }
-  const evrak_turu = TYPES.get(type ?? '');
+  const evrak_turu = TYPES.get(part('evrak_turu'));
   if (evrak_turu !== undefined) form.values.evrak_turu = String(evrak_turu);
 }

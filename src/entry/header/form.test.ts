@@ -214,6 +214,7 @@ test.each<[mode: number, code: string, adres_no: number | undefined, evrak_turu?
   [2, 'IRS;C1;1', 1, '1'],
   [2, 'irs;C1;1', 1, '0'],
   [2, 'C1;1', undefined],
+  [3, 'C1;1', undefined],
 ])('entry code, form %i: %s', async (mode, code, adres_no, evrak_turu = '0') => {
   await insert('CARI_HESAPLAR', aCustomer);
   await loadCachedData();

@@ -1,13 +1,13 @@
-import { html, nothing, type TemplateResult } from 'lit-html';
+import { html, type TemplateResult } from 'lit-html';
 import { dbErrorHandler, showAlert } from '../../common/dialogs';
 import { userText } from '../../common/user';
 import { ceviriGetir, type TextKey } from '../../languages';
 import { type CustomerListRow, cari_listele } from '../../store/customerSearch';
 import { db } from '../../store/databases';
 import { matchesSql, searchPatterns } from '../../store/searchIndex';
-import { icon } from '../../templates/icon';
 import { navbar } from '../../templates/navbar';
-import { type LoadPage, pagedList } from '../../templates/pagedList';
+import { type LoadPage, PAGE_SIZE, pagedList } from '../../templates/pagedList';
+import { searchField } from '../../templates/searchField';
 
 /** The page or popup that a picker stands in. */
 interface Host {
@@ -28,15 +28,19 @@ interface Picker<Row> {
 function picker<Row>(host: Host, { title, hint, empty, search, row, pick }: Picker<Row>) {
   const list = pagedList<Row>(host.redraw);
   let text = '';
-  const find = (typed: string) => {
-    text = typed;
-    const load = search(typed);
-    void list.search((pageIndex) =>
-      load(pageIndex).catch((error: unknown) => void dbErrorHandler(error)),
-    );
+  let searched: string | undefined;
+  const find = () => {
+    if (text === searched) return;
+    searched = text;
+    void list.search(search(text));
+  };
+  const typed = (value: string) => {
+    text = value;
+    host.redraw();
+    if (text === '') find();
   };
   // Its host can't draw before it has been told how.
-  queueMicrotask(() => find(''));
+  queueMicrotask(find);
 
   let picked = false;
   const tap = async (item: Row) => {
@@ -50,31 +54,11 @@ function picker<Row>(host: Host, { title, hint, empty, search, row, pick }: Pick
     }
   };
 
+  // A field has changed once it is left; Enter leaves it.
   return () => html`
       ${navbar({ title: ceviriGetir(title) })}
-      <div class="page-content">
-        <div class="search-field">
-          ${icon('magnifying-glass')}
-          <input
-            type="search"
-            enterkeyhint="search"
-            autocomplete="off"
-            placeholder=${ceviriGetir(hint)}
-            .value=${text}
-            @change=${(event: Event) => find((event.target as HTMLInputElement).value)}
-            @keydown=${(event: KeyboardEvent) => {
-              // Leaving the field searches, and closes the keyboard that covers the list.
-              if (event.key === 'Enter') (event.target as HTMLInputElement).blur();
-            }}
-          />
-          ${
-            text
-              ? html`<button type="button" class="clear" aria-label="Cancel" @click=${() => find('')}>
-                  ${icon('xmark')}
-                </button>`
-              : nothing
-          }
-        </div>
+      <div class="page-content" @change=${find}>
+        ${searchField({ hint: ceviriGetir(hint), text, typed })}
         ${list.draw(
           (item) => html`<li>
             <button type="button" class="pick-row" @click=${() => tap(item)}>${row(item)}</button>
@@ -91,7 +75,8 @@ export const db_cari_liste = (host: Host, pick: (row: CustomerListRow) => void |
     title: 'chooseCustomer',
     hint: 'searchCustomer',
     empty: 'noCustomers',
-    search: (arama_text) => (pageIndex) => cari_listele({ arama_text, pageIndex }),
+    search: (arama_text) => (pageIndex) =>
+      cari_listele({ arama_text, pageIndex, pageSize: PAGE_SIZE }),
     row: ({ cari_kodu, cari_adi }) => html`<span class="quiet">(${cari_kodu})</span> ${cari_adi}`,
     pick,
   });

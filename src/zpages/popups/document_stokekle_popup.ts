@@ -5,23 +5,13 @@ import { fromField, isNumeric } from '../../common/numbers';
 import { goBack, type Screen } from '../../common/screen';
 import { openAddPopup } from '../../entry/addPopup';
 import { quantityField, unitButtons } from '../../entry/quantityFields';
-import { ceviriGetir, type TextKey } from '../../languages';
-import {
-  type StockListRequest,
-  type StockListRow,
-  stoklari_listele,
-} from '../../store/stockSearch';
+import { searchTargets, type Target } from '../../entry/searchPrefs';
+import { ceviriGetir } from '../../languages';
+import { type StockListRow, stoklari_listele } from '../../store/stockSearch';
 import { navbar } from '../../templates/navbar';
 import { PAGE_SIZE, pagedList } from '../../templates/pagedList';
 import { searchField } from '../../templates/searchField';
 import { stockRow } from '../../templates/stockRow';
-
-type Kind = NonNullable<StockListRequest['arama_filtre_tipi']>;
-const kinds: readonly (readonly [Kind, TextKey])[] = [
-  ['1', 'stockName'],
-  ['2', 'stockBarcode'],
-  ['0', 'stockCode'],
-];
 
 /** Units that have a weight of their own; the others can't be deducted from what was weighed. */
 const weighedUnits = (stok: StockListRow) =>
@@ -81,11 +71,11 @@ function eklePopup(stok: StockListRow): Promise<void> {
 const screen: Screen = (page) => {
   const list = pagedList<StockListRow>(page.redraw);
   let text = '';
-  let kind: Kind = '1';
+  let target: Target = '1';
   const doSearch = () => {
     const request = {
       arama_text: text,
-      arama_filtre_tipi: kind,
+      arama_filtre_tipi: target,
       agirlik_bilgisi_icerenler_gelsin: true,
       pageSize: PAGE_SIZE,
     };
@@ -111,10 +101,10 @@ const screen: Screen = (page) => {
           <select
             class="search-kind"
             @change=${(event: Event) => {
-              kind = (event.target as HTMLSelectElement).value as Kind;
+              target = (event.target as HTMLSelectElement).value as Target;
             }}
           >
-            ${kinds.map(([value, name]) => html`<option value=${value}>${ceviriGetir(name)}</option>`)}
+            ${searchTargets.map(([value, name]) => html`<option value=${value}>${ceviriGetir(name)}</option>`)}
           </select>
         </div>
         ${list.draw((stok) => stockRow(stok, () => void eklePopup(stok)), 'Stok Bulunamadı!')}
