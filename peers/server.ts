@@ -117,7 +117,8 @@ export async function createServer({
       const accepted = String(request.headers['accept-encoding'] ?? '');
       const found = isPage ? await file(path, accepted) : undefined;
       if (!found) return await backOffice.handle(request, response);
-      response.writeHead(200, { ...found.headers, 'Content-Length': found.body.length });
+      const headers = { ...found.headers, 'Content-Length': found.body.length };
+      response.setHeaders(new Map(Object.entries(headers)));
       response.end(request.method === 'HEAD' ? undefined : found.body);
     } catch {
       if (!response.headersSent) response.writeHead(400);

@@ -112,6 +112,8 @@ export async function onDeviceReady(): Promise<void> {
     drawPanel();
     await loadExecutables();
     navigate('/workgroup/', { root: true });
+    // Fetches the code of all other screens too, so not before there is something to look at.
+    void keepApplication();
     startBackgroundJobs();
     // Right after a sign-in there is nothing to work with yet.
     if (getlocalstorage('firstProcess') === '1') void btn_veri_indir_nwo([], true);
@@ -120,5 +122,4 @@ export async function onDeviceReady(): Promise<void> {
     navigate('/welcome/', { root: true });
   }
   void keepStorage();
-  void keepApplication();
 }

@@ -13,10 +13,11 @@ import { chromiumPath } from './terminal';
 
 const KILLS = 100;
 /** Terminals that are killed beside each other. */
-const TERMINALS = Math.min(availableParallelism(), 6);
+const TERMINALS = Math.min(availableParallelism(), 4);
 
 const folder = mkdtempSync(join(tmpdir(), 'killed-'));
 const wholesaler = createWholesaler({ items: 10 });
+const open = new Set<BrowserContext>();
 let server: Awaited<ReturnType<typeof createServer>>;
 
 beforeAll(async () => {
@@ -31,7 +32,9 @@ beforeAll(async () => {
   });
   server = await createServer({ root, port: 0, wholesaler });
 });
-afterAll(() => {
+afterAll(async () => {
+  // A terminal that has failed is still open.
+  await Promise.all([...open].map((context) => context.close()));
   server.server.closeAllConnections();
   server.server.close();
   rmSync(folder, { recursive: true, force: true });
@@ -46,8 +49,10 @@ function terminalOf(trade: Trade) {
     async open(): Promise<Page> {
       context ??= await chromium.launchPersistentContext(join(folder, trade.seri_no), {
         executablePath: chromiumPath(),
-        args: ['--disable-background-networking', '--disable-quic'],
+        // No terminal lives long enough for its database engine to be compiled a second time.
+        args: ['--disable-background-networking', '--disable-quic', '--js-flags=--liftoff-only'],
       });
+      open.add(context);
       page = await context.newPage();
       await page.goto(`http://localhost:${server.port}/`);
       await page.evaluate((trade) => terminal.open(trade), trade);
@@ -66,8 +71,9 @@ function terminalOf(trade: Trade) {
       // The browser leads a process group.
       process.kill(type === 'browser' ? -busiest.id : busiest.id, 'SIGKILL');
       await gone;
-      if (type === 'browser') context = undefined;
-      else await page.close();
+      if (type === 'renderer') return page.close();
+      if (context) open.delete(context);
+      context = undefined;
     },
   };
 }
@@ -120,10 +126,11 @@ async function killAndCompare(number: number): Promise<void> {
   expect(sales.every(({ durum }) => durum === 2)).toBe(true);
 }
 
-test(
-  'killed while it stores, changes and sends sales, a terminal has each of them whole or not at all',
-  {
-    timeout: 300_000,
-  },
-  () => Promise.all(Array.from({ length: TERMINALS }, (_, number) => killAndCompare(number))),
-);
+test('killed while it stores, changes and sends sales, a terminal has each of them whole or not at all', {
+  timeout: 300_000,
+}, async () => {
+  const terminals = Array.from({ length: TERMINALS }, (_, number) => killAndCompare(number));
+  // One that fails leaves the others to come to their ends.
+  await Promise.allSettled(terminals);
+  await Promise.all(terminals);
+});

@@ -6,7 +6,7 @@ import { filmBarcode } from './cameraVideo';
 import { confirmDialog, signInAsDemo, useTerminal } from './terminal';
 
 const MERCIMEK = '8694821884899';
-const terminal = useTerminal(await filmBarcode(MERCIMEK));
+const terminal = useTerminal({ args: await filmBarcode(MERCIMEK) });
 
 declare global {
   var terminalOperations: typeof operations;

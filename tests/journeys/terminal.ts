@@ -12,48 +12,70 @@ export const root = process.env.TERMINAL_BUILD ?? join(import.meta.dirname, '../
 export const chromiumPath = (): string =>
   process.env.CHROMIUM ?? spawnSync('which', ['chromium'], { encoding: 'utf8' }).stdout.trim();
 
-type Server = Awaited<ReturnType<typeof createServer>>;
+type TerminalServer = Awaited<ReturnType<typeof createServer>>;
 
-/** A phone with the terminal open, and the demo back office it talks to. New for each test. */
+/** A phone with the terminal open, and the demo back office it talks to. */
 export interface Terminal {
   page: Page;
   context: BrowserContext;
-  server: Server;
+  server: TerminalServer;
   url: string;
   /** Errors that the page reported; a test that causes some on purpose empties it. */
   errors: string[];
 }
 
-/** `args`: what Chromium is started with besides. */
-export function useTerminal(args: readonly string[] = []): Terminal {
-  const terminal = {} as Terminal;
-  let profile = '';
+export interface TerminalOptions {
+  /** What Chromium is started with besides. */
+  args?: readonly string[];
+  /** Serves the terminal in place of the usual demo server. */
+  server?: TerminalServer;
+}
 
+export async function openTerminal({
+  args = [],
+  server: given,
+}: TerminalOptions = {}): Promise<Terminal & { close(): Promise<void> }> {
+  const server = given ?? (await createServer({ root, port: 0 }));
+  const url = `http://localhost:${server.port}/`;
+  // A private window would send every write of the database to another process.
+  const profile = mkdtempSync(join(tmpdir(), 'terminal-'));
+  const context = await chromium.launchPersistentContext(profile, {
+    executablePath: chromiumPath(),
+    args: ['--disable-background-networking', '--disable-quic', ...args],
+    viewport: { width: 360, height: 640 },
+    hasTouch: true,
+    isMobile: true,
+    locale: 'tr-TR',
+    timezoneId: 'Europe/Istanbul',
+  });
+  context.setDefaultTimeout(15_000);
+  const errors: string[] = [];
+  const page = context.pages()[0] ?? (await context.newPage());
+  page.on('pageerror', (error) => errors.push(error.message));
+  await page.goto(url);
+  return {
+    page,
+    context,
+    server,
+    url,
+    errors,
+    async close() {
+      await context.close();
+      rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+      server.server.closeAllConnections();
+      server.server.close();
+    },
+  };
+}
+
+/** A new terminal for each test of a file; it must have reported no errors. */
+export function useTerminal(options?: TerminalOptions): Terminal {
+  const terminal = {} as Awaited<ReturnType<typeof openTerminal>>;
   beforeEach(async () => {
-    terminal.server = await createServer({ root, port: 0 });
-    terminal.url = `http://localhost:${terminal.server.port}/`;
-    // A private window would send every write of the database to another process.
-    profile = mkdtempSync(join(tmpdir(), 'terminal-'));
-    terminal.context = await chromium.launchPersistentContext(profile, {
-      executablePath: chromiumPath(),
-      args: ['--disable-background-networking', '--disable-quic', ...args],
-      viewport: { width: 360, height: 640 },
-      hasTouch: true,
-      isMobile: true,
-      locale: 'tr-TR',
-      timezoneId: 'Europe/Istanbul',
-    });
-    terminal.context.setDefaultTimeout(15_000);
-    terminal.errors = [];
-    terminal.page = terminal.context.pages()[0] ?? (await terminal.context.newPage());
-    terminal.page.on('pageerror', (error) => terminal.errors.push(error.message));
-    await terminal.page.goto(terminal.url);
+    Object.assign(terminal, await openTerminal(options));
   });
   afterEach(async () => {
-    await terminal.context.close();
-    rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
-    terminal.server.server.closeAllConnections();
-    terminal.server.server.close();
+    await terminal.close();
     expect(terminal.errors).toEqual([]);
   });
   return terminal;
@@ -72,12 +94,15 @@ export async function confirmDialog(page: Page, button = 'Tamam'): Promise<void>
 }
 
 /** From the welcome screen to the main menu, with the demo account and everything downloaded. */
-export async function signInAsDemo({ page }: Pick<Terminal, 'page'>): Promise<void> {
+export async function signInAsDemo(
+  { page }: Pick<Terminal, 'page'>,
+  patience = 60_000,
+): Promise<void> {
   await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
   await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
   await confirmDialog(page);
   await page.locator('#ekran_satis').waitFor({ timeout: 60_000 });
-  await page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
+  await page.locator('.dialog').waitFor({ state: 'detached', timeout: patience });
 }
 
 export const currentPage = (page: Page): Promise<string | null> =>
