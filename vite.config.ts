@@ -56,6 +56,8 @@ export default defineConfig({
       registerType: 'prompt',
       injectRegister: null,
       workbox: {
+        // Else the run that begins with the sign-in could open no further screen without a connection.
+        clientsClaim: true,
         globPatterns: ['**/*.{js,css,html,svg,wasm,woff2}'],
         maximumFileSizeToCacheInBytes: 5_000_000,
       },

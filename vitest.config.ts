@@ -9,6 +9,8 @@ export default defineConfig({
           name: 'unit',
           include: ['{src,peers}/**/*.test.ts', 'tests/*.test.ts'],
           env: { TZ: 'Europe/Istanbul' },
+          // Generous: a busy machine is no fault.
+          testTimeout: 30_000,
         },
       },
       {

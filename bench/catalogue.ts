@@ -1,4 +1,5 @@
-import { createWholesaler, dayText } from '../peers/data/wholesaler';
+import { createWholesaler } from '../peers/data/wholesaler';
+import { formatYYYYMMDD } from '../src/common/dates';
 import { ARAMA_SEKLI, ENTEGRASYON_TIP } from '../src/common/enums';
 import { glbPelmorUser } from '../src/common/user';
 import type { Database, SqlValue } from '../src/platform/database';
@@ -11,13 +12,14 @@ import { loadCachedData } from '../src/store/referenceCache';
 import { foldedSql, rebuildSearchIndex } from '../src/store/searchIndex';
 import { stok_fiyat_getir } from '../src/store/stockPrice';
 import { barkoddan_stok_getir, stoklari_listele } from '../src/store/stockSearch';
+import type { Figure } from './all.bench.test';
 
 export const name = 'Finding and pricing items';
 
 const SMALL = 1000;
 const LARGE = 100_000;
 const SCANS = 500;
-const datenow = dayText(new Date());
+const datenow = formatYYYYMMDD(new Date());
 const TABLES: readonly MasterTable[] = [
   'STOKLAR',
   'BARKOD_TANIMLARI',
@@ -156,12 +158,12 @@ const foldingPage = (database: Database, table: string, columns: string[], text:
     ],
   );
 
-export async function run() {
+export async function run(): Promise<Figure[]> {
   glbPelmorUser.entegrasyon_tipi = ENTEGRASYON_TIP.KX4;
   const stores = [await openStore(SMALL), await openStore(LARGE)] as const;
   const [, large] = stores;
   const sizes = `${LARGE.toLocaleString('en')} items against ${SMALL.toLocaleString('en')}`;
-  const figures = [];
+  const figures: Figure[] = [];
 
   const ratioOf = async (
     figure: string,

@@ -1,6 +1,7 @@
 import { BaseDocument } from '../src/document/document';
 import { header, setUpUser, sources, stock } from '../src/document/fixture';
 import type { StokItem } from '../src/document/types';
+import type { Figure } from './all.bench.test';
 
 export const name = 'The open document';
 
@@ -21,7 +22,7 @@ async function change(document: BaseDocument, line: StokItem, times: number): Pr
   return ((performance.now() - start) * 1000) / times;
 }
 
-export async function run() {
+export async function run(): Promise<Figure[]> {
   setUpUser();
   const documents = [await documentOf(100), await documentOf(1000)] as const;
   const best = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY] as [number, number];

@@ -1,6 +1,7 @@
 import { documentKinds, MODUL_TIP } from '../src/common/documentKinds';
 import { evraklari_getir, saveDocument } from '../src/store/documents';
 import { openMemoryStore } from '../src/store/memoryStore';
+import type { Figure } from './all.bench.test';
 
 export const name = 'Stored documents';
 
@@ -44,9 +45,7 @@ async function firstPage(): Promise<number> {
   return times.sort((a, b) => a - b)[150] as number;
 }
 
-export async function run(): Promise<
-  { figure: string; measured: string; limit: string; ok: boolean }[]
-> {
+export async function run(): Promise<Figure[]> {
   await openMemoryStore();
   await store(1, FEW);
   const few = await firstPage();

@@ -1,5 +1,5 @@
 import { chromium, type Page } from 'playwright-core';
-import { ARAC_DEPO } from '../peers/data/company';
+import { ARAC_DEPO, birimId } from '../peers/data/company';
 import { createWholesaler, type Wholesaler } from '../peers/data/wholesaler';
 import { createServer } from '../peers/server';
 import type { Figure } from './all.bench.test';
@@ -12,7 +12,7 @@ const ROUNDS = 3;
 const SCANS = 100;
 const PACE = 150;
 
-/** Barcodes that stand for one unit of something the vehicle carries, each of another item. */
+/** Barcodes of single pieces that the vehicle carries, each of another item. */
 function barcodesOf(wholesaler: Wholesaler): string[] {
   const carried = new Set(
     wholesaler
@@ -22,11 +22,31 @@ function barcodesOf(wholesaler: Wholesaler): string[] {
   );
   for (const { ana_stok_kodu } of wholesaler.rows('STOK_DEPOZITO')) carried.delete(ana_stok_kodu);
   const found: string[] = [];
-  for (const { bar_kodu, stok_kodu } of wholesaler.rows('BARKOD_TANIMLARI')) {
-    // Those that a scale prints are shorter without their weight.
-    if (String(bar_kodu).length === 13 && carried.delete(stok_kodu)) found.push(String(bar_kodu));
+  for (const { bar_kodu, stok_kodu, birim } of wholesaler.rows('BARKOD_TANIMLARI')) {
+    if (birim === birimId('ADET') && carried.delete(stok_kodu)) found.push(String(bar_kodu));
   }
   return found;
+}
+
+/** All items, but one barcode and the prices of one list are enough of most: they take minutes to load. */
+function createRange(): Wholesaler {
+  const wholesaler = createWholesaler({ items: 100_000, customers: 100 });
+  const isSold = new Set(
+    wholesaler
+      .rows('stok_miktar')
+      .flatMap(({ stokkodu, depo_kodu }) => (depo_kodu === ARAC_DEPO ? [stokkodu] : [])),
+  );
+  for (const table of ['BARKOD_TANIMLARI', 'STOK_SATIS_FIYAT_LISTELERI'] as const) {
+    const seen = new Set<unknown>();
+    const rows = wholesaler
+      .rows(table)
+      .filter(
+        ({ stok_kodu }) => isSold.has(stok_kodu) || (!seen.has(stok_kodu) && seen.add(stok_kodu)),
+      );
+    wholesaler.replace(table, rows);
+  }
+  wholesaler.replace('STOK_SON_MALIYET_FIYATLARI', []);
+  return wholesaler;
 }
 
 const press = (page: Page, button: string) =>
@@ -48,19 +68,9 @@ async function leaveSale(page: Page): Promise<void> {
   await page.locator('#carisecim').waitFor();
 }
 
-/** Types as a scanner does, Enter included, and ends when the line is there. */
-async function scan(page: Page, barcodes: readonly string[]): Promise<void> {
-  for (const barcode of barcodes) {
-    await page.keyboard.type(barcode);
-    await page.keyboard.press('Enter');
-    await page.locator('.page-current .line').first().getByText(barcode).waitFor();
-  }
-}
-
 /** Notes, inside the page, when each Enter was pressed, when its line was painted, and long frames. */
 function watch(): void {
-  const times: number[] = [];
-  const frames: number[] = [];
+  globalThis.watched = { times: [], frames: [] };
   let pressed = 0;
   addEventListener(
     'keydown',
@@ -71,7 +81,7 @@ function watch(): void {
   );
   const painted = new MessageChannel();
   painted.port1.onmessage = () => {
-    if (pressed > 0) times.push(performance.now() - pressed);
+    if (pressed > 0) watched.times.push(performance.now() - pressed);
     pressed = 0;
   };
   new MutationObserver((changes) => {
@@ -80,32 +90,31 @@ function watch(): void {
     if (changes.some(isLine)) requestAnimationFrame(() => painted.port2.postMessage(0));
   }).observe(document, { childList: true, subtree: true });
   new PerformanceObserver((list) => {
-    for (const { duration } of list.getEntries()) frames.push(duration);
+    for (const { duration } of list.getEntries()) watched.frames.push(duration);
   }).observe({ type: 'long-animation-frame' });
-  Object.assign(globalThis, { watched: { times, frames } });
 }
 
 interface Watched {
   times: number[];
   frames: number[];
 }
-
-/** The middle time from Enter to the line, and the longest frame above 50 ms. */
-async function measure(page: Page, barcodes: readonly string[]) {
-  const read = () =>
-    page.evaluate(() => {
-      const { times, frames } = (globalThis as unknown as { watched: Watched }).watched;
-      return { times: times.splice(0), frames: frames.splice(0) };
-    });
-  await read();
-  await scan(page, barcodes);
-  const { times, frames } = await read();
-  if (times.length !== barcodes.length) throw new Error(`${times.length} scans were seen`);
-  return {
-    middle: times.sort((a, b) => a - b)[times.length >> 1] as number,
-    longest: Math.max(0, ...frames),
-  };
+declare global {
+  var watched: Watched;
 }
+
+/** Types as a scanner does, each when the line of the last one is on the screen. */
+async function scan(page: Page, barcodes: readonly string[]): Promise<Watched> {
+  await page.evaluate(() => Object.assign(watched, { times: [], frames: [] }));
+  for (const [n, barcode] of barcodes.entries()) {
+    await page.keyboard.type(barcode);
+    await page.keyboard.press('Enter');
+    await page.waitForFunction((lines) => watched.times.length > lines, n);
+  }
+  return page.evaluate(() => watched);
+}
+
+const middle = (times: number[]): number =>
+  times.sort((a, b) => a - b)[times.length >> 1] as number;
 
 /** Sends scans at the pace of a fast scanner, whatever the terminal makes of them. */
 async function rush(page: Page, barcodes: readonly string[]): Promise<boolean> {
@@ -116,7 +125,7 @@ async function rush(page: Page, barcodes: readonly string[]): Promise<boolean> {
     await page.keyboard.press('Enter');
   }
   await page.waitForTimeout(1000);
-  const lines = await page.locator('.page-current .line-face').allInnerTexts();
+  const lines = await page.locator('.page-current .line-face').allTextContents();
   return (
     lines.length === barcodes.length &&
     lines
@@ -126,7 +135,7 @@ async function rush(page: Page, barcodes: readonly string[]): Promise<boolean> {
 }
 
 export async function run(): Promise<Figure[]> {
-  const wholesaler = createWholesaler({ items: 100_000 });
+  const wholesaler = createRange();
   const barcodes = barcodesOf(wholesaler);
   const customer = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_adi);
   const { server, port } = await createServer({ root: 'dist/terminal', port: 0, wholesaler });
@@ -150,12 +159,12 @@ export async function run(): Promise<Figure[]> {
   // In turns, the best of some: what else the machine does must not decide.
   for (let round = 0; round < ROUNDS; round++) {
     await openSale(page, customer);
-    const empty = await measure(page, barcodes.slice(0, MEASURED));
+    const empty = await scan(page, barcodes.slice(0, MEASURED));
     await scan(page, barcodes.slice(MEASURED, LINES));
-    const full = await measure(page, barcodes.slice(LINES, LINES + MEASURED));
-    best.empty = Math.min(best.empty, empty.middle);
-    best.full = Math.min(best.full, full.middle);
-    longest = Math.min(longest, full.longest);
+    const full = await scan(page, barcodes.slice(LINES, LINES + MEASURED));
+    best.empty = Math.min(best.empty, middle(empty.times));
+    best.full = Math.min(best.full, middle(full.times));
+    longest = Math.min(longest, Math.max(0, ...full.frames));
     await leaveSale(page);
   }
 

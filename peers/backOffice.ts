@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { DB_TABLES, TERMINAL_MESAJ_TIP } from '../src/common/enums';
+import { isRecord } from '../src/common/payload';
 import { type MasterTable, masterTables } from '../src/store/masterSchema';
 import { createBooks, type KeyedTable, timeText } from './books';
 import { ANA_DEPO } from './data/company';
@@ -10,9 +11,9 @@ import type { AnyRow, OpenOrder, Row, Wholesaler } from './data/wholesaler';
 import { depositHistory } from './deposits';
 import { createFaults, type Fault } from './faults';
 import { createTerminalInvoices } from './terminalInvoices';
-import { createUploads, isJson, type Json, type Received } from './uploads';
+import { createUploads, type Json, type Received } from './uploads';
 
-export const SERVICE = '/pelmorapi.asmx/';
+const SERVICE = '/pelmorapi.asmx/';
 const DEMO = '/_demo/';
 const PAGE = 5000;
 /** From here on rows travel as lists of values under one list of columns. */
@@ -286,9 +287,9 @@ export function createBackOffice({ wholesaler, tenants = [] }: BackOfficeOptions
 
   async function serve(method: string, request: IncomingMessage, response: ServerResponse) {
     const sent = await readJson(request);
-    if (!isJson(sent)) return reply(response, 400, { Message: 'Invalid JSON' });
+    if (!isRecord(sent)) return reply(response, 400, { Message: 'Invalid JSON' });
     // Most methods take one named record, some add defaults beside it.
-    const body = { ...sent, ...Object.values(sent).find(isJson) };
+    const body = { ...sent, ...Object.values(sent).find(isRecord) };
     const fault = faults.next(method, body.veri_tipi);
     if (fault?.kind === 'slow') await wait(fault.ms ?? 1000);
     if (fault?.kind === 'drop') return request.socket.destroy();
@@ -305,7 +306,7 @@ export function createBackOffice({ wholesaler, tenants = [] }: BackOfficeOptions
       return reply(response, 200, state.uploads.received());
     }
     const sent = request.method === 'POST' ? await readJson(request) : undefined;
-    const list = (Array.isArray(sent) ? sent : [sent]).filter(isJson);
+    const list = (Array.isArray(sent) ? sent : [sent]).filter(isRecord);
     if (what === 'reset') office.reset();
     else if (what === 'faults' && list.length) office.misbehave(list as unknown as Fault[]);
     else if (what === 'data' && list.length) {

@@ -1,3 +1,4 @@
+import { formatYYYYMMDDTIME } from '../src/common/dates';
 import { type MasterTable, masterTables } from '../src/store/masterSchema';
 import type { AnyRow, Row, Wholesaler } from './data/wholesaler';
 
@@ -28,11 +29,7 @@ const DELETED = {
 } as const satisfies { [T in KeyedTable]?: number };
 
 /** Time as the back office writes it. Texts of this form sort by time. */
-export function timeText(date = new Date()): string {
-  const part = (n: number) => String(n).padStart(2, '0');
-  const day = [date.getFullYear(), part(date.getMonth() + 1), part(date.getDate())].join('-');
-  return `${day} ${[date.getHours(), date.getMinutes(), date.getSeconds()].map(part).join(':')}`;
-}
+export const timeText = (date = new Date()): string => formatYYYYMMDDTIME(date);
 
 /** A row as the terminal's own table would begin it: no column may be missing in a list of values. */
 function blank(table: MasterTable): AnyRow {

@@ -1,6 +1,7 @@
+import { isRecord } from '../src/common/payload';
 import { type Books, timeText } from './books';
 import { createChance } from './data/numbers';
-import { isJson, type Json, type Received } from './uploads';
+import type { Json, Received } from './uploads';
 
 const CONTAINER = -5;
 const DAY = 86_400_000;
@@ -53,7 +54,7 @@ function sold(received: readonly Received[], cari_kodu: string): Move[] {
     .filter((evrak) => evrak.cari_kodu === cari_kodu && Array.isArray(evrak.stok_listesi))
     .flatMap((evrak) =>
       (evrak.stok_listesi as unknown[])
-        .filter(isJson)
+        .filter(isRecord)
         .filter((line) => Number(line.stok_cins_id) === CONTAINER)
         .map((line) => {
           const miktar = Number(line.miktar);

@@ -1,7 +1,7 @@
 import { PAVOPAY_FATURA_OP_TYPES } from '../src/common/enums';
 import type { Books } from './books';
 import { round } from './data/numbers';
-import { isJson, type Json } from './uploads';
+import type { Json } from './uploads';
 
 interface Invoice extends Json {
   id: number;
@@ -84,7 +84,7 @@ export function createTerminalInvoices(books: Books) {
     },
 
     byUuid(model: Json): Json | undefined {
-      return invoices.filter(isJson).find(({ uuid }) => uuid === model.fatura_uuid);
+      return invoices.find(({ uuid }) => uuid === model.fatura_uuid);
     },
   };
 }

@@ -1,4 +1,5 @@
 import { O_EVRAK_TIPI } from '../src/common/enums';
+import { isRecord } from '../src/common/payload';
 import type { Books } from './books';
 import { ANA_DEPO } from './data/company';
 import { round } from './data/numbers';
@@ -7,14 +8,10 @@ import type { Row } from './data/wholesaler';
 
 export type Json = Record<string, unknown>;
 
-export function isJson(value: unknown): value is Json {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 const text = (value: unknown) =>
   value === undefined || value === null ? '' : String(value).trim();
 const number = (value: unknown) => (text(value) === '' ? Number.NaN : Number(value));
-const list = (value: unknown) => (Array.isArray(value) ? value.filter(isJson) : []);
+const list = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 /** A document that the back office has booked. */
 export interface Received {
@@ -74,7 +71,6 @@ const LABELS = 200;
 export function createUploads(books: Books) {
   const received = new Map<string, Received>();
   const numbers = new Set<string>();
-  const readings: Json[] = [];
 
   /** Why an accountant would not book it; nothing when all is well. */
   function objection(kind: Kind, evrak: Json): string | undefined {
@@ -112,7 +108,7 @@ export function createUploads(books: Books) {
   }
 
   const paid = (evrak: unknown) =>
-    list(isJson(evrak) ? evrak.islem_listesi : [])
+    list(isRecord(evrak) ? evrak.islem_listesi : [])
       .filter((payment) => number(payment.cinsi) !== -2) // on account: not paid
       .reduce((sum, payment) => sum + number(payment.meblag), 0);
 
@@ -170,7 +166,7 @@ export function createUploads(books: Books) {
       return true;
     }
     // A sale with collection holds its sale one level down.
-    const evrak = isJson(whole.satis) ? whole.satis : whole;
+    const evrak = isRecord(whole.satis) ? whole.satis : whole;
     if (objection(kind, evrak)) return false;
     const inSeries = `${kind.tip}|${text(evrak.seri_no)}|${text(evrak.sira_no)}`;
     const sameNumber = numbers.has(inSeries);
@@ -226,11 +222,7 @@ export function createUploads(books: Books) {
       }
       return true;
     },
-    23(record) {
-      if (!/^\d+$/.test(text(record.km_bilgi)) || !text(record.tarih)) return false;
-      readings.push(record);
-      return true;
-    },
+    23: (record) => /^\d+$/.test(text(record.km_bilgi)) && text(record.tarih) !== '',
   };
 
   function putCustomer(record: Json, known: boolean): boolean {
@@ -288,13 +280,12 @@ export function createUploads(books: Books) {
 
   return {
     received: () => [...received.values()],
-    readings,
 
     /** The reply to an upload; the first `refuse` documents or records are sent back whatever they are. */
     answer(user: BackOfficeUser, step: number, contents: unknown, refuse = 0): Json {
       const kind = KINDS[step];
-      if (step === LABELS) return { status: isJson(contents) ? 1 : 99 };
-      if (!Array.isArray(contents) || !contents.every(isJson)) return { status: 99 };
+      if (step === LABELS) return { status: isRecord(contents) ? 1 : 99 };
+      if (!Array.isArray(contents) || !contents.every(isRecord)) return { status: 99 };
       if (kind) {
         const refused = contents.filter((evrak, i) => i < refuse || !take(kind, user, evrak));
         return { status: 1, errorList: refused.map((evrak) => evrak.pelmor_evrak_id) };

@@ -2,25 +2,19 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join, relative, sep } from 'node:path';
 import { expect, test } from 'vitest';
 
-const rooms = [
-  'platform',
-  'languages',
-  'common',
-  'store',
-  'document',
-  'sync',
-  'print',
-  'services',
-  'workers',
-  'templates',
-  'entry',
-  'kinds',
-  'zpages',
-  'app',
-];
-const src = join(import.meta.dirname, '../src');
+const root = join(import.meta.dirname, '..');
+const src = join(root, 'src');
+const described = readFileSync(join(root, 'ARCHITECTURE.md'), 'utf8').matchAll(
+  /^\| `src\/(\w+)\/`/gm,
+);
+const rooms = [...described].map(([, room = '']) => room);
 
-test('a room imports only from itself and from the rooms below it', () => {
+test('every room is described', () => {
+  const folders = readdirSync(src, { withFileTypes: true }).filter((entry) => entry.isDirectory());
+  expect(folders.map(({ name }) => name).sort()).toEqual([...rooms].sort());
+});
+
+test('a room imports only from itself and from the rooms described above it', () => {
   const wrong: string[] = [];
   for (const file of readdirSync(src, { recursive: true, encoding: 'utf8' })) {
     if (!file.endsWith('.ts')) continue;

@@ -1,3 +1,4 @@
+import { formatYYYYMMDD } from '../../src/common/dates';
 import type { MasterRow, MasterTable } from '../../src/store/masterSchema';
 import {
   ANA_DEPO,
@@ -66,17 +67,13 @@ const DAY = 86_400_000;
 const RANGE = 2000;
 const VISITED = 300;
 
-export function dayText(date: Date): string {
-  const part = (n: number) => String(n).padStart(2, '0');
-  return `${date.getFullYear()}-${part(date.getMonth() + 1)}-${part(date.getDate())}`;
-}
-
 /** A small, believable food wholesaler; the same options on the same day give the same one. */
 export function createWholesaler(options: WholesalerOptions): Wholesaler {
   const { items: size, seed = 1, today = new Date() } = options;
   const chance = createChance(seed);
   const customers = options.customers ?? Math.max(60, Math.floor(size / 5));
-  const day = (offset: number) => `${dayText(new Date(today.getTime() + offset * DAY))} 00:00:00`;
+  const day = (offset: number) =>
+    `${formatYYYYMMDD(new Date(today.getTime() + offset * DAY))} 00:00:00`;
   const list = <R>(length: number, row: (no: number) => R) =>
     Array.from({ length }, (_, i) => row(i));
   const numbered = <R extends object>(rows: R[]) => rows.map((row, i) => ({ id: i + 1, ...row }));

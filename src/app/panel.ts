@@ -5,7 +5,7 @@ import { userText } from '../common/user';
 import { ceviriGetir } from '../languages';
 import { isDemoUser, logoff } from '../sync/account';
 import { showMyAccount } from '../templates/account';
-import { icon } from '../templates/icon';
+import { listButton } from '../templates/listButton';
 import { logo } from '../templates/logo';
 import { currencyRates } from './currencyRates';
 
@@ -25,21 +25,11 @@ export async function ayarlarGiris(): Promise<void> {
 export function drawPanel(): void {
   const panel = document.querySelector<HTMLElement>('.panel-left');
   if (!panel) return;
-  const entry = (sign: string, text: string, act: () => unknown) => html`
-    <li>
-      <button
-        type="button"
-        class="item-link item-content list-button-row"
-        @click=${() => {
-          myApp.panel.close('left');
-          act();
-        }}
-      >
-        <div class="item-media">${icon(sign)}</div>
-        <div class="item-inner"><div class="item-title">${text}</div></div>
-      </button>
-    </li>
-  `;
+  const entry = (sign: string, text: string, act: () => unknown) =>
+    listButton(sign, text, () => {
+      myApp.panel.close('left');
+      act();
+    });
   render(
     html`
       <div class="page"><div class="page-content side-panel">

@@ -1,8 +1,5 @@
 import type { SIP_KAYNAK, SOCKET_MESSAGE } from './enums';
 
-/** What an operation that finishes later gives back. */
-export type Future<T> = Promise<T>;
-
 export type Subscriber<Payload, Sender = undefined> = (sender: Sender, payload: Payload) => void;
 
 export interface Channel<Payload, Sender = undefined> {

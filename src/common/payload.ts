@@ -3,7 +3,10 @@ import { isNumeric } from './numbers';
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Payloads are often JSON text inside the reply's JSON. What is neither text nor JSON stays as it is. */
+/**
+ * What a JSON text holds; nothing when it can't be read. Replies bring some payloads as such texts and
+ * others as they are: what is no text stays as it is.
+ */
 export function parsePayload(payload: unknown): unknown {
   if (typeof payload !== 'string') return payload;
   try {

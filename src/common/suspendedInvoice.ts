@@ -1,3 +1,4 @@
+import { isRecord, parsePayload } from './payload';
 import { getlocalstorage } from './storage';
 
 /** An invoice above the customer's risk limit, which has to be collected before work goes on. */
@@ -13,14 +14,9 @@ export const ASKIDA_FATURA = 'askida_fatura';
 
 /** The suspended invoice, collected or not; there is one at most. */
 export function askida_fatura_getir(): AskidaFatura | undefined {
-  try {
-    return (
-      (JSON.parse(getlocalstorage(ASKIDA_FATURA) || 'null') as AskidaFatura | null) ?? undefined
-    );
-  } catch {
-    // Unreadable, it could never be collected and would keep everything from being sent.
-    return undefined;
-  }
+  const stored = parsePayload(getlocalstorage(ASKIDA_FATURA));
+  // Unreadable, it could never be collected and would keep everything from being sent.
+  return isRecord(stored) ? (stored as unknown as AskidaFatura) : undefined;
 }
 
 /** Whether an invoice, of this customer when one is given, still has to be collected. */

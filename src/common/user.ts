@@ -1,5 +1,6 @@
 import { ENTEGRASYON_TIP } from './enums';
 import { isNumeric } from './numbers';
+import { isRecord, parsePayload } from './payload';
 import { SETTINGS_PASSWORD } from './settings';
 
 /**
@@ -366,21 +367,9 @@ export function isSignedIn(): boolean {
   );
 }
 
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 /** The server sends a list of rates as JSON, the stored record holds the map. */
 function toVergiBilgileri(value: unknown): VergiBilgileri | undefined {
-  const table = typeof value === 'string' ? parseJson(value) : value;
+  const table = parsePayload(value);
   const rates = Array.isArray(table)
     ? table.filter(isRecord).map((item) => [item.id, item.kdv_oran])
     : isRecord(table)
@@ -522,7 +511,7 @@ export function serializeUser(): string {
  * password opens the settings to everybody: it counts only when the secrets were not simply lost.
  */
 export function restoreUser(json: string, secrets: UserSecrets): void {
-  const stored = parseJson(json);
+  const stored = parsePayload(json);
   if (!isRecord(stored)) return;
   const { parola, ayarlar_sifre } = secrets;
   layOver({

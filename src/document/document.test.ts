@@ -181,6 +181,8 @@ describe('lines', () => {
     document.satirIskontoUygula(line, 0, 20, 0);
     expect(line).toMatchObject({ iskonto1: 0, iskonto2: 20, iskonto5: 8 });
     document.satirIskontoAlanlariUygula(line, { iskonto_oran1: 50 });
+    document.araToplamIskontoUygula(10);
+    document.araToplamIskontoUygula(-5);
     expect(document.dip_toplam.iskonto).toBe(50);
   });
 });

@@ -27,10 +27,13 @@ const isDeposit = (line: StokItem): boolean =>
   kindOf(line) === SATIR_TIP.DEPOZITO || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
 
 /** The containers that must come along; only where there are none, those that the user wants. */
-async function choose(found: readonly Depozito[]): Promise<readonly Depozito[]> {
+async function choose(found: readonly Depozito[], item: string): Promise<readonly Depozito[]> {
   const mandatory = found.filter(({ miktar }) => miktar >= 0);
   if (mandatory.length > 0 || found.length === 0) return mandatory;
-  const counts = await questions.howManyDeposits(found.map(({ depozit }) => depozit));
+  const counts = await questions.howManyDeposits(
+    item,
+    found.map(({ depozit }) => depozit),
+  );
   return found
     .map(({ depozit }, n) => ({ depozit, miktar: counts?.[n] ?? 0 }))
     .filter(({ miktar }) => miktar > 0);
@@ -129,7 +132,7 @@ export class SaleDocument extends BaseDocument {
         miktar === 0
           ? []
           : await this.sources.depozitolar_getir({ stok_kodu, depo_kodu: this.depo, miktar });
-      if (isCurrent()) chosen = await choose(found);
+      if (isCurrent()) chosen = await choose(found, item.stok_adi);
     } finally {
       // Also when the look-up has failed: the old ones belong to another quantity.
       if (isCurrent()) this.setDeposits(item, chosen);
@@ -156,7 +159,7 @@ export class SaleDocument extends BaseDocument {
   private async takeBackDeposits(barkod: string): Promise<CheckResult> {
     const found = await this.sources.depozitolar_getir({ barkod, depo_kodu: this.depo, miktar: 1 });
     if (found.length === 0) return { status: false, message: ceviriGetir('noDeposit') };
-    const lines = (await choose(found)).map((depozito) =>
+    const lines = (await choose(found, barkod)).map((depozito) =>
       this.depositLine(depozito, SATIR_TIP.DEPOZITO_IADE),
     );
     this.stok_listesi.push(...lines);

@@ -46,8 +46,9 @@ export interface DocumentSources extends PriceSources {
 /** What only the user can answer. The screens fill this in when the application starts. */
 export interface Questions {
   confirm(text: string): Promise<boolean>;
-  /** How many of each container, in the order given; nothing when the user adds none. */
+  /** How many of each container of an item, in the order given; nothing when the user adds none. */
   howManyDeposits(
+    item: string,
     depozitolar: readonly Depozito['depozit'][],
   ): Promise<readonly number[] | undefined>;
 }

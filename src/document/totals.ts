@@ -84,10 +84,8 @@ export function satirToplamHesapla(line: StokItem, evrak: Evrak): void {
   // Lines of an order wait at quantity 0: there is no unit to divide by yet.
   line.stok_birim_tutar = line.miktar === 0 ? 0 : toDecimal(withVat / line.miktar, 2);
 
-  if (line.iskonto_oranAraToplam >= 0) {
-    line.iskonto_araToplam = (tutar / 100) * line.iskonto_oranAraToplam;
-    tutar -= line.iskonto_araToplam;
-  }
+  line.iskonto_araToplam = (tutar / 100) * Math.max(line.iskonto_oranAraToplam || 0, 0);
+  tutar -= line.iskonto_araToplam;
   line.vergi_tutar = kdvHesaplama(ticaret_turu, tutar, line.vergi_id);
   line.satir_fiyati = tutar;
 }

@@ -33,7 +33,10 @@ vi.mock('../common/dialogs', () => ({
   createWarningVibration: () => {},
 }));
 vi.mock('../templates/askValues', () => ({ askValues: async () => [screen.typed] }));
-vi.mock('./addPopup', () => ({ addPopupInView: () => screen.inView }));
+vi.mock('./addPopup', () => ({
+  addPopupInView: () => screen.inView,
+  whenUncovered: async () => {},
+}));
 vi.mock('./linePopup', () => ({
   createPopup: async (_: BaseDocument, popup: LinePopup) => {
     screen.popup = popup;

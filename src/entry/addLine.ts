@@ -22,7 +22,7 @@ import {
   stokDepodakiMiktarGetir,
 } from '../store/stockFigures';
 import { askQuantity } from '../templates/askQuantity';
-import { addPopupInView } from './addPopup';
+import { addPopupInView, whenUncovered } from './addPopup';
 import { birimGetir, birimlerGetir, type EntryStock, type SatirAlanlari } from './lineEntry';
 import { SiparisFormu, StokFormu } from './lineForm';
 import { createPopup, type LinePopup } from './linePopup';
@@ -325,6 +325,7 @@ class LineAdd {
 
   private async createPopup(line: Omit<LinePopup, 'stok_adi'>): Promise<void> {
     const { document, stok, okutulan_barkod } = this;
+    await whenUncovered();
     if (document !== glb_document) return;
     const other = addPopupInView();
     if (!other) {

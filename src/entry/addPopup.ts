@@ -30,6 +30,21 @@ const opened: AddPopup[] = [];
 /** The popup that is adding a stock now. */
 export const addPopupInView = (): AddPopup | undefined => opened.at(-1);
 
+const isCovered = (): boolean =>
+  document.querySelector(':is(.dialog, .sheet-modal, .actions-modal).modal-in') !== null;
+
+/** Ends when nothing is in view that a popup would open behind. A beep says that it waits. */
+export async function whenUncovered(): Promise<void> {
+  if (isCovered()) createWarningVibration();
+  while (isCovered()) {
+    await new Promise((resolve) => {
+      document.addEventListener('modal:closed', resolve, { once: true });
+    });
+    // What the answer brings about comes first, and so does the next question.
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+}
+
 /** Ends when the popup stands in view, ready for use. */
 export async function openAddPopup(prepare: (popup: Popup<never>) => AddForm): Promise<void> {
   void openPopup<never>((popup) => drawing(popup, prepare(popup)), { className: ADD_POPUP });

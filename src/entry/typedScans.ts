@@ -60,6 +60,10 @@ function fieldOf(target: EventTarget | null): Field | undefined {
 const isNumberField = ({ type, inputMode }: Field): boolean =>
   type === 'number' || inputMode === 'numeric' || inputMode === 'decimal';
 
+/** Whether what a scanner types into a field is not meant for it. */
+const isScannedPast = (field: Field): boolean =>
+  (isCovered() && isNumberField(field)) || field.matches('.scanned-past *');
+
 const opened = (selector: string): HTMLElement[] => [
   ...document.querySelectorAll<HTMLElement>(`${selector}.modal-in`),
 ];
@@ -88,7 +92,7 @@ async function onEnter(event: KeyboardEvent, field: Field | undefined): Promise<
   typing.text = '';
   // What a person types into a field belongs there.
   const barkod = field && event.timeStamp - since > PACE * text.length ? '' : text;
-  if (field && isCovered() && isNumberField(field) && barkod.length >= SHORTEST_BARCODE) {
+  if (field && barkod.length >= SHORTEST_BARCODE && isScannedPast(field)) {
     event.preventDefault();
     event.stopImmediatePropagation();
     if (barkod.length <= LONGEST_NUMBER && !(await isBarcode(barkod))) {

@@ -6,12 +6,13 @@ import { askValues } from '../templates/askValues';
 import { uncovered } from './waiting';
 
 /** Asks how many containers of each kind come along with an item. */
-export const howManyDeposits: Questions['howManyDeposits'] = async (depozitolar) => {
+export const howManyDeposits: Questions['howManyDeposits'] = async (item, depozitolar) => {
   let typed = depozitolar.map(() => '0');
   for (;;) {
     const answer = await uncovered(() =>
       askValues({
         title: ceviriGetir('addDeposits'),
+        text: item,
         fields: depozitolar.map(({ stok_adi }, n) => ({
           label: stok_adi ?? '',
           value: typed[n] ?? '0',

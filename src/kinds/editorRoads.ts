@@ -3,6 +3,7 @@ import { goBackTo, navigate } from '../common/screen';
 import { userNumber } from '../common/user';
 import type { BaseDocument } from '../document/document';
 import { glb_document, setOpenDocument } from '../document/open';
+import { addPopupInView } from '../entry/addPopup';
 import { ceviriGetir } from '../languages';
 import { leaveEditor } from '../store/documents';
 import { uploadDocuments } from '../sync/documentUpload';
@@ -43,7 +44,8 @@ let completing = false;
 /** Completes the open document, and does all that follows; a refusal leaves it in the editor. */
 export async function tamamla(doc_index?: number): Promise<void> {
   const document = glb_document;
-  if (!document || completing) return;
+  // What was scanned last may still be in its popup.
+  if (!document || completing || addPopupInView()) return;
   completing = true;
   const result = await covered(() => document.evrakTamamla(doc_index))
     .catch((error: unknown) => ({ status: false, message: failureText(error) }))

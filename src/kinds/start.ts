@@ -5,6 +5,7 @@ import { application_name } from '../common/settings';
 import { makeDocument } from '../document/open';
 import { collectBarcodes } from '../entry/barcodes';
 import {
+  followDay,
   type HeaderForm,
   headerFault,
   headerFields,
@@ -74,6 +75,7 @@ export const startScreen =
       starting = true;
       try {
         await prepared;
+        if (form) followDay(form);
         const document = form && (await newDocument(kind, form));
         // This page goes: no second tap may start another document.
         if (document && !page.signal.aborted) return openEditor(document);
@@ -84,6 +86,11 @@ export const startScreen =
       starting = false;
     };
 
+    const fields = () => {
+      if (!form) return nothing;
+      followDay(form);
+      return headerFields(form, page.redraw);
+    };
     return () => html`
       ${navbar({ title: ceviriGetir(kind.title) })}
       <div class="toolbar toolbar-bottom road-bar">
@@ -96,7 +103,7 @@ export const startScreen =
           </button>
         </div>
       </div>
-      <div class="page-content">${form ? headerFields(form, page.redraw) : nothing}</div>
+      <div class="page-content">${fields()}</div>
     `;
   };
 

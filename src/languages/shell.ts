@@ -68,6 +68,8 @@ export const shell = {
   stay: { tr: 'İptal', en: 'Cancel' },
 
   settings: { tr: 'Ayarlar', en: 'Settings' },
+  parametricSettings: { tr: 'Parametrik Ayarlar', en: 'Parametric Settings' },
+  developerSettings: { tr: 'Geliştirici Ayarları', en: 'Developer Settings' },
   userInformation: { tr: 'Kullanıcı Bilgileri', en: 'User information' },
   signOut: { tr: 'Oturum Kapat', en: 'Log out' },
   currencyRates: { tr: 'Döviz Pariteleri', en: 'Currency Rates' },

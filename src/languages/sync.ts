@@ -13,6 +13,11 @@ export const sync = {
     tr: 'Gönderilmemiş Evraklarınız Mevcut. Miktarlar Buluttaki Miktarları Alacak.Tutarsızlık Oluşmaması için Veri İndir Yapmadan Önce Verileri Buluta Göndermelisiniz. Veriler Buluta Gönderilsin mi?',
     en: '',
   },
+  downloadSelected: { tr: 'Özel Veri İndir', en: 'Download Private Data' },
+  downloadDetails: {
+    tr: 'Veri indirme Detaylarını Görüntüleme',
+    en: 'View Data Download Details',
+  },
   lastDownload: { tr: 'Son Veri Tarihi', en: 'Last Data Date' },
 
   aboutYou: { tr: 'Bilgilerim', en: 'About you' },

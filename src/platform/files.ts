@@ -19,14 +19,11 @@ export async function downloadFiles(folder: string, addresses: readonly string[]
 async function downloadFile(directory: FileSystemDirectoryHandle, address: string): Promise<void> {
   const url = new URL(address, location.href);
   const name = decodeURIComponent(url.pathname.slice(url.pathname.lastIndexOf('/') + 1));
-  const isThere = await directory.getFileHandle(name).then(
-    () => true,
-    () => false,
-  );
-  if (isThere) return;
+  const known = await directory.getFileHandle(name).catch(() => undefined);
+  // An empty one has its name from a download that broke off.
+  if (known && (await known.getFile()).size > 0) return;
   const response = await fetch(url, { credentials: 'omit' });
   if (!response.ok) throw new Error(`${url}: ${response.status}`);
-  // Whole before it gets its name: one that breaks off would pass for the file.
   const content = await response.blob();
   const file = await directory.getFileHandle(name, { create: true });
   const writable = await file.createWritable();

@@ -26,7 +26,6 @@ async function post<T>(
 ): Promise<T> {
   if (connectionType() === 'none') throw new HttpError('offline');
   const limit = AbortSignal.timeout(timeout);
-  const failure = () => new HttpError(limit.aborted ? 'timeout' : 'unreachable');
   let response: Response;
   let content: T;
   try {
@@ -39,7 +38,7 @@ async function post<T>(
     });
     content = await read(response);
   } catch {
-    throw failure();
+    throw new HttpError(limit.aborted ? 'timeout' : 'unreachable');
   }
   if (!response.ok) throw new HttpError('status', response.status);
   return content;

@@ -1,5 +1,6 @@
 import { E_DOCUMENT_KEYS, type StoredKind, storedKinds } from '../common/documentKinds';
 import { EVRAK_SERI_TIP } from '../common/enums';
+import { isRecord, parsePayload } from '../common/payload';
 import { getlocalstorage, type StorageValues } from '../common/storage';
 import { userText } from '../common/user';
 import type { SqlValue, Statement } from '../platform/database';
@@ -63,14 +64,8 @@ interface Counter {
 }
 
 function parseCounter(text: string | undefined): Counter | undefined {
-  try {
-    const counter: unknown = JSON.parse(text || '{}');
-    return typeof counter === 'object' && counter !== null && Object.keys(counter).length > 0
-      ? counter
-      : undefined;
-  } catch {
-    return undefined;
-  }
+  const counter = parsePayload(text);
+  return isRecord(counter) && Object.keys(counter).length > 0 ? counter : undefined;
 }
 
 async function readCounter(key: string): Promise<Counter | undefined> {

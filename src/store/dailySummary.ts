@@ -103,7 +103,7 @@ export function gunlukOzetNumarala(stored: string, before: SummaryKey, after: Su
   return write(entries);
 }
 
-export function todaysEntries(): DlReport[] {
+function todaysEntries(): DlReport[] {
   const today = formatYYYYMMDD(new Date());
   return read(getlocalstorage(GUNLUK_OZET)).filter(({ tarih }) => tarih === today);
 }

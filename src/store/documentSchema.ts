@@ -1,8 +1,8 @@
-import { type Declaration, type Index, lookup, numbered, type RowOf } from './declaration';
+import { type Declaration, type Index, lookup, numbered } from './declaration';
 
 // What the terminal itself makes. Nothing here can be downloaded again.
 
-export const documentTables = {
+const documentTables = {
   dbFeature: {
     version: 'VARCHAR(100)',
   },
@@ -43,9 +43,6 @@ export const documentTables = {
     sadece_evrak: 'INT',
   },
 } as const;
-
-export type DocumentTable = keyof typeof documentTables;
-export type DocumentRow<T extends DocumentTable> = RowOf<(typeof documentTables)[T]>;
 
 // None may be unique: building such an index could cost a document.
 const documentIndexes: readonly Index[] = [

@@ -262,15 +262,18 @@ function storePictures(engine: Engine, users: readonly unknown[]): void {
 }
 
 function updateBalances(engine: Engine, rows: readonly unknown[], keepBalances: boolean): void {
-  const balance = keepBalances
-    ? `CASE WHEN ${HAS_UNSENT_INVOICE} THEN bakiye ELSE coalesce(?2, bakiye) END`
-    : 'coalesce(?2, bakiye)';
-  const sql = `UPDATE CARI_HESAPLAR SET bakiye = ${balance}, risklimiti = coalesce(?3, risklimiti)
-    WHERE cari_kodu = ?1`;
+  // Found once: looking through the documents for every customer would hold up a scan for seconds.
+  const known = keepBalances
+    ? engine.rows(`SELECT cari_kodu FROM CARI_HESAPLAR WHERE ${HAS_UNSENT_INVOICE}`)
+    : [];
+  const kept = new Set(known.map(({ cari_kodu }) => cari_kodu));
+  const sql = `UPDATE CARI_HESAPLAR
+    SET bakiye = coalesce(?2, bakiye), risklimiti = coalesce(?3, risklimiti) WHERE cari_kodu = ?1`;
   for (const row of rows) {
     if (!isRecord(row) || !isRecord(row.where) || !isRecord(row.set)) continue;
-    const { bakiye, risklimiti } = row.set;
-    engine.run(sql, [row.where.cari_kodu, bakiye, risklimiti].map(plain));
+    const { cari_kodu } = row.where;
+    const bakiye = kept.has(String(cari_kodu)) ? null : row.set.bakiye;
+    engine.run(sql, [cari_kodu, bakiye, row.set.risklimiti].map(plain));
   }
 }
 

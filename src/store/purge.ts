@@ -1,4 +1,5 @@
 import { formatYYYYMMDD, readDate } from '../common/dates';
+import { parsePayload } from '../common/payload';
 import { userNumber } from '../common/user';
 import { db } from './databases';
 import { EVRAK_AKTARIM_DURUM } from './documents';
@@ -40,10 +41,6 @@ const purgeArchives = (days: number) =>
   });
 
 function readList(text: string): ({ evrak_tarihi?: unknown } | null)[] {
-  try {
-    const list: unknown = JSON.parse(text);
-    return Array.isArray(list) ? list : [];
-  } catch {
-    return [];
-  }
+  const list = parsePayload(text);
+  return Array.isArray(list) ? list : [];
 }

@@ -1,3 +1,4 @@
+import { parsePayload } from '../common/payload';
 import { setlocalstorage } from '../common/storage';
 import { type UserKey, userText } from '../common/user';
 import type { SqlValue } from '../platform/database';
@@ -51,12 +52,8 @@ function createCache(
 
 /** Price sources in the order they are asked, as the server wrote them into the user record. */
 function priorities(key: UserKey): readonly number[] {
-  try {
-    const list: unknown = JSON.parse(userText(key) || '[]');
-    return Array.isArray(list) ? list.map(Number) : [];
-  } catch {
-    return [];
-  }
+  const list = parsePayload(userText(key));
+  return Array.isArray(list) ? list.map(Number) : [];
 }
 
 const byName = (lists: readonly unknown[][]) =>

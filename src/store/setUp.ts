@@ -5,6 +5,9 @@ import { dbEntities } from './masterSchema';
 import { bringUpToDate } from './migrate';
 import { emptyMasterData, restoreUnsentRows } from './wipe';
 
+/** `son_veri_tarihi` until the first download has ended. */
+export const NEVER = '1900-01-01 00:00:01';
+
 /**
  * Makes both databases ready for use, on every start: new ones, those that a sign-out emptied and
  * those of an older version. After a failure it can be called again.
@@ -17,7 +20,7 @@ export async function setUpDatabases(): Promise<void> {
   const markers = {
     veri_indir_hata: -1,
     veri_indir_hata_indx: -1,
-    son_veri_tarihi: '1900-01-01 00:00:01',
+    son_veri_tarihi: NEVER,
     docbok: 1,
     dbok: 1,
   };

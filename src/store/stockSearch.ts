@@ -30,7 +30,7 @@ export interface StockFilter {
   arama_sekli?: ARAMA_SEKLI | `${ARAMA_SEKLI}`;
 }
 
-export function suppliedTo(terms: SupplyTerms | undefined, bind: Bind): string {
+function suppliedTo(terms: SupplyTerms | undefined, bind: Bind): string {
   if (!terms) return '';
   return `s.stok_kodu IN (SELECT stok_kodu FROM CARI_STOK_TEMIN
             WHERE cari_kodu = ${bind(terms.cari_kodu)}

@@ -1,4 +1,5 @@
 import { askConfirm, hidePreloader, showAlert, showPreloader } from '../common/dialogs';
+import { isRecord, parsePayload } from '../common/payload';
 import { refreshApp } from '../common/restart';
 import { DEMO_NUMBER, DEMO_PASSWORD, demoServerAddress } from '../common/settings';
 import { getlocalstorage, setlocalstorage } from '../common/storage';
@@ -7,8 +8,9 @@ import { fillFromLogin, glbPelmorUser, layOver } from '../common/user';
 import { ceviriGetir } from '../languages';
 import { appVersion, connectionType } from '../platform/device';
 import { HttpError } from '../platform/http';
+import { NEVER } from '../store/setUp';
 import { wipePelmorData } from '../store/wipe';
-import { chooseAddress, isRecord, parsePayload, postToBackOffice } from './request';
+import { chooseAddress, postToBackOffice } from './request';
 
 export interface LoginForm {
   musteri_no: string;
@@ -22,7 +24,6 @@ export interface LoginForm {
 const LOGIN = -1;
 // Long enough for a slow line, and still an end to the waiting.
 const LOGIN_TIMEOUT = 30_000;
-const NEVER = '1900-01-01 00:00:01';
 const DEMO_USER = 'demo';
 
 /** No address holds a blank, whatever the keyboard has put in. */

@@ -1,10 +1,10 @@
 import type { PAVOPAY_FATURA_OP_TYPES } from '../common/enums';
-import type { Future } from '../common/events';
+import { isRecord } from '../common/payload';
 import { glbPelmorUser } from '../common/user';
 import { HttpError } from '../platform/http';
-import { identity, isRecord, postToBackOffice } from './request';
+import { identity, postToBackOffice } from './request';
 
-export const ERROR_STATUS_CODES = { NO_INTERNET: 99, UNKNOWN_STATUS: 100 } as const;
+const ERROR_STATUS_CODES = { NO_INTERNET: 99, UNKNOWN_STATUS: 100 } as const;
 
 /** How a call ended. A failure that the server reports resolves; one on the way to it rejects. */
 export interface ApiResponse<Data = unknown> {
@@ -26,7 +26,7 @@ async function call<Data = unknown>(
   method: string,
   body: Record<string, unknown>,
   timeout: number = TIMEOUT,
-): Future<ApiResponse<Data>> {
+): Promise<ApiResponse<Data>> {
   let payload: unknown;
   try {
     payload = await postToBackOffice(method, body, { timeout });
@@ -54,7 +54,7 @@ async function call<Data = unknown>(
 }
 
 /** A question to the download method that is answered at once, not with a data set. */
-const askDownload = (veri_tipi: number): Future<ApiResponse<string>> => {
+const askDownload = (veri_tipi: number): Promise<ApiResponse<string>> => {
   const { kullanici_adi, parola, cloudUri } = identity();
   return call('pelmor_veri_indir', {
     veri_indir_dto: {

@@ -1,11 +1,11 @@
 import { O_EVRAK_TIPI } from '../common/enums';
-import type { Future } from '../common/events';
+import { isRecord } from '../common/payload';
 import { DEPOZITO_CINS_ID } from '../document/sale';
 import { exact } from '../document/totals';
 import { type Evrak, isReturn } from '../document/types';
 import { db } from '../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../store/documents';
-import { identity, isRecord, postToBackOffice } from './request';
+import { identity, postToBackOffice } from './request';
 
 // The user waits in front of a dialog, or for a sale to be completed.
 const TIMEOUT = 60_000;
@@ -35,15 +35,15 @@ type Move = DepozitoHareket & { evrak_tarihi: string };
 export function cari_stok_bakiyesi_indir(
   cari_kodu: string,
   is_tarih_bazli: true,
-): Future<TarihliDepozitoHareket[]>;
+): Promise<TarihliDepozitoHareket[]>;
 export function cari_stok_bakiyesi_indir(
   cari_kodu: string,
   is_tarih_bazli: false,
-): Future<DepozitoHareket[]>;
+): Promise<DepozitoHareket[]>;
 export async function cari_stok_bakiyesi_indir(
   cari_kodu: string,
   is_tarih_bazli: boolean,
-): Future<DepozitoHareket[]> {
+): Promise<DepozitoHareket[]> {
   const moves = [
     ...(await unsentMoves(cari_kodu)),
     ...(await bookedMoves(cari_kodu, is_tarih_bazli)),

@@ -1,5 +1,6 @@
 import { storedKinds } from '../common/documentKinds';
 import type { O_EVRAK_TIPI } from '../common/enums';
+import { isRecord, parsePayload, statusOf } from '../common/payload';
 import { glbPelmorUser, isSignedIn, userNumber } from '../common/user';
 import { connectionType } from '../platform/device';
 import {
@@ -8,7 +9,7 @@ import {
   gonderilecek_evraklari_getir2,
 } from '../store/documents';
 import { kickPelmorUser } from './account';
-import { identity, isRecord, parsePayload, postToBackOffice, statusOf } from './request';
+import { identity, postToBackOffice } from './request';
 import { GONDERIM_SONUCU, uploadSteps } from './uploadSteps';
 
 /** How an upload ended; nothing when the server no longer takes this user, who is then signed out. */

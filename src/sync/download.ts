@@ -2,6 +2,7 @@ import { formatYYYYMMDDTIME } from '../common/dates';
 import { askConfirm, showAlert } from '../common/dialogs';
 import { DB_TABLES } from '../common/enums';
 import { GLOBAL_EVENTS, makePubSubContext } from '../common/events';
+import { isRecord, parsePayload, statusOf } from '../common/payload';
 import { openProgress, type ProgressDialog } from '../common/progress';
 import { application_name } from '../common/settings';
 import { getlocalstorage, setlocalstorage, storeTogether } from '../common/storage';
@@ -16,11 +17,12 @@ import type { PageJob, ReadPage } from '../store/import';
 import type { MasterTable } from '../store/masterSchema';
 import { loadCachedData } from '../store/referenceCache';
 import { rebuildSearchIndex } from '../store/searchIndex';
+import { NEVER } from '../store/setUp';
 import { tablo_adi_getir } from '../store/tables';
 import { kickPelmorUser } from './account';
 import { kullanici_hareket_logla } from './activityLog';
 import { PelmorAPI } from './api';
-import { identity, isRecord, parsePayload, postForReply, statusOf } from './request';
+import { identity, postForReply } from './request';
 import { lowerSuspendedInvoice } from './riskLimits';
 import { verial_KULLANICI_YETKILERI } from './userImport';
 
@@ -34,7 +36,6 @@ const TIMEOUT = 180_000;
 const NOTICEABLE = 700;
 
 const START = '1900-01-01';
-const NEVER = '1900-01-01 00:00:01';
 
 export type Starter = 'user' | 'periodic';
 

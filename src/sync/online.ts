@@ -1,14 +1,14 @@
 import { formatYYYYMMDD } from '../common/dates';
 import { hidePreloader, showAlert, showPreloader } from '../common/dialogs';
 import type { TERMINAL_MESAJ_TIP } from '../common/enums';
-import type { Future } from '../common/events';
+import { isRecord, parsePayload, statusOf } from '../common/payload';
 import { debug_decompress } from '../common/rows';
 import { TICARET_TURU } from '../document/types';
 import { ceviriGetir, type TextKey } from '../languages';
 import { connectionType } from '../platform/device';
 import { cachedData } from '../store/referenceCache';
 import { kickPelmorUser } from './account';
-import { identity, isRecord, parsePayload, postToBackOffice, statusOf } from './request';
+import { identity, postToBackOffice } from './request';
 
 // The user waits in front of a dialog.
 const QUERY_TIMEOUT = 60_000;
@@ -54,11 +54,11 @@ const ORDER_COLUMNS = [...HEAD, 'sorumluluk_merkezi', ...MONEY];
 export const online_siparis_getir = (
   sip_tipi: SIP_TIPI,
   filter: OrderFilter,
-): Future<OnlineOrder[] | undefined> =>
+): Promise<OnlineOrder[] | undefined> =>
   query('online_siparisler', { ...filter, sip_tipi }, ORDER_COLUMNS, 'noOpenOrders');
 
 /** The same for open quotations. */
-export const online_teklif_getir = (filter: OrderFilter): Future<OnlineOrder[] | undefined> =>
+export const online_teklif_getir = (filter: OrderFilter): Promise<OnlineOrder[] | undefined> =>
   query('online_teklifler', { ...filter }, QUOTATION_COLUMNS, 'noOpenQuotations');
 
 async function query(
@@ -156,7 +156,7 @@ const postMessageCall = (method: string, more: Record<string, unknown> = {}): Pr
 };
 
 /** The messages that this user has not confirmed yet. Whatever goes wrong, it is an empty list. */
-export async function mesaj_bildirim_getir(): Future<TerminalMessage[]> {
+export async function mesaj_bildirim_getir(): Promise<TerminalMessage[]> {
   try {
     const reply = await postMessageCall('pelmor_terminal_mesajlari_getir');
     if (!isRecord(reply) || !reply.status || !Array.isArray(reply.data)) return [];
@@ -171,7 +171,7 @@ export async function mesaj_bildirim_getir(): Future<TerminalMessage[]> {
 }
 
 /** False when the server was not reached: the message then comes again. */
-export async function mesaj_okundu_isaretle(mesaj_id: number): Future<boolean> {
+export async function mesaj_okundu_isaretle(mesaj_id: number): Promise<boolean> {
   try {
     await postMessageCall('pelmor_terminal_mesaj_okundu_isaretle', { mesaj_id });
     return true;

@@ -4,8 +4,6 @@ import { glbPelmorUser } from '../common/user';
 import { appVersion, connectionType } from '../platform/device';
 import { type PostOptions, postForBytes, postJson } from '../platform/http';
 
-export { isRecord, parsePayload, statusOf } from '../common/payload';
-
 export const GetUrlProtocol = (): string => (IS_SECURE_CONNECTION ? 'https://' : 'http://');
 
 /** The one of the two addresses that belongs to the network of this moment; the other if it is empty. */

@@ -218,6 +218,16 @@ test('an uncollected invoice stops a run at its start, and outlives one that is 
   expect(showUploadResults).not.toHaveBeenCalled();
 });
 
+test('where data comes and goes by itself, who sends it is told of a failure alone', async () => {
+  glbPelmorUser.online_veri_indir_suresi = 10;
+  await save();
+  office.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'fail' }]);
+  await veri_gonder();
+  expect(showUploadResults).toHaveBeenCalledOnce();
+  await veri_gonder();
+  expect(showUploadResults).toHaveBeenCalledOnce();
+});
+
 // The last one: the application would start again after it.
 test('a user whom the server no longer takes is signed out once, with all documents kept', async () => {
   await save();

@@ -9,7 +9,13 @@ import { connectionType } from '../platform/device';
 import { kullanici_hareket_logla } from './activityLog';
 import { type UploadResult, veri_gonder_tt } from './documentUpload';
 import { showUploadResults, veriGonderModal } from './uploadScreens';
-import { GONDERIM_SONUCU, type UploadRun, type UploadStep, uploadSteps } from './uploadSteps';
+import {
+  GONDERIM_SONUCU,
+  isFailure,
+  type UploadRun,
+  type UploadStep,
+  uploadSteps,
+} from './uploadSteps';
 
 /** Sends what waits for one step, and says how it ended. */
 export type UploadSender = () => Promise<UploadResult>;
@@ -52,7 +58,7 @@ export async function veri_gonder(): Promise<void> {
   if (!results) return;
   glb_veri_gonder_status = '0';
   void kullanici_hareket_logla('VERI_GONDER_TAMAM');
-  if (!quiet) await showUploadResults(results);
+  if (!quiet || [...results.values()].some(isFailure)) await showUploadResults(results);
 }
 
 /** One step after the other; one that fails stops no other. Nothing when the user was signed out. */

@@ -7,6 +7,7 @@ import { ceviriGetir } from '../languages';
 import {
   GONDERIM_SONUCU,
   gonderim_sonucu_duzenle,
+  isFailure,
   type UploadRun,
   uploadSteps,
 } from './uploadSteps';
@@ -25,12 +26,10 @@ export function veriGonderModal(run: Channel<UploadRun | undefined>): () => void
   };
 }
 
-const LOOKS: Readonly<Partial<Record<GONDERIM_SONUCU, string>>> = {
-  [GONDERIM_SONUCU.GONDERILDI]: 'good',
-  [GONDERIM_SONUCU.HATA]: 'bad',
-  [GONDERIM_SONUCU.BAGLANAMADI]: 'bad',
-  [GONDERIM_SONUCU.REDDEDILEN_VAR]: 'bad',
-};
+function looks(result: GONDERIM_SONUCU): string {
+  if (isFailure(result)) return 'bad';
+  return result === GONDERIM_SONUCU.GONDERILDI ? 'good' : 'quiet';
+}
 
 /** What became of each kind of data; ends when the user has closed it. */
 export async function showUploadResults(
@@ -59,7 +58,7 @@ export async function showUploadResults(
             return html`
               <div>
                 <dt>${ceviriGetir(text)}</dt>
-                <dd class=${LOOKS[result] ?? 'quiet'}>${gonderim_sonucu_duzenle(result)}</dd>
+                <dd class=${looks(result)}>${gonderim_sonucu_duzenle(result)}</dd>
               </div>
             `;
           })}

@@ -15,6 +15,14 @@ export const GONDERIM_SONUCU = {
 } as const;
 export type GONDERIM_SONUCU = (typeof GONDERIM_SONUCU)[keyof typeof GONDERIM_SONUCU];
 
+const FAILURES: readonly number[] = [
+  GONDERIM_SONUCU.HATA,
+  GONDERIM_SONUCU.BAGLANAMADI,
+  GONDERIM_SONUCU.REDDEDILEN_VAR,
+];
+/** Whether something is left on the device that should have gone. */
+export const isFailure = (durum: number): boolean => FAILURES.includes(durum);
+
 const RESULT_TEXTS: Readonly<Partial<Record<number, TextKey>>> = {
   [GONDERIM_SONUCU.GONDERILDI]: 'allSent',
   [GONDERIM_SONUCU.HATA]: 'sendingFailed',

@@ -2,6 +2,7 @@ import type { Dialog } from 'framework7/types';
 import { html, render } from 'lit-html';
 import { ask, showAlert } from '../common/dialogs';
 import { makePubSubContext } from '../common/events';
+import { isRecord } from '../common/payload';
 import { myApp } from '../common/screen';
 import { application_name } from '../common/settings';
 import { getlocalstorage, removelocalstorage, setlocalstorage } from '../common/storage';
@@ -10,7 +11,6 @@ import { NotAvailable } from '../platform/bridge';
 import { appVersion } from '../platform/device';
 import { installPackage } from '../platform/packages';
 import { PelmorAPI } from './api';
-import { isRecord } from './request';
 
 const ANNOUNCED = 'new_version_alert';
 

@@ -30,7 +30,9 @@ export interface LineList {
   follow(): void;
 }
 
-const FLASH = { backgroundColor: '#3fd0da' };
+/** Fades a veil over the row: that needs no repainting, so the next scan finds the terminal idle. */
+const flash = (row: Element) =>
+  row.animate({ opacity: [0.7, 0] }, { duration: 600, pseudoElement: '::after' });
 
 /** The lines of a document, the newest on top. */
 export function lineList({ document, face, buttons, redraw }: LineListParts): LineList {
@@ -90,7 +92,7 @@ export function lineList({ document, face, buttons, redraw }: LineListParts): Li
       const shown = list.value?.children[lines.length - 1 - changed];
       if (changed < 0 || !shown) return;
       shown.scrollIntoView({ block: 'nearest' });
-      shown.animate([FLASH, {}], 600);
+      flash(shown);
     },
   };
 }

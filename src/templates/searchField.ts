@@ -7,14 +7,22 @@ interface SearchField {
   text: string;
   typed(text: string): void;
   search?(): void;
+  /** A barcode that is scanned into the field is the page's. */
+  scannedPast?: boolean;
 }
 
 /** A field to search with: as one types, or when Enter is pressed in it. */
-export const searchField = ({ hint, text, typed, search }: SearchField): TemplateResult => {
+export const searchField = ({
+  hint,
+  text,
+  typed,
+  search,
+  scannedPast,
+}: SearchField): TemplateResult => {
   const inputOf = ({ currentTarget }: Event) =>
     (currentTarget as HTMLElement).closest('.search-field')?.querySelector('input');
   return html`
-    <div class="search-field">
+    <div class=${scannedPast ? 'search-field scanned-past' : 'search-field'}>
       ${icon('magnifying-glass')}
       <input
         type="text"

@@ -5,11 +5,10 @@ import { getlocalstorage } from '../common/storage';
 import { ceviriGetir } from '../languages';
 import { db } from '../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../store/documents';
+import { NEVER } from '../store/setUp';
 import { btn_veri_indir_nwo, downloadState } from '../sync/download';
 import { veri_gonder } from '../sync/upload';
 import { choose } from './choose';
-
-const NEVER = '1900-01-01 00:00:01';
 
 /** Whether documents that the server lacks have changed quantities on this device. */
 async function hasUnsentStockMoves(): Promise<boolean> {

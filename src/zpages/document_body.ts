@@ -39,7 +39,7 @@ async function tekStokEkle(document: BaseDocument): Promise<void> {
   if (!stok) return;
   const askPrice = () => {
     document.onDipToplamChanged.unsubscribe(askPrice);
-    const line = document.stok_listesi.find(({ stok_kodu }) => stok_kodu === stok.stok_kodu);
+    const line = document.stok_listesi.findLast(({ stok_kodu }) => stok_kodu === stok.stok_kodu);
     if (line && userNumber('yetki_fiyat_degistirme') !== 0) void fiyatDegistir(document, line);
   };
   document.onDipToplamChanged.subscribe(askPrice);

@@ -139,9 +139,10 @@ const screen: Screen = (page) => {
               page.redraw();
             },
             search: doSearch,
+            scannedPast: true,
           })}
           <p class="list-total">
-            <span>Yekün:</span><b class="number">${formatNumeric(document.dip_toplam.yekun)} TL</b>
+            <span>Yekün:</span><b class="number">${formatNumeric(document.dip_toplam.yekun)} ${document.evrak.doviz_sembol}</b>
           </p>
         </div>
         ${list.draw(

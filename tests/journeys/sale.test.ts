@@ -133,6 +133,7 @@ test('the back office books what a rep has sold, with and without a connection',
 test('a sale above the risk limit is made only when it is suspended, and then nothing else is', async () => {
   const { page, context } = terminal;
   await signInAsDemo(terminal);
+  await page.evaluate(() => navigator.serviceWorker.ready);
   await context.setOffline(true);
   await page.locator('#ekran_satis').click();
   await start(page, 'Tunç Market');

@@ -82,6 +82,31 @@ test('every scan is answered, and none ends up as a quantity', async () => {
   await popup.waitFor({ state: 'detached' });
 });
 
+test('a scan is not lost to a search, to a question or to the end of the document', async () => {
+  const { page } = terminal;
+  await signInAsDemo(terminal);
+  await openStockList(page);
+  const popup = page.locator('.add-popup');
+  const scan = async () => {
+    await page.keyboard.type(MERCIMEK);
+    await page.keyboard.press('Enter');
+  };
+  await page.getByPlaceholder('Stok Ara').click();
+  await scan();
+  await button(page, 'Ekle').click();
+  await popup.waitFor({ state: 'detached' });
+
+  await page.evaluate(() => history.back());
+  const line = page.locator('.line-face');
+  await line.waitFor();
+  await page.evaluate(() => history.back());
+  await page.locator('.dialog.modal-in').waitFor();
+  await scan();
+  await confirmDialog(page, 'Kaydet');
+  await button(page, 'Ekle').click();
+  await expect.poll(() => line.innerText()).toContain('(2) 2,00 ADET');
+});
+
 test('a stock is found by its name, and a list goes on where it ends', async () => {
   const { page } = terminal;
   await signInAsDemo(terminal);

@@ -10,7 +10,7 @@ import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { type HeaderEdit, headerChanges, storedHeader } from './edit';
 import { cariTara } from './entryBarcode';
-import { headerFault, headerRecord, newHeader, scannedNumber } from './form';
+import { followDay, headerFault, headerRecord, newHeader, scannedNumber } from './form';
 import type { HeaderCheck, HeaderField, HeaderForm, HeaderSpec } from './types';
 
 vi.mock('../../common/dialogs', async (original) => ({
@@ -161,6 +161,16 @@ test.each<
   const form = await newHeader(sale);
   expect(form.values).toMatchObject(values);
   expect([...form.locked].sort()).toEqual([...locked].sort());
+});
+
+test('a header that was left open overnight has the new day, but for a date that was chosen', async () => {
+  const form = await newHeader(sale);
+  form.values.belge_tarihi = '2026-03-05';
+  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
+  followDay(form);
+  const today = formatYYYYMMDD(new Date());
+  vi.useRealTimers();
+  expect(form.values).toMatchObject({ evrak_tarihi: today, belge_tarihi: '2026-03-05' });
 });
 
 test('a scanned number is taken where the user may give one, or has to scan it', async () => {

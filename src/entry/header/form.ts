@@ -1,3 +1,4 @@
+import { formatYYYYMMDD } from '../../common/dates';
 import { showAlert } from '../../common/dialogs';
 import { refreshApp } from '../../common/restart';
 import { userNumber, userText } from '../../common/user';
@@ -19,6 +20,7 @@ export const emptyForm = (spec: HeaderSpec): HeaderForm => ({
   cari: undefined,
   options: {},
   locked: new Set(),
+  gun: formatYYYYMMDD(new Date()),
   opened: false,
   faulty: undefined,
 });
@@ -85,6 +87,15 @@ export async function newHeader(
     await refreshApp();
   }
   return form;
+}
+
+/** The first document of a day begins on a page that may stand open since the day before. */
+export function followDay(form: HeaderForm): void {
+  const { values, gun } = form;
+  form.gun = formatYYYYMMDD(new Date());
+  for (const field of ['evrak_tarihi', 'belge_tarihi'] as const) {
+    if (values[field] === gun) values[field] = form.gun;
+  }
 }
 
 /** The document follows the currency of its customer, as long as that is a known one. */

@@ -75,6 +75,8 @@ export interface HeaderForm {
   cari: SecilenCari | undefined;
   options: Partial<Record<HeaderField, readonly Option[]>>;
   locked: Set<HeaderField>;
+  /** The day that its dates began with. */
+  gun: string;
   /** Whether the fields that are rarely changed are in view. */
   opened: boolean;
   /** What the last check that failed is about. */

@@ -1,5 +1,5 @@
 import type { Engine, Jobs } from './engine';
-import type { Result, SqlValue, Statement } from './types';
+import type { SqlValue, Statement } from './types';
 
 /** What the page asks of the connection, wherever that runs. */
 export type Request =
@@ -12,11 +12,7 @@ export type Request =
 
 export type Send = (request: Request) => Promise<unknown>;
 
-export function perform(
-  engine: Engine,
-  jobs: Jobs,
-  request: Request,
-): Result | Result[] | undefined | unknown {
+export function perform(engine: Engine, jobs: Jobs, request: Request): unknown {
   switch (request.do) {
     case 'run':
       return engine.run(request.sql, request.args);

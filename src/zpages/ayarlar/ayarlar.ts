@@ -1,0 +1,30 @@
+import { html } from 'lit-html';
+import { showAlert } from '../../common/dialogs';
+import { navigate, type Screen } from '../../common/screen';
+import { getlocalstorage } from '../../common/storage';
+import { ceviriGetir } from '../../languages';
+import { languageSelect } from '../../templates/languageSelect';
+import { listButton } from '../../templates/listButton';
+import { navbar } from '../../templates/navbar';
+
+const ayarlar: Screen = () => () =>
+  html`
+  ${navbar({ title: ceviriGetir('settings') })}
+  <div class="page-content">
+    <div class="block-title">${ceviriGetir('parametricSettings')}</div>
+    <div class="list list-strong inset"><ul>${languageSelect()}</ul></div>
+    <div class="block-title">${ceviriGetir('developerSettings')}</div>
+    <div class="list list-strong inset">
+      <ul>
+        ${listButton('circle-info', ceviriGetir('downloadDetails'), () =>
+          showAlert(getlocalstorage('veri_indir_durum'), ceviriGetir('error')),
+        )}
+        ${listButton('cloud-arrow-down', ceviriGetir('downloadSelected'), () =>
+          navigate('/zpages/ayarlar/ayarlar_ozel_veri'),
+        )}
+      </ul>
+    </div>
+  </div>
+`;
+
+export default ayarlar;
