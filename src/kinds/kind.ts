@@ -2,7 +2,13 @@ import type { DocumentKind, StoredKind } from '../common/documentKinds';
 import type { StorageValues } from '../common/storage';
 import type { BaseDocument } from '../document/document';
 import type { Evrak } from '../document/types';
-import type { HeaderCheck, HeaderEdit, HeaderField, HeaderForm, HeaderSpec } from '../entry/header';
+import type {
+  HeaderCheck,
+  HeaderEdit,
+  HeaderField,
+  HeaderForm,
+  HeaderLayout,
+} from '../entry/header';
 import type { TextKey } from '../languages';
 import type { VERI_TIPI } from '../store/dailySummary';
 import type { ListLine } from './listLines';
@@ -33,7 +39,7 @@ export interface Kind extends ListedKind {
   document: DocumentKind;
 
   /** Its start page: the fields, and what they are checked for, in order. */
-  header: HeaderSpec;
+  header: HeaderLayout;
   checks: readonly HeaderCheck[];
   particulars(form: HeaderForm): Particulars | Promise<Particulars | Refusal>;
   /** The last word on a new document, when its number is known to be free. */

@@ -23,9 +23,9 @@ test('a first download that breaks off goes on after a restart, and its data is 
     return page.locator('.rates').innerText();
   };
 
-  // The browser itself tries a second time.
   const prices = DB_TABLES.STOK_SATIS_FIYAT_LISTELERI;
-  server.backOffice.misbehave([{ kind: 'drop', veri_tipi: prices, times: 2 }]);
+  // Not a dropped line: the browser itself tries that again, as often as it has connections open.
+  server.backOffice.misbehave([{ kind: 'fail', veri_tipi: prices }]);
   await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
   await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
   await confirmDialog(page);

@@ -113,7 +113,7 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
           </div>
           <div class="page-content">
             <div class="header-fields">
-              ${form.spec.fields.map((field) => drawField(form, field, popup.redraw))}
+              ${form.layout.fields.map((field) => drawField(form, field, popup.redraw))}
             </div>
           </div>
         </div>

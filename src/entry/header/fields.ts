@@ -5,7 +5,7 @@ import { ceviriGetir, emptyPicker, type TextKey } from '../../languages';
 import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
 import { depo_listesi_getir } from '../../store/stockSearch';
-import type { HeaderField, HeaderSpec, Option } from './types';
+import type { HeaderField, HeaderLayout, Option } from './types';
 
 /** What a field holds before anybody has touched it. */
 interface Preset {
@@ -23,7 +23,7 @@ interface FieldKind {
   rare?: true;
   /** The link that searches the options, and what its search field says. */
   search?: readonly [id: string, hint: TextKey];
-  preset?(spec: HeaderSpec): Preset | Promise<Preset>;
+  preset?(layout: HeaderLayout): Preset | Promise<Preset>;
 }
 
 const option = (value: string, text: TextKey): Option => ({ value, text: ceviriGetir(text) });
@@ -40,7 +40,7 @@ function tradeTypes(): Preset {
   return { value, options: offered.map(([code, text]) => option(code, text)) };
 }
 
-function documentTypes({ evrak_turu_yetkisi }: HeaderSpec): Preset {
+function documentTypes({ evrak_turu_yetkisi }: HeaderLayout): Preset {
   const right = evrak_turu_yetkisi ? userNumber(evrak_turu_yetkisi) : 1;
   return {
     value: right === 2 || right === 3 ? '1' : '0',

@@ -11,7 +11,7 @@ import { loadCachedData } from '../../store/referenceCache';
 import { type HeaderEdit, headerChanges, storedHeader } from './edit';
 import { cariTara } from './entryBarcode';
 import { followDay, headerFault, headerRecord, newHeader, scannedNumber } from './form';
-import type { HeaderCheck, HeaderField, HeaderForm, HeaderSpec } from './types';
+import type { HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
 
 vi.mock('../../common/dialogs', async (original) => ({
   ...(await original<object>()),
@@ -19,7 +19,7 @@ vi.mock('../../common/dialogs', async (original) => ({
 }));
 vi.mock('../../common/restart', () => ({ refreshApp: vi.fn(async () => undefined) }));
 
-const sale: HeaderSpec = {
+const sale: HeaderLayout = {
   fields: [
     'ticaret_turu',
     'evrak_turu',

@@ -8,11 +8,11 @@ import { nextNumber } from '../../store/counters';
 import { dovizGetir, dovizTLGetir } from './currency';
 import { secilen_cari_getir, selectSingleCustomer } from './customer';
 import { fieldKinds } from './fields';
-import type { HeaderCheck, HeaderField, HeaderForm, HeaderSpec, SecilenCari } from './types';
+import type { HeaderCheck, HeaderField, HeaderForm, HeaderLayout, SecilenCari } from './types';
 
 /** A form in which nothing stands yet. */
-export const emptyForm = (spec: HeaderSpec): HeaderForm => ({
-  spec,
+export const emptyForm = (layout: HeaderLayout): HeaderForm => ({
+  layout,
   values: Object.fromEntries(Object.keys(fieldKinds).map((field) => [field, ''])) as Record<
     HeaderField,
     string
@@ -26,12 +26,12 @@ export const emptyForm = (spec: HeaderSpec): HeaderForm => ({
 });
 
 /** Whether the number comes from a pre-printed form, by scanning it. */
-export const isNumberScanned = ({ sira_no_okutulur }: HeaderSpec): boolean =>
+export const isNumberScanned = ({ sira_no_okutulur }: HeaderLayout): boolean =>
   sira_no_okutulur === true && userNumber('yetki_fatura_sirano_barkod_okut') === 1;
 
 /** Whether a field is out of view until it is asked for. */
-export const isRare = (spec: HeaderSpec, field: HeaderField): boolean =>
-  fieldKinds[field].rare === true && !(field === 'sira_no' && isNumberScanned(spec));
+export const isRare = (layout: HeaderLayout, field: HeaderField): boolean =>
+  fieldKinds[field].rare === true && !(field === 'sira_no' && isNumberScanned(layout));
 
 interface Picked {
   cari_kodu: string;
@@ -52,20 +52,20 @@ export function pickForNextHeader(choice: Picked): void {
  * the customer given or, where there is one only, that one.
  */
 export async function newHeader(
-  spec: HeaderSpec,
+  layout: HeaderLayout,
   cari: Picked | undefined = picked,
 ): Promise<HeaderForm> {
   picked = undefined;
-  const form = emptyForm(spec);
+  const form = emptyForm(layout);
   const readCustomer = async () => {
-    if (!spec.fields.includes('carisecim')) return undefined;
+    if (!layout.fields.includes('carisecim')) return undefined;
     return cari ? secilen_cari_getir(cari.cari_kodu, cari.adres_no) : selectSingleCustomer();
   };
   const [numara, chosen] = await Promise.all([
-    spec.seri_anahtari ? nextNumber(spec.seri_anahtari) : undefined,
+    layout.seri_anahtari ? nextNumber(layout.seri_anahtari) : undefined,
     readCustomer(),
-    ...spec.fields.map(async (field) => {
-      const { value = '', options, locked } = (await fieldKinds[field].preset?.(spec)) ?? {};
+    ...layout.fields.map(async (field) => {
+      const { value = '', options, locked } = (await fieldKinds[field].preset?.(layout)) ?? {};
       form.values[field] = value;
       if (options) form.options[field] = options;
       if (locked) form.locked.add(field);
@@ -75,13 +75,13 @@ export async function newHeader(
     form.values.seri_no = numara.seri;
     form.values.sira_no = String(numara.sira);
   }
-  if (isNumberScanned(spec)) {
+  if (isNumberScanned(layout)) {
     form.values.sira_no = '';
     form.locked.add('sira_no');
   }
   if (chosen) chooseCustomer(form, chosen);
 
-  const warehouses = spec.fields.filter((field) => field.startsWith('depoid'));
+  const warehouses = layout.fields.filter((field) => field.startsWith('depoid'));
   if (warehouses.some((field) => !form.options[field]?.length)) {
     await showAlert(ceviriGetir('noWarehouse'));
     await refreshApp();
@@ -110,16 +110,16 @@ export function chooseCustomer(form: HeaderForm, cari: SecilenCari): void {
  * the number is not the user's to change, or because the scanner has typed into another field.
  */
 export function scannedNumber(form: HeaderForm, barcode: string): boolean {
-  const { spec, locked, values } = form;
+  const { layout, locked, values } = form;
   const elsewhere = globalThis.document?.activeElement?.matches('input:not(#sira_no)') ?? false;
-  if (elsewhere || (locked.has('sira_no') && !isNumberScanned(spec))) return false;
+  if (elsewhere || (locked.has('sira_no') && !isNumberScanned(layout))) return false;
   values.sira_no = barcode;
   return true;
 }
 
 /** Longest entry of a field. */
-export const limitOf = ({ spec }: HeaderForm, field: HeaderField): number | undefined =>
-  spec.limits?.[field] ?? fieldKinds[field].limit;
+export const limitOf = ({ layout }: HeaderForm, field: HeaderField): number | undefined =>
+  layout.limits?.[field] ?? fieldKinds[field].limit;
 
 interface Check {
   field: HeaderField;
@@ -174,7 +174,7 @@ const checks: Readonly<Record<HeaderCheck, Check>> = {
 /** Remembers what is wrong, for `showFault`. */
 export function pointAt(form: HeaderForm, field: HeaderField | undefined): void {
   form.faulty = field;
-  if (field && isRare(form.spec, field)) form.opened = true;
+  if (field && isRare(form.layout, field)) form.opened = true;
 }
 
 /** What the first check that fails has to say. */

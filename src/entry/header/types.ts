@@ -46,7 +46,7 @@ export interface SecilenCari extends CariKosullari {
 }
 
 /** What is particular to the header of a kind. */
-export interface HeaderSpec {
+export interface HeaderLayout {
   /** In the order of the screen. */
   fields: readonly HeaderField[];
   /** The counter that proposes series and number; none proposes nothing. */
@@ -65,7 +65,7 @@ export interface HeaderSpec {
 
 /** The fields of one header while it is filled in. Code may change it; then draw again. */
 export interface HeaderForm {
-  readonly spec: HeaderSpec;
+  readonly layout: HeaderLayout;
   /**
    * What is typed or chosen, as text. Of a new document the customer and its address stand in `cari`; a
    * stored one has them here, to be shown.

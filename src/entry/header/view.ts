@@ -62,11 +62,11 @@ const isShown = (field: HeaderField): boolean => {
 
 /** Draws the fields of a header. Those that are rarely changed come into view when asked for. */
 export function headerFields(form: HeaderForm, redraw: () => void): TemplateResult {
-  const { spec, values } = form;
-  const shown = spec.fields.filter(isShown);
-  const rare = shown.filter((field) => isRare(spec, field));
+  const { layout, values } = form;
+  const shown = layout.fields.filter(isShown);
+  const rare = shown.filter((field) => isRare(layout, field));
   const summary = [
-    `${values.seri_no} ${isRare(spec, 'sira_no') ? values.sira_no : ''}`,
+    `${values.seri_no} ${isRare(layout, 'sira_no') ? values.sira_no : ''}`,
     formatTurkishDateString(values.evrak_tarihi),
     values.belge_no,
   ];
@@ -104,10 +104,10 @@ export function drawField(
   field: HeaderField,
   redraw: () => void,
 ): TemplateResult {
-  const { spec, values } = form;
+  const { layout, values } = form;
   const { input, label, search } = fieldKinds[field];
   const isLocked = form.locked.has(field);
-  const title = ceviriGetir(spec.labels?.[field] ?? label);
+  const title = ceviriGetir(layout.labels?.[field] ?? label);
 
   const chosen = (text: string | undefined, open: () => Promise<unknown>) => html`
     <button type="button" id=${field} class="header-field pick" ?disabled=${isLocked} @click=${open}>
@@ -180,7 +180,7 @@ export function drawField(
               maxlength=${(input === 'text' && limitOf(form, field)) || nothing}
               autocomplete="off"
               autocapitalize="characters"
-              placeholder=${field === 'sira_no' && isNumberScanned(spec) ? ceviriGetir('scanNumber') : ''}
+              placeholder=${field === 'sira_no' && isNumberScanned(layout) ? ceviriGetir('scanNumber') : ''}
               ?disabled=${isLocked}
               .value=${live(values[field])}
               @input=${(event: Event) => {
