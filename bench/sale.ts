@@ -1,7 +1,8 @@
-import { chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { ARAC_DEPO, birimId } from '../peers/data/company';
 import { createWholesaler, type Wholesaler } from '../peers/data/wholesaler';
 import { createServer } from '../peers/server';
+import { confirmDialog, openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
 
 export const name = 'Scanning into a sale, with 100,000 items';
@@ -64,7 +65,7 @@ async function openSale(page: Page, customer: string): Promise<void> {
 
 async function leaveSale(page: Page): Promise<void> {
   await press(page, 'Geri Dön');
-  await page.locator('.dialog.modal-in').getByRole('button', { name: 'Çık' }).click();
+  await confirmDialog(page, 'Çık');
   await page.locator('#carisecim').waitFor();
 }
 
@@ -138,19 +139,10 @@ export async function run(): Promise<Figure[]> {
   const wholesaler = createRange();
   const barcodes = barcodesOf(wholesaler);
   const customer = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_adi);
-  const { server, port } = await createServer({ root: 'dist/terminal', port: 0, wholesaler });
-  const browser = await chromium.launch({
-    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
-    args: ['--disable-background-networking'],
-  });
-  const context = await browser.newContext({ viewport: { width: 360, height: 640 } });
-  const page = await context.newPage();
-  await page.goto(`http://localhost:${port}/`);
-  await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
-  await page.locator('#login-form button.button-fill').click();
-  await page.locator('.dialog.modal-in button').click();
-  await page.locator('#ekran_satis').waitFor({ timeout: 600_000 });
-  await page.locator('.dialog').waitFor({ state: 'detached', timeout: 600_000 });
+  const server = await createServer({ root, port: 0, wholesaler });
+  const terminal = await openTerminal({ server });
+  const { page } = terminal;
+  await signInAsDemo(terminal, 600_000);
   await page.evaluate(watch);
   await page.locator('#ekran_satis').click();
 
@@ -170,8 +162,7 @@ export async function run(): Promise<Figure[]> {
 
   await openSale(page, customer);
   const isComplete = await rush(page, barcodes.slice(0, SCANS));
-  await browser.close();
-  server.close();
+  await terminal.close();
 
   const ratio = best.full / best.empty;
   return [

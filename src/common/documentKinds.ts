@@ -80,7 +80,7 @@ export interface EditorFacts {
   keepsToRange?: true;
   /** Where the user is set so, stocks that its warehouse has none of are not offered. */
   offersStockInHand?: true;
-  /** It is paid before it is completed. */
+  /** It is paid before it is completed: the editor alone can't do that. */
   collects?: true;
   /** Unless it is a return itself, goods that come back can stand among those it sells. */
   takesBack?: true;

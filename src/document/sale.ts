@@ -67,9 +67,16 @@ export class SaleDocument extends BaseDocument {
     };
   }
 
+  /** A container that came with an item, and goes with it. */
+  comesAlong(line: StokItem): boolean {
+    return this.items.has(line);
+  }
+
   protected override mergeable(line: StokItem, other: StokItem): boolean {
     // A container that came with an item goes with it again: nothing else may be counted on its line.
-    return super.mergeable(line, other) && kindOf(line) === kindOf(other) && !this.items.has(other);
+    return (
+      super.mergeable(line, other) && kindOf(line) === kindOf(other) && !this.comesAlong(other)
+    );
   }
 
   private get isReturn(): boolean {

@@ -111,6 +111,14 @@ test('while containers are taken back, no item is added', async () => {
   });
 });
 
+test('what was scanned into a document that was dropped does not come into the next', async () => {
+  open();
+  seen.adding = async () => void open();
+  for (const barkod of [SU, KUM]) void barkod_okut(barkod);
+  await scansTaken();
+  expect(seen).toMatchObject({ added: [['SU', undefined]], alerts: [] });
+});
+
 test('what is scanned while the document is stored is refused, and said', async () => {
   const document = open();
   await document.satirEkle({ stok_kodu: 'SU', tmp_girilen_fiyat: 1 } as never, 1);

@@ -44,12 +44,17 @@ function refuse(message: string, barkod: string): void {
   void showAlert(message, barkod);
 }
 
-async function take(barkod: string, at: number): Promise<ScanResult | undefined> {
-  const document = glb_document;
+async function take(
+  document: BaseDocument | undefined,
+  barkod: string,
+  at: number,
+): Promise<ScanResult | undefined> {
   if (!document || document.isClosed) {
     refuse(ceviriGetir('documentIsClosed'), barkod);
     return undefined;
   }
+  // It was dropped, with all that was scanned into it.
+  if (document !== glb_document) return undefined;
   const { hizli_stok_ekle, depozito_iade } = scanModesOf(document);
   if (depozito_iade && document instanceof SaleDocument) {
     const { status, message } = await document.depozitoIadeCagir(barkod);
@@ -85,7 +90,8 @@ export async function scansTaken(): Promise<void> {
  */
 export async function barkod_okut(barkod: string): Promise<void> {
   const at = performance.now();
-  const turn = last.then(() => take(barkod, at));
+  const document = glb_document;
+  const turn = last.then(() => take(document, barkod, at));
   last = turn.catch(() => {});
   try {
     const found = await turn;

@@ -31,7 +31,8 @@ export function hearTypedScans(
   { fields = false } = {},
 ): void {
   const listener = { handler, fields };
-  typing.text = '';
+  // A barcode that is just being typed is not cut in two by the page that opens.
+  if (performance.now() - typing.heard > PAUSE) typing.text = '';
   listeners.add(listener);
   signal.addEventListener('abort', () => listeners.delete(listener));
 }
@@ -76,9 +77,11 @@ export function watchKeys(): void {
 function onKeyDown(event: KeyboardEvent): void {
   const field = fieldOf(event.target);
   const now = event.timeStamp;
-  if (field !== typing.field || (field && now - typing.last > PAUSE)) {
-    Object.assign(typing, { text: '', field });
-  }
+  const isPaused = now - typing.last > PAUSE;
+  // A field can go with its page in the middle of a barcode: the rest comes outside of fields.
+  const goesOn = !field && !isPaused && typing.field?.isConnected === false;
+  if ((field !== typing.field && !goesOn) || (field && isPaused)) typing.text = '';
+  typing.field = field;
   if (typing.text === '') Object.assign(typing, { since: now, before: field?.value ?? '' });
   Object.assign(typing, { last: now, heard: performance.now() });
   if (event.key === 'Enter') void onEnter(event, field);

@@ -46,7 +46,7 @@ export function documentLine(line: StokItem, document: BaseDocument): TemplateRe
       <b>${stok_sayac ? `(${stok_sayac}) ` : ''}${quantity} ${birimadi}</b>
       <span class="number">
         ${quantity}X${formatNumeric(fiyat)} ${doviz_sembol} =
-        <b>${formatNumeric(fiyat * miktar)} ${doviz_sembol}</b>
+        <b>${formatNumeric(exact(fiyat * miktar))} ${doviz_sembol}</b>
       </span>
     </span>
     ${
@@ -60,13 +60,16 @@ export function documentLine(line: StokItem, document: BaseDocument): TemplateRe
   `;
 }
 
-const isDeposit = ({ satir_tip }: StokItem): boolean => satir_tip === SATIR_TIP.DEPOZITO;
+const CONTAINERS: readonly unknown[] = [SATIR_TIP.DEPOZITO, SATIR_TIP.DEPOZITO_IADE];
 
-/** Containers follow the line of their item, so hardly anything can be done to their own. */
-export function documentButtons(line: StokItem): LineButton[] {
-  const isPriced = !isDeposit(line) && line.satir_tip !== SATIR_TIP.DEPOZITO_IADE;
+export function documentButtons(line: StokItem, document: BaseDocument): LineButton[] {
+  const isPriced = !CONTAINERS.includes(line.satir_tip);
+  // Containers follow the line of their item, unless they were added by themselves.
+  const isFree =
+    line.satir_tip !== SATIR_TIP.DEPOZITO ||
+    !(document instanceof SaleDocument && document.comesAlong(line));
   const buttons: [boolean, LineButton][] = [
-    [!isDeposit(line), { icon: 'calculator', text: 'Miktar', run: miktarDegistir }],
+    [isFree, { icon: 'calculator', text: 'Miktar', run: miktarDegistir }],
     [
       isPriced && userNumber('yetki_fiyat_degistirme') !== 0,
       { icon: 'tag', text: 'Fiyat', run: fiyatDegistir },
@@ -76,7 +79,7 @@ export function documentButtons(line: StokItem): LineButton[] {
       { icon: 'percent', text: 'İskonto', run: iskontoDegistir },
     ],
     [true, { icon: 'comment', text: 'Açıklama', run: aciklamaDegistir }],
-    [!isDeposit(line), { icon: 'trash-can', text: 'Sil', run: satirSil, color: 'red' }],
+    [isFree, { icon: 'trash-can', text: 'Sil', run: satirSil, color: 'red' }],
   ];
   return buttons.filter(([isOffered]) => isOffered).map(([, button]) => button);
 }

@@ -7,6 +7,7 @@ import type { BaseDocument } from '../document/document';
 import { glb_document } from '../document/open';
 import { SaleDocument } from '../document/sale';
 import { popupHandler } from '../entry/addLine';
+import { addPopupInView } from '../entry/addPopup';
 import { barcodeField } from '../entry/barcodeField';
 import { scanWithCamera } from '../entry/barcodes';
 import { barkod_okut, rangeOf, type ScanModes, scanModesOf, scansTaken } from '../entry/scanLine';
@@ -37,13 +38,20 @@ async function tekStokEkle(document: BaseDocument): Promise<void> {
   hidePreloader();
   const stok = rows?.[0];
   if (!stok) return;
+  const before = new Map(document.stok_listesi.map((line) => [line, line.miktar]));
   const askPrice = () => {
-    document.onDipToplamChanged.unsubscribe(askPrice);
-    const line = document.stok_listesi.findLast(({ stok_kodu }) => stok_kodu === stok.stok_kodu);
-    if (line && userNumber('yetki_fiyat_degistirme') !== 0) void fiyatDegistir(document, line);
+    const added = document.stok_listesi.find((line) => before.get(line) !== line.miktar);
+    if (!added) return;
+    stop();
+    if (userNumber('yetki_fiyat_degistirme') !== 0) void fiyatDegistir(document, added);
   };
+  const stop = () => document.onDipToplamChanged.unsubscribe(askPrice);
   document.onDipToplamChanged.subscribe(askPrice);
   await popupHandler({ ...stok, miktar: 1 });
+  // Refused, or left to the popup, it may not be added at all.
+  const popup = addPopupInView();
+  if (popup) popup.signal.addEventListener('abort', stop);
+  else stop();
 }
 
 /** The price lists to choose from. The document's own customer says which one is in use. */
@@ -78,7 +86,7 @@ const screen: Screen = (page) => {
   const lines = lineList({
     document,
     face: documentLine,
-    buttons: documentButtons,
+    buttons: (line) => documentButtons(line, document),
     redraw: page.redraw,
   });
   let takesContainersBack = false;
@@ -206,9 +214,18 @@ const screen: Screen = (page) => {
               </button>`
         }
         <button type="button" class="button" @click=${scan}>${icon('camera')}Barkod Kullan</button>
-        <button type="button" class="button button-fill" ?disabled=${completing} @click=${complete}>
-          ${icon('check')}${collects ? 'Tahsilat' : 'Tamamla'}
-        </button>
+        ${
+          collects
+            ? nothing
+            : html`<button
+                type="button"
+                class="button button-fill"
+                ?disabled=${completing}
+                @click=${complete}
+              >
+                ${icon('check')}Tamamla
+              </button>`
+        }
       </div>
     </div>
   `;
