@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from 'lit-html';
+import { icon } from '../common/icon';
 import { formatNumeric } from '../common/numbers';
 import { ceviriGetir } from '../languages';
 import { cachedData } from '../store/referenceCache';
 import { refreshCurrencies } from '../sync/currencies';
-import { icon } from '../templates/icon';
 
 let refreshing = false;
 

@@ -1,9 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { createWarningVibration, dbErrorHandler } from '../common/dialogs';
+import { icon } from '../common/icon';
+import { navbar } from '../common/navbar';
 import { openPopup, type Popup } from '../common/popup';
 import { ceviriGetir } from '../languages';
-import { icon } from '../templates/icon';
-import { navbar } from '../templates/navbar';
 import { ADD_BUTTON, ADD_POPUP, whenQuiet } from './typedScans';
 
 /** What is particular to a popup that adds a stock. */

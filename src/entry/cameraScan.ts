@@ -1,10 +1,10 @@
 import { html } from 'lit-html';
 import { showAlert } from '../common/dialogs';
+import { icon } from '../common/icon';
 import { openPopup } from '../common/popup';
 import { ceviriGetir } from '../languages';
 import { readWithCamera } from '../platform/camera';
 import { beep } from '../platform/device';
-import { icon } from '../templates/icon';
 
 let isOpen = false;
 

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { dbErrorHandler } from '../common/dialogs';
+import { icon } from '../common/icon';
 import { formatNumeric } from '../common/numbers';
 import { navigate } from '../common/screen';
 import { userNumber } from '../common/user';
@@ -8,7 +9,6 @@ import type { BaseDocument } from '../document/document';
 import { isReturn, type Numeral } from '../document/types';
 import { ceviriGetir } from '../languages';
 import { cachedData } from '../store/referenceCache';
-import { icon } from '../templates/icon';
 import { openAddPopup } from './addPopup';
 import { type SiparisFormu, StokFormu } from './lineForm';
 import { quantityField, unitButtons } from './quantityFields';

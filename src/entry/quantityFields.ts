@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
+import { icon } from '../common/icon';
 import { fromField, toField } from '../common/numbers';
 import { exact } from '../document/totals';
 import { ceviriGetir } from '../languages';
-import { icon } from '../templates/icon';
 
 /** A tap on a button leaves the focus, and with it the soft keyboard, where it is. */
 const keepFocus = (event: Event): void => event.preventDefault();

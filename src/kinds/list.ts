@@ -1,10 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { icon } from '../common/icon';
+import { navbar } from '../common/navbar';
 import type { Screen } from '../common/screen';
 import { userNumber } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
 import { EVRAK_AKTARIM_DURUM, evraklari_getir } from '../store/documents';
-import { icon } from '../templates/icon';
-import { navbar } from '../templates/navbar';
 import { PAGE_SIZE, pagedList } from '../templates/pagedList';
 import { evrak_duzenle, evrak_duzenle_ust_bilgi } from './edit';
 import { showFailure } from './failures';

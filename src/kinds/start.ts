@@ -1,5 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { ask, showAlert } from '../common/dialogs';
+import { icon } from '../common/icon';
+import { navbar } from '../common/navbar';
 import { goBack, navigate, type Screen } from '../common/screen';
 import { application_name } from '../common/settings';
 import { makeDocument } from '../document/open';
@@ -17,8 +19,6 @@ import {
 } from '../entry/header';
 import { ceviriGetir } from '../languages';
 import { evrak_belge_no_kontrol } from '../store/documents';
-import { icon } from '../templates/icon';
-import { navbar } from '../templates/navbar';
 import { openEditor } from './editorRoads';
 import { showFailure } from './failures';
 import type { Kind } from './kind';

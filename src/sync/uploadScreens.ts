@@ -1,5 +1,7 @@
 import { html } from 'lit-html';
 import type { Channel } from '../common/events';
+import { icon } from '../common/icon';
+import { navbar } from '../common/navbar';
 import { openPopup } from '../common/popup';
 import { openProgress } from '../common/progress';
 import { userNumber } from '../common/user';
@@ -40,17 +42,13 @@ export async function showUploadResults(
     (popup) => () =>
       html`
     <div class="page">
-      <div class="navbar">
-        <div class="navbar-bg"></div>
-        <div class="navbar-inner">
-          <div class="title">${ceviriGetir('uploadResults')}</div>
-          <div class="right">
-            <button type="button" class="link icon-only" aria-label=${ceviriGetir('turnOff')} @click=${() => popup.close()}>
-              <i class="fa-solid fa-square-check" aria-hidden="true"></i>
-            </button>
-          </div>
-        </div>
-      </div>
+      ${navbar({
+        title: ceviriGetir('uploadResults'),
+        left: html``,
+        right: html`<button type="button" class="link icon-only" aria-label=${ceviriGetir('turnOff')} @click=${() => popup.close()}>
+          ${icon('square-check')}
+        </button>`,
+      })}
       <div class="page-content">
         <dl class="facts upload-results">
           ${steps.map(({ number, text }) => {

@@ -1,10 +1,10 @@
 import { html } from 'lit-html';
+import { navbar } from '../common/navbar';
 import { openPopup } from '../common/popup';
 import { getlocalstorage } from '../common/storage';
 import { userText } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
 import { appVersion, readDevice } from '../platform/device';
-import { navbar } from './navbar';
 
 /** Shows who is signed in, when data last arrived, and which device and version this is. */
 export async function showMyAccount(): Promise<void> {

@@ -1,13 +1,13 @@
 import { html } from 'lit-html';
 import { padStr, readDate } from '../common/dates';
 import { dbErrorHandler, hidePreloader, showAlert, showPreloader } from '../common/dialogs';
+import { navbar } from '../common/navbar';
 import { toDecimal } from '../common/numbers';
 import { openPopup } from '../common/popup';
 import { userNumber } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
 import { db } from '../store/databases';
 import { cari_stok_bakiyesi_indir, type TarihliDepozitoHareket } from '../sync/balances';
-import { navbar } from './navbar';
 
 interface Limits {
   bakiye: number | null;

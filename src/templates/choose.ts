@@ -1,7 +1,7 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { icon } from '../common/icon';
 import { myApp } from '../common/screen';
 import { ceviriGetir } from '../languages';
-import { icon } from './icon';
 
 export interface Choice<Answer> {
   icon: string;

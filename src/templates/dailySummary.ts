@@ -1,11 +1,11 @@
 import { html } from 'lit-html';
 import { formatTurkishDateString } from '../common/dates';
+import { navbar } from '../common/navbar';
 import { toDecimal } from '../common/numbers';
 import { openPopup } from '../common/popup';
 import { userNumber } from '../common/user';
 import { ceviriGetir } from '../languages';
 import { gunlukOzetRaporu } from '../store/dailySummary';
-import { navbar } from './navbar';
 
 /** 1234.50 TL: with the user's price decimals, halves away from zero. */
 function amount(value: number): string {

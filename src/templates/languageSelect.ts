@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from 'lit-html';
 import { askConfirm } from '../common/dialogs';
+import { icon } from '../common/icon';
 import { refreshApp } from '../common/restart';
 import { setlocalstorage } from '../common/storage';
 import { ceviriGetir, selected_lang } from '../languages';
-import { icon } from './icon';
 
 const options = [
   { code: 'tr', text: 'Türkçe' },

@@ -3,9 +3,9 @@ import { guard } from 'lit-html/directives/guard.js';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { dbErrorHandler } from '../common/dialogs';
+import { icon } from '../common/icon';
 import type { BaseDocument } from '../document/document';
 import type { StokItem } from '../document/types';
-import { icon } from './icon';
 import type { LineDialog } from './lineDialogs';
 
 export interface LineButton {

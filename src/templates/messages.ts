@@ -1,10 +1,10 @@
 import { html } from 'lit-html';
 import { askConfirm } from '../common/dialogs';
 import { TERMINAL_MESAJ_TIP } from '../common/enums';
+import { icon } from '../common/icon';
+import { navbar } from '../common/navbar';
 import { openPopup } from '../common/popup';
 import { ceviriGetir } from '../languages';
-import { icon } from './icon';
-import { navbar } from './navbar';
 
 /** Shows a message of the back office until the user has confirmed it; the back key leaves it open. */
 export async function showSystemMessage(kind: number, text: string): Promise<void> {

@@ -1,5 +1,7 @@
 import { html } from 'lit-html';
 import { dbErrorHandler, showAlert } from '../common/dialogs';
+import { icon } from '../common/icon';
+import { navbar } from '../common/navbar';
 import { openPopup } from '../common/popup';
 import { ceviriGetir } from '../languages';
 import {
@@ -8,8 +10,6 @@ import {
   storeOdometerReading,
   userPlates,
 } from '../store/odometer';
-import { icon } from './icon';
-import { navbar } from './navbar';
 
 /** Asks a driver for the vehicle's odometer, once a day. It can't be skipped. */
 export async function aracKmSorgula(): Promise<void> {

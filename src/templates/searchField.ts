@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
+import { icon } from '../common/icon';
 import { ceviriGetir } from '../languages';
-import { icon } from './icon';
 
 interface SearchField {
   hint: string;

@@ -1,5 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { dbErrorHandler, hidePreloader, showPreloader } from '../common/dialogs';
+import { icon } from '../common/icon';
+import { navbar } from '../common/navbar';
 import { formatNumeric } from '../common/numbers';
 import { BACK_KEY, navigate, type Screen } from '../common/screen';
 import { userNumber } from '../common/user';
@@ -18,7 +20,6 @@ import { cachedData } from '../store/referenceCache';
 import { stoklari_listele } from '../store/stockSearch';
 import { documentButtons, documentLine } from '../templates/documentLine';
 import { edocBadge } from '../templates/edocBadge';
-import { icon } from '../templates/icon';
 import { askLeave } from '../templates/leave';
 import {
   araToplamIskontoDegistir,
@@ -26,7 +27,6 @@ import {
   kalemDetaylarGoster,
 } from '../templates/lineDialogs';
 import { lineList } from '../templates/lineList';
-import { navbar } from '../templates/navbar';
 
 /** New documents that have got the one stock of a company that has no other. */
 const begun = new WeakSet<BaseDocument>();

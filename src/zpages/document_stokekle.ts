@@ -1,5 +1,7 @@
 import { html } from 'lit-html';
 import { createWarningVibration, dbErrorHandler, showAlert } from '../common/dialogs';
+import { icon } from '../common/icon';
+import { navbar } from '../common/navbar';
 import { formatNumeric } from '../common/numbers';
 import type { Screen } from '../common/screen';
 import { userNumber } from '../common/user';
@@ -18,8 +20,6 @@ import {
   type StockListRow,
   stoklari_listele,
 } from '../store/stockSearch';
-import { icon } from '../templates/icon';
-import { navbar } from '../templates/navbar';
 import { PAGE_SIZE, pagedList } from '../templates/pagedList';
 import { searchField } from '../templates/searchField';
 import { askStockGroup } from '../templates/stockGroup';

@@ -1,9 +1,9 @@
 import { html } from 'lit-html';
+import { icon } from '../common/icon';
+import { navbar } from '../common/navbar';
 import { goBack, type Screen } from '../common/screen';
 import { fold } from '../common/text';
 import { ceviriGetir } from '../languages';
-import { icon } from '../templates/icon';
-import { navbar } from '../templates/navbar';
 import { searchField } from '../templates/searchField';
 
 /**

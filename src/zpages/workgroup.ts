@@ -1,14 +1,14 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { icon } from '../common/icon';
 import { type MenuTab, onTabSelected, selectedTab, selectTab } from '../common/menuTab';
+import { navbar } from '../common/navbar';
 import { myApp, navigate, type Screen } from '../common/screen';
 import { type UserKey, userNumber } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
 import { onDownloadState } from '../sync/download';
 import { announcedVersion, onNewVersion, versionAlertClicked } from '../sync/version';
 import { gunlukOzetGoster } from '../templates/dailySummary';
-import { icon } from '../templates/icon';
 import { logo } from '../templates/logo';
-import { navbar } from '../templates/navbar';
 import { syncData } from '../templates/syncMenu';
 
 interface MenuEntry {

@@ -1,10 +1,10 @@
 import { html } from 'lit-html';
 import { dbErrorHandler, showAlert } from '../../common/dialogs';
+import { navbar } from '../../common/navbar';
 import { openPopup } from '../../common/popup';
 import { type UserKey, userNumber } from '../../common/user';
 import type { Evrak } from '../../document/types';
 import { ceviriGetir } from '../../languages';
-import { navbar } from '../../templates/navbar';
 import { db_sm_sec_listesi } from './fields';
 import { emptyForm, headerFault, headerRecord } from './form';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm } from './types';

@@ -1,11 +1,11 @@
 import { html, type TemplateResult } from 'lit-html';
 import { dbErrorHandler, showAlert } from '../../common/dialogs';
+import { navbar } from '../../common/navbar';
 import { userText } from '../../common/user';
 import { ceviriGetir, type TextKey } from '../../languages';
 import { type CustomerListRow, cari_listele } from '../../store/customerSearch';
 import { db } from '../../store/databases';
 import { matchesSql, searchPatterns } from '../../store/searchIndex';
-import { navbar } from '../../templates/navbar';
 import { type LoadPage, PAGE_SIZE, pagedList } from '../../templates/pagedList';
 import { searchField } from '../../templates/searchField';
 

@@ -1,11 +1,11 @@
 import { html } from 'lit-html';
 import { showAlert } from '../../common/dialogs';
+import { navbar } from '../../common/navbar';
 import { navigate, type Screen } from '../../common/screen';
 import { getlocalstorage } from '../../common/storage';
 import { ceviriGetir } from '../../languages';
 import { languageSelect } from '../../templates/languageSelect';
 import { listButton } from '../../templates/listButton';
-import { navbar } from '../../templates/navbar';
 
 const ayarlar: Screen = () => () =>
   html`

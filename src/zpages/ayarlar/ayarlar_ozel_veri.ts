@@ -1,10 +1,10 @@
 import { html } from 'lit-html';
 import { DB_TABLES as T } from '../../common/enums';
+import { icon } from '../../common/icon';
+import { navbar } from '../../common/navbar';
 import type { Screen } from '../../common/screen';
 import { btn_veri_indir_nwo } from '../../sync/download';
 import { choose } from '../../templates/choose';
-import { icon } from '../../templates/icon';
-import { navbar } from '../../templates/navbar';
 
 interface DataSet {
   title: string;

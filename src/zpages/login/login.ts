@@ -1,11 +1,11 @@
 import { html, nothing } from 'lit-html';
 import { dbErrorHandler } from '../../common/dialogs';
+import { icon } from '../../common/icon';
+import { navbar } from '../../common/navbar';
 import { navigate, type Screen } from '../../common/screen';
 import { userText } from '../../common/user';
 import { ceviriGetir, type TextKey } from '../../languages';
 import { demo, type LoginForm, onlinelogindevice } from '../../sync/account';
-import { icon } from '../../templates/icon';
-import { navbar } from '../../templates/navbar';
 
 let account: 'own' | 'demo' = 'own';
 

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { showAlert } from '../../common/dialogs';
 import { onStockSelectedEvent } from '../../common/events';
+import { navbar } from '../../common/navbar';
 import { fromField, isNumeric } from '../../common/numbers';
 import { goBack, type Screen } from '../../common/screen';
 import { openAddPopup } from '../../entry/addPopup';
@@ -8,7 +9,6 @@ import { quantityField, unitButtons } from '../../entry/quantityFields';
 import { searchTargets, type Target } from '../../entry/searchPrefs';
 import { ceviriGetir } from '../../languages';
 import { type StockListRow, stoklari_listele } from '../../store/stockSearch';
-import { navbar } from '../../templates/navbar';
 import { PAGE_SIZE, pagedList } from '../../templates/pagedList';
 import { searchField } from '../../templates/searchField';
 import { stockRow } from '../../templates/stockRow';

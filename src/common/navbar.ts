@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { pressBack } from '../common/screen';
 import { ceviriGetir } from '../languages';
 import { icon } from './icon';
+import { pressBack } from './screen';
 
 export interface NavbarParts {
   title: string | TemplateResult;
