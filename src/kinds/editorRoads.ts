@@ -5,6 +5,7 @@ import type { BaseDocument } from '../document/document';
 import { glb_document, setOpenDocument } from '../document/open';
 import { addPopupInView } from '../entry/addPopup';
 import { ceviriGetir } from '../languages';
+import { guardPage } from '../platform/tab';
 import { leaveEditor } from '../store/documents';
 import { uploadDocuments } from '../sync/documentUpload';
 import { failureText } from './failures';
@@ -17,6 +18,7 @@ let openRow: number | undefined;
 /** Opens the editor for a document, new or stored. */
 export function openEditor(document: BaseDocument, doc_index?: number): void {
   setOpenDocument(document);
+  guardPage(true);
   openRow = doc_index;
   navigate(`/zpages/document_body/${document.kind.modul_tip}/${doc_index ?? ''}`);
 }
@@ -26,6 +28,7 @@ export function closeDocument(): void {
   if (openRow !== undefined) leaveEditor(openRow);
   openRow = undefined;
   setOpenDocument(undefined);
+  guardPage(false);
 }
 
 /** Where the next document of the same kind begins. */

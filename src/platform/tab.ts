@@ -21,6 +21,14 @@ export async function otherTabGone(): Promise<void> {
   await navigator.locks.request('terminal', () => {});
 }
 
+const stay = (event: Event): void => event.preventDefault();
+
+/** Has the browser ask before the page is closed or loaded anew, as long as that would lose work. */
+export function guardPage(isGuarded: boolean): void {
+  if (isGuarded) addEventListener('beforeunload', stay);
+  else removeEventListener('beforeunload', stay);
+}
+
 /** Whether this browser can keep the databases at all. */
 export const canStore = (): boolean =>
   isSecureContext && 'locks' in navigator && 'getDirectory' in (navigator.storage ?? {});
