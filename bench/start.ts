@@ -28,18 +28,20 @@ export async function run(): Promise<Figure[]> {
   const server = await serve(100);
   let transferred = 0;
   let counting = true;
+  let menuLoaded = false;
   // At the server: the worker that loads the database reports to nobody else.
   server.server.on('request', ({ url }: IncomingMessage, response: ServerResponse) => {
     if (url?.startsWith('/pelmorapi')) return;
+    // The service worker, which fetches everything else, must not come before the menu.
+    if (url === '/sw.js') counting = false;
+    if (url?.startsWith('/assets/workgroup')) menuLoaded ||= counting;
+    if (!counting) return;
     response.on('finish', () => {
-      if (counting) transferred += Number(response.getHeader('content-length') ?? 0);
+      transferred += Number(response.getHeader('content-length') ?? 0);
     });
   });
   const small = await openTerminal({ server });
-  const signedIn = signInAsDemo(small);
-  await small.page.locator('[data-name=workgroup]').waitFor({ timeout: 60_000 });
-  counting = false;
-  await signedIn;
+  await signInAsDemo(small);
 
   const large = await openTerminal({ server: await serve(100_000) });
   await signInAsDemo(large, 600_000);
@@ -55,7 +57,7 @@ export async function run(): Promise<Figure[]> {
       figure: `First load to the main menu, compressed (${screens} script files in all)`,
       measured: `${kilobytes.toFixed(0)} KB`,
       limit: `${FIRST_LOAD} KB`,
-      ok: kilobytes > 0 && kilobytes <= FIRST_LOAD,
+      ok: menuLoaded && kilobytes <= FIRST_LOAD,
     },
     {
       figure: 'Start to the main menu, 100,000 items against 100',

@@ -1,5 +1,5 @@
 import { GLOBAL_EVENTS } from '../common/events';
-import { navigate, pressBack } from '../common/screen';
+import { mainView, navigate, pressBack } from '../common/screen';
 import { getlocalstorage, loadStorage, setlocalstorage } from '../common/storage';
 import { restoreStoredUser } from '../common/storedUser';
 import { glbPelmorUser, isSignedIn } from '../common/user';
@@ -111,9 +111,9 @@ export async function onDeviceReady(): Promise<void> {
   if (isSignedIn()) {
     drawPanel();
     await loadExecutables();
-    navigate('/workgroup/', { root: true });
     // Fetches the code of all other screens too, so not before there is something to look at.
-    void keepApplication();
+    mainView.router.once('routeChanged', () => void keepApplication());
+    navigate('/workgroup/', { root: true });
     startBackgroundJobs();
     // Right after a sign-in there is nothing to work with yet.
     if (getlocalstorage('firstProcess') === '1') void btn_veri_indir_nwo([], true);
