@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit-html';
+import { facts } from '../common/facts';
 import { icon } from '../common/icon';
 import { formatNumeric } from '../common/numbers';
 import { ceviriGetir } from '../languages';
@@ -23,14 +24,13 @@ function rates(): TemplateResult {
   if (refreshing) return html`<div class="spinner"></div>`;
   const { DOVIZ } = cachedData;
   if (DOVIZ.length === 0) return html`<p class="quiet">${ceviriGetir('noCurrencies')}</p>`;
-  return html`<dl class="facts">
-    ${DOVIZ.map(
-      ({ sembol, carpan }) => html`<div>
-        <dt>${sembol}</dt>
-        <dd class="number">${formatNumeric(String(carpan ?? ''))}</dd>
-      </div>`,
-    )}
-  </dl>`;
+  return facts(
+    DOVIZ.map(({ sembol, carpan }) => ({
+      label: sembol ?? '',
+      value: formatNumeric(String(carpan ?? '')),
+      look: 'number',
+    })),
+  );
 }
 
 /** The currency rates in the side panel, folded away until they are wanted. */

@@ -65,10 +65,11 @@ export interface Kind extends ListedKind {
   deleted?(document: BaseDocument): Promise<StorageValues>;
 }
 
-/** The header popup of documents that a customer gets. Who and where are shown only. */
-export const HEADER_EDIT_FIELDS: readonly HeaderField[] = [
+/** The header of documents that a customer gets: for whom, from where, under which number. */
+export const CUSTOMER_HEADER: readonly HeaderField[] = [
   'carisecim',
   'cariadressecim',
+  'dovizlistesecim',
   'depoid',
   'seri_no',
   'sira_no',
@@ -77,4 +78,10 @@ export const HEADER_EDIT_FIELDS: readonly HeaderField[] = [
   'belge_tarihi',
   'aciklama',
   'sorumluluk_merkezi',
+  'proje_alani',
 ];
+
+/** What the popup shows of it later. Currency and project stay as they are. */
+export const HEADER_EDIT_FIELDS = CUSTOMER_HEADER.filter(
+  (field) => field !== 'dovizlistesecim' && field !== 'proje_alani',
+);

@@ -1,26 +1,13 @@
 import { documentKinds, MODUL_TIP } from '../common/documentKinds';
 import { userText } from '../common/user';
-import { HEADER_EDIT_FIELDS, type Kind } from './kind';
+import { CUSTOMER_HEADER, HEADER_EDIT_FIELDS, type Kind } from './kind';
 import { depoCari, firmaAdi, tarih } from './listLines';
 
 export const quotation = {
   document: documentKinds[MODUL_TIP.TEKLIF],
   title: 'quotation',
   header: {
-    fields: [
-      'carisecim',
-      'cariadressecim',
-      'dovizlistesecim',
-      'depoid',
-      'seri_no',
-      'sira_no',
-      'evrak_tarihi',
-      'belge_no',
-      'belge_tarihi',
-      'aciklama',
-      'sorumluluk_merkezi',
-      'proje_alani',
-    ],
+    fields: CUSTOMER_HEADER,
     seri_anahtari: 'seri_teklif',
     limits: { belge_no: 20 },
   },

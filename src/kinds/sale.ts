@@ -21,7 +21,13 @@ import {
   nextOf,
   numberedBy,
 } from './eDocuments';
-import { HEADER_EDIT_FIELDS, type Kind, type Particulars, type Refusal } from './kind';
+import {
+  CUSTOMER_HEADER,
+  HEADER_EDIT_FIELDS,
+  type Kind,
+  type Particulars,
+  type Refusal,
+} from './kind';
 import { askidaFatura, cariAdi, depoCari, genelToplam, tarihSaat } from './listLines';
 import {
   askida_fatura_durum_guncelle,
@@ -132,18 +138,7 @@ export const sale: Kind = {
       'ticaret_turu',
       'evrak_turu',
       'normal_iade',
-      'carisecim',
-      'cariadressecim',
-      'dovizlistesecim',
-      'depoid',
-      'seri_no',
-      'sira_no',
-      'evrak_tarihi',
-      'belge_no',
-      'belge_tarihi',
-      'aciklama',
-      'sorumluluk_merkezi',
-      'proje_alani',
+      ...CUSTOMER_HEADER,
     ],
     seri_anahtari: EVRAK_SERI_TIP.SERI_SATIS,
     evrak_turu_yetkisi: 'yetki_evrak_turu_satis',

@@ -1,9 +1,9 @@
 import { html } from 'lit-html';
 import type { Channel } from '../common/events';
+import { showFacts } from '../common/facts';
 import { icon } from '../common/icon';
-import { navbar } from '../common/navbar';
-import { openPopup } from '../common/popup';
 import { openProgress } from '../common/progress';
+import { pressBack } from '../common/screen';
 import { userNumber } from '../common/user';
 import { ceviriGetir } from '../languages';
 import {
@@ -38,36 +38,19 @@ export async function showUploadResults(
   results: ReadonlyMap<number, GONDERIM_SONUCU>,
 ): Promise<void> {
   const steps = uploadSteps.filter(({ shownWith }) => !shownWith || userNumber(shownWith) === 1);
-  await openPopup(
-    (popup) => () =>
-      html`
-    <div class="page">
-      ${navbar({
-        title: ceviriGetir('uploadResults'),
-        left: html``,
-        right: html`<button type="button" class="link icon-only" aria-label=${ceviriGetir('turnOff')} @click=${() => popup.close()}>
-          ${icon('square-check')}
-        </button>`,
-      })}
-      <div class="page-content">
-        <dl class="facts upload-results">
-          ${steps.map(({ number, text }) => {
-            const result = results.get(number) ?? GONDERIM_SONUCU.CALISMADI;
-            return html`
-              <div>
-                <dt>${ceviriGetir(text)}</dt>
-                <dd class=${looks(result)}>${gonderim_sonucu_duzenle(result)}</dd>
-              </div>
-            `;
-          })}
-        </dl>
-        <div class="block">
-          <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
-            ${ceviriGetir('turnOff')}
-          </button>
-        </div>
-      </div>
-    </div>
-  `,
+  const tick = html`<button type="button" class="link icon-only" aria-label=${ceviriGetir('turnOff')} @click=${pressBack}>
+    ${icon('square-check')}
+  </button>`;
+  await showFacts(
+    { title: ceviriGetir('uploadResults'), left: html``, right: tick },
+    steps.map(({ number, text }) => {
+      const result = results.get(number) ?? GONDERIM_SONUCU.CALISMADI;
+      return {
+        label: ceviriGetir(text),
+        value: gonderim_sonucu_duzenle(result),
+        look: looks(result),
+      };
+    }),
+    { className: 'upload-results' },
   );
 }

@@ -1,6 +1,4 @@
-import { html } from 'lit-html';
-import { navbar } from '../common/navbar';
-import { openPopup } from '../common/popup';
+import { showFacts } from '../common/facts';
 import { getlocalstorage } from '../common/storage';
 import { userText } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
@@ -19,22 +17,9 @@ export async function showMyAccount(): Promise<void> {
     ['platform', platform],
     ['serialNumber', userText('deviceUuid')],
   ];
-  await openPopup(
-    (popup) => () =>
-      html`
-    <div class="page">
-      ${navbar({ title: ceviriGetir('aboutYou') })}
-      <div class="page-content">
-        <dl class="facts">
-          ${rows.map(([label, value]) => html`<div><dt>${ceviriGetir(label)}</dt><dd>${value}</dd></div>`)}
-        </dl>
-        <div class="block">
-          <button type="button" class="button button-fill button-large color-red" @click=${() => popup.close()}>
-            ${ceviriGetir('close')}
-          </button>
-        </div>
-      </div>
-    </div>
-  `,
+  await showFacts(
+    { title: ceviriGetir('aboutYou') },
+    rows.map(([label, value]) => ({ label: ceviriGetir(label), value })),
+    { close: ceviriGetir('close'), color: 'red' },
   );
 }

@@ -1,8 +1,6 @@
-import { html } from 'lit-html';
 import { formatTurkishDateString } from '../common/dates';
-import { navbar } from '../common/navbar';
+import { showFacts } from '../common/facts';
 import { toDecimal } from '../common/numbers';
-import { openPopup } from '../common/popup';
 import { userNumber } from '../common/user';
 import { ceviriGetir } from '../languages';
 import { gunlukOzetRaporu } from '../store/dailySummary';
@@ -28,25 +26,9 @@ export async function gunlukOzetGoster(): Promise<void> {
     ['Son Araç Yükleme', day.gunluk_ozet_son_aracy_tarih],
     ['Son Araç Boşaltma', day.gunluk_ozet_son_aracb_tarih],
   ];
-  await openPopup(
-    (popup) => () =>
-      html`
-    <div class="page">
-      ${navbar({
-        title: ceviriGetir('summaryTitle'),
-        subtitle: formatTurkishDateString(day.gunluk_ozet_gun),
-      })}
-      <div class="page-content">
-        <dl class="facts">
-          ${rows.map(([label, value]) => html`<div><dt>${label}</dt><dd class="number">${value}</dd></div>`)}
-        </dl>
-        <div class="block">
-          <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
-            ${ceviriGetir('turnOff')}
-          </button>
-        </div>
-      </div>
-    </div>
-  `,
+  const subtitle = formatTurkishDateString(day.gunluk_ozet_gun);
+  await showFacts(
+    { title: ceviriGetir('summaryTitle'), subtitle },
+    rows.map(([label, value]) => ({ label, value, look: 'number' })),
   );
 }

@@ -1,5 +1,6 @@
-import { html, render } from 'lit-html';
+import { render } from 'lit-html';
 import { ask, askConfirm, showAlert } from '../common/dialogs';
+import { facts } from '../common/facts';
 import { isNumeric } from '../common/numbers';
 import type { BaseDocument } from '../document/document';
 import { exact } from '../document/totals';
@@ -96,16 +97,11 @@ export async function kalemDetaylarGoster({ kalem_bilgileri }: BaseDocument): Pr
   await ask({
     title: 'Kalem Detay',
     text: '',
-    content: '<dl class="facts"></dl>',
+    content: '<div class="units"></div>',
     opened: (dialog) => {
-      const list = dialog.querySelector<HTMLElement>('.facts');
-      if (!list) return;
-      render(
-        units.map(
-          ([birim, miktar]) => html`<div><dt>${birim}</dt><dd class="number">${miktar}</dd></div>`,
-        ),
-        list,
-      );
+      const place = dialog.querySelector<HTMLElement>('.units');
+      const list = units.map(([label, value]) => ({ label, value, look: 'number' }));
+      if (place) render(facts(list), place);
     },
     buttons: [],
   });

@@ -1,0 +1,58 @@
+import { html, type TemplateResult } from 'lit-html';
+import { ceviriGetir } from '../languages';
+import { type NavbarParts, navbar } from './navbar';
+import { openPopup } from './popup';
+
+export interface Fact {
+  label: string;
+  value: string | number;
+  /** Classes of the value. */
+  look?: string;
+}
+
+/** Labels with what they stand for, one below the other. */
+export const facts = (list: readonly Fact[]): TemplateResult => html`
+  <dl class="facts">
+    ${list.map(
+      ({ label, value, look = '' }) =>
+        html`<div><dt>${label}</dt><dd class=${look}>${value}</dd></div>`,
+    )}
+  </dl>
+`;
+
+export interface FactsOptions {
+  /** What the button says that closes it. */
+  close?: string;
+  color?: 'red';
+  /** Further classes of the popup's element. */
+  className?: string;
+}
+
+/** Shows facts until the user has read them. */
+export async function showFacts(
+  bar: NavbarParts,
+  list: readonly Fact[],
+  { close = ceviriGetir('turnOff'), color, className = '' }: FactsOptions = {},
+): Promise<void> {
+  await openPopup(
+    (popup) => () =>
+      html`
+      <div class="page">
+        ${navbar(bar)}
+        <div class="page-content">
+          ${facts(list)}
+          <div class="block">
+            <button
+              type="button"
+              class=${`button button-fill button-large ${color ? `color-${color}` : ''}`}
+              @click=${() => popup.close()}
+            >
+              ${close}
+            </button>
+          </div>
+        </div>
+      </div>
+    `,
+    { className },
+  );
+}
