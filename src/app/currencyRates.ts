@@ -35,7 +35,7 @@ function rates(): TemplateResult {
 
 /** The currency rates in the side panel, folded away until they are wanted. */
 export const currencyRates = (redraw: () => void): TemplateResult => html`
-  <details class="rates" @toggle=${redraw}>
+  <details class="rates">
     <summary>
       <span class="item-media">${icon('coins')}</span>${ceviriGetir('currencyRates')}${icon('chevron-down')}
     </summary>

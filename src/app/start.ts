@@ -1,5 +1,5 @@
 import { GLOBAL_EVENTS } from '../common/events';
-import { mainView, navigate, pressBack } from '../common/screen';
+import { mainView, myApp, navigate, pressBack } from '../common/screen';
 import { getlocalstorage, loadStorage, setlocalstorage } from '../common/storage';
 import { restoreStoredUser } from '../common/storedUser';
 import { glbPelmorUser, isSignedIn } from '../common/user';
@@ -109,7 +109,8 @@ export async function onDeviceReady(): Promise<void> {
   watchDoubleTaps();
   watchPulls();
   if (isSignedIn()) {
-    drawPanel();
+    // Also what a download has changed since is on it.
+    myApp.on('panelOpen', drawPanel);
     await loadExecutables();
     // Fetches the code of all other screens too, so not before there is something to look at.
     mainView.router.once('routeChanged', () => void keepApplication());
