@@ -2,6 +2,7 @@ import { userNumber } from '../common/user';
 import { db } from './databases';
 import type { MasterRow } from './masterSchema';
 import { findRows, indexSearch } from './searchIndex';
+import { alphabetical } from './sql';
 
 const COLUMNS = [
   'cari_kodu',
@@ -41,7 +42,7 @@ export async function cari_listele(request: {
       `s.cari_cari_kilitli_flg = 'false'`,
       userNumber('yetki_satici_carileri_yoksay') === 1 ? 's.cari_baglanti_tipi = 0' : '',
     ],
-    order: 'cari_adi',
+    order: alphabetical('s.cari_adi'),
     pageIndex: request.pageIndex ?? 0,
     pageSize: request.pageSize ?? 20,
   });

@@ -1,4 +1,5 @@
 import { type Declaration, type Index, lookup, numbered, type RowOf, unique } from './declaration';
+import { alphabetical } from './sql';
 
 // The master data as the back office sends it, plus the few tables the terminal fills itself.
 // The order of the tables is the order of their creation, and the order of the columns theirs.
@@ -563,11 +564,11 @@ const masterIndexes: readonly Index[] = [
   unique('STOKLAR_Guid_1', 'STOKLAR_Guid', 'stok_kodu'),
   unique('IX_LOG_KAYITLARI', 'LOG', 'id'),
   ...['STOKLAR', 'STOKLAR_Guid'].flatMap((table) => [
-    lookup(`${table}_2`, table, 'stok_adi'),
+    lookup(`${table}_2`, table, alphabetical('stok_adi')),
     lookup(`${table}_3`, table, 'stok_ana_grup_kodu', 'stok_kodu'),
     lookup(`${table}_4`, table, 'stok_alt_grup_kodu', 'stok_kodu'),
   ]),
-  lookup('CARI_HESAPLAR_2', 'CARI_HESAPLAR', 'cari_adi'),
+  lookup('CARI_HESAPLAR_2', 'CARI_HESAPLAR', alphabetical('cari_adi')),
   lookup('STOK_MIKTAR_2', 'STOK_MIKTAR', 'depo_kodu', 'miktar'),
   lookup('SATIS_SARTLARI_4', 'SATIS_SARTLARI', 'stok_kodu', 'cari_kodu'),
   lookup('SATINALMA_SARTLARI_4', 'SATINALMA_SARTLARI', 'stok_kodu', 'cari_kodu'),

@@ -157,7 +157,7 @@ export interface Listing {
   search(): Promise<Search | undefined>;
   /** What else the rows, called `s`, must meet. */
   conditions(bind: Bind): string[];
-  /** Column that the rows are ordered by; it needs an index. */
+  /** What the rows are ordered by; it needs an index. */
   order: string;
   pageIndex: number;
   pageSize: number;
@@ -186,7 +186,7 @@ async function readPage(listing: Listing, search: Search | undefined): Promise<n
       const { where = '', first } = write(bind);
       return `SELECT s.rowid AS id FROM ${listing.table} s
               WHERE ${every([where, ...listing.conditions(bind)])}
-              ORDER BY ${first ? `${first} DESC, ` : ''}s.${order}, s.rowid
+              ORDER BY ${first ? `${first} DESC, ` : ''}${order}, s.rowid
               LIMIT ${bind(limit)} OFFSET ${bind(skip)}`;
     });
     return (await db.rows<{ id: number }>(sql, args)).map(({ id }) => id);

@@ -19,3 +19,29 @@ export function bindAll(bind: Bind, values: readonly SqlValue[]): string {
 export function _setup_where_clause(conditions: readonly string[]): string {
   return conditions.filter((condition) => condition.trim() !== '').join(' AND ') || ' 1 = 1 ';
 }
+
+/** How each letter that only Turkish has is written for `alphabetical`: right after the one before it. */
+const LETTERS: Readonly<Record<string, string>> = {
+  i: 'İ',
+  ı: 'I',
+  İ: 'I~',
+  ç: 'Ç',
+  Ç: 'C~',
+  ğ: 'Ğ',
+  Ğ: 'G~',
+  ö: 'Ö',
+  Ö: 'O~',
+  ş: 'Ş',
+  Ş: 'S~',
+  ü: 'Ü',
+  Ü: 'U~',
+};
+
+/** A text to order names by, as a Turkish list has them. By their codes Ç, İ, Ö, Ş and Ü follow Z. */
+export function alphabetical(text: string): string {
+  const written = Object.entries(LETTERS).reduce(
+    (sql, [letter, place]) => `REPLACE(${sql}, '${letter}', '${place}')`,
+    text,
+  );
+  return `UPPER(${written})`;
+}

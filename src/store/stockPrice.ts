@@ -91,7 +91,7 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
         `(EXISTS (SELECT 1 FROM ${lists}) OR EXISTS (SELECT 1 FROM ${agreements}))`,
       ];
     },
-    order: 'stok_kodu',
+    order: 's.stok_kodu',
     pageIndex: isPaged ? page_index : 0,
     pageSize: isPaged ? page_length : ALL_ROWS,
   });

@@ -60,19 +60,19 @@ describe.each(['with its index', 'without an index'])('search %s', (state) => {
   });
 
   test.each([
-    ['kirmizi', 1, ICEREN, ['K3', 'K1', 'K2']],
-    ['KIRMIZI', 1, BASLAYAN, ['K1', 'K2']],
+    ['kirmizi', 1, ICEREN, ['K3', 'K2', 'K1']],
+    ['KIRMIZI', 1, BASLAYAN, ['K2', 'K1']],
     ['ELMA', 1, ICEREN, ['ŞK10', 'K2']],
     ['halis cay', 1, ICEREN, ['ŞK_10']],
     ['%', 1, ICEREN, ['ŞK_10']],
     ['k_', 0, ICEREN, ['ŞK_10']],
-    ['k', 0, BASLAYAN, ['K3', 'K1', 'K2']],
+    ['k', 0, BASLAYAN, ['K3', 'K2', 'K1']],
     ['z', 0, ICEREN, ['Z']],
     ['[*?', 0, ICEREN, []],
-    ['869', 2, ICEREN, ['K3', 'K1', 'K2']],
-    ['869', 2, BASLAYAN, ['K1', 'K2']],
+    ['869', 2, ICEREN, ['K3', 'K2', 'K1']],
+    ['869', 2, BASLAYAN, ['K2', 'K1']],
     ['AB-1', 2, BASLAYAN, ['ŞK10']],
-    ['9', 2, ICEREN, ['Z', 'K3', 'K1', 'K2']],
+    ['9', 2, ICEREN, ['Z', 'K3', 'K2', 'K1']],
   ] as const)('%s in field %i, as %i', async (arama_text, target, arama_sekli, found) => {
     const request = { arama_text, arama_filtre_tipi: target, arama_sekli };
     expect(await codes(request)).toEqual(found);
@@ -94,6 +94,17 @@ describe.each(['with its index', 'without an index'])('search %s', (state) => {
     expect(await page(1)).toEqual(names.slice(28));
     expect(await cari_listele({ arama_text: '120.9' })).toMatchObject([{ cari_id: 10 }]);
   });
+});
+
+test('names stand in the order of the Turkish alphabet, whatever their case', async () => {
+  const names = ['Cihan', 'COŞKUN', 'Çağ', 'ırmak', 'IŞIK', 'İnci', 'Jale', 'oya', 'Özen', 'Zafer'];
+  await fill(
+    ...names.map(
+      (name, i) => `INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, cari_cari_kilitli_flg)
+                    VALUES (${i + 1}, '${(i * 7) % 10}', '${name}', 'false')`,
+    ),
+  );
+  expect((await cari_listele({})).map((row) => row.cari_adi)).toEqual(names);
 });
 
 test('pages through more matches than are sorted at once, the whole match first', async () => {

@@ -9,7 +9,7 @@ import type { MasterRow } from './masterSchema';
 import { cachedData } from './referenceCache';
 import { findRows, indexSearch, listFew, type Search } from './searchIndex';
 import type { SearchedTable } from './searchJobs';
-import { type Bind, bindAll, compose } from './sql';
+import { alphabetical, type Bind, bindAll, compose } from './sql';
 import { table } from './tables';
 
 /** Only what a customer is supplied with: 0 purchases, 1 sales, 2 both. */
@@ -176,7 +176,7 @@ export async function stoklari_listele(
           ? `MAX(${[1, 2, 3, 4].map((n) => `IFNULL(s.birim${n}_agirlik, 0)`).join(', ')}) > 0`
           : '',
       ],
-      order: 'stok_adi',
+      order: alphabetical('s.stok_adi'),
       pageIndex: request.pageIndex ?? 0,
       pageSize: request.pageSize ?? 200,
     });
