@@ -2,8 +2,9 @@ import { userNumber } from '../common/user';
 import { listenToRegisteredScanner } from '../entry/hardwareScanners';
 import { gonderilenEvraklariSil } from '../store/purge';
 import { rebuildSearchIndex } from '../store/searchIndex';
-import { onDownloadState } from '../sync/download';
+import { downloadState, onDownloadState } from '../sync/download';
 import { onTerminalMessages, startJobs, terminal_mesaj_okundu_isaretle } from '../sync/jobs';
+import { onUploadRun } from '../sync/upload';
 import { showSystemMessage } from '../templates/messages';
 import { aracKmSorgula } from '../templates/odometer';
 
@@ -15,17 +16,23 @@ export function startBackgroundJobs(): void {
     }
   });
   void listenToRegisteredScanner().catch(console.error);
-  showDownloads();
+  showQuietWork();
   startJobs();
 }
 
-/** Turns in the corner while a download runs that nobody waits for in front of its dialog. */
-function showDownloads(): void {
+/** Turns in the corner while data comes or goes that nobody waits for in front of a dialog. */
+function showQuietWork(): void {
   const spinner = document.createElement('div');
-  spinner.className = 'spinner running-download';
-  onDownloadState.subscribe((_, { running }) => {
-    if (!running) spinner.remove();
+  spinner.className = 'spinner quiet-work';
+  let isSending = false;
+  const show = () => {
+    if (!isSending && !downloadState.running) spinner.remove();
     else if (!spinner.isConnected) document.body.append(spinner);
+  };
+  onDownloadState.subscribe(show);
+  onUploadRun.subscribe((_, run) => {
+    isSending = run !== undefined;
+    show();
   });
 }
 

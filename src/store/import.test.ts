@@ -44,7 +44,7 @@ test('a changed customer takes the place of the old one and keeps what was not s
   );
   const rows = [
     { id: 9, cari_kodu: 'A', cari_adi: 'new' },
-    { id: 3, cari_kodu: 'C', cari_adi: 'new' },
+    { id: 3, cari_kodu: 'C', cari_adi: 'new', bakiye: 70 },
   ];
   await store(DB_TABLES.CARI_HESAPLAR, 'CARI_HESAPLAR', rows);
   expect(
@@ -52,7 +52,7 @@ test('a changed customer takes the place of the old one and keeps what was not s
   ).toEqual([
     { id: 9, cari_adi: 'new', bakiye: 50, risklimiti: 100 },
     { id: 2, cari_adi: 'old', bakiye: 60, risklimiti: 100 },
-    { id: 3, cari_adi: 'new', bakiye: 0, risklimiti: 0 },
+    { id: 3, cari_adi: 'new', bakiye: 70, risklimiti: 0 },
   ]);
 });
 

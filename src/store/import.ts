@@ -189,13 +189,10 @@ function insertRows(
   const better = set.whole ? undefined : set.knownBetter;
   const key = better && sources.get(better.key);
   for (const [column, condition] of Object.entries((key && better?.columns) || {})) {
-    const sent = sources.get(column);
-    // What was not sent is not to be forgotten.
-    const where = sent ? ` AND (${condition})` : '';
-    sources.set(
-      column,
-      `coalesce((SELECT ${column} FROM ${name} WHERE ${better?.key} = ${key}${where}), ${sent ?? 'NULL'})`,
-    );
+    const old = `SELECT ${column} FROM ${name} WHERE ${better?.key} = ${key}`;
+    // What was sent for some rows only is not to be forgotten for the others.
+    const sent = sources.get(column) ?? 'NULL';
+    sources.set(column, `coalesce((${old} AND (${condition})), ${sent}, (${old}))`);
   }
   for (const [column, value] of Object.entries(set.fixed ?? {})) {
     sources.set(column, typeof value === 'number' ? String(value) : `'${value}'`);

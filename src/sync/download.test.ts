@@ -107,6 +107,18 @@ test('after a lost connection the next download goes on with the page that was m
   expect(getlocalstorage('veri_indir_hata_indx')).toBe('-1');
 });
 
+test('a set that could not be stored is not left behind when the connection breaks later', async () => {
+  await db.run(
+    `CREATE TEMP TRIGGER full BEFORE INSERT ON master.DOVIZ
+     BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
+  );
+  office.misbehave([{ kind: 'fail', veri_tipi: DB_TABLES.ROTA_TANIMLARI }]);
+  expect(await btn_veri_indir_nwo([], true)).toBe(false);
+  await db.run('DROP TRIGGER full');
+  expect(await btn_veri_indir_nwo([], true)).toBe(true);
+  expect(await count('DOVIZ')).toBeGreaterThan(0);
+});
+
 test('a set that cannot be stored keeps its rows and its date, and the others follow', async () => {
   await btn_veri_indir_nwo([], true);
   const rows = await count('SATIS_SARTLARI');

@@ -69,6 +69,12 @@ export function veri_tablo_adi_nwo(veri_tipi: number): string {
 export const sinceKey = (veri_tipi: number): string =>
   `son_veri_tarihi_${veri_tipi === DELETED_ROWS ? 'SILINEN_KAYITLAR' : tablo_adi_getir(veri_tipi)}`;
 
+/** From when on a set is asked for: from the beginning while it has never arrived whole. */
+function sinceOf(veri_tipi: number): string {
+  const stored = getlocalstorage(sinceKey(veri_tipi));
+  return stored && !stored.startsWith(START) ? stored : START;
+}
+
 /** Ends a download. */
 class Stop extends Error {
   constructor(
@@ -176,7 +182,11 @@ async function begin(run: Run, starter: Starter): Promise<void> {
   run.forbidden = await forbiddenTypes(run);
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
   const marked = readMarker('indx');
-  if (run.full) run.list = ALL.slice(Math.max(0, marked));
+  if (run.full) {
+    const from = Math.max(0, marked);
+    // What could not be stored before the last one broke off lies behind the marker.
+    run.list = [...ALL.slice(from), ...ALL.slice(0, from).filter((it) => sinceOf(it) === START)];
+  }
   run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
   // The stored page is one of the set that it was stored with.
@@ -270,8 +280,7 @@ const marker = (run: Run, veri_tipi: number, page = 0, serverTime = ''): Notes =
 async function downloadSet(run: Run): Promise<void> {
   const veri_tipi = run.list[0] as number;
   const set = dataSet(veri_tipi);
-  const stored = getlocalstorage(sinceKey(veri_tipi));
-  const since = run.anew || set.whole || !stored || stored.startsWith(START) ? START : stored;
+  const since = run.anew || set.whole ? START : sinceOf(veri_tipi);
   // What comes from the beginning is all there is: it takes the place of the old rows.
   const stage: Stage | undefined =
     since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;

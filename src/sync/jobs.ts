@@ -47,7 +47,7 @@ async function fetchMessages(): Promise<void> {
 }
 
 /** The user has confirmed a message. One that the server does not hear of comes again. */
-export function terminal_mesaj_okundu_isaretle(mesaj_id: number): void {
+export function terminal_mesaj_okundu_isaretle(mesaj_id: number | string): void {
   terminal_bekleyen_mesajlar = terminal_bekleyen_mesajlar.filter(({ id }) => id !== mesaj_id);
   void mesaj_okundu_isaretle(mesaj_id);
   terminal_mesaj_timer_baslat();

@@ -115,11 +115,14 @@ async function query(
 
 const text = (value: unknown): string =>
   value === undefined || value === null ? '' : String(value);
+/** A number or a name, whichever the server uses: it gets it back as it was. */
+const asSent = (value: unknown): number | string =>
+  typeof value === 'number' ? value : text(value);
 
 function readOrder(row: Record<string, unknown>): OnlineOrder {
   return {
     seri_no: text(row.seri_no),
-    sira_no: typeof row.sira_no === 'number' ? row.sira_no : text(row.sira_no),
+    sira_no: asSent(row.sira_no),
     tarih: readNetDate(text(row.tarih)),
     cari_kodu: text(row.cari_kodu),
     cari_adi: text(row.cari_adi),
@@ -140,7 +143,7 @@ function readNetDate(value: string): string {
 /** A message of the back office for this user. */
 export interface TerminalMessage {
   tip: TERMINAL_MESAJ_TIP;
-  id: number;
+  id: number | string;
   metin: string;
 }
 
@@ -162,7 +165,7 @@ export async function mesaj_bildirim_getir(): Promise<TerminalMessage[]> {
     if (!isRecord(reply) || !reply.status || !Array.isArray(reply.data)) return [];
     return debug_decompress(MESSAGE_COLUMNS, reply.data.filter(Array.isArray)).map((row) => ({
       tip: Number(row.tip) as TERMINAL_MESAJ_TIP,
-      id: Number(row.id),
+      id: asSent(row.id),
       metin: text(row.metin),
     }));
   } catch {
@@ -171,7 +174,7 @@ export async function mesaj_bildirim_getir(): Promise<TerminalMessage[]> {
 }
 
 /** False when the server was not reached: the message then comes again. */
-export async function mesaj_okundu_isaretle(mesaj_id: number): Promise<boolean> {
+export async function mesaj_okundu_isaretle(mesaj_id: number | string): Promise<boolean> {
   try {
     await postMessageCall('pelmor_terminal_mesaj_okundu_isaretle', { mesaj_id });
     return true;

@@ -24,7 +24,8 @@ async function hasUnsentStockMoves(): Promise<boolean> {
   return found !== undefined;
 }
 
-async function download(): Promise<void> {
+/** Everything new, unless documents have to go up first. */
+export async function download(): Promise<void> {
   // The quantities that a first download brings know nothing of those documents.
   const isFirst = getlocalstorage('son_veri_tarihi') === NEVER;
   if (isFirst && !downloadState.running && (await hasUnsentStockMoves())) {

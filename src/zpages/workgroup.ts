@@ -5,11 +5,11 @@ import { navbar } from '../common/navbar';
 import { myApp, navigate, type Screen } from '../common/screen';
 import { type UserKey, userNumber } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
-import { onDownloadState } from '../sync/download';
+import { downloadState, onDownloadState } from '../sync/download';
 import { announcedVersion, onNewVersion, versionAlertClicked } from '../sync/version';
 import { gunlukOzetGoster } from '../templates/dailySummary';
 import { logo } from '../templates/logo';
-import { syncData } from '../templates/syncMenu';
+import { download, syncData } from '../templates/syncMenu';
 
 interface MenuEntry {
   id: string;
@@ -276,6 +276,15 @@ export function anamenuyetkileri(): MenuEntry[] {
   );
 }
 
+/** After a sign-in whose first download has failed there are no rights yet, and so no entries. */
+const firstStep = (): TemplateResult => html`
+  <div class="block">
+    <button type="button" class="button button-fill button-large" @click=${download}>
+      ${icon('cloud-arrow-down')}&nbsp;${ceviriGetir('downloadData')}
+    </button>
+  </div>
+`;
+
 const workgroup: Screen = (page) => {
   onTabSelected.singleSubscribe(page.redraw);
   onNewVersion.singleSubscribe(page.redraw);
@@ -335,6 +344,7 @@ const workgroup: Screen = (page) => {
       <div class="menu-entries">${anamenuyetkileri()
         .filter(({ tab }) => tab === selectedTab)
         .map(entry)}</div>
+      ${anamenuyetkileri().length > 0 || downloadState.running ? nothing : firstStep()}
     </div>
   `;
 };

@@ -4,6 +4,7 @@ import { navbar } from '../../common/navbar';
 import { navigate, type Screen } from '../../common/screen';
 import { getlocalstorage } from '../../common/storage';
 import { ceviriGetir } from '../../languages';
+import { downloadState } from '../../sync/download';
 import { languageSelect } from '../../templates/languageSelect';
 import { listButton } from '../../templates/listButton';
 
@@ -17,7 +18,10 @@ const ayarlar: Screen = () => () =>
     <div class="list list-strong inset">
       <ul>
         ${listButton('circle-info', ceviriGetir('downloadDetails'), () =>
-          showAlert(getlocalstorage('veri_indir_durum'), ceviriGetir('error')),
+          showAlert(
+            downloadState.running ? downloadState.text : getlocalstorage('veri_indir_durum'),
+            ceviriGetir('error'),
+          ),
         )}
         ${listButton('cloud-arrow-down', ceviriGetir('downloadSelected'), () =>
           navigate('/zpages/ayarlar/ayarlar_ozel_veri'),
