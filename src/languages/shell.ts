@@ -9,7 +9,7 @@ export const shell = {
   information: { tr: 'Bilgi', en: 'Information' },
   notice: { tr: 'Uyarı!', en: 'Notice!' },
   error: { tr: 'Hata', en: 'Error' },
-  select: { tr: 'Seçiniz', en: 'Choose' },
+  select: { tr: 'Seçiniz', en: 'Select' },
   allCustomers: { tr: 'TÜM CARİLER', en: 'ALL CUSTOMERS' },
   tryAgain: { tr: 'Tekrar Dene', en: 'Try again' },
   back: { tr: 'Geri Dön', en: 'Go back' },

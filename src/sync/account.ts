@@ -1,4 +1,10 @@
-import { askConfirm, hidePreloader, showAlert, showPreloader } from '../common/dialogs';
+import {
+  askConfirm,
+  hidePreloader,
+  hidePreloader2,
+  showAlert,
+  showPreloader2,
+} from '../common/dialogs';
 import { isRecord, parsePayload } from '../common/payload';
 import { refreshApp } from '../common/restart';
 import { DEMO_NUMBER, DEMO_PASSWORD, demoServerAddress } from '../common/settings';
@@ -72,16 +78,17 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
   const missing = refusal(form);
   if (missing) return showAlert(missing);
 
-  showPreloader();
+  // Not the waiting dialog: the back key would close it, and leave a second sign-in to be started.
+  showPreloader2();
   let reply: Record<string, unknown> | undefined;
   try {
     reply = await requestLogin(form);
   } catch (error) {
-    hidePreloader();
+    hidePreloader2();
     await showAlert(ceviriGetir('connectionError'));
     return showAlert(describeFailure(error));
   }
-  hidePreloader();
+  hidePreloader2();
   if (!reply) return showAlert(ceviriGetir('wrongCredentials'));
 
   const reset = fillFromLogin(reply, {
@@ -133,7 +140,7 @@ export function kickPelmorUser(show_alert: boolean): Promise<void> {
 
 async function leave(show_alert: boolean): Promise<void> {
   hidePreloader();
-  showPreloader();
+  showPreloader2();
   const remembered = getlocalstorage('beni_hatirla') !== '';
   layOver({
     kullanici_adi: '',
@@ -149,7 +156,7 @@ async function leave(show_alert: boolean): Promise<void> {
   }
   // A full device must not keep anybody signed in.
   await storeUser().catch(console.error);
-  hidePreloader();
+  hidePreloader2();
   if (show_alert) await showAlert(ceviriGetir('userDisabled'), ceviriGetir('information'));
   await refreshApp();
 }

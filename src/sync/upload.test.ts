@@ -24,8 +24,9 @@ import { GONDERIM_SONUCU } from './uploadSteps';
 
 vi.mock('../common/dialogs', () => ({
   showAlert: vi.fn(async () => undefined),
-  showPreloader: vi.fn(),
   hidePreloader: vi.fn(),
+  showPreloader2: vi.fn(),
+  hidePreloader2: vi.fn(),
 }));
 vi.mock('../common/restart', () => ({ refreshApp: vi.fn(async () => undefined) }));
 vi.mock('../common/storedUser', () => ({ storeUser: async () => undefined }));
