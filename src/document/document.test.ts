@@ -121,6 +121,20 @@ describe('totals', () => {
     expect(fiyatOlustur(kdv_dahil, tur, 118, 4, 3)).toBeCloseTo(expected, 8);
   });
 
+  test('goods exchanged for the same come to nothing', async () => {
+    const document = open({}, { aynikodlu_stok_kontrol_tip: 1 });
+    const [a, b] = [stock({ tmp_girilen_fiyat: 1.74 }), stock({ tmp_girilen_fiyat: 3.82 })];
+    for (const [item, miktar] of [
+      [a, 3],
+      [b, 3],
+      [b, -3],
+      [a, -3],
+    ] as const) {
+      await document.satirEkle(item, miktar);
+    }
+    expect(document.dip_toplam).toMatchObject({ kdv: 0, iskonto: 0, ara_toplam: 0, yekun: 0 });
+  });
+
   test('counts pieces, lines and units', async () => {
     const document = open({}, { aynikodlu_stok_kontrol_tip: 1 });
     for (const miktar of [0.1, 0.2, -1]) await document.satirEkle(stock(), miktar);
@@ -138,6 +152,7 @@ describe('lines', () => {
     ['the same again', {}, {}, 1],
     ['another price', {}, { tmp_girilen_fiyat: 99 }, 2],
     ['another unit', {}, { tmp_birim_pntr: 2 }, 2],
+    ['another currency', {}, { doviz_cinsi: 2, doviz_kuru: 35 }, 2],
     ['another barcode of the same thing', {}, { tmp_barkod: '2' }, 1],
     ['another colour', red, { ...red, tmp_barkod: '2' }, 2],
     ['the same colour', red, red, 1],

@@ -67,8 +67,12 @@ const refuse = (key: TextKey): CheckResult & { status: false } => ({
 
 const hasOrder = (line: { sip_id?: Numeral | null }): boolean => (line.sip_id ?? null) !== null;
 
+/** 10 TL and 10 USD are two prices. */
 const sameItem = (a: StokItem, b: StokItem): boolean =>
-  a.stok_kodu === b.stok_kodu && a.fiyat === b.fiyat && a.birim_id === b.birim_id;
+  a.stok_kodu === b.stok_kodu &&
+  a.fiyat === b.fiyat &&
+  a.birim_id === b.birim_id &&
+  String(a.doviz_cinsi) === String(b.doviz_cinsi);
 
 /** Colours and sizes of an item are told apart by their barcodes. */
 const hasVariant = (line: StokItem): boolean => line.renk_kodu !== '' || line.beden_kodu !== '';
@@ -253,9 +257,11 @@ export class BaseDocument {
 
   async satirMiktarDegistir(line: StokItem, miktar: number): Promise<void> {
     if (!this.has(line)) return;
+    // Halves are rounded up: what comes back is rounded before it gets its sign.
+    const size = this.signed(line, 1) < 0 ? Math.abs(miktar) : miktar;
     const yeni_miktar = this.signed(
       line,
-      toDecimal(exact(miktar), userNumber('ondalik_basamak_miktar')),
+      toDecimal(exact(size), userNumber('ondalik_basamak_miktar')),
     );
     const eski_miktar = line.miktar;
     line.miktar = yeni_miktar;

@@ -82,6 +82,21 @@ test('what the user chooses, and only where nothing is prescribed', async () => 
   expect(linesOf(document)).toEqual(['6 S2']);
 });
 
+test('what is scanned while a question waits is asked about once, when that is answered', async () => {
+  const answers: ((counts: number[]) => void)[] = [];
+  questions.howManyDeposits = () => new Promise((resolve) => answers.push(resolve));
+  const document = open();
+  const scan = () => document.satirEkle(stock({ stok_kodu: 'S2' }), 1);
+  const first = scan();
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  const others = [scan(), scan(), scan()];
+  answers[0]?.([1, 0]);
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  answers[1]?.([4, 0]);
+  await Promise.all([first, ...others]);
+  expect(linesOf(document)).toEqual(['4 CAN', '4 S2']);
+});
+
 test('goods taken back stay apart from those sold, and bring their containers back', async () => {
   const document = open();
   const back = stock({ satir_tip: SATIR_TIP.IADE });

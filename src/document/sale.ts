@@ -26,10 +26,8 @@ const comesBack = (line: StokItem): boolean =>
 const isDeposit = (line: StokItem): boolean =>
   kindOf(line) === SATIR_TIP.DEPOZITO || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
 
-/** The containers that must come along; only where there are none, those that the user wants. */
-async function choose(found: readonly Depozito[], item: string): Promise<readonly Depozito[]> {
-  const mandatory = found.filter(({ miktar }) => miktar >= 0);
-  if (mandatory.length > 0 || found.length === 0) return mandatory;
+/** Those that the user wants to go along, and how many of each. */
+async function askFor(found: readonly Depozito[], item: string): Promise<readonly Depozito[]> {
   const counts = await questions.howManyDeposits(
     item,
     found.map(({ depozit }) => depozit),
@@ -49,6 +47,7 @@ export class SaleDocument extends BaseDocument {
   /** The newest look-up of each line: the answers of older ones are dropped. */
   private readonly newest = new WeakMap<StokItem, object>();
   private readonly running = new Set<Promise<unknown>>();
+  private lastQuestion: Promise<unknown> = Promise.resolve();
 
   constructor(...given: ConstructorParameters<typeof BaseDocument>) {
     super(...given);
@@ -127,6 +126,22 @@ export class SaleDocument extends BaseDocument {
     return this.track(this.replaceDeposits(item));
   }
 
+  /**
+   * The containers that must come along; only where there are none, those that the user wants. One
+   * question waits for the other: by then a newer scan may have made it needless.
+   */
+  private async choose(
+    found: readonly Depozito[],
+    item: string,
+    isCurrent = () => true,
+  ): Promise<readonly Depozito[]> {
+    const mandatory = found.filter(({ miktar }) => miktar >= 0);
+    if (mandatory.length > 0 || found.length === 0) return mandatory;
+    const answer = this.lastQuestion.then(() => (isCurrent() ? askFor(found, item) : []));
+    this.lastQuestion = answer.catch(() => {});
+    return answer;
+  }
+
   private async replaceDeposits(item: StokItem): Promise<void> {
     const ticket = {};
     this.newest.set(item, ticket);
@@ -139,7 +154,7 @@ export class SaleDocument extends BaseDocument {
         miktar === 0
           ? []
           : await this.sources.depozitolar_getir({ stok_kodu, depo_kodu: this.depo, miktar });
-      if (isCurrent()) chosen = await choose(found, item.stok_adi);
+      if (isCurrent()) chosen = await this.choose(found, item.stok_adi, isCurrent);
     } finally {
       // Also when the look-up has failed: the old ones belong to another quantity.
       if (isCurrent()) this.setDeposits(item, chosen);
@@ -166,7 +181,7 @@ export class SaleDocument extends BaseDocument {
   private async takeBackDeposits(barkod: string): Promise<CheckResult> {
     const found = await this.sources.depozitolar_getir({ barkod, depo_kodu: this.depo, miktar: 1 });
     if (found.length === 0) return { status: false, message: ceviriGetir('noDeposit') };
-    const lines = (await choose(found, barkod)).map((depozito) =>
+    const lines = (await this.choose(found, barkod)).map((depozito) =>
       this.depositLine(depozito, SATIR_TIP.DEPOZITO_IADE),
     );
     this.stok_listesi.push(...lines);

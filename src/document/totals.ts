@@ -112,7 +112,14 @@ export function dipToplamHesapla(evrak: Evrak): {
   const net = gross - iskonto;
   const total = Number(evrak.ticaret_turu) === TICARET_TURU.TOPTAN ? net + kdv : net;
   return {
-    dip_toplam: { kdv, iskonto, ara_toplam: total - kdv, yekun: total - tevkifat, tevkifat },
+    // Goods exchanged for the same come to 0, not to -0.0000000000000008, which is shown as -0,00.
+    dip_toplam: {
+      kdv: exact(kdv),
+      iskonto: exact(iskonto),
+      ara_toplam: exact(total - kdv),
+      yekun: exact(total - tevkifat),
+      tevkifat: exact(tevkifat),
+    },
     kalem_bilgileri: {
       kalem_sayisi: exact(kalem_sayisi),
       satir_sayisi: evrak.stok_listesi.length,
