@@ -11,9 +11,9 @@ import { visitStamp } from './visit';
 /** How the daily summary names a document; nothing when its kind does not stand there. */
 export const summaryKey = ({ ozet }: Kind, evrak: Evrak): SummaryKey | undefined =>
   ozet && {
+    veriTipi: isReturn(evrak) ? ozet.iade : ozet.normal,
     seri: String(evrak.seri_no),
     sira: evrak.sira_no as number | string,
-    veriTipi: isReturn(evrak) ? ozet.iade : ozet.normal,
   };
 
 function summarized(kind: Kind, evrak: Evrak, tutar: number): StorageValues {

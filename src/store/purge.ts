@@ -1,4 +1,5 @@
 import { formatYYYYMMDD, readDate } from '../common/dates';
+import { dbErrorHandler } from '../common/dialogs';
 import { parsePayload } from '../common/payload';
 import { userNumber } from '../common/user';
 import { db } from './databases';
@@ -10,7 +11,7 @@ const DAY = 86_400_000;
 export async function gonderilenEvraklariSil(): Promise<void> {
   const days = userNumber('gonderilen_evraklari_sakla');
   if (days <= 0) return;
-  await Promise.all([purgeDocuments(days), purgeArchives(days)]);
+  await Promise.all([purgeDocuments(days), purgeArchives(days).catch(dbErrorHandler)]);
 }
 
 const purgeDocuments = (days: number) =>

@@ -40,9 +40,9 @@ test('a vehicle load is noted with its document and forgotten with it', async ()
   expect(await son_aracyb_har_tarih_getir(type)).toBeUndefined();
   const load = { seri_no: 'ARY', sira_no: 1, islem_tipi: 1, uuid: '' };
   const id = await saveDocument(documentKinds[MODUL_TIP.DEPO_SEVK], load, ({ uuid }) => ({
-    statements: [son_aracyb_har_kaydet(type, uuid)],
+    statements: [son_aracyb_har_kaydet(type, uuid, '2026-03-05 09:07:03')],
   }));
-  expect(await son_aracyb_har_tarih_getir(type)).toMatch(/^\d{4}-\d\d-\d\d /);
+  expect(await son_aracyb_har_tarih_getir(type)).toBe('2026-03-05 09:07:03');
   await evrak_sil(id, { statements: [son_aracyb_har_sil(type, id)] });
   expect(await son_aracyb_har_tarih_getir(type)).toBeUndefined();
 });

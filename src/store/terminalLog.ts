@@ -10,11 +10,18 @@ export const VEHICLE_LOG: Readonly<Record<number, string>> = {
   [DEPO_SEVK_ISLEM_TIPI.ARAC_BOSALTMA]: 'EVRAK_KAYIT_ARACB',
 };
 
-/** Notes a stored vehicle load or unload: part of the transaction that stores the transfer. */
-export const son_aracyb_har_kaydet = (log_tipi: string, evrakUUID: string): Statement => ({
+/**
+ * Notes a stored vehicle load or unload: part of the transaction that stores the transfer. `log_tarihi` is
+ * the server's time: who may load once a day can't do it again by setting the clock.
+ */
+export const son_aracyb_har_kaydet = (
+  log_tipi: string,
+  evrakUUID: string,
+  log_tarihi: string,
+): Statement => ({
   sql: `INSERT INTO LOG (plasiyer_kodu, log_tipi, log_tarihi, log_detay)
         SELECT ?, ?, ?, CAST(max(id) AS TEXT) FROM doc2 WHERE evrakUUID = ?`,
-  args: [userText('plasiyer_kodu'), log_tipi, formatYYYYMMDDTIME(new Date()), evrakUUID],
+  args: [userText('plasiyer_kodu'), log_tipi, log_tarihi, evrakUUID],
 });
 
 /** Forgets it again: part of the transaction that deletes the transfer. */

@@ -38,7 +38,10 @@ export async function aracKmSorgula(): Promise<void> {
       const refuse = () => showAlert('Araç kilometre bilgisi girmeden devam edemezsiniz!');
       return () => html`
         <div class="page">
-          ${navbar({ title: 'Araç kilometre bilgisi giriniz', left: icon('gauge-high') })}
+          ${navbar({
+            title: html`<span class="long-title">Araç kilometre bilgisi giriniz</span>`,
+            left: icon('gauge-high'),
+          })}
           <form class="page-content odometer" @submit=${submit}>
             <label>
               Seçili Plaka
