@@ -206,7 +206,8 @@ test.each([
   expect(screen.alerts).toEqual([message]);
   expect(document.stok_listesi).toEqual([]);
   expect(await add({ miktar: '1,5', fiyat: '' })).toBe(false);
-  popupForm().fiyatYaz('7,25');
+  // A price has no sign.
+  popupForm().fiyatYaz('-7,25');
   expect(await add()).toBe(true);
   expect(lineOf(document)).toMatchObject({ miktar: 1.5, fiyat: 7.25, fiyat_liste_no: 0 });
 });

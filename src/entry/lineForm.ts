@@ -54,7 +54,8 @@ abstract class SatirFormu<Girdi extends { barkod: string }> {
 
   alanlar(): SatirAlanlari {
     const { birim, aciklama, barkod, iade } = this;
-    const fiyat = this.fiyatYazildi ? fromField(this.fiyat) : '';
+    // Without its sign, as in the dialog that changes it later: nobody is paid for taking goods.
+    const fiyat = this.fiyatYazildi ? fromField(this.fiyat).replace(/^-/, '') : '';
     return { birim, aciklama, barkod, iade, miktar: fromField(this.miktar), fiyat };
   }
 }

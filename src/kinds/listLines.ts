@@ -13,6 +13,8 @@ export const LISTED_FIELDS = [
   'doviz_sembol',
   'edoc_type',
   'pavopay_sale_number',
+  // Its column holds a number, without the zeros that a pre-printed form has in front.
+  'sira_no',
   'siparis_seri_no',
   'siparis_sira_no',
 ] as const;
@@ -30,13 +32,13 @@ export const cariAdi: ListLine = ({ evrak }) => html`
 export const firmaAdi: ListLine = ({ evrak }) =>
   html`<strong>Firma Adı : ${evrak.cari_adi}</strong>`;
 
-const numbered = (tarih: string, { seri, sira }: ListRow): TemplateResult => html`
-  <span class="number-line">${tarih}&nbsp; Seri:${seri} Sira:${sira}</span>
+const numbered = (tarih: string, { seri, evrak }: ListRow): TemplateResult => html`
+  <span class="number-line">${tarih}&nbsp; Seri:${seri} Sira:${evrak.sira_no}</span>
 `;
 
-/** With the time, where one was stored. */
+/** With the time, where one was stored: 9:5:3 reads 09:05:03. */
 export const tarihSaat: ListLine = (row) =>
-  numbered((row.tarih ?? '').replace(' 00:00:00', ''), row);
+  numbered((row.tarih ?? '').replace(' 00:00:00', '').replace(/\b\d\b/g, '0$&'), row);
 
 export const tarih: ListLine = (row) => numbered((row.tarih ?? '').split(' ', 1)[0] ?? '', row);
 
@@ -65,8 +67,8 @@ export const siparisIcerigi: ListLine = ({ evrak }) => {
 };
 
 /** The suspended invoice, as long as it has to be collected. */
-export const askidaFatura: ListLine = ({ seri, sira }) => {
-  const fatura = suspendedAs(seri, sira);
+export const askidaFatura: ListLine = ({ seri, evrak }) => {
+  const fatura = suspendedAs(seri, evrak.sira_no);
   return fatura && !fatura.tahsil_edildi
     ? html`<strong class="bad to-collect">ASKIDA FATURA</strong>`
     : nothing;

@@ -17,8 +17,10 @@ interface Limits {
 /** What a customer owes, as this device knows it, and how much more it may. */
 export async function cari_bakiye_getir(cari_kodu: string, cari_adi: string): Promise<void> {
   try {
+    // A server may send an empty text for no amount.
     const row = await db.row<Limits>(
-      'SELECT bakiye, risklimiti FROM CARI_HESAPLAR WHERE cari_kodu = ?',
+      `SELECT NULLIF(bakiye, '') AS bakiye, NULLIF(risklimiti, '') AS risklimiti
+       FROM CARI_HESAPLAR WHERE cari_kodu = ?`,
       [cari_kodu],
     );
     const text = row ? [cari_adi, ...limitLines(row)].join('\n') : ceviriGetir('customerUnknown');

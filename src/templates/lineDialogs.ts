@@ -1,7 +1,7 @@
 import { render } from 'lit-html';
 import { ask, askConfirm, showAlert } from '../common/dialogs';
 import { facts } from '../common/facts';
-import { isNumeric } from '../common/numbers';
+import { isNumeric, toField } from '../common/numbers';
 import type { BaseDocument } from '../document/document';
 import { exact } from '../document/totals';
 import type { IskontoOranlari, StokItem } from '../document/types';
@@ -100,7 +100,11 @@ export async function kalemDetaylarGoster({ kalem_bilgileri }: BaseDocument): Pr
     content: '<div class="units"></div>',
     opened: (dialog) => {
       const place = dialog.querySelector<HTMLElement>('.units');
-      const list = units.map(([label, value]) => ({ label, value, look: 'number' }));
+      const list = units.map(([label, value]) => ({
+        label,
+        value: toField(value),
+        look: 'number',
+      }));
       if (place) render(facts(list), place);
     },
     buttons: [],

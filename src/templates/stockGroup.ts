@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
 import { ask, cancelOrOk } from '../common/dialogs';
 import { ceviriGetir } from '../languages';
 import type { StockGroup } from '../store/stockGroups';
@@ -16,7 +17,7 @@ export async function askStockGroup(
 ): Promise<ChosenGroup | undefined> {
   let { ana_grup_kodu, alt_grup_kodu } = current;
   const option = (code: string, name: string, chosen: string) => html`
-    <option value=${code} .selected=${code === chosen}>${code ? `${code}|${name}` : name}</option>
+    <option value=${code} .selected=${live(code === chosen)}>${code ? `${code}|${name}` : name}</option>
   `;
   const chosenOf = (event: Event) => (event.target as HTMLSelectElement).value;
 
