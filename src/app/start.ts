@@ -13,6 +13,7 @@ import { becomeOnlyTab, canStore, keepStorage, otherTabGone } from '../platform/
 import { openDatabases } from '../store/databases';
 import { loadCachedData } from '../store/referenceCache';
 import { setUpDatabases } from '../store/setUp';
+import { finishSignOut } from '../sync/account';
 import { btn_veri_indir_nwo } from '../sync/download';
 import { cloudUri } from '../sync/request';
 import { runDailyTasks, startBackgroundJobs } from './afterStart';
@@ -93,6 +94,7 @@ export async function onDeviceReady(): Promise<void> {
     const connection = await openStorage();
     chooseLanguage();
     await restoreUser();
+    await finishSignOut(connection);
     if (isSignedIn()) {
       await openDatabases(connection, cloudUri());
       await setUpDatabases();
@@ -113,7 +115,7 @@ export async function onDeviceReady(): Promise<void> {
     myApp.on('panelOpen', drawPanel);
     await loadExecutables();
     // Fetches the code of all other screens too, so not before there is something to look at.
-    mainView.router.once('routeChanged', () => void keepApplication());
+    mainView.router.once('routeChanged', keepApplication);
     navigate('/workgroup/', { root: true });
     startBackgroundJobs();
     // Right after a sign-in there is nothing to work with yet.

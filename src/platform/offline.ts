@@ -17,11 +17,19 @@ export async function takeNewVersion(): Promise<boolean> {
   return true;
 }
 
+/** Milliseconds between two tries. What the first has fetched, the next need not fetch again. */
+const AGAIN = 30_000;
+
 /** Keeps the whole application on the device, screens that were never opened included. */
-export async function keepApplication(): Promise<void> {
-  try {
-    await navigator.serviceWorker?.register(WORKER);
-  } catch (error) {
-    console.warn('The application is not kept for offline use', error);
-  }
+export function keepApplication(): void {
+  const workers = navigator.serviceWorker;
+  if (!workers) return;
+  const keep = () =>
+    workers.register(WORKER).catch((error: unknown) => {
+      console.warn('The application is not kept for offline use', error);
+    });
+  void keep();
+  // A connection that fails in the middle of it leaves no worker, and says so to nobody.
+  const tries = setInterval(keep, AGAIN);
+  void workers.ready.then(() => clearInterval(tries));
 }

@@ -71,7 +71,7 @@ test('a download raises the counters, or sets them to a new series', async () =>
     [{ seri_satis: 'FTR', seri_efatura: 'EFB' }, 'FTR 101', 'EFB 36'],
   ];
   for (const [user, sale, einvoice] of steps) {
-    await apply(seedCounters({ ...user, seri_sarf_evrak: 'SF', seri_sarf_evrak1: 4 }));
+    await apply(await seedCounters({ ...user, seri_sarf_evrak: 'SF', seri_sarf_evrak1: 4 }));
     expect([await next('seri_satis'), await next('seri_efatura')]).toEqual([sale, einvoice]);
   }
   expect(await next('seri_sarfevrak')).toBe('SF 5');
@@ -98,16 +98,20 @@ test('after a sign-out no number comes twice while its document waits here', asy
 
   await wipePelmorData();
   await apply(
-    seedCounters({
+    await seedCounters({
       ...{ seri_satis: 'P', seri_satis1: 20, seri_efatura: 'E', seri_efatura1: 2 },
       ...{ seri_efatura_belgeno: 'E', seri_efatura_belgeno1: 3 },
     }),
   );
-  expect(await next('seri_satis')).toBe('P 32');
-  expect(await next('seri_iade')).toBe('IAD 2');
-  expect(await next('seri_efatura')).toBe('E 9');
-  expect(await nextDocumentNumber('seri_efatura', { seri: 'E', sira: 9 })).toBe('E2026000000013');
-  expect(await next('seri_cakisan')).toBe('CKSN 3');
+  // The second time they have been sent, and are kept no longer.
+  for (let time = 1; time <= 2; time++) {
+    expect(await next('seri_satis')).toBe('P 32');
+    expect(await next('seri_iade')).toBe('IAD 2');
+    expect(await next('seri_efatura')).toBe('E 9');
+    expect(await nextDocumentNumber('seri_efatura', { seri: 'E', sira: 9 })).toBe('E2026000000013');
+    expect(await next('seri_cakisan')).toBe('CKSN 3');
+    await db.run('DELETE FROM doc2');
+  }
 
   await db.run(
     `INSERT INTO STOKLAR (id, stok_kodu) VALUES (-1, 'STOK.Y.0041'), (7, 'STOK.Y.0050')`,

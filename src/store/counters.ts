@@ -166,17 +166,22 @@ export const belge_no_sira_getir = (seri: string, belgeno: string): number =>
 export async function nextDocumentNumber(key: string, { seri, sira }: Numara): Promise<string> {
   const last = parseCounter(getlocalstorage(companion(key)));
   const sequence = last ? following(last.sira) : sira;
+  const highest = await highestDocumentNumber(seri);
+  return ss_belge_no_olustur(
+    seri,
+    typeof sequence === 'number' ? Math.max(sequence, highest + 1) : sequence,
+  );
+}
+
+/** The highest sequence in the document numbers of a series that are stored here. */
+async function highestDocumentNumber(seri: string): Promise<number> {
   const prefix = belgeno_seri_olustur(seri);
   // The colon follows the digits.
   const stored = await db.row<{ belge_no: string | null }>(
     'SELECT max(evrakBelgeNo) AS belge_no FROM doc2 WHERE evrakBelgeNo > ? AND evrakBelgeNo < ?',
     [prefix, `${prefix}:`],
   );
-  const highest = belge_no_sira_getir(seri, stored?.belge_no ?? '') || 0;
-  return ss_belge_no_olustur(
-    seri,
-    typeof sequence === 'number' ? Math.max(sequence, highest + 1) : sequence,
-  );
+  return belge_no_sira_getir(seri, stored?.belge_no ?? '') || 0;
 }
 
 /** Records a number as used. Within a series a counter only grows. */
@@ -224,21 +229,33 @@ export function joined(changes: readonly Changes[]): Changes {
 
 /**
  * What brings the counters up to the server's: `user` is the downloaded record, in which the last number
- * stands under the name of the series with a 1 behind it. A counter that is ahead stays.
+ * stands under the name of the series with a 1 behind it. A counter that is ahead stays. None begins
+ * below what is stored here: a document may leave the device as soon as it is sent.
  */
-export function seedCounters(user: Readonly<Record<string, unknown>>): Changes {
+export async function seedCounters(user: Readonly<Record<string, unknown>>): Promise<Changes> {
   const text = (name: string): string => String(user[name] ?? '');
-  const seed = (name: string, seri = ''): Numara => ({
-    seri: text(name) || seri,
-    sira: text(`${name}1`) || 0,
+  const seed = async (name: string, seri: string, stored: Promise<number>): Promise<Numara> => {
+    const highest = await stored;
+    const sira = text(`${name}1`) || 0;
+    const last = wholeNumber(sira);
+    return { seri, sira: last === undefined ? sira : Math.max(last, highest) };
+  };
+  const paper = Object.entries(defaultSeries).map(async ([key, standard]) => {
+    const name = key === 'seri_sarfevrak' ? 'seri_sarf_evrak' : key;
+    const seri = text(name) || standard;
+    return usedNumber(key, await seed(name, seri, highestStored(key, seri)));
   });
-  return joined([
-    ...Object.entries(defaultSeries).map(([key, seri]) =>
-      usedNumber(key, seed(key === 'seri_sarfevrak' ? 'seri_sarf_evrak' : key, seri)),
-    ),
-    ...E_DOCUMENT_KEYS.flatMap((key) => [key, companion(key)]).map((key) => ({
-      statements: [],
-      values: storedCounter(key, seed(key)),
-    })),
-  ]);
+  const electronic = async (key: string, stored: Promise<number>): Promise<Changes> => ({
+    statements: [],
+    values: storedCounter(key, await seed(key, text(key), stored)),
+  });
+  return joined(
+    await Promise.all([
+      ...paper,
+      ...E_DOCUMENT_KEYS.flatMap((key) => [
+        electronic(key, highestStored(key, text(key))),
+        electronic(companion(key), highestDocumentNumber(text(key))),
+      ]),
+    ]),
+  );
 }

@@ -28,6 +28,8 @@ export interface DataSet {
   readonly fixed?: Readonly<Record<string, string | number>>;
   /** Old rows that outlive a replacement, as a condition. */
   readonly keep?: string;
+  /** Documents move its figures here, before the back office hears of them. */
+  readonly movedHere?: true;
   /** Taken from the row that a new one replaces, which is found by `key`. */
   readonly knownBetter?: { readonly key: string; readonly columns: KnownBetter };
 }
@@ -46,6 +48,13 @@ export const HAS_UNSENT_INVOICE = `cari_kodu IN (
   SELECT evrakCariKodu FROM doc2
   WHERE evrakAktarimDurum <> 2 AND evrakTipi IN (${moving.map(({ tip }) => `'${tip}'`).join(', ')}))`;
 
+const moved = Object.values(documentKinds).filter(({ stock, balance }) => stock || balance);
+
+/** Finds a document whose moves the server does not know yet. */
+export const UNSENT_MOVE = `SELECT 1 FROM doc2
+  WHERE evrakAktarimDurum <> 2 AND evrakTipi IN (${moved.map(({ tip }) => `'${tip}'`).join(', ')})
+  LIMIT 1`;
+
 const particulars: Readonly<Record<number, DataSet>> = {
   [DB_TABLES.KULLANICI_YETKILERI]: { importer: 'user' },
   [DB_TABLES.YAZICI_SABLONLARI]: {
@@ -63,7 +72,8 @@ const particulars: Readonly<Record<number, DataSet>> = {
     },
   },
   [DB_TABLES.SATIS_SARTLARI]: WHOLE,
-  [DB_TABLES.CARI_HESAP_TEMINATLARI]: { importer: 'balances' },
+  [DB_TABLES.stok_miktar]: { movedHere: true },
+  [DB_TABLES.CARI_HESAP_TEMINATLARI]: { importer: 'balances', movedHere: true },
   [DB_TABLES.ROTA_TANIMLARI]: {
     whole: true,
     columns: ['id', 'cari_kodu', 'adres_no', 'ziyaretperyodu', 'ziyaretgunu', 'sira'],

@@ -12,11 +12,14 @@ import { getlocalstorage, setlocalstorage } from '../common/storage';
 import { storeUser } from '../common/storedUser';
 import { fillFromLogin, glbPelmorUser, layOver } from '../common/user';
 import { ceviriGetir } from '../languages';
+import type { Database } from '../platform/database';
 import { appVersion, connectionType } from '../platform/device';
 import { HttpError } from '../platform/http';
-import { NEVER } from '../store/setUp';
+import { readSecret } from '../platform/secrets';
+import { openDatabases } from '../store/databases';
+import { NEVER, setUpDatabases } from '../store/setUp';
 import { wipePelmorData } from '../store/wipe';
-import { chooseAddress, postToBackOffice } from './request';
+import { chooseAddress, cloudUri, postToBackOffice } from './request';
 
 export interface LoginForm {
   musteri_no: string;
@@ -129,6 +132,14 @@ export async function logoff(): Promise<void> {
   await kickPelmorUser(false);
 }
 
+/** Ends a sign-out that a full device has kept from emptying it: nobody may sign in to another's data. */
+export async function finishSignOut(connection: Database): Promise<void> {
+  if (getlocalstorage('dbok') !== '1' || (await readSecret('parola')) !== '') return;
+  await openDatabases(connection, cloudUri());
+  await setUpDatabases();
+  await wipePelmorData();
+}
+
 let leaving: Promise<void> | undefined;
 
 /** Ends the session, by the user's wish or because the server no longer takes this user. */
@@ -142,17 +153,11 @@ async function leave(show_alert: boolean): Promise<void> {
   hidePreloader();
   showPreloader2();
   const remembered = getlocalstorage('beni_hatirla') !== '';
-  layOver({
-    kullanici_adi: '',
-    parola: '',
-    ...(remembered ? {} : { musteri_no: '', yerel_sunucu_adresi: '', uzak_sunucu_adresi: '' }),
-  });
-  try {
-    await wipePelmorData();
-  } catch (error) {
-    // The next sign-in finds the data not ready for use and empties it then.
-    console.error(error);
-    setlocalstorage('dbok', '');
+  layOver({ kullanici_adi: '', parola: '' });
+  await wipePelmorData().catch(console.error);
+  // What could not be emptied is by the next start, which has to know whose it is.
+  if (!remembered && getlocalstorage('dbok') !== '1') {
+    layOver({ musteri_no: '', yerel_sunucu_adresi: '', uzak_sunucu_adresi: '' });
   }
   // A full device must not keep anybody signed in.
   await storeUser().catch(console.error);

@@ -101,9 +101,15 @@ test('after a lost connection the next download goes on with the page that was m
   expect(await btn_veri_indir_nwo([DB_TABLES.SATIS_SARTLARI], false)).toBe(true);
   expect(getlocalstorage('firstProcess')).toBe('1');
 
+  // What is gone meanwhile moves rows up into the page that has come already.
+  const [item] = wholesaler.rows('STOKLAR');
+  office.change({ change: 'delete-item', stok_kodu: String(item?.stok_kodu) });
+  const left = wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI').length;
+  expect(left).toBeLessThan(PRICES);
+
   office.misbehave([{ kind: 'fail', veri_tipi: DB_TABLES.STOKLAR }]);
   expect(await btn_veri_indir_nwo([], true)).toBe(true);
-  expect(await count('STOK_SATIS_FIYAT_LISTELERI')).toBe(PRICES);
+  expect(await count('STOK_SATIS_FIYAT_LISTELERI')).toBe(left);
   expect(getlocalstorage('veri_indir_hata_indx')).toBe('-1');
 });
 
@@ -224,6 +230,33 @@ test('under one integration the twins are filled, and deletions reach them', asy
   expect(await db.rows(left, [stok_kodu])).toEqual([]);
 });
 
+test('what came while a document waited comes again when it is gone', async () => {
+  await btn_veri_indir_nwo([], true);
+  const { cari_kodu = '' } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
+  const { stokkodu = '', depo_kodu = '' } = wholesaler.rows('stok_miktar')[0] ?? {};
+  const figures = () =>
+    db.row(
+      `SELECT bakiye, miktar FROM CARI_HESAPLAR, stok_miktar
+       WHERE cari_kodu = ? AND stokkodu = ? AND depo_kodu = ?`,
+      [cari_kodu, stokkodu, depo_kodu],
+    );
+  const sets = [DB_TABLES.stok_miktar, DB_TABLES.CARI_HESAP_TEMINATLARI];
+  await db.run(
+    `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum) VALUES ('SATIŞ', ?, 0)`,
+    [cari_kodu],
+  );
+  office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu, bakiye: 77 } });
+  office.change({ change: 'row', table: 'stok_miktar', row: { stokkodu, depo_kodu, miktar: 5 } });
+  await btn_veri_indir_nwo(sets, true);
+  expect(await figures()).toMatchObject({ miktar: 5 });
+
+  // As deleting it does.
+  await db.run('DELETE FROM doc2');
+  await db.run('UPDATE stok_miktar SET miktar = miktar + 3');
+  await btn_veri_indir_nwo(sets, true);
+  expect(await figures()).toEqual({ bakiye: 77, miktar: 5 });
+});
+
 test('a user whom the server no longer takes is signed out', async () => {
   // It may refuse the first question, or any page that follows.
   for (const veri_tipi of [-2, DB_TABLES.DOVIZ]) {
@@ -233,14 +266,18 @@ test('a user whom the server no longer takes is signed out', async () => {
   expect(said).toEqual({ alerts: [], kicked: 2 });
 });
 
-test('a download that a sign-out overtakes notes nothing for the next user', async () => {
-  office.misbehave([{ kind: 'slow', ms: 100, veri_tipi: DB_TABLES.DOVIZ }]);
-  const download = btn_veri_indir_nwo([DB_TABLES.DOVIZ], true);
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  layOver({ kullanici_adi: '' });
-  expect(await download).toBe(false);
-  expect(getlocalstorage(sinceKey(DB_TABLES.DOVIZ))).toBe('');
-});
+test.each([DB_TABLES.DOVIZ, DB_TABLES.KULLANICI_YETKILERI])(
+  'a download that a sign-out overtakes notes nothing for the next user: %s',
+  async (veri_tipi) => {
+    office.misbehave([{ kind: 'slow', ms: 100, veri_tipi }]);
+    const download = btn_veri_indir_nwo([veri_tipi], true);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    layOver({ kullanici_adi: '' });
+    expect(await download).toBe(false);
+    expect(getlocalstorage(sinceKey(veri_tipi))).toBe('');
+    expect(userText('kullanici_adi')).toBe('');
+  },
+);
 
 test('waiting documents hold a download back as the user is set up', async () => {
   office.change({ change: 'waiting', kullanici: false, herhangi: true });

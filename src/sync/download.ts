@@ -11,7 +11,7 @@ import { ceviriGetir, languages, type TextKey } from '../languages';
 import { connectionType } from '../platform/device';
 import { downloadFiles } from '../platform/files';
 import { db } from '../store/databases';
-import { dataSet, type Stage } from '../store/dataSets';
+import { dataSet, type Stage, UNSENT_MOVE } from '../store/dataSets';
 import { unsent } from '../store/deviceRows';
 import type { PageJob, ReadPage } from '../store/import';
 import type { MasterTable } from '../store/masterSchema';
@@ -189,9 +189,10 @@ async function begin(run: Run, starter: Starter): Promise<void> {
   }
   run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
-  // The stored page is one of the set that it was stored with.
+  // The stored page is one of the set that it was stored with. It goes on with the one before: rows that
+  // the server has lost since have moved others up into that.
   if (run.full && run.list[0] === marked) {
-    run.page = readMarker('sayfa');
+    run.page = Math.max(0, readMarker('sayfa') - 1);
     run.serverTime = getlocalstorage('veri_indir_hata_zaman');
   }
 }
@@ -288,7 +289,12 @@ async function downloadSet(run: Run): Promise<void> {
   try {
     for (let last = false; !last; run.page++) {
       const page = await readPage(run, since);
-      if (run.page === 0) run.serverTime = page.serverTime || START;
+      if (run.page === 0) {
+        // A document that is deleted unsent leaves these rows wrong, so they are asked for once more. A
+        // set that is replaced whole would be too much for that.
+        const again = set.movedHere && !stage && (await db.row(UNSENT_MOVE));
+        run.serverTime = again ? since : page.serverTime || START;
+      }
       if (page.user) await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
       last = page.count < PAGE;
       await storePage(run, page, last, stage);
@@ -331,6 +337,8 @@ async function readPage(run: Run, since: string): Promise<ReadPage> {
     );
   });
   const page = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+  // The user's own record would sign in again who has signed out meanwhile.
+  checkUser();
   if (page.status === 0) await signOut(run);
   if (page.status !== 1) {
     throw new Stop(ceviriGetir('downloadError') + name, 'Tanımlanamayan bir hata oluştu');

@@ -27,7 +27,7 @@ export async function verial_KULLANICI_YETKILERI(
   if (filters() !== before) await onOtherFilter();
   await storeUser();
   for (const row of rows) {
-    const { statements, values } = seedCounters(row);
+    const { statements, values } = await seedCounters(row);
     await storeTogether(values, (stored) => db.batch([...stored, ...statements]));
   }
 }
