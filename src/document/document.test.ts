@@ -309,6 +309,12 @@ describe('stock check', () => {
     expect(await ask(reopen(document), 2, more)).toEqual({ status, message });
   });
 
+  test('whoever takes less is not refused for what is too much already', async () => {
+    const document = open({}, { depo_miktar_kontrol_tip: 2 });
+    await document.satirEkle(stock(), 12);
+    expect(await ask(document, 10, -1)).toEqual({ status: true, message: '' });
+  });
+
   test('a stock closed in the warehouse is refused once, by what the kind does with it', async () => {
     const closed = sources({
       depo_durum_kontrol_et: async () => ({ satisdursun: 1, sipdursun: 0, malkabuldursun: 0 }),

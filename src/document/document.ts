@@ -482,7 +482,7 @@ export class BaseDocument {
    * What the warehouse holds for this document. Its own stored quantities have left the warehouse
    * already and would count against it twice.
    */
-  private availableOf(stok_kodu: string, depodaki_miktar: number): number {
+  protected availableOf(stok_kodu: string, depodaki_miktar: number): number {
     return exact(depodaki_miktar - appliedTo(this.applied, this.evrak.depoid, stok_kodu));
   }
 
@@ -502,8 +502,10 @@ export class BaseDocument {
         : durum.depodaki_miktar;
     let message = '';
 
+    // Only what is added or grows takes from the warehouse.
     if (
       depo_miktar_kontrol_tip !== DEPOMIKTAR_KONTROL_TIP.YOK &&
+      eklenecek > 0 &&
       !this.depoMiktariUygunMu(stok.stok_kodu, eklenecek, depodaki_miktar)
     ) {
       if (depo_miktar_kontrol_tip === DEPOMIKTAR_KONTROL_TIP.DURDUR) {
@@ -598,7 +600,7 @@ export class BaseDocument {
     const { modul_tip, checksZeroPrices } = this.kind;
     const lines = this.stok_listesi;
     if (modul_tip !== MODUL_TIP.SUBE_SIPARIS_TESLIM && lines.every((line) => line.miktar === 0)) {
-      return refuse('noLines');
+      return refuse('nothingToSave');
     }
     if (
       checksZeroPrices &&
@@ -611,7 +613,7 @@ export class BaseDocument {
   }
 
   private async plannedTransferCheck(): Promise<CheckResult> {
-    if (!this.stok_listesi.some((line) => line.miktar > 0)) return refuse('noLines');
+    if (!this.stok_listesi.some((line) => line.miktar > 0)) return refuse('nothingToSave');
     const rule = userNumber('miktarkontrol_planli_deposevk');
     const notOrdered = this.stok_listesi.some((line) => Number(line.sip_id ?? 0) === 0);
     if (!notOrdered) return OK;

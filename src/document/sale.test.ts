@@ -73,6 +73,14 @@ test('containers follow their item: added, changed, removed, also after it was s
   expect(linesOf(document)).toEqual(['1 S3']);
 });
 
+test('containers that a stored sale has taken out of the warehouse count as there for its edit', async () => {
+  const first = open();
+  await first.satirEkle(stock(), 24);
+  const document = reopen(first);
+  await document.depozitoIadeCagir('869001');
+  expect(document.stok_listesi.at(-1)).toMatchObject({ miktar: -1, depodaki_miktar: 24 });
+});
+
 test('what the user chooses, and only where nothing is prescribed', async () => {
   const document = open();
   await document.satirEkle(stock({ stok_kodu: 'S2' }), 5);

@@ -205,7 +205,7 @@ export class SaleDocument extends BaseDocument {
       birim_katsayi: 1,
       stok_cins_id: DEPOZITO_CINS_ID,
       miktar: 0,
-      depodaki_miktar: depozit.depodaki_miktar ?? 0,
+      depodaki_miktar: this.availableOf(depozit.stok_kodu ?? '', depozit.depodaki_miktar ?? 0),
       fiyat: fiyatOlustur(
         depozit.kdv_dahil,
         ticaret_turu,
@@ -275,7 +275,7 @@ export class SaleDocument extends BaseDocument {
     const hidesDiscounts = userNumber('yetki_iskonto_gozuksun') !== 1 && !isDeposit(line);
     const single = hidesDiscounts ? netFiyat(listed, cariIskontolari(this.context)) : listed;
     // Rounded before it is multiplied, like that of a new line: the next scan must find this one.
-    const rounded = toDecimal(single, userNumber('ondalik_basamak_fiyat'));
+    const rounded = toDecimal(exact(single), userNumber('ondalik_basamak_fiyat'));
     line.fiyat = exact(rounded * Math.abs(line.birim_katsayi));
     line.fiyat_liste_no = fiyat_liste_no;
     line.doviz_sembol = row.sembol ?? '';

@@ -82,7 +82,7 @@ export function satirToplamHesapla(line: StokItem, evrak: Evrak): void {
       ? tutar + kdvHesaplama(ticaret_turu, tutar, line.vergi_id)
       : tutar;
   // Lines of an order wait at quantity 0: there is no unit to divide by yet.
-  line.stok_birim_tutar = line.miktar === 0 ? 0 : toDecimal(withVat / line.miktar, 2);
+  line.stok_birim_tutar = line.miktar === 0 ? 0 : toDecimal(exact(withVat / line.miktar), 2);
 
   line.iskonto_araToplam = (tutar / 100) * Math.max(line.iskonto_oranAraToplam || 0, 0);
   tutar -= line.iskonto_araToplam;

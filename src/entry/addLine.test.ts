@@ -194,6 +194,15 @@ test("prices are in the terms of the document's own customer", async () => {
   expect(lineOf(hidden)).toMatchObject({ fiyat: 81, iskonto_oran1: 0, iskonto_oran3: 0 });
 });
 
+test('half a kuruş is rounded up, though 11.75 * 1.18 is 13.864999999999998', async () => {
+  const document = open({ ticaret_turu: 1 });
+  const row = { fiyat: 11.75, kdv_dahil: 0, sembol: 'TL', doviz_cinsi: 1, doviz_kuru: 1 };
+  vi.spyOn(document, 'fiyatGetir').mockResolvedValue(row);
+  setUpUser({ ...rights, vergi_bilgileri: { 3: 18 } });
+  await scan(BARCODES.su, 1);
+  expect(lineOf(document).fiyat).toBe(13.87);
+});
+
 test.each([
   [{}, 'Sıfır Fiyatlı Giriş Yapılamaz!'],
   [{ miktar: '' }, 'Miktar numerik bir değer olmalı'],

@@ -7,7 +7,7 @@ import type { EvrakGirdisi } from '../document/types';
 import { db } from '../store/databases';
 import { openMemoryStore } from '../store/memoryStore';
 import { loadCachedData } from '../store/referenceCache';
-import { barkod_okut, scanModesOf, scansTaken } from './scanLine';
+import { barkod_okut, inTurn, scanModesOf, scansTaken } from './scanLine';
 
 const seen = vi.hoisted(() => ({
   alerts: [] as string[],
@@ -89,6 +89,16 @@ test('scans are taken in their order, and one that fails holds up nobody', async
   await scansTaken();
   expect(seen.added.map(([stok_kodu]) => stok_kodu)).toEqual(['SU', 'KUM', 'SU']);
   expect(seen.alerts).toEqual(['beep', 'full']);
+});
+
+test('a new price list waits for the scans before it, and those behind it wait for the list', async () => {
+  open();
+  seen.adding = () => new Promise((resolve) => setTimeout(resolve, 5));
+  void barkod_okut(SU);
+  void inTurn(async () => void seen.added.push(['list']));
+  void barkod_okut(KUM);
+  await scansTaken();
+  expect(seen.added.map(([what]) => what)).toEqual(['SU', 'list', 'KUM']);
 });
 
 test.each([

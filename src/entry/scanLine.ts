@@ -84,6 +84,13 @@ export async function scansTaken(): Promise<void> {
   }
 }
 
+/** Does something that a scan must not meet halfway, as if it had been scanned itself. */
+export function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const turn = last.then(work);
+  last = turn.catch(() => {});
+  return turn;
+}
+
 /**
  * Brings a barcode into the open document, whichever page it was read on. Scans are taken one after
  * the other, in the order in which they came.
@@ -91,10 +98,8 @@ export async function scansTaken(): Promise<void> {
 export async function barkod_okut(barkod: string): Promise<void> {
   const at = performance.now();
   const document = glb_document;
-  const turn = last.then(() => take(document, barkod, at));
-  last = turn.catch(() => {});
   try {
-    const found = await turn;
+    const found = await inTurn(() => take(document, barkod, at));
     if (found && !found.stok) await offerUnknownBarcode(found.barkod);
   } catch (error) {
     createWarningVibration();

@@ -2,7 +2,7 @@ import type { Text } from '.';
 
 /** What the open document answers when something is refused, or must be asked. */
 export const document = {
-  noLines: {
+  nothingToSave: {
     tr: 'Hiç stok eklemediniz. Evrakı kaydetmek için en az bir stok eklemelisiniz.',
     en: 'You have not added any stock. You must add at least one stock to save the document.',
   },

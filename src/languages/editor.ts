@@ -6,6 +6,10 @@ export const editor = {
   discount: { tr: 'İskonto', en: 'Discount' },
   vat: { tr: 'KDV', en: 'VAT' },
   sum: { tr: 'Yekün', en: 'Sum' },
+  noLines: {
+    tr: 'Başlamak için barkod okutunuz.',
+    en: 'Scan a barcode to begin.',
+  },
   giveSubtotalDiscount: { tr: 'Ara Toplam Iskonto', en: 'Sub Total Discount' },
 
   enterQuantity: { tr: 'Miktar Giriniz', en: 'Enter Quantity' },
