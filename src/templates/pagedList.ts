@@ -22,13 +22,20 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
   let current: LoadPage<Row> | undefined;
   let pages = 0;
   let more = false;
+  let place: Element | undefined;
 
   const next = async (load: LoadPage<Row>) => {
     const page = await load(pages).catch(dbErrorHandler);
-    if (!page || load !== current) return;
-    rows = [...rows, ...page];
-    pages += 1;
-    more = page.length === PAGE_SIZE;
+    if (load !== current) return;
+    if (pages === 0) {
+      rows = [];
+      place?.closest('.page-content')?.scrollTo(0, 0);
+    }
+    if (page) {
+      rows = [...rows, ...page];
+      pages += 1;
+      more = page.length === PAGE_SIZE;
+    }
     redraw();
   };
 
@@ -37,6 +44,9 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
     observer.disconnect();
     void next(current);
   });
+  const stand = (element: Element | undefined) => {
+    place = element;
+  };
   const watch = (end: Element | undefined) => {
     observer.disconnect();
     if (end) observer.observe(end);
@@ -45,14 +55,15 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
   return {
     search(load) {
       current = load;
-      rows = [];
       pages = 0;
       more = false;
-      redraw();
+      observer.disconnect();
+      // The old rows stay until the new ones are there: a search begins when its field is left, and
+      // it may be a tap on a row that leaves it.
       return next(load);
     },
     draw: (row, empty) => html`
-      <div class="list list-strong paged-list">
+      <div class="list list-strong paged-list" ${ref(stand)}>
         <ul>
           ${repeat(rows, (item) => item, row)}
           ${pages > 0 && rows.length === 0 ? html`<li class="no-rows">${empty}</li>` : nothing}
