@@ -42,7 +42,7 @@ export const currencyRates = (redraw: () => void): TemplateResult => html`
     ${rates()}
     <button
       type="button"
-      class="button button-fill color-green"
+      class="button button-fill button-large color-green"
       ?disabled=${refreshing}
       @click=${() => onPariteleriYenileClicked(redraw)}
     >

@@ -116,9 +116,7 @@ export async function askPassword(text: string): Promise<string | undefined> {
   const confirmed = await ask({
     title: application_name,
     text,
-    content: `<div class="dialog-input-field input">
-      <input type="password" class="dialog-input" placeholder="${placeholder}">
-    </div>`,
+    content: `<div class="dialog-values"><input type="password" placeholder="${placeholder}"></div>`,
     opened: (dialog) => {
       const input = dialog.querySelector('input');
       input?.addEventListener('input', () => {

@@ -39,9 +39,8 @@ export async function showFacts(
       html`
       <div class="page">
         ${navbar(bar)}
-        <div class="page-content">
-          ${facts(list)}
-          <div class="block">
+        <div class="toolbar toolbar-bottom action-bar">
+          <div class="toolbar-inner">
             <button
               type="button"
               class=${`button button-fill button-large ${color ? `color-${color}` : ''}`}
@@ -51,6 +50,7 @@ export async function showFacts(
             </button>
           </div>
         </div>
+        <div class="page-content">${facts(list)}</div>
       </div>
     `,
     { className },

@@ -89,7 +89,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
   return () => html`
     <div class="page">
       ${navbar({ title: ceviriGetir('addStock') })}
-      <div class="toolbar toolbar-bottom">
+      <div class="toolbar toolbar-bottom action-bar">
         <div class="toolbar-inner">
           <button type="button" class="button button-large" @click=${() => popup.close()}>
             ${ceviriGetir('cancel')}

@@ -100,7 +100,7 @@ export const listScreen =
     };
 
     const button = (id: number, action: Action) => html`
-      <button type="button" class=${action.color ?? ''} @click=${() => act(action, id)}>
+      <button type="button" class=${`button button-outline ${action.color ?? ''}`} @click=${() => act(action, id)}>
         ${icon(action.icon)}${ceviriGetir(action.text)}
       </button>
     `;

@@ -93,9 +93,9 @@ export const startScreen =
     };
     return () => html`
       ${navbar({ title: ceviriGetir(kind.title) })}
-      <div class="toolbar toolbar-bottom road-bar">
+      <div class="toolbar toolbar-bottom action-bar">
         <div class="toolbar-inner">
-          <button type="button" class="button" aria-label=${ceviriGetir('documentList')} @click=${showList}>
+          <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir('documentList')} @click=${showList}>
             ${icon('list')}
           </button>
           <button type="button" class="button button-fill button-large" @click=${start}>

@@ -1,4 +1,4 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { padStr, readDate } from '../common/dates';
 import { dbErrorHandler, hidePreloader, showAlert, showPreloader } from '../common/dialogs';
 import { navbar } from '../common/navbar';
@@ -67,7 +67,7 @@ export async function cari_stok_bakiyesi_getir(cari_kodu: string, cari_adi: stri
       html`
       <div class="page">
         ${navbar({ title: ceviriGetir('depositBalance') })}
-        <div class="toolbar toolbar-bottom header-bar">
+        <div class="toolbar toolbar-bottom action-bar">
           <div class="toolbar-inner">
             <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
               ${ceviriGetir('closeBalance')}
@@ -96,6 +96,7 @@ export async function cari_stok_bakiyesi_getir(cari_kodu: string, cari_adi: stri
               )}
             </tbody>
           </table>
+          ${rows.length === 0 ? html`<p class="no-rows">${ceviriGetir('noResult')}</p>` : nothing}
         </div>
       </div>
     `,

@@ -10,5 +10,5 @@ const BADGES: Readonly<Record<number, { text: string; look: string }>> = {
 /** Says of a document as which electronic kind it goes out; paper says nothing. */
 export function edocBadge(edoc_type: unknown): TemplateResult | typeof nothing {
   const badge = BADGES[Number(edoc_type)];
-  return badge ? html`<span class=${`edoc-badge ${badge.look}`}>${badge.text}</span> ` : nothing;
+  return badge ? html`<span class=${`mark ${badge.look}`}>${badge.text}</span> ` : nothing;
 }

@@ -42,7 +42,7 @@ export function lineList({ document, face, buttons, redraw }: LineListParts): Li
   let opened: StokItem | undefined;
 
   const button = (line: StokItem, { icon: sign, text, run, color }: LineButton) => html`
-    <button type="button" class=${color ?? ''} @click=${() => run(document, line).catch(dbErrorHandler)}>
+    <button type="button" class=${`button button-outline stacked ${color ?? ''}`} @click=${() => run(document, line).catch(dbErrorHandler)}>
       ${icon(sign)}${text}
     </button>
   `;

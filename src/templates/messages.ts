@@ -17,14 +17,14 @@ export async function showSystemMessage(kind: number, text: string): Promise<voi
       return () => html`
         <div class="page">
           ${navbar({ title, left: icon('envelope') })}
-          <div class="page-content system-message">
-            <p>${text}</p>
-            <div class="block">
+          <div class="toolbar toolbar-bottom action-bar">
+            <div class="toolbar-inner">
               <button type="button" class="button button-fill button-large" @click=${confirm}>
                 ${ceviriGetir('ok')}
               </button>
             </div>
           </div>
+          <div class="page-content"><p class="system-message">${text}</p></div>
         </div>
       `;
     },

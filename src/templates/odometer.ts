@@ -39,37 +39,39 @@ export async function aracKmSorgula(): Promise<void> {
       return () => html`
         <div class="page">
           ${navbar({
-            title: html`<span class="long-title">Araç kilometre bilgisi giriniz</span>`,
+            title: 'Araç kilometre bilgisi giriniz',
             left: icon('gauge-high'),
           })}
-          <form class="page-content odometer" @submit=${submit}>
-            <label>
-              Seçili Plaka
-              <select
-                @change=${(event: Event) => {
-                  plate = (event.target as HTMLSelectElement).value;
-                }}
-              >
-                ${plates.map((plaka) => html`<option>${plaka}</option>`)}
-              </select>
-            </label>
-            <label>
-              Araç Kilometresi
-              <input
-                type="text"
-                inputmode="numeric"
-                autocomplete="off"
-                placeholder="0"
-                class="number"
-                @input=${(event: Event) => {
-                  reading = (event.target as HTMLInputElement).value.trim();
-                }}
-              />
-            </label>
-            <button type="submit" class="button button-fill button-large">${ceviriGetir('ok')}</button>
-            <button type="button" class="button button-large" @click=${refuse}>
-              ${ceviriGetir('cancel')}
-            </button>
+          <form class="page-content" @submit=${submit}>
+            <div class="line-fields">
+              <label>
+                <span class="label">Seçili Plaka</span>
+                <select
+                  @change=${(event: Event) => {
+                    plate = (event.target as HTMLSelectElement).value;
+                  }}
+                >
+                  ${plates.map((plaka) => html`<option>${plaka}</option>`)}
+                </select>
+              </label>
+              <label>
+                <span class="label">Araç Kilometresi</span>
+                <input
+                  type="text"
+                  inputmode="numeric"
+                  autocomplete="off"
+                  placeholder="0"
+                  class="number"
+                  @input=${(event: Event) => {
+                    reading = (event.target as HTMLInputElement).value.trim();
+                  }}
+                />
+              </label>
+              <button type="submit" class="button button-fill button-large">${ceviriGetir('ok')}</button>
+              <button type="button" class="button button-large" @click=${refuse}>
+                ${ceviriGetir('cancel')}
+              </button>
+            </div>
           </form>
         </div>
       `;

@@ -12,7 +12,14 @@ import { popupHandler } from '../entry/addLine';
 import { addPopupInView } from '../entry/addPopup';
 import { barcodeField } from '../entry/barcodeField';
 import { scanWithCamera } from '../entry/barcodes';
-import { barkod_okut, rangeOf, type ScanModes, scanModesOf, scansTaken } from '../entry/scanLine';
+import {
+  barkod_okut,
+  inTurn,
+  rangeOf,
+  type ScanModes,
+  scanModesOf,
+  scansTaken,
+} from '../entry/scanLine';
 import { evrakIptal, tamamla } from '../kinds/editorRoads';
 import { ceviriGetir, type TextKey } from '../languages';
 import { depozito_var_mi } from '../store/lookups';
@@ -57,8 +64,10 @@ async function tekStokEkle(document: BaseDocument): Promise<void> {
 /** The price lists to choose from. The document's own customer says which one is in use. */
 function priceLists(document: SaleDocument) {
   const chosen = String(document.context.cari?.fiyat_liste_no ?? '');
-  const choose = ({ target }: Event) =>
-    document.fiyatTanimDegistir((target as HTMLSelectElement).value).catch(dbErrorHandler);
+  const choose = ({ target }: Event) => {
+    const { value } = target as HTMLSelectElement;
+    inTurn(() => document.fiyatTanimDegistir(value)).catch(dbErrorHandler);
+  };
   return html`
     <label class="price-list">
       <span class="quiet">Seçili Fiyat Tanımı</span>
@@ -209,17 +218,19 @@ const screen: Screen = (page) => {
         ${
           userNumber('yetki_sadece_barkodla_stok') === 1
             ? nothing
-            : html`<button type="button" class="button" @click=${addStock}>
+            : html`<button type="button" class="button button-outline stacked" @click=${addStock}>
                 ${icon('plus')}Stok Ekle
               </button>`
         }
-        <button type="button" class="button" @click=${scan}>${icon('camera')}Barkod Kullan</button>
+        <button type="button" class="button button-outline stacked" @click=${scan}>
+          ${icon('camera')}Barkod Kullan
+        </button>
         ${
           collects
             ? nothing
             : html`<button
                 type="button"
-                class="button button-fill"
+                class="button button-fill button-large"
                 ?disabled=${completing}
                 @click=${complete}
               >
@@ -236,7 +247,10 @@ const screen: Screen = (page) => {
     })}
     <div class="page-content editor">
       ${head()}
-      <div class="editor-lines">${lines.draw()}</div>
+      <div class="editor-lines">
+        ${lines.draw()}
+        ${document.stok_listesi.length === 0 ? html`<p class="no-rows">${ceviriGetir('noLines')}</p>` : nothing}
+      </div>
       ${foot(document)}
     </div>
   `;

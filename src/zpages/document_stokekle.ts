@@ -129,7 +129,7 @@ const screen: Screen = (page) => {
           </button>
         </div>
       </div>
-      <div class="page-content stock-list">
+      <div class="page-content">
         <div class="list-head">
           ${searchField({
             hint: ceviriGetir('searchStock'),

@@ -36,18 +36,20 @@ const smartSelect: Screen = (page) => {
           </button>`,
         })}
         <div class="page-content">
-          ${searchField({
-            hint: link?.dataset.inputPlaceholder ?? ceviriGetir('search'),
-            text: search,
-            typed: (text) => {
-              search = text;
-              page.redraw();
-            },
-          })}
+          <div class="list-head">
+            ${searchField({
+              hint: link?.dataset.inputPlaceholder ?? ceviriGetir('search'),
+              text: search,
+              typed: (text) => {
+                search = text;
+                page.redraw();
+              },
+            })}
+          </div>
           ${
             found.length === 0
-              ? html`<div class="block quiet">${ceviriGetir('noResult')}</div>`
-              : html`<div class="list list-strong inset"><ul>
+              ? html`<p class="no-rows">${ceviriGetir('noResult')}</p>`
+              : html`<div class="list list-strong paged-list"><ul>
                   ${found.map(
                     ({ text, value }) => html`<li>
                       <label class="item-radio item-radio-icon-start item-content">

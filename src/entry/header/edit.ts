@@ -101,12 +101,12 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
       return () => html`
         <div class="page">
           ${navbar({ title: edit.evrak_baslik })}
-          <div class="toolbar toolbar-bottom header-bar">
+          <div class="toolbar toolbar-bottom action-bar">
             <div class="toolbar-inner">
               <button type="button" class="button button-large color-red" @click=${() => popup.close()}>
                 ${ceviriGetir('cancel')}
               </button>
-              <button type="button" id="kaydet-btn" class="button button-fill button-large" @click=${save}>
+              <button type="button" id="kaydet-btn" class="button button-fill button-large color-green" @click=${save}>
                 ${ceviriGetir('changeHeader')}
               </button>
             </div>

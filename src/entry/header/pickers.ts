@@ -58,7 +58,7 @@ function picker<Row>(host: Host, { title, hint, empty, search, row, pick }: Pick
   return () => html`
       ${navbar({ title: ceviriGetir(title) })}
       <div class="page-content" @change=${find}>
-        ${searchField({ hint: ceviriGetir(hint), text, typed })}
+        <div class="list-head">${searchField({ hint: ceviriGetir(hint), text, typed })}</div>
         ${list.draw(
           (item) => html`<li>
             <button type="button" class="pick-row" @click=${() => tap(item)}>${row(item)}</button>
@@ -77,7 +77,8 @@ export const db_cari_liste = (host: Host, pick: (row: CustomerListRow) => void |
     empty: 'noCustomers',
     search: (arama_text) => (pageIndex) =>
       cari_listele({ arama_text, pageIndex, pageSize: PAGE_SIZE }),
-    row: ({ cari_kodu, cari_adi }) => html`<span class="quiet">(${cari_kodu})</span> ${cari_adi}`,
+    row: ({ cari_kodu, cari_adi }) =>
+      html`<span class="quiet">(${cari_kodu})</span> <b>${cari_adi}</b>`,
     pick,
   });
 

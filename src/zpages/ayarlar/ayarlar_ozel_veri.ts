@@ -87,7 +87,7 @@ const ayarlar_ozel_veri: Screen = () => () =>
   html`
   ${navbar({ title: 'Özel Veri İndir' })}
   <div class="page-content">
-    <div class="menu-entries data-sets">
+    <div class="menu-entries">
       ${sets.map(
         (set) => html`<button type="button" class="menu-entry" @click=${() => downloadDataSet(set)}>
           ${icon('gear')}<span>${set.title}</span>

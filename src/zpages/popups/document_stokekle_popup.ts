@@ -87,7 +87,7 @@ const screen: Screen = (page) => {
   return () => html`
     <div class="page">
       ${navbar({ title: ceviriGetir('pickStock') })}
-      <div class="page-content stock-list">
+      <div class="page-content">
         <div class="list-head">
           ${searchField({
             hint: ceviriGetir('searchStock'),
