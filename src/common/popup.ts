@@ -40,6 +40,8 @@ export function openPopup<Answer = never>(
         if (!ended.signal.aborted) render(draw(), el);
       },
       close: (value) => {
+        // What ends later than the popup has nothing left to close.
+        if (ended.signal.aborted) return;
         answer = value;
         modal.close();
       },

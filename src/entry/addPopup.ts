@@ -78,8 +78,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
     refused = '';
     popup.redraw();
     try {
-      const added = await form.add();
-      if (added && !popup.signal.aborted) popup.close();
+      if (await form.add()) popup.close();
     } catch (error) {
       void dbErrorHandler(error);
     }

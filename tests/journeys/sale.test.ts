@@ -116,6 +116,15 @@ test('the back office books what a rep has sold, with and without a connection',
   await page.locator('#aciklama').fill('kapıya bırak');
   await tap(page, 'Düzelt');
   await page.locator('.popup').waitFor({ state: 'detached' });
+  // Left while it is being stored.
+  await tap(page, 'ÜstBilgi');
+  await page.locator('#sira_no').fill('900');
+  await page.evaluate(() => {
+    const [cancel, save] = document.querySelectorAll<HTMLElement>('.popup .action-bar button');
+    save?.click();
+    cancel?.click();
+  });
+  await expect.poll(() => rows.first().innerText()).toContain('900');
   await tap(page, 'Düzenle');
   await scan(page, MERCIMEK_KOLI);
   const edited = await onScreen(page);

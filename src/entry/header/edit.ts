@@ -78,25 +78,31 @@ export function headerChanges(
   };
 }
 
-/** Ends when the popup has closed, true after a change was stored. */
+/** Ends when the popup has closed and nothing is being stored any more, true after a change was. */
 export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
   const form = await storedHeader(edit);
-  const stored = await openPopup<true>(
+  let stored = false;
+  let saving: Promise<void> | undefined;
+  await openPopup(
     (popup) => {
-      let busy = false;
-      const save = async () => {
-        if (busy) return;
-        busy = true;
+      const store = async () => {
         try {
           const fault = headerFault(form, edit.checks);
           if (fault) {
             await showAlert(fault);
             showFault(form, popup);
-          } else if (await edit.kaydet(headerChanges(form, edit))) popup.close(true);
+            return;
+          }
+          stored = await edit.kaydet(headerChanges(form, edit));
+          if (stored) popup.close();
         } catch (error) {
           await dbErrorHandler(error);
         }
-        busy = false;
+      };
+      const save = () => {
+        saving ??= store().finally(() => {
+          saving = undefined;
+        });
       };
       return () => html`
         <div class="page">
@@ -121,5 +127,6 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
     },
     { className: 'ust-bilgi-duzenle-popup' },
   );
-  return stored === true;
+  await saving;
+  return stored;
 }
