@@ -314,6 +314,8 @@ test('containers that the document itself has brought do not count against its e
 test('a sale on a visit of the route marks the visit', async () => {
   setZiyaret({ id: 7, cari_kodu: 'C1', adres_no: 1 });
   await sell(1);
-  const visit = await db.row("SELECT son_islem_tarih = date('now') AS today FROM ROTA_TANIMLARI");
+  const visit = await db.row(
+    "SELECT son_islem_tarih = date('now', 'localtime') AS today FROM ROTA_TANIMLARI",
+  );
   expect(visit?.today).toBe(1);
 });

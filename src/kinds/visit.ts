@@ -18,12 +18,12 @@ export function setZiyaret(visit: Ziyaret | undefined): void {
   ziyaret = visit;
 }
 
-/** Marks the visit as one on which something was done today. The route compares with the same clock. */
+/** Marks the visit as one on which something was done today: the local day, which downloads go by too. */
 export const visitStamp = (): Statement[] =>
   ziyaret
     ? [
         {
-          sql: "UPDATE ROTA_TANIMLARI SET son_islem_tarih = date('now') WHERE id = ?",
+          sql: "UPDATE ROTA_TANIMLARI SET son_islem_tarih = date('now', 'localtime') WHERE id = ?",
           args: [ziyaret.id],
         },
       ]
