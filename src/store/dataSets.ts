@@ -1,4 +1,4 @@
-import { documentKinds } from '../common/documentKinds';
+import { type DocumentKind, documentKinds } from '../common/documentKinds';
 import { DB_TABLES } from '../common/enums';
 import type { MasterTable } from './masterSchema';
 
@@ -41,19 +41,22 @@ const VISITED_TODAY = ['last_update', 'son_islem_tarih']
   .map((column) => `substr(${column}, 1, 10) = date('now', 'localtime')`)
   .join(' OR ');
 
-const moving = Object.values(documentKinds).filter(({ balance }) => balance !== null);
+/** Documents of some kinds that the server does not know yet. */
+function unsentOf(isOne: (kind: DocumentKind) => boolean): string {
+  const tips = Object.values(documentKinds)
+    .filter(isOne)
+    .map(({ tip }) => `'${tip}'`);
+  return `doc2 WHERE evrakAktarimDurum <> 2 AND evrakTipi IN (${tips.join(', ')})`;
+}
 
 /** The server does not know yet what these customers owe. */
 export const HAS_UNSENT_INVOICE = `cari_kodu IN (
-  SELECT evrakCariKodu FROM doc2
-  WHERE evrakAktarimDurum <> 2 AND evrakTipi IN (${moving.map(({ tip }) => `'${tip}'`).join(', ')}))`;
-
-const moved = Object.values(documentKinds).filter(({ stock, balance }) => stock || balance);
+  SELECT evrakCariKodu FROM ${unsentOf(({ balance }) => balance !== null)})`;
 
 /** Finds a document whose moves the server does not know yet. */
-export const UNSENT_MOVE = `SELECT 1 FROM doc2
-  WHERE evrakAktarimDurum <> 2 AND evrakTipi IN (${moved.map(({ tip }) => `'${tip}'`).join(', ')})
-  LIMIT 1`;
+export const UNSENT_MOVE = `SELECT 1 FROM ${unsentOf(
+  ({ stock, balance }) => stock !== null || balance !== null,
+)} LIMIT 1`;
 
 const particulars: Readonly<Record<number, DataSet>> = {
   [DB_TABLES.KULLANICI_YETKILERI]: { importer: 'user' },

@@ -85,13 +85,11 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
   showPreloader2();
   let reply: Record<string, unknown> | undefined;
   try {
-    reply = await requestLogin(form);
+    reply = await requestLogin(form).finally(hidePreloader2);
   } catch (error) {
-    hidePreloader2();
     await showAlert(ceviriGetir('connectionError'));
     return showAlert(describeFailure(error));
   }
-  hidePreloader2();
   if (!reply) return showAlert(ceviriGetir('wrongCredentials'));
 
   const reset = fillFromLogin(reply, {
@@ -134,6 +132,7 @@ export async function logoff(): Promise<void> {
 
 /** Ends a sign-out that a full device has kept from emptying it: nobody may sign in to another's data. */
 export async function finishSignOut(connection: Database): Promise<void> {
+  // Only a sign-out empties the password. One that has become unreadable says nothing.
   if (getlocalstorage('dbok') !== '1' || (await readSecret('parola')) !== '') return;
   await openDatabases(connection, cloudUri());
   await setUpDatabases();
@@ -155,7 +154,7 @@ async function leave(show_alert: boolean): Promise<void> {
   const remembered = getlocalstorage('beni_hatirla') !== '';
   layOver({ kullanici_adi: '', parola: '' });
   await wipePelmorData().catch(console.error);
-  // What could not be emptied is by the next start, which has to know whose it is.
+  // Data that could not be deleted goes with the next start, which has to know whose it is.
   if (!remembered && getlocalstorage('dbok') !== '1') {
     layOver({ musteri_no: '', yerel_sunucu_adresi: '', uzak_sunucu_adresi: '' });
   }

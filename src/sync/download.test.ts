@@ -1,6 +1,6 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type BackOffice, createBackOffice } from '../../peers/backOffice';
 import { createWholesaler } from '../../peers/data/wholesaler';
 import { DB_TABLES, ENTEGRASYON_TIP } from '../common/enums';
@@ -231,6 +231,8 @@ test('under one integration the twins are filled, and deletions reach them', asy
 });
 
 test('what came while a document waited comes again when it is gone', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   await btn_veri_indir_nwo([], true);
   const { cari_kodu = '' } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
   const { stokkodu = '', depo_kodu = '' } = wholesaler.rows('stok_miktar')[0] ?? {};
@@ -240,20 +242,34 @@ test('what came while a document waited comes again when it is gone', async () =
        WHERE cari_kodu = ? AND stokkodu = ? AND depo_kodu = ?`,
       [cari_kodu, stokkodu, depo_kodu],
     );
-  const sets = [DB_TABLES.stok_miktar, DB_TABLES.CARI_HESAP_TEMINATLARI];
+  const download = () => {
+    // What has changed in the second of a download comes with the next one too.
+    vi.advanceTimersByTime(2000);
+    return btn_veri_indir_nwo([DB_TABLES.stok_miktar, DB_TABLES.CARI_HESAP_TEMINATLARI], true);
+  };
   await db.run(
     `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum) VALUES ('SATIŞ', ?, 0)`,
     [cari_kodu],
   );
   office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu, bakiye: 77 } });
   office.change({ change: 'row', table: 'stok_miktar', row: { stokkodu, depo_kodu, miktar: 5 } });
-  await btn_veri_indir_nwo(sets, true);
+  await download();
   expect(await figures()).toMatchObject({ miktar: 5 });
+
+  // Until then, what is sold next stays sold.
+  await db.run('UPDATE stok_miktar SET miktar = miktar - 2');
+  await download();
+  expect(await figures()).toMatchObject({ miktar: 3 });
+
+  // A balance does not wait for the documents of others: one that is refused may stay for ever.
+  await db.run(`UPDATE doc2 SET evrakCariKodu = 'another'`);
+  await download();
+  expect(await figures()).toEqual({ bakiye: 77, miktar: 3 });
 
   // As deleting it does.
   await db.run('DELETE FROM doc2');
-  await db.run('UPDATE stok_miktar SET miktar = miktar + 3');
-  await btn_veri_indir_nwo(sets, true);
+  await db.run('UPDATE stok_miktar SET miktar = miktar + 5');
+  await download();
   expect(await figures()).toEqual({ bakiye: 77, miktar: 5 });
 });
 

@@ -75,6 +75,9 @@ function sinceOf(veri_tipi: number): string {
   return stored && !stored.startsWith(START) ? stored : START;
 }
 
+/** Where the date stands since which figures have come while documents waited. */
+const doubtKey = (veri_tipi: number): string => `${sinceKey(veri_tipi)}_bekleyen`;
+
 /** Ends a download. */
 class Stop extends Error {
   constructor(
@@ -277,10 +280,24 @@ const marker = (run: Run, veri_tipi: number, page = 0, serverTime = ''): Notes =
       }
     : {};
 
+/**
+ * Figures that come while documents wait lack what these have moved: one that is deleted unsent leaves them
+ * wrong. They come again when no document waits any more; sooner they would undo what was sold since. Not
+ * so balances: those of customers with unsent invoices stay anyway.
+ */
+async function clearDoubt(veri_tipi: number): Promise<void> {
+  const doubtful = getlocalstorage(doubtKey(veri_tipi));
+  const undoes = dataSet(veri_tipi).importer !== 'balances';
+  if (!doubtful || (undoes && (await db.row(UNSENT_MOVE)))) return;
+  const since = sinceOf(veri_tipi) === START ? START : doubtful;
+  await write({ [sinceKey(veri_tipi)]: since, [doubtKey(veri_tipi)]: '' });
+}
+
 /** The first set of the list, page by page. */
 async function downloadSet(run: Run): Promise<void> {
   const veri_tipi = run.list[0] as number;
   const set = dataSet(veri_tipi);
+  if (set.movedHere && run.page === 0) await clearDoubt(veri_tipi);
   const since = run.anew || set.whole ? START : sinceOf(veri_tipi);
   // What comes from the beginning is all there is: it takes the place of the old rows.
   const stage: Stage | undefined =
@@ -290,10 +307,11 @@ async function downloadSet(run: Run): Promise<void> {
     for (let last = false; !last; run.page++) {
       const page = await readPage(run, since);
       if (run.page === 0) {
-        // A document that is deleted unsent leaves these rows wrong, so they are asked for once more. A
-        // set that is replaced whole would be too much for that.
-        const again = set.movedHere && !stage && (await db.row(UNSENT_MOVE));
-        run.serverTime = again ? since : page.serverTime || START;
+        run.serverTime = page.serverTime || START;
+        const doubt = doubtKey(veri_tipi);
+        if (set.movedHere && !getlocalstorage(doubt) && (await db.row(UNSENT_MOVE))) {
+          run.notes[doubt] = since;
+        }
       }
       if (page.user) await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
       last = page.count < PAGE;
