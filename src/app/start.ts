@@ -111,7 +111,7 @@ export async function onDeviceReady(): Promise<void> {
   watchDoubleTaps();
   watchPulls();
   if (isSignedIn()) {
-    // Also what a download has changed since is on it.
+    // Each time anew: it shows the currency rates of the last download.
     myApp.on('panelOpen', drawPanel);
     await loadExecutables();
     // Fetches the code of all other screens too, so not before there is something to look at.

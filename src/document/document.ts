@@ -2,7 +2,6 @@ import { type DocumentKind, documentKinds, MODUL_TIP } from '../common/documentK
 import { DEPO_SEVK_ISLEM_TIPI } from '../common/enums';
 import { type Channel, makePubSubContext } from '../common/events';
 import { generate_evrak_uuid } from '../common/evrak';
-import { toDecimal } from '../common/numbers';
 import { userNumber, userText } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
 import type { Statement } from '../platform/database';
@@ -18,7 +17,7 @@ import {
 import { documentSources } from './priceSources';
 import { fiyatGetir, type PriceRow } from './prices';
 import { type DocumentSources, questions } from './sources';
-import { dipToplamHesapla, exact, satirToplamHesapla } from './totals';
+import { dipToplamHesapla, exact, rounded, satirToplamHesapla } from './totals';
 import {
   type CheckResult,
   type DipToplam,
@@ -259,10 +258,7 @@ export class BaseDocument {
     if (!this.has(line)) return;
     // Halves are rounded up: what comes back is rounded before it gets its sign.
     const size = this.signed(line, 1) < 0 ? Math.abs(miktar) : miktar;
-    const yeni_miktar = this.signed(
-      line,
-      toDecimal(exact(size), userNumber('ondalik_basamak_miktar')),
-    );
+    const yeni_miktar = this.signed(line, rounded(size, userNumber('ondalik_basamak_miktar')));
     const eski_miktar = line.miktar;
     line.miktar = yeni_miktar;
     this.onSatirMiktarDegistir.publish(this, { stok: line, eski_miktar, yeni_miktar });
@@ -415,7 +411,7 @@ export class BaseDocument {
       const amount = Math.min(rest, room);
       if (amount <= 0) continue;
       put(target, amount);
-      rest = toDecimal(exact(rest - amount), 2);
+      rest = rounded(rest - amount, 2);
       if (rest <= 0) break;
     }
     if (rest > 0) put(line, rest);
@@ -475,7 +471,7 @@ export class BaseDocument {
     for (const line of this.stok_listesi) {
       if (line.stok_kodu === stok_kodu) sum += line.miktar * line.birim_katsayi;
     }
-    return toDecimal(exact(sum), userNumber('ondalik_basamak_miktar'));
+    return rounded(sum, userNumber('ondalik_basamak_miktar'));
   }
 
   /**

@@ -1,11 +1,18 @@
 import { SATIR_TIP } from '../common/enums';
-import { toDecimal } from '../common/numbers';
+import { Queue } from '../common/queue';
 import { userNumber } from '../common/user';
 import { ceviriGetir } from '../languages';
 import type { ListedStock } from '../store/documentLookups';
 import { BaseDocument, NO_DISCOUNTS, NO_RATES } from './document';
 import { type Depozito, questions } from './sources';
-import { cariIskontolari, exact, fiyatOlustur, netFiyat, satirToplamHesapla } from './totals';
+import {
+  cariIskontolari,
+  exact,
+  fiyatOlustur,
+  netFiyat,
+  rounded,
+  satirToplamHesapla,
+} from './totals';
 import {
   type CheckResult,
   isReturn,
@@ -47,7 +54,7 @@ export class SaleDocument extends BaseDocument {
   /** The newest look-up of each line: the answers of older ones are dropped. */
   private readonly newest = new WeakMap<StokItem, object>();
   private readonly running = new Set<Promise<unknown>>();
-  private lastQuestion: Promise<unknown> = Promise.resolve();
+  private readonly asking = new Queue();
 
   constructor(...given: ConstructorParameters<typeof BaseDocument>) {
     super(...given);
@@ -137,9 +144,7 @@ export class SaleDocument extends BaseDocument {
   ): Promise<readonly Depozito[]> {
     const mandatory = found.filter(({ miktar }) => miktar >= 0);
     if (mandatory.length > 0 || found.length === 0) return mandatory;
-    const answer = this.lastQuestion.then(() => (isCurrent() ? askFor(found, item) : []));
-    this.lastQuestion = answer.catch(() => {});
-    return answer;
+    return this.asking.add(async () => (isCurrent() ? askFor(found, item) : []));
   }
 
   private async replaceDeposits(item: StokItem): Promise<void> {
@@ -275,8 +280,8 @@ export class SaleDocument extends BaseDocument {
     const hidesDiscounts = userNumber('yetki_iskonto_gozuksun') !== 1 && !isDeposit(line);
     const single = hidesDiscounts ? netFiyat(listed, cariIskontolari(this.context)) : listed;
     // Rounded before it is multiplied, like that of a new line: the next scan must find this one.
-    const rounded = toDecimal(exact(single), userNumber('ondalik_basamak_fiyat'));
-    line.fiyat = exact(rounded * Math.abs(line.birim_katsayi));
+    const each = rounded(single, userNumber('ondalik_basamak_fiyat'));
+    line.fiyat = exact(each * Math.abs(line.birim_katsayi));
     line.fiyat_liste_no = fiyat_liste_no;
     line.doviz_sembol = row.sembol ?? '';
     line.doviz_cinsi = row.doviz_cinsi;

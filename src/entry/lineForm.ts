@@ -1,7 +1,7 @@
 import { fromField, toDecimal, toField } from '../common/numbers';
 import { userNumber } from '../common/user';
 import type { BaseDocument } from '../document/document';
-import { exact } from '../document/totals';
+import { rounded } from '../document/totals';
 import type { Numeral } from '../document/types';
 import { satis_fiyati_getir } from '../store/prices';
 import { cachedData } from '../store/referenceCache';
@@ -11,7 +11,7 @@ import type { BarkodGirdisi, SiparisGirdisi, StokListeBilgileri } from './varian
 
 function fiyatMetni(fiyat: number): string {
   const places = userNumber('ondalik_basamak_fiyat');
-  return toField(toDecimal(exact(fiyat), places).toFixed(places));
+  return toField(rounded(fiyat, places).toFixed(places));
 }
 
 /** Who may only scan sees no quantity: where there is none, it is one. */

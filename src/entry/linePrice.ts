@@ -1,8 +1,7 @@
-import { toDecimal } from '../common/numbers';
 import { userNumber } from '../common/user';
 import type { BaseDocument } from '../document/document';
 import type { PriceRow } from '../document/prices';
-import { cariIskontolari, exact, fiyatOlustur, netFiyat } from '../document/totals';
+import { cariIskontolari, fiyatOlustur, netFiyat, rounded } from '../document/totals';
 import { ISKONTO_NUMBERS, type Numeral } from '../document/types';
 import type { EntryStock } from './lineEntry';
 
@@ -69,7 +68,7 @@ export function stokFiyatDuzenle(
   return {
     ...(seesDiscounts ? rates : ratesOf(() => 0)),
     ...currencyOf(row),
-    fiyat: toDecimal(exact(fiyat), userNumber('ondalik_basamak_fiyat')),
+    fiyat: rounded(fiyat, userNumber('ondalik_basamak_fiyat')),
     sira_no: row.sira_no ?? 0,
   };
 }

@@ -7,7 +7,7 @@ import type { EvrakGirdisi } from '../document/types';
 import { db } from '../store/databases';
 import { openMemoryStore } from '../store/memoryStore';
 import { loadCachedData } from '../store/referenceCache';
-import { barkod_okut, inTurn, scanModesOf, scansTaken } from './scanLine';
+import { barkod_okut, scanModesOf, scans } from './scanLine';
 
 const seen = vi.hoisted(() => ({
   alerts: [] as string[],
@@ -86,7 +86,7 @@ test('scans are taken in their order, and one that fails holds up nobody', async
     if (barkod === ET) throw new Error('full');
   };
   for (const barkod of [SU, ET, KUM, SU]) void barkod_okut(barkod);
-  await scansTaken();
+  await scans.idle();
   expect(seen.added.map(([stok_kodu]) => stok_kodu)).toEqual(['SU', 'KUM', 'SU']);
   expect(seen.alerts).toEqual(['beep', 'full']);
 });
@@ -95,9 +95,9 @@ test('a new price list waits for the scans before it, and those behind it wait f
   open();
   seen.adding = () => new Promise((resolve) => setTimeout(resolve, 5));
   void barkod_okut(SU);
-  void inTurn(async () => void seen.added.push(['list']));
+  void scans.add(async () => void seen.added.push(['list']));
   void barkod_okut(KUM);
-  await scansTaken();
+  await scans.idle();
   expect(seen.added.map(([what]) => what)).toEqual(['SU', 'list', 'KUM']);
 });
 
@@ -125,7 +125,7 @@ test('what was scanned into a document that was dropped does not come into the n
   open();
   seen.adding = async () => void open();
   for (const barkod of [SU, KUM]) void barkod_okut(barkod);
-  await scansTaken();
+  await scans.idle();
   expect(seen).toMatchObject({ added: [['SU', undefined]], alerts: [] });
 });
 

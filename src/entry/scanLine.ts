@@ -1,4 +1,5 @@
 import { createWarningVibration, dbErrorHandler, showAlert } from '../common/dialogs';
+import { Queue } from '../common/queue';
 import type { BaseDocument } from '../document/document';
 import { glb_document } from '../document/open';
 import { SaleDocument } from '../document/sale';
@@ -73,33 +74,15 @@ async function take(
   return found;
 }
 
-let last: Promise<unknown> = Promise.resolve();
+/** Takes the scans, and what none of them may meet halfway. */
+export const scans = new Queue();
 
-/** Ends when everything that was scanned is in the document, or was refused. */
-export async function scansTaken(): Promise<void> {
-  let awaited: unknown;
-  while (awaited !== last) {
-    awaited = last;
-    await last;
-  }
-}
-
-/** Does something that a scan must not meet halfway, as if it had been scanned itself. */
-export function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const turn = last.then(work);
-  last = turn.catch(() => {});
-  return turn;
-}
-
-/**
- * Brings a barcode into the open document, whichever page it was read on. Scans are taken one after
- * the other, in the order in which they came.
- */
+/** Brings a barcode into the open document, whichever page it was read on. */
 export async function barkod_okut(barkod: string): Promise<void> {
   const at = performance.now();
   const document = glb_document;
   try {
-    const found = await inTurn(() => take(document, barkod, at));
+    const found = await scans.add(() => take(document, barkod, at));
     if (found && !found.stok) await offerUnknownBarcode(found.barkod);
   } catch (error) {
     createWarningVibration();

@@ -234,28 +234,25 @@ export function joined(changes: readonly Changes[]): Changes {
  */
 export async function seedCounters(user: Readonly<Record<string, unknown>>): Promise<Changes> {
   const text = (name: string): string => String(user[name] ?? '');
-  const seed = async (name: string, seri: string, stored: Promise<number>): Promise<Numara> => {
-    const highest = await stored;
+  const seed = (name: string, seri: string, stored: number): Numara => {
     const sira = text(`${name}1`) || 0;
     const last = wholeNumber(sira);
-    return { seri, sira: last === undefined ? sira : Math.max(last, highest) };
+    return { seri, sira: last === undefined ? sira : Math.max(last, stored) };
   };
-  const paper = Object.entries(defaultSeries).map(async ([key, standard]) => {
+  const changes: Changes[] = [];
+  for (const [key, standard] of Object.entries(defaultSeries)) {
     const name = key === 'seri_sarfevrak' ? 'seri_sarf_evrak' : key;
     const seri = text(name) || standard;
-    return usedNumber(key, await seed(name, seri, highestStored(key, seri)));
-  });
-  const electronic = async (key: string, stored: Promise<number>): Promise<Changes> => ({
-    statements: [],
-    values: storedCounter(key, await seed(key, text(key), stored)),
-  });
-  return joined(
-    await Promise.all([
-      ...paper,
-      ...E_DOCUMENT_KEYS.flatMap((key) => [
-        electronic(key, highestStored(key, text(key))),
-        electronic(companion(key), highestDocumentNumber(text(key))),
-      ]),
-    ]),
-  );
+    changes.push(usedNumber(key, seed(name, seri, await highestStored(key, seri))));
+  }
+  for (const key of E_DOCUMENT_KEYS) {
+    const seri = text(key);
+    const document = companion(key);
+    const last = seed(document, text(document), await highestDocumentNumber(seri));
+    changes.push(usedNumber(key, seed(key, seri, await highestStored(key, seri))), {
+      statements: [],
+      values: storedCounter(document, last),
+    });
+  }
+  return joined(changes);
 }

@@ -2,6 +2,7 @@ import { padStr } from '../common/dates';
 import { type StoredKind, storedKinds } from '../common/documentKinds';
 import { LCK_FLG, O_EVRAK_TIPI } from '../common/enums';
 import { generate_evrak_uuid } from '../common/evrak';
+import { Queue } from '../common/queue';
 import { type StorageValues, storeTogether } from '../common/storage';
 import { userText } from '../common/user';
 import type { Runner, SqlValue, Statement } from '../platform/database';
@@ -81,17 +82,11 @@ export type TogetherWith<E> = Together | ((stored: E) => Together);
 const worked = <E>(together: TogetherWith<E>, stored: E): Together =>
   typeof together === 'function' ? together(stored) : together;
 
-let last: Promise<unknown> = Promise.resolve();
-
 /**
  * One change after the other: a number found free must still be free when it is stored, and the daily
  * summary, one value for all documents, must not lose the entry of another.
  */
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const done = last.then(work);
-  last = done.catch(() => undefined);
-  return done;
-}
+const storing = new Queue();
 
 /**
  * Stores a new document and gives back the id of its row. All that goes with it, the counters included,
@@ -103,7 +98,7 @@ export function saveDocument<E extends StorableEvrak>(
   evrak: E,
   together: TogetherWith<E> = {},
 ): Promise<number> {
-  return inTurn(async () => {
+  return storing.add(async () => {
     const { decided, second, used } = await number(kind, evrak);
     const stored = { ...evrak, ...decided };
     const { statements = [], values = {}, yekun } = worked(together, stored);
@@ -297,7 +292,7 @@ function change(
   together: () => Together,
   work: (tx: Runner, row: Changeable, yekun?: number) => Promise<unknown>,
 ): Promise<number> {
-  return inTurn(async () => {
+  return storing.add(async () => {
     const { statements = [], values = {}, yekun } = together();
     await storeTogether(values, (storage) =>
       db.transaction(async (tx) => {

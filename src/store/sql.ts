@@ -20,7 +20,10 @@ export function _setup_where_clause(conditions: readonly string[]): string {
   return conditions.filter((condition) => condition.trim() !== '').join(' AND ') || ' 1 = 1 ';
 }
 
-/** How each letter that only Turkish has is written for `alphabetical`: right after the one before it. */
+/**
+ * How each letter that only Turkish has is written for `alphabetical`: right after the one before it. In
+ * this order, as a small letter becomes its capital first.
+ */
 const LETTERS: Readonly<Record<string, string>> = {
   i: 'İ',
   ı: 'I',

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { ref } from 'lit-html/directives/ref.js';
+import { createRef, ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { dbErrorHandler } from '../common/dialogs';
 
@@ -22,14 +22,14 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
   let current: LoadPage<Row> | undefined;
   let pages = 0;
   let more = false;
-  let place: Element | undefined;
+  const place = createRef();
 
   const next = async (load: LoadPage<Row>) => {
     const page = await load(pages).catch(dbErrorHandler);
     if (load !== current) return;
     if (pages === 0) {
       rows = [];
-      place?.closest('.page-content')?.scrollTo(0, 0);
+      place.value?.closest('.page-content')?.scrollTo(0, 0);
     }
     if (page) {
       rows = [...rows, ...page];
@@ -44,9 +44,6 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
     observer.disconnect();
     void next(current);
   });
-  const stand = (element: Element | undefined) => {
-    place = element;
-  };
   const watch = (end: Element | undefined) => {
     observer.disconnect();
     if (end) observer.observe(end);
@@ -63,7 +60,7 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
       return next(load);
     },
     draw: (row, empty) => html`
-      <div class="list list-strong paged-list" ${ref(stand)}>
+      <div class="list list-strong paged-list" ${ref(place)}>
         <ul>
           ${repeat(rows, (item) => item, row)}
           ${pages > 0 && rows.length === 0 ? html`<li class="no-rows">${empty}</li>` : nothing}

@@ -12,14 +12,7 @@ import { popupHandler } from '../entry/addLine';
 import { addPopupInView } from '../entry/addPopup';
 import { barcodeField } from '../entry/barcodeField';
 import { scanWithCamera } from '../entry/barcodes';
-import {
-  barkod_okut,
-  inTurn,
-  rangeOf,
-  type ScanModes,
-  scanModesOf,
-  scansTaken,
-} from '../entry/scanLine';
+import { barkod_okut, rangeOf, type ScanModes, scanModesOf, scans } from '../entry/scanLine';
 import { evrakIptal, tamamla } from '../kinds/editorRoads';
 import { ceviriGetir, type TextKey } from '../languages';
 import { depozito_var_mi } from '../store/lookups';
@@ -66,7 +59,7 @@ function priceLists(document: SaleDocument) {
   const chosen = String(document.context.cari?.fiyat_liste_no ?? '');
   const choose = ({ target }: Event) => {
     const { value } = target as HTMLSelectElement;
-    inTurn(() => document.fiyatTanimDegistir(value)).catch(dbErrorHandler);
+    scans.add(() => document.fiyatTanimDegistir(value)).catch(dbErrorHandler);
   };
   return html`
     <label class="price-list">
@@ -104,7 +97,7 @@ const screen: Screen = (page) => {
   const complete = async () => {
     completing = true;
     page.redraw();
-    await scansTaken();
+    await scans.idle();
     await tamamla(doc_index).catch(dbErrorHandler);
     completing = false;
     page.redraw();

@@ -311,6 +311,13 @@ const workgroup: Screen = (page) => {
       ${icon(sign)}<span>${text}</span>
     </button>
   `;
+  const entries = () => {
+    const allowed = anamenuyetkileri();
+    if (allowed.length === 0 && !downloadState.running) return firstStep();
+    return html`<div class="menu-entries">
+      ${allowed.filter(({ tab }) => tab === selectedTab).map(entry)}
+    </div>`;
+  };
   return () => html`
     ${navbar({
       title: logo(),
@@ -340,12 +347,7 @@ const workgroup: Screen = (page) => {
         }
       </div>
     </div>
-    <div class="page-content">
-      <div class="menu-entries">${anamenuyetkileri()
-        .filter(({ tab }) => tab === selectedTab)
-        .map(entry)}</div>
-      ${anamenuyetkileri().length > 0 || downloadState.running ? nothing : firstStep()}
-    </div>
+    <div class="page-content">${entries()}</div>
   `;
 };
 
