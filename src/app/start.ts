@@ -94,11 +94,12 @@ export async function onDeviceReady(): Promise<void> {
     const connection = await openStorage();
     chooseLanguage();
     await restoreUser();
-    await finishSignOut(connection);
     if (isSignedIn()) {
       await openDatabases(connection, cloudUri());
       await setUpDatabases();
       await loadCachedData();
+    } else {
+      await finishSignOut(connection);
     }
   } catch (error) {
     return stop('startFailed', error);

@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
+import { actionBar } from './actionBar';
 import { type NavbarParts, navbar } from './navbar';
 import { openPopup } from './popup';
 
@@ -39,17 +40,15 @@ export async function showFacts(
       html`
       <div class="page">
         ${navbar(bar)}
-        <div class="toolbar toolbar-bottom action-bar">
-          <div class="toolbar-inner">
-            <button
-              type="button"
-              class=${`button button-fill button-large ${color ? `color-${color}` : ''}`}
-              @click=${() => popup.close()}
-            >
-              ${close}
-            </button>
-          </div>
-        </div>
+        ${actionBar(html`
+          <button
+            type="button"
+            class=${`button button-fill button-large ${color ? `color-${color}` : ''}`}
+            @click=${() => popup.close()}
+          >
+            ${close}
+          </button>
+        `)}
         <div class="page-content">${facts(list)}</div>
       </div>
     `,

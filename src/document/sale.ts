@@ -15,6 +15,7 @@ import {
 } from './totals';
 import {
   type CheckResult,
+  type Evrak,
   isReturn,
   type Numeral,
   type PreparedStock,
@@ -25,12 +26,22 @@ import {
 /** Kind of stock that returnable containers are. */
 export const DEPOZITO_CINS_ID = -5;
 
+/** Its returnable containers, line by line: how many go to the customer, and how many come back. */
+export const depozitoHareketleri = (evrak: Evrak) =>
+  evrak.stok_listesi
+    .filter(({ stok_cins_id }) => Number(stok_cins_id) === DEPOZITO_CINS_ID)
+    .map((line) => {
+      const miktar = Math.abs(line.miktar);
+      const isBack = line.miktar < 0 || isReturn(evrak);
+      return { line, giden: isBack ? 0 : miktar, gelen: isBack ? miktar : 0 };
+    });
+
 const kindOf = (line: StokItem): SATIR_TIP => line.satir_tip ?? SATIR_TIP.NORMAL;
 
 const comesBack = (line: StokItem): boolean =>
   kindOf(line) === SATIR_TIP.IADE || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
 
-const isDeposit = (line: StokItem): boolean =>
+export const isDeposit = (line: StokItem): boolean =>
   kindOf(line) === SATIR_TIP.DEPOZITO || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
 
 /** Those that the user wants to go along, and how many of each. */

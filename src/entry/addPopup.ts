@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { actionBar } from '../common/actionBar';
 import { createWarningVibration, dbErrorHandler } from '../common/dialogs';
 import { icon } from '../common/icon';
 import { navbar } from '../common/navbar';
@@ -88,21 +89,19 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
   return () => html`
     <div class="page">
       ${navbar({ title: ceviriGetir('addStock') })}
-      <div class="toolbar toolbar-bottom action-bar">
-        <div class="toolbar-inner">
-          <button type="button" class="button button-large" @click=${() => popup.close()}>
-            ${ceviriGetir('cancel')}
-          </button>
-          <button
-            type="button"
-            class=${`button button-fill button-large ${ADD_BUTTON}`}
-            ?disabled=${adding}
-            @click=${add}
-          >
-            ${icon('check')}<span>${ceviriGetir('add')}</span>
-          </button>
-        </div>
-      </div>
+      ${actionBar(html`
+        <button type="button" class="button button-large" @click=${() => popup.close()}>
+          ${ceviriGetir('cancel')}
+        </button>
+        <button
+          type="button"
+          class=${`button button-fill button-large ${ADD_BUTTON}`}
+          ?disabled=${adding}
+          @click=${add}
+        >
+          ${icon('check')}<span>${ceviriGetir('add')}</span>
+        </button>
+      `)}
       <div class="page-content">
         <h2>${form.stok_adi}</h2>
         ${

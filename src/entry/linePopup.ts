@@ -1,14 +1,14 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { dbErrorHandler } from '../common/dialogs';
-import { icon } from '../common/icon';
+import { facts } from '../common/facts';
 import { formatNumeric } from '../common/numbers';
-import { navigate } from '../common/screen';
 import { userNumber } from '../common/user';
 import type { BaseDocument } from '../document/document';
 import { isReturn, type Numeral } from '../document/types';
 import { ceviriGetir } from '../languages';
 import { cachedData } from '../store/referenceCache';
+import { type Option, optionsOf, searchLink } from '../templates/select';
 import { openAddPopup } from './addPopup';
 import { type SiparisFormu, StokFormu } from './lineForm';
 import { quantityField, unitButtons } from './quantityFields';
@@ -61,7 +61,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
               }}
             />
           </label>
-          ${facts(form)}
+          ${about(form)}
         </div>
       `,
     };
@@ -96,7 +96,7 @@ function quantity(
 const selection = (
   id: string,
   label: string,
-  options: readonly { value: Numeral | null; text: string | null }[],
+  options: readonly Option[],
   chosen: Numeral,
   choose: (value: string) => void,
 ): TemplateResult => html`
@@ -105,19 +105,9 @@ const selection = (
     <div class="searched">
       <select id=${id} @change=${(event: Event) => choose(typedIn(event))}>
         <option hidden></option>
-        ${options.map(
-          ({ value, text }) =>
-            html`<option value=${value} .selected=${live(String(value) === String(chosen))}>${text}</option>`,
-        )}
+        ${optionsOf(options, chosen)}
       </select>
-      <button
-        type="button"
-        id=${`${id}-search`}
-        aria-label=${`${ceviriGetir('search')}: ${label}`}
-        @click=${() => navigate(`/zpages/smart_select/${id}-search`)}
-      >
-        ${icon('magnifying-glass')}
-      </button>
+      ${searchLink(`${id}-search`, `${ceviriGetir('search')}: ${label}`)}
     </div>
   </div>
 `;
@@ -178,12 +168,10 @@ const returnLine = (form: Form): TemplateResult => html`
   </label>
 `;
 
-function facts({ girdi, barkod }: Form): TemplateResult {
+function about({ girdi, barkod }: Form): TemplateResult {
   const renkBeden = girdi && 'renk_id' in girdi ? getRenkBedenVal(girdi) : '';
-  return html`
-    <dl class="line-facts">
-      ${renkBeden ? html`<div><dt>Renk-Beden Bilgisi</dt><dd>${renkBeden}</dd></div>` : nothing}
-      <div><dt>${ceviriGetir('barcode')}</dt><dd>${barkod || ceviriGetir('noBarcode')}</dd></div>
-    </dl>
-  `;
+  return facts([
+    ...(renkBeden ? [{ label: 'Renk-Beden Bilgisi', value: renkBeden }] : []),
+    { label: ceviriGetir('barcode'), value: barkod || ceviriGetir('noBarcode'), look: 'number' },
+  ]);
 }

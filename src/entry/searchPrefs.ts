@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from 'lit-html';
+import { html } from 'lit-html';
 import { ARAMA_SEKLI } from '../common/enums';
 import { isRecord, parsePayload } from '../common/payload';
 import { openPopup } from '../common/popup';
@@ -6,6 +6,7 @@ import { getlocalstorage, setlocalstorage } from '../common/storage';
 import { userNumber } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
 import type { StockListRequest } from '../store/stockSearch';
+import { radioRow } from '../templates/radioRow';
 
 export type Target = NonNullable<StockListRequest['arama_filtre_tipi']>;
 type Criteria = NonNullable<StockListRequest['arama_sekli']>;
@@ -70,26 +71,6 @@ export async function setupSearchPrefs(search: () => unknown): Promise<void> {
         sheet.redraw();
         search();
       };
-      const option = (
-        { field }: Group,
-        [value, text]: Group['options'][number],
-      ): TemplateResult => html`
-        <li>
-          <label class="item-radio item-radio-icon-start item-content">
-            <input
-              type="radio"
-              name=${field}
-              value=${value}
-              .checked=${String(getSearchPrefs()[field]) === value}
-              @change=${() => pick(field, value)}
-            />
-            <i class="icon icon-radio"></i>
-            <div class="item-inner">
-              <div class="item-title">${ceviriGetir(text)}</div>
-            </div>
-          </label>
-        </li>
-      `;
       return () => html`
         <div class="toolbar">
           <div class="toolbar-inner">
@@ -98,9 +79,18 @@ export async function setupSearchPrefs(search: () => unknown): Promise<void> {
         </div>
         <div class="sheet-modal-inner">
           ${groups.map(
-            (group) => html`
-              <h2>${group.title}</h2>
-              <div class="list"><ul>${group.options.map((one) => option(group, one))}</ul></div>
+            ({ field, title, options }) => html`
+              <h2>${title}</h2>
+              <div class="list"><ul>
+                ${options.map(([value, text]) =>
+                  radioRow(
+                    field,
+                    ceviriGetir(text),
+                    String(getSearchPrefs()[field]) === value,
+                    () => pick(field, value),
+                  ),
+                )}
+              </ul></div>
             `,
           )}
         </div>

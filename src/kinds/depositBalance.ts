@@ -1,9 +1,8 @@
 import { showAlert } from '../common/dialogs';
 import { userNumber } from '../common/user';
 import type { BaseDocument } from '../document/document';
-import { DEPOZITO_CINS_ID } from '../document/sale';
+import { depozitoHareketleri } from '../document/sale';
 import { exact } from '../document/totals';
-import { isReturn } from '../document/types';
 import { cari_stok_bakiyesi_indir } from '../sync/balances';
 import type { Refusal } from './kind';
 import { uncovered } from './waiting';
@@ -17,14 +16,11 @@ interface Hareket {
 const NONE: Hareket = { giden: 0, gelen: 0 };
 
 /** What a document does with each kind of container, by its barcode. */
-function hareketler(document: BaseDocument): Map<string, Hareket> {
+function hareketler({ evrak }: BaseDocument): Map<string, Hareket> {
   const sums = new Map<string, Hareket>();
-  for (const { barkod, miktar, stok_cins_id } of document.stok_listesi) {
-    if (Number(stok_cins_id) !== DEPOZITO_CINS_ID) continue;
-    const comesBack = miktar < 0 || isReturn(document.evrak);
-    const { giden, gelen } = sums.get(barkod) ?? NONE;
-    const sum = Math.abs(miktar);
-    sums.set(barkod, comesBack ? { giden, gelen: gelen + sum } : { giden: giden + sum, gelen });
+  for (const { line, giden, gelen } of depozitoHareketleri(evrak)) {
+    const sum = sums.get(line.barkod) ?? NONE;
+    sums.set(line.barkod, { giden: sum.giden + giden, gelen: sum.gelen + gelen });
   }
   return sums;
 }

@@ -37,10 +37,7 @@ export async function evrak_duzenle_ust_bilgi(kind: Kind, id: number): Promise<b
       ...edit,
       evrak_baslik: ceviriGetir(evrak_baslik),
       evrak,
-      kaydet: async (changes) => {
-        await storeHeader(kind, id, evrak, { ...evrak, ...changes });
-        return true;
-      },
+      kaydet: (changes) => storeHeader(kind, id, evrak, { ...evrak, ...changes }),
     });
   } finally {
     leaveEditor(id);

@@ -6,11 +6,7 @@ import { depoCari, firmaAdi, tarih } from './listLines';
 export const quotation = {
   document: documentKinds[MODUL_TIP.TEKLIF],
   title: 'quotation',
-  header: {
-    fields: CUSTOMER_HEADER,
-    seri_anahtari: 'seri_teklif',
-    limits: { belge_no: 20 },
-  },
+  header: { fields: CUSTOMER_HEADER, seri_anahtari: 'seri_teklif' },
   checks: [
     'doviz',
     'seri',

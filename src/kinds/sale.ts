@@ -12,7 +12,7 @@ import { EVRAK_TURU, type Evrak, isReturn, type Numeral } from '../document/type
 import { type HeaderForm, headerFault, headerRecord } from '../entry/header';
 import { VERI_TIPI } from '../store/dailySummary';
 import { DocumentRefused, evrak_getir } from '../store/documents';
-import { is_cari_acikhesap_allowed } from '../store/lookups';
+import { is_cari_acikhesap_allowed, riskOf } from '../store/lookups';
 import { stok_bakiye_kontrol } from './depositBalance';
 import {
   eDocumentKey,
@@ -34,7 +34,6 @@ import {
   askida_fatura_ust_bilgi_guncelle,
   askidan_fatura_indir,
   fatura_askiya_al,
-  riskOf,
   suspendedAs,
 } from './suspendedInvoice';
 import { uncovered } from './waiting';
@@ -103,9 +102,10 @@ async function risk_limiti_kontrol(
   const cari_kodu = evrak.cari_kodu ?? '';
   const cari = await riskOf(cari_kodu);
   if (!cari) return { refused: 'Tanımsız bir hata oldu!' };
-  if (cari.risklimiti <= 0) return free;
+  const risklimiti = Number(cari.risklimiti);
+  if (risklimiti <= 0) return free;
 
-  const kalan_limit = exact(cari.risklimiti - cari.bakiye);
+  const kalan_limit = exact(risklimiti - Number(cari.bakiye));
   const bakiye_fark = toDecimal(
     dip_toplam.yekun - (stored?.dip_toplam.yekun ?? 0),
     userNumber('ondalik_basamak_fiyat'),
@@ -143,7 +143,7 @@ export const sale: Kind = {
     seri_anahtari: EVRAK_SERI_TIP.SERI_SATIS,
     evrak_turu_yetkisi: 'yetki_evrak_turu_satis',
     sira_no_okutulur: true,
-    limits: { seri_no: 6, sira_no: 10 },
+    limits: { seri_no: 6 },
   },
   checks: [
     'doviz',

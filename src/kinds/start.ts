@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { actionBar } from '../common/actionBar';
 import { ask, showAlert } from '../common/dialogs';
 import { icon } from '../common/icon';
 import { navbar } from '../common/navbar';
@@ -93,16 +94,14 @@ export const startScreen =
     };
     return () => html`
       ${navbar({ title: ceviriGetir(kind.title) })}
-      <div class="toolbar toolbar-bottom action-bar">
-        <div class="toolbar-inner">
-          <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir('documentList')} @click=${showList}>
-            ${icon('list')}
-          </button>
-          <button type="button" class="button button-fill button-large" @click=${start}>
-            ${icon('check')}<span>${ceviriGetir('startDocument')}</span>
-          </button>
-        </div>
-      </div>
+      ${actionBar(html`
+        <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir('documentList')} @click=${showList}>
+          ${icon('list')}
+        </button>
+        <button type="button" class="button button-fill button-large" @click=${start}>
+          ${icon('check')}<span>${ceviriGetir('startDocument')}</span>
+        </button>
+      `)}
       <div class="page-content">${fields()}</div>
     `;
   };

@@ -4,6 +4,7 @@ import { ASKIDA_FATURA, type AskidaFatura, askida_fatura_getir } from '../common
 import { userNumber } from '../common/user';
 import type { Numeral } from '../document/types';
 import { db } from '../store/databases';
+import { riskOf } from '../store/lookups';
 
 /*
  * The suspended invoice changes together with the document that changes it: these operations store
@@ -72,7 +73,7 @@ async function askida_fatura_devret(
   );
   const cari = next && (await riskOf(cari_kodu));
   if (!cari) return undefined;
-  const kalan = cari.risklimiti - (cari.bakiye - dusen_bakiye);
+  const kalan = Number(cari.risklimiti) - (Number(cari.bakiye) - dusen_bakiye);
   return {
     seri_no: next.seri_no,
     sira_no: next.sira_no,
@@ -97,9 +98,3 @@ async function rememberedSales(): Promise<
     return [];
   }
 }
-
-/** Balance and risk limit of a customer; nothing when it is not known here. */
-export const riskOf = (
-  cari_kodu: string,
-): Promise<{ bakiye: number; risklimiti: number } | undefined> =>
-  db.row('SELECT bakiye, risklimiti FROM CARI_HESAPLAR WHERE cari_kodu = ?', [cari_kodu]);

@@ -35,6 +35,20 @@ const customer = (cari_kodu: string) =>
     )
     .catch(report);
 
+/** What a customer owes, and may owe at most. */
+export interface Risk {
+  bakiye: number | null;
+  risklimiti: number | null;
+}
+
+export const riskOf = (cari_kodu: string): Promise<Risk | undefined> =>
+  // A server may send an empty text for no amount.
+  db.row(
+    `SELECT NULLIF(bakiye, '') AS bakiye, NULLIF(risklimiti, '') AS risklimiti
+     FROM CARI_HESAPLAR WHERE cari_kodu = ?`,
+    [cari_kodu],
+  );
+
 function report(error: unknown): undefined {
   console.error(error);
 }

@@ -1,8 +1,8 @@
 import { O_EVRAK_TIPI } from '../common/enums';
 import { isRecord } from '../common/payload';
-import { DEPOZITO_CINS_ID } from '../document/sale';
+import { depozitoHareketleri } from '../document/sale';
 import { exact } from '../document/totals';
-import { type Evrak, isReturn } from '../document/types';
+import type { Evrak } from '../document/types';
 import { db } from '../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../store/documents';
 import { identity, postToBackOffice } from './request';
@@ -83,20 +83,15 @@ async function unsentMoves(cari_kodu: string): Promise<Move[]> {
     [cari_kodu, O_EVRAK_TIPI.SATIS, O_EVRAK_TIPI.PLANLI_SATIS, EVRAK_AKTARIM_DURUM.AKTARILDI],
   );
   return rows.flatMap(({ evrakDetay }) => {
-    const { evrak_tarihi = '', normal_iade, stok_listesi } = JSON.parse(evrakDetay) as Evrak;
-    return stok_listesi
-      .filter(({ stok_cins_id }) => Number(stok_cins_id) === DEPOZITO_CINS_ID)
-      .map(({ barkod, stok_adi, stok_kodu, miktar }) => {
-        const comesBack = isReturn({ normal_iade }) || miktar < 0;
-        return {
-          stok_barkod: barkod,
-          evrak_tarihi: evrak_tarihi.replace(' 00:00:00', ''),
-          stok_adi,
-          stok_kodu,
-          depozito_giden: comesBack ? 0 : Number(miktar),
-          depozito_gelen: comesBack ? Math.abs(miktar) : 0,
-        };
-      });
+    const evrak = JSON.parse(evrakDetay) as Evrak;
+    return depozitoHareketleri(evrak).map(({ line, giden, gelen }) => ({
+      stok_barkod: line.barkod,
+      evrak_tarihi: (evrak.evrak_tarihi ?? '').replace(' 00:00:00', ''),
+      stok_adi: line.stok_adi,
+      stok_kodu: line.stok_kodu,
+      depozito_giden: giden,
+      depozito_gelen: gelen,
+    }));
   });
 }
 

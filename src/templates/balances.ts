@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { actionBar } from '../common/actionBar';
 import { padStr, readDate } from '../common/dates';
 import { dbErrorHandler, hidePreloader, showAlert, showPreloader } from '../common/dialogs';
 import { navbar } from '../common/navbar';
@@ -6,23 +7,13 @@ import { toDecimal } from '../common/numbers';
 import { openPopup } from '../common/popup';
 import { userNumber } from '../common/user';
 import { ceviriGetir, type TextKey } from '../languages';
-import { db } from '../store/databases';
+import { type Risk, riskOf } from '../store/lookups';
 import { cari_stok_bakiyesi_indir, type TarihliDepozitoHareket } from '../sync/balances';
-
-interface Limits {
-  bakiye: number | null;
-  risklimiti: number | null;
-}
 
 /** What a customer owes, as this device knows it, and how much more it may. */
 export async function cari_bakiye_getir(cari_kodu: string, cari_adi: string): Promise<void> {
   try {
-    // A server may send an empty text for no amount.
-    const row = await db.row<Limits>(
-      `SELECT NULLIF(bakiye, '') AS bakiye, NULLIF(risklimiti, '') AS risklimiti
-       FROM CARI_HESAPLAR WHERE cari_kodu = ?`,
-      [cari_kodu],
-    );
+    const row = await riskOf(cari_kodu);
     const text = row ? [cari_adi, ...limitLines(row)].join('\n') : ceviriGetir('customerUnknown');
     await showAlert(text);
   } catch (error) {
@@ -30,7 +21,7 @@ export async function cari_bakiye_getir(cari_kodu: string, cari_adi: string): Pr
   }
 }
 
-function limitLines({ bakiye, risklimiti }: Limits): string[] {
+function limitLines({ bakiye, risklimiti }: Risk): string[] {
   const line = (label: TextKey, value: number | null, decimals = 2) => {
     const amount = value === null ? '0' : toDecimal(value, decimals).toFixed(decimals);
     return `${ceviriGetir(label)} : ${amount} TL`;
@@ -67,13 +58,11 @@ export async function cari_stok_bakiyesi_getir(cari_kodu: string, cari_adi: stri
       html`
       <div class="page">
         ${navbar({ title: ceviriGetir('depositBalance') })}
-        <div class="toolbar toolbar-bottom action-bar">
-          <div class="toolbar-inner">
-            <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
-              ${ceviriGetir('closeBalance')}
-            </button>
-          </div>
-        </div>
+        ${actionBar(html`
+          <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
+            ${ceviriGetir('closeBalance')}
+          </button>
+        `)}
         <div class="page-content">
           <p class="deposit-customer">${ceviriGetir('customer')}: <strong>${cari_adi}</strong></p>
           <table class="deposits">

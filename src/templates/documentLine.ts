@@ -3,7 +3,7 @@ import { SATIR_TIP } from '../common/enums';
 import { formatNumeric } from '../common/numbers';
 import { userNumber } from '../common/user';
 import type { BaseDocument } from '../document/document';
-import { DEPOZITO_CINS_ID, SaleDocument } from '../document/sale';
+import { DEPOZITO_CINS_ID, isDeposit, SaleDocument } from '../document/sale';
 import { exact } from '../document/totals';
 import type { StokItem } from '../document/types';
 import {
@@ -60,10 +60,8 @@ export function documentLine(line: StokItem, document: BaseDocument): TemplateRe
   `;
 }
 
-const CONTAINERS: readonly unknown[] = [SATIR_TIP.DEPOZITO, SATIR_TIP.DEPOZITO_IADE];
-
 export function documentButtons(line: StokItem, document: BaseDocument): LineButton[] {
-  const isPriced = !CONTAINERS.includes(line.satir_tip);
+  const isPriced = !isDeposit(line);
   // Containers follow the line of their item, unless they were added by themselves.
   const isFree =
     line.satir_tip !== SATIR_TIP.DEPOZITO ||

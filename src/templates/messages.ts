@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { actionBar } from '../common/actionBar';
 import { askConfirm } from '../common/dialogs';
 import { TERMINAL_MESAJ_TIP } from '../common/enums';
 import { icon } from '../common/icon';
@@ -17,13 +18,11 @@ export async function showSystemMessage(kind: number, text: string): Promise<voi
       return () => html`
         <div class="page">
           ${navbar({ title, left: icon('envelope') })}
-          <div class="toolbar toolbar-bottom action-bar">
-            <div class="toolbar-inner">
-              <button type="button" class="button button-fill button-large" @click=${confirm}>
-                ${ceviriGetir('ok')}
-              </button>
-            </div>
-          </div>
+          ${actionBar(html`
+            <button type="button" class="button button-fill button-large" @click=${confirm}>
+              ${ceviriGetir('ok')}
+            </button>
+          `)}
           <div class="page-content"><p class="system-message">${text}</p></div>
         </div>
       `;

@@ -4,7 +4,6 @@ import { ceviriGetir } from '../languages';
 
 interface SearchField {
   hint: string;
-  text: string;
   typed(text: string): void;
   search?(): void;
   /** A barcode that is scanned into the field is the page's. */
@@ -12,15 +11,13 @@ interface SearchField {
 }
 
 /** A field to search with: as one types, or when Enter is pressed in it. */
-export const searchField = ({
-  hint,
-  text,
-  typed,
-  search,
-  scannedPast,
-}: SearchField): TemplateResult => {
-  const inputOf = ({ currentTarget }: Event) =>
-    (currentTarget as HTMLElement).closest('.search-field')?.querySelector('input');
+export const searchField = ({ hint, typed, search, scannedPast }: SearchField): TemplateResult => {
+  const empty = ({ currentTarget }: Event) => {
+    const field = (currentTarget as HTMLElement).closest('.search-field')?.querySelector('input');
+    if (field) field.value = '';
+    typed('');
+    return field;
+  };
   return html`
     <div class=${scannedPast ? 'search-field scanned-past' : 'search-field'}>
       ${icon('magnifying-glass')}
@@ -29,7 +26,6 @@ export const searchField = ({
         enterkeyhint="search"
         autocomplete="off"
         placeholder=${hint}
-        .value=${text}
         @input=${(event: Event) => typed((event.target as HTMLInputElement).value)}
         @keydown=${(event: KeyboardEvent) => {
           if (event.key !== 'Enter') return;
@@ -46,10 +42,7 @@ export const searchField = ({
           // With the focus the other button would come into view, and this one would move away.
           event.preventDefault();
         }}
-        @click=${(event: Event) => {
-          typed('');
-          inputOf(event)?.focus();
-        }}
+        @click=${(event: Event) => empty(event)?.focus()}
       >
         ${icon('xmark')}
       </button>
@@ -57,7 +50,7 @@ export const searchField = ({
         type="button"
         class="leave"
         @click=${(event: Event) => {
-          typed('');
+          empty(event);
           (event.currentTarget as HTMLElement).blur();
         }}
       >

@@ -1,8 +1,8 @@
 import { html, render } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
 import { ask, cancelOrOk } from '../common/dialogs';
 import { ceviriGetir } from '../languages';
 import type { StockGroup } from '../store/stockGroups';
+import { optionsOf } from './select';
 
 /** Empty codes stand for every group. */
 export interface ChosenGroup {
@@ -16,30 +16,46 @@ export async function askStockGroup(
   current: ChosenGroup,
 ): Promise<ChosenGroup | undefined> {
   let { ana_grup_kodu, alt_grup_kodu } = current;
-  const option = (code: string, name: string, chosen: string) => html`
-    <option value=${code} .selected=${live(code === chosen)}>${code ? `${code}|${name}` : name}</option>
+  const select = (
+    label: string,
+    codes: readonly (readonly [code: string, name: string])[],
+    chosen: string,
+    pick: (code: string) => void,
+  ) => html`
+    <label>
+      ${label}
+      <select @change=${(event: Event) => pick((event.target as HTMLSelectElement).value)}>
+        ${optionsOf(
+          codes.map(([value, name]) => ({ value, text: value ? `${value}|${name}` : name })),
+          chosen,
+        )}
+      </select>
+    </label>
   `;
-  const chosenOf = (event: Event) => (event.target as HTMLSelectElement).value;
 
   const draw = (content: HTMLElement): void => {
     const { alt_gruplar = [] } = gruplar.find((grup) => grup.ana_grup_kodu === ana_grup_kodu) ?? {};
-    const pickMain = (event: Event) => {
-      ana_grup_kodu = chosenOf(event);
-      alt_grup_kodu = '';
-      draw(content);
-    };
-    const pickSub = (event: Event) => {
-      alt_grup_kodu = chosenOf(event);
-    };
     render(
-      html`
-        <select aria-label="Ana Grup" @change=${pickMain}>
-          ${gruplar.map((grup) => option(grup.ana_grup_kodu, grup.ana_grup_adi, ana_grup_kodu))}
-        </select>
-        <select aria-label="Alt Grup" @change=${pickSub}>
-          ${alt_gruplar.map((grup) => option(grup.alt_grup_kodu, grup.alt_grup_adi, alt_grup_kodu))}
-        </select>
-      `,
+      [
+        select(
+          'Ana Grup',
+          gruplar.map((grup) => [grup.ana_grup_kodu, grup.ana_grup_adi]),
+          ana_grup_kodu,
+          (code) => {
+            ana_grup_kodu = code;
+            alt_grup_kodu = '';
+            draw(content);
+          },
+        ),
+        select(
+          'Alt Grup',
+          alt_gruplar.map((grup) => [grup.alt_grup_kodu, grup.alt_grup_adi]),
+          alt_grup_kodu,
+          (code) => {
+            alt_grup_kodu = code;
+          },
+        ),
+      ],
       content,
     );
   };
@@ -47,9 +63,9 @@ export async function askStockGroup(
   const confirmed = await ask({
     title: ceviriGetir('pickGroup'),
     text: '',
-    content: '<div class="dialog-selects"></div>',
+    content: '<div class="dialog-values"></div>',
     opened: (dialog) => {
-      const content = dialog.querySelector<HTMLElement>('.dialog-selects');
+      const content = dialog.querySelector<HTMLElement>('.dialog-values');
       if (content) draw(content);
     },
     buttons: cancelOrOk(),

@@ -133,10 +133,8 @@ const screen: Screen = (page) => {
         <div class="list-head">
           ${searchField({
             hint: ceviriGetir('searchStock'),
-            text,
             typed: (value) => {
               text = value;
-              page.redraw();
             },
             search: doSearch,
             scannedPast: true,

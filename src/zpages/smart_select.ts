@@ -4,6 +4,7 @@ import { navbar } from '../common/navbar';
 import { goBack, type Screen } from '../common/screen';
 import { fold } from '../common/text';
 import { ceviriGetir } from '../languages';
+import { radioRow } from '../templates/radioRow';
 import { searchField } from '../templates/searchField';
 
 /**
@@ -39,7 +40,6 @@ const smartSelect: Screen = (page) => {
           <div class="list-head">
             ${searchField({
               hint: link?.dataset.inputPlaceholder ?? ceviriGetir('search'),
-              text: search,
               typed: (text) => {
                 search = text;
                 page.redraw();
@@ -50,19 +50,8 @@ const smartSelect: Screen = (page) => {
             found.length === 0
               ? html`<p class="no-rows">${ceviriGetir('noResult')}</p>`
               : html`<div class="list list-strong paged-list"><ul>
-                  ${found.map(
-                    ({ text, value }) => html`<li>
-                      <label class="item-radio item-radio-icon-start item-content">
-                        <input
-                          type="radio"
-                          name="option"
-                          .checked=${value === select?.value}
-                          @change=${() => pick(value)}
-                        />
-                        <i class="icon icon-radio"></i>
-                        <div class="item-inner"><div class="item-title">${text}</div></div>
-                      </label>
-                    </li>`,
+                  ${found.map(({ text, value }) =>
+                    radioRow('option', text, value === select?.value, () => pick(value)),
                   )}
                 </ul></div>`
           }

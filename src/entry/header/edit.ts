@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { actionBar } from '../../common/actionBar';
 import { dbErrorHandler, showAlert } from '../../common/dialogs';
 import { navbar } from '../../common/navbar';
 import { openPopup } from '../../common/popup';
@@ -25,8 +26,8 @@ export interface HeaderEdit {
   saatli?: boolean;
   /** Stored for an empty document-number date; 1900-01-01 if not given. */
   bos_belge_tarihi?: string;
-  /** Stores the changes and says whether it did; a rejection is shown, the popup then stays. */
-  kaydet(changes: HeaderChanges): Promise<boolean>;
+  /** Stores the changes; a rejection is shown, and the popup stays. */
+  kaydet(changes: HeaderChanges): Promise<unknown>;
 }
 
 const LOCKS: readonly (readonly [HeaderField, UserKey])[] = [
@@ -93,8 +94,9 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
             showFault(form, popup);
             return;
           }
-          stored = await edit.kaydet(headerChanges(form, edit));
-          if (stored) popup.close();
+          await edit.kaydet(headerChanges(form, edit));
+          stored = true;
+          popup.close();
         } catch (error) {
           await dbErrorHandler(error);
         }
@@ -107,16 +109,14 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
       return () => html`
         <div class="page">
           ${navbar({ title: edit.evrak_baslik })}
-          <div class="toolbar toolbar-bottom action-bar">
-            <div class="toolbar-inner">
-              <button type="button" class="button button-large color-red" @click=${() => popup.close()}>
-                ${ceviriGetir('cancel')}
-              </button>
-              <button type="button" id="kaydet-btn" class="button button-fill button-large color-green" @click=${save}>
-                ${ceviriGetir('changeHeader')}
-              </button>
-            </div>
-          </div>
+          ${actionBar(html`
+            <button type="button" class="button button-large color-red" @click=${() => popup.close()}>
+              ${ceviriGetir('cancel')}
+            </button>
+            <button type="button" id="kaydet-btn" class="button button-fill button-large color-green" @click=${save}>
+              ${ceviriGetir('changeHeader')}
+            </button>
+          `)}
           <div class="page-content">
             <div class="header-fields">
               ${form.layout.fields.map((field) => drawField(form, field, popup.redraw))}

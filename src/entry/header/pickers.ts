@@ -36,7 +36,6 @@ function picker<Row>(host: Host, { title, hint, empty, search, row, pick }: Pick
   };
   const typed = (value: string) => {
     text = value;
-    host.redraw();
     if (text === '') find();
   };
   // Its host can't draw before it has been told how.
@@ -58,7 +57,7 @@ function picker<Row>(host: Host, { title, hint, empty, search, row, pick }: Pick
   return () => html`
       ${navbar({ title: ceviriGetir(title) })}
       <div class="page-content" @change=${find}>
-        <div class="list-head">${searchField({ hint: ceviriGetir(hint), text, typed })}</div>
+        <div class="list-head">${searchField({ hint: ceviriGetir(hint), typed })}</div>
         ${list.draw(
           (item) => html`<li>
             <button type="button" class="pick-row" @click=${() => tap(item)}>${row(item)}</button>

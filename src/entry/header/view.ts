@@ -5,9 +5,9 @@ import { showAlert } from '../../common/dialogs';
 import { ENTEGRASYON_TIP } from '../../common/enums';
 import { icon } from '../../common/icon';
 import { openPopup, type Popup } from '../../common/popup';
-import { navigate } from '../../common/screen';
 import { userNumber } from '../../common/user';
 import { ceviriGetir, emptyPicker } from '../../languages';
+import { optionsOf, searchLink } from '../../templates/select';
 import { onOneLine, secilen_cari_getir } from './customer';
 import { evrakGirisBarkodOkut } from './entryBarcode';
 import { fieldKinds } from './fields';
@@ -145,26 +145,10 @@ export function drawField(
                 redraw();
               }}
             >
-              ${form.options[field]?.map(
-                ({ value, text }) =>
-                  html`<option value=${value} .selected=${live(value === values[field])}>${text}</option>`,
-              )}
+              ${optionsOf(form.options[field] ?? [], values[field])}
             </select>
           </label>
-          ${
-            search && !isLocked
-              ? html`<button
-                  type="button"
-                  id=${search[0]}
-                  class="search"
-                  aria-label=${ceviriGetir(search[1])}
-                  data-input-placeholder=${ceviriGetir(search[1])}
-                  @click=${() => navigate(`/zpages/smart_select/${search[0]}`)}
-                >
-                  ${icon('magnifying-glass')}
-                </button>`
-              : nothing
-          }
+          ${search && !isLocked ? searchLink(search[0], ceviriGetir(search[1])) : nothing}
         </div>
       `;
     default:

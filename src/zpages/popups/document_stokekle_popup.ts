@@ -91,10 +91,8 @@ const screen: Screen = (page) => {
         <div class="list-head">
           ${searchField({
             hint: ceviriGetir('searchStock'),
-            text,
             typed: (value) => {
               text = value;
-              page.redraw();
             },
             search: doSearch,
           })}
