@@ -1,17 +1,17 @@
 import { createWholesaler } from '../peers/data/wholesaler';
-import { formatYYYYMMDD } from '../src/common/dates';
-import { ARAMA_SEKLI, ENTEGRASYON_TIP } from '../src/common/enums';
-import { glbPelmorUser } from '../src/common/user';
+import { formatYYYYMMDD } from '../src/base/dates';
+import { ARAMA_SEKLI, ENTEGRASYON_TIP } from '../src/domain/enums';
+import { glbPelmorUser } from '../src/domain/user';
 import type { Database, SqlValue } from '../src/platform/database';
-import { cari_listele } from '../src/store/customerSearch';
+import { cari_listele } from '../src/store/customers/customerSearch';
 import { openDatabases } from '../src/store/databases';
-import type { MasterTable } from '../src/store/masterSchema';
 import { openMemoryStore } from '../src/store/memoryStore';
-import { satis_fiyati_getir, satis_sarti_fiyati_getir } from '../src/store/prices';
+import { satis_fiyati_getir, satis_sarti_fiyati_getir } from '../src/store/prices/prices';
+import { stok_fiyat_getir } from '../src/store/prices/stockPrice';
 import { loadCachedData } from '../src/store/referenceCache';
-import { foldedSql, rebuildSearchIndex } from '../src/store/searchIndex';
-import { stok_fiyat_getir } from '../src/store/stockPrice';
-import { barkoddan_stok_getir, stoklari_listele } from '../src/store/stockSearch';
+import type { MasterTable } from '../src/store/schema/masterSchema';
+import { foldedSql, rebuildSearchIndex } from '../src/store/search/searchIndex';
+import { barkoddan_stok_getir, stoklari_listele } from '../src/store/stock/stockSearch';
 import type { Figure } from './all.bench.test';
 
 export const name = 'Finding and pricing items';

@@ -1,5 +1,5 @@
-import { documentKinds, MODUL_TIP } from '../src/common/documentKinds';
-import { evraklari_getir, saveDocument } from '../src/store/documents';
+import { documentKinds, MODUL_TIP } from '../src/domain/storedKinds';
+import { evraklari_getir, saveDocument } from '../src/store/documents/documents';
 import { openMemoryStore } from '../src/store/memoryStore';
 import type { Figure } from './all.bench.test';
 

@@ -9,11 +9,11 @@ import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { chromium, type Page } from 'playwright-core';
 import { createWholesaler } from '../peers/data/wholesaler';
 import { createServer } from '../peers/server';
-import { DB_TABLES } from '../src/common/enums';
+import { DB_TABLES } from '../src/domain/enums';
 import { Engine, type SqlValue } from '../src/platform/database';
-import { importJobs } from '../src/store/import';
-import { dbEntities, masterTables } from '../src/store/masterSchema';
-import { indexOf, searchSources } from '../src/store/searchJobs';
+import { importJobs } from '../src/store/import/import';
+import { dbEntities, masterTables } from '../src/store/schema/masterSchema';
+import { indexOf, searchSources } from '../src/store/search/searchJobs';
 import type { Figure } from './all.bench.test';
 
 export const name = 'Master data: storing a download';

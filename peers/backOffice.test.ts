@@ -1,8 +1,8 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { DB_TABLES } from '../src/common/enums';
-import { DEMO_PASSWORD } from '../src/common/settings';
+import { DEMO_PASSWORD } from '../src/base/settings';
+import { DB_TABLES } from '../src/domain/enums';
 import { type BackOffice, createBackOffice } from './backOffice';
 import { createWholesaler } from './data/wholesaler';
 

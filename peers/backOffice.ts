@@ -1,8 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
-import { DB_TABLES, TERMINAL_MESAJ_TIP } from '../src/common/enums';
-import { isRecord } from '../src/common/payload';
-import { type MasterTable, masterTables } from '../src/store/masterSchema';
+import { isRecord } from '../src/base/payload';
+import { DB_TABLES, TERMINAL_MESAJ_TIP } from '../src/domain/enums';
+import { type MasterTable, masterTables } from '../src/store/schema/masterSchema';
 import { createBooks, type KeyedTable, timeText } from './books';
 import { ANA_DEPO } from './data/company';
 import { ean13 } from './data/numbers';

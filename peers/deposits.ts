@@ -1,4 +1,4 @@
-import { isRecord } from '../src/common/payload';
+import { isRecord } from '../src/base/payload';
 import { type Books, timeText } from './books';
 import { createChance } from './data/numbers';
 import type { Json, Received } from './uploads';

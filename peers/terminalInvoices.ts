@@ -1,4 +1,4 @@
-import { PAVOPAY_FATURA_OP_TYPES } from '../src/common/enums';
+import { PAVOPAY_FATURA_OP_TYPES } from '../src/domain/enums';
 import type { Books } from './books';
 import { round } from './data/numbers';
 import type { Json } from './uploads';

@@ -1,8 +1,8 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, vi } from 'vitest';
-import { DEMO_PASSWORD } from '../src/common/settings';
-import { glbPelmorUser } from '../src/common/user';
+import { DEMO_PASSWORD } from '../src/base/settings';
+import { glbPelmorUser } from '../src/domain/user';
 import { type BackOffice, createBackOffice } from './backOffice';
 import { createWholesaler, type Wholesaler } from './data/wholesaler';
 

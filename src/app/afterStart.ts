@@ -1,12 +1,12 @@
-import { userNumber } from '../common/user';
-import { listenToRegisteredScanner } from '../entry/hardwareScanners';
-import { gonderilenEvraklariSil } from '../store/purge';
-import { rebuildSearchIndex } from '../store/searchIndex';
-import { downloadState, onDownloadState } from '../sync/download';
+import { userNumber } from '../domain/user';
+import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
+import { gonderilenEvraklariSil } from '../store/documents/purge';
+import { rebuildSearchIndex } from '../store/search/searchIndex';
+import { downloadState, onDownloadState } from '../sync/download/download';
 import { onTerminalMessages, startJobs, terminal_mesaj_okundu_isaretle } from '../sync/jobs';
-import { onUploadRun } from '../sync/upload';
-import { showSystemMessage } from '../templates/messages';
-import { aracKmSorgula } from '../templates/odometer';
+import { onUploadRun } from '../sync/upload/upload';
+import { showSystemMessage } from '../templates/account/messages';
+import { aracKmSorgula } from '../templates/account/odometer';
 
 /** What runs for as long as the application is open. */
 export function startBackgroundJobs(): void {

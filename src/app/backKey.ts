@@ -1,8 +1,8 @@
-import { ask, isWaiting, PROTECTED } from '../common/dialogs';
-import { selectTab } from '../common/menuTab';
-import { BACK_KEY, goBack, mainView, myApp, press } from '../common/screen';
 import { ceviriGetir } from '../languages';
-import { exitApp } from '../templates/leave';
+import { ask, isWaiting, PROTECTED } from '../ui/dialogs';
+import { exitApp } from '../ui/leave';
+import { selectTab } from '../ui/menuTab';
+import { BACK_KEY, goBack, mainView, myApp, press } from '../ui/screen';
 
 const rootPages = new Set(['workgroup', 'index', 'welcome']);
 

@@ -1,10 +1,10 @@
 import { html, type TemplateResult } from 'lit-html';
-import { facts } from '../common/facts';
-import { icon } from '../common/icon';
-import { formatNumeric } from '../common/numbers';
+import { formatNumeric } from '../base/numbers';
 import { ceviriGetir } from '../languages';
 import { cachedData } from '../store/referenceCache';
-import { refreshCurrencies } from '../sync/currencies';
+import { refreshCurrencies } from '../sync/download/currencies';
+import { facts } from '../ui/facts';
+import { icon } from '../ui/icon';
 
 let refreshing = false;
 

@@ -1,4 +1,4 @@
-import { mainView, pressBack } from '../common/screen';
+import { mainView, pressBack } from '../ui/screen';
 
 // The browser's history mirrors the pages of the main view, with one entry below the first page. A
 // step back in it is a press of the back key: the policy decides what happens, and afterwards the

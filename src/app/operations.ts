@@ -1,15 +1,15 @@
-import * as dates from '../common/dates';
-import * as dialogs from '../common/dialogs';
-import { goBack, navigate } from '../common/screen';
-import * as storage from '../common/storage';
-import { glbPelmorUser } from '../common/user';
-import { scanbarcode } from '../entry/cameraScan';
-import { hariciStokEkle } from '../entry/pickStock';
+import * as dates from '../base/dates';
+import * as storage from '../base/storage';
+import { glbPelmorUser } from '../domain/user';
+import { scanbarcode } from '../entry/scan/cameraScan';
+import { hariciStokEkle } from '../entry/search/pickStock';
 import { ceviriGetir } from '../languages';
 import { db_templates } from '../store/catalogue';
-import { veri_gonder_tt } from '../sync/documentUpload';
 import { getSunucuAdresi } from '../sync/request';
-import { cari_bakiye_getir, cari_stok_bakiyesi_getir } from '../templates/balances';
+import { veri_gonder_tt } from '../sync/upload/documentUpload';
+import { cari_bakiye_getir, cari_stok_bakiyesi_getir } from '../templates/customers/balances';
+import * as dialogs from '../ui/dialogs';
+import { goBack, navigate } from '../ui/screen';
 
 /** What scripts of the back office may call, under names that bundling can't change. */
 export const operations = {

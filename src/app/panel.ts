@@ -1,12 +1,12 @@
 import { html, render } from 'lit-html';
-import { askPassword, showAlert } from '../common/dialogs';
-import { myApp, navigate } from '../common/screen';
-import { userText } from '../common/user';
+import { userText } from '../domain/user';
 import { ceviriGetir } from '../languages';
-import { isDemoUser, logoff } from '../sync/account';
-import { showMyAccount } from '../templates/account';
-import { listButton } from '../templates/listButton';
-import { logo } from '../templates/logo';
+import { isDemoUser, logoff } from '../sync/account/account';
+import { showMyAccount } from '../templates/account/account';
+import { askPassword, showAlert } from '../ui/dialogs';
+import { listButton } from '../ui/listButton';
+import { logo } from '../ui/logo';
+import { myApp, navigate } from '../ui/screen';
 import { currencyRates } from './currencyRates';
 
 /** The way into the settings, behind their password when there is one. */

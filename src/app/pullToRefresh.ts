@@ -1,7 +1,7 @@
-import { askConfirm } from '../common/dialogs';
-import { currentPage, myApp } from '../common/screen';
 import { ceviriGetir, type TextKey } from '../languages';
-import { btn_veri_indir_nwo } from '../sync/download';
+import { btn_veri_indir_nwo } from '../sync/download/download';
+import { askConfirm } from '../ui/dialogs';
+import { currentPage, myApp } from '../ui/screen';
 
 interface Refresh {
   question: TextKey;

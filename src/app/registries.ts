@@ -1,18 +1,18 @@
-import { askConfirm } from '../common/dialogs';
-import { MODUL_TIP } from '../common/documentKinds';
 import { registerCompletion } from '../document/completion';
 import { questions } from '../document/sources';
-import { completeDocument } from '../kinds/complete';
-import { howManyDeposits } from '../kinds/depositQuestion';
-import type { Kind } from '../kinds/kind';
-import { uncovered } from '../kinds/waiting';
+import { MODUL_TIP } from '../domain/storedKinds';
+import { completeDocument } from '../kinds/flow/complete';
+import type { Kind } from '../kinds/flow/kind';
+import { howManyDeposits } from '../kinds/sales/depositQuestion';
+import { askConfirm } from '../ui/dialogs';
+import { uncovered } from '../ui/waiting';
 
-const customerOrder = () => import('../kinds/customerOrder').then((it) => it.customerOrder);
+const customerOrder = () => import('../kinds/sales/customerOrder').then((it) => it.customerOrder);
 
 /** The kinds of documents that can be made. Their code comes with their pages. */
 const kinds: ReadonlyMap<MODUL_TIP, () => Promise<Kind>> = new Map([
-  [MODUL_TIP.SATIS, () => import('../kinds/sale').then((it) => it.sale)],
-  [MODUL_TIP.TEKLIF, () => import('../kinds/quotation').then((it) => it.quotation)],
+  [MODUL_TIP.SATIS, () => import('../kinds/sales/sale').then((it) => it.sale)],
+  [MODUL_TIP.TEKLIF, () => import('../kinds/sales/quotation').then((it) => it.quotation)],
   [MODUL_TIP.FIRMA_SIPARIS, customerOrder],
   [MODUL_TIP.PLANLI_SIPARIS, customerOrder],
 ]);

@@ -1,8 +1,8 @@
 import type { Router } from 'framework7/types';
 import { html, render } from 'lit-html';
-import { navbar } from '../common/navbar';
-import { mainView, type Page, type Screen } from '../common/screen';
 import { ceviriGetir } from '../languages';
+import { navbar } from '../ui/navbar';
+import { mainView, type Page, type Screen } from '../ui/screen';
 import { app_routes, type Route } from './routes';
 
 type ScreenModule = { default: Screen };

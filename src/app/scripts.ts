@@ -1,4 +1,4 @@
-import { SCRIPT_KEY } from '../common/settings';
+import { SCRIPT_KEY } from '../base/settings';
 import { db } from '../store/databases';
 import { operations } from './operations';
 

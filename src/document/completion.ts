@@ -1,4 +1,4 @@
-import type { MODUL_TIP } from '../common/documentKinds';
+import type { MODUL_TIP } from '../domain/storedKinds';
 import type { BaseDocument } from './document';
 import type { CheckResult } from './types';
 

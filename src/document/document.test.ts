@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { MODUL_TIP } from '../common/documentKinds';
+import { MODUL_TIP } from '../domain/storedKinds';
 import { db } from '../store/databases';
 import { openMemoryStore } from '../store/memoryStore';
 import { registerCompletion } from './completion';

@@ -1,8 +1,9 @@
-import { type DocumentKind, documentKinds, MODUL_TIP } from '../common/documentKinds';
-import { DEPO_SEVK_ISLEM_TIPI } from '../common/enums';
-import { type Channel, makePubSubContext } from '../common/events';
-import { generate_evrak_uuid } from '../common/evrak';
-import { userNumber, userText } from '../common/user';
+import { type Channel, makePubSubContext } from '../base/channel';
+import type { Numeral } from '../base/numbers';
+import { DEPO_SEVK_ISLEM_TIPI } from '../domain/enums';
+import { generate_evrak_uuid } from '../domain/evrak';
+import { type DocumentKind, documentKinds, MODUL_TIP } from '../domain/storedKinds';
+import { userNumber, userText } from '../domain/user';
 import { ceviriGetir, type TextKey } from '../languages';
 import type { Statement } from '../platform/database';
 import { type Completion, completionOf } from './completion';
@@ -27,7 +28,6 @@ import {
   ISKONTO_NUMBERS,
   type IskontoOranlari,
   type KalemBilgileri,
-  type Numeral,
   type PreparedStock,
   type StokDurumu,
   type StokItem,

@@ -1,5 +1,5 @@
-import { MODUL_TIP } from '../common/documentKinds';
-import { layOver } from '../common/user';
+import { MODUL_TIP } from '../domain/storedKinds';
+import { layOver } from '../domain/user';
 import type { DocumentSources } from './sources';
 import type { EvrakGirdisi, PreparedStock } from './types';
 

@@ -1,13 +1,14 @@
+import type { Numeral } from '../base/numbers';
+import { isNumeric } from '../base/numbers';
 import {
   type DocumentKind,
   documentKinds,
   type MODUL_TIP,
   type Signs,
-} from '../common/documentKinds';
-import { isNumeric } from '../common/numbers';
+} from '../domain/storedKinds';
 import type { Statement } from '../platform/database';
 import { exact } from './totals';
-import { EVRAK_TURU, type Evrak, isReturn, type Numeral, type StokItem } from './types';
+import { EVRAK_TURU, type Evrak, isReturn, type StokItem } from './types';
 
 /** What a document does to the local copies of stock and balance, as of one moment. */
 export interface Effects {

@@ -1,4 +1,4 @@
-import { MODUL_TIP } from '../common/documentKinds';
+import { MODUL_TIP } from '../domain/storedKinds';
 import { BaseDocument } from './document';
 import { documentOptions } from './options';
 import { SaleDocument } from './sale';

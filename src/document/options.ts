@@ -1,6 +1,6 @@
-import { MODUL_TIP } from '../common/documentKinds';
-import { DEPO_SEVK_ISLEM_TIPI } from '../common/enums';
-import { type UserKey, userNumber } from '../common/user';
+import { DEPO_SEVK_ISLEM_TIPI } from '../domain/enums';
+import { MODUL_TIP } from '../domain/storedKinds';
+import { type UserKey, userNumber } from '../domain/user';
 import type { EvrakGirdisi } from './types';
 
 /** More than the warehouse holds. */

@@ -1,11 +1,11 @@
-import { depo_durum_kontrol_et, liste_fiyatlari_getir } from '../store/documentLookups';
 import {
   depozitolar_getir,
   satinalma_sarti_fiyati_getir,
   satis_fiyati_getir,
   satis_sarti_fiyati_getir,
-} from '../store/prices';
-import * as lastCosts from '../store/purchasePrices';
+} from '../store/prices/prices';
+import * as lastCosts from '../store/prices/purchasePrices';
+import { depo_durum_kontrol_et, liste_fiyatlari_getir } from '../store/stock/documentLookups';
 import type { DocumentSources } from './sources';
 
 /** The master data on the device. */

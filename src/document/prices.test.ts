@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { formatYYYYMMDD } from '../common/dates';
-import { MODUL_TIP } from '../common/documentKinds';
+import { formatYYYYMMDD } from '../base/dates';
+import { MODUL_TIP } from '../domain/storedKinds';
 import { openMemoryStore } from '../store/memoryStore';
-import type { PriceQuery } from '../store/prices';
+import type { PriceQuery } from '../store/prices/prices';
 import { loadCachedData } from '../store/referenceCache';
 import { BaseDocument } from './document';
 import { header, setUpUser, sources } from './fixture';

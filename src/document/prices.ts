@@ -1,8 +1,9 @@
-import { formatYYYYMMDD } from '../common/dates';
-import { MODUL_TIP } from '../common/documentKinds';
-import type { ListPrice, Price, PriceQuery, SalesCondition } from '../store/prices';
+import { formatYYYYMMDD } from '../base/dates';
+import type { Numeral } from '../base/numbers';
+import { MODUL_TIP } from '../domain/storedKinds';
+import type { ListPrice, Price, PriceQuery, SalesCondition } from '../store/prices/prices';
 import { type CachedData, cachedData } from '../store/referenceCache';
-import type { Evrak, Numeral } from './types';
+import type { Evrak } from './types';
 
 /** A price as its source found it: conditions and costs bring discounts, lists their number. */
 export type PriceRow = Price & Partial<SalesCondition> & Partial<Pick<ListPrice, 'sira_no'>>;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { SATIR_TIP } from '../common/enums';
+import { SATIR_TIP } from '../domain/enums';
 import { registerCompletion } from './completion';
 import { header, setUpUser, sources, stock } from './fixture';
 import { makeDocument } from './open';

@@ -1,8 +1,9 @@
-import { SATIR_TIP } from '../common/enums';
-import { Queue } from '../common/queue';
-import { userNumber } from '../common/user';
+import type { Numeral } from '../base/numbers';
+import { Queue } from '../base/queue';
+import { SATIR_TIP } from '../domain/enums';
+import { userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
-import type { ListedStock } from '../store/documentLookups';
+import type { ListedStock } from '../store/stock/documentLookups';
 import { BaseDocument, NO_DISCOUNTS, NO_RATES } from './document';
 import { type Depozito, questions } from './sources';
 import {
@@ -17,7 +18,6 @@ import {
   type CheckResult,
   type Evrak,
   isReturn,
-  type Numeral,
   type PreparedStock,
   type StokItem,
   TICARET_TURU,

@@ -1,8 +1,8 @@
-import type { ListedStock } from '../store/documentLookups';
-import type { MasterRow } from '../store/masterSchema';
-import type { Deposit, DepositQuery } from '../store/prices';
+import type { Numeral } from '../base/numbers';
+import type { Deposit, DepositQuery } from '../store/prices/prices';
+import type { MasterRow } from '../store/schema/masterSchema';
+import type { ListedStock } from '../store/stock/documentLookups';
 import type { PriceSources } from './prices';
-import type { Numeral } from './types';
 
 /** A returnable container that belongs to an item, and how many; -1: the user says it. */
 export interface Depozito {

@@ -1,12 +1,12 @@
-import { toDecimal } from '../common/numbers';
-import { vergi_bilgileri } from '../common/user';
+import type { Numeral } from '../base/numbers';
+import { toDecimal } from '../base/numbers';
+import { vergi_bilgileri } from '../domain/user';
 import {
   type DipToplam,
   type DocumentContext,
   type Evrak,
   ISKONTO_NUMBERS,
   type KalemBilgileri,
-  type Numeral,
   type StokItem,
   TICARET_TURU,
 } from './types';

@@ -1,7 +1,5 @@
-import type { SATIR_TIP } from '../common/enums';
-
-/** Headers come from screens, servers and storage: a number may be its decimal text. */
-export type Numeral = number | string;
+import type { Numeral } from '../base/numbers';
+import type { SATIR_TIP } from '../domain/enums';
 
 /** Trade type. Retail prices include VAT, the others don't; tax-free has none. */
 export const TICARET_TURU = { TOPTAN: 0, PERAKENDE: 1, TAXFREE: 2 } as const;

@@ -1,4 +1,4 @@
-import { terazibarkodstokkodugetir } from '../common/weighedBarcode';
+import { terazibarkodstokkodugetir } from '../domain/weighedBarcode';
 import { cachedData } from '../store/referenceCache';
 
 const layoutOf = (barkod: string) =>

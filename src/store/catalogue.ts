@@ -1,7 +1,6 @@
-import { cari_listele } from './customerSearch';
-import { depo_durum_kontrol_et } from './documentLookups';
-import { documentOperations } from './documentOperations';
-import * as lookups from './lookups';
+import { cari_listele } from './customers/customerSearch';
+import * as lookups from './customers/lookups';
+import { documentOperations } from './documents/operations';
 import {
   _satis_fiyat_ozel_query,
   _satis_fiyatlari_prep,
@@ -9,16 +8,17 @@ import {
   satinalma_sarti_fiyati_getir,
   satis_fiyati_getir,
   satis_sarti_fiyati_getir,
-} from './prices';
-import * as costs from './purchasePrices';
+} from './prices/prices';
+import * as costs from './prices/purchasePrices';
+import { stok_fiyat_getir } from './prices/stockPrice';
 import { _setup_where_clause } from './sql';
-import { stok_fiyat_getir } from './stockPrice';
+import { depo_durum_kontrol_et } from './stock/documentLookups';
 import {
   barkoddan_stok_getir,
   depo_listesi_getir,
   fiyat_tanim_listesi_getir,
   stoklari_listele,
-} from './stockSearch';
+} from './stock/stockSearch';
 
 /** The query catalogue under the name by which scripts know it. Modules import what they need. */
 export const db_templates = {

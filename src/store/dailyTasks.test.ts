@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
-import { formatYYYYMMDD } from '../common/dates';
-import { getlocalstorage, setlocalstorage } from '../common/storage';
-import { glbPelmorUser } from '../common/user';
+import { formatYYYYMMDD } from '../base/dates';
+import { getlocalstorage, setlocalstorage } from '../base/storage';
+import { glbPelmorUser } from '../domain/user';
 import { db } from './databases';
+import { gonderilenEvraklariSil } from './documents/purge';
 import { openMemoryStore } from './memoryStore';
-import { isOdometerDue, isOdometerReading, storeOdometerReading } from './odometer';
-import { gonderilenEvraklariSil } from './purge';
+import { isOdometerDue, isOdometerReading, storeOdometerReading } from './queues/odometer';
 
 const daysAgo = (days: number) => {
   const date = new Date();

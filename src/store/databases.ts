@@ -1,4 +1,4 @@
-import { database_name } from '../common/settings';
+import { database_name } from '../base/settings';
 import type { Database } from '../platform/database';
 
 /** The connection to all data. Table names are unique over its files, but for `dbFeature`. */

@@ -1,6 +1,6 @@
 import type { Jobs } from '../platform/database';
-import { importJobs } from './import';
-import { searchJobs } from './searchJobs';
+import { importJobs } from './import/import';
+import { searchJobs } from './search/searchJobs';
 
 /** Everything that runs beside the database. */
 export const databaseJobs: Jobs = { ...searchJobs, ...importJobs };

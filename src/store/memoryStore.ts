@@ -1,9 +1,9 @@
-import { loadStorage } from '../common/storage';
+import { loadStorage } from '../base/storage';
 import type { Database } from '../platform/database';
 import { openMemoryDatabase } from '../platform/database/memory';
 import { openDatabases } from './databases';
 import { databaseJobs } from './jobs';
-import { setUpDatabases } from './setUp';
+import { setUpDatabases } from './schema/setUp';
 
 /** The whole store as a signed-in user has it, empty and in memory, for tests and benchmarks. */
 export async function openMemoryStore(): Promise<Database> {

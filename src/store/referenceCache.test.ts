@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { ENTEGRASYON_TIP } from '../common/enums';
-import { getlocalstorage } from '../common/storage';
-import { glbPelmorUser } from '../common/user';
+import { getlocalstorage } from '../base/storage';
+import { ENTEGRASYON_TIP } from '../domain/enums';
+import { glbPelmorUser } from '../domain/user';
 import { db } from './databases';
 import { openMemoryStore } from './memoryStore';
 import { cachedData, loadCachedData } from './referenceCache';

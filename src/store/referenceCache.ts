@@ -1,9 +1,9 @@
-import { parsePayload } from '../common/payload';
-import { setlocalstorage } from '../common/storage';
-import { type UserKey, userText } from '../common/user';
+import { parsePayload } from '../base/payload';
+import { setlocalstorage } from '../base/storage';
+import { type UserKey, userText } from '../domain/user';
 import type { SqlValue } from '../platform/database';
 import { db } from './databases';
-import type { MasterRow } from './masterSchema';
+import type { MasterRow } from './schema/masterSchema';
 import { resolveTables, table } from './tables';
 
 const WHOLE_TABLES = [

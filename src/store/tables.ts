@@ -1,7 +1,7 @@
-import { DB_TABLES, ENTEGRASYON_TIP } from '../common/enums';
-import { userNumber } from '../common/user';
+import { DB_TABLES, ENTEGRASYON_TIP } from '../domain/enums';
+import { userNumber } from '../domain/user';
 import { db } from './databases';
-import { type MasterTable, masterTables } from './masterSchema';
+import { type MasterTable, masterTables } from './schema/masterSchema';
 
 type PlainOf<Name> = Name extends `${infer Plain}_Guid` ? Plain : never;
 /** Tables with a twin that has text keys; one integration fills the twin instead. */

@@ -1,7 +1,7 @@
-import { formatYYYYMMDDTIME } from '../common/dates';
-import { userText } from '../common/user';
+import { formatYYYYMMDDTIME } from '../base/dates';
+import { userText } from '../domain/user';
 import { db } from '../store/databases';
-import { PelmorAPI } from './api';
+import { PelmorAPI } from './online/api';
 
 /** The server's time, as it writes it; without an answer the time of this device. */
 export async function getCurDatetime(): Promise<string> {

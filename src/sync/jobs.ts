@@ -1,9 +1,9 @@
-import { makePubSubContext } from '../common/events';
-import { isSignedIn, userNumber } from '../common/user';
+import { makePubSubContext } from '../base/channel';
+import { isSignedIn, userNumber } from '../domain/user';
 import { createTimer } from '../platform/timers';
-import { btn_veri_indir_nwo, onDownloadState } from './download';
-import { mesaj_bildirim_getir, mesaj_okundu_isaretle, type TerminalMessage } from './online';
-import { glb_veri_gonder_status } from './upload';
+import { btn_veri_indir_nwo, onDownloadState } from './download/download';
+import { mesaj_bildirim_getir, mesaj_okundu_isaretle, type TerminalMessage } from './online/online';
+import { glb_veri_gonder_status } from './upload/upload';
 import { checkVersion } from './version';
 
 const MINUTE = 60_000;

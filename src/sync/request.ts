@@ -1,6 +1,6 @@
-import { isRecord } from '../common/payload';
-import { IS_SECURE_CONNECTION } from '../common/settings';
-import { glbPelmorUser } from '../common/user';
+import { isRecord } from '../base/payload';
+import { IS_SECURE_CONNECTION } from '../base/settings';
+import { glbPelmorUser } from '../domain/user';
 import { appVersion, connectionType } from '../platform/device';
 import { type PostOptions, postForBytes, postJson } from '../platform/http';
 

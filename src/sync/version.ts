@@ -1,16 +1,16 @@
 import type { Dialog } from 'framework7/types';
 import { html, render } from 'lit-html';
-import { ask, showAlert } from '../common/dialogs';
-import { makePubSubContext } from '../common/events';
-import { isRecord } from '../common/payload';
-import { myApp } from '../common/screen';
-import { application_name } from '../common/settings';
-import { getlocalstorage, removelocalstorage, setlocalstorage } from '../common/storage';
+import { makePubSubContext } from '../base/channel';
+import { isRecord } from '../base/payload';
+import { application_name } from '../base/settings';
+import { getlocalstorage, removelocalstorage, setlocalstorage } from '../base/storage';
 import { ceviriGetir } from '../languages';
 import { NotAvailable } from '../platform/bridge';
 import { appVersion } from '../platform/device';
 import { installPackage } from '../platform/packages';
-import { PelmorAPI } from './api';
+import { ask, showAlert } from '../ui/dialogs';
+import { myApp } from '../ui/screen';
+import { PelmorAPI } from './online/api';
 
 const ANNOUNCED = 'new_version_alert';
 

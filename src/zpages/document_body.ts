@@ -1,32 +1,32 @@
 import { html, nothing } from 'lit-html';
-import { dbErrorHandler, hidePreloader, showPreloader } from '../common/dialogs';
-import { icon } from '../common/icon';
-import { navbar } from '../common/navbar';
-import { formatNumeric } from '../common/numbers';
-import { BACK_KEY, navigate, type Screen } from '../common/screen';
-import { userNumber } from '../common/user';
+import { formatNumeric } from '../base/numbers';
 import type { BaseDocument } from '../document/document';
 import { glb_document } from '../document/open';
 import { SaleDocument } from '../document/sale';
-import { popupHandler } from '../entry/addLine';
-import { addPopupInView } from '../entry/addPopup';
-import { barcodeField } from '../entry/barcodeField';
-import { scanWithCamera } from '../entry/barcodes';
-import { barkod_okut, rangeOf, type ScanModes, scanModesOf, scans } from '../entry/scanLine';
-import { evrakIptal, tamamla } from '../kinds/editorRoads';
+import { userNumber } from '../domain/user';
+import { popupHandler } from '../entry/line/addLine';
+import { addPopupInView } from '../entry/line/addPopup';
+import { barcodeField } from '../entry/scan/barcodeField';
+import { scanWithCamera } from '../entry/scan/barcodes';
+import { barkod_okut, rangeOf, type ScanModes, scanModesOf, scans } from '../entry/scan/scanLine';
+import { evrakIptal, tamamla } from '../kinds/flow/editor';
 import { ceviriGetir, type TextKey } from '../languages';
-import { depozito_var_mi } from '../store/lookups';
+import { depozito_var_mi } from '../store/customers/lookups';
 import { cachedData } from '../store/referenceCache';
-import { stoklari_listele } from '../store/stockSearch';
-import { documentButtons, documentLine } from '../templates/documentLine';
-import { edocBadge } from '../templates/edocBadge';
-import { askLeave } from '../templates/leave';
+import { stoklari_listele } from '../store/stock/stockSearch';
+import { documentButtons, documentLine } from '../templates/document/documentLine';
+import { edocBadge } from '../templates/document/edocBadge';
 import {
   araToplamIskontoDegistir,
   fiyatDegistir,
   kalemDetaylarGoster,
-} from '../templates/lineDialogs';
-import { lineList } from '../templates/lineList';
+} from '../templates/document/lineDialogs';
+import { lineList } from '../templates/document/lineList';
+import { dbErrorHandler, hidePreloader, showPreloader } from '../ui/dialogs';
+import { icon } from '../ui/icon';
+import { askLeave } from '../ui/leave';
+import { navbar } from '../ui/navbar';
+import { BACK_KEY, navigate, type Screen } from '../ui/screen';
 
 /** New documents that have got the one stock of a company that has no other. */
 const begun = new WeakSet<BaseDocument>();

@@ -1,29 +1,29 @@
 import { html } from 'lit-html';
-import { createWarningVibration, dbErrorHandler, showAlert } from '../common/dialogs';
-import { icon } from '../common/icon';
-import { navbar } from '../common/navbar';
-import { formatNumeric } from '../common/numbers';
-import type { Screen } from '../common/screen';
-import { userNumber } from '../common/user';
+import { formatNumeric } from '../base/numbers';
 import type { BaseDocument } from '../document/document';
 import { glb_document } from '../document/open';
 import { SIPARISDISI_STOK_KONTROL_TIP } from '../document/options';
-import { popupHandler } from '../entry/addLine';
-import { listenForBarcodes, scanWithCamera } from '../entry/barcodes';
-import { barkod_okut, rangeOf } from '../entry/scanLine';
-import { getSearchPrefs, setupSearchPrefs } from '../entry/searchPrefs';
+import { userNumber } from '../domain/user';
+import { popupHandler } from '../entry/line/addLine';
+import { listenForBarcodes, scanWithCamera } from '../entry/scan/barcodes';
+import { barkod_okut, rangeOf } from '../entry/scan/scanLine';
+import { getSearchPrefs, setupSearchPrefs } from '../entry/search/searchPrefs';
 import { ceviriGetir } from '../languages';
-import { type StockGroup, stok_gruplari_getir } from '../store/stockGroups';
+import { type StockGroup, stok_gruplari_getir } from '../store/stock/stockGroups';
 import {
   barkoddan_stok_getir,
   type StockFilter,
   type StockListRow,
   stoklari_listele,
-} from '../store/stockSearch';
-import { PAGE_SIZE, pagedList } from '../templates/pagedList';
-import { searchField } from '../templates/searchField';
-import { askStockGroup } from '../templates/stockGroup';
-import { stockRow } from '../templates/stockRow';
+} from '../store/stock/stockSearch';
+import { askStockGroup } from '../templates/stock/stockGroup';
+import { stockRow } from '../templates/stock/stockRow';
+import { createWarningVibration, dbErrorHandler, showAlert } from '../ui/dialogs';
+import { icon } from '../ui/icon';
+import { navbar } from '../ui/navbar';
+import { PAGE_SIZE, pagedList } from '../ui/pagedList';
+import type { Screen } from '../ui/screen';
+import { searchField } from '../ui/searchField';
 
 /** What a document lets its user choose from, whatever is searched for. */
 async function offeredTo(document: BaseDocument): Promise<StockFilter> {

@@ -1,11 +1,11 @@
 import { html } from 'lit-html';
-import { icon } from '../common/icon';
-import { navbar } from '../common/navbar';
-import { goBack, type Screen } from '../common/screen';
-import { fold } from '../common/text';
+import { fold } from '../base/text';
 import { ceviriGetir } from '../languages';
-import { radioRow } from '../templates/radioRow';
-import { searchField } from '../templates/searchField';
+import { icon } from '../ui/icon';
+import { navbar } from '../ui/navbar';
+import { radioRow } from '../ui/radioRow';
+import { goBack, type Screen } from '../ui/screen';
+import { searchField } from '../ui/searchField';
 
 /**
  * The options of a select as a list that can be searched. The link that opens it stands beside the

@@ -1,10 +1,10 @@
 import { html } from 'lit-html';
-import { navigate, type Screen } from '../common/screen';
 import { ceviriGetir } from '../languages';
-import { languageSelect } from '../templates/languageSelect';
-import { exitApp } from '../templates/leave';
-import { listButton } from '../templates/listButton';
-import { logo } from '../templates/logo';
+import { languageSelect } from '../templates/account/languageSelect';
+import { exitApp } from '../ui/leave';
+import { listButton } from '../ui/listButton';
+import { logo } from '../ui/logo';
+import { navigate, type Screen } from '../ui/screen';
 import { startLogin } from './login/login';
 
 const welcome: Screen = () => () =>

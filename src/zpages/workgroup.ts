@@ -1,15 +1,15 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { icon } from '../common/icon';
-import { type MenuTab, onTabSelected, selectedTab, selectTab } from '../common/menuTab';
-import { navbar } from '../common/navbar';
-import { myApp, navigate, type Screen } from '../common/screen';
-import { type UserKey, userNumber } from '../common/user';
+import { type UserKey, userNumber } from '../domain/user';
 import { ceviriGetir, type TextKey } from '../languages';
-import { downloadState, onDownloadState } from '../sync/download';
+import { downloadState, onDownloadState } from '../sync/download/download';
 import { announcedVersion, onNewVersion, versionAlertClicked } from '../sync/version';
-import { gunlukOzetGoster } from '../templates/dailySummary';
-import { logo } from '../templates/logo';
-import { download, syncData } from '../templates/syncMenu';
+import { gunlukOzetGoster } from '../templates/reports/dailySummary';
+import { download, syncData } from '../templates/sync/syncMenu';
+import { icon } from '../ui/icon';
+import { logo } from '../ui/logo';
+import { type MenuTab, onTabSelected, selectedTab, selectTab } from '../ui/menuTab';
+import { navbar } from '../ui/navbar';
+import { myApp, navigate, type Screen } from '../ui/screen';
 
 interface MenuEntry {
   id: string;

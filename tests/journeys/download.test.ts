@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DB_TABLES } from '../../src/common/enums';
+import { DB_TABLES } from '../../src/domain/enums';
 import { confirmDialog, dialogText, useTerminal } from './terminal';
 
 const terminal = useTerminal();

@@ -7,7 +7,7 @@ import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createWholesaler } from '../../peers/data/wholesaler';
 import { createServer } from '../../peers/server';
-import { DEMO_PASSWORD } from '../../src/common/settings';
+import { DEMO_PASSWORD } from '../../src/base/settings';
 import type { Trade } from './killed/page';
 import { chromiumPath } from './terminal';
 

@@ -1,4 +1,4 @@
-import type { Numeral } from '../../document/types';
+import type { Numeral } from '../../base/numbers';
 import { cachedData } from '../../store/referenceCache';
 
 export const dovizGetir = (doviz_id: Numeral | null) =>

@@ -1,4 +1,4 @@
-import type { Numeral } from '../../document/types';
+import type { Numeral } from '../../base/numbers';
 import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
 import type { SecilenCari } from './types';

@@ -1,11 +1,11 @@
 import { html } from 'lit-html';
-import { actionBar } from '../../common/actionBar';
-import { dbErrorHandler, showAlert } from '../../common/dialogs';
-import { navbar } from '../../common/navbar';
-import { openPopup } from '../../common/popup';
-import { type UserKey, userNumber } from '../../common/user';
 import type { Evrak } from '../../document/types';
+import { type UserKey, userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { actionBar } from '../../ui/actionBar';
+import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { navbar } from '../../ui/navbar';
+import { openPopup } from '../../ui/popup';
 import { db_sm_sec_listesi } from './fields';
 import { emptyForm, headerFault, headerRecord } from './form';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm } from './types';

@@ -1,9 +1,9 @@
-import { ask, showAlert } from '../../common/dialogs';
-import { myApp } from '../../common/screen';
-import { userNumber } from '../../common/user';
 import { EVRAK_TURU } from '../../document/types';
+import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
-import { listenForBarcodes, scanWithCamera } from '../barcodes';
+import { ask, showAlert } from '../../ui/dialogs';
+import { myApp } from '../../ui/screen';
+import { listenForBarcodes, scanWithCamera } from '../scan/barcodes';
 import { secilen_cari_getir } from './customer';
 import { chooseCustomer } from './form';
 import type { HeaderForm } from './types';

@@ -1,10 +1,10 @@
-import { formatYYYYMMDD } from '../../common/dates';
-import { getlocalstorage } from '../../common/storage';
-import { type UserKey, userNumber, userText } from '../../common/user';
+import { formatYYYYMMDD } from '../../base/dates';
+import { getlocalstorage } from '../../base/storage';
+import { type UserKey, userNumber, userText } from '../../domain/user';
 import { ceviriGetir, emptyPicker, type TextKey } from '../../languages';
 import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
-import { depo_listesi_getir } from '../../store/stockSearch';
+import { depo_listesi_getir } from '../../store/stock/stockSearch';
 import type { HeaderField, HeaderLayout, Option } from './types';
 
 /** What a field holds before anybody has touched it. */

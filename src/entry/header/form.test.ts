@@ -1,23 +1,23 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { formatYYYYMMDD } from '../../common/dates';
-import { showAlert } from '../../common/dialogs';
-import { refreshApp } from '../../common/restart';
-import { glbPelmorUser, layOver } from '../../common/user';
+import { formatYYYYMMDD } from '../../base/dates';
+import { refreshApp } from '../../base/restart';
+import { glbPelmorUser, layOver } from '../../domain/user';
 import { ceviriGetir, type TextKey } from '../../languages';
 import type { SqlValue } from '../../platform/database';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
+import { showAlert } from '../../ui/dialogs';
 import { type HeaderEdit, headerChanges, storedHeader } from './edit';
 import { cariTara } from './entryBarcode';
 import { followDay, headerFault, headerRecord, newHeader, scannedNumber } from './form';
 import type { HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
 
-vi.mock('../../common/dialogs', async (original) => ({
+vi.mock('../../ui/dialogs', async (original) => ({
   ...(await original<object>()),
   showAlert: vi.fn(async () => undefined),
 }));
-vi.mock('../../common/restart', () => ({ refreshApp: vi.fn(async () => undefined) }));
+vi.mock('../../base/restart', () => ({ refreshApp: vi.fn(async () => undefined) }));
 
 const sale: HeaderLayout = {
   fields: [

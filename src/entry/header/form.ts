@@ -1,10 +1,10 @@
-import { formatYYYYMMDD } from '../../common/dates';
-import { showAlert } from '../../common/dialogs';
-import { refreshApp } from '../../common/restart';
-import { userNumber, userText } from '../../common/user';
-import type { Numeral } from '../../document/types';
+import { formatYYYYMMDD } from '../../base/dates';
+import type { Numeral } from '../../base/numbers';
+import { refreshApp } from '../../base/restart';
+import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type TextKey } from '../../languages';
-import { nextNumber } from '../../store/counters';
+import { nextNumber } from '../../store/documents/counters';
+import { showAlert } from '../../ui/dialogs';
 import { dovizGetir, dovizTLGetir } from './currency';
 import { secilen_cari_getir, selectSingleCustomer } from './customer';
 import { fieldKinds } from './fields';

@@ -1,13 +1,13 @@
 import { html, type TemplateResult } from 'lit-html';
-import { dbErrorHandler, showAlert } from '../../common/dialogs';
-import { navbar } from '../../common/navbar';
-import { userText } from '../../common/user';
+import { userText } from '../../domain/user';
 import { ceviriGetir, type TextKey } from '../../languages';
-import { type CustomerListRow, cari_listele } from '../../store/customerSearch';
+import { type CustomerListRow, cari_listele } from '../../store/customers/customerSearch';
 import { db } from '../../store/databases';
-import { matchesSql, searchPatterns } from '../../store/searchIndex';
-import { type LoadPage, PAGE_SIZE, pagedList } from '../../templates/pagedList';
-import { searchField } from '../../templates/searchField';
+import { matchesSql, searchPatterns } from '../../store/search/searchIndex';
+import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { navbar } from '../../ui/navbar';
+import { type LoadPage, PAGE_SIZE, pagedList } from '../../ui/pagedList';
+import { searchField } from '../../ui/searchField';
 
 /** The page or popup that a picker stands in. */
 interface Host {

@@ -1,4 +1,5 @@
-import type { CariKosullari, Evrak, Numeral } from '../../document/types';
+import type { Numeral } from '../../base/numbers';
+import type { CariKosullari, Evrak } from '../../document/types';
 import type { TextKey } from '../../languages';
 
 /**

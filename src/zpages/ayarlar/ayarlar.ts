@@ -1,12 +1,12 @@
 import { html } from 'lit-html';
-import { showAlert } from '../../common/dialogs';
-import { navbar } from '../../common/navbar';
-import { navigate, type Screen } from '../../common/screen';
-import { getlocalstorage } from '../../common/storage';
+import { getlocalstorage } from '../../base/storage';
 import { ceviriGetir } from '../../languages';
-import { downloadState } from '../../sync/download';
-import { languageSelect } from '../../templates/languageSelect';
-import { listButton } from '../../templates/listButton';
+import { downloadState } from '../../sync/download/download';
+import { languageSelect } from '../../templates/account/languageSelect';
+import { showAlert } from '../../ui/dialogs';
+import { listButton } from '../../ui/listButton';
+import { navbar } from '../../ui/navbar';
+import { navigate, type Screen } from '../../ui/screen';
 
 const ayarlar: Screen = () => () =>
   html`

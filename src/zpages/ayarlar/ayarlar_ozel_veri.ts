@@ -1,10 +1,10 @@
 import { html } from 'lit-html';
-import { DB_TABLES as T } from '../../common/enums';
-import { icon } from '../../common/icon';
-import { navbar } from '../../common/navbar';
-import type { Screen } from '../../common/screen';
-import { btn_veri_indir_nwo } from '../../sync/download';
-import { choose } from '../../templates/choose';
+import { DB_TABLES as T } from '../../domain/enums';
+import { btn_veri_indir_nwo } from '../../sync/download/download';
+import { choose } from '../../ui/choose';
+import { icon } from '../../ui/icon';
+import { navbar } from '../../ui/navbar';
+import type { Screen } from '../../ui/screen';
 
 interface DataSet {
   title: string;

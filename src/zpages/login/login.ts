@@ -1,11 +1,11 @@
 import { html, nothing } from 'lit-html';
-import { dbErrorHandler } from '../../common/dialogs';
-import { icon } from '../../common/icon';
-import { navbar } from '../../common/navbar';
-import { navigate, type Screen } from '../../common/screen';
-import { userText } from '../../common/user';
+import { userText } from '../../domain/user';
 import { ceviriGetir, type TextKey } from '../../languages';
-import { demo, type LoginForm, onlinelogindevice } from '../../sync/account';
+import { demo, type LoginForm, onlinelogindevice } from '../../sync/account/account';
+import { dbErrorHandler } from '../../ui/dialogs';
+import { icon } from '../../ui/icon';
+import { navbar } from '../../ui/navbar';
+import { navigate, type Screen } from '../../ui/screen';
 
 let account: 'own' | 'demo' = 'own';
 

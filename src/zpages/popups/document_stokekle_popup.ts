@@ -1,17 +1,17 @@
 import { html } from 'lit-html';
-import { showAlert } from '../../common/dialogs';
-import { onStockSelectedEvent } from '../../common/events';
-import { navbar } from '../../common/navbar';
-import { fromField, isNumeric } from '../../common/numbers';
-import { goBack, type Screen } from '../../common/screen';
-import { openAddPopup } from '../../entry/addPopup';
-import { quantityField, unitButtons } from '../../entry/quantityFields';
-import { searchTargets, type Target } from '../../entry/searchPrefs';
+import { fromField, isNumeric } from '../../base/numbers';
+import { onStockSelectedEvent } from '../../domain/events';
+import { openAddPopup } from '../../entry/line/addPopup';
+import { quantityField, unitButtons } from '../../entry/line/quantityFields';
+import { searchTargets, type Target } from '../../entry/search/searchPrefs';
 import { ceviriGetir } from '../../languages';
-import { type StockListRow, stoklari_listele } from '../../store/stockSearch';
-import { PAGE_SIZE, pagedList } from '../../templates/pagedList';
-import { searchField } from '../../templates/searchField';
-import { stockRow } from '../../templates/stockRow';
+import { type StockListRow, stoklari_listele } from '../../store/stock/stockSearch';
+import { stockRow } from '../../templates/stock/stockRow';
+import { showAlert } from '../../ui/dialogs';
+import { navbar } from '../../ui/navbar';
+import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
+import { goBack, type Screen } from '../../ui/screen';
+import { searchField } from '../../ui/searchField';
 
 /** Units that have a weight of their own; the others can't be deducted from what was weighed. */
 const weighedUnits = (stok: StockListRow) =>

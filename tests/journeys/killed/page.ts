@@ -1,18 +1,18 @@
-import { MODUL_TIP } from '../../../src/common/documentKinds';
-import { O_EVRAK_TIPI } from '../../../src/common/enums';
-import { getlocalstorage, loadStorage } from '../../../src/common/storage';
+import { getlocalstorage, loadStorage } from '../../../src/base/storage';
 import { registerCompletion } from '../../../src/document/completion';
 import { header, setUpUser, stock } from '../../../src/document/fixture';
 import { makeDocument } from '../../../src/document/open';
 import type { Evrak } from '../../../src/document/types';
-import { completeDocument } from '../../../src/kinds/complete';
-import { sale } from '../../../src/kinds/sale';
+import { O_EVRAK_TIPI } from '../../../src/domain/enums';
+import { MODUL_TIP } from '../../../src/domain/storedKinds';
+import { completeDocument } from '../../../src/kinds/flow/complete';
+import { sale } from '../../../src/kinds/sales/sale';
 import { openDatabase } from '../../../src/platform/database';
-import { type DlReport, GUNLUK_OZET } from '../../../src/store/dailySummary';
 import { db, openDatabases } from '../../../src/store/databases';
-import { DocumentRefused, evrak_getir } from '../../../src/store/documents';
-import { setUpDatabases } from '../../../src/store/setUp';
-import { veri_gonder_tt } from '../../../src/sync/documentUpload';
+import { type DlReport, GUNLUK_OZET } from '../../../src/store/documents/dailySummary';
+import { DocumentRefused, evrak_getir } from '../../../src/store/documents/documents';
+import { setUpDatabases } from '../../../src/store/schema/setUp';
+import { veri_gonder_tt } from '../../../src/sync/upload/documentUpload';
 
 /*
  * The terminal without its screens, for the test that kills it: the store behind its real worker, and

@@ -1,6 +1,6 @@
-import { goBack, type Screen } from '../../../common/screen';
 import { lastChosen, pickForNextHeader } from '../../../entry/header/form';
 import { db_cari_adres_liste } from '../../../entry/header/pickers';
+import { goBack, type Screen } from '../../../ui/screen';
 
 const cariadressec: Screen = (page) => {
   const cari_kodu = lastChosen?.cari_kodu ?? '';

@@ -1,6 +1,6 @@
-import { goBack, type Screen } from '../../../common/screen';
 import { pickForNextHeader } from '../../../entry/header/form';
 import { db_cari_liste } from '../../../entry/header/pickers';
+import { goBack, type Screen } from '../../../ui/screen';
 
 const carisec: Screen = (page) =>
   db_cari_liste(page, ({ cari_kodu }) => {

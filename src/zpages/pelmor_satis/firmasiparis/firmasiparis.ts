@@ -1,4 +1,4 @@
-import { customerOrder } from '../../../kinds/customerOrder';
-import { documentList } from '../../../kinds/list';
+import { documentList } from '../../../kinds/flow/list';
+import { customerOrder } from '../../../kinds/sales/customerOrder';
 
 export default documentList(customerOrder);

@@ -1,4 +1,4 @@
-import { customerOrder } from '../../../kinds/customerOrder';
-import { startScreen } from '../../../kinds/start';
+import { startScreen } from '../../../kinds/flow/start';
+import { customerOrder } from '../../../kinds/sales/customerOrder';
 
 export default startScreen(customerOrder);

@@ -1,4 +1,4 @@
-import { sale } from '../../../kinds/sale';
-import { startScreen } from '../../../kinds/start';
+import { startScreen } from '../../../kinds/flow/start';
+import { sale } from '../../../kinds/sales/sale';
 
 export default startScreen(sale);

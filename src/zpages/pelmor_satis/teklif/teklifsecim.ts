@@ -1,4 +1,4 @@
-import { quotation } from '../../../kinds/quotation';
-import { startScreen } from '../../../kinds/start';
+import { startScreen } from '../../../kinds/flow/start';
+import { quotation } from '../../../kinds/sales/quotation';
 
 export default startScreen(quotation);

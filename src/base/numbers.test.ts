@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { formatNumeric, isNumeric, numericFaults, sliceDecimal, toDecimal } from './numbers';
+
+test.each([
+  [1.005, 2, 1.01],
+  [2.675, 2, 2.68],
+  [-1.005, 2, -1],
+  [-2.5, 0, -2],
+  [-0.125, 2, -0.12],
+  [1e-7, 2, 0],
+  [1.5e21, 2, 1.5e21],
+])('toDecimal(%d, %d) is %d', (value, places, expected) => {
+  expect(toDecimal(value, places)).toBeCloseTo(expected, 12);
+});
+
+test.each([
+  [1.239, 2, 1.23],
+  [8.29, 2, 8.29],
+  [-0.999, 2, -0.99],
+  [1.5e-7, 2, 0],
+  [1234, 2, 1234],
+  ['1.239', 2, '1.23'],
+  ['1.2', 0, '1'],
+  ['12', 2, '12'],
+])('sliceDecimal(%j, %d) is %j', (value, points, expected) => {
+  expect(sliceDecimal(value as number, points)).toBe(expected);
+});
+
+test.each([
+  [1234.5, 0, '1.234,50'],
+  [1234.5, 3, '1.234,500'],
+  [-1234.5, 2, '-1.234,50'],
+  [1.005, 2, '1,01'],
+  [-0.125, 2, '-0,13'],
+  [-0.001, 2, '-0,00'],
+  ['1,234.5', 2, '1.234,5'],
+])('formatNumeric(%j, %d) is %s', (value, places, expected) => {
+  expect(formatNumeric(value, places)).toBe(expected);
+});
+
+test('only whole decimal numbers are numeric', () => {
+  expect([' 12 ', '-1.5e3', '.5', 0].every(isNumeric)).toBe(true);
+  expect(
+    ['', ' ', '12abc', '0x10', '1,5', 'Infinity', '1e999', null, Number.NaN].some(isNumeric),
+  ).toBe(false);
+});
+
+test.each([
+  ['', 2],
+  ['0', 1],
+  ['-5', 1],
+  ['abc', 1],
+  ['3', 0],
+])('the number typed as %j has %d faults', (value, count) => {
+  expect(numericFaults('Miktar', value)).toHaveLength(count);
+});

@@ -1,0 +1,96 @@
+/** A number from a screen, a server or storage: it may be its decimal text. */
+export type Numeral = number | string;
+
+/** A finite decimal number, written with or without an exponent. Blanks around it don't count. */
+export function isNumeric(n: unknown): boolean {
+  if (typeof n === 'number') return Number.isFinite(n);
+  return (
+    typeof n === 'string' &&
+    /^\s*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?\s*$/i.test(n) &&
+    Number.isFinite(Number(n))
+  );
+}
+
+/** A number as it stands in a field that people type into, with a comma before its decimals. */
+export const toField = (value: number | string): string => String(value).replace('.', ',');
+
+/** What was typed into such a field, the way numbers are read. */
+export const fromField = (text: string): string => text.trim().replace(',', '.');
+
+/**
+ * Moves the decimal point in the number's text: 1.005 * 100 is 100.49999999999999, but 1.005 with its
+ * point moved by two is 100.5.
+ */
+function movePoint(value: number, places: number): number {
+  const [digits, exponent = '0'] = String(value).split('e');
+  return Number(`${digits}e${Number(exponent) + places}`);
+}
+
+/** Rounds to `decimalPlaces` decimals, halves up (towards positive infinity). */
+export function toDecimal(value: number, decimalPlaces: number): number {
+  if (!Number.isFinite(value)) return value;
+  return movePoint(Math.round(movePoint(value, decimalPlaces)), -decimalPlaces);
+}
+
+/** Cuts off what follows the first `points` decimals, without rounding. A text stays a text. */
+export function sliceDecimal(value: number, points: number): number;
+export function sliceDecimal(value: string, points: number): string;
+export function sliceDecimal(value: number | string, points: number): number | string {
+  if (typeof value === 'number') {
+    if (!Number.isFinite(value)) return value;
+    return movePoint(Math.trunc(movePoint(value, points)), -points);
+  }
+  const point = value.indexOf('.');
+  if (point < 0) return value;
+  return value.slice(0, points > 0 ? point + 1 + points : point);
+}
+
+const formatters = new Map<number, Intl.NumberFormat>();
+
+/**
+ * A number as it is shown: 1.234,50. No decimal places means two. A numeric text keeps its digits,
+ * only its marks change.
+ */
+export function formatNumeric(value: number | string, decimal_places = 0): string {
+  if (typeof value === 'string') {
+    return value.replace(/,|\./g, (mark) => (mark === ',' ? '.' : ','));
+  }
+  const places = decimal_places || 2;
+  let formatter = formatters.get(places);
+  if (formatter === undefined) {
+    formatter = new Intl.NumberFormat('tr-TR', {
+      minimumFractionDigits: places,
+      maximumFractionDigits: places,
+    });
+    formatters.set(places, formatter);
+  }
+  return formatter.format(value);
+}
+
+export function sumOf<Item>(list: readonly Item[], fn: (item: Item) => number): number {
+  if (list.length === 0) console.warn('sumOf: the list is empty');
+  return list.reduce((sum, item) => sum + fn(item), 0);
+}
+
+/** How a currency code is shown. */
+export function dovizSembolGetir(sembol: string): string {
+  switch (sembol) {
+    case 'TL':
+      return '₺';
+    case 'USD':
+      return '$';
+    case 'EUR':
+      return '€';
+    default:
+      return sembol;
+  }
+}
+
+/** What is wrong with a typed number, as messages for the user; `key` names its field. */
+export function numericFaults(key: string, value: number | string): string[] {
+  const faults: string[] = [];
+  if (Number(value) === 0) faults.push(`${key} boş geçilemez!`);
+  if (Number(value) < 0) faults.push(`${key} sıfırdan büyük olmalı!`);
+  if (!isNumeric(value)) faults.push(`${key} numerik bir değer olmalı!`);
+  return faults;
+}

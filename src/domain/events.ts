@@ -1,0 +1,61 @@
+import { makePubSubContext } from '../base/channel';
+import type { SIP_KAYNAK, SOCKET_MESSAGE } from './enums';
+
+export const GLOBAL_EVENTS = {
+  onAppPauseState: makePubSubContext<undefined>(),
+  onAppResumeState: makePubSubContext<undefined>(),
+  /** The message as the platform delivers it. */
+  onIntentReceived: makePubSubContext<unknown>(),
+  onIntentSent: makePubSubContext<{ data: { action: string; extras: unknown } }>(),
+  onSocketMessage: makePubSubContext<{ statusCode: SOCKET_MESSAGE }>(),
+  onDownloadComplete: makePubSubContext<Record<string, never>>(),
+} as const;
+
+/** A hardware scanner has read a barcode. */
+export const onBarcodeScanEvent = makePubSubContext<{
+  barcode_reader_source: string;
+  barcode: string;
+}>();
+
+/** A label was printed, or not: here the sender says it. */
+export const onEtiketPrintEvent = makePubSubContext<undefined, { status: boolean }>();
+
+/** Messages of the marketplace socket; of its own connection it tells the type alone. */
+export const onPazaryeriSocketEvent = makePubSubContext<{
+  msgType: number;
+  [member: string]: unknown;
+}>();
+
+/** A weighing, or the popup was closed without one. */
+export const onTartimAlindiEvent = makePubSubContext<
+  { status: true; data: Record<string, unknown> } | { status: false; data: null }
+>();
+
+export interface SelectedStock {
+  miktar: number;
+  stok: Record<string, unknown>;
+  birim: string;
+  katsayi: number;
+  agirlik: number;
+}
+
+/** The stock-add popup was opened to choose, and this was chosen. */
+export const onStockSelectedEvent = makePubSubContext<{ data: SelectedStock }>();
+
+/** Invoices to collect, with the terminal's sale where there was one; neither: the menu was closed. */
+export const onPavopayFaturaSelected = makePubSubContext<{
+  invoices?: Record<string, unknown>[];
+  pavopay_doc?: Record<string, unknown>;
+}>();
+
+export interface DremlakFilter {
+  order_by: string | number;
+  picker_status: string | number;
+  order_number: string;
+  platform: Partial<Record<SIP_KAYNAK, boolean>>;
+}
+
+/** The marketplace order filter was applied, or left as it was. */
+export const onDremlakFilterAppliedEvent = makePubSubContext<
+  { apply_clicked: true; data: DremlakFilter } | { apply_clicked: false; data?: undefined }
+>();

@@ -1,0 +1,27 @@
+import { flushStorage, getlocalstorage, setlocalstorage } from '../base/storage';
+import { readSecret, writeSecret } from '../platform/secrets';
+import { glbPelmorUser, restoreUser, serializeUser } from './user';
+
+const USER = 'pelmorUser';
+
+/** Lays what was stored of the signed-in user over the built-in record. */
+export async function restoreStoredUser(): Promise<void> {
+  const [parola, ayarlar_sifre] = await Promise.all([
+    readSecret('parola'),
+    readSecret('ayarlar_sifre'),
+  ]);
+  restoreUser(getlocalstorage(USER), {
+    ...(parola === undefined ? {} : { parola }),
+    ...(ayarlar_sifre === undefined ? {} : { ayarlar_sifre }),
+  });
+}
+
+/** Stores the whole record; every change of it ends with this. Its passwords go to safer keeping. */
+export async function storeUser(): Promise<void> {
+  setlocalstorage(USER, serializeUser());
+  await Promise.all([
+    writeSecret('parola', glbPelmorUser.parola),
+    writeSecret('ayarlar_sifre', glbPelmorUser.ayarlar_sifre),
+    flushStorage(),
+  ]);
+}

@@ -1,0 +1,418 @@
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { BaseDocument } from '../../document/document';
+import { header, setUpUser } from '../../document/fixture';
+import { makeDocument, setOpenDocument } from '../../document/open';
+import type { CariKosullari, EvrakGirdisi, StokItem } from '../../document/types';
+import { DEPO_SEVK_ISLEM_TIPI, SATIR_TIP } from '../../domain/enums';
+import { MODUL_TIP } from '../../domain/storedKinds';
+import { db } from '../../store/databases';
+import { openMemoryStore } from '../../store/memoryStore';
+import { loadCachedData } from '../../store/referenceCache';
+import { barkoddan_stok_getir } from '../../store/stock/stockSearch';
+import { popupHandler } from './addLine';
+import type { AddPopup } from './addPopup';
+import type { EntryStock, SatirAlanlari } from './lineEntry';
+import type { StokFormu } from './lineForm';
+import type { LinePopup } from './linePopup';
+
+const screen = vi.hoisted(() => ({
+  alerts: [] as string[],
+  /** What the next dialogs are answered with. */
+  confirms: true,
+  typed: '',
+  popup: undefined as LinePopup | undefined,
+  inView: undefined as AddPopup | undefined,
+}));
+vi.mock('../../ui/dialogs', () => ({
+  showAlert: async (text: string) => void screen.alerts.push(text),
+  dbErrorHandler: async ({ message }: Error) => void screen.alerts.push(message),
+  askConfirm: async (text: string) => {
+    screen.alerts.push(text);
+    return screen.confirms;
+  },
+  createWarningVibration: () => {},
+}));
+vi.mock('../../ui/askValues', () => ({ askValues: async () => [screen.typed] }));
+vi.mock('./addPopup', () => ({
+  addPopupInView: () => screen.inView,
+  whenUncovered: async () => {},
+}));
+vi.mock('./linePopup', () => ({
+  createPopup: async (_: BaseDocument, popup: LinePopup) => {
+    screen.popup = popup;
+  },
+}));
+
+const BARCODES = {
+  su: '8690001',
+  koli: '8690012',
+  kg: '8690002',
+  gomlek: '8690003',
+  bos: '8690004',
+};
+
+beforeAll(async () => {
+  await openMemoryStore();
+  const rows: Record<string, readonly (readonly (string | number)[])[]> = {
+    'DOVIZ (id, kur_no, sembol, carpan, ana_doviz)': [
+      [1, 1, 'TL', 1, 1],
+      [2, 2, 'USD', 40, 0],
+    ],
+    'DEPOLAR (id, depo_kodu, tipi)': [[1, '5', 0]],
+    'FIYAT_TANIMLARI (id, adi, default_fiyat)': [
+      [1, 'TOPTAN', 'true'],
+      [2, 'ÖZEL', 'false'],
+    ],
+    'STOK_BIRIMLERI (id, birim_adi)': [
+      [1, 'ADET'],
+      [2, 'KOLİ'],
+      [3, 'KG'],
+    ],
+    'STOK_RENK_TANIMLARI (id, renk_kodu, renk_kirilim_2)': [[1, 'R', 'SİYAH']],
+    'STOK_BEDEN_TANIMLARI (id, beden_kodu, beden_kirilim_1)': [[1, 'B', 'M']],
+    [`STOKLAR (id, stok_kodu, stok_adi, doviz_kur_no, toptan_kdv, perakende_kdv,
+      birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi, stok_renk_kodu, stok_beden_kodu)`]: [
+      [1, 'SU', 'Su', 1, 4, 3, 'ADET', 1, 'KOLİ', -12, '', ''],
+      [2, 'KUM', 'Kum', 1, 4, 3, 'KG', 1, 'GRAM', 0.001, '', ''],
+      [3, 'GOMLEK', 'Gömlek', 1, 4, 3, 'ADET', 1, 'KUTU', 6, 'R', 'B'],
+      [4, 'BOS', 'Fiyatsız', 1, 4, 3, 'ADET', 1, '', 0, '', ''],
+      [5, 'BIRIMSIZ', 'Birimsiz', 1, 4, 3, '', 0, '', 0, '', ''],
+    ],
+    'BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, birim, renk, beden)': [
+      [1, BARCODES.su, 'SU', 1, 0, 0],
+      [2, '8690011', 'SU', 2, 0, 0],
+      [3, BARCODES.koli, 'SU', 2, 0, 0],
+      [4, BARCODES.kg, 'KUM', 3, 0, 0],
+      [5, BARCODES.gomlek, 'GOMLEK', 1, 2, 1],
+      [6, BARCODES.bos, 'BOS', 1, 0, 0],
+      [7, '8690005', 'BIRIMSIZ', 1, 0, 0],
+    ],
+    'STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat, kdv_dahil)':
+      [
+        [1, 'SU', 1, '5', 1, 10, 0],
+        [2, 'SU', 2, '5', 1, 8, 0],
+        [3, 'SU', 1, '5', 2, 0.3, 0],
+        [4, 'KUM', 1, '5', 1, 12.5, 0],
+        [5, 'GOMLEK', 1, '5', 1, 118, 1],
+      ],
+    'stok_miktar (stokkodu, depo_kodu, miktar, rezerve_miktar)': [['SU', '5', 30, 4]],
+  };
+  for (const [into, values] of Object.entries(rows)) {
+    for (const row of values) {
+      await db.run(`INSERT INTO ${into} VALUES (${row.map(() => '?').join()})`, row);
+    }
+  }
+  await loadCachedData();
+});
+
+const rights = {
+  yetki_fiyat_degistirme: 1,
+  yetki_iskonto_gozuksun: 1,
+  yetki_stok_fliste_degistir: 1,
+  sip_stokekler_planli_satis: 0,
+};
+
+beforeEach(() => {
+  setUpUser(rights);
+  Object.assign(screen, { alerts: [], confirms: true, popup: undefined, inView: undefined });
+});
+
+function open(evrak: Partial<EvrakGirdisi> = {}, cari: Partial<CariKosullari> = {}): BaseDocument {
+  const document = makeDocument(header(evrak), {
+    cari: { cari_kodu: 'C1', fiyat_liste_no: 1, ...cari },
+  });
+  setOpenDocument(document);
+  return document;
+}
+
+async function find(barkod: string): Promise<EntryStock> {
+  const found = await barkoddan_stok_getir({ barkod });
+  if (!found?.stok) throw new Error(`${barkod} was not found`);
+  return found.stok;
+}
+
+const scan = async (barkod: string, miktar?: number, prompt = false): Promise<void> =>
+  popupHandler({ ...(await find(barkod)), miktar }, barkod, prompt);
+
+function popupForm(): LinePopup['form'] {
+  if (!screen.popup) throw new Error('No popup has opened');
+  return screen.popup.form;
+}
+
+/** Fills fields of the popup and presses its button. */
+async function add(fields: Partial<SatirAlanlari> = {}): Promise<boolean | undefined> {
+  Object.assign(popupForm(), fields);
+  return screen.popup?.ekle();
+}
+
+const lineOf = (document: BaseDocument): StokItem => {
+  expect(document.stok_listesi).toHaveLength(1);
+  return document.stok_listesi[0] as StokItem;
+};
+
+test('a scan with a quantity adds at once: unit, price, colour and size of its barcode', async () => {
+  const document = open();
+  await scan(BARCODES.koli, 2);
+  expect(lineOf(document)).toMatchObject({
+    miktar: 2,
+    birimadi: 'KOLİ',
+    birim_id: 2,
+    birim_katsayi: 12,
+    fiyat: 120,
+    fiyat_liste_no: 1,
+    vergi_id: 4,
+    barkod: BARCODES.koli,
+    depodaki_miktar: 30,
+    satir_tip: SATIR_TIP.NORMAL,
+  });
+  await scan(BARCODES.koli, 1);
+  expect(lineOf(document).miktar).toBe(3);
+  expect(screen.popup).toBeUndefined();
+
+  const retail = open({ ticaret_turu: 1 });
+  await scan(BARCODES.gomlek, 1);
+  expect(lineOf(retail)).toMatchObject({
+    fiyat: 118,
+    vergi_id: 3,
+    renk_label: 'SİYAH',
+    beden_label: 'M',
+    renk_id: 2,
+    beden_id: 1,
+  });
+});
+
+test("prices are in the terms of the document's own customer", async () => {
+  const document = open({}, { fiyat_liste_no: 2, cari_iskonto_oran1: 10, cari_iskonto_oran3: 5 });
+  await scan(BARCODES.su, 1);
+  expect(lineOf(document)).toMatchObject({ fiyat: 8, fiyat_liste_no: 2, iskonto_oran1: 10 });
+  expect(lineOf(document)).toMatchObject({ iskonto_oran2: 0, iskonto_oran3: 5 });
+
+  // Who may not see discounts gets the price that they leave.
+  setUpUser({ ...rights, yetki_iskonto_gozuksun: 0 });
+  const hidden = open({}, { cari_iskonto_oran1: 10, cari_iskonto_oran3: 10 });
+  await scan(BARCODES.gomlek, 1);
+  expect(lineOf(hidden)).toMatchObject({ fiyat: 81, iskonto_oran1: 0, iskonto_oran3: 0 });
+});
+
+test('half a kuruş is rounded up, though 11.75 * 1.18 is 13.864999999999998', async () => {
+  const document = open({ ticaret_turu: 1 });
+  const row = { fiyat: 11.75, kdv_dahil: 0, sembol: 'TL', doviz_cinsi: 1, doviz_kuru: 1 };
+  vi.spyOn(document, 'fiyatGetir').mockResolvedValue(row);
+  setUpUser({ ...rights, vergi_bilgileri: { 3: 18 } });
+  await scan(BARCODES.su, 1);
+  expect(lineOf(document).fiyat).toBe(13.87);
+});
+
+test.each([
+  [{}, 'Sıfır Fiyatlı Giriş Yapılamaz!'],
+  [{ miktar: '' }, 'Miktar numerik bir değer olmalı'],
+  [{ miktar: '0' }, 'Miktar boş geçilemez!'],
+  [{ miktar: '-1' }, 'Miktar boş geçilemez!'],
+])('without a price the popup asks, and refuses %j', async (fields, message) => {
+  const document = open();
+  await scan(BARCODES.bos);
+  expect(await add(fields)).toBe(false);
+  expect(screen.alerts).toEqual([message]);
+  expect(document.stok_listesi).toEqual([]);
+  expect(await add({ miktar: '1,5', fiyat: '' })).toBe(false);
+  // A price has no sign.
+  popupForm().fiyatYaz('-7,25');
+  expect(await add()).toBe(true);
+  expect(lineOf(document)).toMatchObject({ miktar: 1.5, fiyat: 7.25, fiyat_liste_no: 0 });
+});
+
+test('a price follows the unit and comes back as it was, to the last digit', async () => {
+  const document = open();
+  await scan(BARCODES.kg);
+  const form = popupForm();
+  expect(form.fiyat).toBe('12,50');
+  form.birimDegistir('GRAM');
+  expect(form).toMatchObject({ fiyat: '0,01', barkod: '' });
+  await add({ miktar: '1000' });
+  // A kilogram costs the same in grams.
+  expect(lineOf(document)).toMatchObject({ fiyat: 0.0125, fiyat_liste_no: 1, satir_fiyati: 12.5 });
+  form.birimDegistir('KG');
+  expect(form.fiyat).toBe('12,50');
+});
+
+test('what was scanned keeps its colour and size in a unit that has no barcode', async () => {
+  const document = open();
+  await scan(BARCODES.gomlek);
+  popupForm().birimDegistir('KUTU');
+  await add({ miktar: '1' });
+  expect(lineOf(document)).toMatchObject({ birimadi: 'KUTU', renk_id: 2, beden_id: 1 });
+});
+
+test('another currency or price list prices the line anew; a late price changes nothing typed', async () => {
+  const document = open();
+  await scan(BARCODES.koli);
+  const form = popupForm() as StokFormu;
+  await form.dovizDegistir('2');
+  expect(form.fiyat).toBe('3,60');
+  await form.fiyatTanimiDegistir('2');
+  expect(form.fiyat).toBe('0,00');
+  expect(await add()).toBe(false);
+
+  const late = form.fiyatTanimiDegistir('1');
+  form.fiyatYaz('4');
+  await late;
+  await add({ aciklama: 'soğuk' });
+  expect(lineOf(document)).toMatchObject({ fiyat: 4, fiyat_liste_no: 0, doviz_sembol: 'USD' });
+  expect(lineOf(document)).toMatchObject({ doviz_kuru: 40, aciklama: 'soğuk' });
+
+  // A list that there is not is no choice: the default one counts.
+  open({}, { fiyat_liste_no: 99 });
+  await scan(BARCODES.su);
+  const unlisted = popupForm() as StokFormu;
+  expect(unlisted.fiyat).toBe('0,00');
+  await unlisted.dovizDegistir('1');
+  expect(unlisted.fiyat).toBe('10,00');
+});
+
+test('goods that come back count below 0', async () => {
+  const document = open();
+  await scan(BARCODES.su);
+  await add({ miktar: '3', iade: true });
+  expect(lineOf(document)).toMatchObject({ miktar: -3, satir_tip: SATIR_TIP.IADE });
+});
+
+test('a very large quantity has to be confirmed', async () => {
+  const document = open();
+  await scan(BARCODES.su);
+  screen.confirms = false;
+  expect(await add({ miktar: '2345678' })).toBe(false);
+  expect(screen.alerts).toEqual(["'2345678' olan miktar girişini onaylıyor musunuz?"]);
+  expect(await add({ miktar: '234567,891' })).toBe(true);
+  expect(lineOf(document).miktar).toBe(234567.891);
+});
+
+test('unloading takes all that the vehicle holds, in any unit', async () => {
+  open({ modul_tip: MODUL_TIP.DEPO_SEVK, islem_tipi: DEPO_SEVK_ISLEM_TIPI.ARAC_BOSALTMA });
+  await scan(BARCODES.koli);
+  expect(popupForm()).toMatchObject({ miktar: '30', birim: 'ADET' });
+  popupForm().birimDegistir('KOLİ');
+  expect(popupForm().miktar).toBe('2,5');
+});
+
+describe('order lines', () => {
+  type Ordered = Partial<StokItem> & Pick<StokItem, 'sip_miktar'>;
+  const order = (lines: readonly Ordered[], given: Readonly<Record<string, unknown>> = {}) => {
+    setUpUser({ ...rights, ...given });
+    return open({
+      modul_tip: MODUL_TIP.PLANLI_SATIS,
+      stok_listesi: lines.map((line, n) => ({
+        ...({ stok_kodu: 'SU', birimadi: 'ADET', birim_id: 1, birim_katsayi: 1 } as StokItem),
+        ...({ miktar: 0, fiyat: 10, barkod: '', depodaki_miktar: 30, doviz_kuru: 1 } as StokItem),
+        sip_id: n + 1,
+        ...line,
+      })),
+    });
+  };
+  const picked = ({ stok_listesi }: BaseDocument) => stok_listesi.map(({ miktar }) => miktar);
+
+  test('are filled in the popup, those of one price together', async () => {
+    const document = order([{ sip_miktar: 5 }, { sip_miktar: 3 }, { sip_miktar: 4, fiyat: 9 }]);
+    await scan(BARCODES.su);
+    expect(popupForm()).toMatchObject({ miktar: '8', fiyat: '10,00', birimler: ['ADET'] });
+    expect(await add({ miktar: '9' })).toBe(false);
+    expect(screen.alerts).toEqual(['Siparişten fazla stok eklenemez!']);
+    expect(await add({ miktar: '8' })).toBe(true);
+    expect(picked(document)).toEqual([5, 3, 0]);
+    expect(document.stok_listesi[0]?.barkod).toBe(BARCODES.su);
+    await scan(BARCODES.su, 4);
+    expect(picked(document)).toEqual([5, 3, 4]);
+    await scan(BARCODES.su, 1);
+    expect(screen.alerts.at(-1)).toBe('Sipariş karşılandığı için daha fazla stok eklenemez!');
+  });
+
+  test('another price is that of other order lines, or a line beside the order', async () => {
+    const document = order([{ sip_miktar: 5 }, { sip_miktar: 4, fiyat: 9 }], {
+      sip_stokekler_planli_satis: 1,
+    });
+    await scan(BARCODES.su);
+    popupForm().fiyatYaz('9');
+    await add({ miktar: '2' });
+    expect(picked(document)).toEqual([0, 2]);
+    popupForm().fiyatYaz('8,5');
+    await add({ miktar: '1' });
+    expect(picked(document)).toEqual([0, 2, 1]);
+    expect(document.stok_listesi[2]).toMatchObject({ fiyat: 8.5, fiyat_liste_no: 0, vergi_id: 4 });
+  });
+
+  test('are exceeded one by one by who sees no quantity', async () => {
+    const document = order([{ sip_miktar: 5, miktar: 5 }], {
+      sip_miktarasim_planli_satis: 1,
+      yetki_sadece_barkodla_stok: 1,
+    });
+    await scan(BARCODES.su);
+    await add();
+    expect(picked(document)).toEqual([6]);
+  });
+
+  test.each([
+    ['a stock that nobody ordered', BARCODES.kg, 'Siparişten farklı stok eklenemez!'],
+    [
+      'a unit that nobody ordered',
+      BARCODES.koli,
+      'Sipariş karşılandığı için daha fazla stok eklenemez!',
+    ],
+  ])('refuses %s', async (_, barkod, message) => {
+    const document = order([{ sip_miktar: 5 }]);
+    await scan(barkod, 1);
+    expect(screen.alerts).toEqual([message]);
+    expect(picked(document)).toEqual([0]);
+  });
+
+  test('ask for a quantity when told to; what is put back is at most what was picked', async () => {
+    const document = order([{ sip_miktar: 5 }]);
+    screen.typed = '3';
+    await scan(BARCODES.su, 1, true);
+    expect(picked(document)).toEqual([3]);
+    screen.typed = '-7';
+    await scan(BARCODES.su, 1, true);
+    expect(picked(document)).toEqual([0]);
+    expect(screen.alerts).toEqual(['Toplanandan fazlası geri alınamaz. Miktar 0 oldu.']);
+  });
+});
+
+describe('late answers', () => {
+  test('a document that was left gets no line and no popup', async () => {
+    const stok = await find(BARCODES.su);
+    const left = open();
+    const adding = [popupHandler({ ...stok, miktar: 1 }), popupHandler(stok)];
+    const other = open();
+    await Promise.all(adding);
+    expect([left.stok_listesi, other.stok_listesi, screen.popup]).toEqual([[], [], undefined]);
+  });
+
+  test('one popup at a time: an earlier scan waits for it, a later one is refused', async () => {
+    const document = open();
+    const closing = new AbortController();
+    const refused: string[] = [];
+    screen.inView = {
+      el: {} as HTMLElement,
+      signal: closing.signal,
+      refuseScan: (barkod) => refused.push(barkod),
+    };
+    await scan(BARCODES.su);
+    screen.inView.since = performance.now();
+    await scan(BARCODES.kg);
+    expect(refused).toEqual([BARCODES.kg]);
+    // What needs no popup is added all the same.
+    await scan(BARCODES.koli, 1);
+    expect(lineOf(document).birimadi).toBe('KOLİ');
+
+    expect(screen.popup).toBeUndefined();
+    screen.inView = undefined;
+    closing.abort();
+    await vi.waitFor(() => expect(popupForm().barkod).toBe(BARCODES.su));
+  });
+
+  test('a failed read is told', async () => {
+    const document = open();
+    vi.spyOn(document, 'fiyatGetir').mockRejectedValue(new Error('disk'));
+    await scan(BARCODES.su, 1);
+    expect(screen.alerts).toEqual(['disk']);
+    expect(document.stok_listesi).toEqual([]);
+  });
+});

@@ -1,0 +1,346 @@
+import { isNumeric, toDecimal, toField } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { glb_document } from '../../document/open';
+import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
+import { DEPOZITO_CINS_ID } from '../../document/sale';
+import { exact } from '../../document/totals';
+import {
+  ISKONTO_NUMBERS,
+  type PreparedStock,
+  type StokDurumu,
+  type StokItem,
+  TICARET_TURU,
+} from '../../document/types';
+import { SATIR_TIP } from '../../domain/enums';
+import { MODUL_TIP } from '../../domain/storedKinds';
+import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import {
+  type StockFigures,
+  stokBarkodlariGetir,
+  stokDepodakiMiktarGetir,
+} from '../../store/stock/stockFigures';
+import { askQuantity } from '../../templates/document/askQuantity';
+import { askConfirm, createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { addPopupInView, whenUncovered } from './addPopup';
+import { birimGetir, birimlerGetir, type EntryStock, type SatirAlanlari } from './lineEntry';
+import { SiparisFormu, StokFormu } from './lineForm';
+import { createPopup, type LinePopup } from './linePopup';
+import { fiyatsiz, type StokFiyat, stokFiyatGetir } from './linePrice';
+import {
+  acikMiktar,
+  barkodlariGrupla,
+  type RenkBeden,
+  renkBedenGetir,
+  type SiparisGirdisi,
+  type StokListeBilgileri,
+  siparisleriGrupla,
+} from './variants';
+
+const NOT_ORDERED = 'Siparişten farklı stok eklenemez!';
+const ORDER_MET = 'Sipariş karşılandığı için daha fazla stok eklenemez!';
+const NO_UNIT = 'Stoka bağlı birim bilgileri bulunmadığı için işleme devam edilemiyor!';
+
+/**
+ * Brings a stock into the open document, by itself or through the line popup. Ends when the line was
+ * added or refused, or when the popup stands in view. `okutma_ani` is the moment of the scan
+ * (performance.now()): what was scanned before the popup of another stock stood in view waits until
+ * that has closed, what is scanned later is refused with a beep and a message.
+ */
+export async function popupHandler(
+  stok: EntryStock,
+  okutulan_barkod = '',
+  sip_miktar_prompt = false,
+  okutma_ani = performance.now(),
+): Promise<void> {
+  if (!glb_document) return;
+  await new LineAdd(glb_document, stok, okutulan_barkod, sip_miktar_prompt, okutma_ani).run();
+}
+
+const shown = new Set<string>();
+
+/** Says it once, however many scans in a row have the same to say. */
+function tell(text: string): void {
+  if (shown.has(text)) return;
+  shown.add(text);
+  void showAlert(text).finally(() => shown.delete(text));
+}
+
+/** Says what keeps a stock out; to who has scanned it, with a beep. */
+function refuse(text: string): false {
+  if (!addPopupInView()) createWarningVibration();
+  tell(text);
+  return false;
+}
+
+/** What a new line takes beside the fields of the popup. */
+interface NewLine {
+  stok_fiyat: StokFiyat;
+  depo: StockFigures;
+  renkBeden: RenkBeden;
+}
+
+/** One stock on its way into a document. */
+class LineAdd {
+  constructor(
+    private readonly document: BaseDocument,
+    private readonly stok: EntryStock,
+    private readonly okutulan_barkod: string,
+    private readonly sip_miktar_prompt: boolean,
+    private readonly okutma_ani: number,
+  ) {}
+
+  async run(): Promise<void> {
+    try {
+      await this.chooseWay();
+    } catch (error) {
+      createWarningVibration();
+      void dbErrorHandler(error);
+    }
+  }
+
+  private async chooseWay(): Promise<void> {
+    const { options, stok_listesi, kind } = this.document;
+    const { is_siparis, siparismiktar_kontrol_tip } = options;
+    const isMarketplace = kind.modul_tip === MODUL_TIP.PAZARYERI_SATIS;
+    const ordered = stok_listesi.filter(
+      (line) =>
+        is_siparis &&
+        line.stok_kodu === this.stok.stok_kodu &&
+        Number(line.sip_id ?? 0) !== 0 &&
+        (!isMarketplace || acikMiktar(line) > 0),
+    );
+    if (ordered.length === 0) {
+      if (this.refusesOthers()) refuse(NOT_ORDERED);
+      else await this.siparisDisiStokGetir();
+      return;
+    }
+
+    const { renk_kodu, beden_kodu } = this.stok;
+    const onlyOpen = siparismiktar_kontrol_tip === SIPARISMIKTAR_KONTROL_TIP.DURDUR;
+    const onlyVariant = this.okutulan_barkod !== '' && Boolean(renk_kodu || beden_kodu);
+    const offered = ordered.filter(
+      (line) =>
+        (!onlyOpen || acikMiktar(line) > 0) &&
+        (!onlyVariant || line.barkod === this.okutulan_barkod),
+    );
+    await this.siparisStokGetir(siparisleriGrupla(offered));
+  }
+
+  private refusesOthers(): boolean {
+    const { siparisdisi_stok_kontrol_tip } = this.document.options;
+    return siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
+  }
+
+  private depo(): Promise<StockFigures> {
+    return stokDepodakiMiktarGetir(this.stok.stok_kodu ?? '', this.document.evrak.depoid ?? '');
+  }
+
+  // A new line
+
+  private async siparisDisiStokGetir(): Promise<void> {
+    const { document, stok } = this;
+    const birimler = birimlerGetir(stok);
+    // What a vehicle holds is counted in base units.
+    const okutulan = document.isUnloading ? undefined : stok.birim;
+    const birim = birimler.find(({ adi }) => adi === okutulan) ?? birimler[0];
+    if (!birim) {
+      refuse(NO_UNIT);
+      return;
+    }
+    const [depo, stok_fiyat] = await Promise.all([this.depo(), stokFiyatGetir(document, stok)]);
+    if (document !== glb_document) return;
+
+    const isPriced = stok_fiyat.fiyat > 0 || document.options.sifir_fiyat_girebilir;
+    if (Number(stok.miktar ?? 0) > 0 && isPriced) {
+      const alanlar = { miktar: '', birim: birim.adi, fiyat: '', aciklama: '', barkod: '' };
+      const renkBeden = renkBedenGetir(stok, stok);
+      await this.normal_satir_ekle({ ...alanlar, iade: false }, { stok_fiyat, depo, renkBeden });
+      return;
+    }
+
+    const barkodlar = await stokBarkodlariGetir(stok.stok_kodu ?? '');
+    const bilgiler = barkodlariGrupla(stok, barkodlar, stok.bar_kodu || this.okutulan_barkod);
+    const form = new StokFormu(document, stok, stok_fiyat, bilgiler, birim.adi);
+    if (document.isUnloading) form.hepsiniAl(depo.miktar);
+    else form.miktarYaz(Number(stok.miktar ?? 1));
+    await this.createPopup({
+      form,
+      ...depo,
+      ekle: async () => {
+        await form.fiyatHazir();
+        const renkBeden = form.girdi ?? renkBedenGetir(stok, stok);
+        return this.normal_satir_ekle(form.alanlar(), {
+          stok_fiyat: form.stok_fiyat,
+          depo,
+          renkBeden,
+        });
+      },
+    });
+  }
+
+  private async normal_satir_ekle(alanlar: SatirAlanlari, line: NewLine): Promise<boolean> {
+    const { document, stok } = this;
+    if (this.refusesOthers()) return refuse(NOT_ORDERED);
+    const { stok_fiyat, depo, renkBeden } = line;
+    const { pntr, katsayi } = birimGetir(stok, alanlar.birim);
+    const miktar = alanlar.miktar || String(stok.miktar ?? '');
+    const listeFiyati = exact(stok_fiyat.fiyat * katsayi);
+    const fiyat = alanlar.fiyat || String(listeFiyati);
+    if (!this.validateFields(miktar, fiyat) || !(await confirmQuantity(miktar))) return false;
+
+    const places = userNumber('ondalik_basamak_fiyat');
+    const isListed = toDecimal(Number(fiyat), places) === toDecimal(listeFiyati, places);
+    const isWholesale = Number(document.evrak.ticaret_turu) === TICARET_TURU.TOPTAN;
+    const isDeposit = stok.stok_cins_id === DEPOZITO_CINS_ID;
+    const [sold, back] = isDeposit
+      ? [SATIR_TIP.DEPOZITO, SATIR_TIP.DEPOZITO_IADE]
+      : [SATIR_TIP.NORMAL, SATIR_TIP.IADE];
+    const hazir: PreparedStock = {
+      stok_kodu: stok.stok_kodu ?? '',
+      stok_adi: stok.stok_adi ?? '',
+      stok_cins_id: stok.stok_cins_id ?? 0,
+      tevkifat: stok.tevkifat,
+      iskonto_yapilamaz: stok.iskonto_yapilamaz,
+      renk_kodu: stok.renk_kodu,
+      beden_kodu: stok.beden_kodu,
+      ...renkBeden,
+      depodaki_miktar: depo.miktar,
+      rezerve_miktar: depo.rezerve_miktar,
+      vergi_pntr: (isWholesale ? stok.toptan_kdv : stok.perakende_kdv) ?? 0,
+      tmp_girilen_fiyat: fiyat,
+      tmp_birim: alanlar.birim,
+      tmp_birim_pntr: pntr,
+      tmp_katsayi: katsayi,
+      tmp_barkod: alanlar.barkod || stok.bar_kodu || '',
+      aciklama: alanlar.aciklama,
+      fiyat_liste_no: isListed ? stok_fiyat.sira_no : 0,
+      doviz_sembol: stok_fiyat.sembol,
+      doviz_cinsi: stok_fiyat.doviz_cinsi,
+      doviz_kuru: stok_fiyat.doviz_kuru,
+      ...Object.fromEntries(ISKONTO_NUMBERS.map((n) => [`tmp_iskonto${n}`, stok_fiyat[`isk${n}`]])),
+      satir_tip: alanlar.iade ? back : sold,
+    };
+    const allowed = await this.stokDurumKontrol({
+      stok: hazir,
+      depodaki_miktar: depo.miktar,
+      eklenecek_ana_birim_miktar: exact(Number(miktar) * katsayi),
+      is_butun_siparisler: false,
+    });
+    if (!allowed) return false;
+    // The line stands at once; what else it brings along may still ask the user.
+    const adet = Number(miktar);
+    document.satirEkle(hazir, alanlar.iade ? -adet : adet).catch(dbErrorHandler);
+    return true;
+  }
+
+  // Order lines
+
+  private async siparisStokGetir(siparisler: StokListeBilgileri<SiparisGirdisi>): Promise<void> {
+    const { stok } = this;
+    const birim = stok.birim || [...siparisler.keys()][0];
+    const girdi = siparisler.get(birim ?? '')?.[0];
+    if (!birim || !girdi) {
+      refuse(ORDER_MET);
+      return;
+    }
+    if (Number(stok.miktar ?? 0) > 0) {
+      if (this.sip_miktar_prompt) await this.sip_satir_ekle2(girdi.satir);
+      else await this.sip_satir_ekle(girdi.satir, String(stok.miktar));
+      return;
+    }
+
+    const form = new SiparisFormu(siparisler, birim);
+    const { depodaki_miktar, rezerve_miktar = 0 } = girdi.satir;
+    await this.createPopup({
+      form,
+      miktar: depodaki_miktar,
+      rezerve_miktar,
+      ekle: () => this.siparistenEkle(form),
+    });
+  }
+
+  /** What the popup holds may stand for other order lines than it opened with, or for none. */
+  private async siparistenEkle(form: SiparisFormu): Promise<boolean> {
+    const alanlar = form.alanlar();
+    const girdi = form.fiyattaki(alanlar.fiyat);
+    if (girdi) return this.sip_satir_ekle(girdi.satir, alanlar.miktar);
+    if (this.refusesOthers()) return refuse(NOT_ORDERED);
+    return this.normal_satir_ekle(alanlar, {
+      stok_fiyat: fiyatsiz(this.stok),
+      depo: await this.depo(),
+      renkBeden: renkBedenGetir(this.stok, form.girdi?.satir ?? {}),
+    });
+  }
+
+  private async sip_satir_ekle(satir: StokItem, miktar: string): Promise<boolean> {
+    if (!this.validateFields(miktar, String(satir.fiyat))) return false;
+    return this.karsila(satir, Number(miktar));
+  }
+
+  /** Asks how many were picked. A quantity below 0 puts some back. */
+  private async sip_satir_ekle2(satir: StokItem): Promise<boolean> {
+    const miktar = await askQuantity(satir, acikMiktar(satir));
+    if (miktar === undefined) return false;
+
+    const picked = this.document.sipMiktarGetir(satir, false);
+    if (miktar < -picked) refuse(ceviriGetir('notMoreThanPicked'));
+    return this.karsila(satir, Math.max(miktar, -picked));
+  }
+
+  private async karsila(satir: StokItem, miktar: number): Promise<boolean> {
+    const { document, okutulan_barkod } = this;
+    if (!(await confirmQuantity(miktar))) return false;
+    const allowed = await this.stokDurumKontrol({
+      stok: satir,
+      depodaki_miktar: satir.depodaki_miktar,
+      eklenecek_ana_birim_miktar: exact(miktar * Math.abs(satir.birim_katsayi)),
+      is_butun_siparisler: true,
+    });
+    if (!allowed) return false;
+    // Meanwhile the order may have come anew, without this line.
+    if (!document.has(satir)) return refuse(ORDER_MET);
+    document.sipMiktarKarsila(satir, miktar).catch(dbErrorHandler);
+    if (okutulan_barkod) document.barkodDegistir(satir, okutulan_barkod);
+    return true;
+  }
+
+  // Both ways
+
+  private validateFields(miktar: string, fiyat: string): boolean {
+    if (!isNumeric(miktar)) return refuse(ceviriGetir('quantityNotNumeric'));
+    if (Number(miktar) <= 0) return refuse(ceviriGetir('quantityRequired'));
+    if (Number(fiyat) === 0 && !this.document.options.sifir_fiyat_girebilir) {
+      return refuse(ceviriGetir('zeroPrice'));
+    }
+    return isNumeric(fiyat) || refuse(ceviriGetir('priceNotNumeric'));
+  }
+
+  private async stokDurumKontrol(durum: StokDurumu): Promise<boolean> {
+    const { status, message } = await this.document.stokDurumKontrol(durum);
+    if (!status) return refuse(message);
+    if (message) tell(message);
+    return true;
+  }
+
+  private async createPopup(line: Omit<LinePopup, 'stok_adi'>): Promise<void> {
+    const { document, stok, okutulan_barkod } = this;
+    await whenUncovered();
+    if (document !== glb_document) return;
+    const other = addPopupInView();
+    if (!other) {
+      await createPopup(document, { ...line, stok_adi: stok.stok_adi ?? '' });
+    } else if (other.since !== undefined && other.since <= this.okutma_ani) {
+      other.refuseScan(okutulan_barkod);
+    } else {
+      // Begins anew then: the other one may have changed what this one would show.
+      other.signal.addEventListener('abort', () => void this.run());
+    }
+  }
+}
+
+/** A barcode typed as a quantity is a very large one. */
+async function confirmQuantity(miktar: number | string): Promise<boolean> {
+  if (Number(miktar) < 1_000_000 && Number(miktar) > -100_000) return true;
+  return askConfirm(`'${toField(miktar)}' olan miktar girişini onaylıyor musunuz?`);
+}

@@ -1,0 +1,118 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { ceviriGetir } from '../../languages';
+import { actionBar } from '../../ui/actionBar';
+import { createWarningVibration, dbErrorHandler } from '../../ui/dialogs';
+import { icon } from '../../ui/icon';
+import { navbar } from '../../ui/navbar';
+import { openPopup, type Popup } from '../../ui/popup';
+import { ADD_BUTTON, ADD_POPUP, whenQuiet } from '../scan/typedScans';
+
+/** What is particular to a popup that adds a stock. */
+export interface AddForm {
+  stok_adi: string;
+  /** The field marked with `data-first` gets the focus. */
+  fields(): TemplateResult;
+  /** True closes the popup; otherwise it has said what is wrong. */
+  add(): boolean | Promise<boolean>;
+}
+
+export interface AddPopup {
+  readonly el: HTMLElement;
+  /** When it was ready for use; undefined while it is still opening. */
+  since?: number;
+  /** Aborted when it has closed. */
+  readonly signal: AbortSignal;
+  /** Says, with a beep, that a barcode was not taken because this popup is open. */
+  refuseScan(barkod: string): void;
+}
+
+const opened: AddPopup[] = [];
+
+/** The popup that is adding a stock now. */
+export const addPopupInView = (): AddPopup | undefined => opened.at(-1);
+
+const isCovered = (): boolean =>
+  document.querySelector(':is(.dialog, .sheet-modal, .actions-modal).modal-in') !== null;
+
+/** Ends when nothing is in view that a popup would open behind. A beep says that it waits. */
+export async function whenUncovered(): Promise<void> {
+  if (isCovered()) createWarningVibration();
+  while (isCovered()) {
+    await new Promise((resolve) => {
+      document.addEventListener('modal:closed', resolve, { once: true });
+    });
+    // What the answer brings about comes first, and so does the next question.
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+}
+
+/** Ends when the popup stands in view, ready for use. */
+export async function openAddPopup(prepare: (popup: Popup<never>) => AddForm): Promise<void> {
+  void openPopup<never>((popup) => drawing(popup, prepare(popup)), { className: ADD_POPUP });
+  const own = addPopupInView();
+  // A scanner that is typing into the page below finishes there.
+  await whenQuiet();
+  if (!own) return;
+  const first = own.el.querySelector<HTMLElement>('[data-first]:not(:disabled)');
+  (first ?? own.el.querySelector<HTMLElement>(`.${ADD_BUTTON}`))?.focus();
+  own.since = performance.now();
+}
+
+function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
+  let refused = '';
+  let adding = false;
+  const own: AddPopup = {
+    el: popup.el,
+    signal: popup.signal,
+    refuseScan(barkod) {
+      createWarningVibration();
+      refused = barkod;
+      popup.redraw();
+    },
+  };
+  opened.push(own);
+  popup.signal.addEventListener('abort', () => opened.splice(opened.indexOf(own), 1));
+
+  const add = async () => {
+    if (adding) return;
+    adding = true;
+    refused = '';
+    popup.redraw();
+    try {
+      if (await form.add()) popup.close();
+    } catch (error) {
+      void dbErrorHandler(error);
+    }
+    adding = false;
+    popup.redraw();
+  };
+  return () => html`
+    <div class="page">
+      ${navbar({ title: ceviriGetir('addStock') })}
+      ${actionBar(html`
+        <button type="button" class="button button-large" @click=${() => popup.close()}>
+          ${ceviriGetir('cancel')}
+        </button>
+        <button
+          type="button"
+          class=${`button button-fill button-large ${ADD_BUTTON}`}
+          ?disabled=${adding}
+          @click=${add}
+        >
+          ${icon('check')}<span>${ceviriGetir('add')}</span>
+        </button>
+      `)}
+      <div class="page-content">
+        <h2>${form.stok_adi}</h2>
+        ${
+          refused
+            ? html`<p class="refused" role="alert">
+                <strong>${refused}</strong> ${ceviriGetir('scanRefused')}
+              </p>`
+            : nothing
+        }
+        ${form.fields()}
+      </div>
+    </div>
+  `;
+}

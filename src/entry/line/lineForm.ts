@@ -1,0 +1,194 @@
+import type { Numeral } from '../../base/numbers';
+import { fromField, toDecimal, toField } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { rounded } from '../../document/totals';
+import { userNumber } from '../../domain/user';
+import { satis_fiyati_getir } from '../../store/prices/prices';
+import { cachedData } from '../../store/referenceCache';
+import { birimGetir, type EntryStock, type SatirAlanlari } from './lineEntry';
+import { type StokFiyat, stokFiyatDuzenle } from './linePrice';
+import type { BarkodGirdisi, SiparisGirdisi, StokListeBilgileri } from './variants';
+
+function fiyatMetni(fiyat: number): string {
+  const places = userNumber('ondalik_basamak_fiyat');
+  return toField(rounded(fiyat, places).toFixed(places));
+}
+
+/** Who may only scan sees no quantity: where there is none, it is one. */
+const miktarMetni = (miktar: number): string =>
+  toField(miktar || (userNumber('yetki_sadece_barkodla_stok') === 1 ? 1 : 0));
+
+/** The fields of the line popup, and how one follows the other. */
+abstract class SatirFormu<Girdi extends { barkod: string }> {
+  miktar = '';
+  fiyat = '';
+  aciklama = '';
+  barkod = '';
+  iade = false;
+  /** The price in the field is the user's, not the one that was found. */
+  protected fiyatYazildi = false;
+
+  constructor(
+    protected readonly bilgiler: StokListeBilgileri<Girdi>,
+    public birim: string,
+  ) {}
+
+  get birimler(): string[] {
+    return [...this.bilgiler.keys()];
+  }
+
+  /** The default of the chosen unit. */
+  get girdi(): Girdi | undefined {
+    return this.bilgiler.get(this.birim)?.[0];
+  }
+
+  fiyatYaz(text: string): void {
+    this.fiyat = text;
+    this.fiyatYazildi = text.trim() !== '';
+  }
+
+  birimDegistir(birim: string): void {
+    this.birim = birim;
+    this.barkod = this.girdi?.barkod ?? '';
+  }
+
+  alanlar(): SatirAlanlari {
+    const { birim, aciklama, barkod, iade } = this;
+    // Without its sign, as in the dialog that changes it later: nobody is paid for taking goods.
+    const fiyat = this.fiyatYazildi ? fromField(this.fiyat).replace(/^-/, '') : '';
+    return { birim, aciklama, barkod, iade, miktar: fromField(this.miktar), fiyat };
+  }
+}
+
+/** A line for open order lines: each unit brings its quantity and its price. */
+export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
+  constructor(bilgiler: StokListeBilgileri<SiparisGirdisi>, birim: string) {
+    super(bilgiler, birim);
+    this.birimDegistir(birim);
+  }
+
+  override birimDegistir(birim: string): void {
+    super.birimDegistir(birim);
+    this.miktar = miktarMetni(this.girdi?.bekleyen_miktar ?? 0);
+    this.fiyat = fiyatMetni(this.girdi?.fiyat ?? 0);
+    this.fiyatYazildi = false;
+  }
+
+  /** The order lines of the chosen unit that have this price; without one, the default. */
+  fiyattaki(fiyat: string): SiparisGirdisi | undefined {
+    return fiyat === ''
+      ? this.girdi
+      : this.bilgiler.get(this.birim)?.find((girdi) => girdi.fiyat === Number(fiyat));
+  }
+}
+
+/** A new line: its price follows it through units, currencies and price lists. */
+export class StokFormu extends SatirFormu<BarkodGirdisi> {
+  /** Of a base unit. Not rounded, so that from kilogram to gram and back is the same price. */
+  private anaBirimFiyati: number;
+  /** The price list that is chosen; empty while none is. */
+  fiyat_tanimi: Numeral;
+  /** Base units that the line takes, whatever its unit. */
+  private hepsi: number | undefined;
+  private sorgu: Promise<void> | undefined;
+
+  constructor(
+    private readonly document: BaseDocument,
+    private readonly stok: EntryStock,
+    public stok_fiyat: StokFiyat,
+    bilgiler: StokListeBilgileri<BarkodGirdisi>,
+    birim: string,
+  ) {
+    super(bilgiler, birim);
+    this.anaBirimFiyati = stok_fiyat.fiyat;
+    const liste_no = String(stok_fiyat.sira_no || document.context.cari?.fiyat_liste_no);
+    this.fiyat_tanimi =
+      cachedData.FIYAT_TANIMLARI.find(({ id }) => String(id) === liste_no)?.id ?? '';
+    this.birimDegistir(birim);
+  }
+
+  private get katsayi(): number {
+    return birimGetir(this.stok, this.birim).katsayi;
+  }
+
+  private fiyatGoster(): void {
+    this.fiyat = fiyatMetni(this.anaBirimFiyati * this.katsayi);
+  }
+
+  override fiyatYaz(text: string): void {
+    super.fiyatYaz(text);
+    this.anaBirimFiyati = this.fiyatYazildi
+      ? (Number(fromField(text)) || 0) / this.katsayi
+      : this.stok_fiyat.fiyat;
+    // A price that is still being looked up comes too late.
+    this.sorgu = undefined;
+  }
+
+  override birimDegistir(birim: string): void {
+    super.birimDegistir(birim);
+    this.fiyatGoster();
+    if (this.hepsi !== undefined) this.miktarYaz(this.hepsi / this.katsayi);
+  }
+
+  /** Takes all that there is, in any unit. */
+  hepsiniAl(anaBirimMiktari: number): void {
+    this.hepsi = anaBirimMiktari;
+    this.miktarYaz(anaBirimMiktari / this.katsayi);
+  }
+
+  miktarYaz(miktar: number): void {
+    this.miktar = miktarMetni(toDecimal(miktar, userNumber('ondalik_basamak_miktar')));
+  }
+
+  /** Whether the price lists can be chosen from. */
+  get fiyatTanimiSecilir(): boolean {
+    return (
+      this.document.kind.editor.switchesPriceList === true &&
+      userNumber('yetki_stok_fliste_degistir') === 1
+    );
+  }
+
+  fiyatTanimiDegistir(id: Numeral): Promise<void> {
+    this.fiyat_tanimi = id;
+    return this.yenidenFiyatla();
+  }
+
+  dovizDegistir(kur_no: Numeral): Promise<void> {
+    const doviz = cachedData.DOVIZ.find((row) => String(row.kur_no) === String(kur_no));
+    if (doviz) {
+      this.stok_fiyat = {
+        ...this.stok_fiyat,
+        sembol: doviz.sembol ?? '',
+        doviz_cinsi: doviz.kur_no ?? kur_no,
+        doviz_kuru: doviz.carpan || 1,
+      };
+    }
+    return this.yenidenFiyatla();
+  }
+
+  /** Takes the price of the chosen list in the chosen currency; without one the price is 0. */
+  private yenidenFiyatla(): Promise<void> {
+    const fiyatla = (stok_fiyat: StokFiyat) => {
+      this.stok_fiyat = stok_fiyat;
+      this.anaBirimFiyati = stok_fiyat.fiyat;
+      this.fiyatYazildi = false;
+      this.fiyatGoster();
+    };
+    fiyatla({ ...this.stok_fiyat, fiyat: 0, sira_no: 0 });
+    const sorgu = satis_fiyati_getir({
+      stok_kodu: this.stok.stok_kodu ?? '',
+      depo_kodu: this.document.evrak.depoid,
+      sira_no: this.fiyatTanimiSecilir ? this.fiyat_tanimi : undefined,
+      doviz_listesi: [this.stok_fiyat.doviz_cinsi],
+    }).then((row) => {
+      if (row && this.sorgu === sorgu) fiyatla(stokFiyatDuzenle(this.document, this.stok, row));
+    });
+    this.sorgu = sorgu;
+    return sorgu;
+  }
+
+  /** Ends when no price is being looked up; who has asked for it is told of a failure. */
+  async fiyatHazir(): Promise<void> {
+    await this.sorgu?.catch(() => {});
+  }
+}

@@ -1,0 +1,178 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import type { Numeral } from '../../base/numbers';
+import { formatNumeric } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { isReturn } from '../../document/types';
+import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { cachedData } from '../../store/referenceCache';
+import { dbErrorHandler } from '../../ui/dialogs';
+import { facts } from '../../ui/facts';
+import { type Option, optionsOf, searchLink } from '../../ui/select';
+import { openAddPopup } from './addPopup';
+import { type SiparisFormu, StokFormu } from './lineForm';
+import { quantityField, unitButtons } from './quantityFields';
+import { getRenkBedenVal } from './variants';
+
+type Form = StokFormu | SiparisFormu;
+
+export interface LinePopup {
+  stok_adi: string;
+  /** In the document's warehouse. */
+  miktar: number;
+  rezerve_miktar: number;
+  form: Form;
+  /** Adds what the form holds; true when the line stands. */
+  ekle(): Promise<boolean>;
+}
+
+const typedIn = (event: Event): string => (event.target as HTMLInputElement).value;
+
+/** Opens the line popup and ends when it stands in view. */
+export function createPopup(document: BaseDocument, line: LinePopup): Promise<void> {
+  const { form, ekle, stok_adi } = line;
+  return openAddPopup((popup) => {
+    /** Follows a choice that looks a price up. */
+    const fiyatla = async (sorgu: Promise<void>) => {
+      await sorgu.catch(dbErrorHandler);
+      popup.redraw();
+    };
+    return {
+      stok_adi,
+      add: ekle,
+      fields: () => html`
+        <div class="line-fields">
+          ${userNumber('yetki_sadece_barkodla_stok') === 0 ? quantity(document, line, popup.redraw) : nothing}
+          ${unitButtons(form.birimler, form.birim, (birim) => {
+            form.birimDegistir(birim);
+            popup.redraw();
+          })}
+          ${document.options.fiyat_gosterilsin ? price(document, form, fiyatla) : nothing}
+          ${form instanceof StokFormu && form.fiyatTanimiSecilir ? priceLists(form, fiyatla) : nothing}
+          ${takesBack(document) ? returnLine(form) : nothing}
+          <label class="line-field">
+            <span class="label">${ceviriGetir('note')}</span>
+            <input
+              type="text"
+              autocomplete="off"
+              enterkeyhint="done"
+              @input=${(event: Event) => {
+                form.aciklama = typedIn(event);
+              }}
+            />
+          </label>
+          ${about(form)}
+        </div>
+      `,
+    };
+  });
+}
+
+const takesBack = ({ kind, evrak }: BaseDocument): boolean =>
+  kind.editor.takesBack === true && !isReturn(evrak);
+
+function quantity(
+  { options, isUnloading }: BaseDocument,
+  { form, miktar, rezerve_miktar }: LinePopup,
+  redraw: () => void,
+): TemplateResult {
+  const figure = (sign: string, value: number) =>
+    html`<span>(${sign} : ${formatNumeric(value)})</span>`;
+  return quantityField({
+    miktar: form.miktar,
+    isLocked: isUnloading && userNumber('yetki_aracb_miktar_degistir') === 0,
+    figures: [
+      options.depodaki_miktar_gosterilsin ? figure('DM', miktar) : nothing,
+      options.rezerve_miktar_gosterilsin ? figure('RM', rezerve_miktar) : nothing,
+    ],
+    write: (text) => {
+      form.miktar = text;
+      redraw();
+    },
+  });
+}
+
+/** A select with a link that searches its options. */
+const selection = (
+  id: string,
+  label: string,
+  options: readonly Option[],
+  chosen: Numeral,
+  choose: (value: string) => void,
+): TemplateResult => html`
+  <div class="line-field">
+    <label class="label" for=${id}>${label}</label>
+    <div class="searched">
+      <select id=${id} @change=${(event: Event) => choose(typedIn(event))}>
+        <option hidden></option>
+        ${optionsOf(options, chosen)}
+      </select>
+      ${searchLink(`${id}-search`, `${ceviriGetir('search')}: ${label}`)}
+    </div>
+  </div>
+`;
+
+const price = (
+  { options }: BaseDocument,
+  form: Form,
+  fiyatla: (sorgu: Promise<void>) => void,
+): TemplateResult => html`
+  <div class="line-price">
+    <label class="line-field">
+      <span class="label">${ceviriGetir('price')}</span>
+      <input
+        type="text"
+        class="number"
+        inputmode="decimal"
+        enterkeyhint="done"
+        autocomplete="off"
+        placeholder=${ceviriGetir('price')}
+        ?disabled=${!options.fiyat_degistirebilsin}
+        .value=${live(form.fiyat)}
+        @input=${(event: Event) => form.fiyatYaz(typedIn(event))}
+      />
+    </label>
+    ${
+      form instanceof StokFormu
+        ? selection(
+            'line-currency',
+            'Döviz',
+            cachedData.DOVIZ.map(({ kur_no, sembol }) => ({ value: kur_no, text: sembol })),
+            form.stok_fiyat.doviz_cinsi,
+            (kur_no) => fiyatla(form.dovizDegistir(kur_no)),
+          )
+        : nothing
+    }
+  </div>
+`;
+
+const priceLists = (form: StokFormu, fiyatla: (sorgu: Promise<void>) => void): TemplateResult =>
+  selection(
+    'line-price-list',
+    'Fiyat Tanımı',
+    cachedData.FIYAT_TANIMLARI.map(({ id, adi }) => ({ value: id, text: adi })),
+    form.fiyat_tanimi,
+    (id) => fiyatla(form.fiyatTanimiDegistir(id)),
+  );
+
+const returnLine = (form: Form): TemplateResult => html`
+  <label class="line-return">
+    <input
+      type="checkbox"
+      .checked=${live(form.iade)}
+      @change=${(event: Event) => {
+        form.iade = (event.target as HTMLInputElement).checked;
+      }}
+    />
+    İade Satırı?
+  </label>
+`;
+
+function about({ girdi, barkod }: Form): TemplateResult {
+  const renkBeden = girdi && 'renk_id' in girdi ? getRenkBedenVal(girdi) : '';
+  return facts([
+    ...(renkBeden ? [{ label: 'Renk-Beden Bilgisi', value: renkBeden }] : []),
+    { label: ceviriGetir('barcode'), value: barkod || ceviriGetir('noBarcode'), look: 'number' },
+  ]);
+}

@@ -1,0 +1,75 @@
+import type { Numeral } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import type { PriceRow } from '../../document/prices';
+import { cariIskontolari, fiyatOlustur, netFiyat, rounded } from '../../document/totals';
+import { ISKONTO_NUMBERS } from '../../document/types';
+import { userNumber } from '../../domain/user';
+import type { EntryStock } from './lineEntry';
+
+/** The price of one base unit on a document, with what it brings to the line. */
+export interface StokFiyat extends Record<`isk${(typeof ISKONTO_NUMBERS)[number]}`, number> {
+  fiyat: number;
+  /** Its price list; 0 for every other source. */
+  sira_no: number;
+  sembol: string;
+  doviz_cinsi: Numeral;
+  doviz_kuru: number;
+}
+
+type Currency = Pick<EntryStock, 'sembol' | 'doviz_cinsi' | 'doviz_kuru'>;
+
+const currencyOf = ({ sembol, doviz_cinsi, doviz_kuru }: Currency) => ({
+  sembol: sembol ?? '',
+  doviz_cinsi,
+  doviz_kuru: Number(doviz_kuru) || 1,
+});
+
+const ratesOf = (rate: (n: (typeof ISKONTO_NUMBERS)[number]) => unknown) =>
+  Object.fromEntries(ISKONTO_NUMBERS.map((n) => [`isk${n}`, Number(rate(n)) || 0])) as Record<
+    `isk${(typeof ISKONTO_NUMBERS)[number]}`,
+    number
+  >;
+
+/** What a stock without a price has instead: 0, in its own currency. */
+export const fiyatsiz = (stok: Currency): StokFiyat => ({
+  ...ratesOf(() => 0),
+  ...currencyOf(stok),
+  fiyat: 0,
+  sira_no: 0,
+});
+
+/** What a stock costs on a document; 0 when no source has a price. */
+export async function stokFiyatGetir(document: BaseDocument, stok: EntryStock): Promise<StokFiyat> {
+  const row = await document.fiyatGetir(stok.stok_kodu ?? '');
+  return row ? stokFiyatDuzenle(document, stok, row) : fiyatsiz(stok);
+}
+
+/** A price as its source has it, in the terms of the document and its customer. */
+export function stokFiyatDuzenle(
+  { evrak, context }: BaseDocument,
+  { toptan_kdv, perakende_kdv }: EntryStock,
+  row: PriceRow,
+): StokFiyat {
+  const own = cariIskontolari(context);
+  // The customer's discounts take the place of those that came with the price, all seven of them.
+  const agreed = own.some((rate) => rate > 0);
+  const rates = ratesOf((n) => (agreed && n <= own.length ? own[n - 1] : row[`isk${n}`]));
+
+  const { ticaret_turu } = evrak;
+  const listed = fiyatOlustur(
+    row.kdv_dahil,
+    ticaret_turu,
+    Number(row.fiyat) || 0,
+    toptan_kdv,
+    perakende_kdv,
+  );
+  // Who may not see discounts sees the price that they leave.
+  const seesDiscounts = userNumber('yetki_iskonto_gozuksun') === 1;
+  const fiyat = seesDiscounts ? listed : netFiyat(listed, Object.values(rates));
+  return {
+    ...(seesDiscounts ? rates : ratesOf(() => 0)),
+    ...currencyOf(row),
+    fiyat: rounded(fiyat, userNumber('ondalik_basamak_fiyat')),
+    sira_no: row.sira_no ?? 0,
+  };
+}

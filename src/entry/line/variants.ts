@@ -1,0 +1,110 @@
+import type { Numeral } from '../../base/numbers';
+import { exact } from '../../document/totals';
+import type { StokItem } from '../../document/types';
+import { cachedData } from '../../store/referenceCache';
+import type { StockBarcode } from '../../store/stock/stockFigures';
+import { birimlerGetir, type EntryStock } from './lineEntry';
+
+export interface RenkBeden {
+  renk_id: Numeral;
+  renk_label: string;
+  beden_id: Numeral;
+  beden_label: string;
+}
+
+/** One barcode of a unit. */
+export interface BarkodGirdisi extends RenkBeden {
+  barkod: string;
+}
+
+/** The order lines of a unit that have the same price. */
+export interface SiparisGirdisi {
+  satir: StokItem;
+  fiyat: number;
+  bekleyen_miktar: number;
+  barkod: string;
+}
+
+/** Unit name to what can be chosen in it; the first entry is the unit's default. */
+export type StokListeBilgileri<Girdi> = ReadonlyMap<string, readonly Girdi[]>;
+
+type Chart = Readonly<Record<string, unknown>>;
+
+const labelOf = (chart: Chart | undefined, field: string, id: Numeral): string =>
+  String(chart?.[`${field}_${id}`] ?? '');
+
+/** What the charts of a stock call a colour and a size. */
+export function renk_beden_bilgileri_getir(
+  renk_kodu: string | null,
+  beden_kodu: string | null,
+  renk_id: Numeral,
+  beden_id: Numeral,
+): Pick<RenkBeden, 'renk_label' | 'beden_label'> {
+  const { STOK_RENK_TANIMLARI, STOK_BEDEN_TANIMLARI } = cachedData;
+  const renkler = renk_kodu
+    ? STOK_RENK_TANIMLARI.find((row) => row.renk_kodu === renk_kodu)
+    : undefined;
+  const bedenler = beden_kodu
+    ? STOK_BEDEN_TANIMLARI.find((row) => row.beden_kodu === beden_kodu)
+    : undefined;
+  return {
+    renk_label: labelOf(renkler, 'renk_kirilim', renk_id),
+    beden_label: labelOf(bedenler, 'beden_kirilim', beden_id),
+  };
+}
+
+export function renkBedenGetir(
+  { renk_kodu, beden_kodu }: EntryStock,
+  { renk_id, beden_id }: { renk_id?: Numeral | null; beden_id?: Numeral | null },
+): RenkBeden {
+  const ids = { renk_id: renk_id ?? 0, beden_id: beden_id ?? 0 };
+  return {
+    ...ids,
+    ...renk_beden_bilgileri_getir(renk_kodu, beden_kodu, ids.renk_id, ids.beden_id),
+  };
+}
+
+/** Size and colour as a field shows them. */
+export const getRenkBedenVal = ({ beden_label, renk_label }: Partial<RenkBeden>): string =>
+  [beden_label, renk_label].filter(Boolean).join(' / ');
+
+/** The barcodes of each unit, the one that was scanned first. */
+export function barkodlariGrupla(
+  stok: EntryStock,
+  barkodlar: readonly StockBarcode[],
+  okutulan: string,
+): StokListeBilgileri<BarkodGirdisi> {
+  const bos: BarkodGirdisi = { barkod: '', ...renkBedenGetir(stok, stok) };
+  return new Map(
+    birimlerGetir(stok).map(({ adi }) => {
+      const girdiler = barkodlar
+        .filter(({ birim_adi }) => birim_adi === adi)
+        .map((row) => ({ barkod: row.bar_kodu ?? '', ...renkBedenGetir(stok, row) }))
+        .sort((a, b) => Number(b.barkod === okutulan) - Number(a.barkod === okutulan));
+      return [adi, girdiler.length > 0 ? girdiler : [bos]];
+    }),
+  );
+}
+
+export const acikMiktar = ({ miktar, sip_miktar }: StokItem): number =>
+  Math.max(exact((sip_miktar ?? 0) - miktar), 0);
+
+/** Order lines by unit and price, in the order of the document. */
+export function siparisleriGrupla(
+  satirlar: readonly StokItem[],
+): StokListeBilgileri<SiparisGirdisi> {
+  const units = new Map<string, SiparisGirdisi[]>();
+  for (const satir of satirlar) {
+    const girdiler = units.get(satir.birimadi) ?? [];
+    units.set(satir.birimadi, girdiler);
+    const ayni = girdiler.find(({ fiyat }) => fiyat === satir.fiyat);
+    if (ayni) {
+      ayni.bekleyen_miktar = exact(ayni.bekleyen_miktar + acikMiktar(satir));
+      ayni.barkod ||= satir.barkod;
+    } else {
+      const { fiyat, barkod } = satir;
+      girdiler.push({ satir, fiyat, barkod, bekleyen_miktar: acikMiktar(satir) });
+    }
+  }
+  return units;
+}

@@ -1,0 +1,29 @@
+import type { Subscriber } from '../../base/channel';
+import { onBarcodeScanEvent } from '../../domain/events';
+import { hearTypedScans } from './typedScans';
+
+export { scanWithCamera } from './cameraScan';
+export { whenQuiet } from './typedScans';
+
+type Handler = (barkod: string) => void;
+
+/**
+ * Hears every barcode that is read while no field takes it: by the registered scanner of the device, or
+ * by one that types like a keyboard. What such a scanner types into a barcode field belongs to the field.
+ */
+export function listenForBarcodes(signal: AbortSignal, handler: Handler): void {
+  const take: Subscriber<{ barcode: string }> = (_, { barcode }) => {
+    if (barcode) handler(barcode);
+  };
+  onBarcodeScanEvent.subscribe(take);
+  signal.addEventListener('abort', () => onBarcodeScanEvent.unsubscribe(take));
+  hearTypedScans(signal, handler);
+}
+
+/**
+ * Collects the barcodes that a scanner types on a page without a field for them, whichever field has the
+ * focus; not while a dialog or a popup lies over it.
+ */
+export function collectBarcodes(signal: AbortSignal, handler: Handler): void {
+  hearTypedScans(signal, (barkod) => handler(barkod.toUpperCase()), { fields: true });
+}

@@ -1,0 +1,57 @@
+import { html } from 'lit-html';
+import { ceviriGetir } from '../../languages';
+import { readWithCamera } from '../../platform/camera';
+import { beep } from '../../platform/device';
+import { showAlert } from '../../ui/dialogs';
+import { icon } from '../../ui/icon';
+import { openPopup } from '../../ui/popup';
+
+let isOpen = false;
+
+/** Reads a barcode with the camera; undefined when the user cancels or it can't be used, which is told. */
+export async function scanWithCamera(): Promise<string | undefined> {
+  // The second tap on its button.
+  if (isOpen) return undefined;
+  isOpen = true;
+  const video = document.createElement('video');
+  video.muted = true;
+  video.playsInline = true;
+  const frame = document.createElement('div');
+  frame.className = 'camera-frame';
+
+  let fault: unknown;
+  const barkod = await openPopup<string>(
+    (popup) => {
+      const done = (read?: string, error?: unknown) => {
+        if (popup.signal.aborted) return;
+        fault = error;
+        if (read) beep(1800, 0.08);
+        popup.close(read);
+      };
+      readWithCamera(video, frame, popup.signal).then(done, (error) => done(undefined, error));
+      return () => html`
+        ${video} ${frame}
+        <p>${ceviriGetir('aimAtBarcode')}</p>
+        <button type="button" class="button button-large" @click=${() => popup.close()}>
+          ${icon('xmark')}${ceviriGetir('cancel')}
+        </button>
+      `;
+    },
+    { className: 'camera-view' },
+  );
+  isOpen = false;
+  if (fault) {
+    console.error(fault);
+    await showAlert(ceviriGetir('cantScan'));
+  }
+  return barkod;
+}
+
+/** Reads a barcode with the camera into a field of the page, as if it had been typed. */
+export async function scanbarcode(outputelement: string): Promise<void> {
+  const barkod = await scanWithCamera();
+  const field = document.getElementById(outputelement) as HTMLInputElement | null;
+  if (!barkod || !field) return;
+  field.value = barkod;
+  field.dispatchEvent(new Event('change', { bubbles: true }));
+}

@@ -1,0 +1,95 @@
+import { Queue } from '../../base/queue';
+import type { BaseDocument } from '../../document/document';
+import { glb_document } from '../../document/open';
+import { SaleDocument } from '../../document/sale';
+import { ceviriGetir } from '../../languages';
+import { cari_stok_temini_var } from '../../store/customers/lookups';
+import {
+  barkoddan_stok_getir,
+  type ScanResult,
+  type SupplyTerms,
+} from '../../store/stock/stockSearch';
+import { createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { popupHandler } from '../line/addLine';
+import { offerUnknownBarcode } from './unknownBarcode';
+
+/** How the scans of one document are taken. It outlives the pages that show it. */
+export interface ScanModes {
+  /** One unit of each scan is added without asking. */
+  hizli_stok_ekle: boolean;
+  /** Scans take back the containers of an item, not the item. */
+  depozito_iade: boolean;
+}
+
+const modes = new WeakMap<BaseDocument, ScanModes>();
+
+export function scanModesOf(document: BaseDocument): ScanModes {
+  const known = modes.get(document) ?? { hizli_stok_ekle: false, depozito_iade: false };
+  modes.set(document, known);
+  return known;
+}
+
+const ranges = new WeakMap<BaseDocument, Promise<SupplyTerms | undefined>>();
+
+/** The agreed range that the document's customer gets nothing beside, where there is one. */
+export function rangeOf(document: BaseDocument): Promise<SupplyTerms | undefined> {
+  const { cari_kodu } = document.evrak;
+  if (!document.kind.editor.keepsToRange || !cari_kodu) return Promise.resolve(undefined);
+  const known =
+    ranges.get(document) ??
+    cari_stok_temini_var(cari_kodu, true).then((limited) =>
+      limited ? { cari_kodu, temin_tipler: [1, 2] } : undefined,
+    );
+  ranges.set(document, known);
+  return known;
+}
+
+function refuse(message: string, barkod: string): void {
+  createWarningVibration();
+  void showAlert(message, barkod);
+}
+
+async function take(
+  document: BaseDocument | undefined,
+  barkod: string,
+  at: number,
+): Promise<ScanResult | undefined> {
+  if (!document || document.isClosed) {
+    refuse(ceviriGetir('documentIsClosed'), barkod);
+    return undefined;
+  }
+  // It was dropped, with all that was scanned into it.
+  if (document !== glb_document) return undefined;
+  const { hizli_stok_ekle, depozito_iade } = scanModesOf(document);
+  if (depozito_iade && document instanceof SaleDocument) {
+    const { status, message } = await document.depozitoIadeCagir(barkod);
+    if (!status) refuse(message, barkod);
+    return undefined;
+  }
+
+  const found = await barkoddan_stok_getir({ barkod, cariTeminSartlari: await rangeOf(document) });
+  if (!found?.stok) {
+    createWarningVibration();
+    return found;
+  }
+  const { stok, miktar, is_terazi_barkod } = found;
+  const entry = is_terazi_barkod || hizli_stok_ekle ? { ...stok, miktar } : stok;
+  await popupHandler(entry, barkod, false, at);
+  return found;
+}
+
+/** Takes the scans, and what none of them may meet halfway. */
+export const scans = new Queue();
+
+/** Brings a barcode into the open document, whichever page it was read on. */
+export async function barkod_okut(barkod: string): Promise<void> {
+  const at = performance.now();
+  const document = glb_document;
+  try {
+    const found = await scans.add(() => take(document, barkod, at));
+    if (found && !found.stok) await offerUnknownBarcode(found.barkod);
+  } catch (error) {
+    createWarningVibration();
+    await dbErrorHandler(error);
+  }
+}

@@ -1,0 +1,37 @@
+import { html } from 'lit-html';
+import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { choose } from '../../ui/choose';
+import { askConfirm, showAlert } from '../../ui/dialogs';
+import { navigate } from '../../ui/screen';
+
+const PICK_STOCK = '/zpages/pelmor_satis/stoksec/stoksec/';
+const NEW_STOCK = '/zpages/pelmor_satis/stok/stok_yeni/';
+
+/** The barcode that those two pages are to give to a stock. */
+export let glb_stok_barkod_temp = '';
+
+let isAsking = false;
+
+/** Tells that no stock has this barcode; who may, gives it to one. */
+export async function offerUnknownBarcode(barkod: string): Promise<void> {
+  // While the question about another one stands open, this one is only told.
+  if (userNumber('barkod_stok_ekle') !== 1 || isAsking) {
+    return showAlert(ceviriGetir('stockNotFound'), barkod);
+  }
+  isAsking = true;
+  const page =
+    userNumber('yetki_stok_karti_ekle') === 1
+      ? await choose(
+          [
+            { icon: 'barcode', text: 'Sadece Barkod Ekle', answer: PICK_STOCK },
+            { icon: 'square-plus', text: 'Yeni Stok Kartı Ekle', answer: NEW_STOCK },
+          ],
+          html`<span class="bad">Stok Bulunamadı!</span> ${barkod}`,
+        )
+      : (await askConfirm(ceviriGetir('matchBarcode'), barkod)) && PICK_STOCK;
+  isAsking = false;
+  if (!page) return;
+  glb_stok_barkod_temp = barkod;
+  navigate(page);
+}

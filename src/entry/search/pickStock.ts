@@ -1,0 +1,34 @@
+import type { Popup } from 'framework7/types';
+import type { Subscriber } from '../../base/channel';
+import { onStockSelectedEvent, type SelectedStock } from '../../domain/events';
+import { mainView, myApp, navigate } from '../../ui/screen';
+
+/** The popup in which a stock is chosen for whoever asks, by the name its route gives it. */
+const PICKER = 'document-stokekle';
+
+let isAsked = false;
+
+/**
+ * Lets the user choose a stock, a unit and a quantity, and leaves the open document alone. Ends without
+ * an answer when the popup is closed without a choice.
+ */
+export function hariciStokEkle(): Promise<SelectedStock | undefined> {
+  // A second tap on the same button asks nothing new, and a page that is leaving opens no popup.
+  if (isAsked || !mainView.router.allowPageChange) return Promise.resolve(undefined);
+  isAsked = true;
+  return new Promise((resolve) => {
+    const end = (stock?: SelectedStock) => {
+      isAsked = false;
+      onStockSelectedEvent.unsubscribe(onSelected);
+      myApp.off('popupClosed', onClosed);
+      resolve(stock);
+    };
+    const onSelected: Subscriber<{ data: SelectedStock }> = (_, { data }) => end(data);
+    const onClosed = ({ el }: Popup.Popup) => {
+      if (el.dataset.name === PICKER) end();
+    };
+    onStockSelectedEvent.subscribe(onSelected);
+    myApp.on('popupClosed', onClosed);
+    navigate('/zpages/popups/document_stokekle_popup');
+  });
+}

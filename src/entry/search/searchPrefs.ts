@@ -1,0 +1,101 @@
+import { html } from 'lit-html';
+import { isRecord, parsePayload } from '../../base/payload';
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import { ARAMA_SEKLI } from '../../domain/enums';
+import { userNumber } from '../../domain/user';
+import { ceviriGetir, type TextKey } from '../../languages';
+import type { StockListRequest } from '../../store/stock/stockSearch';
+import { openPopup } from '../../ui/popup';
+import { radioRow } from '../../ui/radioRow';
+
+export type Target = NonNullable<StockListRequest['arama_filtre_tipi']>;
+type Criteria = NonNullable<StockListRequest['arama_sekli']>;
+
+/** What stock lists look in and how they match. All lists of the device share it. */
+export interface SearchPrefs {
+  /** 0 code, 1 name, 2 barcode */
+  target: Target;
+  criteria: Criteria;
+}
+
+const KEY = 'search-prefs';
+
+export function getSearchPrefs(): SearchPrefs {
+  const stored = parsePayload(getlocalstorage(KEY));
+  return {
+    target: userNumber('varsayilan_arama_filtresi') as Target,
+    criteria: ARAMA_SEKLI.BASLAYAN,
+    ...(isRecord(stored) ? stored : {}),
+  };
+}
+
+export function setSearchPrefs(prefs: SearchPrefs): void {
+  setlocalstorage(KEY, JSON.stringify(prefs));
+}
+
+/** What a search can look in, in the order in which it is offered. */
+export const searchTargets = [
+  ['1', 'stockName'],
+  ['2', 'stockBarcode'],
+  ['0', 'stockCode'],
+] as const satisfies readonly (readonly [Target, TextKey])[];
+
+interface Group {
+  field: keyof SearchPrefs;
+  title: string;
+  options: readonly (readonly [value: string, text: TextKey])[];
+}
+
+const groups: readonly Group[] = [
+  {
+    field: 'target',
+    title: 'Arama Kriteri',
+    options: searchTargets,
+  },
+  {
+    field: 'criteria',
+    title: 'Arama Şekli',
+    options: [
+      ['0', 'containing'],
+      ['1', 'beginningWith'],
+    ],
+  },
+];
+
+/** Lets the user set how stocks are searched; `search` runs after each change. */
+export async function setupSearchPrefs(search: () => unknown): Promise<void> {
+  await openPopup(
+    (sheet) => {
+      const pick = (field: keyof SearchPrefs, value: string) => {
+        setSearchPrefs({ ...getSearchPrefs(), [field]: value });
+        sheet.redraw();
+        search();
+      };
+      return () => html`
+        <div class="toolbar">
+          <div class="toolbar-inner">
+            <button type="button" class="link" @click=${() => sheet.close()}>Kapat</button>
+          </div>
+        </div>
+        <div class="sheet-modal-inner">
+          ${groups.map(
+            ({ field, title, options }) => html`
+              <h2>${title}</h2>
+              <div class="list"><ul>
+                ${options.map(([value, text]) =>
+                  radioRow(
+                    field,
+                    ceviriGetir(text),
+                    String(getSearchPrefs()[field]) === value,
+                    () => pick(field, value),
+                  ),
+                )}
+              </ul></div>
+            `,
+          )}
+        </div>
+      `;
+    },
+    { sheet: true, className: 'filter-sheet-stokekle' },
+  );
+}

@@ -1,0 +1,12 @@
+import { ceviriGetir } from '../../languages';
+import { DocumentRefused } from '../../store/documents/documents';
+import { showAlert } from '../../ui/dialogs';
+
+/** What the user is told when a stored document could not be read, changed or deleted. */
+export function failureText(error: unknown): string {
+  console.error(error);
+  const taken = error instanceof DocumentRefused && error.reason === 'taken';
+  return ceviriGetir(taken ? 'documentTaken' : 'documentFailed');
+}
+
+export const showFailure = (error: unknown): Promise<void> => showAlert(failureText(error));

@@ -1,0 +1,27 @@
+import { isNumeric } from '../../base/numbers';
+import type { Questions } from '../../document/sources';
+import { ceviriGetir } from '../../languages';
+import { askValues } from '../../ui/askValues';
+import { showAlert } from '../../ui/dialogs';
+import { uncovered } from '../../ui/waiting';
+
+/** Asks how many containers of each kind come along with an item. */
+export const howManyDeposits: Questions['howManyDeposits'] = async (item, depozitolar) => {
+  let typed = depozitolar.map(() => '0');
+  for (;;) {
+    const answer = await uncovered(() =>
+      askValues({
+        title: ceviriGetir('addDeposits'),
+        text: item,
+        fields: depozitolar.map(({ stok_adi }, n) => ({
+          label: stok_adi ?? '',
+          value: typed[n] ?? '0',
+          number: true,
+        })),
+      }),
+    );
+    if (!answer || answer.every(isNumeric)) return answer?.map(Number);
+    typed = answer;
+    await uncovered(() => showAlert(ceviriGetir('quantityNotNumeric')));
+  }
+};

@@ -1,0 +1,66 @@
+import type { Numeral } from '../../base/numbers';
+import { EVRAK_TURU, type Evrak } from '../../document/types';
+import { EDOC_TYPE, EVRAK_SERI_TIP } from '../../domain/enums';
+import { type UserKey, userNumber, userText } from '../../domain/user';
+import type { SecilenCari } from '../../entry/header/types';
+import { ceviriGetir } from '../../languages';
+import { nextDocumentNumber, nextNumber } from '../../store/documents/counters';
+import type { Refusal } from '../flow/kind';
+
+/** Customers who get paper only: the setting lists the beginnings of their codes. */
+export function faturaKesilmeyecekCariMi(cari_kodu: string): boolean {
+  return userText('fatura_kesilmeyecek_cariler')
+    .split(',')
+    .map((prefix) => prefix.trim())
+    .some((prefix) => prefix !== '' && cari_kodu.startsWith(prefix));
+}
+
+/** A right that names the document type; what a server doesn't send names none. */
+const forcedType = (right: UserKey): Numeral | undefined => {
+  const type = userText(right) === '' ? 2 : userNumber(right);
+  return type === 2 ? undefined : type;
+};
+
+const isOn = (setting: UserKey): boolean => userNumber(setting) === 1;
+
+const gets = (cari: SecilenCari | undefined): boolean => Number(cari?.is_efatura) === 1;
+
+/** The document type as the rights of electronic documents have it. */
+export function eDocumentType(chosen: Numeral, cari: SecilenCari | undefined): string {
+  const forInvoices = gets(cari) ? forcedType('yetki_evrak_turu_efatura') : undefined;
+  if (forInvoices !== undefined) return String(forInvoices);
+  const staysDispatch = isOn('is_eirsaliye') && Number(chosen) === EVRAK_TURU.IRSALIYE;
+  return String((staysDispatch ? undefined : forcedType('yetki_evrak_turu_earsiv')) ?? chosen);
+}
+
+/** The counter of the electronic documents that a document belongs to; nothing on paper. */
+export function eDocumentKey(evrak_turu: Numeral, cari: SecilenCari | undefined) {
+  if (faturaKesilmeyecekCariMi(cari?.cari_kodu ?? '')) return undefined;
+  if (isOn('is_eirsaliye') && Number(evrak_turu) === EVRAK_TURU.IRSALIYE) {
+    return EVRAK_SERI_TIP.SERI_EIRSALIYE;
+  }
+  if (isOn('is_efatura') && gets(cari)) return EVRAK_SERI_TIP.SERI_EFATURA;
+  return isOn('is_earsiv') ? EVRAK_SERI_TIP.SERI_EARSIV : undefined;
+}
+
+const EDOC_TYPES: Readonly<Partial<Record<EVRAK_SERI_TIP, EDOC_TYPE>>> = {
+  [EVRAK_SERI_TIP.SERI_EARSIV]: EDOC_TYPE.EARSIV,
+  [EVRAK_SERI_TIP.SERI_EFATURA]: EDOC_TYPE.EFATURA,
+  [EVRAK_SERI_TIP.SERI_EIRSALIYE]: EDOC_TYPE.EIRSALIYE,
+};
+
+/** What a document says of the counter that numbers it, and of the electronic kind this makes it. */
+export const numberedBy = (key: EVRAK_SERI_TIP) => ({
+  seri_kaynak: key,
+  edoc_type: EDOC_TYPES[key] ?? EDOC_TYPE.YOK,
+});
+
+/** The next series and number of a counter; an electronic document gets its document number too. */
+export async function nextOf(key: EVRAK_SERI_TIP): Promise<Partial<Evrak> | Refusal> {
+  const next = await nextNumber(key);
+  if (!next.seri) return { refused: ceviriGetir('seriesMissing') };
+  const number = { seri_no: next.seri, sira_no: next.sira };
+  return numberedBy(key).edoc_type === EDOC_TYPE.YOK
+    ? number
+    : { ...number, belge_no: await nextDocumentNumber(key, next) };
+}

@@ -1,0 +1,104 @@
+import type { Numeral } from '../../base/numbers';
+import { toDecimal } from '../../base/numbers';
+import type { StorageValues } from '../../base/storage';
+import {
+  ASKIDA_FATURA,
+  type AskidaFatura,
+  askida_fatura_getir,
+} from '../../domain/suspendedInvoice';
+import { userNumber } from '../../domain/user';
+import { riskOf } from '../../store/customers/lookups';
+import { db } from '../../store/databases';
+
+/*
+ * The suspended invoice changes together with the document that changes it: these operations store
+ * nothing, they hand back what joins its transaction.
+ */
+
+const written = (fatura?: AskidaFatura): StorageValues => ({
+  [ASKIDA_FATURA]: fatura ? JSON.stringify(fatura) : '',
+});
+
+/** The suspended invoice, collected or not, when it has this series and number. */
+export function suspendedAs(seri_no: unknown, sira_no: unknown): AskidaFatura | undefined {
+  const fatura = askida_fatura_getir();
+  const isIt =
+    String(fatura?.seri_no) === String(seri_no) && String(fatura?.sira_no) === String(sira_no);
+  return isIt ? fatura : undefined;
+}
+
+/** Suspends an invoice in the place of the one that was; suspended again, it owes that much more. */
+export function fatura_askiya_al(fatura: AskidaFatura): StorageValues {
+  return suspendedAs(fatura.seri_no, fatura.sira_no)
+    ? askida_fatura_durum_guncelle(fatura.cari_kodu, fatura.acikta_kalan_meblag, false)
+    : written(fatura);
+}
+
+/** Lowers or raises what the customer's suspended invoice still owes; at 0 it is collected. */
+export function askida_fatura_durum_guncelle(
+  cari_kodu: string,
+  meblag: number,
+  acik_dusulsun: boolean,
+): StorageValues {
+  const fatura = askida_fatura_getir();
+  if (fatura?.cari_kodu !== cari_kodu) return {};
+  const acik = toDecimal(
+    fatura.acikta_kalan_meblag + (acik_dusulsun ? -meblag : meblag),
+    userNumber('ondalik_basamak_fiyat'),
+  );
+  return written({
+    ...fatura,
+    acikta_kalan_meblag: Math.max(acik, 0),
+    tahsil_edildi: acik <= 0,
+  });
+}
+
+export function askida_fatura_ust_bilgi_guncelle(seri_no: string, sira_no: Numeral): StorageValues {
+  const fatura = askida_fatura_getir();
+  return fatura ? written({ ...fatura, seri_no, sira_no }) : {};
+}
+
+/**
+ * The suspended invoice goes: another one of its customer may have to be collected in its place.
+ * `dusen_bakiye`: how much less the customer owes without it.
+ */
+export async function askidan_fatura_indir(dusen_bakiye: number): Promise<StorageValues> {
+  const fatura = askida_fatura_getir();
+  return fatura ? written(await askida_fatura_devret(fatura, dusen_bakiye)) : {};
+}
+
+async function askida_fatura_devret(
+  silinen_fatura: AskidaFatura,
+  dusen_bakiye: number,
+): Promise<AskidaFatura | undefined> {
+  const { cari_kodu, sira_no } = silinen_fatura;
+  const next = (await rememberedSales()).findLast(
+    (satis) => satis.cari_kodu === cari_kodu && String(satis.sira_no) !== String(sira_no),
+  );
+  const cari = next && (await riskOf(cari_kodu));
+  if (!cari) return undefined;
+  const kalan = Number(cari.risklimiti) - (Number(cari.bakiye) - dusen_bakiye);
+  return {
+    seri_no: next.seri_no,
+    sira_no: next.sira_no,
+    cari_kodu,
+    acikta_kalan_meblag: Math.max(-kalan, 0),
+    tahsil_edildi: kalan >= 0,
+  };
+}
+
+/** Earlier sales, oldest first. The terminal keeps no such list itself, but honours one it is given. */
+async function rememberedSales(): Promise<
+  Pick<AskidaFatura, 'seri_no' | 'sira_no' | 'cari_kodu'>[]
+> {
+  const row = await db.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [
+    'hafiza_satis_listesi',
+  ]);
+  try {
+    const list: unknown = JSON.parse(row?._value || '[]');
+    return Array.isArray(list) ? list.filter((satis) => typeof satis === 'object' && satis) : [];
+  } catch (error) {
+    console.error('The remembered sales are unreadable', error);
+    return [];
+  }
+}

@@ -1,0 +1,120 @@
+import { beforeEach, expect, test } from 'vitest';
+import { storeTogether } from '../../base/storage';
+import { documentKinds, MODUL_TIP } from '../../domain/storedKinds';
+import { glbPelmorUser } from '../../domain/user';
+import { db } from '../databases';
+import { wipePelmorData } from '../import/wipe';
+import { openMemoryStore } from '../memoryStore';
+import { type Changes, nextDocumentNumber, nextNumber, seedCounters, usedNumber } from './counters';
+import { saveDocument } from './documents';
+
+beforeEach(async () => {
+  await openMemoryStore();
+  glbPelmorUser.mali_yil = 2026;
+});
+
+const apply = ({ statements, values }: Changes) =>
+  storeTogether(values, (storage) => db.batch([...statements, ...storage]));
+const next = async (key: string) => Object.values(await nextNumber(key)).join(' ');
+
+test.each([
+  ['007', 8],
+  ['', 1],
+  ['0', 1],
+  ['ABC', 'ABC1'],
+  ['7A7', '7A8'],
+  ['A009', 'A0010'],
+  ['A099', 'A0100'],
+  ['A000', 'A001'],
+])('after %s comes %s', async (last, sira) => {
+  await db.run('INSERT INTO KODYONETIMI (kod, seri, sira) VALUES (?, ?, ?)', [
+    'seri_satis',
+    '',
+    last,
+  ]);
+  expect(await nextNumber('seri_satis')).toEqual({ seri: 'FAT', sira });
+});
+
+test('within a series a counter only grows', async () => {
+  const steps: [seri: string, sira: string | number, next: string][] = [
+    ['FAT', 15, 'FAT 16'],
+    ['FAT', 12, 'FAT 16'],
+    ['FTR', 3, 'FTR 4'],
+    ['FTR', 'A9', 'FTR 4'],
+    ['FTX', 'A9', 'FTX A10'],
+    ['FTX', 'A10', 'FTX A11'],
+    ['FTX', 'A8', 'FTX A11'],
+  ];
+  for (const [seri, sira, expected] of steps) {
+    await apply(usedNumber('seri_satis', { seri, sira }));
+    expect(await next('seri_satis')).toBe(expected);
+  }
+  await apply(usedNumber('seri_efatura', { seri: 'EFA', sira: 40 }));
+  await apply(usedNumber('seri_efatura', { seri: 'EFA', sira: 9 }));
+  expect(await next('seri_efatura')).toBe('EFA 41');
+});
+
+test('a download raises the counters, or sets them to a new series', async () => {
+  const steps: [user: object, sale: string, einvoice: string][] = [
+    [{ seri_satis1: 120, seri_efatura: 'EFA', seri_efatura1: 40 }, 'FAT 121', 'EFA 41'],
+    [{ seri_satis1: '100', seri_efatura: 'EFA', seri_efatura1: '35' }, 'FAT 121', 'EFA 41'],
+    [
+      { seri_satis: 'FAT', seri_satis1: 130, seri_efatura: 'EFA', seri_efatura1: 52 },
+      'FAT 131',
+      'EFA 53',
+    ],
+    [
+      { seri_satis: 'FTR', seri_satis1: 100, seri_efatura: 'EFB', seri_efatura1: 35 },
+      'FTR 101',
+      'EFB 36',
+    ],
+    [{ seri_satis: 'FTR', seri_efatura: 'EFB' }, 'FTR 101', 'EFB 36'],
+  ];
+  for (const [user, sale, einvoice] of steps) {
+    await apply(await seedCounters({ ...user, seri_sarf_evrak: 'SF', seri_sarf_evrak1: 4 }));
+    expect([await next('seri_satis'), await next('seri_efatura')]).toEqual([sale, einvoice]);
+  }
+  expect(await next('seri_sarfevrak')).toBe('SF 5');
+});
+
+test('after a sign-out no number comes twice while its document waits here', async () => {
+  const kind = documentKinds[MODUL_TIP.SATIS];
+  const paper = () => ({
+    seri_no: 'P',
+    sira_no: 31,
+    stok_listesi: [{ miktar: 1 }, { miktar: -1 }],
+  });
+  const einvoice = {
+    seri_no: 'E',
+    sira_no: 8,
+    belge_no: 'E2026000000012',
+    seri_kaynak: 'seri_efatura',
+  };
+  await saveDocument(kind, paper());
+  await saveDocument(kind, einvoice);
+  await saveDocument(kind, paper());
+  // Orders share the series, not the numbers.
+  await saveDocument(documentKinds[MODUL_TIP.FIRMA_SIPARIS], { seri_no: 'P', sira_no: 300 });
+
+  await wipePelmorData();
+  await apply(
+    await seedCounters({
+      ...{ seri_satis: 'P', seri_satis1: 20, seri_efatura: 'E', seri_efatura1: 2 },
+      ...{ seri_efatura_belgeno: 'E', seri_efatura_belgeno1: 3 },
+    }),
+  );
+  // The second time they have been sent, and are kept no longer.
+  for (let time = 1; time <= 2; time++) {
+    expect(await next('seri_satis')).toBe('P 32');
+    expect(await next('seri_iade')).toBe('IAD 2');
+    expect(await next('seri_efatura')).toBe('E 9');
+    expect(await nextDocumentNumber('seri_efatura', { seri: 'E', sira: 9 })).toBe('E2026000000013');
+    expect(await next('seri_cakisan')).toBe('CKSN 3');
+    await db.run('DELETE FROM doc2');
+  }
+
+  await db.run(
+    `INSERT INTO STOKLAR (id, stok_kodu) VALUES (-1, 'STOK.Y.0041'), (7, 'STOK.Y.0050')`,
+  );
+  expect(await next('seri_yeni_stok')).toBe('STOK.Y. 42');
+});

@@ -1,0 +1,258 @@
+import { isRecord, parsePayload } from '../../base/payload';
+import { getlocalstorage, type StorageValues } from '../../base/storage';
+import { EVRAK_SERI_TIP } from '../../domain/enums';
+import { E_DOCUMENT_KEYS, type StoredKind, storedKinds } from '../../domain/storedKinds';
+import { userText } from '../../domain/user';
+import type { SqlValue, Statement } from '../../platform/database';
+import { db } from '../databases';
+import { table } from '../tables';
+
+/*
+ * Series and numbers of documents. A counter holds the number used last. Those of electronic documents
+ * stand in the key-value storage, the others in KODYONETIMI. That of the collision series stands beside
+ * the documents: it has to outlive a sign-out, as they do.
+ */
+
+export interface Numara {
+  seri: string;
+  sira: number | string;
+}
+
+/** Rows and stored values that change together with a document. */
+export interface Changes {
+  statements: Statement[];
+  values: StorageValues;
+}
+
+/** Series of the counters that have none of their own yet, in the order the server seeds them. */
+const defaultSeries: Readonly<Record<string, string>> = {
+  seri_satis: 'FAT',
+  seri_iade: 'IAD',
+  seri_siparis: 'SIP',
+  seri_tahsilat: 'TAH',
+  seri_tediye: 'TED',
+  seri_aracyukle: 'ARY',
+  seri_aracbosalt: 'ARB',
+  seri_planli_deposevk: 'DSPL',
+  seri_plansiz_deposevk: 'DSPZ',
+  seri_subesiparis: 'SUSP',
+  seri_planli_malkabul: 'MKBPL',
+  seri_plansiz_malkabul: 'MKBPZ',
+  seri_planli_satis: 'SATP',
+  seri_pazaryeri_satis: 'PSAT',
+  seri_satinalmasiparis: 'SASP',
+  seri_teklif: 'TEK',
+  seri_sarfevrak: 'SRF',
+  seri_yeni_stok: 'STOK.Y.',
+};
+export const COLLISION_KEY = EVRAK_SERI_TIP.SERI_CAKISAN;
+const COLLISION_SERIES = 'CKSN';
+
+/** The counter behind a second series and number. */
+export const secondKeys: Readonly<Record<NonNullable<StoredKind['secondNumber']>, string>> = {
+  returnLines: EVRAK_SERI_TIP.SERI_IADE,
+  given: EVRAK_SERI_TIP.SERI_IADE,
+  collection: EVRAK_SERI_TIP.SERI_TAHSILAT,
+};
+
+const isElectronic = (key: string): boolean => E_DOCUMENT_KEYS.some((it) => it === key);
+const companion = (key: string): string => `${key}_belgeno`;
+
+interface Counter {
+  seri?: string | null;
+  sira?: number | string | null;
+}
+
+function parseCounter(text: string | undefined): Counter | undefined {
+  const counter = parsePayload(text);
+  return isRecord(counter) && Object.keys(counter).length > 0 ? counter : undefined;
+}
+
+async function readCounter(key: string): Promise<Counter | undefined> {
+  if (isElectronic(key)) return parseCounter(getlocalstorage(key));
+  if (key !== COLLISION_KEY) {
+    return db.row<{ seri: string | null; sira: string | null }>(
+      'SELECT seri, sira FROM KODYONETIMI WHERE kod = ?',
+      [key],
+    );
+  }
+  const row = await db.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [key]);
+  return parseCounter(row?._value);
+}
+
+/** The run of digits that a number ends in. */
+export const ss_kod_numeric_kisim = (tmpkod: string): string => /\d*$/.exec(tmpkod)?.[0] ?? '';
+
+const wholeNumber = (value: unknown): number | undefined =>
+  /^\s*[+-]?\d+(\.0*)?\s*$/.test(String(value)) ? Math.trunc(Number(value)) : undefined;
+
+/** What follows a number: 7 after 6, A008 after A007, A0010 after A009. */
+function following(last: Counter['sira']): number | string {
+  const text = String(last ?? '');
+  if (text.trim() === '') return 1;
+  const whole = wholeNumber(text);
+  if (whole !== undefined) return whole + 1;
+  const digits = ss_kod_numeric_kisim(text);
+  if (!digits) return `${text}1`;
+  const count = BigInt(digits);
+  return text.slice(0, -String(count).length) + (count + 1n);
+}
+
+/**
+ * The highest number that the device has used from a counter and its series. A counter that the server
+ * has seeded after a sign-out knows nothing of what waits here.
+ */
+async function highestStored(key: string, seri: string): Promise<number> {
+  if (key === 'seri_yeni_stok') return highestNewItem(seri);
+  const kinds = [...storedKinds.values()];
+  const first = kinds.filter(
+    ({ numberingKeys }) => key === COLLISION_KEY || numberingKeys.includes(key),
+  );
+  const second = kinds.filter(
+    ({ secondNumber }) => secondNumber && secondKeys[secondNumber] === key,
+  );
+  const highest = async (column: 1 | 2, among: readonly StoredKind[]): Promise<number> => {
+    if (among.length === 0) return 0;
+    // Texts sort above all numbers: the last condition leaves them out.
+    const row = await db.row<{ sira: number }>(
+      `SELECT evrakSira${column} AS sira FROM doc2
+       WHERE evrakSeri${column} = ? AND evrakSira${column} < ''
+         AND evrakTipi IN (${among.map(() => '?').join(', ')})
+       ORDER BY evrakSira${column} DESC LIMIT 1`,
+      [seri, ...among.map(({ tip }) => tip)],
+    );
+    return row?.sira ?? 0;
+  };
+  return Math.max(await highest(1, first), await highest(2, second));
+}
+
+/** Items made here that the server has not numbered yet: their codes are the series and the number. */
+async function highestNewItem(seri: string): Promise<number> {
+  const row = await db.row<{ sira: number | null }>(
+    `SELECT max(CAST(substr(stok_kodu, length(?1) + 1) AS INTEGER)) AS sira
+     FROM ${table('STOKLAR')} WHERE id < 0 AND substr(stok_kodu, 1, length(?1)) = ?1`,
+    [seri],
+  );
+  return row?.sira ?? 0;
+}
+
+/** The next free number of a counter. It is taken only when the document that uses it is stored. */
+export async function nextNumber(key: string): Promise<Numara> {
+  const counter = await readCounter(key);
+  const seri = counter?.seri || seriesWithout(key);
+  const sira = following(counter?.sira);
+  if (typeof sira === 'string') return { seri, sira };
+  return { seri, sira: Math.max(sira, (await highestStored(key, seri)) + 1) };
+}
+
+function seriesWithout(key: string): string {
+  if (key === COLLISION_KEY) return COLLISION_SERIES;
+  // An invoice must not go out under a made-up series: with none the start page refuses it.
+  return isElectronic(key) ? '' : (defaultSeries[key] ?? key);
+}
+
+/** What stands before the sequence in the document numbers of a series. */
+export const belgeno_seri_olustur = (seri: string): string => seri + userText('mali_yil');
+
+/** ABC2026000000123 */
+export const ss_belge_no_olustur = (seri_no: string, sira_no: number | string): string =>
+  belgeno_seri_olustur(seri_no) + String(sira_no).padStart(9, '0');
+
+/** The sequence in a document number of a series; 0 without a number, NaN in one of another form. */
+export const belge_no_sira_getir = (seri: string, belgeno: string): number =>
+  belgeno ? Number.parseInt(belgeno.replace(belgeno_seri_olustur(seri), ''), 10) : 0;
+
+/** The document number of an electronic document that has got its series and number from `key`. */
+export async function nextDocumentNumber(key: string, { seri, sira }: Numara): Promise<string> {
+  const last = parseCounter(getlocalstorage(companion(key)));
+  const sequence = last ? following(last.sira) : sira;
+  const highest = await highestDocumentNumber(seri);
+  return ss_belge_no_olustur(
+    seri,
+    typeof sequence === 'number' ? Math.max(sequence, highest + 1) : sequence,
+  );
+}
+
+/** The highest sequence in the document numbers of a series that are stored here. */
+async function highestDocumentNumber(seri: string): Promise<number> {
+  const prefix = belgeno_seri_olustur(seri);
+  // The colon follows the digits.
+  const stored = await db.row<{ belge_no: string | null }>(
+    'SELECT max(evrakBelgeNo) AS belge_no FROM doc2 WHERE evrakBelgeNo > ? AND evrakBelgeNo < ?',
+    [prefix, `${prefix}:`],
+  );
+  return belge_no_sira_getir(seri, stored?.belge_no ?? '') || 0;
+}
+
+/** Records a number as used. Within a series a counter only grows. */
+export function usedNumber(key: string, { seri, sira }: Numara): Changes {
+  if (key === COLLISION_KEY) {
+    const value = JSON.stringify({ seri, sira });
+    const sql = 'INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)';
+    return { statements: [{ sql, args: [key, value] }], values: {} };
+  }
+  if (isElectronic(key)) return { statements: [], values: storedCounter(key, { seri, sira }) };
+  // Numbers with letters follow each other by length, then by their signs: A009, A0010.
+  const sql = `
+    INSERT INTO KODYONETIMI (kod, seri, sira) VALUES (?1, ?2, ?3)
+    ON CONFLICT (kod) DO UPDATE SET seri = excluded.seri, sira = excluded.sira
+    WHERE seri IS NOT excluded.seri
+       OR ifnull(CAST(CASE WHEN sira NOT GLOB '*[^0-9]*' THEN sira END AS INTEGER), 0) < ?4
+       OR (?4 IS NULL AND sira GLOB '*[^0-9]*' AND (length(sira), sira) < (length(?3), ?3))`;
+  const digits = Number.parseInt(String(sira), 10);
+  const args: SqlValue[] = [key, seri, String(sira), Number.isNaN(digits) ? null : digits];
+  return { statements: [{ sql, args }], values: {} };
+}
+
+/** Records the document number of an electronic document as used. One of another form counts nothing. */
+export function usedDocumentNumber(key: string, seri: string, belge_no: string): Changes {
+  const sira = belge_no_sira_getir(seri, belge_no);
+  const values =
+    isElectronic(key) && sira > 0
+      ? storedCounter(companion(key), { seri: belgeno_seri_olustur(seri), sira })
+      : {};
+  return { statements: [], values };
+}
+
+function storedCounter(key: string, used: Numara): StorageValues {
+  const stored = parseCounter(getlocalstorage(key));
+  const isAhead = stored?.seri === used.seri && Number(stored.sira) >= Number(used.sira);
+  return isAhead && stored.sira !== '' ? {} : { [key]: JSON.stringify(used) };
+}
+
+export function joined(changes: readonly Changes[]): Changes {
+  return {
+    statements: changes.flatMap(({ statements }) => statements),
+    values: Object.assign({}, ...changes.map(({ values }) => values)),
+  };
+}
+
+/**
+ * What brings the counters up to the server's: `user` is the downloaded record, in which the last number
+ * stands under the name of the series with a 1 behind it. A counter that is ahead stays. None begins
+ * below what is stored here: a document may leave the device as soon as it is sent.
+ */
+export async function seedCounters(user: Readonly<Record<string, unknown>>): Promise<Changes> {
+  const text = (name: string): string => String(user[name] ?? '');
+  const seed = (name: string, seri: string, stored: number): Numara => {
+    const sira = text(`${name}1`) || 0;
+    const last = wholeNumber(sira);
+    return { seri, sira: last === undefined ? sira : Math.max(last, stored) };
+  };
+  const changes: Changes[] = [];
+  for (const [key, standard] of Object.entries(defaultSeries)) {
+    const name = key === 'seri_sarfevrak' ? 'seri_sarf_evrak' : key;
+    const seri = text(name) || standard;
+    changes.push(usedNumber(key, seed(name, seri, await highestStored(key, seri))));
+  }
+  for (const key of E_DOCUMENT_KEYS) {
+    const seri = text(key);
+    const document = companion(key);
+    const last = seed(document, text(document), await highestDocumentNumber(seri));
+    changes.push(usedNumber(key, seed(key, seri, await highestStored(key, seri))), {
+      statements: [],
+      values: storedCounter(document, last),
+    });
+  }
+  return joined(changes);
+}

@@ -1,0 +1,399 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { getlocalstorage } from '../../base/storage';
+import { LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
+import {
+  documentKinds,
+  MODUL_TIP,
+  marketplaceVariants,
+  paymentKinds,
+  type StoredKind,
+} from '../../domain/storedKinds';
+import { glbPelmorUser } from '../../domain/user';
+import { db } from '../databases';
+import { openMemoryStore } from '../memoryStore';
+import { nextDocumentNumber, nextNumber } from './counters';
+import {
+  clearLock,
+  evrak_aktarim_isaretle,
+  evrak_getir,
+  evrak_guncelle,
+  evrak_sil,
+  evraklari_getir,
+  gonderilecek_evraklari_getir,
+  leaveEditor,
+  markPrinted,
+  openInEditor,
+  pavo_faturalar_isaretle,
+  pazaryeri_aktarim_gonderildi_isaretle,
+  saveDocument,
+  setLock,
+} from './documents';
+
+beforeEach(async () => {
+  await openMemoryStore();
+  glbPelmorUser.mali_yil = 2026;
+});
+
+const sale = documentKinds[MODUL_TIP.SATIS];
+const quotation = documentKinds[MODUL_TIP.TEKLIF];
+
+const evrak = (fields: object = {}): Record<string, unknown> => ({
+  seri_no: 'A',
+  sira_no: 7,
+  belge_no: 'B1',
+  evrak_tarihi: '2026-03-05 09:00:00',
+  cari_kodu: 'C1',
+  stok_listesi: [{ stok_kodu: 'S1', miktar: 2 }],
+  ...fields,
+});
+
+const row = (id: number) => db.row('SELECT * FROM doc2 WHERE id = ?', [id]);
+const counter = async (key: string) => {
+  const stored = await db.row('SELECT seri, sira FROM KODYONETIMI WHERE kod = ?', [key]);
+  return stored && `${stored.seri} ${stored.sira}`;
+};
+
+const returns = { stok_listesi: [{ miktar: 2 }, { miktar: -1 }] };
+const PLAIN = { seri: 'A', sira: 7, seri2: '', sira2: '', belge_no: 'B1', cari: 'C1', durum: 0 };
+
+/** What a kind stores of `evrak`, the counters it leaves behind, and what a second one is numbered. */
+const cases: [
+  name: string,
+  StoredKind,
+  fields: object,
+  stored: object,
+  counters: object,
+  again: unknown,
+][] = [
+  ['quotation', quotation, {}, {}, { seri_teklif: 'A 7' }, 'CKSN'],
+  ['customer order', documentKinds[1], {}, {}, { seri_siparis: 'A 7' }, 'CKSN'],
+  ['planned sale', documentKinds[3], {}, {}, { seri_planli_satis: 'A 7' }, 'CKSN'],
+  ['purchase order', documentKinds[4], {}, {}, { seri_satinalmasiparis: 'A 7' }, 'CKSN'],
+  ['planned receipt', documentKinds[5], {}, {}, { seri_planli_malkabul: 'A 7' }, 'CKSN'],
+  ['receipt', documentKinds[6], {}, {}, { seri_plansiz_malkabul: 'A 7' }, 'CKSN'],
+  [
+    'marketplace sale',
+    documentKinds[7],
+    {},
+    { cari: null },
+    { seri_pazaryeri_satis: 'A 7' },
+    'CKSN',
+  ],
+  [
+    'marketplace return',
+    marketplaceVariants.iade,
+    { iade_seri: 'I', iade_sira_no: 3 },
+    { seri2: 'I', sira2: 3 },
+    { seri_iade: 'A 7' },
+    'A',
+  ],
+  [
+    'marketplace sale by code',
+    marketplaceVariants.qr,
+    {},
+    { seri: '', sira: '', cari: null, durum: 2 },
+    {},
+    '',
+  ],
+  [
+    'count',
+    documentKinds[8],
+    { sayim_evrak_no: 41, sayim_sira_no: 2 },
+    { seri: '41', sira: 2, belge_no: null, cari: null },
+    {},
+    '41',
+  ],
+  [
+    'consumption',
+    documentKinds[9],
+    {},
+    { belge_no: null, cari: null },
+    { seri_sarfevrak: 'A 7' },
+    'CKSN',
+  ],
+  ['sale', sale, { seri_kaynak: 'seri_satis' }, {}, { seri_satis: 'A 7' }, 'CKSN'],
+  [
+    'return invoice',
+    sale,
+    { seri_kaynak: 'seri_iade', ...returns },
+    {},
+    { seri_iade: 'A 7' },
+    'CKSN',
+  ],
+  [
+    'sale with return lines',
+    sale,
+    returns,
+    { seri2: 'IAD', sira2: 1 },
+    { seri_satis: 'A 7', seri_iade: 'IAD 1' },
+    'CKSN',
+  ],
+  [
+    'vehicle unload',
+    documentKinds[11],
+    { islem_tipi: '2' },
+    {},
+    { seri_aracbosalt: 'A 7' },
+    'CKSN',
+  ],
+  ['transfer of no kind', documentKinds[11], { islem_tipi: 0 }, {}, {}, 'CKSN'],
+  ['planned transfer', documentKinds[12], {}, {}, { seri_planli_deposevk: 'A 7' }, 'CKSN'],
+  [
+    'sale with collection',
+    documentKinds[13],
+    {},
+    { seri2: 'TAH', sira2: 1 },
+    { seri_satis: 'A 7', seri_tahsilat: 'TAH 1' },
+    'CKSN',
+  ],
+  ['branch order', documentKinds[14], {}, {}, { seri_subesiparis: 'A 7' }, 'CKSN'],
+  ['branch delivery', documentKinds[15], {}, {}, {}, 'A'],
+  ['collection', paymentKinds.tahsilat, {}, {}, { seri_tahsilat: 'A 7' }, 'CKSN'],
+  ['payment', paymentKinds.tediye, {}, {}, { seri_tediye: 'A 7' }, 'CKSN'],
+];
+
+test.each(cases)('%s', async (_name, kind, fields, stored, counters, again) => {
+  const record = evrak(fields);
+  const id = await saveDocument(kind, record);
+  const doc = await row(id);
+  expect({
+    seri: doc?.evrakSeri1,
+    sira: doc?.evrakSira1,
+    seri2: doc?.evrakSeri2,
+    sira2: doc?.evrakSira2,
+    belge_no: doc?.evrakBelgeNo,
+    cari: doc?.evrakCariKodu,
+    durum: doc?.evrakAktarimDurum,
+  }).toEqual({ ...PLAIN, ...stored });
+  expect(doc).toMatchObject({ evrakTipi: kind.tip, evrakUUID: record.uuid });
+  const detail = JSON.parse(String(doc?.evrakDetay));
+  expect(kind.tip === O_EVRAK_TIPI.TAHSILATLI_SATIS ? detail.satis : detail).toEqual(record);
+
+  const kept = await db.rows<{ kod: string }>('SELECT kod FROM KODYONETIMI');
+  expect(kept.map(({ kod }) => kod).sort()).toEqual(Object.keys(counters).sort());
+  for (const [key, last] of Object.entries(counters)) expect(await counter(key)).toBe(last);
+
+  const second = await saveDocument(kind, evrak(fields));
+  expect((await row(second))?.evrakSeri1).toBe(again);
+});
+
+test('a number that is taken moves the collision counter alone', async () => {
+  await saveDocument(quotation, evrak());
+  const [first, second] = [evrak(), evrak()];
+  await Promise.all([saveDocument(quotation, first), saveDocument(quotation, second)]);
+  expect([first, second]).toMatchObject([
+    { seri_no: 'CKSN', sira_no: 1, belge_no: 'B1' },
+    { seri_no: 'CKSN', sira_no: 2 },
+  ]);
+  expect(await counter('seri_teklif')).toBe('A 7');
+
+  // The server makes two documents of a sale with return lines, and numbers the second one higher.
+  await saveDocument(sale, evrak());
+  const mixed = evrak({ ...returns, seri_kaynak: 'seri_satis' });
+  await saveDocument(sale, mixed);
+  expect(mixed).toMatchObject({ sira_no: 3, seri_kaynak: 'seri_cakisan' });
+  expect(mixed).not.toHaveProperty('iade_seri');
+  expect(await nextNumber('seri_cakisan')).toEqual({ seri: 'CKSN', sira: 5 });
+
+  // A sale with collection must not share a number with a plain sale.
+  const collected = evrak();
+  await saveDocument(documentKinds[MODUL_TIP.TAHSILATLI_SATIS], collected);
+  expect(collected.seri_no).toBe('CKSN');
+});
+
+test('an electronic document moves its own two counters, and keeps its document number', async () => {
+  const number = { seri: 'ABC', sira: 5 };
+  const einvoice = {
+    seri_no: 'ABC',
+    sira_no: 5,
+    belge_no: await nextDocumentNumber('seri_efatura', number),
+    seri_kaynak: 'seri_efatura',
+  };
+  expect(einvoice.belge_no).toBe('ABC2026000000005');
+  await saveDocument(sale, evrak(einvoice));
+  expect(await nextNumber('seri_efatura')).toEqual({ seri: 'ABC', sira: 6 });
+  expect(await nextDocumentNumber('seri_efatura', number)).toBe('ABC2026000000006');
+
+  // Its series collides, but the number that the customer has on paper is used up all the same.
+  await saveDocument(sale, evrak({ ...einvoice, belge_no: 'ABC2026000000006' }));
+  expect(JSON.parse(getlocalstorage('seri_efatura_belgeno'))).toEqual({ seri: 'ABC2026', sira: 6 });
+});
+
+test('what goes with a document is stored with it or not at all', async () => {
+  const record = evrak({ sayim_evrak_no: 9 });
+  const before = structuredClone(record);
+  const count = documentKinds[MODUL_TIP.DEPO_SAYIM];
+  const log = { sql: "INSERT INTO LOG (log_tipi) VALUES ('x')" };
+  const values = { gunluk_ozet: 'new' };
+
+  const broken = { statements: [log, { sql: 'INSERT INTO doc (nothing) VALUES (1)' }], values };
+  await expect(saveDocument(count, record, broken)).rejects.toThrow('nothing');
+  expect(record).toEqual(before);
+  expect(await db.rows('SELECT id FROM doc2 UNION ALL SELECT id FROM LOG')).toEqual([]);
+  expect(
+    await db.rows('SELECT key FROM storage WHERE key IN (?, ?)', [
+      'gunluk_ozet',
+      'hafiza_sayim_evrak_no',
+    ]),
+  ).toEqual([]);
+  expect(getlocalstorage('gunluk_ozet')).toBe('');
+
+  // The broken save holds nobody up. What goes along may depend on the number that was decided.
+  await saveDocument(count, record, ({ evrak_saat }) => ({
+    statements: [log],
+    values: { gunluk_ozet: String(evrak_saat) },
+  }));
+  expect(await db.rows('SELECT log_tipi FROM LOG')).toHaveLength(1);
+  expect(getlocalstorage('gunluk_ozet')).toMatch(/^\d\d:\d\d$/);
+  expect(getlocalstorage('hafiza_sayim_evrak_no')).toBe('9');
+
+  const id = await saveDocument(quotation, evrak());
+  await expect(evrak_sil(id, broken)).rejects.toThrow('nothing');
+  expect(await row(id)).toBeDefined();
+});
+
+test('what documents share loses nothing when several are stored at once', async () => {
+  const [edited, deleted] = [
+    await saveDocument(quotation, evrak()),
+    await saveDocument(quotation, evrak({ sira_no: 8 })),
+  ];
+  const add = (text: string) => () => ({
+    values: { gunluk_ozet: getlocalstorage('gunluk_ozet') + text },
+  });
+  await Promise.all([
+    saveDocument(quotation, evrak({ sira_no: 9 }), add('a')),
+    evrak_guncelle(evrak(), edited, add('b')),
+    evrak_sil(deleted, add('c')),
+  ]);
+  expect(getlocalstorage('gunluk_ozet')).toBe('abc');
+});
+
+test('an edit rewrites its row; a sale keeps the collection it was stored with', async () => {
+  const id = await saveDocument(quotation, evrak(), { yekun: 10 });
+  const changed = evrak({ sira_no: 8, belge_no: 'B2', evrak_tarihi: '2026-03-06' });
+  expect(await evrak_guncelle(changed, id, { yekun: 12.5 })).toBe(id);
+  expect(await row(id)).toMatchObject({
+    evrakSira1: 8,
+    evrakBelgeNo: 'B2',
+    evrakTarih: '2026-03-06',
+  });
+  expect((await evrak_getir(id))?.evrak).toEqual(changed);
+
+  const kind = documentKinds[MODUL_TIP.TAHSILATLI_SATIS];
+  const pair = await saveDocument(kind, evrak({ islem_listesi: [{ meblag: 5 }] }));
+  await markPrinted(pair);
+  const islem_listesi = [{ meblag: 6 }];
+  await evrak_guncelle(evrak({ islem_listesi }), pair);
+  expect((await evrak_getir(pair))?.evrak).toMatchObject({
+    yazdir: true,
+    satis: { islem_listesi, tahsilat: { islem_listesi } },
+    tahsilat: { seri_no: 'TAH', sira_no: 1, islem_listesi },
+  });
+});
+
+test('an upload and an editor never hold the same document', async () => {
+  const [open, free, cancelling] = [
+    await saveDocument(quotation, evrak()),
+    await saveDocument(quotation, evrak({ sira_no: 8 })),
+    await saveDocument(quotation, evrak({ sira_no: 9 })),
+  ];
+  await setLock(cancelling, LCK_FLG.PAVO_PAYMENT_LCK);
+  await setLock(cancelling, LCK_FLG.PAVO_CANCEL_SALE_LCK);
+  const take = async () =>
+    (await gonderilecek_evraklari_getir(O_EVRAK_TIPI.TEKLIF)).map((it) => [
+      it.pelmor_evrak_id,
+      it.aktarim_durum,
+    ]);
+
+  expect((await openInEditor(open)).evrak).toMatchObject({ sira_no: 7 });
+  expect(await take()).toEqual([[free, 0]]);
+  expect(await take()).toEqual([[free, 1]]);
+
+  // Taken: too late for the editor, and what should have gone with the edit has not happened.
+  await expect(openInEditor(free)).rejects.toMatchObject({ reason: 'taken' });
+  const values = { gunluk_ozet: 'wrong' };
+  await expect(evrak_guncelle(evrak(), free, { values })).rejects.toMatchObject({
+    reason: 'taken',
+  });
+  await expect(evrak_sil(free)).rejects.toMatchObject({ reason: 'taken' });
+  await expect(setLock(free, LCK_FLG.PAVO_CANCEL_SALE_LCK)).rejects.toMatchObject({
+    reason: 'taken',
+  });
+  await expect(evrak_sil(99)).rejects.toMatchObject({ reason: 'gone' });
+  expect(getlocalstorage('gunluk_ozet')).toBe('');
+  await markPrinted(free);
+  expect((await evrak_getir(free))?.evrak.yazdir).toBe(true);
+
+  await evrak_guncelle(evrak(), open);
+  await clearLock(cancelling, LCK_FLG.PAVO_CANCEL_SALE_LCK);
+  expect((await row(cancelling))?.lckFlg).toBe(LCK_FLG.PAVO_PAYMENT_LCK);
+  await openInEditor(cancelling);
+  leaveEditor(cancelling);
+  // One that can't be read keeps no other from being sent or listed.
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  await db.run(`UPDATE doc2 SET evrakDetay = '{' WHERE id = ?`, [free]);
+  expect(await evraklari_getir(quotation.tip)).toHaveLength(3);
+  expect(await take()).toEqual([
+    [open, 0],
+    [cancelling, 0],
+  ]);
+
+  await evrak_aktarim_isaretle([open], false);
+  await evrak_aktarim_isaretle([cancelling], true);
+  expect((await row(open))?.evrakAktarimDurum).toBe(2);
+  expect(await row(cancelling)).toBeUndefined();
+});
+
+test('the marketplace is told of its own documents by number, whatever else has that number', async () => {
+  const ids = [
+    await saveDocument(documentKinds[MODUL_TIP.PAZARYERI_SATIS], evrak()),
+    await saveDocument(sale, evrak()),
+    await saveDocument(marketplaceVariants.iade, evrak({ sira_no: 8 })),
+  ];
+  await pazaryeri_aktarim_gonderildi_isaretle([{ seri: 'A', sira: '7' }], false);
+  await pazaryeri_aktarim_gonderildi_isaretle([{ seri: 'A', sira: 8 }], true);
+  const rows = await Promise.all(ids.map(row));
+  expect(rows.map((it) => it?.evrakAktarimDurum)).toEqual([2, 0, undefined]);
+});
+
+test('a collection on the payment terminal marks the invoices that are still here', async () => {
+  const invoices = [evrak(), evrak({ sira_no: 8 })] as { uuid: string }[];
+  const [waiting, sent] = [
+    await saveDocument(sale, invoices[0] as object),
+    await saveDocument(sale, invoices[1] as object),
+  ];
+  await evrak_aktarim_isaretle([sent], false);
+  await setLock(waiting, 2);
+  await pavo_faturalar_isaretle(invoices);
+  expect([(await row(waiting))?.lckFlg, (await row(sent))?.lckFlg]).toEqual([6, 0]);
+});
+
+test('lists come a page at a time: not sent, on their way, sent, each newest first', async () => {
+  const ids: number[] = [];
+  for (let n = 1; n <= 6; n++) {
+    const fields = { sira_no: n, cari_adi: `Cari ${n}` };
+    ids.push(await saveDocument(sale, evrak(fields), { yekun: n / 4 }));
+  }
+  await saveDocument(quotation, evrak());
+  const [a, b, c, d, e, f] = ids as [number, number, number, number, number, number];
+  await evrak_aktarim_isaretle([b, e], false);
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 1 WHERE id IN (?, ?)', [a, d]);
+
+  const pages = [];
+  let after: { id: number; durum: 0 | 1 | 2 } | undefined;
+  for (;;) {
+    const page = await evraklari_getir(sale.tip, {
+      fields: ['cari_adi'],
+      limit: 4,
+      ...(after && { after }),
+    });
+    after = page.at(-1);
+    if (!after) break;
+    pages.push(page);
+  }
+  expect(pages.map((page) => page.map(({ id }) => id))).toEqual([
+    [f, c, d, a],
+    [e, b],
+  ]);
+  expect(pages[0]?.[0]).toMatchObject({ yekun: 1.5, yazdir: false, evrak: { cari_adi: 'Cari 6' } });
+});

@@ -1,0 +1,47 @@
+import { formatYYYYMMDD, readDate } from '../../base/dates';
+import { parsePayload } from '../../base/payload';
+import { userNumber } from '../../domain/user';
+import { dbErrorHandler } from '../../ui/dialogs';
+import { db } from '../databases';
+import { EVRAK_AKTARIM_DURUM } from './documents';
+
+const DAY = 86_400_000;
+
+/** Removes what the server has had for longer than the user keeps sent documents on the device. */
+export async function gonderilenEvraklariSil(): Promise<void> {
+  const days = userNumber('gonderilen_evraklari_sakla');
+  if (days <= 0) return;
+  await Promise.all([purgeDocuments(days), purgeArchives(days).catch(dbErrorHandler)]);
+}
+
+const purgeDocuments = (days: number) =>
+  // A date without a readable day is older than nothing, so its document stays.
+  db.run(
+    `DELETE FROM doc2 WHERE evrakAktarimDurum = ?
+     AND julianday(?) - julianday(substr(evrakTarih, 1, 10)) >= ?`,
+    [EVRAK_AKTARIM_DURUM.AKTARILDI, formatYYYYMMDD(new Date()), days],
+  );
+
+/** Sent change records are listed oldest first; a list whose entries have no date is kept whole. */
+const purgeArchives = (days: number) =>
+  db.transaction(async (tx) => {
+    const end = '_gonderilen';
+    const archives = await tx.rows<{ _id: string; _value: string }>(
+      'SELECT _id, _value FROM doc WHERE substr(_id, ?) = ?',
+      [-end.length, end],
+    );
+    const isOld = (date: string) => Date.now() - readDate(date).getTime() >= days * DAY;
+    for (const { _id, _value } of archives) {
+      const items = readList(_value);
+      const undated = items.findIndex((item) => !item?.evrak_tarihi);
+      const dated = undated < 0 ? items.length : undated;
+      const kept = items.filter((item, n) => n >= dated || !isOld(String(item?.evrak_tarihi)));
+      if (kept.length === items.length) continue;
+      await tx.run('UPDATE doc SET _value = ? WHERE _id = ?', [JSON.stringify(kept), _id]);
+    }
+  });
+
+function readList(text: string): ({ evrak_tarihi?: unknown } | null)[] {
+  const list = parsePayload(text);
+  return Array.isArray(list) ? list : [];
+}

@@ -1,0 +1,140 @@
+import { DB_TABLES } from '../../domain/enums';
+import { type DocumentKind, documentKinds } from '../../domain/storedKinds';
+import type { MasterTable } from '../schema/masterSchema';
+
+/*
+ * What is particular to a data set of the download, by its data type. One that is not listed is rows
+ * for the table of its own name: what has changed since the last time, merged into what is there.
+ */
+
+/**
+ * Where the pages of a set collect until it is whole. A full download has a place of its own, because
+ * it can be continued after others have run.
+ */
+export type Stage = 'incoming' | 'incoming_full';
+export const STAGES: readonly Stage[] = ['incoming', 'incoming_full'];
+
+/** A column that the device knows better than the server, in the rows that meet the condition. */
+type KnownBetter = Readonly<Record<string, string>>;
+
+export interface DataSet {
+  /** Stored in a way of its own. */
+  readonly importer?: 'user' | 'balances' | 'deletions';
+  /** Every download brings the set whole, and it takes the place of the one before. */
+  readonly whole?: true;
+  /** Columns that are taken over, where not all are. */
+  readonly columns?: readonly string[];
+  /** Columns with the same value in all rows. */
+  readonly fixed?: Readonly<Record<string, string | number>>;
+  /** Old rows that outlive a replacement, as a condition. */
+  readonly keep?: string;
+  /** Documents move its figures here, before the back office hears of them. */
+  readonly movedHere?: true;
+  /** Taken from the row that a new one replaces, which is found by `key`. */
+  readonly knownBetter?: { readonly key: string; readonly columns: KnownBetter };
+}
+
+const WHOLE: DataSet = { whole: true };
+
+/** A visit that was closed today, or that has brought a document today. */
+const VISITED_TODAY = ['last_update', 'son_islem_tarih']
+  .map((column) => `substr(${column}, 1, 10) = date('now', 'localtime')`)
+  .join(' OR ');
+
+/** Documents of some kinds that the server does not know yet. */
+function unsentOf(isOne: (kind: DocumentKind) => boolean): string {
+  const tips = Object.values(documentKinds)
+    .filter(isOne)
+    .map(({ tip }) => `'${tip}'`);
+  return `doc2 WHERE evrakAktarimDurum <> 2 AND evrakTipi IN (${tips.join(', ')})`;
+}
+
+/** The server does not know yet what these customers owe. */
+export const HAS_UNSENT_INVOICE = `cari_kodu IN (
+  SELECT evrakCariKodu FROM ${unsentOf(({ balance }) => balance !== null)})`;
+
+/** Finds a document whose moves the server does not know yet. */
+export const UNSENT_MOVE = `SELECT 1 FROM ${unsentOf(
+  ({ stock, balance }) => stock !== null || balance !== null,
+)} LIMIT 1`;
+
+const particulars: Readonly<Record<number, DataSet>> = {
+  [DB_TABLES.KULLANICI_YETKILERI]: { importer: 'user' },
+  [DB_TABLES.YAZICI_SABLONLARI]: {
+    whole: true,
+    columns: ['id', 'adi', 'tip', 'barkod_tipi', 'tasarim', 'base64_prn'],
+    fixed: { is_deleted: 0 },
+  },
+  [DB_TABLES.KULLANICI_DEPO]: WHOLE,
+  [DB_TABLES.KULLANICI_SORUMLULUKMERKEZI]: WHOLE,
+  [DB_TABLES.CARI_HESAPLAR]: {
+    // Both come with the balances. A customer whose row has changed otherwise must not lose them.
+    knownBetter: {
+      key: 'cari_kodu',
+      columns: { bakiye: HAS_UNSENT_INVOICE, risklimiti: 'FALSE' },
+    },
+  },
+  [DB_TABLES.SATIS_SARTLARI]: WHOLE,
+  [DB_TABLES.stok_miktar]: { movedHere: true },
+  [DB_TABLES.CARI_HESAP_TEMINATLARI]: { importer: 'balances', movedHere: true },
+  [DB_TABLES.ROTA_TANIMLARI]: {
+    whole: true,
+    columns: ['id', 'cari_kodu', 'adres_no', 'ziyaretperyodu', 'ziyaretgunu', 'sira'],
+    keep: VISITED_TODAY,
+    knownBetter: {
+      key: 'id',
+      columns: { last_update: VISITED_TODAY, son_islem_tarih: VISITED_TODAY },
+    },
+  },
+  21: { importer: 'deletions' },
+  [DB_TABLES.terazi_barkod]: WHOLE,
+  [DB_TABLES.SATINALMA_SARTLARI]: WHOLE,
+  [DB_TABLES.NAKLIYE_STOKLAR]: {
+    whole: true,
+    keep: 'nakliye_durumu = 1 OR nakliye_durumu IS NULL',
+    // Confirmed here, and perhaps not yet told.
+    knownBetter: { key: 'id', columns: { nakliye_durumu: 'nakliye_durumu = 1' } },
+  },
+  [DB_TABLES.KULLANICI_KASA_TANIMLARI]: WHOLE,
+  [DB_TABLES.STOK_SON_MALIYET_FIYATLARI]: WHOLE,
+  31: WHOLE,
+  [DB_TABLES.KULLANICI_PROJEALANI]: WHOLE,
+  [DB_TABLES.KULLANICI_YAZICISABLONLARI]: WHOLE,
+  [DB_TABLES.KULLANICI_FIYAT_TANIMLARI]: WHOLE,
+  [DB_TABLES.CARI_STOK_TEMIN]: WHOLE,
+};
+
+export const dataSet = (veri_tipi: number): DataSet => particulars[veri_tipi] ?? {};
+
+interface Deletion {
+  readonly table: MasterTable;
+  /** What goes with a deleted item: tables with the columns that hold its code. */
+  readonly dependants?: Readonly<Partial<Record<MasterTable, string>>>;
+}
+
+/** The back office names a table by a number of its own. */
+export const deletions: Readonly<Record<number, Deletion>> = {
+  7: { table: 'STOK_REYONLARI' },
+  10: { table: 'STOK_DEPO_DETAYLARI' },
+  11: { table: 'STOK_ANA_GRUPLARI' },
+  12: { table: 'STOK_ALT_GRUPLARI' },
+  13: {
+    table: 'STOKLAR',
+    dependants: {
+      BARKOD_TANIMLARI: 'stok_kodu',
+      STOK_DEPO_DETAYLARI: 'stok_kodu',
+      stok_miktar: 'stokkodu',
+      STOK_SATIS_FIYAT_LISTELERI: 'stok_kodu',
+    },
+  },
+  14: { table: 'stok_cari_iskonto_tanimlari' },
+  15: { table: 'BARKOD_TANIMLARI' },
+  16: { table: 'NAKLIYE_STOKLAR' },
+  31: { table: 'CARI_HESAPLAR' },
+  32: { table: 'CARI_HESAP_ADRESLERI' },
+  44: { table: 'satinalma_sartlari' },
+  45: { table: 'SATIS_SARTLARI' },
+  228: { table: 'STOK_SATIS_FIYAT_LISTELERI' },
+  229: { table: 'EFATURA_EMUKELLEFCARI' },
+  230: { table: 'STOK_DEPOZITO' },
+};

@@ -1,0 +1,26 @@
+import type { MasterTable } from '../schema/masterSchema';
+
+/** Codes that wait in an upload queue beside the documents. */
+const queued = (queue: string, member: string): string =>
+  `IN (SELECT q.value ->> '${member}' FROM doc, json_each(doc._value) q WHERE doc._id = '${queue}')`;
+
+const NEW_ITEM = queued('yeni_stok_karti', 'stok_kodu');
+
+/**
+ * Rows that were made here and that the back office has not got yet, as a condition on their table:
+ * they exist nowhere else, so nothing may remove them.
+ */
+const unsentRows: { readonly [T in MasterTable]?: string } = {
+  CARI_HESAPLAR: `id < 0 AND cari_kodu ${queued('yeni_cari_karti', 'cari_kodu')}`,
+  CARI_HESAP_ADRESLERI: 'id < 0 AND dl_pending = 0',
+  STOKLAR: `id < 0 AND stok_kodu ${NEW_ITEM}`,
+  BARKOD_TANIMLARI: `id < 0 AND bar_kodu ${queued('hafiza_yeni_barkod_listesi', 'bar_barkod')}`,
+  // A new item is of little use without its price, its cost and its quantity.
+  STOK_SATIS_FIYAT_LISTELERI: `id < 0 AND stok_kodu ${NEW_ITEM}`,
+  STOK_SON_MALIYET_FIYATLARI: `id < 0 AND stok_kodu ${NEW_ITEM}`,
+  stok_miktar: `stokkodu ${NEW_ITEM}`,
+};
+
+/** The condition for a table or its twin, whose text ids sort below 0 as well; none: there are none. */
+export const unsent = (table: MasterTable): string | undefined =>
+  unsentRows[table.replace(/_Guid$/, '') as MasterTable];

@@ -1,0 +1,65 @@
+import { clearStorage, getlocalstorage } from '../../base/storage';
+import type { Row, Runner } from '../../platform/database';
+import { db } from '../databases';
+import { type MasterTable, masterTables } from '../schema/masterSchema';
+import { forgetSearchIndex } from '../search/searchJobs';
+import { STAGES } from './dataSets';
+import { unsent } from './deviceRows';
+
+const UNSENT_ROWS = 'gonderilmemis_kayitlar';
+
+/**
+ * Empties the key-value storage and the master data. Without the first nobody takes the second for
+ * ready any more: rows that a failure leaves behind, which it throws, go with the next set-up.
+ */
+export async function wipePelmorData(): Promise<void> {
+  await db.transaction(async (tx) => {
+    if (getlocalstorage('dbok') === '1') await keepUnsentRows(tx);
+    await tx.run('DELETE FROM main.storage');
+  });
+  clearStorage();
+  await db.transaction(emptyMasterData);
+}
+
+export async function emptyMasterData(tx: Runner): Promise<void> {
+  for (const stage of STAGES) await tx.run(`DROP TABLE IF EXISTS master.${stage}`);
+  for (const table of Object.keys(masterTables)) {
+    await tx.run(`DELETE FROM master.${table}`);
+    for (const { sql } of forgetSearchIndex(table)) await tx.run(sql);
+  }
+}
+
+/** Rows made here and never sent exist nowhere else: they wait with their tenant's documents. */
+async function keepUnsentRows(tx: Runner): Promise<void> {
+  const kept: Partial<Record<MasterTable, Row[]>> = {};
+  for (const table of Object.keys(masterTables) as MasterTable[]) {
+    const condition = unsent(table);
+    const rows = condition ? await tx.rows(`SELECT * FROM ${table} WHERE ${condition}`) : [];
+    if (rows.length > 0) kept[table] = rows;
+  }
+  if (Object.keys(kept).length === 0) return;
+  await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [
+    UNSENT_ROWS,
+    JSON.stringify(kept),
+  ]);
+}
+
+/** Brings the rows that outlived a sign-out back into their tenant's emptied master data. */
+export async function restoreUnsentRows(tx: Runner): Promise<void> {
+  const kept = await tx.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [
+    UNSENT_ROWS,
+  ]);
+  if (!kept) return;
+  for (const [table, rows] of Object.entries(
+    JSON.parse(kept._value) as Record<MasterTable, Row[]>,
+  )) {
+    for (const row of rows) {
+      const columns = Object.keys(masterTables[table as MasterTable]).filter((it) => it in row);
+      await tx.run(
+        `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+        columns.map((column) => row[column] ?? null),
+      );
+    }
+  }
+  await tx.run('DELETE FROM doc WHERE _id = ?', [UNSENT_ROWS]);
+}

@@ -1,0 +1,240 @@
+import { db } from '../databases';
+import { cachedData } from '../referenceCache';
+import type { MasterRow } from '../schema/masterSchema';
+import { type Bind, bindAll, compose } from '../sql';
+import { table } from '../tables';
+
+/** What every price source is asked with. */
+export interface PriceQuery {
+  stok_kodu: string;
+  /** Warehouse that the document works in. */
+  depo_kodu?: string | number;
+  /** Where its goods come from. */
+  kaynak_depo_kodu?: string | number;
+  cari_kodu?: string;
+  /** Day that a condition must be valid on, with or without a time. */
+  datenow?: string;
+  /** Number of a price list. */
+  sira_no?: string | number;
+  /** Price lists, the most wanted first; then `sira_no` doesn't count. */
+  satis_fiyat_listesi?: readonly number[];
+  /** Numbers of currencies, the most wanted first. */
+  doviz_listesi?: readonly (string | number)[];
+  /** Currency of the open document, when there is one. */
+  evrak_doviz_id?: string | number;
+}
+
+/** What all price sources answer. A price is for one base unit. */
+export interface Price {
+  fiyat: number;
+  /** As stored: true is also the text "true". */
+  kdv_dahil: number | string | null;
+  sembol: string | null;
+  doviz_cinsi: number;
+  doviz_kuru: number;
+}
+
+export interface ListPrice extends Price {
+  sira_no: number;
+  aciklama: string | null;
+  depo_kodu: string;
+  depo_tipi: number;
+}
+
+type Discounts<N extends number> = { [K in `isk${N}`]: number | null };
+export type SalesCondition = Price & Discounts<1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10>;
+export type PurchaseCondition = Price & Discounts<1 | 2 | 3>;
+
+/** Code of the main warehouse and number of the default price list, where there is one. */
+export const anaDepo = (bind: Bind) => bind(cachedData.ANA_DEPO_KODU || null);
+export const varsayilanFiyat = (bind: Bind) => bind(cachedData.VARSAYILAN_FIYAT || null);
+
+/** Currency `d` and warehouse `w` of the price rows `f`. One that lacks either is no price. */
+export const joinCurrencyAndWarehouse = () =>
+  `JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
+   JOIN ${table('DEPOLAR')} w ON w.depo_kodu = f.depo_kodu`;
+export const CURRENCY = 'd.sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru';
+
+/** Whether the condition `f` holds on a day, its first and its last included, whatever their times. */
+export function isValidOn(datenow: string | undefined, bind: Bind): string {
+  const day = bind(datenow?.slice(0, 10));
+  return `substr(f.basla_tarih, 1, 10) <= ${day} AND substr(f.bitis_tarih, 1, 10) >= ${day}`;
+}
+
+/** Documents know a currency by its id, prices know it by its number. */
+export const kurNo = (doviz_id: string | number): string | number =>
+  cachedData.DOVIZ.find(({ id }) => String(id) === String(doviz_id))?.kur_no ?? doviz_id;
+
+/** Currencies in the order they are wanted; none: any will do, in no order. */
+function currencies(query: PriceQuery): readonly (string | number)[] {
+  if (query.doviz_listesi?.length) return query.doviz_listesi;
+  const { ANA_DOVIZ, DOVIZ } = cachedData;
+  if (query.evrak_doviz_id === undefined || !ANA_DOVIZ) return [];
+  return [
+    kurNo(query.evrak_doviz_id),
+    ANA_DOVIZ.kur_no,
+    ...DOVIZ.map(({ kur_no }) => kur_no),
+  ].filter((number) => number !== null);
+}
+
+/** Which price lists (kind 0) or currencies (any other) the price rows `f` may be of. */
+export function _satis_fiyat_ozel_query(query: PriceQuery, kind: number, bind: Bind): string {
+  if (kind !== 0) {
+    const wanted = currencies(query);
+    return wanted.length > 0 ? `AND f.doviz_kur_no IN ${bindAll(bind, wanted)}` : '';
+  }
+  if (query.satis_fiyat_listesi?.length) {
+    return `AND f.sira_no IN ${bindAll(bind, query.satis_fiyat_listesi)}`;
+  }
+  if (Number(query.sira_no ?? 0) !== 0) return `AND f.sira_no = ${bind(query.sira_no)}`;
+  return `AND f.sira_no = ${varsayilanFiyat(bind)}`;
+}
+
+/** The best price: by the type of its warehouse, then its price list, then its currency. */
+export function _satis_fiyatlari_prep(
+  query: PriceQuery,
+  rows: readonly ListPrice[],
+): ListPrice | undefined {
+  const place = (list: readonly (string | number)[], value: number) =>
+    list.map(Number).indexOf(value);
+  const lists = query.satis_fiyat_listesi ?? [];
+  const wanted = currencies(query);
+  return [...rows].sort(
+    (a, b) =>
+      b.depo_tipi - a.depo_tipi ||
+      place(lists, a.sira_no) - place(lists, b.sira_no) ||
+      place(wanted, a.doviz_cinsi) - place(wanted, b.doviz_cinsi),
+  )[0];
+}
+
+/** The price of a stock from the price lists of its warehouse or of the main one. */
+export async function satis_fiyati_getir(query: PriceQuery): Promise<ListPrice | undefined> {
+  const inDocument = query.evrak_doviz_id !== undefined && !query.doviz_listesi?.length;
+  // A document's prices can't be converted then.
+  if (inDocument && !cachedData.ANA_DOVIZ) return undefined;
+  const [sql, args] = compose(
+    (bind) =>
+      `SELECT f.fiyat, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu, ${CURRENCY},
+              w.tipi AS depo_tipi
+       FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f ${joinCurrencyAndWarehouse()}
+       WHERE f.stok_kodu = ${bind(query.stok_kodu)}
+         AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo(bind)})
+         ${_satis_fiyat_ozel_query(query, 0, bind)} ${_satis_fiyat_ozel_query(query, 1, bind)}`,
+  );
+  return _satis_fiyatlari_prep(query, await db.rows<ListPrice>(sql, args));
+}
+
+/** The agreement with a customer or a supplier that counts on a day: the latest, then the shortest. */
+function conditionOf<T extends Price>(
+  conditions: 'SATIS_SARTLARI' | 'satinalma_sartlari',
+  discounts: number,
+) {
+  const rates = Array.from({ length: discounts }, (_, i) => `f.isk${i + 1}`).join(', ');
+  return async (query: PriceQuery): Promise<T | undefined> => {
+    const [sql, args] = compose(
+      (bind) =>
+        `SELECT f.fiyat, f.kdv_dahil, ${rates}, ${CURRENCY}
+         FROM ${conditions} f ${joinCurrencyAndWarehouse()}
+         WHERE f.stok_kodu = ${bind(query.stok_kodu)} AND f.cari_kodu = ${bind(query.cari_kodu)}
+           AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo(bind)})
+           AND ${isValidOn(query.datenow, bind)}
+         ORDER BY w.tipi DESC, f.basla_tarih DESC, f.bitis_tarih LIMIT 1`,
+    );
+    return db.row<T>(sql, args);
+  };
+}
+
+export const satis_sarti_fiyati_getir = conditionOf<SalesCondition>('SATIS_SARTLARI', 10);
+export const satinalma_sarti_fiyati_getir = conditionOf<PurchaseCondition>('satinalma_sartlari', 3);
+
+/** A returnable container: its card, its rule and its price. */
+export type Deposit = MasterRow<'STOKLAR'> &
+  MasterRow<'STOK_DEPOZITO'> &
+  Pick<
+    ListPrice,
+    'fiyat' | 'sira_no' | 'kdv_dahil' | 'depo_kodu' | 'doviz_cinsi' | 'doviz_kuru'
+  > & {
+    doviz_sembol: string | null;
+    depodaki_miktar: number;
+    birim_pntr: 1 | 2 | 3 | 4;
+    birim_adi: string;
+  };
+
+export interface DepositEntry {
+  depozit: Deposit;
+  /** How many the line must carry; -1 leaves it to the user. */
+  miktar: number;
+}
+
+export type DepositQuery = { depo_kodu: string | number; miktar: number } & (
+  | { stok_kodu: string; barkod?: undefined }
+  | { barkod: string; stok_kodu?: undefined }
+);
+
+/** The containers that go with a quantity of a stock. */
+export async function depozitolar_getir(query: DepositQuery): Promise<DepositEntry[]> {
+  const barcodes = table('BARKOD_TANIMLARI');
+  // The rules keep barcodes as numbers. As texts, their leading zeros back, they meet the index.
+  const barcode = ['%08d', '%012d', '%013d', '%014d'].map(
+    (digits) => `printf('${digits}', r.depozito_barkod)`,
+  );
+  const [sql, args] = compose(
+    (bind) =>
+      `SELECT s.*, r.*, f.stok_kodu, f.fiyat, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu,
+              d.sembol AS doviz_sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru,
+              IFNULL(m.miktar, 0) AS depodaki_miktar, MAX(w.tipi) AS depo_tipi
+       FROM STOK_DEPOZITO r
+       CROSS JOIN ${barcodes} b
+         ON b.bar_kodu IN (CAST(r.depozito_barkod AS TEXT), ${barcode.join(', ')})
+       CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
+       CROSS JOIN ${table('STOK_SATIS_FIYAT_LISTELERI')} f ON f.stok_kodu = s.stok_kodu
+       ${joinCurrencyAndWarehouse()}
+       LEFT JOIN stok_miktar m ON m.stokkodu = s.stok_kodu AND m.depo_kodu = ${bind(query.depo_kodu)}
+       WHERE r.ana_stok_kodu = ${
+         query.stok_kodu === undefined
+           ? `(SELECT stok_kodu FROM ${barcodes} WHERE bar_kodu = ${bind(query.barkod)})`
+           : bind(query.stok_kodu)
+       }
+         AND f.depo_kodu IN ('1', ${anaDepo(bind)}) AND f.sira_no = ${varsayilanFiyat(bind)}
+       GROUP BY s.stok_kodu ORDER BY r.ana_depozito = 1 DESC, r.id`,
+  );
+  const deposits = (await db.rows<Deposit>(sql, args)).map(withUnit);
+  return chooseDeposits(deposits, Math.abs(query.miktar));
+}
+
+function withUnit(deposit: Deposit): Deposit {
+  const units = [1, 2, 3, 4] as const;
+  const single = units.find((n) => Math.abs(Number(deposit[`birim${n}_katsayi`])) === 1);
+  return {
+    ...deposit,
+    birim_pntr: single ?? 1,
+    birim_adi: (single && deposit[`birim${single}_adi`]) ?? '',
+  };
+}
+
+/** Main containers go along one for one and shut out the others, which go by ranges of quantity. */
+function chooseDeposits(deposits: readonly Deposit[], quantity: number): DepositEntry[] {
+  const main = deposits.filter((deposit) => deposit.ana_depozito === 1);
+  if (main.length > 0) return main.map((depozit) => ({ depozit, miktar: quantity }));
+
+  const entries: DepositEntry[] = [];
+  let inRange = false;
+  let largest: { depozit: Deposit; size: number } | undefined;
+  for (const depozit of deposits) {
+    const { basla_deger: from, bitis_deger: to } = depozit;
+    if (from === null || to === null) continue;
+    if (from === 0 && to === 0) {
+      entries.push({ depozit, miktar: -1 });
+    } else if (quantity >= from && quantity < to) {
+      entries.push({ depozit, miktar: 1 });
+      inRange = true;
+    } else if (quantity >= from && to > (largest?.size ?? 0)) {
+      largest = { depozit, size: to };
+    }
+  }
+  if (!inRange && largest) {
+    const miktar = Math.max(1, Math.round(quantity / largest.size));
+    entries.push({ depozit: largest.depozit, miktar });
+  }
+  return entries;
+}

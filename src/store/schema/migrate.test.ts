@@ -1,0 +1,91 @@
+import { beforeEach, expect, test } from 'vitest';
+import { openMemoryDatabase } from '../../platform/database/memory';
+import { db, openDatabases } from '../databases';
+import type { Declaration } from './declaration';
+import { docEntities } from './documentSchema';
+import { dbEntities } from './masterSchema';
+import { bringUpToDate } from './migrate';
+
+const openEmpty = async () => openDatabases(await openMemoryDatabase(), 'test');
+beforeEach(openEmpty);
+
+const version = (schema: string) => db.row(`PRAGMA ${schema}.user_version`);
+const state = async (schema: string) => ({
+  columns: await db.rows(
+    `SELECT lower(t.name) AS tableName, c.name, c."notnull", c.dflt_value, c.pk
+     FROM ${schema}.sqlite_schema t JOIN pragma_table_info(t.name, '${schema}') c
+     WHERE t.name NOT LIKE 'sqlite_%' ORDER BY 1, 2`,
+  ),
+  indexes: await db.rows(
+    `SELECT name FROM ${schema}.sqlite_schema WHERE type = 'index' AND sql > '' ORDER BY 1`,
+  ),
+  version: await version(schema),
+});
+
+test('an older file ends up like a new one and keeps its rows', async () => {
+  await bringUpToDate(db, 'master', dbEntities);
+  await bringUpToDate(db, 'documents', docEntities);
+  const fresh = [await state('master'), await state('documents')];
+  expect(fresh.map(({ columns, indexes }) => [columns.length, indexes.length])).toEqual([
+    [691, 44],
+    [38, 7],
+  ]);
+
+  await openEmpty();
+  await db.batch(
+    [
+      'CREATE TABLE master.Stoklar (id INTEGER PRIMARY KEY, stok_kodu)',
+      `INSERT INTO Stoklar VALUES (1, 'A'), (2, 'A'), (3, 'B'), (4, NULL), (5, NULL)`,
+      'CREATE TABLE master.SATIS_SARTLARI (id INTEGER PRIMARY KEY, stok_kodu)',
+      `INSERT INTO SATIS_SARTLARI VALUES (1, 'A')`,
+      // What a full disk left behind: a table that lacks its own key.
+      'CREATE TABLE documents.doc2 (evrakUUID TEXT, lckFlg INTEGER, eski TEXT)',
+      'CREATE INDEX documents.IX_UUID ON doc2 (evrakUUID)',
+      `INSERT INTO doc2 VALUES ('u1', 2, 'x'), ('u2', NULL, 'y')`,
+    ].map((sql) => ({ sql })),
+  );
+  await bringUpToDate(db, 'master', dbEntities);
+  await bringUpToDate(db, 'documents', docEntities);
+
+  expect(await db.rows('SELECT id, stok_kodu, dl_pending FROM STOKLAR')).toEqual([
+    { id: 2, stok_kodu: 'A', dl_pending: 0 },
+    { id: 3, stok_kodu: 'B', dl_pending: 0 },
+    { id: 4, stok_kodu: null, dl_pending: 0 },
+    { id: 5, stok_kodu: null, dl_pending: 0 },
+  ]);
+  expect(await db.rows('SELECT id, evrakUUID, lckFlg, eski FROM doc2')).toEqual([
+    { id: 1, evrakUUID: 'u1', lckFlg: 2, eski: 'x' },
+    { id: 2, evrakUUID: 'u2', lckFlg: 0, eski: 'y' },
+  ]);
+  await db.run('ALTER TABLE doc2 DROP COLUMN eski');
+  expect([await state('master'), await state('documents')]).toEqual(fresh);
+});
+
+const small: Declaration = {
+  user_version: 5,
+  tables: { t: { id: 'INTEGER PRIMARY KEY', n: 'INTEGER NOT NULL', s: 'TEXT NOT NULL' } },
+  indexes: [{ name: 'ix', table: 't', columns: ['n'], unique: false }],
+};
+
+test('interrupted work leaves nothing behind and can be repeated', async () => {
+  await db.run('CREATE TABLE master.t (id INTEGER PRIMARY KEY)');
+  await db.run('INSERT INTO t VALUES (7)');
+  const broken = { name: 'ix2', table: 't', columns: ['nowhere'], unique: false };
+  await expect(
+    bringUpToDate(db, 'master', { ...small, indexes: [...small.indexes, broken] }),
+  ).rejects.toThrow('nowhere');
+  expect(await db.rows('SELECT * FROM t')).toEqual([{ id: 7 }]);
+  expect(await version('master')).toEqual({ user_version: 0 });
+
+  await bringUpToDate(db, 'master', small);
+  expect(await db.rows('SELECT * FROM t')).toEqual([{ id: 7, n: 0, s: '' }]);
+});
+
+test('a file of the same or a newer version stays as it is', async () => {
+  for (const stored of [5, 6]) {
+    await db.run(`PRAGMA master.user_version = ${stored}`);
+    await bringUpToDate(db, 'master', small);
+    expect((await state('master')).columns).toEqual([]);
+    expect(await version('master')).toEqual({ user_version: stored });
+  }
+});

@@ -1,0 +1,34 @@
+import { getlocalstorage, storeTogether } from '../../base/storage';
+import { db } from '../databases';
+import { emptyMasterData, restoreUnsentRows } from '../import/wipe';
+import { docEntities } from './documentSchema';
+import { dbEntities } from './masterSchema';
+import { bringUpToDate } from './migrate';
+
+/** `son_veri_tarihi` until the first download has ended. */
+export const NEVER = '1900-01-01 00:00:01';
+
+/**
+ * Makes both databases ready for use, on every start: new ones, those that a sign-out emptied and
+ * those of an older version. After a failure it can be called again.
+ */
+export async function setUpDatabases(): Promise<void> {
+  await bringUpToDate(db, 'documents', docEntities);
+  await bringUpToDate(db, 'master', dbEntities);
+  if (getlocalstorage('dbok') === '1') return;
+
+  const markers = {
+    veri_indir_hata: -1,
+    veri_indir_hata_indx: -1,
+    son_veri_tarihi: NEVER,
+    docbok: 1,
+    dbok: 1,
+  };
+  await storeTogether(markers, (statements) =>
+    db.transaction(async (tx) => {
+      await emptyMasterData(tx);
+      await restoreUnsentRows(tx);
+      for (const { sql, args } of statements) await tx.run(sql, args);
+    }),
+  );
+}

@@ -1,0 +1,87 @@
+import { beforeEach, expect, test } from 'vitest';
+import { DB_TABLES, ENTEGRASYON_TIP } from '../../domain/enums';
+import { glbPelmorUser } from '../../domain/user';
+import { db } from '../databases';
+import type { PageJob, ReadPage } from '../import/import';
+import { wipePelmorData } from '../import/wipe';
+import { openMemoryStore } from '../memoryStore';
+import { setUpDatabases } from '../schema/setUp';
+import { stoklari_listele } from '../stock/stockSearch';
+import { rebuildSearchIndex, storeIndexed } from './searchIndex';
+
+beforeEach(async () => {
+  await openMemoryStore();
+  glbPelmorUser.entegrasyon_tipi = ENTEGRASYON_TIP.KX4;
+});
+
+const DELETED_ROWS = 21;
+const DELETED_ITEM = 13;
+
+async function download(veri_tipi: number, data: unknown[], stage?: PageJob['stage']) {
+  const d = JSON.stringify({ status: 1, serverTime: '', data });
+  const reply = new TextEncoder().encode(JSON.stringify({ d }));
+  const { id } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+  const table = veri_tipi === DELETED_ROWS ? '' : 'STOKLAR';
+  const job = { id, veri_tipi, table, first: true, last: true, twins: false, keepBalances: true };
+  await db.job('storePage', { ...job, ...(stage && { stage }), statements: [] } satisfies PageJob);
+}
+
+const currency = () => db.run('INSERT INTO DOVIZ (id, kur_no) VALUES (1, 1)');
+const item = (id: number, stok_kodu: string, stok_adi: string) => ({
+  id,
+  stok_kodu,
+  stok_adi,
+  doviz_kur_no: 1,
+});
+
+async function apples(): Promise<string> {
+  const rows = await stoklari_listele({ arama_text: 'elma', arama_filtre_tipi: 1 });
+  const [index] = await db.rows(`SELECT 1 FROM master.sqlite_schema WHERE name = 'STOKLAR_ARAMA'`);
+  return `${index ? 'index' : 'table'}: ${rows?.map((row) => row.stok_kodu).join(' ')}`;
+}
+
+test('a search finds what the table holds, whatever way its rows have changed', async () => {
+  await currency();
+  const { STOKLAR } = DB_TABLES;
+  await download(STOKLAR, [item(1, 'A', 'Elma'), item(2, 'B', 'Ayva')], 'incoming');
+  expect(await apples()).toBe('table: A');
+  await rebuildSearchIndex();
+  expect(await apples()).toBe('index: A');
+
+  const changed = [item(2, 'B', 'Elma Amasya'), item(3, 'C', 'Ekşi Elma')];
+  const capitals = JSON.parse(
+    JSON.stringify(changed).replace(/"\w+":/g, (name) => name.toUpperCase()),
+  );
+  await download(STOKLAR, capitals);
+  expect(await apples()).toBe('index: A C B');
+  // An item that the back office has made anew: same code, another id.
+  await download(STOKLAR, [item(4, 'C', 'Kiraz')]);
+  expect(await apples()).toBe('index: A B');
+  await download(DELETED_ROWS, [[0, DELETED_ITEM, 1]]);
+  expect(await apples()).toBe('index: B');
+
+  const sql = `INSERT INTO STOKLAR (id, stok_kodu, stok_adi, doviz_kur_no) VALUES (-1, 'N', 'ELMA', 1)`;
+  await storeIndexed({ table: 'STOKLAR', codes: ['N'], statements: [{ sql }] });
+  expect(await apples()).toBe('index: N B');
+
+  await download(STOKLAR, [item(1, 'Z', 'Elma')], 'incoming');
+  expect(await apples()).toBe('table: Z');
+});
+
+test('rows that change while the index is built are in it, and a sign-out leaves nothing', async () => {
+  await currency();
+  const rows = Array.from({ length: 1200 }, (_, i) => item(i + 1, `S${i}`, `Armut ${i}`));
+  await download(DB_TABLES.STOKLAR, rows, 'incoming');
+  const built = rebuildSearchIndex();
+  await download(DB_TABLES.STOKLAR, [item(1, 'S0', 'Elma'), item(9999, 'S9999', 'Elma')]);
+  await built;
+  expect(await apples()).toBe('index: S0 S9999');
+
+  await wipePelmorData();
+  await setUpDatabases();
+  await currency();
+  expect(await apples()).toBe('table: ');
+  await download(DB_TABLES.STOKLAR, [item(1, 'Y', 'Elma')], 'incoming');
+  await rebuildSearchIndex();
+  expect(await apples()).toBe('index: Y');
+});

@@ -1,0 +1,102 @@
+import { fold } from '../../base/text';
+import type { Engine, Jobs, SqlValue, Statement } from '../../platform/database';
+import type { MasterTable } from '../schema/masterSchema';
+
+/** Parts a field's texts and stands at both its ends, so that one pattern finds where a text begins. */
+export const MARK = '\n';
+export const MARK_SQL = `char(${MARK.charCodeAt(0)})`;
+
+/** How the rows of a searched table are known, and the texts behind each field of its index. */
+interface Source {
+  code: string;
+  fields: Readonly<Record<string, string>>;
+}
+
+const stocks: Source = {
+  code: 'stok_kodu',
+  fields: { stok_kodu: 's.stok_kodu', stok_adi: 's.stok_adi' },
+};
+export const searchSources = {
+  STOKLAR: stocks,
+  STOKLAR_Guid: stocks,
+  CARI_HESAPLAR: {
+    code: 'cari_kodu',
+    fields: { cari: `concat_ws(${MARK_SQL}, s.cari_kodu, s.cari_adi)` },
+  },
+} satisfies Record<string, Source>;
+export type SearchedTable = keyof typeof searchSources;
+
+export const indexOf = (table: SearchedTable) => `${table}_ARAMA`;
+/** An index in the making, which nobody reads yet. */
+export const unfinishedIndexOf = (table: SearchedTable) => `${indexOf(table)}_YENI`;
+
+const isSearched = (table: string): table is SearchedTable => table in searchSources;
+
+/** Part of every transaction that replaces or empties a table; then `rebuildSearchIndex` is due. */
+export function forgetSearchIndex(table: string): Statement[] {
+  if (!isSearched(table)) return [];
+  return [indexOf(table), unfinishedIndexOf(table)].map((index) => ({
+    sql: `DROP TABLE IF EXISTS master.${index}`,
+  }));
+}
+
+/**
+ * Part of every transaction that adds or changes rows: `codes` are their `stok_kodu` or `cari_kodu`. Rows
+ * that are gone may stay in the index: nothing is found that the table itself lacks.
+ */
+export function indexChangedRows(engine: Engine, table: string, codes: readonly SqlValue[]): void {
+  if (!isSearched(table)) return;
+  for (const index of [indexOf(table), unfinishedIndexOf(table)]) {
+    const exists = 'SELECT 1 FROM master.sqlite_schema WHERE name = ?';
+    if (engine.rows(exists, [index]).length === 0) continue;
+    const known = `WHERE s.${searchSources[table].code} IN (SELECT value FROM json_each(?))`;
+    writeIndex(engine, index, table, known, [JSON.stringify(codes)]);
+  }
+}
+
+/** Indexes the rows that the rest of a query chooses, and tells the last of them. */
+function writeIndex(
+  engine: Engine,
+  index: string,
+  table: SearchedTable,
+  rest: string,
+  args: readonly SqlValue[],
+): number | undefined {
+  const fields = Object.entries(searchSources[table].fields);
+  const rows = engine.rows<{ id: number } & Record<string, string | null>>(
+    `SELECT s.rowid AS id, ${fields.map(([name, text]) => `${text} AS ${name}`).join(', ')}
+     FROM ${table} s ${rest}`,
+    args,
+  );
+  const insert = `INSERT OR REPLACE INTO master.${index} (rowid, ${fields.map(([name]) => name).join(', ')})
+                  VALUES (?${', ?'.repeat(fields.length)})`;
+  for (const row of rows) {
+    const texts = fields.map(([name]) => MARK + fold(String(row[name] ?? '')) + MARK);
+    engine.run(insert, [row.id, ...texts]);
+  }
+  return rows.at(-1)?.id;
+}
+
+export interface IndexedRows {
+  table: MasterTable;
+  /** Of the rows that the statements add or change: their `stok_kodu` or `cari_kodu`. */
+  codes: readonly string[];
+  statements: readonly Statement[];
+}
+
+/** SQLite can't fold Turkish letters, so the index is written here, beside it. */
+export const searchJobs = {
+  /** Goes on after the row `after`, and tells how far it came; nothing when no row was left. */
+  indexNextRows(engine: Engine, job: { table: SearchedTable; after: number; limit: number }) {
+    const next = 'WHERE s.rowid > ? ORDER BY s.rowid LIMIT ?';
+    return engine.atomic(() =>
+      writeIndex(engine, unfinishedIndexOf(job.table), job.table, next, [job.after, job.limit]),
+    );
+  },
+  storeIndexed(engine: Engine, job: IndexedRows) {
+    engine.atomic(() => {
+      engine.batch(job.statements);
+      indexChangedRows(engine, job.table, job.codes);
+    });
+  },
+} satisfies Jobs;

@@ -1,0 +1,48 @@
+import { db } from '../databases';
+import { CURRENCY, kurNo, type Price } from '../prices/prices';
+import type { MasterRow } from '../schema/masterSchema';
+import { compose } from '../sql';
+import { table } from '../tables';
+
+/** What a warehouse says about a stock: whether it may be sold, ordered or received there. */
+export function depo_durum_kontrol_et(
+  stok_kodu: string,
+  depo_no: string | number,
+): Promise<MasterRow<'STOK_DEPO_DETAYLARI'> | undefined> {
+  return db.row('SELECT * FROM STOK_DEPO_DETAYLARI WHERE stok_kodu = ? AND depo_no = ? LIMIT 1', [
+    stok_kodu,
+    depo_no,
+  ]);
+}
+
+export type ListedStock = Price &
+  Pick<MasterRow<'STOKLAR'>, 'toptan_kdv' | 'perakende_kdv'> & { stok_kodu: string };
+
+/**
+ * Prices of many stocks in one price list, at most one each: of the given warehouse before the
+ * others that share their prices, in the given currency before the others.
+ */
+export async function liste_fiyatlari_getir(query: {
+  sira_no: string | number;
+  stok_kodlari: readonly string[];
+  depo_kodu: string | number;
+  doviz_id: string | number;
+}): Promise<ListedStock[]> {
+  const [sql, args] = compose((bind) => {
+    const depo = bind(String(query.depo_kodu));
+    return `SELECT f.stok_kodu, f.fiyat, f.kdv_dahil, s.toptan_kdv, s.perakende_kdv, ${CURRENCY}
+       FROM json_each(${bind(JSON.stringify(query.stok_kodlari))}) wanted
+       CROSS JOIN ${table('STOK_SATIS_FIYAT_LISTELERI')} f ON f.stok_kodu = wanted.value
+       JOIN ${table('STOKLAR')} s ON s.stok_kodu = f.stok_kodu
+       JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
+       WHERE f.sira_no = ${bind(query.sira_no)}
+         AND (f.depo_kodu IN (${depo}, '0')
+              OR f.depo_kodu = (SELECT CAST(id AS TEXT) FROM ${table('DEPOLAR')} WHERE depo_kodu = '1'))
+       ORDER BY f.depo_kodu = ${depo} DESC, f.doviz_kur_no = ${bind(kurNo(query.doviz_id))} DESC, f.rowid`;
+  });
+  const best = new Map<string, ListedStock>();
+  for (const row of await db.rows<ListedStock>(sql, args)) {
+    if (!best.has(row.stok_kodu)) best.set(row.stok_kodu, row);
+  }
+  return [...best.values()];
+}

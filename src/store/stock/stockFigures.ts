@@ -1,0 +1,39 @@
+import { toDecimal } from '../../base/numbers';
+import { userNumber } from '../../domain/user';
+import { db } from '../databases';
+import type { MasterRow } from '../schema/masterSchema';
+import { table } from '../tables';
+
+export interface StockFigures {
+  miktar: number;
+  rezerve_miktar: number;
+}
+
+/** What a warehouse holds of a stock, in base units. */
+export async function stokDepodakiMiktarGetir(
+  stok_kodu: string,
+  depo_id: number | string,
+): Promise<StockFigures> {
+  const row = await db.row<StockFigures>(
+    'SELECT miktar, rezerve_miktar FROM stok_miktar WHERE stokkodu = ? AND depo_kodu = ? LIMIT 1',
+    [stok_kodu, depo_id],
+  );
+  const rounded = (value: unknown) =>
+    toDecimal(Number(value) || 0, userNumber('ondalik_basamak_miktar'));
+  return { miktar: rounded(row?.miktar), rezerve_miktar: rounded(row?.rezerve_miktar) };
+}
+
+export type StockBarcode = Pick<MasterRow<'BARKOD_TANIMLARI'>, 'bar_kodu' | 'birim'> & {
+  birim_adi: string | null;
+  renk_id: number | null;
+  beden_id: number | null;
+};
+
+export function stokBarkodlariGetir(stok_kodu: string): Promise<StockBarcode[]> {
+  return db.rows(
+    `SELECT b.bar_kodu, b.birim, b.renk AS renk_id, b.beden AS beden_id, u.birim_adi
+     FROM ${table('BARKOD_TANIMLARI')} b JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
+     WHERE b.stok_kodu = ?`,
+    [stok_kodu],
+  );
+}

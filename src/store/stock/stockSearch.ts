@@ -1,0 +1,283 @@
+import { isNumeric, toDecimal } from '../../base/numbers';
+import { fold } from '../../base/text';
+import { ARAMA_SEKLI } from '../../domain/enums';
+import { userText } from '../../domain/user';
+import { terazibarkodmiktargetir, terazibarkodstokkodugetir } from '../../domain/weighedBarcode';
+import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { db } from '../databases';
+import { cachedData } from '../referenceCache';
+import type { MasterRow } from '../schema/masterSchema';
+import { findRows, indexSearch, listFew, type Search } from '../search/searchIndex';
+import type { SearchedTable } from '../search/searchJobs';
+import { alphabetical, type Bind, bindAll, compose } from '../sql';
+import { table } from '../tables';
+
+/** Only what a customer is supplied with: 0 purchases, 1 sales, 2 both. */
+export interface SupplyTerms {
+  cari_kodu: string;
+  temin_tipler: readonly number[];
+}
+
+/** What every list of stocks can be narrowed by. */
+export interface StockFilter {
+  ana_grup_kodu?: string;
+  alt_grup_kodu?: string;
+  depo_kodu?: string | number;
+  /** In `depo_kodu`. */
+  miktari_olanlar_listelensin?: boolean;
+  stok_kodlari?: readonly string[];
+  cariTeminSartlari?: SupplyTerms;
+  arama_sekli?: ARAMA_SEKLI | `${ARAMA_SEKLI}`;
+}
+
+function suppliedTo(terms: SupplyTerms | undefined, bind: Bind): string {
+  if (!terms) return '';
+  return `s.stok_kodu IN (SELECT stok_kodu FROM CARI_STOK_TEMIN
+            WHERE cari_kodu = ${bind(terms.cari_kodu)}
+              AND temin_tip IN ${bindAll(bind, terms.temin_tipler)})`;
+}
+
+/** Conditions on the stock cards `s`, but for the groups, which not every list takes alike. */
+export async function stockConditions(filter: StockFilter): Promise<(bind: Bind) => string[]> {
+  const hasQuantity = filter.miktari_olanlar_listelensin
+    ? await inWarehouse(filter.depo_kodu ?? '')
+    : () => '';
+  return (bind) => [
+    filter.stok_kodlari?.length ? `s.stok_kodu IN ${bindAll(bind, filter.stok_kodlari)}` : '',
+    suppliedTo(filter.cariTeminSartlari, bind),
+    hasQuantity(bind),
+  ];
+}
+
+/** A vehicle carries a small part of the range: then its stocks are looked up, not the range walked. */
+async function inWarehouse(depo_kodu: string | number): Promise<(bind: Bind) => string> {
+  const codes = await listFew(
+    'SELECT stokkodu AS value FROM stok_miktar WHERE depo_kodu = ? AND miktar > 0',
+    [depo_kodu],
+  );
+  return (bind) =>
+    codes
+      ? `s.stok_kodu IN (SELECT value FROM json_each(${bind(codes)}))`
+      : `(SELECT miktar FROM stok_miktar m
+          WHERE m.stokkodu = s.stok_kodu AND m.depo_kodu = ${bind(depo_kodu)}) > 0`;
+}
+
+/** What a search can look at, by the number under which it is stored. */
+const SEARCH_TARGETS = ['stok_kodu', 'stok_adi', 'bar_kodu'] as const;
+export type SearchTarget = (typeof SEARCH_TARGETS)[number];
+
+/** Searches the stock cards; nothing when there is nothing to search for. */
+export const stockSearch = async (
+  target: SearchTarget,
+  text: string | undefined,
+  arama_sekli: StockFilter['arama_sekli'],
+): Promise<Search | undefined> =>
+  target === 'bar_kodu'
+    ? barcodeSearch(text, arama_sekli)
+    : indexSearch(table('STOKLAR') as SearchedTable, target, text, arama_sekli);
+
+/** Barcodes have no marks to fold, and an index that holds them all: they are searched as they stand. */
+function barcodeSearch(
+  text: string | undefined,
+  arama_sekli: StockFilter['arama_sekli'],
+): Search | undefined {
+  const matches = barcodeMatches(text, arama_sekli);
+  if (!matches) return undefined;
+  const barcodes = table('BARKOD_TANIMLARI');
+  return {
+    sql: (as, bind) =>
+      `EXISTS (SELECT 1 FROM ${barcodes} WHERE stok_kodu = s.stok_kodu AND ${matches(as, bind)})`,
+    few: (as) =>
+      listFew(
+        ...compose(
+          (bind) =>
+            `SELECT DISTINCT s.rowid AS value
+             FROM ${barcodes} b CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
+             WHERE ${matches(as, bind)}`,
+        ),
+      ),
+  };
+}
+
+/** Whether a row's `bar_kodu` has what was typed; nothing when there is nothing to search for. */
+export function barcodeMatches(
+  text: string | undefined,
+  arama_sekli: StockFilter['arama_sekli'] = ARAMA_SEKLI.ICEREN,
+): Search['sql'] | undefined {
+  const typed = (text ?? '').trim();
+  if (typed === '') return undefined;
+  const start = Number(arama_sekli) === ARAMA_SEKLI.ICEREN ? '*' : '';
+  const letters = fold(typed).replace(
+    /[A-Z*?[]/g,
+    (letter) => `[${letter}${letter.toLowerCase()}]`,
+  );
+  return (as, bind) =>
+    as === 'whole' ? `bar_kodu = ${bind(typed)}` : `bar_kodu GLOB ${bind(`${start}${letters}*`)}`;
+}
+
+export interface StockListRequest extends StockFilter {
+  arama_text?: string;
+  /** 0 code, 1 name, 2 barcode */
+  arama_filtre_tipi?: 0 | 1 | 2 | '0' | '1' | '2';
+  agirlik_bilgisi_icerenler_gelsin?: boolean;
+  pageIndex?: number;
+  pageSize?: number;
+}
+
+type Units = 'adi' | 'katsayi';
+type CardRow<Parts extends string = Units> = Pick<
+  MasterRow<'STOKLAR'>,
+  | 'stok_kodu'
+  | 'stok_adi'
+  | 'stok_cins_id'
+  | 'perakende_kdv'
+  | 'toptan_kdv'
+  | 'tevkifat'
+  | 'iskonto_yapilamaz'
+  | Extract<keyof MasterRow<'STOKLAR'>, `birim${number}_${Parts}`>
+> & {
+  renk_kodu: string | null;
+  beden_kodu: string | null;
+  sembol: string | null;
+  doviz_cinsi: number;
+  doviz_kuru: number;
+};
+export type StockListRow = CardRow<Units | 'agirlik'> & Pick<MasterRow<'STOKLAR'>, 'sto_pasif_fl'>;
+
+export const unitColumns = (...parts: string[]) =>
+  [1, 2, 3, 4].flatMap((n) => parts.map((part) => `s.birim${n}_${part}`)).join(', ');
+const CARD = `s.stok_kodu, s.stok_adi, s.stok_cins_id, s.perakende_kdv, s.toptan_kdv, s.tevkifat,
+  s.iskonto_yapilamaz, ${unitColumns('adi', 'katsayi')}, s.stok_renk_kodu AS renk_kodu,
+  s.stok_beden_kodu AS beden_kodu, d.sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru`;
+
+/** A page of the stocks that a search finds, by name. Nothing when it failed; the user knows then. */
+export async function stoklari_listele(
+  request: StockListRequest,
+): Promise<StockListRow[] | undefined> {
+  if (request.miktari_olanlar_listelensin && !request.depo_kodu) {
+    void showAlert('Stoklar, geçersiz depo kodundan dolayı listenemedi! (Err: 0002)');
+    return undefined;
+  }
+  try {
+    const conditions = await stockConditions(request);
+    const target = SEARCH_TARGETS[Number(request.arama_filtre_tipi ?? Number.NaN)];
+    const ids = await findRows({
+      table: table('STOKLAR'),
+      search: async () => target && stockSearch(target, request.arama_text, request.arama_sekli),
+      conditions: (bind) => [
+        ...conditions(bind),
+        `s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})`,
+        request.miktari_olanlar_listelensin
+          ? `EXISTS (SELECT 1 FROM ${table('DEPOLAR')} WHERE depo_kodu = ${bind(request.depo_kodu)})`
+          : '',
+        request.ana_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(request.ana_grup_kodu)}` : '',
+        request.alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(request.alt_grup_kodu)}` : '',
+        request.agirlik_bilgisi_icerenler_gelsin
+          ? `MAX(${[1, 2, 3, 4].map((n) => `IFNULL(s.birim${n}_agirlik, 0)`).join(', ')}) > 0`
+          : '',
+      ],
+      order: alphabetical('s.stok_adi'),
+      pageIndex: request.pageIndex ?? 0,
+      pageSize: request.pageSize ?? 200,
+    });
+    return await db.rows<StockListRow>(
+      `SELECT ${CARD}, ${unitColumns('agirlik')}, s.sto_pasif_fl
+       FROM json_each(?) i CROSS JOIN ${table('STOKLAR')} s ON s.rowid = i.value
+       JOIN ${table('DOVIZ')} d ON d.kur_no = s.doviz_kur_no
+       ORDER BY i.key`,
+      [JSON.stringify(ids)],
+    );
+  } catch (error) {
+    console.error(error);
+    void showAlert('Stoklar listelenirken bir hata oluştu! (Err: 0003)');
+    return undefined;
+  }
+}
+
+export type ScannedStock = CardRow & {
+  /** Name of the barcode's unit. */
+  birim: string | null;
+  bar_kodu: string;
+  renk_id: number | null;
+  beden_id: number | null;
+};
+
+export interface ScanResult {
+  stok: ScannedStock | null;
+  /** 1, or what a weighed barcode says. */
+  miktar: number;
+  is_terazi_barkod: boolean;
+  /** The barcode as it was looked up: the one to give to a stock when none was found. */
+  barkod: string;
+}
+
+/** What a scanned barcode stands for. Nothing when the lookup failed; the user knows then. */
+export async function barkoddan_stok_getir(request: {
+  barkod: string;
+  cariTeminSartlari?: SupplyTerms;
+}): Promise<ScanResult | undefined> {
+  const scanned = readBarcode(request.barkod ?? '');
+  const [sql, args] = compose(
+    (bind) =>
+      `SELECT ${CARD}, u.birim_adi AS birim, b.bar_kodu, b.renk AS renk_id, b.beden AS beden_id
+       FROM ${table('BARKOD_TANIMLARI')} b
+       JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
+       JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
+       JOIN ${table('DOVIZ')} d ON d.kur_no = s.doviz_kur_no
+       WHERE b.bar_kodu = ${bind(scanned.barkod)}
+       ${request.cariTeminSartlari ? `AND ${suppliedTo(request.cariTeminSartlari, bind)}` : ''}
+       LIMIT 1`,
+  );
+  try {
+    return { ...scanned, stok: (await db.row<ScannedStock>(sql, args)) ?? null };
+  } catch (error) {
+    void dbErrorHandler(error);
+    return undefined;
+  }
+}
+
+function readBarcode(barkod: string): Omit<ScanResult, 'stok'> {
+  const prefix = barkod.slice(0, 2);
+  const layout = cachedData.terazi_barkod.find((row) => row.baslangic_degeri === prefix);
+  if (!layout) return { barkod, miktar: 1, is_terazi_barkod: false };
+  const type = Number(layout.barkod_tip);
+  const quantity = terazibarkodmiktargetir(barkod, type);
+  // A damaged label has no weight to sell by, but the article can still be found.
+  const weighed = isNumeric(quantity);
+  return {
+    barkod: prefix + terazibarkodstokkodugetir(barkod, type),
+    miktar: weighed ? toDecimal(Number(quantity), 3) : 1,
+    is_terazi_barkod: weighed,
+  };
+}
+
+/** The signed-in user's warehouses: those to work from, or those to send to. */
+export function depo_listesi_getir(
+  kaynak: boolean,
+): Promise<Pick<MasterRow<'DEPOLAR'>, 'depo_kodu' | 'depo_adi'>[]> {
+  return db.rows(
+    `SELECT depo_kodu, depo_adi FROM ${table('DEPOLAR')}
+     WHERE depo_kodu IN (SELECT CAST(depo_kodu AS TEXT) FROM KULLANICI_DEPO
+                         WHERE kullanici_adi = ? AND tip = ?)`,
+    [userText('kullanici_adi'), kaynak ? 0 : 1],
+  );
+}
+
+export interface PriceDefinition {
+  id: number;
+  adi: string | null;
+  /** 1: the user's default */
+  is_varsayilan_fiyat_tanim: number;
+}
+
+/** The price lists that the user may use; without any of his own, the default one. */
+export async function fiyat_tanim_listesi_getir(): Promise<PriceDefinition[]> {
+  const own = await db.rows<PriceDefinition>(
+    `SELECT f.id, f.adi, k.is_varsayilan_fiyat_tanim
+     FROM FIYAT_TANIMLARI f JOIN KULLANICI_FIYAT_TANIMLARI k ON k.fiyat_tanim_id = f.id`,
+  );
+  if (own.length > 0) return own;
+  return db.rows(
+    `SELECT id, adi, 1 AS is_varsayilan_fiyat_tanim FROM FIYAT_TANIMLARI WHERE default_fiyat = 'true'`,
+  );
+}

@@ -1,0 +1,39 @@
+import { expect, test, vi } from 'vitest';
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import { layOver } from '../../domain/user';
+import { db } from '../../store/databases';
+import { openMemoryStore } from '../../store/memoryStore';
+import { finishSignOut, kickPelmorUser } from './account';
+
+const secrets = vi.hoisted(() => new Map<string, string>());
+vi.mock('../../platform/secrets', () => ({
+  readSecret: async (name: string) => secrets.get(name),
+  writeSecret: async (name: string, secret: string) => void secrets.set(name, secret),
+}));
+vi.mock('../../ui/dialogs', () => ({
+  hidePreloader: () => undefined,
+  showPreloader2: () => undefined,
+  hidePreloader2: () => undefined,
+}));
+vi.mock('../../base/restart', () => ({ refreshApp: async () => undefined }));
+
+test('a sign-out that the device was too full for ends with the next start', async () => {
+  const connection = await openMemoryStore();
+  layOver({ kullanici_adi: 'rep', parola: 'secret', yerel_sunucu_adresi: 'office' });
+  secrets.set('parola', 'secret');
+  setlocalstorage('askida_fatura', 'of the rep');
+  await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu) VALUES (1, 'of the rep')`);
+  await finishSignOut(connection);
+  expect(getlocalstorage('askida_fatura')).toBe('of the rep');
+
+  await db.run(`CREATE TEMP TRIGGER full BEFORE DELETE ON main.storage
+                BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  await kickPelmorUser(false);
+  log.mockRestore();
+  await db.run('DROP TRIGGER full');
+
+  await finishSignOut(connection);
+  expect(getlocalstorage('askida_fatura')).toBe('');
+  expect(await db.rows('SELECT 1 FROM CARI_HESAPLAR')).toEqual([]);
+});

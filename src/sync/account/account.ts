@@ -1,0 +1,166 @@
+import { isRecord, parsePayload } from '../../base/payload';
+import { refreshApp } from '../../base/restart';
+import { DEMO_NUMBER, DEMO_PASSWORD, demoServerAddress } from '../../base/settings';
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import { storeUser } from '../../domain/storedUser';
+import { fillFromLogin, glbPelmorUser, layOver } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import type { Database } from '../../platform/database';
+import { appVersion, connectionType } from '../../platform/device';
+import { HttpError } from '../../platform/http';
+import { readSecret } from '../../platform/secrets';
+import { openDatabases } from '../../store/databases';
+import { wipePelmorData } from '../../store/import/wipe';
+import { NEVER, setUpDatabases } from '../../store/schema/setUp';
+import {
+  askConfirm,
+  hidePreloader,
+  hidePreloader2,
+  showAlert,
+  showPreloader2,
+} from '../../ui/dialogs';
+import { chooseAddress, cloudUri, postToBackOffice } from '../request';
+
+export interface LoginForm {
+  musteri_no: string;
+  kullanici_adi: string;
+  parola: string;
+  yerel_sunucu_adresi: string;
+  uzak_sunucu_adresi: string;
+  beni_hatirla: boolean;
+}
+
+const LOGIN = -1;
+// Long enough for a slow line, and still an end to the waiting.
+const LOGIN_TIMEOUT = 30_000;
+const DEMO_USER = 'demo';
+
+/** No address holds a blank, whatever the keyboard has put in. */
+const address = (typed: string): string => typed.replace(/\s/g, '');
+
+/** What keeps the form from being sent, if anything. */
+function refusal(form: LoginForm): string | undefined {
+  if (connectionType() === 'none') return ceviriGetir('noInternet');
+  if (!form.kullanici_adi) return ceviriGetir('userNameRequired');
+  if (!form.parola) return ceviriGetir('passwordRequired');
+  if (!address(form.yerel_sunucu_adresi) && !address(form.uzak_sunucu_adresi)) {
+    return ceviriGetir('serverRequired');
+  }
+  return undefined;
+}
+
+async function requestLogin(form: LoginForm): Promise<Record<string, unknown> | undefined> {
+  const server = chooseAddress(address(form.yerel_sunucu_adresi), address(form.uzak_sunucu_adresi));
+  const payload = await postToBackOffice(
+    'pelmor_veri_indir',
+    {
+      veri_indir_dto: {
+        kullanici_adi: form.kullanici_adi,
+        parola: form.parola,
+        veri_tipi: LOGIN,
+        sayfa_no: 0,
+        son_veri_tarihi: NEVER,
+        cloudUri: server,
+        app_version: appVersion,
+        terminal_uuid: glbPelmorUser.deviceUuid,
+        engelli_veri_tipleri: glbPelmorUser.engelli_veri_tipleri,
+      },
+    },
+    { timeout: LOGIN_TIMEOUT, address: server },
+  );
+  const reply = parsePayload(payload);
+  if (!isRecord(reply)) throw new HttpError('unreadable');
+  if (String(reply.status) !== '1') return undefined;
+  // Without its user it would pass for a success that signs nobody in.
+  if (!Array.isArray(reply.data) || !isRecord(reply.data[0])) throw new HttpError('unreadable');
+  return reply;
+}
+
+/** Signs in with what the form holds. A refusal or a failure says why and changes nothing. */
+export async function onlinelogindevice(form: LoginForm): Promise<void> {
+  const missing = refusal(form);
+  if (missing) return showAlert(missing);
+
+  // Not the waiting dialog: the back key would close it, and leave a second sign-in to be started.
+  showPreloader2();
+  let reply: Record<string, unknown> | undefined;
+  try {
+    reply = await requestLogin(form).finally(hidePreloader2);
+  } catch (error) {
+    await showAlert(ceviriGetir('connectionError'));
+    return showAlert(describeFailure(error));
+  }
+  if (!reply) return showAlert(ceviriGetir('wrongCredentials'));
+
+  const reset = fillFromLogin(reply, {
+    musteri_no: form.musteri_no,
+    yerel_sunucu_adresi: address(form.yerel_sunucu_adresi),
+    uzak_sunucu_adresi: address(form.uzak_sunucu_adresi),
+  });
+  if (reset) setlocalstorage('son_veri_tarihi', NEVER);
+  setlocalstorage('beni_hatirla', form.beni_hatirla ? '1' : '');
+  setlocalstorage('firstProcess', '1');
+  await storeUser();
+  await showAlert(ceviriGetir('signedIn'));
+  await refreshApp();
+}
+
+function describeFailure(error: unknown): string {
+  const { failure = 'unreachable', status = 0 } = error instanceof HttpError ? error : {};
+  return JSON.stringify({ failure, status });
+}
+
+/** The form that signs in to the demo account. */
+export const demo = (): LoginForm => ({
+  musteri_no: DEMO_NUMBER,
+  kullanici_adi: DEMO_USER,
+  parola: DEMO_PASSWORD,
+  yerel_sunucu_adresi: demoServerAddress(),
+  uzak_sunucu_adresi: demoServerAddress(),
+  beni_hatirla: false,
+});
+
+export const isDemoUser = (): boolean =>
+  glbPelmorUser.kullanici_adi === DEMO_USER &&
+  glbPelmorUser.yerel_sunucu_adresi === demoServerAddress();
+
+/** The user signs out. */
+export async function logoff(): Promise<void> {
+  if (!(await askConfirm(ceviriGetir('confirmSignOut')))) return;
+  await kickPelmorUser(false);
+}
+
+/** Ends a sign-out that a full device has kept from emptying it: nobody may sign in to another's data. */
+export async function finishSignOut(connection: Database): Promise<void> {
+  // Only a sign-out empties the password. One that has become unreadable says nothing.
+  if (getlocalstorage('dbok') !== '1' || (await readSecret('parola')) !== '') return;
+  await openDatabases(connection, cloudUri());
+  await setUpDatabases();
+  await wipePelmorData();
+}
+
+let leaving: Promise<void> | undefined;
+
+/** Ends the session, by the user's wish or because the server no longer takes this user. */
+export function kickPelmorUser(show_alert: boolean): Promise<void> {
+  // Several requests may learn of it at the same time.
+  leaving ??= leave(show_alert);
+  return leaving;
+}
+
+async function leave(show_alert: boolean): Promise<void> {
+  hidePreloader();
+  showPreloader2();
+  const remembered = getlocalstorage('beni_hatirla') !== '';
+  layOver({ kullanici_adi: '', parola: '' });
+  await wipePelmorData().catch(console.error);
+  // Data that could not be deleted goes with the next start, which has to know whose it is.
+  if (!remembered && getlocalstorage('dbok') !== '1') {
+    layOver({ musteri_no: '', yerel_sunucu_adresi: '', uzak_sunucu_adresi: '' });
+  }
+  // A full device must not keep anybody signed in.
+  await storeUser().catch(console.error);
+  hidePreloader2();
+  if (show_alert) await showAlert(ceviriGetir('userDisabled'), ceviriGetir('information'));
+  await refreshApp();
+}

@@ -1,0 +1,41 @@
+import { DB_TABLES } from '../../domain/enums';
+import { ceviriGetir } from '../../languages';
+import { db } from '../../store/databases';
+import type { PageJob, ReadPage } from '../../store/import/import';
+import { loadCachedData } from '../../store/referenceCache';
+import { tablo_adi_getir } from '../../store/tables';
+import { showAlert } from '../../ui/dialogs';
+import { kickPelmorUser } from '../account/account';
+import { downloadState, fetchPage, veri_tablo_adi_nwo } from './download';
+
+const TIMEOUT = 20_000;
+
+/** Brings the currency rates alone. A download that is under way brings them anyway. */
+export async function refreshCurrencies(): Promise<void> {
+  if (downloadState.running) return showAlert(ceviriGetir('downloadRunning'));
+  const veri_tipi = DB_TABLES.DOVIZ;
+  try {
+    const reply = await fetchPage(veri_tipi, 0, '1900-01-01', TIMEOUT);
+    const { id, status } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+    if (status === 0) return kickPelmorUser(true);
+    if (status !== 1) throw new Error(`Status ${status}`);
+    await db.job('storePage', {
+      id,
+      veri_tipi,
+      table: tablo_adi_getir(veri_tipi),
+      first: true,
+      last: true,
+      twins: false,
+      keepBalances: true,
+      statements: [],
+    } satisfies PageJob);
+    await loadCachedData();
+  } catch (error) {
+    console.error(error);
+    // Behind it the panel already shows what the device still has.
+    void showAlert(
+      ceviriGetir('downloadError') + veri_tablo_adi_nwo(veri_tipi),
+      ceviriGetir('error'),
+    );
+  }
+}

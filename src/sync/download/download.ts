@@ -1,0 +1,461 @@
+import { makePubSubContext } from '../../base/channel';
+import { formatYYYYMMDDTIME } from '../../base/dates';
+import { isRecord, parsePayload, statusOf } from '../../base/payload';
+import { application_name } from '../../base/settings';
+import { getlocalstorage, setlocalstorage, storeTogether } from '../../base/storage';
+import { DB_TABLES } from '../../domain/enums';
+import { GLOBAL_EVENTS } from '../../domain/events';
+import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
+import { ceviriGetir, languages, type TextKey } from '../../languages';
+import { connectionType } from '../../platform/device';
+import { downloadFiles } from '../../platform/files';
+import { db } from '../../store/databases';
+import { dataSet, type Stage, UNSENT_MOVE } from '../../store/import/dataSets';
+import { unsent } from '../../store/import/deviceRows';
+import type { PageJob, ReadPage } from '../../store/import/import';
+import { loadCachedData } from '../../store/referenceCache';
+import type { MasterTable } from '../../store/schema/masterSchema';
+import { NEVER } from '../../store/schema/setUp';
+import { rebuildSearchIndex } from '../../store/search/searchIndex';
+import { tablo_adi_getir } from '../../store/tables';
+import { askConfirm, showAlert } from '../../ui/dialogs';
+import { openProgress, type ProgressDialog } from '../../ui/progress';
+import { kickPelmorUser } from '../account/account';
+import { verial_KULLANICI_YETKILERI } from '../account/userImport';
+import { kullanici_hareket_logla } from '../activityLog';
+import { PelmorAPI } from '../online/api';
+import { lowerSuspendedInvoice } from '../online/riskLimits';
+import { identity, postForReply } from '../request';
+
+/** Numbers of the data sets that make up a full download. */
+const ALL = Array.from({ length: 46 }, (_, veri_tipi) => veri_tipi);
+const DELETED_ROWS = 21;
+const MEDIA = 31;
+const PAGE = 5000;
+const TIMEOUT = 180_000;
+/** Milliseconds. Storing that takes no longer needs no text of its own. */
+const NOTICEABLE = 700;
+
+const START = '1900-01-01';
+
+export type Starter = 'user' | 'periodic';
+
+export interface DownloadState {
+  readonly running: boolean;
+  /** Who asked for it. */
+  readonly starter: Starter;
+  /** What is being done; after the end, what went wrong. */
+  readonly text: string;
+}
+
+export let downloadState: DownloadState = { running: false, starter: 'user', text: '' };
+/** Every change of `downloadState`. */
+export const onDownloadState = makePubSubContext<DownloadState>();
+
+function report(change: Partial<DownloadState>): void {
+  downloadState = { ...downloadState, ...change };
+  onDownloadState.publish(undefined, downloadState);
+}
+
+/** Name of a data set as the user reads it; the empty text for a number without one. */
+export function veri_tablo_adi_nwo(veri_tipi: number): string {
+  const key = `dataSet${veri_tipi}`;
+  return key in languages ? ceviriGetir(key as TextKey) : '';
+}
+
+/**
+ * Where the date stands from which a data set is asked for. Deleted records have one of their own:
+ * with that of the user record they would never be told of.
+ */
+export const sinceKey = (veri_tipi: number): string =>
+  `son_veri_tarihi_${veri_tipi === DELETED_ROWS ? 'SILINEN_KAYITLAR' : tablo_adi_getir(veri_tipi)}`;
+
+/** From when on a set is asked for: from the beginning while it has never arrived whole. */
+function sinceOf(veri_tipi: number): string {
+  const stored = getlocalstorage(sinceKey(veri_tipi));
+  return stored && !stored.startsWith(START) ? stored : START;
+}
+
+/** Where the date stands since which figures have come while documents waited. */
+const doubtKey = (veri_tipi: number): string => `${sinceKey(veri_tipi)}_bekleyen`;
+
+/** Ends a download. */
+class Stop extends Error {
+  constructor(
+    /** For the user; without one there is nothing to say any more. */
+    readonly text = '',
+    readonly detail = '',
+  ) {
+    super(detail || text);
+  }
+}
+
+type Notes = Record<string, string | number>;
+
+interface Run {
+  /** All data sets: it can be continued, and a first download ends with it. */
+  full: boolean;
+  /** Everything from the beginning. */
+  anew: boolean;
+  /** Still to come, the one under way first. */
+  list: number[];
+  /** Where the one under way goes on, and the server's time when its first page came. */
+  page: number;
+  serverTime: string;
+  /** Still to be written. */
+  notes: Notes;
+  forbidden: ReadonlySet<number>;
+  total: number;
+  failed: number[];
+  dialog: ProgressDialog | undefined;
+}
+
+/**
+ * Downloads data sets, in the order given; none given: all, from where the last full download stopped.
+ * Tells whether everything has arrived. What failed is said to a user who asked for it; a periodic
+ * download leaves it in the state. While one runs no other starts.
+ */
+export async function btn_veri_indir_nwo(
+  veri_tipleri: readonly number[],
+  storeTime: boolean,
+  anew = false,
+  starter: Starter = 'user',
+): Promise<boolean> {
+  const tell = (text: string, title?: string) => {
+    if (starter === 'user' && text) void showAlert(text, title);
+  };
+  if (downloadState.running) {
+    tell(ceviriGetir('downloadRunning'));
+    return false;
+  }
+  report({ running: true, starter, text: ceviriGetir('preparing') });
+  const run: Run = {
+    full: veri_tipleri.length === 0,
+    anew,
+    list: [...veri_tipleri],
+    page: 0,
+    serverTime: '',
+    notes: {},
+    forbidden: new Set(),
+    total: 0,
+    failed: [],
+    dialog: undefined,
+  };
+  let failure = '';
+  try {
+    await begin(run, starter);
+    while (run.list.length > 0) await downloadSet(run);
+    failure = await finish(run, storeTime);
+  } catch (error) {
+    if (!(error instanceof Stop)) console.error(error);
+    const { text, detail } =
+      error instanceof Stop ? error : new Stop(ceviriGetir('downloadError'), String(error));
+    if (detail) void kullanici_hareket_logla('VERI_INDIR_HATA', detail);
+    const isBegun = run.total > 0;
+    if (isBegun && isSignedIn()) {
+      if (text) run.notes.veri_indir_durum = text;
+      for (const [key, value] of Object.entries(run.notes)) setlocalstorage(key, value);
+      await useNewData();
+    }
+    run.dialog?.close();
+    report({ running: false, text });
+    tell(text, isBegun ? ceviriGetir('error') : undefined);
+    return false;
+  }
+  run.dialog?.close();
+  report({ running: false, text: failure });
+  tell(failure, ceviriGetir('error'));
+  GLOBAL_EVENTS.onDownloadComplete.publish(undefined, {});
+  return failure === '';
+}
+
+/** What has arrived is in use from now on, complete or not. */
+async function useNewData(): Promise<void> {
+  await loadCachedData();
+  void rebuildSearchIndex();
+}
+
+/** Settles whether the download may run, and what it brings. */
+async function begin(run: Run, starter: Starter): Promise<void> {
+  if (connectionType() === 'none') {
+    throw new Stop(ceviriGetir('noInternet'), 'İnternet bağlantısı yok.');
+  }
+  const watched = starter === 'user' || getlocalstorage('son_veri_tarihi') === NEVER;
+  if (watched) openDialog(run);
+  await veri_indirebilir_mi(run, starter);
+  run.forbidden = await forbiddenTypes(run);
+  void kullanici_hareket_logla('VERI_INDIR_BASLA');
+  const marked = readMarker('indx');
+  if (run.full) {
+    const from = Math.max(0, marked);
+    // What could not be stored before the last one broke off lies behind the marker.
+    run.list = [...ALL.slice(from), ...ALL.slice(0, from).filter((it) => sinceOf(it) === START)];
+  }
+  run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
+  run.total = run.list.length;
+  // The stored page is one of the set that it was stored with. It goes on with the one before: rows that
+  // the server has lost since have moved others up into that.
+  if (run.full && run.list[0] === marked) {
+    run.page = Math.max(0, readMarker('sayfa') - 1);
+    run.serverTime = getlocalstorage('veri_indir_hata_zaman');
+  }
+}
+
+function openDialog(run: Run): void {
+  run.dialog = openProgress();
+  draw(run);
+}
+
+/** What goes on stands still; below it changes what is being worked on. */
+function draw(run: Run, detail = ''): void {
+  // How many pages are still to come nobody knows: each brings the set nearer to its end.
+  const sets = run.total - run.list.length + run.page / (run.page + 1);
+  const share = run.total > 0 ? sets / run.total : 0;
+  run.dialog?.show({ text: ceviriGetir('downloadingData'), detail, share });
+}
+
+/** What a user decides who waits for it, a periodic download leaves for its next turn. */
+async function veri_indirebilir_mi(run: Run, starter: Starter): Promise<void> {
+  const policy = userNumber('bekleyen_evrak_uyari');
+  const own = policy === 1 || policy === 2;
+  if (!own && policy !== 3 && policy !== 4) return;
+  const waiting = parsePayload((await askServer(PelmorAPI.GetWaitingDocs)).data);
+  const flags = Array.isArray(waiting) ? waiting[0] : undefined;
+  if (!isRecord(flags)) return;
+  const flag = own ? flags.kullanici_bekleyen_evrak_var_mi : flags.herhangi_bekleyen_evrak_var_mi;
+  if (Number(flag) !== 1) return;
+  if (policy === 1 || policy === 3) {
+    throw new Stop(ceviriGetir(own ? 'waitingRefused' : 'anyWaitingRefused'));
+  }
+  if (starter === 'periodic') throw new Stop();
+  run.dialog?.close();
+  if (!(await askConfirm(ceviriGetir(own ? 'waitingAsked' : 'anyWaitingAsked')))) throw new Stop();
+  openDialog(run);
+}
+
+async function forbiddenTypes(run: Run): Promise<ReadonlySet<number>> {
+  const reply = await askServer(PelmorAPI.GetForbiddenDataTypes);
+  if (statusOf(reply) === 0) await signOut(run);
+  const types = parsePayload(reply.data);
+  if (Array.isArray(types)) return new Set(types.map(Number));
+  throw new Stop(ceviriGetir('noServerAnswer'), 'İnternet bağlantısı yok.');
+}
+
+/** The record in an answer; an empty one when there is none to read. */
+async function askServer(ask: () => Promise<{ data?: string }>): Promise<Record<string, unknown>> {
+  const answer = await ask().catch(() => undefined);
+  const reply = parsePayload(answer?.data);
+  return isRecord(reply) ? reply : {};
+}
+
+/** The server no longer takes this user. */
+async function signOut(run: Run): Promise<never> {
+  run.dialog?.close();
+  report({ running: false, text: '' });
+  await kickPelmorUser(true);
+  throw new Stop();
+}
+
+function readMarker(name: 'indx' | 'sayfa'): number {
+  return Number.parseInt(getlocalstorage(`veri_indir_hata_${name}`), 10) || 0;
+}
+
+/** What a download notes after a sign-out would mislead the next user's. */
+function checkUser(): void {
+  if (!isSignedIn()) throw new Stop();
+}
+
+const write = (values: Notes) => {
+  checkUser();
+  return storeTogether(values, (statements) => db.batch(statements));
+};
+
+/** Where the next full download goes on. A set is asked for again from the time of its first page. */
+const marker = (run: Run, veri_tipi: number, page = 0, serverTime = ''): Notes =>
+  run.full
+    ? {
+        veri_indir_hata: veri_tipi,
+        veri_indir_hata_indx: veri_tipi,
+        veri_indir_hata_sayfa: page,
+        veri_indir_hata_zaman: serverTime,
+      }
+    : {};
+
+/**
+ * Figures that come while documents wait lack what these have moved: one that is deleted unsent leaves them
+ * wrong. They come again when no document waits any more; sooner they would undo what was sold since. Not
+ * so balances: those of customers with unsent invoices stay anyway.
+ */
+async function clearDoubt(veri_tipi: number): Promise<void> {
+  const doubtful = getlocalstorage(doubtKey(veri_tipi));
+  const undoes = dataSet(veri_tipi).importer !== 'balances';
+  if (!doubtful || (undoes && (await db.row(UNSENT_MOVE)))) return;
+  const since = sinceOf(veri_tipi) === START ? START : doubtful;
+  await write({ [sinceKey(veri_tipi)]: since, [doubtKey(veri_tipi)]: '' });
+}
+
+/** The first set of the list, page by page. */
+async function downloadSet(run: Run): Promise<void> {
+  const veri_tipi = run.list[0] as number;
+  const set = dataSet(veri_tipi);
+  if (set.movedHere && run.page === 0) await clearDoubt(veri_tipi);
+  const since = run.anew || set.whole ? START : sinceOf(veri_tipi);
+  // What comes from the beginning is all there is: it takes the place of the old rows.
+  const stage: Stage | undefined =
+    since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;
+
+  try {
+    for (let last = false; !last; run.page++) {
+      const page = await readPage(run, since);
+      if (run.page === 0) {
+        run.serverTime = page.serverTime || START;
+        const doubt = doubtKey(veri_tipi);
+        if (set.movedHere && !getlocalstorage(doubt) && (await db.row(UNSENT_MOVE))) {
+          run.notes[doubt] = since;
+        }
+      }
+      if (page.user) await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
+      last = page.count < PAGE;
+      await storePage(run, page, last, stage);
+    }
+    await afterwards[veri_tipi]?.();
+  } catch (error) {
+    if (error instanceof Stop) throw error;
+    // It keeps its old rows and its old date, so the next download asks for it again.
+    console.error('A data set was not stored', veri_tipi, error);
+    run.failed.push(veri_tipi);
+  }
+  run.list.shift();
+  run.page = 0;
+}
+
+/** What a set brings about once it is stored. */
+const afterwards: Readonly<Record<number, () => Promise<void>>> = {
+  [DB_TABLES.CARI_HESAP_TEMINATLARI]: lowerSuspendedInvoice,
+  [MEDIA]: async () => {
+    const files = await db.rows<{ Path: string }>('SELECT Path FROM FIYATGOR_MEDIA');
+    // They may be big: nobody waits for them.
+    void downloadFiles(
+      `${application_name}/MEDIA`,
+      files.map(({ Path }) => Path),
+    ).catch(console.error);
+  },
+};
+
+async function readPage(run: Run, since: string): Promise<ReadPage> {
+  checkUser();
+  const veri_tipi = run.list[0] as number;
+  const name = veri_tablo_adi_nwo(veri_tipi);
+  const text = `${name} sayfa:${run.page + 1} veri indiriliyor...`;
+  report({ text });
+  draw(run, text);
+  const reply = await fetchPage(veri_tipi, run.page, since).catch(() => {
+    throw new Stop(
+      ceviriGetir('noServerConnection') + name,
+      `Sunucuyla bağlantı kurulamadı: ${name}`,
+    );
+  });
+  const page = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+  // The user's own record would sign in again who has signed out meanwhile.
+  checkUser();
+  if (page.status === 0) await signOut(run);
+  if (page.status !== 1) {
+    throw new Stop(ceviriGetir('downloadError') + name, 'Tanımlanamayan bir hata oluştu');
+  }
+  return page;
+}
+
+/** Stores a page together with what is noted of it: how far the download and the set have come. */
+async function storePage(
+  run: Run,
+  { id, count }: ReadPage,
+  last: boolean,
+  stage: Stage | undefined,
+): Promise<void> {
+  checkUser();
+  const [veri_tipi, next = 0] = run.list as [number, number?];
+  const text = `${ceviriGetir('savingData')}${veri_tablo_adi_nwo(veri_tipi)} - ${run.page + 1}`;
+  report({ text });
+  const notes = {
+    ...run.notes,
+    veri_indir_durum: text,
+    ...(last
+      ? { [sinceKey(veri_tipi)]: run.serverTime, ...marker(run, next) }
+      : marker(run, veri_tipi, run.page + 1, run.serverTime)),
+  };
+  const table = tablo_adi_getir(veri_tipi);
+  // Most sets bring nothing new. Their notes wait for the next one that changes anything.
+  if (count === 0 && !stage && !unsent(table as MasterTable)) {
+    run.notes = notes;
+    return;
+  }
+  const slow = setTimeout(draw, NOTICEABLE, run, text);
+  try {
+    await storeTogether(notes, (statements) =>
+      db.job('storePage', {
+        id,
+        veri_tipi,
+        table,
+        ...(stage && { stage }),
+        first: run.page === 0,
+        last,
+        twins: tablo_adi_getir(DB_TABLES.STOKLAR) !== 'STOKLAR',
+        keepBalances: getlocalstorage('firstProcess') !== '1',
+        statements,
+      } satisfies PageJob),
+    );
+    run.notes = {};
+  } finally {
+    clearTimeout(slow);
+  }
+}
+
+/**
+ * The server sends other customers or items to this user from now on, so every set is asked for from
+ * the beginning, whenever its turn comes. A first download brings everything anyway.
+ */
+async function startOver(run: Run): Promise<void> {
+  if (getlocalstorage('firstProcess') === '1') return;
+  run.full = true;
+  run.list = ALL.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
+  run.total = run.list.length;
+  const sets = run.list.filter((veri_tipi) => tablo_adi_getir(veri_tipi));
+  await write(Object.fromEntries(sets.map((veri_tipi) => [sinceKey(veri_tipi), START])));
+}
+
+/** A page of a data set, as the reply came. */
+export const fetchPage = (
+  veri_tipi: number,
+  sayfa_no: number,
+  son_veri_tarihi: string,
+  timeout = TIMEOUT,
+): Promise<ArrayBuffer> => {
+  const { kullanici_adi, parola, cloudUri, app_version } = identity();
+  const veri_indir_dto = {
+    kullanici_adi,
+    parola,
+    veri_tipi,
+    sayfa_no,
+    son_veri_tarihi,
+    cloudUri,
+    app_version,
+    terminal_uuid: glbPelmorUser.deviceUuid,
+    engelli_veri_tipleri: glbPelmorUser.engelli_veri_tipleri,
+  };
+  return postForReply('pelmor_veri_indir', { veri_indir_dto }, { timeout });
+};
+
+/** Everything has been asked for. Hands back what the user has to know, if anything. */
+async function finish(run: Run, storeTime: boolean): Promise<string> {
+  await useNewData();
+  const failed = run.failed.map(veri_tablo_adi_nwo).join(', ');
+  const failure = failed && ceviriGetir('notStored') + failed;
+  await write({
+    ...run.notes,
+    ...(run.full && { ...marker(run, -1), firstProcess: 0 }),
+    ...(failure && { veri_indir_durum: failure }),
+    ...(!failure && storeTime && { son_veri_tarihi: formatYYYYMMDDTIME(new Date()) }),
+  });
+  void kullanici_hareket_logla(failure ? 'VERI_INDIR_HATA' : 'VERI_INDIR_TAMAM', failure);
+  return failure;
+}

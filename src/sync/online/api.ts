@@ -1,0 +1,166 @@
+import { isRecord } from '../../base/payload';
+import type { PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
+import { glbPelmorUser } from '../../domain/user';
+import { HttpError } from '../../platform/http';
+import { identity, postToBackOffice } from '../request';
+
+const ERROR_STATUS_CODES = { NO_INTERNET: 99, UNKNOWN_STATUS: 100 } as const;
+
+/** How a call ended. A failure that the server reports resolves; one on the way to it rejects. */
+export interface ApiResponse<Data = unknown> {
+  status: boolean;
+  statusCode: number;
+  errorMessage: string;
+  data?: Data;
+}
+
+const TIMEOUT = 10_000;
+const SHORT_TIMEOUT = 3_000;
+
+const failed = (
+  errorMessage: string,
+  statusCode: number = ERROR_STATUS_CODES.UNKNOWN_STATUS,
+): ApiResponse<never> => ({ status: false, statusCode, errorMessage });
+
+async function call<Data = unknown>(
+  method: string,
+  body: Record<string, unknown>,
+  timeout: number = TIMEOUT,
+): Promise<ApiResponse<Data>> {
+  let payload: unknown;
+  try {
+    payload = await postToBackOffice(method, body, { timeout });
+  } catch (error) {
+    throw error instanceof HttpError && error.failure === 'offline'
+      ? failed(
+          'İnternet bağlantınız yok. Bağlantı olmadan veri indiremezsiniz.',
+          ERROR_STATUS_CODES.NO_INTERNET,
+        )
+      : failed('Sunucuya Erişilemiyor!');
+  }
+  const succeeded = (data: unknown): ApiResponse<Data> => ({
+    status: true,
+    statusCode: ERROR_STATUS_CODES.UNKNOWN_STATUS,
+    errorMessage: '',
+    data: data as Data,
+  });
+  // A text is the caller's to read: it has status numbers of its own.
+  if (typeof payload === 'string') return succeeded(payload);
+  if (!isRecord(payload)) throw failed('Sunucuya Erişilemiyor!');
+  if (payload.status === true || (typeof payload.status === 'number' && payload.status !== 0)) {
+    return succeeded(payload.data);
+  }
+  return failed(`Sunucu Hatası: ${payload.error_message ?? ''}`);
+}
+
+/** A question to the download method that is answered at once, not with a data set. */
+const askDownload = (veri_tipi: number): Promise<ApiResponse<string>> => {
+  const { kullanici_adi, parola, cloudUri } = identity();
+  return call('pelmor_veri_indir', {
+    veri_indir_dto: {
+      kullanici_adi,
+      parola,
+      veri_tipi,
+      sayfa_no: 0,
+      son_veri_tarihi: '1900-01-01',
+      cloudUri,
+      app_version: '',
+      terminal_uuid: glbPelmorUser.deviceUuid,
+    },
+    ...identity(),
+  });
+};
+
+const withUser = (model: Record<string, unknown>): Record<string, unknown> => {
+  const { kullanici_adi, parola, cloudUri } = identity();
+  return { kullanici_adi, parola, cloudUri, ...model };
+};
+
+/** What the payment-terminal calls take from a document's header. */
+export interface TerminalDocument {
+  uuid?: string;
+  pelmor_fatura_id?: number;
+  cari_id?: number;
+  cari_adres_id?: number;
+  belge_no?: string;
+  pavopay_sale_id?: string | number;
+  pavopay_sale_uid?: string;
+  seri_no?: string;
+  sira_no?: string | number;
+  pavo_faturalar?: readonly { id: number }[];
+}
+
+export const PelmorAPI = {
+  ERROR_STATUS_CODES,
+
+  GetServerTime: () =>
+    call<string>(
+      'get_server_time',
+      { getServerTimeDto: identity(), isFilled: true, timeout: SHORT_TIMEOUT },
+      SHORT_TIMEOUT,
+    ),
+
+  CheckAppVersion: () =>
+    call<{ is_newer_version: boolean; current_version: string }>(
+      'check_app_version',
+      { checkAppVersionDto: identity(), isFilled: true, timeout: SHORT_TIMEOUT },
+      SHORT_TIMEOUT,
+    ),
+
+  /** The data types that this user may not download, as JSON text. */
+  GetForbiddenDataTypes: () => askDownload(-2),
+
+  /** Whether uploaded documents are still being recorded at the back office, as JSON text. */
+  GetWaitingDocs: () => askDownload(-3),
+
+  CreatePelmorPavoFatura: (
+    document: TerminalDocument,
+    amount?: number,
+    isReturnRequested = false,
+  ) =>
+    call<{ id: number }>('pelmor_pavopay_fatura_ekle', {
+      pavopayFaturaModel: withUser({
+        id: document.pelmor_fatura_id ?? -1,
+        cari_id: document.cari_id,
+        cari_adres_id: document.cari_adres_id,
+        uuid: document.uuid,
+        belge_no: document.belge_no,
+        pavopay_sale_id: document.pavopay_sale_id ?? '',
+        pavopay_sale_uid: document.pavopay_sale_uid ?? '',
+        seri: document.seri_no ?? '',
+        sira_no: document.sira_no ?? 0,
+        fatura_tutar: amount ?? 0,
+        is_iade_talep_edildi: isReturnRequested,
+      }),
+      ...identity(),
+    }),
+
+  CreatePelmorPavoFaturaTahsilat: (
+    document: TerminalDocument,
+    amount: number | undefined,
+    operationType: (typeof PAVOPAY_FATURA_OP_TYPES)[keyof typeof PAVOPAY_FATURA_OP_TYPES],
+  ) =>
+    call('pelmor_pavopay_fatura_tahsilat_ekle', {
+      pavopayFaturaTahsilatModel: withUser({
+        fatura_ids: (document.pavo_faturalar ?? []).map(({ id }) => id),
+        cari_id: document.cari_id,
+        cari_adres_id: document.cari_adres_id ?? 0,
+        operation_type: operationType,
+        tahsilat_tutar: amount ?? 0,
+        uuid: document.uuid ?? '',
+      }),
+      ...identity(),
+    }),
+
+  GetPelmorPavopayTahsilatBekleyenFaturalar: (cari_id: number, cari_adres_id: number) =>
+    call('pelmor_pavopay_faturalar_getir', {
+      pavopayFaturaGetirModel: withUser({ cari_id, cari_adres_id }),
+      ...identity(),
+    }),
+
+  GetPelmorPavopayFatura: (fatura_uuid: string) =>
+    call('pelmor_pavopay_fatura_getir', {
+      pavopayUUIDFaturaGetirModel: withUser({ fatura_uuid }),
+      ...identity(),
+    }),
+};

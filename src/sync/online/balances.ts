@@ -1,0 +1,116 @@
+import { isRecord } from '../../base/payload';
+import { depozitoHareketleri } from '../../document/sale';
+import { exact } from '../../document/totals';
+import type { Evrak } from '../../document/types';
+import { O_EVRAK_TIPI } from '../../domain/enums';
+import { db } from '../../store/databases';
+import { EVRAK_AKTARIM_DURUM } from '../../store/documents/documents';
+import { identity, postToBackOffice } from '../request';
+
+// The user waits in front of a dialog, or for a sale to be completed.
+const TIMEOUT = 60_000;
+
+/** Returnable containers of one kind: how many a customer has got, and how many have come back. */
+export interface DepozitoHareket {
+  stok_barkod: string;
+  stok_adi: string;
+  stok_kodu: string;
+  depozito_giden: number;
+  depozito_gelen: number;
+}
+
+/** The same for one date, with what the customer holds after it. */
+export interface TarihliDepozitoHareket extends DepozitoHareket {
+  evrak_tarihi: string;
+  depozito_degisim: number;
+  depozito_bakiye: number;
+}
+
+type Move = DepozitoHareket & { evrak_tarihi: string };
+
+/**
+ * What a customer holds of the company's containers: the history at the back office, and the sales that it
+ * does not have yet. Fails when either can't be read.
+ */
+export function cari_stok_bakiyesi_indir(
+  cari_kodu: string,
+  is_tarih_bazli: true,
+): Promise<TarihliDepozitoHareket[]>;
+export function cari_stok_bakiyesi_indir(
+  cari_kodu: string,
+  is_tarih_bazli: false,
+): Promise<DepozitoHareket[]>;
+export async function cari_stok_bakiyesi_indir(
+  cari_kodu: string,
+  is_tarih_bazli: boolean,
+): Promise<DepozitoHareket[]> {
+  const moves = [
+    ...(await unsentMoves(cari_kodu)),
+    ...(await bookedMoves(cari_kodu, is_tarih_bazli)),
+  ];
+  // By barcode, then by date. Such an object puts short barcodes first, in rising order.
+  const sums: Record<string, Record<string, Move>> = Object.create(null);
+  for (const move of moves) {
+    const { stok_barkod, depozito_giden, depozito_gelen } = move;
+    const date = is_tarih_bazli ? move.evrak_tarihi : '';
+    sums[stok_barkod] ??= Object.create(null) as Record<string, Move>;
+    const dates = sums[stok_barkod];
+    const sum = dates[date] ?? { ...move, depozito_giden: 0, depozito_gelen: 0 };
+    dates[date] = {
+      ...sum,
+      depozito_giden: exact(sum.depozito_giden + depozito_giden),
+      depozito_gelen: exact(sum.depozito_gelen + depozito_gelen),
+    };
+  }
+  return Object.values(sums).flatMap((dates) => {
+    let depozito_bakiye = 0;
+    return Object.keys(dates)
+      .sort()
+      .map((date) => {
+        const { evrak_tarihi, ...sum } = dates[date] as Move;
+        if (!is_tarih_bazli) return sum;
+        const depozito_degisim = exact(sum.depozito_giden - sum.depozito_gelen);
+        depozito_bakiye = exact(depozito_bakiye + depozito_degisim);
+        return { ...sum, evrak_tarihi, depozito_degisim, depozito_bakiye };
+      });
+  });
+}
+
+async function unsentMoves(cari_kodu: string): Promise<Move[]> {
+  const rows = await db.rows<{ evrakDetay: string }>(
+    `SELECT evrakDetay FROM doc2
+     WHERE evrakCariKodu = ? AND evrakTipi IN (?, ?) AND evrakAktarimDurum <> ? ORDER BY id`,
+    [cari_kodu, O_EVRAK_TIPI.SATIS, O_EVRAK_TIPI.PLANLI_SATIS, EVRAK_AKTARIM_DURUM.AKTARILDI],
+  );
+  return rows.flatMap(({ evrakDetay }) => {
+    const evrak = JSON.parse(evrakDetay) as Evrak;
+    return depozitoHareketleri(evrak).map(({ line, giden, gelen }) => ({
+      stok_barkod: line.barkod,
+      evrak_tarihi: (evrak.evrak_tarihi ?? '').replace(' 00:00:00', ''),
+      stok_adi: line.stok_adi,
+      stok_kodu: line.stok_kodu,
+      depozito_giden: giden,
+      depozito_gelen: gelen,
+    }));
+  });
+}
+
+const text = (value: unknown): string => String(value ?? '');
+
+async function bookedMoves(cari_kodu: string, is_tarih_bazli: boolean): Promise<Move[]> {
+  const { kullanici_adi, parola, cloudUri } = identity();
+  const reply = await postToBackOffice(
+    'cari_stok_bakiyesi_indir',
+    { kullanici_adi, parola, cari_kodu, is_tarih_bazli, cloudUri },
+    { timeout: TIMEOUT },
+  );
+  if (!Array.isArray(reply)) throw new Error('The deposit history has not come as a list');
+  return reply.filter(isRecord).map((row) => ({
+    stok_barkod: text(row.stok_barkod),
+    evrak_tarihi: text(row.evrak_tarihi),
+    stok_adi: text(row.stok_adi),
+    stok_kodu: text(row.stok_kodu),
+    depozito_giden: Number(row.depozito_giden) || 0,
+    depozito_gelen: Number(row.depozito_gelen) || 0,
+  }));
+}

@@ -1,0 +1,89 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Fault } from '../../../peers/faults';
+import { openTestOffice } from '../../../peers/testOffice';
+import { ceviriGetir, type TextKey } from '../../languages';
+import { showAlert } from '../../ui/dialogs';
+import { kickPelmorUser } from '../account/account';
+import {
+  mesaj_bildirim_getir,
+  mesaj_okundu_isaretle,
+  online_siparis_getir,
+  online_teklif_getir,
+  SIP_TIPI,
+} from './online';
+
+vi.mock('../../ui/dialogs', () => ({
+  showAlert: vi.fn(async () => undefined),
+  showPreloader: vi.fn(),
+  hidePreloader: vi.fn(),
+}));
+vi.mock('../account/account', () => ({ kickPelmorUser: vi.fn(async () => undefined) }));
+
+const { office, wholesaler, signIn } = await openTestOffice();
+const order = (tip: unknown) => {
+  const found = wholesaler.orders.find((one) => one.tip === tip);
+  if (!found) throw new Error('The wholesaler has no such order');
+  return found;
+};
+const filter = {
+  baslangic_tarihi: '2023-01-01',
+  bitis_tarihi: '2050-12-31',
+  cari_kodu: '',
+  depo_no: order(SIP_TIPI.SATINALMA).depo_no,
+};
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  office.reset();
+  signIn();
+});
+
+test('orders and quotations come with the same members, whatever order they travel in', async () => {
+  for (const tip of [SIP_TIPI.SATINALMA, 'teklif'] as const) {
+    const open = order(tip);
+    // 22:13:20 UTC, which is the next day here.
+    open.tarih = new Date(1_700_000_000_000);
+    open.toptan = true;
+    open.doviz_id = 2;
+    const wanted = { ...filter, depo_no: open.depo_no, cari_kodu: open.cari_kodu };
+    const found =
+      tip === 'teklif'
+        ? await online_teklif_getir(wanted)
+        : await online_siparis_getir(tip, wanted);
+    expect(found?.find(({ sira_no }) => sira_no === open.sira_no)).toMatchObject({
+      seri_no: open.seri_no,
+      tarih: '2023-11-15',
+      cari_kodu: open.cari_kodu,
+      ticaret_turu: 0,
+      sorumluluk_merkezi: tip === 'teklif' ? '' : open.sorumluluk_merkezi,
+      doviz_id: 2,
+      kur_carpani: expect.toSatisfy((rate) => rate > 1),
+    });
+  }
+});
+
+test.each<[said: TextKey, change: Partial<typeof filter>, fault?: Omit<Fault, 'method'>]>([
+  ['warehouseRequired', { depo_no: '' }],
+  ['noOpenOrders', { cari_kodu: 'nobody' }],
+  ['unidentifiedError', {}, { kind: 'status', status: 99 }],
+  ['unidentifiedError', {}, { kind: 'nonsense' }],
+  ['serverUnreachable', {}, { kind: 'drop' }],
+])('says %s and hands back nothing', async (said, change, fault) => {
+  if (fault) office.misbehave([fault]);
+  expect(await online_siparis_getir(SIP_TIPI.MUSTERI, { ...filter, ...change })).toBeUndefined();
+  expect(vi.mocked(showAlert).mock.calls.map(([text]) => text)).toEqual([ceviriGetir(said)]);
+  expect(kickPelmorUser).not.toHaveBeenCalled();
+});
+
+test('a message comes until it is marked as read, and trouble only means no message', async () => {
+  office.change({ change: 'message', metin: 'Depo 17:00’de kapanır', tip: 1 });
+  office.misbehave([{ kind: 'status' }, { kind: 'drop' }]);
+  expect([await mesaj_bildirim_getir(), await mesaj_bildirim_getir()]).toEqual([[], []]);
+  const [message] = await mesaj_bildirim_getir();
+  expect(message).toMatchObject({ tip: 1, metin: 'Depo 17:00’de kapanır' });
+  office.misbehave([{ kind: 'drop' }]);
+  vi.spyOn(console, 'error').mockImplementationOnce(() => undefined);
+  expect(await mesaj_okundu_isaretle(message?.id ?? 0)).toBe(false);
+  expect(await mesaj_okundu_isaretle(message?.id ?? 0)).toBe(true);
+  expect(await mesaj_bildirim_getir()).toEqual([]);
+});

@@ -1,0 +1,25 @@
+import { toDecimal } from '../../base/numbers';
+import { setlocalstorage } from '../../base/storage';
+import { ASKIDA_FATURA, askida_fatura_getir } from '../../domain/suspendedInvoice';
+import { userNumber } from '../../domain/user';
+import { db } from '../../store/databases';
+import { HAS_UNSENT_INVOICE } from '../../store/import/dataSets';
+
+/** Risk limits have arrived: less of the suspended invoice may have to be collected now, or nothing. */
+export async function lowerSuspendedInvoice(): Promise<void> {
+  const fatura = askida_fatura_getir();
+  if (!fatura) return;
+  const customer = await db.row<{ bakiye: number; risklimiti: number }>(
+    `SELECT bakiye, risklimiti FROM CARI_HESAPLAR WHERE cari_kodu = ? AND ${HAS_UNSENT_INVOICE}`,
+    [fatura.cari_kodu],
+  );
+  if (!customer) return;
+  const above = toDecimal(
+    customer.bakiye - customer.risklimiti,
+    userNumber('ondalik_basamak_fiyat'),
+  );
+  if (above <= 0) setlocalstorage(ASKIDA_FATURA, '');
+  else if (above < fatura.acikta_kalan_meblag) {
+    setlocalstorage(ASKIDA_FATURA, JSON.stringify({ ...fatura, acikta_kalan_meblag: above }));
+  }
+}

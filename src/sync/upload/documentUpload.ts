@@ -1,0 +1,112 @@
+import { isRecord, parsePayload, statusOf } from '../../base/payload';
+import type { O_EVRAK_TIPI } from '../../domain/enums';
+import { storedKinds } from '../../domain/storedKinds';
+import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
+import { connectionType } from '../../platform/device';
+import {
+  evrak_aktarim_isaretle,
+  gonderilecek_evraklari_getir,
+  gonderilecek_evraklari_getir2,
+} from '../../store/documents/documents';
+import { kickPelmorUser } from '../account/account';
+import { identity, postToBackOffice } from '../request';
+import { GONDERIM_SONUCU, uploadSteps } from './uploadSteps';
+
+/** How an upload ended; nothing when the server no longer takes this user, who is then signed out. */
+export type UploadResult = GONDERIM_SONUCU | undefined;
+
+// All documents of a type go in one request, over whatever line there is.
+const TIMEOUT = 180_000;
+
+const waiting = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
+const latest = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
+
+/**
+ * Sends all stored documents of a type that the server has not taken yet. While an upload of the type
+ * is under way, the next one waits for its end, and whoever asks meanwhile shares it.
+ */
+export function veri_gonder_tt(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
+  const shared = waiting.get(evrak_tipi);
+  if (shared) return shared;
+  const upload = Promise.resolve(latest.get(evrak_tipi)).then(() => {
+    waiting.delete(evrak_tipi);
+    latest.set(evrak_tipi, upload);
+    return send(evrak_tipi).catch((error: unknown) => {
+      console.error(`${evrak_tipi} was not uploaded`, error);
+      return GONDERIM_SONUCU.HATA;
+    });
+  });
+  waiting.set(evrak_tipi, upload);
+  return upload;
+}
+
+/** To be called when a document has been stored: sends it where the user's documents go at once. */
+export async function uploadDocuments(evrak_tipi: O_EVRAK_TIPI): Promise<void> {
+  const step = storedKinds.get(evrak_tipi)?.uploadStep;
+  const waitsForRun = uploadSteps.some(({ number }) => number === step);
+  if (waitsForRun && userNumber('evrak_kaydet_ve_gonder') !== 1) return;
+  await veri_gonder_tt(evrak_tipi);
+}
+
+async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
+  // The session may have ended while this upload waited for another.
+  if (!isSignedIn()) return undefined;
+  if (connectionType() === 'none') {
+    // What is not taken can still be changed.
+    const left = await gonderilecek_evraklari_getir2(evrak_tipi);
+    return left.length > 0 ? GONDERIM_SONUCU.BAGLANAMADI : GONDERIM_SONUCU.EVRAK_YOK;
+  }
+  const evraklar = await gonderilecek_evraklari_getir(evrak_tipi);
+  if (evraklar.length === 0) return GONDERIM_SONUCU.EVRAK_YOK;
+
+  let payload: unknown;
+  try {
+    payload = await postUpload(storedKinds.get(evrak_tipi)?.uploadStep, evraklar);
+  } catch {
+    return GONDERIM_SONUCU.BAGLANAMADI;
+  }
+  const reply = parsePayload(payload);
+  const status = statusOf(reply);
+  if (status === 0 || status === 666) {
+    void kickPelmorUser(true);
+    return undefined;
+  }
+  // Only a reply that says what was refused says that the rest was taken.
+  if (!isRecord(reply) || !Number.isFinite(status) || status === 99) return GONDERIM_SONUCU.HATA;
+  if (!Array.isArray(reply.errorList)) return GONDERIM_SONUCU.HATA;
+
+  const accepted = gonderilen_evrak_idleri_getir(evraklar, reply.errorList);
+  await evrak_aktarim_isaretle(accepted, userNumber('gonderilen_evraklari_sakla') === 0);
+  return reply.errorList.length > 0 ? GONDERIM_SONUCU.REDDEDILEN_VAR : GONDERIM_SONUCU.GONDERILDI;
+}
+
+function postUpload(veri_tipi: number | undefined, contents: unknown): Promise<unknown> {
+  const { kullanici_adi, parola, app_version, cloudUri } = identity();
+  return postToBackOffice(
+    'pelmor_veri_gonder_v2',
+    {
+      veri_gonder_dto: {
+        kullanici_adi,
+        parola,
+        veri_tipi,
+        veri_icerigi: JSON.stringify(contents),
+        app_version,
+        terminal_uuid: glbPelmorUser.deviceUuid,
+        cloudUri,
+        musteri_no: glbPelmorUser.musteri_no,
+      },
+    },
+    { timeout: TIMEOUT },
+  );
+}
+
+/** The ids of the sent documents that the server did not refuse; it may name them as texts. */
+export function gonderilen_evrak_idleri_getir(
+  evrak_list: readonly { pelmor_evrak_id: number }[],
+  error_list: readonly unknown[],
+): number[] {
+  const refused = new Set(error_list.map(String));
+  return evrak_list
+    .map(({ pelmor_evrak_id }) => pelmor_evrak_id)
+    .filter((id) => !refused.has(String(id)));
+}

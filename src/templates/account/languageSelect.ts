@@ -1,0 +1,40 @@
+import { html, type TemplateResult } from 'lit-html';
+import { refreshApp } from '../../base/restart';
+import { setlocalstorage } from '../../base/storage';
+import { ceviriGetir, selected_lang } from '../../languages';
+import { askConfirm } from '../../ui/dialogs';
+import { icon } from '../../ui/icon';
+
+const options = [
+  { code: 'tr', text: 'Türkçe' },
+  { code: 'en', text: 'English' },
+];
+
+/** The application speaks one language from its first screen on, so a change starts it again. */
+async function dil_sec(event: Event): Promise<void> {
+  const select = event.target as HTMLSelectElement;
+  if (await askConfirm(ceviriGetir('changeLanguage'))) {
+    setlocalstorage('selected_lang', select.value);
+    await refreshApp();
+  } else {
+    select.value = selected_lang;
+  }
+}
+
+/** The row of a list in which the user picks the language. */
+export const languageSelect = (): TemplateResult => html`
+  <li>
+    <label class="item-content select-row">
+      <div class="item-media">${icon('language')}</div>
+      <div class="item-inner">
+        <div class="item-title">${ceviriGetir('language')}</div>
+        <select name="dil" class="item-after" @change=${dil_sec}>
+          ${options.map(
+            ({ code, text }) =>
+              html`<option value=${code} ?selected=${code === selected_lang}>${text}</option>`,
+          )}
+        </select>
+      </div>
+    </label>
+  </li>
+`;

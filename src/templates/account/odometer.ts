@@ -1,0 +1,81 @@
+import { html } from 'lit-html';
+import { ceviriGetir } from '../../languages';
+import {
+  isOdometerDue,
+  isOdometerReading,
+  storeOdometerReading,
+  userPlates,
+} from '../../store/queues/odometer';
+import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { icon } from '../../ui/icon';
+import { navbar } from '../../ui/navbar';
+import { openPopup } from '../../ui/popup';
+
+/** Asks a driver for the vehicle's odometer, once a day. It can't be skipped. */
+export async function aracKmSorgula(): Promise<void> {
+  if (!isOdometerDue()) return;
+  const plates = await userPlates();
+  if (plates.length === 0) return;
+
+  let plate = plates[0] ?? '';
+  let reading = '';
+  let busy = false;
+  await openPopup(
+    (popup) => {
+      const submit = async (event: Event) => {
+        event.preventDefault();
+        if (busy) return;
+        if (!isOdometerReading(reading)) {
+          return showAlert(
+            "Lütfen kilometre bilgisi olarak nümerik ve 0'dan büyük bir değer giriniz",
+          );
+        }
+        busy = true;
+        // What could not be stored is asked for again at the next start.
+        await storeOdometerReading(plate, reading).catch(dbErrorHandler);
+        popup.close();
+      };
+      const refuse = () => showAlert('Araç kilometre bilgisi girmeden devam edemezsiniz!');
+      return () => html`
+        <div class="page">
+          ${navbar({
+            title: 'Araç kilometre bilgisi giriniz',
+            left: icon('gauge-high'),
+          })}
+          <form class="page-content" @submit=${submit}>
+            <div class="line-fields">
+              <label>
+                <span class="label">Seçili Plaka</span>
+                <select
+                  @change=${(event: Event) => {
+                    plate = (event.target as HTMLSelectElement).value;
+                  }}
+                >
+                  ${plates.map((plaka) => html`<option>${plaka}</option>`)}
+                </select>
+              </label>
+              <label>
+                <span class="label">Araç Kilometresi</span>
+                <input
+                  type="text"
+                  inputmode="numeric"
+                  autocomplete="off"
+                  placeholder="0"
+                  class="number"
+                  @input=${(event: Event) => {
+                    reading = (event.target as HTMLInputElement).value.trim();
+                  }}
+                />
+              </label>
+              <button type="submit" class="button button-fill button-large">${ceviriGetir('ok')}</button>
+              <button type="button" class="button button-large" @click=${refuse}>
+                ${ceviriGetir('cancel')}
+              </button>
+            </div>
+          </form>
+        </div>
+      `;
+    },
+    { protect: true },
+  );
+}

@@ -1,0 +1,83 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { formatNumeric } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { DEPOZITO_CINS_ID, isDeposit, SaleDocument } from '../../document/sale';
+import { exact } from '../../document/totals';
+import type { StokItem } from '../../document/types';
+import { SATIR_TIP } from '../../domain/enums';
+import { userNumber } from '../../domain/user';
+import {
+  aciklamaDegistir,
+  fiyatDegistir,
+  iskontoDegistir,
+  miktarDegistir,
+  satirSil,
+} from './lineDialogs';
+import type { LineButton } from './lineList';
+
+/** What a line is besides goods that are sold. Only sales tell their lines apart. */
+function stockItemLabel(
+  { satir_tip, stok_cins_id }: StokItem,
+  document: BaseDocument,
+): TemplateResult | typeof nothing {
+  if (!(document instanceof SaleDocument)) return nothing;
+  if (satir_tip === SATIR_TIP.DEPOZITO) return html`<span class="mark blue">DEPOZİTO</span> `;
+  if (satir_tip === SATIR_TIP.DEPOZITO_IADE || stok_cins_id === DEPOZITO_CINS_ID) {
+    return html`<span class="mark red">DEPOZİTO İADE</span> `;
+  }
+  return satir_tip === SATIR_TIP.IADE ? html`<span class="mark orange">İADE</span> ` : nothing;
+}
+
+/** A line with its price, and what is open of its order. */
+export function documentLine(line: StokItem, document: BaseDocument): TemplateResult {
+  const { miktar, birimadi, fiyat, doviz_sembol, stok_sayac, sip_miktar } = line;
+  const quantity = formatNumeric(miktar);
+  const variant = [
+    line.beden_label && `(BEDEN: ${line.beden_label})`,
+    line.renk_label && `(RENK: ${line.renk_label})`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+  return html`
+    <strong>${stockItemLabel(line, document)}${line.stok_adi}</strong>
+    ${line.barkod ? html`<strong class="quiet">(BARKOD NO: ${line.barkod})</strong>` : nothing}
+    ${variant ? html`<span>${variant}</span>` : nothing}
+    <span class="figures">
+      <b>${stok_sayac ? `(${stok_sayac}) ` : ''}${quantity} ${birimadi}</b>
+      <span class="number">
+        ${quantity}X${formatNumeric(fiyat)} ${doviz_sembol} =
+        <b>${formatNumeric(exact(fiyat * miktar))} ${doviz_sembol}</b>
+      </span>
+    </span>
+    ${
+      line.sip_id
+        ? html`<span class="figures">
+            <span>Sipariş : ${formatNumeric(Number(sip_miktar))} ${birimadi}</span>
+            <b>Kalan : ${formatNumeric(exact(Number(sip_miktar) - miktar))} ${birimadi}</b>
+          </span>`
+        : nothing
+    }
+  `;
+}
+
+export function documentButtons(line: StokItem, document: BaseDocument): LineButton[] {
+  const isPriced = !isDeposit(line);
+  // Containers follow the line of their item, unless they were added by themselves.
+  const isFree =
+    line.satir_tip !== SATIR_TIP.DEPOZITO ||
+    !(document instanceof SaleDocument && document.comesAlong(line));
+  const buttons: [boolean, LineButton][] = [
+    [isFree, { icon: 'calculator', text: 'Miktar', run: miktarDegistir }],
+    [
+      isPriced && userNumber('yetki_fiyat_degistirme') !== 0,
+      { icon: 'tag', text: 'Fiyat', run: fiyatDegistir },
+    ],
+    [
+      isPriced && userNumber('yetki_iskonto_degistirme') !== 0,
+      { icon: 'percent', text: 'İskonto', run: iskontoDegistir },
+    ],
+    [true, { icon: 'comment', text: 'Açıklama', run: aciklamaDegistir }],
+    [isFree, { icon: 'trash-can', text: 'Sil', run: satirSil, color: 'red' }],
+  ];
+  return buttons.filter(([isOffered]) => isOffered).map(([, button]) => button);
+}

@@ -1,0 +1,68 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { BaseDocument } from '../../document/document';
+import { header, setUpUser, sources, stock } from '../../document/fixture';
+import { DEPOMIKTAR_KONTROL_TIP } from '../../document/options';
+import { SaleDocument } from '../../document/sale';
+import { SATIR_TIP } from '../../domain/enums';
+import { fiyatDegistir, iskontoDegistir, miktarDegistir } from './lineDialogs';
+
+const screen = vi.hoisted(() => ({ typed: [] as string[] | undefined, alerts: [] as string[] }));
+vi.mock('../../ui/askValues', () => ({ askValues: async () => screen.typed }));
+vi.mock('../../ui/dialogs', () => ({
+  showAlert: async (text: string) => void screen.alerts.push(text),
+}));
+
+beforeEach(() => {
+  setUpUser();
+  screen.alerts = [];
+});
+
+const NOT_NUMERIC = 'Miktar numerik bir değer olmalı';
+const ABOVE_ZERO = 'Lütfen sıfırdan büyük bir değer giriniz.';
+
+test.each([
+  ['4', 4, []],
+  ['-4', 4, []],
+  ['2.346', 2.35, []],
+  ['', 1, [NOT_NUMERIC]],
+  ['0.001', 1, [ABOVE_ZERO]],
+  ['11', 1, ['Satış Miktarı Eldeki Miktardan Fazla Olamaz!']],
+])('the quantity %j makes it %d', async (typed, miktar, alerts) => {
+  const options = { depo_miktar_kontrol_tip: DEPOMIKTAR_KONTROL_TIP.DURDUR };
+  const document = new BaseDocument(header(), options, {}, sources());
+  const line = await document.satirEkle(stock({ depodaki_miktar: 10 }), 1);
+  screen.typed = [typed];
+  await miktarDegistir(document, line);
+  expect([line.miktar, screen.alerts]).toEqual([miktar, alerts]);
+});
+
+test('goods that come back may come back in any number', async () => {
+  const options = { depo_miktar_kontrol_tip: DEPOMIKTAR_KONTROL_TIP.DURDUR };
+  const document = new SaleDocument(header(), options, {}, sources());
+  const returned = stock({ depodaki_miktar: 0, satir_tip: SATIR_TIP.IADE });
+  const line = await document.satirEkle(returned, -3);
+  screen.typed = ['5'];
+  await miktarDegistir(document, line);
+  expect([line.miktar, screen.alerts]).toEqual([-5, []]);
+});
+
+test.each([
+  [false, 100, [ABOVE_ZERO]],
+  [true, 0, []],
+])('a price of 0, allowed: %s', async (sifir_fiyat_girebilir, fiyat, alerts) => {
+  const document = new BaseDocument(header(), { sifir_fiyat_girebilir }, {}, sources());
+  const line = await document.satirEkle(stock(), 1);
+  screen.typed = ['0'];
+  await fiyatDegistir(document, line);
+  expect([line.fiyat, screen.alerts]).toEqual([fiyat, alerts]);
+});
+
+test('the rates of a line are those that the dialog showed, and no others', async () => {
+  const document = new BaseDocument(header(), {}, {}, sources());
+  const line = await document.satirEkle(stock({ tmp_iskonto1: 10, tmp_iskonto8: 2 }), 1);
+  screen.typed = ['10', '', '5', '0', '0', '0', '0'];
+  await iskontoDegistir(document, line);
+  expect(line).toMatchObject({ iskonto_oran1: 10, iskonto_oran2: 0, iskonto_oran3: 5 });
+  expect(line.iskonto_oran8).toBe(0);
+  expect(document.dip_toplam.iskonto).toBeCloseTo(14.5);
+});

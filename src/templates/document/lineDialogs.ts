@@ -1,0 +1,112 @@
+import { render } from 'lit-html';
+import { isNumeric, toField } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { exact } from '../../document/totals';
+import type { IskontoOranlari, StokItem } from '../../document/types';
+import { ceviriGetir } from '../../languages';
+import { askValues } from '../../ui/askValues';
+import { ask, askConfirm, showAlert } from '../../ui/dialogs';
+import { facts } from '../../ui/facts';
+import { askQuantity } from './askQuantity';
+
+/*
+ * What a tap on a line's buttons asks, in every editor. A dialog works on the line it was opened for,
+ * whatever is scanned meanwhile.
+ */
+
+export type LineDialog = (document: BaseDocument, line: StokItem) => Promise<void>;
+
+export const miktarDegistir: LineDialog = async (document, line) => {
+  const typed = await askQuantity(line, Math.abs(line.miktar));
+  if (typed === undefined) return;
+  const miktar = Math.abs(typed);
+
+  // A line that brings goods back counts below 0, and so does what it grows by.
+  const signed = line.miktar < 0 ? -miktar : miktar;
+  const { status, message } = await document.stokDurumKontrol({
+    stok: line,
+    depodaki_miktar: line.depodaki_miktar,
+    eklenecek_ana_birim_miktar: exact((signed - line.miktar) * Math.abs(line.birim_katsayi)),
+    is_butun_siparisler: false,
+  });
+  if (message) void showAlert(message);
+  if (status) await document.satirMiktarDegistir(line, miktar);
+};
+
+export const fiyatDegistir: LineDialog = async (document, line) => {
+  const [typed] =
+    (await askValues({
+      title: ceviriGetir('enterPrice'),
+      text: line.stok_adi,
+      fields: [{ value: line.fiyat, placeholder: ceviriGetir('newPrice'), number: true }],
+    })) ?? [];
+  if (typed === undefined) return;
+  if (!isNumeric(typed)) return showAlert(ceviriGetir('priceNotNumeric'));
+  const fiyat = Math.abs(Number(typed));
+  if (fiyat === 0 && !document.options.sifir_fiyat_girebilir) {
+    return showAlert(ceviriGetir('aboveZero'));
+  }
+  document.satirFiyatDegistir(line, fiyat);
+};
+
+const RATES = [1, 2, 3, 4, 5, 6, 7] as const;
+
+export const iskontoDegistir: LineDialog = async (document, line) => {
+  if (line.iskonto_yapilamaz) return showAlert('Bu Stokta İskonto Uygulanamaz!');
+  const typed = await askValues({
+    title: ceviriGetir('enterDiscount'),
+    text: `${line.stok_adi}\n${ceviriGetir('lineDiscount')} (%)`,
+    fields: RATES.map((n) => ({
+      label: `İsk. ${n}`,
+      value: line[`iskonto_oran${n}`],
+      number: true,
+    })),
+  });
+  if (!typed) return;
+  const rates = RATES.map((n) => [`iskonto_oran${n}`, Number(typed[n - 1]) || 0]);
+  document.satirIskontoAlanlariUygula(line, Object.fromEntries(rates) as Partial<IskontoOranlari>);
+};
+
+export const aciklamaDegistir: LineDialog = async (document, line) => {
+  const [typed] =
+    (await askValues({
+      title: ceviriGetir('enterNote'),
+      text: line.stok_adi,
+      fields: [{ value: line.aciklama, placeholder: ceviriGetir('newNote') }],
+    })) ?? [];
+  if (typed !== undefined) document.satirAciklamaDegistir(line, typed);
+};
+
+export const satirSil: LineDialog = async (document, line) => {
+  if (await askConfirm(ceviriGetir('deleteLine'), line.stok_adi)) document.satirSil(line);
+};
+
+export async function araToplamIskontoDegistir(document: BaseDocument): Promise<void> {
+  const [typed] =
+    (await askValues({
+      title: ceviriGetir('enterDiscount'),
+      text: `${ceviriGetir('subtotalDiscount')} (%)`,
+      fields: [{ value: document.dip_toplam.iskonto_oran, number: true }],
+    })) ?? [];
+  if (isNumeric(typed)) document.araToplamIskontoUygula(Number(typed));
+}
+
+/** How much the document holds in each unit. */
+export async function kalemDetaylarGoster({ kalem_bilgileri }: BaseDocument): Promise<void> {
+  const units = Object.entries(kalem_bilgileri.birim_detay);
+  await ask({
+    title: 'Kalem Detay',
+    text: '',
+    content: '<div class="units"></div>',
+    opened: (dialog) => {
+      const place = dialog.querySelector<HTMLElement>('.units');
+      const list = units.map(([label, value]) => ({
+        label,
+        value: toField(value),
+        look: 'number',
+      }));
+      if (place) render(facts(list), place);
+    },
+    buttons: [],
+  });
+}

@@ -1,0 +1,74 @@
+import { html, render } from 'lit-html';
+import { ceviriGetir } from '../../languages';
+import type { StockGroup } from '../../store/stock/stockGroups';
+import { ask, cancelOrOk } from '../../ui/dialogs';
+import { optionsOf } from '../../ui/select';
+
+/** Empty codes stand for every group. */
+export interface ChosenGroup {
+  ana_grup_kodu: string;
+  alt_grup_kodu: string;
+}
+
+/** Asks for a stock group and a group within it; nothing when the user cancels. */
+export async function askStockGroup(
+  gruplar: readonly StockGroup[],
+  current: ChosenGroup,
+): Promise<ChosenGroup | undefined> {
+  let { ana_grup_kodu, alt_grup_kodu } = current;
+  const select = (
+    label: string,
+    codes: readonly (readonly [code: string, name: string])[],
+    chosen: string,
+    pick: (code: string) => void,
+  ) => html`
+    <label>
+      ${label}
+      <select @change=${(event: Event) => pick((event.target as HTMLSelectElement).value)}>
+        ${optionsOf(
+          codes.map(([value, name]) => ({ value, text: value ? `${value}|${name}` : name })),
+          chosen,
+        )}
+      </select>
+    </label>
+  `;
+
+  const draw = (content: HTMLElement): void => {
+    const { alt_gruplar = [] } = gruplar.find((grup) => grup.ana_grup_kodu === ana_grup_kodu) ?? {};
+    render(
+      [
+        select(
+          'Ana Grup',
+          gruplar.map((grup) => [grup.ana_grup_kodu, grup.ana_grup_adi]),
+          ana_grup_kodu,
+          (code) => {
+            ana_grup_kodu = code;
+            alt_grup_kodu = '';
+            draw(content);
+          },
+        ),
+        select(
+          'Alt Grup',
+          alt_gruplar.map((grup) => [grup.alt_grup_kodu, grup.alt_grup_adi]),
+          alt_grup_kodu,
+          (code) => {
+            alt_grup_kodu = code;
+          },
+        ),
+      ],
+      content,
+    );
+  };
+
+  const confirmed = await ask({
+    title: ceviriGetir('pickGroup'),
+    text: '',
+    content: '<div class="dialog-values"></div>',
+    opened: (dialog) => {
+      const content = dialog.querySelector<HTMLElement>('.dialog-values');
+      if (content) draw(content);
+    },
+    buttons: cancelOrOk(),
+  });
+  return confirmed ? { ana_grup_kodu, alt_grup_kodu } : undefined;
+}

@@ -1,0 +1,59 @@
+import { formatTurkishDateTimeString2 } from '../../base/dates';
+import { getlocalstorage } from '../../base/storage';
+import { O_EVRAK_TIPI } from '../../domain/enums';
+import { ceviriGetir } from '../../languages';
+import { db } from '../../store/databases';
+import { EVRAK_AKTARIM_DURUM } from '../../store/documents/documents';
+import { NEVER } from '../../store/schema/setUp';
+import { btn_veri_indir_nwo, downloadState } from '../../sync/download/download';
+import { veri_gonder } from '../../sync/upload/upload';
+import { choose } from '../../ui/choose';
+import { askConfirm, showAlert } from '../../ui/dialogs';
+
+/** Whether documents that the server lacks have changed quantities on this device. */
+async function hasUnsentStockMoves(): Promise<boolean> {
+  const found = await db.row(
+    `SELECT 1 FROM doc2 WHERE evrakTipi IN (?, ?, ?) AND evrakAktarimDurum <> ? LIMIT 1`,
+    [
+      O_EVRAK_TIPI.SATIS,
+      O_EVRAK_TIPI.DEPO_SAYIM,
+      O_EVRAK_TIPI.DEPO_SEVK,
+      EVRAK_AKTARIM_DURUM.AKTARILDI,
+    ],
+  );
+  return found !== undefined;
+}
+
+/** Everything new, unless documents have to go up first. */
+export async function download(): Promise<void> {
+  // The quantities that a first download brings know nothing of those documents.
+  const isFirst = getlocalstorage('son_veri_tarihi') === NEVER;
+  if (isFirst && !downloadState.running && (await hasUnsentStockMoves())) {
+    if (await askConfirm(ceviriGetir('unsentDocuments'))) await veri_gonder();
+    return;
+  }
+  await btn_veri_indir_nwo([], true);
+}
+
+/** The menu of the link to the back office. */
+export async function syncData(): Promise<void> {
+  const last = getlocalstorage('son_veri_tarihi');
+  const act = await choose<() => Promise<unknown>>([
+    {
+      icon: 'cloud-arrow-down',
+      text: ceviriGetir('downloadData'),
+      note:
+        last === NEVER
+          ? ''
+          : `${ceviriGetir('lastDownload')}: ${formatTurkishDateTimeString2(last)}`,
+      answer: download,
+    },
+    { icon: 'cloud-arrow-up', text: ceviriGetir('sendData'), answer: veri_gonder },
+    {
+      icon: 'box-archive',
+      text: ceviriGetir('importData'),
+      answer: () => showAlert(ceviriGetir('screenMissing')),
+    },
+  ]);
+  await act?.();
+}

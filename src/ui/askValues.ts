@@ -1,0 +1,68 @@
+import { html, nothing, render } from 'lit-html';
+import { fromField, toField } from '../base/numbers';
+import { ask, cancelOrOk, confirmWithEnter } from './dialogs';
+
+export interface ValueField {
+  value: number | string;
+  label?: string;
+  placeholder?: string;
+  /** Typed on the number keys, with a comma or a point before the decimals. */
+  number?: boolean;
+}
+
+export interface ValuesQuestion {
+  title: string;
+  text?: string;
+  fields: readonly ValueField[];
+}
+
+/**
+ * Asks for values in one dialog and answers with their texts, a number written with a point; nothing
+ * when the user cancels. Enter confirms.
+ */
+export async function askValues({
+  title,
+  text = '',
+  fields,
+}: ValuesQuestion): Promise<string[] | undefined> {
+  const typed = fields.map(({ value, number }) => (number ? toField(value) : String(value)));
+  const follow =
+    (n: number, number = false) =>
+    (event: Event) => {
+      const input = event.target as HTMLInputElement;
+      const clean = number ? input.value.replace(/[^\d.,-]/g, '') : input.value;
+      if (clean !== input.value) input.value = clean;
+      typed[n] = clean;
+    };
+  const field = ({ label, placeholder, number }: ValueField, n: number) => html`
+    <label>
+      ${label ?? nothing}
+      <input
+        type="text"
+        class=${number ? 'number' : ''}
+        inputmode=${number ? 'decimal' : 'text'}
+        enterkeyhint="done"
+        autocomplete="off"
+        placeholder=${placeholder ?? ''}
+        .value=${typed[n]}
+        @input=${follow(n, number)}
+      />
+    </label>
+  `;
+  const inRows = fields.length > 1 && fields.every(({ label = '' }) => label.length < 8);
+  const confirmed = await ask({
+    title,
+    text,
+    content: `<div class="dialog-values ${inRows ? 'in-rows' : ''}"></div>`,
+    opened: (dialog) => {
+      const content = dialog.querySelector<HTMLElement>('.dialog-values');
+      if (!content) return;
+      render(fields.map(field), content);
+      confirmWithEnter(content);
+      content.querySelector('input')?.focus();
+    },
+    buttons: cancelOrOk(),
+  });
+  if (!confirmed) return undefined;
+  return typed.map((value, n) => (fields[n]?.number ? fromField(value) : value));
+}

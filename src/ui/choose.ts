@@ -1,0 +1,65 @@
+import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { ceviriGetir } from '../languages';
+import { icon } from './icon';
+import { myApp } from './screen';
+
+export interface Choice<Answer> {
+  icon: string;
+  text: string;
+  /** A quiet second line. */
+  note?: string;
+  answer: Answer;
+}
+
+let isOpen = false;
+
+/** Offers things to do from the lower edge, in reach of the thumb; nothing when the user leaves it. */
+export function choose<Answer>(
+  choices: readonly Choice<Answer>[],
+  title: string | TemplateResult = '',
+): Promise<Answer | undefined> {
+  // The second tap of two would open another above it.
+  if (isOpen) return Promise.resolve(undefined);
+  isOpen = true;
+  return new Promise((resolve) => {
+    let answer: Answer | undefined;
+    const el = document.createElement('div');
+    el.className = 'actions-modal choices';
+    const button = ({ icon: sign, text, note, answer: value }: Choice<Answer>) => html`
+      <button
+        type="button"
+        class="choice"
+        @click=${() => {
+          answer = value;
+          modal.close();
+        }}
+      >
+        ${icon(sign)}
+        <span>${text}${note ? html`<span class="quiet">${note}</span>` : nothing}</span>
+      </button>
+    `;
+    render(
+      html`
+        ${title ? html`<h2>${title}</h2>` : nothing}
+        ${choices.map(button)}
+        <button type="button" class="choice leave" @click=${() => modal.close()}>
+          ${icon('xmark')}<span>${ceviriGetir('cancel')}</span>
+        </button>
+      `,
+      el,
+    );
+    const modal = myApp.actions.create({ el });
+    modal.on('close', () => {
+      isOpen = false;
+    });
+    modal.on('closed', () => {
+      resolve(answer);
+      // The framework still works on the element while it tells of the closing.
+      setTimeout(() => {
+        modal.destroy();
+        el.remove();
+      });
+    });
+    modal.open();
+  });
+}

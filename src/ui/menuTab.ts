@@ -1,0 +1,12 @@
+import { makePubSubContext } from '../base/channel';
+
+export type MenuTab = 'sales' | 'depot';
+
+/** Which half of the main menu shows, now or when it next opens. */
+export let selectedTab: MenuTab = 'sales';
+export const onTabSelected = makePubSubContext<undefined>();
+
+export function selectTab(tab: MenuTab): void {
+  selectedTab = tab;
+  onTabSelected.publish(undefined, undefined);
+}

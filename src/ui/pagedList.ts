@@ -1,0 +1,80 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { createRef, ref } from 'lit-html/directives/ref.js';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { dbErrorHandler } from './dialogs';
+
+/** Rows that a list asks for at a time. */
+export const PAGE_SIZE = 20;
+
+/** One page of what a search finds; nothing when it has failed and told so by itself. */
+export type LoadPage<Row> = (pageIndex: number) => Promise<readonly Row[] | undefined>;
+
+export interface PagedList<Row> {
+  /** Starts anew. What older searches still answer is dropped. */
+  search(load: LoadPage<Row>): Promise<void>;
+  /** `empty` is said when nothing was found. */
+  draw(row: (row: Row) => TemplateResult, empty: string): TemplateResult;
+}
+
+/** A list that asks for its next rows when its end comes into view. */
+export function pagedList<Row>(redraw: () => void): PagedList<Row> {
+  let rows: readonly Row[] = [];
+  let current: LoadPage<Row> | undefined;
+  let pages = 0;
+  let more = false;
+  const place = createRef();
+
+  const next = async (load: LoadPage<Row>) => {
+    const page = await load(pages).catch(dbErrorHandler);
+    if (load !== current) return;
+    if (pages === 0) {
+      rows = [];
+      place.value?.closest('.page-content')?.scrollTo(0, 0);
+    }
+    if (page) {
+      rows = [...rows, ...page];
+      pages += 1;
+      more = page.length === PAGE_SIZE;
+    }
+    redraw();
+  };
+
+  const observer = new IntersectionObserver((seen) => {
+    if (!current || !seen.some(({ isIntersecting }) => isIntersecting)) return;
+    observer.disconnect();
+    void next(current);
+  });
+  const watch = (end: Element | undefined) => {
+    observer.disconnect();
+    if (end) observer.observe(end);
+  };
+
+  return {
+    search(load) {
+      current = load;
+      pages = 0;
+      more = false;
+      observer.disconnect();
+      // The old rows stay until the new ones are there: a search begins when its field is left, and
+      // it may be a tap on a row that leaves it.
+      return next(load);
+    },
+    draw: (row, empty) => html`
+      <div class="list list-strong paged-list" ${ref(place)}>
+        <ul>
+          ${repeat(rows, (item) => item, row)}
+          ${pages > 0 && rows.length === 0 ? html`<li class="no-rows">${empty}</li>` : nothing}
+          ${
+            // A new element for each page: one that is still in view asks for another.
+            repeat(
+              more ? [pages] : [],
+              String,
+              () =>
+                html`<li class="more-rows"><div class="spinner"></div><span ${ref(watch)}></span></li>`,
+            )
+          }
+        </ul>
+      </div>
+    `,
+  };
+}
