@@ -1,8 +1,10 @@
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { ask, isWaiting, PROTECTED } from '../ui/dialogs';
 import { exitApp } from '../ui/leave';
 import { selectTab } from '../ui/menuTab';
 import { BACK_KEY, goBack, mainView, myApp, press } from '../ui/screen';
+import { texts } from './texts';
 
 const rootPages = new Set(['workgroup', 'index', 'welcome']);
 
@@ -69,11 +71,11 @@ function closeModal(modal: HTMLElement): void {
 
 async function offerExit(): Promise<void> {
   const leave = await ask({
-    title: ceviriGetir('notice'),
-    text: ceviriGetir('leaveApp'),
+    title: ceviriGetir(words.notice),
+    text: ceviriGetir(texts.leaveApp),
     buttons: [
-      { text: ceviriGetir('cancel'), answer: false },
-      { text: ceviriGetir('turnOff'), answer: true, strong: true },
+      { text: ceviriGetir(words.cancel), answer: false },
+      { text: ceviriGetir(words.turnOff), answer: true, strong: true },
     ],
   });
   if (leave) await exitApp();

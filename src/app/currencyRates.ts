@@ -5,6 +5,7 @@ import { cachedData } from '../store/referenceCache';
 import { refreshCurrencies } from '../sync/download/currencies';
 import { facts } from '../ui/facts';
 import { icon } from '../ui/icon';
+import { texts } from './texts';
 
 let refreshing = false;
 
@@ -23,7 +24,7 @@ async function onPariteleriYenileClicked(redraw: () => void): Promise<void> {
 function rates(): TemplateResult {
   if (refreshing) return html`<div class="spinner"></div>`;
   const { DOVIZ } = cachedData;
-  if (DOVIZ.length === 0) return html`<p class="quiet">${ceviriGetir('noCurrencies')}</p>`;
+  if (DOVIZ.length === 0) return html`<p class="quiet">${ceviriGetir(texts.noCurrencies)}</p>`;
   return facts(
     DOVIZ.map(({ sembol, carpan }) => ({
       label: sembol ?? '',
@@ -37,7 +38,7 @@ function rates(): TemplateResult {
 export const currencyRates = (redraw: () => void): TemplateResult => html`
   <details class="rates">
     <summary>
-      <span class="item-media">${icon('coins')}</span>${ceviriGetir('currencyRates')}${icon('chevron-down')}
+      <span class="item-media">${icon('coins')}</span>${ceviriGetir(texts.currencyRates)}${icon('chevron-down')}
     </summary>
     ${rates()}
     <button
@@ -46,7 +47,7 @@ export const currencyRates = (redraw: () => void): TemplateResult => html`
       ?disabled=${refreshing}
       @click=${() => onPariteleriYenileClicked(redraw)}
     >
-      ${ceviriGetir('refreshRates')}
+      ${ceviriGetir(texts.refreshRates)}
     </button>
   </details>
 `;

@@ -1,6 +1,7 @@
 import { html, render } from 'lit-html';
 import { userText } from '../domain/user';
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { isDemoUser, logoff } from '../sync/account/account';
 import { showMyAccount } from '../templates/account/account';
 import { askPassword, showAlert } from '../ui/dialogs';
@@ -8,16 +9,17 @@ import { listButton } from '../ui/listButton';
 import { logo } from '../ui/logo';
 import { myApp, navigate } from '../ui/screen';
 import { currencyRates } from './currencyRates';
+import { texts } from './texts';
 
 /** The way into the settings, behind their password when there is one. */
 export async function ayarlarGiris(): Promise<void> {
   const password = userText('ayarlar_sifre');
   if (password) {
     // The demo account's password is no secret, any other user's is.
-    const hint = isDemoUser() ? ` (${ceviriGetir('demoPassword')} ${password})` : '';
-    const typed = await askPassword(ceviriGetir('settingsPassword') + hint);
+    const hint = isDemoUser() ? ` (${ceviriGetir(texts.demoPassword)} ${password})` : '';
+    const typed = await askPassword(ceviriGetir(texts.settingsPassword) + hint);
     if (typed === undefined) return;
-    if (typed !== password) return showAlert(ceviriGetir('wrongPassword'));
+    if (typed !== password) return showAlert(ceviriGetir(texts.wrongPassword));
   }
   navigate('/zpages/ayarlar/ayarlar/');
 }
@@ -36,14 +38,14 @@ export function drawPanel(): void {
         ${logo()}
         <div class="list">
           <ul>
-            ${entry('gear', ceviriGetir('settings'), ayarlarGiris)}
-            ${entry('circle-user', ceviriGetir('userInformation'), showMyAccount)}
+            ${entry('gear', ceviriGetir(words.settings), ayarlarGiris)}
+            ${entry('circle-user', ceviriGetir(texts.userInformation), showMyAccount)}
           </ul>
         </div>
         ${currencyRates(drawPanel)}
         <div class="list panel-bottom">
           <ul>
-            ${entry('right-from-bracket', ceviriGetir('signOut'), logoff)}
+            ${entry('right-from-bracket', ceviriGetir(texts.signOut), logoff)}
           </ul>
         </div>
       </div></div>

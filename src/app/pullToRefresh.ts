@@ -1,10 +1,11 @@
-import { ceviriGetir, type TextKey } from '../languages';
+import { ceviriGetir, type Text } from '../languages';
 import { btn_veri_indir_nwo } from '../sync/download/download';
 import { askConfirm } from '../ui/dialogs';
 import { currentPage, myApp } from '../ui/screen';
+import { texts } from './texts';
 
 interface Refresh {
-  question: TextKey;
+  question: Text;
   /** Numbers of the data sets that its list shows. */
   sets: readonly number[];
 }
@@ -13,12 +14,12 @@ const customerSets = [0, 12, 13, 15, 16, 19, 20, 21];
 
 /** Lists that can be pulled down to have their rows fetched anew, by page name. */
 const refreshes: Readonly<Record<string, Refresh>> = {
-  cari: { question: 'refreshCustomers', sets: customerSets },
+  cari: { question: texts.refreshCustomers, sets: customerSets },
   stok: {
-    question: 'refreshProducts',
+    question: texts.refreshProducts,
     sets: [0, 4, 5, 6, 7, 8, 9, 10, 14, 15, 16, 17, 18, 21, 22],
   },
-  rota: { question: 'refreshRoute', sets: customerSets },
+  rota: { question: texts.refreshRoute, sets: customerSets },
 };
 
 export function watchPulls(): void {

@@ -13,10 +13,12 @@ import Sheet from 'framework7/components/sheet';
 import Framework7 from 'framework7/lite';
 import { application_name } from '../base/settings';
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { setBackKey, setScreenApp } from '../ui/screen';
 import { onBackKeyDown } from './backKey';
 import { followPages, listenToBrowserBack } from './history';
 import { frameworkRoutes } from './screens';
+import { texts } from './texts';
 
 Framework7.use([
   Actions,
@@ -48,16 +50,16 @@ export function initScreenApp(): void {
     touch: { touchRipple: false },
     dialog: {
       title: application_name,
-      buttonOk: ceviriGetir('ok'),
-      buttonCancel: ceviriGetir('cancel'),
-      passwordPlaceholder: ceviriGetir('password'),
-      preloaderTitle: ceviriGetir('loading'),
+      buttonOk: ceviriGetir(words.ok),
+      buttonCancel: ceviriGetir(words.cancel),
+      passwordPlaceholder: ceviriGetir(words.password),
+      preloaderTitle: ceviriGetir(texts.loading),
     },
     calendar: {
-      monthNames: ceviriGetir('months').split(','),
-      monthNamesShort: ceviriGetir('shortMonths').split(','),
-      dayNames: ceviriGetir('days').split(','),
-      dayNamesShort: ceviriGetir('shortDays').split(','),
+      monthNames: ceviriGetir(texts.months).split(','),
+      monthNamesShort: ceviriGetir(texts.shortMonths).split(','),
+      dayNames: ceviriGetir(texts.days).split(','),
+      dayNamesShort: ceviriGetir(texts.shortDays).split(','),
       firstDay: 1,
     },
   } as ConstructorParameters<typeof Framework7>[0]);

@@ -1,13 +1,18 @@
 import type { Router } from 'framework7/types';
 import { html, render } from 'lit-html';
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { navbar } from '../ui/navbar';
 import { mainView, type Page, type Screen } from '../ui/screen';
 import { app_routes, type Route } from './routes';
+import { texts } from './texts';
 
 type ScreenModule = { default: Screen };
 
-const modules = import.meta.glob<ScreenModule>(['../zpages/**/*.ts', '!../zpages/**/*.test.ts']);
+const modules = import.meta.glob<ScreenModule>([
+  '../zpages/**/*.ts',
+  '!../zpages/**/{texts,*.test}.ts',
+]);
 
 /** Where the module of a route's screen lies. */
 export const modulePath = ({ path }: Route): string => {
@@ -25,12 +30,12 @@ const plainPage =
 
 async function loadScreen(route: Route): Promise<Screen> {
   const load = modules[modulePath(route)];
-  if (!load) return plainPage(ceviriGetir('screenMissing'));
+  if (!load) return plainPage(ceviriGetir(words.screenMissing));
   try {
     return (await load()).default;
   } catch (error) {
     console.error(error);
-    return plainPage(ceviriGetir('screenFailed'));
+    return plainPage(ceviriGetir(texts.screenFailed));
   }
 }
 

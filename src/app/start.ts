@@ -3,7 +3,8 @@ import { GLOBAL_EVENTS } from '../domain/events';
 import { restoreStoredUser } from '../domain/storedUser';
 import { glbPelmorUser, isSignedIn } from '../domain/user';
 import { watchKeys } from '../entry/scan/typedScans';
-import { ceviriGetir, selected_lang, setLanguage, type TextKey } from '../languages';
+import { ceviriGetir, selected_lang, setLanguage, type Text } from '../languages';
+import { words } from '../languages/words';
 import { listenBridge } from '../platform/bridge';
 import { type Database, openDatabase } from '../platform/database';
 import { keepLanguage, lastLanguage, readDevice } from '../platform/device';
@@ -24,6 +25,7 @@ import { watchPulls } from './pullToRefresh';
 import { fillRegistries } from './registries';
 import { initScreenApp } from './screenApp';
 import { loadExecutables } from './scripts';
+import { texts } from './texts';
 
 function write(selector: string, text: string): void {
   const element = document.querySelector(selector);
@@ -31,14 +33,14 @@ function write(selector: string, text: string): void {
 }
 
 /** Start-up stops here: the start page says why, and offers another try where one may help. */
-function stop(text: TextKey, error?: unknown): void {
+function stop(text: Text, error?: unknown): void {
   document.querySelector('.start-page')?.classList.add('stopped');
-  write('.start-page h1', ceviriGetir('notice'));
+  write('.start-page h1', ceviriGetir(words.notice));
   write('.start-page p', ceviriGetir(text));
   if (!error) return;
   console.error(error);
   write('.start-detail', error instanceof Error ? error.message : String(error));
-  write('.start-again', ceviriGetir('tryAgain'));
+  write('.start-again', ceviriGetir(texts.tryAgain));
   const again = document.querySelector<HTMLButtonElement>('.start-again');
   if (!again) return;
   again.hidden = false;
@@ -56,9 +58,9 @@ async function openStorage(): Promise<Database> {
 function speak(code: string): void {
   setLanguage(code);
   document.documentElement.lang = selected_lang;
-  write('.start-page h1', ceviriGetir('welcome'));
-  write('.start-page p', ceviriGetir('preparing'));
-  write('.wait-text', ceviriGetir('loading'));
+  write('.start-page h1', ceviriGetir(words.welcome));
+  write('.start-page p', ceviriGetir(words.preparing));
+  write('.wait-text', ceviriGetir(texts.loading));
 }
 
 function chooseLanguage(): void {
@@ -82,11 +84,11 @@ function listenToShell(): void {
 
 /** The one entry point: decides whether this start leads to the main menu or to the sign-in. */
 export async function onDeviceReady(): Promise<void> {
-  if (!canStore()) return stop('noPrivateStorage');
+  if (!canStore()) return stop(texts.noPrivateStorage);
   try {
     speak(lastLanguage());
     if (!(await becomeOnlyTab())) {
-      stop('alreadyOpen');
+      stop(texts.alreadyOpen);
       await otherTabGone();
       return location.reload();
     }
@@ -102,7 +104,7 @@ export async function onDeviceReady(): Promise<void> {
       await finishSignOut(connection);
     }
   } catch (error) {
-    return stop('startFailed', error);
+    return stop(texts.startFailed, error);
   }
   fillRegistries();
   initScreenApp();

@@ -4,7 +4,8 @@ import { DEPO_SEVK_ISLEM_TIPI } from '../domain/enums';
 import { generate_evrak_uuid } from '../domain/evrak';
 import { type DocumentKind, documentKinds, MODUL_TIP } from '../domain/storedKinds';
 import { userNumber, userText } from '../domain/user';
-import { ceviriGetir, type TextKey } from '../languages';
+import { ceviriGetir, type Text } from '../languages';
+import { words } from '../languages/words';
 import type { Statement } from '../platform/database';
 import { type Completion, completionOf } from './completion';
 import { appliedTo, type Effects, effectsOf, NO_EFFECTS, statementsBetween } from './movements';
@@ -18,6 +19,7 @@ import {
 import { documentSources } from './priceSources';
 import { fiyatGetir, type PriceRow } from './prices';
 import { type DocumentSources, questions } from './sources';
+import { texts } from './texts';
 import { dipToplamHesapla, exact, rounded, satirToplamHesapla } from './totals';
 import {
   type CheckResult,
@@ -59,7 +61,7 @@ export interface SiparisSatiri {
 }
 
 const OK: CheckResult = { status: true, message: '' };
-const refuse = (key: TextKey): CheckResult & { status: false } => ({
+const refuse = (key: Text): CheckResult & { status: false } => ({
   status: false,
   message: ceviriGetir(key),
 });
@@ -80,10 +82,10 @@ const sameVariant = (reference: StokItem, line: StokItem): boolean =>
   !hasVariant(reference) || reference.barkod === line.barkod;
 
 const CLOSED = {
-  satisdursun: 'closedForSale',
-  sipdursun: 'closedForOrder',
-  malkabuldursun: 'closedForReceipt',
-} as const satisfies Record<string, TextKey>;
+  satisdursun: texts.closedForSale,
+  sipdursun: texts.closedForOrder,
+  malkabuldursun: 'Bu stok depoda malkabule kapalıdır!',
+} as const satisfies Record<string, Text>;
 
 /** Code and rate of a withholding, as the server wrote its table into the user record. */
 function withholdingOf(id: Numeral): Pick<StokItem, 'tevkifat_kod' | 'tevkifat_oran'> {
@@ -505,14 +507,16 @@ export class BaseDocument {
       !this.depoMiktariUygunMu(stok.stok_kodu, eklenecek, depodaki_miktar)
     ) {
       if (depo_miktar_kontrol_tip === DEPOMIKTAR_KONTROL_TIP.DURDUR) {
-        return refuse('notMoreThanInStock');
+        return refuse(texts.notMoreThanInStock);
       }
-      message = ceviriGetir('moreThanInStock');
+      message = ceviriGetir(texts.moreThanInStock);
     }
 
     if (this.exceedsOrder(durum)) {
       const delivery = this.kind.modul_tip === MODUL_TIP.SUBE_SIPARIS_TESLIM;
-      return refuse(delivery ? 'notMoreThanLoaded' : 'notMoreThanOrdered');
+      return refuse(
+        delivery ? 'Yüklü Miktardan fazla stok eklenemez!' : 'Siparişten fazla stok eklenemez!',
+      );
     }
 
     if (
@@ -520,7 +524,9 @@ export class BaseDocument {
       'tmp_katsayi' in stok &&
       this.ayniKodluSatirGetir(this._dbToStok(stok))
     ) {
-      return refuse('unloadingLocked');
+      return refuse(
+        'Araç Boşaltma Evraklarında Miktar Kilidi Bulunduğu İçin Daha Fazla Stok Ekleyemezsiniz!',
+      );
     }
 
     if (this.kind.stoppedBy && this.stokListeMiktarGetir(stok.stok_kodu) === 0) {
@@ -596,26 +602,26 @@ export class BaseDocument {
     const { modul_tip, checksZeroPrices } = this.kind;
     const lines = this.stok_listesi;
     if (modul_tip !== MODUL_TIP.SUBE_SIPARIS_TESLIM && lines.every((line) => line.miktar === 0)) {
-      return refuse('nothingToSave');
+      return refuse(texts.nothingToSave);
     }
     if (
       checksZeroPrices &&
       !this.options.sifir_fiyat_girebilir &&
       lines.some((line) => line.miktar > 0 && line.fiyat === 0)
     ) {
-      return refuse('zeroPrice');
+      return refuse(words.zeroPrice);
     }
     return modul_tip === MODUL_TIP.PLANLI_DEPO_SEVK ? this.plannedTransferCheck() : OK;
   }
 
   private async plannedTransferCheck(): Promise<CheckResult> {
-    if (!this.stok_listesi.some((line) => line.miktar > 0)) return refuse('nothingToSave');
+    if (!this.stok_listesi.some((line) => line.miktar > 0)) return refuse(texts.nothingToSave);
     const rule = userNumber('miktarkontrol_planli_deposevk');
     const notOrdered = this.stok_listesi.some((line) => Number(line.sip_id ?? 0) === 0);
     if (!notOrdered) return OK;
-    if (rule === DEPOMIKTAR_KONTROL_TIP.DURDUR) return refuse('notOrderedForbidden');
+    if (rule === DEPOMIKTAR_KONTROL_TIP.DURDUR) return refuse(texts.notOrderedForbidden);
     if (rule !== DEPOMIKTAR_KONTROL_TIP.UYAR_DEVAMET) return OK;
-    const confirmed = await questions.confirm(ceviriGetir('saveNotOrdered'));
+    const confirmed = await questions.confirm(ceviriGetir(texts.saveNotOrdered));
     return { status: confirmed, message: '' };
   }
 }

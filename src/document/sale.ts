@@ -2,7 +2,6 @@ import type { Numeral } from '../base/numbers';
 import { Queue } from '../base/queue';
 import { SATIR_TIP } from '../domain/enums';
 import { userNumber } from '../domain/user';
-import { ceviriGetir } from '../languages';
 import type { ListedStock } from '../store/stock/documentLookups';
 import { BaseDocument, NO_DISCOUNTS, NO_RATES } from './document';
 import { type Depozito, questions } from './sources';
@@ -196,7 +195,8 @@ export class SaleDocument extends BaseDocument {
 
   private async takeBackDeposits(barkod: string): Promise<CheckResult> {
     const found = await this.sources.depozitolar_getir({ barkod, depo_kodu: this.depo, miktar: 1 });
-    if (found.length === 0) return { status: false, message: ceviriGetir('noDeposit') };
+    if (found.length === 0)
+      return { status: false, message: 'Girilen barkoda ait depozito stoku bulunamadı!' };
     const lines = (await this.choose(found, barkod)).map((depozito) =>
       this.depositLine(depozito, SATIR_TIP.DEPOZITO_IADE),
     );

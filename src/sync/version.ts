@@ -5,12 +5,14 @@ import { isRecord } from '../base/payload';
 import { application_name } from '../base/settings';
 import { getlocalstorage, removelocalstorage, setlocalstorage } from '../base/storage';
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { NotAvailable } from '../platform/bridge';
 import { appVersion } from '../platform/device';
 import { installPackage } from '../platform/packages';
 import { ask, showAlert } from '../ui/dialogs';
 import { myApp } from '../ui/screen';
 import { PelmorAPI } from './online/api';
+import { texts } from './texts';
 
 const ANNOUNCED = 'new_version_alert';
 
@@ -49,7 +51,7 @@ export async function versionAlertClicked(): Promise<void> {
     text: '',
     content: '<div class="dialog-text"></div>',
     opened: (dialog) => render(text, dialog.querySelector('.dialog-text') as HTMLElement),
-    buttons: [{ text: ceviriGetir('ok'), answer: true, strong: true }],
+    buttons: [{ text: ceviriGetir(words.ok), answer: true, strong: true }],
   });
 }
 
@@ -68,7 +70,7 @@ export async function downloadApk(download_url: string): Promise<void> {
     });
   } catch (error) {
     console.error(error);
-    if (error instanceof NotAvailable) await showAlert(ceviriGetir('noPackages'));
+    if (error instanceof NotAvailable) await showAlert(ceviriGetir(texts.noPackages));
   } finally {
     dialog?.close();
   }

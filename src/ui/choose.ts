@@ -1,5 +1,6 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { icon } from './icon';
 import { myApp } from './screen';
 
@@ -43,7 +44,7 @@ export function choose<Answer>(
         ${title ? html`<h2>${title}</h2>` : nothing}
         ${choices.map(button)}
         <button type="button" class="choice leave" @click=${() => modal.close()}>
-          ${icon('xmark')}<span>${ceviriGetir('cancel')}</span>
+          ${icon('xmark')}<span>${ceviriGetir(words.cancel)}</span>
         </button>
       `,
       el,

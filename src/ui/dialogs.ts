@@ -1,6 +1,7 @@
 import type { Dialog } from 'framework7/types';
 import { application_name } from '../base/settings';
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { warn } from '../platform/device';
 import { myApp, press } from './screen';
 
@@ -22,8 +23,8 @@ export interface DialogButton<Answer> {
 }
 
 export const cancelOrOk = (): DialogButton<boolean>[] => [
-  { text: ceviriGetir('cancel'), answer: false },
-  { text: ceviriGetir('ok'), answer: true, strong: true },
+  { text: ceviriGetir(words.cancel), answer: false },
+  { text: ceviriGetir(words.ok), answer: true, strong: true },
 ];
 
 export interface DialogOptions<Answer> {
@@ -72,7 +73,11 @@ export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | un
 
 /** Says something and ends when it has been read. */
 export async function showAlert(text: string, title: string = application_name): Promise<void> {
-  await ask({ title, text, buttons: [{ text: ceviriGetir('ok'), answer: true, strong: true }] });
+  await ask({
+    title,
+    text,
+    buttons: [{ text: ceviriGetir(words.ok), answer: true, strong: true }],
+  });
 }
 
 /** Asks before something is done: true when the user wants it. */
@@ -111,7 +116,7 @@ export function confirmWithEnter(field: HTMLElement): void {
 
 /** Asks for a password; nothing when the user cancels. */
 export async function askPassword(text: string): Promise<string | undefined> {
-  const placeholder = asMarkup(ceviriGetir('password'));
+  const placeholder = asMarkup(ceviriGetir(words.password));
   let typed = '';
   const confirmed = await ask({
     title: application_name,

@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { actionBar } from './actionBar';
 import { type NavbarParts, navbar } from './navbar';
 import { openPopup } from './popup';
@@ -33,7 +34,7 @@ export interface FactsOptions {
 export async function showFacts(
   bar: NavbarParts,
   list: readonly Fact[],
-  { close = ceviriGetir('turnOff'), color, className = '' }: FactsOptions = {},
+  { close = ceviriGetir(words.turnOff), color, className = '' }: FactsOptions = {},
 ): Promise<void> {
   await openPopup(
     (popup) => () =>

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { icon } from './icon';
 import { pressBack } from './screen';
 
@@ -19,7 +20,7 @@ export const navbar = ({ title, subtitle, left, right }: NavbarParts): TemplateR
       <div class="left">
         ${
           left ??
-          html`<button type="button" class="link icon-only" aria-label=${ceviriGetir('back')} @click=${pressBack}>
+          html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.back)} @click=${pressBack}>
             ${icon('arrow-left')}
           </button>`
         }

@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { icon } from './icon';
+import { texts } from './texts';
 
 interface SearchField {
   hint: string;
@@ -37,7 +38,7 @@ export const searchField = ({ hint, typed, search, scannedPast }: SearchField): 
       <button
         type="button"
         class="clear"
-        aria-label=${ceviriGetir('clear')}
+        aria-label=${ceviriGetir(texts.clear)}
         @mousedown=${(event: Event) => {
           // With the focus the other button would come into view, and this one would move away.
           event.preventDefault();

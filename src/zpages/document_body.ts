@@ -10,7 +10,7 @@ import { barcodeField } from '../entry/scan/barcodeField';
 import { scanWithCamera } from '../entry/scan/barcodes';
 import { barkod_okut, rangeOf, type ScanModes, scanModesOf, scans } from '../entry/scan/scanLine';
 import { evrakIptal, tamamla } from '../kinds/flow/editor';
-import { ceviriGetir, type TextKey } from '../languages';
+import { ceviriGetir, type Text } from '../languages';
 import { depozito_var_mi } from '../store/customers/lookups';
 import { cachedData } from '../store/referenceCache';
 import { stoklari_listele } from '../store/stock/stockSearch';
@@ -27,6 +27,7 @@ import { icon } from '../ui/icon';
 import { askLeave } from '../ui/leave';
 import { navbar } from '../ui/navbar';
 import { BACK_KEY, navigate, type Screen } from '../ui/screen';
+import { texts } from './texts';
 
 /** New documents that have got the one stock of a company that has no other. */
 const begun = new WeakSet<BaseDocument>();
@@ -153,7 +154,7 @@ const screen: Screen = (page) => {
       <span>${text}</span>
     </label>
   `;
-  const amount = (label: TextKey, value: number) => html`
+  const amount = (label: Text, value: number) => html`
     <div>
       <dt>${ceviriGetir(label)}</dt>
       <dd class="number">${formatNumeric(value)} ${evrak.doviz_sembol}</dd>
@@ -181,8 +182,8 @@ const screen: Screen = (page) => {
   const foot = ({ dip_toplam, kalem_bilgileri: { kalem_sayisi } }: BaseDocument) => html`
     <div class="editor-foot">
       <dl class="totals">
-        ${amount('subtotal', dip_toplam.ara_toplam)} ${amount('discount', dip_toplam.iskonto)}
-        ${amount('vat', dip_toplam.kdv)}
+        ${amount(texts.subtotal, dip_toplam.ara_toplam)} ${amount(texts.discount, dip_toplam.iskonto)}
+        ${amount(texts.vat, dip_toplam.kdv)}
       </dl>
       <div class="grand">
         <button
@@ -201,11 +202,11 @@ const screen: Screen = (page) => {
                 class="give-discount"
                 @click=${() => araToplamIskontoDegistir(document)}
               >
-                ${ceviriGetir('giveSubtotalDiscount')}
+                ${ceviriGetir(texts.giveSubtotalDiscount)}
               </button>`
             : nothing
         }
-        <dl class=${Math.abs(dip_toplam.yekun) < 100_000 ? 'sum' : 'sum long'}>${amount('sum', dip_toplam.yekun)}</dl>
+        <dl class=${Math.abs(dip_toplam.yekun) < 100_000 ? 'sum' : 'sum long'}>${amount(texts.sum, dip_toplam.yekun)}</dl>
       </div>
       <div class="editor-actions">
         ${
@@ -242,7 +243,7 @@ const screen: Screen = (page) => {
       ${head()}
       <div class="editor-lines">
         ${lines.draw()}
-        ${document.stok_listesi.length === 0 ? html`<p class="no-rows">${ceviriGetir('noLines')}</p>` : nothing}
+        ${document.stok_listesi.length === 0 ? html`<p class="no-rows">${ceviriGetir(texts.noLines)}</p>` : nothing}
       </div>
       ${foot(document)}
     </div>

@@ -9,6 +9,7 @@ import { listenForBarcodes, scanWithCamera } from '../entry/scan/barcodes';
 import { barkod_okut, rangeOf } from '../entry/scan/scanLine';
 import { getSearchPrefs, setupSearchPrefs } from '../entry/search/searchPrefs';
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { type StockGroup, stok_gruplari_getir } from '../store/stock/stockGroups';
 import {
   barkoddan_stok_getir,
@@ -24,6 +25,7 @@ import { navbar } from '../ui/navbar';
 import { PAGE_SIZE, pagedList } from '../ui/pagedList';
 import type { Screen } from '../ui/screen';
 import { searchField } from '../ui/searchField';
+import { texts } from './texts';
 
 /** What a document lets its user choose from, whatever is searched for. */
 async function offeredTo(document: BaseDocument): Promise<StockFilter> {
@@ -92,7 +94,7 @@ const screen: Screen = (page) => {
     const { stok, miktar, is_terazi_barkod } = found;
     if (stok) return popupHandler(is_terazi_barkod ? { ...stok, miktar } : stok, barkod);
     createWarningVibration();
-    await showAlert(ceviriGetir('stockNotFound'));
+    await showAlert(ceviriGetir(words.stockNotFound));
   };
 
   document.onDipToplamChanged.subscribe(page.redraw);
@@ -105,11 +107,11 @@ const screen: Screen = (page) => {
     const added = new Set(document.stok_listesi.map(({ stok_kodu }) => stok_kodu));
     return html`
       ${navbar({
-        title: ceviriGetir('pickStock'),
+        title: ceviriGetir(words.pickStock),
         right: html`<button
           type="button"
           class="link icon-only"
-          aria-label=${ceviriGetir('searchOptions')}
+          aria-label=${ceviriGetir(texts.searchOptions)}
           @click=${() => once(() => setupSearchPrefs(doSearch))}
         >
           ${icon('filter')}
@@ -118,21 +120,21 @@ const screen: Screen = (page) => {
       <div class="toolbar toolbar-bottom bottom-bar">
         <div class="toolbar-inner">
           <button type="button" class="bottom-item" @click=${() => once(scanbarkodekle)}>
-            ${icon('camera')}<span>${ceviriGetir('useBarcode')}</span>
+            ${icon('camera')}<span>${ceviriGetir(texts.useBarcode)}</span>
           </button>
           <button
             type="button"
             class=${`bottom-item${grup.ana_grup_kodu ? ' selected' : ''}`}
             @click=${() => once(stokgrupsecimlistesi)}
           >
-            ${icon('layer-group')}<span>${ceviriGetir('searchByGroup')}</span>
+            ${icon('layer-group')}<span>${ceviriGetir(texts.searchByGroup)}</span>
           </button>
         </div>
       </div>
       <div class="page-content">
         <div class="list-head">
           ${searchField({
-            hint: ceviriGetir('searchStock'),
+            hint: ceviriGetir(words.searchStock),
             typed: (value) => {
               text = value;
             },

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { fold } from '../base/text';
 import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
 import { icon } from '../ui/icon';
 import { navbar } from '../ui/navbar';
 import { radioRow } from '../ui/radioRow';
@@ -33,13 +34,13 @@ const smartSelect: Screen = (page) => {
         ${navbar({
           title: '',
           left: html`<button type="button" class="link" @click=${goBack}>
-            ${icon('arrow-left')}<span>${ceviriGetir('back')}</span>
+            ${icon('arrow-left')}<span>${ceviriGetir(words.back)}</span>
           </button>`,
         })}
         <div class="page-content">
           <div class="list-head">
             ${searchField({
-              hint: link?.dataset.inputPlaceholder ?? ceviriGetir('search'),
+              hint: link?.dataset.inputPlaceholder ?? ceviriGetir(words.search),
               typed: (text) => {
                 search = text;
                 page.redraw();
@@ -48,7 +49,7 @@ const smartSelect: Screen = (page) => {
           </div>
           ${
             found.length === 0
-              ? html`<p class="no-rows">${ceviriGetir('noResult')}</p>`
+              ? html`<p class="no-rows">${ceviriGetir(words.noResult)}</p>`
               : html`<div class="list list-strong paged-list"><ul>
                   ${found.map(({ text, value }) =>
                     radioRow('option', text, value === select?.value, () => pick(value)),

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { type UserKey, userNumber } from '../domain/user';
-import { ceviriGetir, type TextKey } from '../languages';
+import { ceviriGetir, type Text } from '../languages';
+import { words } from '../languages/words';
 import { downloadState, onDownloadState } from '../sync/download/download';
 import { announcedVersion, onNewVersion, versionAlertClicked } from '../sync/version';
 import { gunlukOzetGoster } from '../templates/reports/dailySummary';
@@ -10,13 +11,13 @@ import { logo } from '../ui/logo';
 import { type MenuTab, onTabSelected, selectedTab, selectTab } from '../ui/menuTab';
 import { navbar } from '../ui/navbar';
 import { myApp, navigate, type Screen } from '../ui/screen';
+import { texts } from './texts';
 
 interface MenuEntry {
   id: string;
   tab: MenuTab;
   icon: string;
-  /** A text of the table, or a fixed Turkish one. */
-  text: TextKey | { tr: string };
+  text: Text;
   /** The path of its screen, or what it does in place of opening one. */
   target: string | (() => unknown);
   /** Shown when one of these rights has one of the values; 1 unless said otherwise. */
@@ -33,7 +34,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_satis_pazaryeri',
     tab: 'sales',
     icon: 'bag-shopping',
-    text: { tr: 'Pazaryeri Satış' },
+    text: 'Pazaryeri Satış',
     target: '/zpages/pelmor_depo/satispazaryeri/satispazaryerionline/',
     rights: ['yetki_pazaryeri_satis'],
   },
@@ -41,7 +42,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_cari',
     tab: 'sales',
     icon: 'address-book',
-    text: 'customers',
+    text: texts.customers,
     target: '/zpages/pelmor_satis/cari/cari/',
     rights: ['yetki_cari'],
     freeOnly: true,
@@ -50,7 +51,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_stok',
     tab: 'sales',
     icon: 'boxes-stacked',
-    text: 'products',
+    text: texts.products,
     target: '/zpages/pelmor_satis/stok/stok/',
     rights: ['yetki_stok'],
   },
@@ -58,7 +59,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_rota',
     tab: 'sales',
     icon: 'route',
-    text: 'route',
+    text: texts.route,
     target: '/zpages/pelmor_satis/rota/rota/',
     rights: ['yetki_rota'],
     values: [1, 2, 3, 4],
@@ -67,7 +68,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_fiyat_gor',
     tab: 'sales',
     icon: 'magnifying-glass-dollar',
-    text: 'showPrice',
+    text: texts.showPrice,
     target: '/zpages/pelmor_satis/fiyatgor/fiyatgor/',
     rights: ['yetki_fiyat_gor'],
   },
@@ -75,7 +76,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_satis',
     tab: 'sales',
     icon: 'file-invoice',
-    text: 'sale',
+    text: words.sale,
     target: '/zpages/pelmor_satis/satis/satissecim/',
     rights: ['yetki_satis'],
     values: editors,
@@ -85,7 +86,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_tahsilatlisatis',
     tab: 'sales',
     icon: 'file-invoice-dollar',
-    text: { tr: 'Tahsilatlı Satış' },
+    text: 'Tahsilatlı Satış',
     target: '/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatissecim/',
     rights: ['yetki_tahsilatli_satis'],
     values: editors,
@@ -95,7 +96,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_satisplanli',
     tab: 'sales',
     icon: 'clipboard-check',
-    text: 'plannedSales',
+    text: texts.plannedSales,
     target: '/zpages/pelmor_depo/satisplanli/satisplanlionline/',
     rights: ['yetki_planli_satis'],
   },
@@ -103,7 +104,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_siparis',
     tab: 'sales',
     icon: 'cart-shopping',
-    text: 'order',
+    text: texts.order,
     target: '/zpages/pelmor_satis/firmasiparis/firmasiparissecim/',
     rights: ['yetki_siparis'],
     values: editors,
@@ -113,7 +114,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_teklif',
     tab: 'sales',
     icon: 'file-signature',
-    text: { tr: 'Teklif' },
+    text: 'Teklif',
     target: '/zpages/pelmor_satis/teklif/teklifsecim/',
     rights: ['yetki_teklif'],
     values: editors,
@@ -122,7 +123,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_tahsilat',
     tab: 'sales',
     icon: 'hand-holding-dollar',
-    text: 'receipt',
+    text: words.receipt,
     target: '/zpages/pelmor_satis/tahsilat/tahsilatsecim/',
     rights: ['yetki_tahsilat'],
     freeOnly: true,
@@ -131,7 +132,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_tediye',
     tab: 'sales',
     icon: 'money-bill-transfer',
-    text: 'paying',
+    text: words.paying,
     target: '/zpages/pelmor_satis/tediye/tediyesecim/',
     rights: ['yetki_tediye'],
     freeOnly: true,
@@ -140,7 +141,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_gunluk_ozet',
     tab: 'sales',
     icon: 'calendar-day',
-    text: 'dailySummary',
+    text: texts.dailySummary,
     target: gunlukOzetGoster,
     rights: ['yetki_gunluk_ozet'],
   },
@@ -148,7 +149,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_birim_stok',
     tab: 'sales',
     icon: 'chart-column',
-    text: 'quantityReport',
+    text: texts.quantityReport,
     target: '/zpages/raporlar/BirimStokRaporu/birimStokRaporu/',
     rights: ['yetki_stok_miktar_rapor'],
   },
@@ -156,7 +157,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_satis_sarti',
     tab: 'sales',
     icon: 'percent',
-    text: 'termReport',
+    text: texts.termReport,
     target: '/zpages/raporlar/satis_sartlari_raporu/cariSatisSartlari/',
     rights: ['yetki_satis_sartlari_rapor'],
   },
@@ -164,7 +165,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_musteri_bazli_gun_sonu',
     tab: 'sales',
     icon: 'moon',
-    text: 'endOfDayReport',
+    text: texts.endOfDayReport,
     target: '/zpages/raporlar/musteri_bazli_gun_sonu_raporu/musteri_bazli_gun_sonu_raporu/',
     rights: ['yetki_musteri_bazli_gun_sonu_rapor'],
   },
@@ -172,7 +173,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_etiket',
     tab: 'depot',
     icon: 'tags',
-    text: 'labelPrinting',
+    text: texts.labelPrinting,
     target: '/zpages/etiket/etiket/',
     rights: ['yetki_etiket'],
   },
@@ -180,7 +181,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_deposayim',
     tab: 'depot',
     icon: 'list-check',
-    text: 'warehouseCount',
+    text: texts.warehouseCount,
     target: '/zpages/deposayim/deposayimislem/',
     rights: ['yetki_depo_sayim'],
   },
@@ -188,7 +189,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_sarfevrak',
     tab: 'depot',
     icon: 'box-open',
-    text: { tr: 'Sarf Evrak' },
+    text: 'Sarf Evrak',
     target: '/zpages/pelmor_depo/sarfevrak/sarfevrakislem/',
     rights: ['yetki_sarfevrak'],
   },
@@ -196,7 +197,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_malkabulplansiz',
     tab: 'depot',
     icon: 'truck-ramp-box',
-    text: 'unplannedReceipt',
+    text: texts.unplannedReceipt,
     target: '/zpages/pelmor_depo/malkabulplansiz/malkabulplansizsecim/',
     rights: ['yetki_plansiz_malkabul'],
   },
@@ -204,7 +205,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_malkabulplanli',
     tab: 'depot',
     icon: 'dolly',
-    text: 'plannedReceipt',
+    text: texts.plannedReceipt,
     target: '/zpages/pelmor_depo/malkabulplanli/malkabulplanlionline/',
     rights: ['yetki_planli_malkabul'],
   },
@@ -212,7 +213,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_sube_siparis',
     tab: 'depot',
     icon: 'store',
-    text: 'branchOrder',
+    text: texts.branchOrder,
     target: '/zpages/pelmor_depo/subesiparis/subesiparissecim/',
     rights: ['yetki_sube_siparis'],
     values: editors,
@@ -221,7 +222,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_satinalma_siparis',
     tab: 'depot',
     icon: 'cart-flatbed',
-    text: 'purchaseOrders',
+    text: texts.purchaseOrders,
     target: '/zpages/pelmor_depo/satinalmasiparis/satinalmasiparissecim/',
     rights: ['yetki_satinalma_siparis'],
   },
@@ -229,7 +230,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_deposevkplanli',
     tab: 'depot',
     icon: 'truck-fast',
-    text: 'plannedTransfer',
+    text: texts.plannedTransfer,
     target: '/zpages/pelmor_depo/deposevkplanli/deposevkplanlionline/',
     rights: ['yetki_planli_deposevk'],
   },
@@ -237,7 +238,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_deposevkteslim',
     tab: 'depot',
     icon: 'handshake',
-    text: 'branchDelivery',
+    text: texts.branchDelivery,
     target: '/zpages/pelmor_depo/deposevkteslim/deposevkteslim/',
     rights: ['yetki_deposevk_teslim'],
   },
@@ -245,7 +246,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_kontrolsayim',
     tab: 'depot',
     icon: 'clipboard-list',
-    text: 'controlCount',
+    text: texts.controlCount,
     target: '/zpages/pelmor_depo/evrakkontrol/evrakkontrol/',
     rights: ['yetki_kontrol_sayim'],
   },
@@ -253,7 +254,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_deposevk',
     tab: 'depot',
     icon: 'truck-moving',
-    text: 'transfer',
+    text: texts.transfer,
     target: '/zpages/deposevk/deposevk/',
     rights: ['yetki_arac_yukleme', 'yetki_arac_bosaltma', 'yetki_plansiz_deposevk'],
   },
@@ -261,7 +262,7 @@ export const menu: readonly MenuEntry[] = [
     id: 'ekran_birim_barkod',
     tab: 'depot',
     icon: 'barcode',
-    text: 'unitBarcode',
+    text: texts.unitBarcode,
     target: '/zpages/barkod_tanit/barkod_tanit/',
     rights: ['yetki_birim_barkod'],
   },
@@ -280,7 +281,7 @@ export function anamenuyetkileri(): MenuEntry[] {
 const firstStep = (): TemplateResult => html`
   <div class="block">
     <button type="button" class="button button-fill button-large" @click=${download}>
-      ${icon('cloud-arrow-down')}&nbsp;${ceviriGetir('downloadData')}
+      ${icon('cloud-arrow-down')}&nbsp;${ceviriGetir(words.downloadData)}
     </button>
   </div>
 `;
@@ -293,7 +294,7 @@ const workgroup: Screen = (page) => {
   page.signal.addEventListener('abort', () => onDownloadState.unsubscribe(page.redraw));
   const entry = ({ id, icon: sign, text, target }: MenuEntry): TemplateResult => html`
     <button type="button" class="menu-entry" id=${id} @click=${() => (typeof target === 'string' ? navigate(target) : target())}>
-      ${icon(sign)}<span>${typeof text === 'string' ? ceviriGetir(text) : text.tr}</span>
+      ${icon(sign)}<span>${ceviriGetir(text)}</span>
     </button>
   `;
   const item = (
@@ -328,7 +329,7 @@ const workgroup: Screen = (page) => {
         ? html`<button
             type="button"
             class="link icon-only version-bell"
-            aria-label=${ceviriGetir('newVersion')}
+            aria-label=${ceviriGetir(texts.newVersion)}
             @click=${versionAlertClicked}
           >
             ${icon('bell')}
@@ -337,9 +338,9 @@ const workgroup: Screen = (page) => {
     })}
     <div class="toolbar toolbar-bottom bottom-bar">
       <div class="toolbar-inner">
-        ${item('store', ceviriGetir('sale'), () => selectTab('sales'), 'sales')}
-        ${item('warehouse', ceviriGetir('warehouse'), () => selectTab('depot'), 'depot')}
-        ${item('rotate', ceviriGetir('sendReceive'), syncData)}
+        ${item('store', ceviriGetir(words.sale), () => selectTab('sales'), 'sales')}
+        ${item('warehouse', ceviriGetir(texts.warehouse), () => selectTab('depot'), 'depot')}
+        ${item('rotate', ceviriGetir(texts.sendReceive), syncData)}
         ${
           userNumber('yetki_mail_gonder') === 1
             ? item('envelope', 'Mail Gönder', () => navigate('/zpages/mail/mail/'))

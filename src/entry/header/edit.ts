@@ -2,12 +2,14 @@ import { html } from 'lit-html';
 import type { Evrak } from '../../document/types';
 import { type UserKey, userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { db_sm_sec_listesi } from './fields';
 import { emptyForm, headerFault, headerRecord } from './form';
+import { texts } from './texts';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm } from './types';
 import { drawField, showFault } from './view';
 
@@ -111,10 +113,10 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
           ${navbar({ title: edit.evrak_baslik })}
           ${actionBar(html`
             <button type="button" class="button button-large color-red" @click=${() => popup.close()}>
-              ${ceviriGetir('cancel')}
+              ${ceviriGetir(words.cancel)}
             </button>
             <button type="button" id="kaydet-btn" class="button button-fill button-large color-green" @click=${save}>
-              ${ceviriGetir('changeHeader')}
+              ${ceviriGetir(texts.changeHeader)}
             </button>
           `)}
           <div class="page-content">

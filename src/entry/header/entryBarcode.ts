@@ -1,6 +1,5 @@
 import { EVRAK_TURU } from '../../document/types';
 import { userNumber } from '../../domain/user';
-import { ceviriGetir } from '../../languages';
 import { ask, showAlert } from '../../ui/dialogs';
 import { myApp } from '../../ui/screen';
 import { listenForBarcodes, scanWithCamera } from '../scan/barcodes';
@@ -13,7 +12,7 @@ export async function evrakGirisBarkodOkut(form: HeaderForm, redraw: () => void)
   const closed = new AbortController();
   let barkod: string | undefined;
   const withCamera = await ask({
-    title: ceviriGetir('scanTheEntryBarcode'),
+    title: 'Evrak Giriş Barkodu Okutunuz',
     text: '',
     content: '<div class="spinner"></div>',
     opened: (dialog) =>
@@ -22,8 +21,8 @@ export async function evrakGirisBarkodOkut(form: HeaderForm, redraw: () => void)
         myApp.dialog.close(dialog);
       }),
     buttons: [
-      { text: ceviriGetir('scanWithCamera'), answer: true, strong: true },
-      { text: ceviriGetir('leaveScan'), answer: false, color: 'red' },
+      { text: 'KAMERAYLA OKUT', answer: true, strong: true },
+      { text: 'VAZGEÇ', answer: false, color: 'red' },
     ],
     vertical: true,
   });
@@ -52,7 +51,7 @@ export async function cariTara(form: HeaderForm, barkod: string): Promise<void> 
   const part = (name: string) => parts[names.indexOf(name)] ?? '';
   try {
     const cari = await secilen_cari_getir(part('cari_kodu'), part('adres_no'));
-    if (!cari) return await showAlert(ceviriGetir('customerNotFound'));
+    if (!cari) return await showAlert('Cari bulunamadı!');
     chooseCustomer(form, cari);
   } catch (error) {
     console.error(error);

@@ -1,10 +1,12 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import { getlocalstorage } from '../../base/storage';
 import { type UserKey, userNumber, userText } from '../../domain/user';
-import { ceviriGetir, emptyPicker, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
+import { emptyPicker, words } from '../../languages/words';
 import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
 import { depo_listesi_getir } from '../../store/stock/stockSearch';
+import { texts } from './texts';
 import type { HeaderField, HeaderLayout, Option } from './types';
 
 /** What a field holds before anybody has touched it. */
@@ -15,25 +17,25 @@ interface Preset {
 }
 
 interface FieldKind {
-  label: TextKey;
+  label: Text;
   input: 'select' | 'text' | 'number' | 'date' | 'customer' | 'address' | 'scan';
   /** Longest entry. */
   limit?: number;
   /** Changed now and then only: out of view until asked for. */
   rare?: true;
   /** The link that searches the options, and what its search field says. */
-  search?: readonly [id: string, hint: TextKey];
+  search?: readonly [id: string, hint: Text];
   preset?(layout: HeaderLayout): Preset | Promise<Preset>;
 }
 
-const option = (value: string, text: TextKey): Option => ({ value, text: ceviriGetir(text) });
+const option = (value: string, text: Text): Option => ({ value, text: ceviriGetir(text) });
 const today = (): string => formatYYYYMMDD(new Date());
 
 function tradeTypes(): Preset {
   const preferences = [
-    ['0', 'wholesale', userNumber('toptan_ticaret_tercihi')],
-    ['1', 'retail', userNumber('perakende_ticaret_tercihi')],
-    ['2', 'taxFree', userNumber('taxfree_ticaret_tercihi')],
+    ['0', texts.wholesale, userNumber('toptan_ticaret_tercihi')],
+    ['1', texts.retail, userNumber('perakende_ticaret_tercihi')],
+    ['2', texts.taxFree, userNumber('taxfree_ticaret_tercihi')],
   ] as const;
   const offered = preferences.filter(([, , preference]) => preference !== 0);
   const [value] = offered.find(([, , preference]) => preference === 2) ?? offered[0] ?? [];
@@ -44,7 +46,7 @@ function documentTypes({ evrak_turu_yetkisi }: HeaderLayout): Preset {
   const right = evrak_turu_yetkisi ? userNumber(evrak_turu_yetkisi) : 1;
   return {
     value: right === 2 || right === 3 ? '1' : '0',
-    options: [option('0', 'invoice'), option('1', 'dispatchNote')],
+    options: [option('0', texts.invoice), option('1', texts.dispatchNote)],
     locked: right === 0 || right === 2,
   };
 }
@@ -80,7 +82,7 @@ async function assigned(sql: string): Promise<Preset> {
     });
   const options = rows.map(({ value, text }) => ({ value, text: text ?? value }));
   const standard = rows.find(({ is_varsayilan }) => is_varsayilan === 1);
-  return preselected([option('', 'none'), ...options], standard?.value);
+  return preselected([option('', texts.none), ...options], standard?.value);
 }
 
 export const db_sm_sec_listesi = (): Promise<Preset> =>
@@ -107,87 +109,87 @@ const locked = (right: UserKey): Preset => ({ locked: userNumber(right) === 0 })
 
 /** Everything that a header can ask for. */
 export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
-  evrak_giris_barkodu: { label: 'scanEntryBarcode', input: 'scan' },
-  ticaret_turu: { label: 'tradeType', input: 'select', preset: tradeTypes },
-  evrak_turu: { label: 'documentType', input: 'select', preset: documentTypes },
+  evrak_giris_barkodu: { label: 'Evrak Giriş Barkodu Okut', input: 'scan' },
+  ticaret_turu: { label: texts.tradeType, input: 'select', preset: tradeTypes },
+  evrak_turu: { label: texts.documentType, input: 'select', preset: documentTypes },
   normal_iade: {
-    label: 'normalOrReturn',
+    label: 'Normal/İade',
     input: 'select',
     preset: () => ({
       value: '0',
-      options: [option('0', 'normalDocument'), option('1', 'returnDocument')],
+      options: [option('0', texts.normalDocument), option('1', texts.returnDocument)],
     }),
   },
-  carisecim: { label: 'customer', input: 'customer' },
-  cariadressecim: { label: 'customerAddress', input: 'address' },
+  carisecim: { label: words.customer, input: 'customer' },
+  cariadressecim: { label: texts.customerAddress, input: 'address' },
   dovizlistesecim: {
-    label: 'documentCurrency',
+    label: 'Döviz Cinsi',
     input: 'select',
-    search: ['doviz-smart-selector', 'searchCurrency'],
+    search: ['doviz-smart-selector', 'Döviz Ara'],
     preset: db_doviz_liste,
   },
   depoid: {
-    label: 'documentWarehouse',
+    label: texts.documentWarehouse,
     input: 'select',
-    search: ['depo-smart-selector', 'searchWarehouse'],
+    search: ['depo-smart-selector', texts.searchWarehouse],
     preset: ({ depo = 'kaynak' }) => warehouses(true, `varsayilan_${depo}_depo_kodu`),
   },
   depoid_kaynak: {
-    label: 'sourceWarehouse',
+    label: texts.sourceWarehouse,
     input: 'select',
-    search: ['depo-kaynak-smart-selector', 'searchWarehouse'],
+    search: ['depo-kaynak-smart-selector', texts.searchWarehouse],
     preset: () => warehouses(true, 'varsayilan_kaynak_depo_kodu'),
   },
   depoid_hedef: {
-    label: 'targetWarehouse',
+    label: texts.targetWarehouse,
     input: 'select',
-    search: ['depo-hedef-smart-selector', 'searchWarehouse'],
+    search: ['depo-hedef-smart-selector', texts.searchWarehouse],
     preset: () => warehouses(false, 'varsayilan_hedef_depo_kodu'),
   },
   seri_no: {
-    label: 'series',
+    label: texts.series,
     input: 'text',
     limit: 10,
     rare: true,
     preset: () => locked('yetki_seri_degisebilir'),
   },
   sira_no: {
-    label: 'sequence',
+    label: texts.sequence,
     input: 'number',
     limit: 10,
     rare: true,
     preset: () => locked('yetki_sira_degisebilir'),
   },
   evrak_tarihi: {
-    label: 'documentDate',
+    label: texts.documentDate,
     input: 'date',
     rare: true,
     preset: () => ({ value: today(), ...locked('yetki_tarih_degistirebilir') }),
   },
-  belge_no: { label: 'documentNumber', input: 'text', limit: 20, rare: true },
+  belge_no: { label: texts.documentNumber, input: 'text', limit: 20, rare: true },
   belge_tarihi: {
-    label: 'documentNumberDate',
+    label: texts.documentNumberDate,
     input: 'date',
     rare: true,
     preset: () => ({ value: today() }),
   },
-  aciklama: { label: 'explanation', input: 'text', rare: true },
+  aciklama: { label: texts.explanation, input: 'text', rare: true },
   sorumluluk_merkezi: {
-    label: 'centre',
+    label: texts.centre,
     input: 'select',
     rare: true,
-    search: ['som-smart-selector', 'searchCentre'],
+    search: ['som-smart-selector', 'Sorumluluk Merkezi Ara'],
     preset: db_sm_sec_listesi,
   },
   proje_alani: {
-    label: 'project',
+    label: 'Proje Alanı',
     input: 'select',
     rare: true,
-    search: ['pro-smart-selector', 'searchProject'],
+    search: ['pro-smart-selector', 'Proje Alanı Ara'],
     preset: db_pro_sec_listesi,
   },
   sayim_evrak_no: {
-    label: 'countNumber',
+    label: texts.countNumber,
     input: 'number',
     preset: () => ({
       value: String((Number.parseInt(getlocalstorage('hafiza_sayim_evrak_no'), 10) || 0) + 1),

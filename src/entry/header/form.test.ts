@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { formatYYYYMMDD } from '../../base/dates';
 import { refreshApp } from '../../base/restart';
 import { glbPelmorUser, layOver } from '../../domain/user';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import type { SqlValue } from '../../platform/database';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -11,6 +12,7 @@ import { showAlert } from '../../ui/dialogs';
 import { type HeaderEdit, headerChanges, storedHeader } from './edit';
 import { cariTara } from './entryBarcode';
 import { followDay, headerFault, headerRecord, newHeader, scannedNumber } from './form';
+import { texts } from './texts';
 import type { HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
 
 vi.mock('../../ui/dialogs', async (original) => ({
@@ -211,7 +213,7 @@ test('the only customer needs no choice; of two, one locked, none is taken', asy
 test('without a warehouse nothing can be done but start anew', async () => {
   await db.run('DELETE FROM KULLANICI_DEPO');
   await newHeader(sale);
-  expect(showAlert).toHaveBeenCalledWith(ceviriGetir('noWarehouse'));
+  expect(showAlert).toHaveBeenCalledWith(ceviriGetir(texts.noWarehouse));
   expect(refreshApp).toHaveBeenCalled();
 });
 
@@ -253,23 +255,22 @@ const ALL: readonly HeaderCheck[] = [
   'belge_no_uzunluk',
 ];
 
-test.each<[fault: TextKey | string | undefined, change: Partial<HeaderForm['values']>]>([
+test.each<[fault: Text | undefined, change: Partial<HeaderForm['values']>]>([
   [undefined, {}],
-  ['currencyMissing', { dovizlistesecim: '-1', seri_no: '' }],
-  ['seriesMissing', { seri_no: ' ' }],
+  [texts.currencyMissing, { dovizlistesecim: '-1', seri_no: '' }],
+  [words.seriesMissing, { seri_no: ' ' }],
   ['Seri No 6 Karakterden Uzun Olamaz.', { seri_no: 'ABCDEFG' }],
-  ['sequenceMissing', { sira_no: '' }],
+  [texts.sequenceMissing, { sira_no: '' }],
   ['Sıra No 10 Karakterden Uzun Olamaz.', { sira_no: '12345678901' }],
-  ['warehouseMissing', { depoid: '' }],
-  ['documentDateMissing', { evrak_tarihi: '' }],
-  ['documentNumberMissing', { belge_no: ' ' }],
+  [texts.warehouseMissing, { depoid: '' }],
+  [texts.documentDateMissing, { evrak_tarihi: '' }],
+  [texts.documentNumberMissing, { belge_no: ' ' }],
   ['Belge No, 20 karakterden uzun girilemez!', { belge_no: 'A'.repeat(21) }],
 ])('a header is refused: %s', async (fault, change) => {
   layOver({ belgeno_zorunlu: 1 });
   const form = await newHeader(sale);
   Object.assign(form.values, { belge_no: 'A'.repeat(20) }, change);
-  const text = fault && (/ /.test(fault) ? fault : ceviriGetir(fault as TextKey));
-  expect(headerFault(form, ALL)).toBe(text);
+  expect(headerFault(form, ALL)).toBe(fault && ceviriGetir(fault));
 });
 
 test('a header without customer, or with one that has no address, is refused', async () => {
@@ -277,8 +278,8 @@ test('a header without customer, or with one that has no address, is refused', a
   await loadCachedData();
   const check = async (cari?: { cari_kodu: string }) =>
     headerFault(await newHeader(sale, cari), ['cari', 'adres']);
-  expect(await check()).toBe(ceviriGetir('customerMissing'));
-  expect(await check({ cari_kodu: 'C2' })).toBe(ceviriGetir('addressMissing'));
+  expect(await check()).toBe(ceviriGetir(texts.customerMissing));
+  expect(await check({ cari_kodu: 'C2' })).toBe(ceviriGetir(texts.addressMissing));
 });
 
 test('the record is written in capitals, with dates at midnight', async () => {

@@ -2,12 +2,14 @@ import { formatYYYYMMDD } from '../../base/dates';
 import type { Numeral } from '../../base/numbers';
 import { refreshApp } from '../../base/restart';
 import { userNumber, userText } from '../../domain/user';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { nextNumber } from '../../store/documents/counters';
 import { showAlert } from '../../ui/dialogs';
 import { dovizGetir, dovizTLGetir } from './currency';
 import { secilen_cari_getir, selectSingleCustomer } from './customer';
 import { fieldKinds } from './fields';
+import { texts } from './texts';
 import type { HeaderCheck, HeaderField, HeaderForm, HeaderLayout, SecilenCari } from './types';
 
 /** A form in which nothing stands yet. */
@@ -83,7 +85,7 @@ export async function newHeader(
 
   const warehouses = layout.fields.filter((field) => field.startsWith('depoid'));
   if (warehouses.some((field) => !form.options[field]?.length)) {
-    await showAlert(ceviriGetir('noWarehouse'));
+    await showAlert(ceviriGetir(texts.noWarehouse));
     await refreshApp();
   }
   return form;
@@ -129,7 +131,7 @@ interface Check {
 
 const typed = (form: HeaderForm, field: HeaderField): string => form.values[field].trim();
 
-const filled = (field: HeaderField, text: TextKey): Check => ({
+const filled = (field: HeaderField, text: Text): Check => ({
   field,
   fails: (form) => typed(form, field) === '',
   message: () => ceviriGetir(text),
@@ -146,29 +148,29 @@ const checks: Readonly<Record<HeaderCheck, Check>> = {
     // It comes with the customer.
     field: 'carisecim',
     fails: ({ values }) => values.dovizlistesecim === '-1',
-    message: () => ceviriGetir('currencyMissing'),
+    message: () => ceviriGetir(texts.currencyMissing),
   },
-  seri: filled('seri_no', 'seriesMissing'),
+  seri: filled('seri_no', words.seriesMissing),
   seri_uzunluk: short('seri_no', (limit) => `Seri No ${limit} Karakterden Uzun Olamaz.`),
-  sira: filled('sira_no', 'sequenceMissing'),
+  sira: filled('sira_no', texts.sequenceMissing),
   sira_uzunluk: short('sira_no', (limit) => `Sıra No ${limit} Karakterden Uzun Olamaz.`),
-  depo: filled('depoid', 'warehouseMissing'),
+  depo: filled('depoid', texts.warehouseMissing),
   cari: {
     field: 'carisecim',
     fails: ({ cari }) => !cari,
-    message: () => ceviriGetir('customerMissing'),
+    message: () => ceviriGetir(texts.customerMissing),
   },
   adres: {
     field: 'cariadressecim',
     fails: ({ cari }) => !cari?.cari_adres_id,
-    message: () => ceviriGetir('addressMissing'),
+    message: () => ceviriGetir(texts.addressMissing),
   },
   belge_no: {
-    ...filled('belge_no', 'documentNumberMissing'),
+    ...filled('belge_no', texts.documentNumberMissing),
     fails: (form) => userNumber('belgeno_zorunlu') === 1 && typed(form, 'belge_no') === '',
   },
   belge_no_uzunluk: short('belge_no', (limit) => `Belge No, ${limit} karakterden uzun girilemez!`),
-  evrak_tarihi: filled('evrak_tarihi', 'documentDateMissing'),
+  evrak_tarihi: filled('evrak_tarihi', texts.documentDateMissing),
 };
 
 /** Remembers what is wrong, for `showFault`. */

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
 import { userText } from '../../domain/user';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
 import { type CustomerListRow, cari_listele } from '../../store/customers/customerSearch';
 import { db } from '../../store/databases';
 import { matchesSql, searchPatterns } from '../../store/search/searchIndex';
@@ -8,6 +8,7 @@ import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { navbar } from '../../ui/navbar';
 import { type LoadPage, PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import { searchField } from '../../ui/searchField';
+import { texts } from './texts';
 
 /** The page or popup that a picker stands in. */
 interface Host {
@@ -15,10 +16,10 @@ interface Host {
 }
 
 interface Picker<Row> {
-  title: TextKey;
-  hint: TextKey;
+  title: Text;
+  hint: Text;
   /** Said when nothing is found. */
-  empty: TextKey;
+  empty: Text;
   search(text: string): LoadPage<Row>;
   row(row: Row): string | TemplateResult;
   pick(row: Row): void | Promise<void>;
@@ -71,9 +72,9 @@ function picker<Row>(host: Host, { title, hint, empty, search, row, pick }: Pick
 /** The customers that the user may work with. */
 export const db_cari_liste = (host: Host, pick: (row: CustomerListRow) => void | Promise<void>) =>
   picker<CustomerListRow>(host, {
-    title: 'chooseCustomer',
-    hint: 'searchCustomer',
-    empty: 'noCustomers',
+    title: texts.chooseCustomer,
+    hint: texts.searchCustomer,
+    empty: texts.noCustomers,
     search: (arama_text) => (pageIndex) =>
       cari_listele({ arama_text, pageIndex, pageSize: PAGE_SIZE }),
     row: ({ cari_kodu, cari_adi }) =>
@@ -97,9 +98,9 @@ export const db_cari_adres_liste = (
   leave: () => void,
 ) =>
   picker<AddressRow>(host, {
-    title: 'chooseAddress',
-    hint: 'searchAddress',
-    empty: 'noAddress',
+    title: texts.chooseAddress,
+    hint: 'Cari Adres Ara',
+    empty: texts.noAddress,
     search: (text) => async (pageIndex) => {
       // All of them are one page.
       if (pageIndex > 0) return [];
@@ -113,7 +114,7 @@ export const db_cari_adres_liste = (
         [cari_kodu, plasiyer, match ?? null],
       );
       if (rows.length === 0) {
-        await showAlert(ceviriGetir('noAddress'));
+        await showAlert(ceviriGetir(texts.noAddress));
         leave();
       }
       return rows;

@@ -1,6 +1,6 @@
 import type { Numeral } from '../../base/numbers';
 import type { CariKosullari, Evrak } from '../../document/types';
-import type { TextKey } from '../../languages';
+import type { Text } from '../../languages';
 
 /**
  * What a header can ask for, named like the members of the stored header where there is one. A start
@@ -61,7 +61,7 @@ export interface HeaderLayout {
   /** Longest entries, where they differ from the field's own. */
   limits?: Readonly<Partial<Record<HeaderField, number>>>;
   /** Other labels: a transfer calls its warehouses source and target, a loading calls one vehicle. */
-  labels?: Readonly<Partial<Record<HeaderField, TextKey>>>;
+  labels?: Readonly<Partial<Record<HeaderField, Text>>>;
 }
 
 /** The fields of one header while it is filled in. Code may change it; then draw again. */

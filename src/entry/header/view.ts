@@ -3,7 +3,8 @@ import { live } from 'lit-html/directives/live.js';
 import { formatTurkishDateString } from '../../base/dates';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
-import { ceviriGetir, emptyPicker } from '../../languages';
+import { ceviriGetir } from '../../languages';
+import { emptyPicker } from '../../languages/words';
 import { showAlert } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { openPopup, type Popup } from '../../ui/popup';
@@ -13,6 +14,7 @@ import { evrakGirisBarkodOkut } from './entryBarcode';
 import { fieldKinds } from './fields';
 import { chooseCustomer, isNumberScanned, isRare, limitOf } from './form';
 import { db_cari_adres_liste, db_cari_liste } from './pickers';
+import { texts } from './texts';
 import type { HeaderField, HeaderForm } from './types';
 
 /** A picker opens over the page, which stays as it is. */
@@ -34,7 +36,7 @@ const cariSecim = (form: HeaderForm, redraw: () => void): Promise<unknown> =>
 
 async function cariAdresSecim(form: HeaderForm, redraw: () => void): Promise<void> {
   const { cari } = form;
-  if (!cari) return showAlert(ceviriGetir('customerFirst'));
+  if (!cari) return showAlert(ceviriGetir(texts.customerFirst));
   await openPicker((popup) =>
     db_cari_adres_liste(
       popup,
@@ -82,7 +84,7 @@ export function headerFields(form: HeaderForm, redraw: () => void): TemplateResu
       ${
         rare.length > 0
           ? html`<button type="button" class="header-more" aria-expanded=${form.opened} @click=${toggle}>
-              <span>${ceviriGetir('moreFields')}</span>
+              <span>${ceviriGetir(texts.moreFields)}</span>
               <span class="quiet">${summary.filter((text) => text.trim()).join(' · ')}</span>
               ${icon(form.opened ? 'chevron-up' : 'chevron-down')}
             </button>`
@@ -164,7 +166,7 @@ export function drawField(
               maxlength=${(input === 'text' && limitOf(form, field)) || nothing}
               autocomplete="off"
               autocapitalize="characters"
-              placeholder=${field === 'sira_no' && isNumberScanned(layout) ? ceviriGetir('scanNumber') : ''}
+              placeholder=${field === 'sira_no' && isNumberScanned(layout) ? ceviriGetir(texts.scanNumber) : ''}
               ?disabled=${isLocked}
               .value=${live(values[field])}
               @input=${(event: Event) => {

@@ -15,6 +15,7 @@ import { SATIR_TIP } from '../../domain/enums';
 import { MODUL_TIP } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import {
   type StockFigures,
   stokBarkodlariGetir,
@@ -27,6 +28,7 @@ import { birimGetir, birimlerGetir, type EntryStock, type SatirAlanlari } from '
 import { SiparisFormu, StokFormu } from './lineForm';
 import { createPopup, type LinePopup } from './linePopup';
 import { fiyatsiz, type StokFiyat, stokFiyatGetir } from './linePrice';
+import { texts } from './texts';
 import {
   acikMiktar,
   barkodlariGrupla,
@@ -284,7 +286,7 @@ class LineAdd {
     if (miktar === undefined) return false;
 
     const picked = this.document.sipMiktarGetir(satir, false);
-    if (miktar < -picked) refuse(ceviriGetir('notMoreThanPicked'));
+    if (miktar < -picked) refuse(ceviriGetir(texts.notMoreThanPicked));
     return this.karsila(satir, Math.max(miktar, -picked));
   }
 
@@ -308,12 +310,12 @@ class LineAdd {
   // Both ways
 
   private validateFields(miktar: string, fiyat: string): boolean {
-    if (!isNumeric(miktar)) return refuse(ceviriGetir('quantityNotNumeric'));
-    if (Number(miktar) <= 0) return refuse(ceviriGetir('quantityRequired'));
+    if (!isNumeric(miktar)) return refuse(ceviriGetir(words.quantityNotNumeric));
+    if (Number(miktar) <= 0) return refuse(ceviriGetir(words.quantityRequired));
     if (Number(fiyat) === 0 && !this.document.options.sifir_fiyat_girebilir) {
-      return refuse(ceviriGetir('zeroPrice'));
+      return refuse(ceviriGetir(words.zeroPrice));
     }
-    return isNumeric(fiyat) || refuse(ceviriGetir('priceNotNumeric'));
+    return isNumeric(fiyat) || refuse(ceviriGetir(words.priceNotNumeric));
   }
 
   private async stokDurumKontrol(durum: StokDurumu): Promise<boolean> {

@@ -1,11 +1,13 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
 import { createWarningVibration, dbErrorHandler } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup, type Popup } from '../../ui/popup';
 import { ADD_BUTTON, ADD_POPUP, whenQuiet } from '../scan/typedScans';
+import { texts } from './texts';
 
 /** What is particular to a popup that adds a stock. */
 export interface AddForm {
@@ -88,10 +90,10 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
   };
   return () => html`
     <div class="page">
-      ${navbar({ title: ceviriGetir('addStock') })}
+      ${navbar({ title: ceviriGetir(texts.addStock) })}
       ${actionBar(html`
         <button type="button" class="button button-large" @click=${() => popup.close()}>
-          ${ceviriGetir('cancel')}
+          ${ceviriGetir(words.cancel)}
         </button>
         <button
           type="button"
@@ -99,7 +101,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
           ?disabled=${adding}
           @click=${add}
         >
-          ${icon('check')}<span>${ceviriGetir('add')}</span>
+          ${icon('check')}<span>${ceviriGetir(texts.add)}</span>
         </button>
       `)}
       <div class="page-content">
@@ -107,7 +109,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
         ${
           refused
             ? html`<p class="refused" role="alert">
-                <strong>${refused}</strong> ${ceviriGetir('scanRefused')}
+                <strong>${refused}</strong> ${ceviriGetir(texts.scanRefused)}
               </p>`
             : nothing
         }

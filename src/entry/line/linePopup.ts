@@ -6,6 +6,7 @@ import type { BaseDocument } from '../../document/document';
 import { isReturn } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { cachedData } from '../../store/referenceCache';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
@@ -13,6 +14,7 @@ import { type Option, optionsOf, searchLink } from '../../ui/select';
 import { openAddPopup } from './addPopup';
 import { type SiparisFormu, StokFormu } from './lineForm';
 import { quantityField, unitButtons } from './quantityFields';
+import { texts } from './texts';
 import { getRenkBedenVal } from './variants';
 
 type Form = StokFormu | SiparisFormu;
@@ -52,7 +54,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
           ${form instanceof StokFormu && form.fiyatTanimiSecilir ? priceLists(form, fiyatla) : nothing}
           ${takesBack(document) ? returnLine(form) : nothing}
           <label class="line-field">
-            <span class="label">${ceviriGetir('note')}</span>
+            <span class="label">${ceviriGetir(texts.note)}</span>
             <input
               type="text"
               autocomplete="off"
@@ -108,7 +110,7 @@ const selection = (
         <option hidden></option>
         ${optionsOf(options, chosen)}
       </select>
-      ${searchLink(`${id}-search`, `${ceviriGetir('search')}: ${label}`)}
+      ${searchLink(`${id}-search`, `${ceviriGetir(words.search)}: ${label}`)}
     </div>
   </div>
 `;
@@ -120,14 +122,14 @@ const price = (
 ): TemplateResult => html`
   <div class="line-price">
     <label class="line-field">
-      <span class="label">${ceviriGetir('price')}</span>
+      <span class="label">${ceviriGetir(texts.price)}</span>
       <input
         type="text"
         class="number"
         inputmode="decimal"
         enterkeyhint="done"
         autocomplete="off"
-        placeholder=${ceviriGetir('price')}
+        placeholder=${ceviriGetir(texts.price)}
         ?disabled=${!options.fiyat_degistirebilsin}
         .value=${live(form.fiyat)}
         @input=${(event: Event) => form.fiyatYaz(typedIn(event))}
@@ -173,6 +175,10 @@ function about({ girdi, barkod }: Form): TemplateResult {
   const renkBeden = girdi && 'renk_id' in girdi ? getRenkBedenVal(girdi) : '';
   return facts([
     ...(renkBeden ? [{ label: 'Renk-Beden Bilgisi', value: renkBeden }] : []),
-    { label: ceviriGetir('barcode'), value: barkod || ceviriGetir('noBarcode'), look: 'number' },
+    {
+      label: ceviriGetir(texts.barcode),
+      value: barkod || ceviriGetir(texts.noBarcode),
+      look: 'number',
+    },
   ]);
 }

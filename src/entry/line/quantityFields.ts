@@ -4,6 +4,7 @@ import { fromField, toField } from '../../base/numbers';
 import { exact } from '../../document/totals';
 import { ceviriGetir } from '../../languages';
 import { icon } from '../../ui/icon';
+import { texts } from './texts';
 
 /** A tap on a button leaves the focus, and with it the soft keyboard, where it is. */
 const keepFocus = (event: Event): void => event.preventDefault();
@@ -37,9 +38,9 @@ export function quantityField({
   `;
   return html`
     <div class="line-quantity">
-      <label class="label" for="line-quantity">${ceviriGetir('quantity')}${figures}</label>
+      <label class="label" for="line-quantity">${ceviriGetir(texts.quantity)}${figures}</label>
       <div class="stepper-row">
-        ${step(-1, 'minus', ceviriGetir('less'))}
+        ${step(-1, 'minus', ceviriGetir(texts.less))}
         <input
           id="line-quantity"
           type="text"
@@ -52,7 +53,7 @@ export function quantityField({
           .value=${live(miktar)}
           @input=${(event: Event) => write((event.target as HTMLInputElement).value)}
         />
-        ${step(1, 'plus', ceviriGetir('more'))}
+        ${step(1, 'plus', ceviriGetir(texts.more))}
       </div>
     </div>
   `;
@@ -63,7 +64,7 @@ export const unitButtons = (
   secili: string | undefined,
   choose: (birim: string) => void,
 ): TemplateResult => html`
-  <div class="line-units" role="group" aria-label=${ceviriGetir('unit')}>
+  <div class="line-units" role="group" aria-label=${ceviriGetir(texts.unit)}>
     ${birimler.map(
       (birim) => html`
         <button

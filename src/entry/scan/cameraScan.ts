@@ -1,10 +1,12 @@
 import { html } from 'lit-html';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { readWithCamera } from '../../platform/camera';
 import { beep } from '../../platform/device';
 import { showAlert } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { openPopup } from '../../ui/popup';
+import { texts } from './texts';
 
 let isOpen = false;
 
@@ -31,9 +33,9 @@ export async function scanWithCamera(): Promise<string | undefined> {
       readWithCamera(video, frame, popup.signal).then(done, (error) => done(undefined, error));
       return () => html`
         ${video} ${frame}
-        <p>${ceviriGetir('aimAtBarcode')}</p>
+        <p>${ceviriGetir(texts.aimAtBarcode)}</p>
         <button type="button" class="button button-large" @click=${() => popup.close()}>
-          ${icon('xmark')}${ceviriGetir('cancel')}
+          ${icon('xmark')}${ceviriGetir(words.cancel)}
         </button>
       `;
     },
@@ -42,7 +44,7 @@ export async function scanWithCamera(): Promise<string | undefined> {
   isOpen = false;
   if (fault) {
     console.error(fault);
-    await showAlert(ceviriGetir('cantScan'));
+    await showAlert(ceviriGetir(texts.cantScan));
   }
   return barkod;
 }

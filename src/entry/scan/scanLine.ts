@@ -11,6 +11,7 @@ import {
 } from '../../store/stock/stockSearch';
 import { createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { popupHandler } from '../line/addLine';
+import { texts } from './texts';
 import { offerUnknownBarcode } from './unknownBarcode';
 
 /** How the scans of one document are taken. It outlives the pages that show it. */
@@ -55,7 +56,7 @@ async function take(
   at: number,
 ): Promise<ScanResult | undefined> {
   if (!document || document.isClosed) {
-    refuse(ceviriGetir('documentIsClosed'), barkod);
+    refuse(ceviriGetir(texts.documentIsClosed), barkod);
     return undefined;
   }
   // It was dropped, with all that was scanned into it.

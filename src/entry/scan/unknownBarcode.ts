@@ -1,9 +1,11 @@
 import { html } from 'lit-html';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { navigate } from '../../ui/screen';
+import { texts } from './texts';
 
 const PICK_STOCK = '/zpages/pelmor_satis/stoksec/stoksec/';
 const NEW_STOCK = '/zpages/pelmor_satis/stok/stok_yeni/';
@@ -17,7 +19,7 @@ let isAsking = false;
 export async function offerUnknownBarcode(barkod: string): Promise<void> {
   // While the question about another one stands open, this one is only told.
   if (userNumber('barkod_stok_ekle') !== 1 || isAsking) {
-    return showAlert(ceviriGetir('stockNotFound'), barkod);
+    return showAlert(ceviriGetir(words.stockNotFound), barkod);
   }
   isAsking = true;
   const page =
@@ -29,7 +31,7 @@ export async function offerUnknownBarcode(barkod: string): Promise<void> {
           ],
           html`<span class="bad">Stok Bulunamadı!</span> ${barkod}`,
         )
-      : (await askConfirm(ceviriGetir('matchBarcode'), barkod)) && PICK_STOCK;
+      : (await askConfirm(ceviriGetir(texts.matchBarcode), barkod)) && PICK_STOCK;
   isAsking = false;
   if (!page) return;
   glb_stok_barkod_temp = barkod;

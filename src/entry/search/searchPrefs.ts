@@ -3,10 +3,11 @@ import { isRecord, parsePayload } from '../../base/payload';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ARAMA_SEKLI } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
 import type { StockListRequest } from '../../store/stock/stockSearch';
 import { openPopup } from '../../ui/popup';
 import { radioRow } from '../../ui/radioRow';
+import { texts } from './texts';
 
 export type Target = NonNullable<StockListRequest['arama_filtre_tipi']>;
 type Criteria = NonNullable<StockListRequest['arama_sekli']>;
@@ -35,15 +36,15 @@ export function setSearchPrefs(prefs: SearchPrefs): void {
 
 /** What a search can look in, in the order in which it is offered. */
 export const searchTargets = [
-  ['1', 'stockName'],
-  ['2', 'stockBarcode'],
-  ['0', 'stockCode'],
-] as const satisfies readonly (readonly [Target, TextKey])[];
+  ['1', texts.stockName],
+  ['2', texts.stockBarcode],
+  ['0', texts.stockCode],
+] as const satisfies readonly (readonly [Target, Text])[];
 
 interface Group {
   field: keyof SearchPrefs;
   title: string;
-  options: readonly (readonly [value: string, text: TextKey])[];
+  options: readonly (readonly [value: string, text: Text])[];
 }
 
 const groups: readonly Group[] = [
@@ -56,8 +57,8 @@ const groups: readonly Group[] = [
     field: 'criteria',
     title: 'Arama Şekli',
     options: [
-      ['0', 'containing'],
-      ['1', 'beginningWith'],
+      ['0', 'İçeren'],
+      ['1', 'İle Başlayan'],
     ],
   },
 ];

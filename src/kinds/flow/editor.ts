@@ -10,6 +10,7 @@ import { showAlert } from '../../ui/dialogs';
 import { goBackTo, navigate } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
 import { failureText } from './failures';
+import { texts } from './texts';
 import { ROUTE_PAGE, ziyaret } from './visit';
 
 /** The stored row that the open document came from; uploads leave it alone meanwhile. */
@@ -62,5 +63,5 @@ export async function tamamla(doc_index?: number): Promise<void> {
   closeDocument();
   goBackTo(ziyaret ? ROUTE_PAGE : nextPage(document));
   void uploadDocuments(document.kind.tip);
-  if (userNumber('evrak_kaydet_ve_gonder') !== 1) await showAlert(ceviriGetir('savedToSend'));
+  if (userNumber('evrak_kaydet_ve_gonder') !== 1) await showAlert(ceviriGetir(texts.savedToSend));
 }

@@ -1,12 +1,13 @@
 import { ceviriGetir } from '../../languages';
 import { DocumentRefused } from '../../store/documents/documents';
 import { showAlert } from '../../ui/dialogs';
+import { texts } from './texts';
 
 /** What the user is told when a stored document could not be read, changed or deleted. */
 export function failureText(error: unknown): string {
   console.error(error);
   const taken = error instanceof DocumentRefused && error.reason === 'taken';
-  return ceviriGetir(taken ? 'documentTaken' : 'documentFailed');
+  return ceviriGetir(taken ? texts.documentTaken : 'Tanımlanamayan bir hata oluştu!');
 }
 
 export const showFailure = (error: unknown): Promise<void> => showAlert(failureText(error));

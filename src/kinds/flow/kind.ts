@@ -9,7 +9,7 @@ import type {
   HeaderForm,
   HeaderLayout,
 } from '../../entry/header';
-import type { TextKey } from '../../languages';
+import type { Text } from '../../languages';
 import type { VERI_TIPI } from '../../store/documents/dailySummary';
 import type { ListLine } from './listLines';
 
@@ -26,7 +26,7 @@ export interface Particulars {
 export interface ListedKind {
   document: StoredKind;
   /** Above its pages. */
-  title: TextKey;
+  title: Text;
   /** What its list says of a document that is not sent yet, and of one that is. */
   lines: { unsent: readonly ListLine[]; sent: readonly ListLine[] };
 }
@@ -46,7 +46,7 @@ export interface Kind extends ListedKind {
   mayOpen?(evrak: Partial<Evrak>): Promise<Refusal | undefined>;
 
   /** The popup in which the header of a stored document is changed. */
-  headerEdit?: Omit<HeaderEdit, 'evrak_baslik' | 'evrak' | 'kaydet'> & { evrak_baslik: TextKey };
+  headerEdit?: Omit<HeaderEdit, 'evrak_baslik' | 'evrak' | 'kaydet'> & { evrak_baslik: Text };
 
   /** Under what a normal document and a return stand in the daily summary. */
   ozet?: { normal: VERI_TIPI; iade: VERI_TIPI };

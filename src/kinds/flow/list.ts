@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { userNumber } from '../../domain/user';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
 import { EVRAK_AKTARIM_DURUM, evraklari_getir } from '../../store/documents/documents';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
@@ -11,10 +11,11 @@ import { showFailure } from './failures';
 import type { Kind, ListedKind } from './kind';
 import { LISTED_FIELDS, type ListRow } from './listLines';
 import { askAndDelete } from './remove';
+import { texts } from './texts';
 
 interface Action {
   icon: string;
-  text: TextKey;
+  text: Text;
   right: 'yetki_evrak_duzenleme' | 'yetki_evrak_silme';
   color?: 'red';
   /** True: the list has changed. */
@@ -25,21 +26,21 @@ interface Action {
 export function documentList(kind: Kind): Screen {
   const editHeader: Action = {
     icon: 'file-lines',
-    text: 'editHeader',
+    text: texts.editHeader,
     right: 'yetki_evrak_duzenleme',
     run: (id) => evrak_duzenle_ust_bilgi(kind, id),
   };
   return listScreen(kind, [
     {
       icon: 'pen',
-      text: 'editDocument',
+      text: texts.editDocument,
       right: 'yetki_evrak_duzenleme',
       run: (id) => evrak_duzenle(kind, id),
     },
     ...(kind.headerEdit ? [editHeader] : []),
     {
       icon: 'trash',
-      text: 'removeDocument',
+      text: texts.removeDocument,
       right: 'yetki_evrak_silme',
       color: 'red',
       run: (id) => askAndDelete(kind, id),
@@ -107,7 +108,8 @@ export const listScreen =
     const row = (document: ListRow): TemplateResult => {
       const { id, durum } = document;
       if (durum !== EVRAK_AKTARIM_DURUM.AKTARILMADI) {
-        const state = durum === EVRAK_AKTARIM_DURUM.AKTARILDI ? 'documentSent' : 'documentWaits';
+        const state =
+          durum === EVRAK_AKTARIM_DURUM.AKTARILDI ? texts.documentSent : texts.documentWaits;
         return html`
           <li class="stored-document sent">
             <div class="document-face">
@@ -143,6 +145,6 @@ export const listScreen =
 
     return () => html`
       ${navbar({ title: ceviriGetir(title) })}
-      <div class="page-content">${list.draw(row, ceviriGetir('noDocuments'))}</div>
+      <div class="page-content">${list.draw(row, ceviriGetir(texts.noDocuments))}</div>
     `;
   };

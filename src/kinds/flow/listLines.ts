@@ -5,6 +5,7 @@ import { ceviriGetir } from '../../languages';
 import type { ListedDocument } from '../../store/documents/documents';
 import { edocBadge } from '../../templates/document/edocBadge';
 import { suspendedAs } from '../sales/suspendedInvoice';
+import { texts } from './texts';
 
 /** What the lines of all lists are made from, besides the columns of a row. */
 export const LISTED_FIELDS = [
@@ -25,7 +26,7 @@ export type ListRow = ListedDocument<(typeof LISTED_FIELDS)[number]>;
 export type ListLine = (row: ListRow) => TemplateResult | typeof nothing;
 
 export const cariAdi: ListLine = ({ evrak }) => html`
-  <strong>${edocBadge(evrak.edoc_type)}${ceviriGetir('companyName')} : ${evrak.cari_adi}</strong>
+  <strong>${edocBadge(evrak.edoc_type)}${ceviriGetir(texts.companyName)} : ${evrak.cari_adi}</strong>
 `;
 
 /** As quotations have it: in Turkish, whatever language is chosen. */

@@ -8,10 +8,11 @@ import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { summaryKey } from './complete';
 import type { Kind } from './kind';
+import { texts } from './texts';
 
 /** Deletes a stored document when the user means it; true when it is gone. */
 export async function askAndDelete(kind: Kind, id: number): Promise<boolean> {
-  if (!(await askConfirm(ceviriGetir('deleteDocument')))) return false;
+  if (!(await askConfirm(ceviriGetir(texts.deleteDocument)))) return false;
   await covered(() => deleteDocument(kind, id));
   return true;
 }

@@ -14,6 +14,7 @@ import {
 } from '../../entry/header';
 import { collectBarcodes } from '../../entry/scan/barcodes';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { evrak_belge_no_kontrol } from '../../store/documents/documents';
 import { actionBar } from '../../ui/actionBar';
 import { ask, showAlert } from '../../ui/dialogs';
@@ -23,6 +24,7 @@ import { goBack, navigate, type Screen } from '../../ui/screen';
 import { openEditor } from './editor';
 import { showFailure } from './failures';
 import type { Kind } from './kind';
+import { texts } from './texts';
 import { ziyaret } from './visit';
 
 /** The header that was being filled in when the user went to look at the list. */
@@ -95,11 +97,11 @@ export const startScreen =
     return () => html`
       ${navbar({ title: ceviriGetir(kind.title) })}
       ${actionBar(html`
-        <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir('documentList')} @click=${showList}>
+        <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir(texts.documentList)} @click=${showList}>
           ${icon('list')}
         </button>
         <button type="button" class="button button-fill button-large" @click=${start}>
-          ${icon('check')}<span>${ceviriGetir('startDocument')}</span>
+          ${icon('check')}<span>${ceviriGetir(texts.startDocument)}</span>
         </button>
       `)}
       <div class="page-content">${fields()}</div>
@@ -112,8 +114,8 @@ const asksForList = (fault: string): Promise<boolean | undefined> =>
     title: application_name,
     text: fault,
     buttons: [
-      { text: ceviriGetir('documentList'), answer: true },
-      { text: ceviriGetir('ok'), answer: false, strong: true },
+      { text: ceviriGetir(texts.documentList), answer: true },
+      { text: ceviriGetir(words.ok), answer: false, strong: true },
     ],
   });
 

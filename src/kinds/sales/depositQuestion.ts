@@ -1,6 +1,7 @@
 import { isNumeric } from '../../base/numbers';
 import type { Questions } from '../../document/sources';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { askValues } from '../../ui/askValues';
 import { showAlert } from '../../ui/dialogs';
 import { uncovered } from '../../ui/waiting';
@@ -11,7 +12,7 @@ export const howManyDeposits: Questions['howManyDeposits'] = async (item, depozi
   for (;;) {
     const answer = await uncovered(() =>
       askValues({
-        title: ceviriGetir('addDeposits'),
+        title: 'Depozito Ekle',
         text: item,
         fields: depozitolar.map(({ stok_adi }, n) => ({
           label: stok_adi ?? '',
@@ -22,6 +23,6 @@ export const howManyDeposits: Questions['howManyDeposits'] = async (item, depozi
     );
     if (!answer || answer.every(isNumeric)) return answer?.map(Number);
     typed = answer;
-    await uncovered(() => showAlert(ceviriGetir('quantityNotNumeric')));
+    await uncovered(() => showAlert(ceviriGetir(words.quantityNotNumeric)));
   }
 };

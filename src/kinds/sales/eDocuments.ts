@@ -4,6 +4,7 @@ import { EDOC_TYPE, EVRAK_SERI_TIP } from '../../domain/enums';
 import { type UserKey, userNumber, userText } from '../../domain/user';
 import type { SecilenCari } from '../../entry/header/types';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { nextDocumentNumber, nextNumber } from '../../store/documents/counters';
 import type { Refusal } from '../flow/kind';
 
@@ -58,7 +59,7 @@ export const numberedBy = (key: EVRAK_SERI_TIP) => ({
 /** The next series and number of a counter; an electronic document gets its document number too. */
 export async function nextOf(key: EVRAK_SERI_TIP): Promise<Partial<Evrak> | Refusal> {
   const next = await nextNumber(key);
-  if (!next.seri) return { refused: ceviriGetir('seriesMissing') };
+  if (!next.seri) return { refused: ceviriGetir(words.seriesMissing) };
   const number = { seri_no: next.seri, sira_no: next.sira };
   return numberedBy(key).edoc_type === EDOC_TYPE.YOK
     ? number

@@ -5,7 +5,7 @@ import { depoCari, firmaAdi, tarih } from '../flow/listLines';
 
 export const quotation = {
   document: documentKinds[MODUL_TIP.TEKLIF],
-  title: 'quotation',
+  title: 'Teklif',
   header: { fields: CUSTOMER_HEADER, seri_anahtari: 'seri_teklif' },
   checks: [
     'doviz',
@@ -20,7 +20,7 @@ export const quotation = {
   ],
   particulars: () => ({ evrak: { ticaret_turu: userText('siparis_ticaret_turu') } }),
   headerEdit: {
-    evrak_baslik: 'quotationHeader',
+    evrak_baslik: 'Teklif Üst Bilgisi',
     fields: HEADER_EDIT_FIELDS,
     checks: ['seri', 'sira', 'evrak_tarihi'],
     saatli: true,

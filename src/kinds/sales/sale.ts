@@ -10,6 +10,7 @@ import { documentKinds, MODUL_TIP } from '../../domain/storedKinds';
 import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userNumber } from '../../domain/user';
 import { type HeaderForm, headerFault, headerRecord } from '../../entry/header';
+import { words } from '../../languages/words';
 import { is_cari_acikhesap_allowed, riskOf } from '../../store/customers/lookups';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
 import { DocumentRefused, evrak_getir } from '../../store/documents/documents';
@@ -38,6 +39,7 @@ import {
   fatura_askiya_al,
   suspendedAs,
 } from './suspendedInvoice';
+import { texts } from './texts';
 
 /** Chooses the counter: it decides series and number, and whether the document goes out on paper. */
 async function particulars(form: HeaderForm): Promise<Particulars | Refusal> {
@@ -132,7 +134,7 @@ async function storedSale(doc_index: number): Promise<BaseDocument> {
 
 export const sale: Kind = {
   document: documentKinds[MODUL_TIP.SATIS],
-  title: 'sale',
+  title: words.sale,
   header: {
     fields: [
       'evrak_giris_barkodu',
@@ -160,7 +162,7 @@ export const sale: Kind = {
   particulars,
   mayOpen,
   headerEdit: {
-    evrak_baslik: 'saleHeader',
+    evrak_baslik: texts.saleHeader,
     fields: HEADER_EDIT_FIELDS,
     checks: ['seri', 'seri_uzunluk', 'sira', 'sira_uzunluk', 'evrak_tarihi'],
   },

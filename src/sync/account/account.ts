@@ -5,6 +5,7 @@ import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { storeUser } from '../../domain/storedUser';
 import { fillFromLogin, glbPelmorUser, layOver } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import type { Database } from '../../platform/database';
 import { appVersion, connectionType } from '../../platform/device';
 import { HttpError } from '../../platform/http';
@@ -20,6 +21,7 @@ import {
   showPreloader2,
 } from '../../ui/dialogs';
 import { chooseAddress, cloudUri, postToBackOffice } from '../request';
+import { texts } from './texts';
 
 export interface LoginForm {
   musteri_no: string;
@@ -40,11 +42,11 @@ const address = (typed: string): string => typed.replace(/\s/g, '');
 
 /** What keeps the form from being sent, if anything. */
 function refusal(form: LoginForm): string | undefined {
-  if (connectionType() === 'none') return ceviriGetir('noInternet');
-  if (!form.kullanici_adi) return ceviriGetir('userNameRequired');
-  if (!form.parola) return ceviriGetir('passwordRequired');
+  if (connectionType() === 'none') return ceviriGetir(words.noInternet);
+  if (!form.kullanici_adi) return ceviriGetir(texts.userNameRequired);
+  if (!form.parola) return ceviriGetir(texts.passwordRequired);
   if (!address(form.yerel_sunucu_adresi) && !address(form.uzak_sunucu_adresi)) {
-    return ceviriGetir('serverRequired');
+    return ceviriGetir(texts.serverRequired);
   }
   return undefined;
 }
@@ -87,10 +89,10 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
   try {
     reply = await requestLogin(form).finally(hidePreloader2);
   } catch (error) {
-    await showAlert(ceviriGetir('connectionError'));
+    await showAlert(ceviriGetir(texts.connectionError));
     return showAlert(describeFailure(error));
   }
-  if (!reply) return showAlert(ceviriGetir('wrongCredentials'));
+  if (!reply) return showAlert(ceviriGetir(texts.wrongCredentials));
 
   const reset = fillFromLogin(reply, {
     musteri_no: form.musteri_no,
@@ -101,7 +103,7 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
   setlocalstorage('beni_hatirla', form.beni_hatirla ? '1' : '');
   setlocalstorage('firstProcess', '1');
   await storeUser();
-  await showAlert(ceviriGetir('signedIn'));
+  await showAlert(ceviriGetir(texts.signedIn));
   await refreshApp();
 }
 
@@ -126,7 +128,7 @@ export const isDemoUser = (): boolean =>
 
 /** The user signs out. */
 export async function logoff(): Promise<void> {
-  if (!(await askConfirm(ceviriGetir('confirmSignOut')))) return;
+  if (!(await askConfirm(ceviriGetir(texts.confirmSignOut)))) return;
   await kickPelmorUser(false);
 }
 
@@ -161,6 +163,6 @@ async function leave(show_alert: boolean): Promise<void> {
   // A full device must not keep anybody signed in.
   await storeUser().catch(console.error);
   hidePreloader2();
-  if (show_alert) await showAlert(ceviriGetir('userDisabled'), ceviriGetir('information'));
+  if (show_alert) await showAlert(ceviriGetir(texts.userDisabled), ceviriGetir(words.information));
   await refreshApp();
 }

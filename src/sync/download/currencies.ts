@@ -1,18 +1,21 @@
 import { DB_TABLES } from '../../domain/enums';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { db } from '../../store/databases';
 import type { PageJob, ReadPage } from '../../store/import/import';
 import { loadCachedData } from '../../store/referenceCache';
 import { tablo_adi_getir } from '../../store/tables';
 import { showAlert } from '../../ui/dialogs';
 import { kickPelmorUser } from '../account/account';
-import { downloadState, fetchPage, veri_tablo_adi_nwo } from './download';
+import { veri_tablo_adi_nwo } from './dataSetNames';
+import { downloadState, fetchPage } from './download';
+import { texts } from './texts';
 
 const TIMEOUT = 20_000;
 
 /** Brings the currency rates alone. A download that is under way brings them anyway. */
 export async function refreshCurrencies(): Promise<void> {
-  if (downloadState.running) return showAlert(ceviriGetir('downloadRunning'));
+  if (downloadState.running) return showAlert(ceviriGetir(texts.downloadRunning));
   const veri_tipi = DB_TABLES.DOVIZ;
   try {
     const reply = await fetchPage(veri_tipi, 0, '1900-01-01', TIMEOUT);
@@ -34,8 +37,8 @@ export async function refreshCurrencies(): Promise<void> {
     console.error(error);
     // Behind it the panel already shows what the device still has.
     void showAlert(
-      ceviriGetir('downloadError') + veri_tablo_adi_nwo(veri_tipi),
-      ceviriGetir('error'),
+      ceviriGetir(texts.downloadError) + veri_tablo_adi_nwo(veri_tipi),
+      ceviriGetir(words.error),
     );
   }
 }

@@ -6,7 +6,8 @@ import { getlocalstorage, setlocalstorage, storeTogether } from '../../base/stor
 import { DB_TABLES } from '../../domain/enums';
 import { GLOBAL_EVENTS } from '../../domain/events';
 import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
-import { ceviriGetir, languages, type TextKey } from '../../languages';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
 import { db } from '../../store/databases';
@@ -26,6 +27,8 @@ import { kullanici_hareket_logla } from '../activityLog';
 import { PelmorAPI } from '../online/api';
 import { lowerSuspendedInvoice } from '../online/riskLimits';
 import { identity, postForReply } from '../request';
+import { veri_tablo_adi_nwo } from './dataSetNames';
+import { texts } from './texts';
 
 /** Numbers of the data sets that make up a full download. */
 const ALL = Array.from({ length: 46 }, (_, veri_tipi) => veri_tipi);
@@ -55,12 +58,6 @@ export const onDownloadState = makePubSubContext<DownloadState>();
 function report(change: Partial<DownloadState>): void {
   downloadState = { ...downloadState, ...change };
   onDownloadState.publish(undefined, downloadState);
-}
-
-/** Name of a data set as the user reads it; the empty text for a number without one. */
-export function veri_tablo_adi_nwo(veri_tipi: number): string {
-  const key = `dataSet${veri_tipi}`;
-  return key in languages ? ceviriGetir(key as TextKey) : '';
 }
 
 /**
@@ -125,10 +122,10 @@ export async function btn_veri_indir_nwo(
     if (starter === 'user' && text) void showAlert(text, title);
   };
   if (downloadState.running) {
-    tell(ceviriGetir('downloadRunning'));
+    tell(ceviriGetir(texts.downloadRunning));
     return false;
   }
-  report({ running: true, starter, text: ceviriGetir('preparing') });
+  report({ running: true, starter, text: ceviriGetir(words.preparing) });
   const run: Run = {
     full: veri_tipleri.length === 0,
     anew,
@@ -149,7 +146,7 @@ export async function btn_veri_indir_nwo(
   } catch (error) {
     if (!(error instanceof Stop)) console.error(error);
     const { text, detail } =
-      error instanceof Stop ? error : new Stop(ceviriGetir('downloadError'), String(error));
+      error instanceof Stop ? error : new Stop(ceviriGetir(texts.downloadError), String(error));
     if (detail) void kullanici_hareket_logla('VERI_INDIR_HATA', detail);
     const isBegun = run.total > 0;
     if (isBegun && isSignedIn()) {
@@ -159,12 +156,12 @@ export async function btn_veri_indir_nwo(
     }
     run.dialog?.close();
     report({ running: false, text });
-    tell(text, isBegun ? ceviriGetir('error') : undefined);
+    tell(text, isBegun ? ceviriGetir(words.error) : undefined);
     return false;
   }
   run.dialog?.close();
   report({ running: false, text: failure });
-  tell(failure, ceviriGetir('error'));
+  tell(failure, ceviriGetir(words.error));
   GLOBAL_EVENTS.onDownloadComplete.publish(undefined, {});
   return failure === '';
 }
@@ -178,7 +175,7 @@ async function useNewData(): Promise<void> {
 /** Settles whether the download may run, and what it brings. */
 async function begin(run: Run, starter: Starter): Promise<void> {
   if (connectionType() === 'none') {
-    throw new Stop(ceviriGetir('noInternet'), 'İnternet bağlantısı yok.');
+    throw new Stop(ceviriGetir(words.noInternet), 'İnternet bağlantısı yok.');
   }
   const watched = starter === 'user' || getlocalstorage('son_veri_tarihi') === NEVER;
   if (watched) openDialog(run);
@@ -211,7 +208,7 @@ function draw(run: Run, detail = ''): void {
   // How many pages are still to come nobody knows: each brings the set nearer to its end.
   const sets = run.total - run.list.length + run.page / (run.page + 1);
   const share = run.total > 0 ? sets / run.total : 0;
-  run.dialog?.show({ text: ceviriGetir('downloadingData'), detail, share });
+  run.dialog?.show({ text: ceviriGetir(texts.downloadingData), detail, share });
 }
 
 /** What a user decides who waits for it, a periodic download leaves for its next turn. */
@@ -225,11 +222,26 @@ async function veri_indirebilir_mi(run: Run, starter: Starter): Promise<void> {
   const flag = own ? flags.kullanici_bekleyen_evrak_var_mi : flags.herhangi_bekleyen_evrak_var_mi;
   if (Number(flag) !== 1) return;
   if (policy === 1 || policy === 3) {
-    throw new Stop(ceviriGetir(own ? 'waitingRefused' : 'anyWaitingRefused'));
+    throw new Stop(
+      ceviriGetir(
+        own
+          ? 'Gönderilen Evraklar Sisteme Şu Anda Kaydediliyor. Lütfen Daha Sonra Tekrar Deneyiniz.'
+          : 'Sisteme Kaydedilen Evraklar Var. Lütfen Daha Sonra Tekrar Deneyiniz.',
+      ),
+    );
   }
   if (starter === 'periodic') throw new Stop();
   run.dialog?.close();
-  if (!(await askConfirm(ceviriGetir(own ? 'waitingAsked' : 'anyWaitingAsked')))) throw new Stop();
+  if (
+    !(await askConfirm(
+      ceviriGetir(
+        own
+          ? 'Gönderilen Evraklar Sisteme Şu Anda Kaydediliyor. Yine de Veri İndirmeyi Kabul Ediyor Musunuz?'
+          : 'Sisteme Kaydedilen Evraklar Var. Yine de Veri İndirmeyi Kabul Ediyor Musunuz?',
+      ),
+    ))
+  )
+    throw new Stop();
   openDialog(run);
 }
 
@@ -238,7 +250,7 @@ async function forbiddenTypes(run: Run): Promise<ReadonlySet<number>> {
   if (statusOf(reply) === 0) await signOut(run);
   const types = parsePayload(reply.data);
   if (Array.isArray(types)) return new Set(types.map(Number));
-  throw new Stop(ceviriGetir('noServerAnswer'), 'İnternet bağlantısı yok.');
+  throw new Stop('Sunucudan cevap alınamadı!', 'İnternet bağlantısı yok.');
 }
 
 /** The record in an answer; an empty one when there is none to read. */
@@ -351,7 +363,7 @@ async function readPage(run: Run, since: string): Promise<ReadPage> {
   draw(run, text);
   const reply = await fetchPage(veri_tipi, run.page, since).catch(() => {
     throw new Stop(
-      ceviriGetir('noServerConnection') + name,
+      ceviriGetir(texts.noServerConnection) + name,
       `Sunucuyla bağlantı kurulamadı: ${name}`,
     );
   });
@@ -360,7 +372,7 @@ async function readPage(run: Run, since: string): Promise<ReadPage> {
   checkUser();
   if (page.status === 0) await signOut(run);
   if (page.status !== 1) {
-    throw new Stop(ceviriGetir('downloadError') + name, 'Tanımlanamayan bir hata oluştu');
+    throw new Stop(ceviriGetir(texts.downloadError) + name, 'Tanımlanamayan bir hata oluştu');
   }
   return page;
 }
@@ -374,7 +386,7 @@ async function storePage(
 ): Promise<void> {
   checkUser();
   const [veri_tipi, next = 0] = run.list as [number, number?];
-  const text = `${ceviriGetir('savingData')}${veri_tablo_adi_nwo(veri_tipi)} - ${run.page + 1}`;
+  const text = `${ceviriGetir(texts.savingData)}${veri_tablo_adi_nwo(veri_tipi)} - ${run.page + 1}`;
   report({ text });
   const notes = {
     ...run.notes,
@@ -449,7 +461,7 @@ export const fetchPage = (
 async function finish(run: Run, storeTime: boolean): Promise<string> {
   await useNewData();
   const failed = run.failed.map(veri_tablo_adi_nwo).join(', ');
-  const failure = failed && ceviriGetir('notStored') + failed;
+  const failure = failed && ceviriGetir(texts.notStored) + failed;
   await write({
     ...run.notes,
     ...(run.full && { ...marker(run, -1), firstProcess: 0 }),

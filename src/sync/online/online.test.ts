@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../peers/faults';
 import { openTestOffice } from '../../../peers/testOffice';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
 import { showAlert } from '../../ui/dialogs';
 import { kickPelmorUser } from '../account/account';
 import {
@@ -11,6 +11,7 @@ import {
   online_teklif_getir,
   SIP_TIPI,
 } from './online';
+import { texts } from './texts';
 
 vi.mock('../../ui/dialogs', () => ({
   showAlert: vi.fn(async () => undefined),
@@ -62,12 +63,12 @@ test('orders and quotations come with the same members, whatever order they trav
   }
 });
 
-test.each<[said: TextKey, change: Partial<typeof filter>, fault?: Omit<Fault, 'method'>]>([
-  ['warehouseRequired', { depo_no: '' }],
-  ['noOpenOrders', { cari_kodu: 'nobody' }],
-  ['unidentifiedError', {}, { kind: 'status', status: 99 }],
-  ['unidentifiedError', {}, { kind: 'nonsense' }],
-  ['serverUnreachable', {}, { kind: 'drop' }],
+test.each<[said: Text, change: Partial<typeof filter>, fault?: Omit<Fault, 'method'>]>([
+  [texts.warehouseRequired, { depo_no: '' }],
+  [texts.noOpenOrders, { cari_kodu: 'nobody' }],
+  [texts.unidentifiedError, {}, { kind: 'status', status: 99 }],
+  [texts.unidentifiedError, {}, { kind: 'nonsense' }],
+  [texts.serverUnreachable, {}, { kind: 'drop' }],
 ])('says %s and hands back nothing', async (said, change, fault) => {
   if (fault) office.misbehave([fault]);
   expect(await online_siparis_getir(SIP_TIPI.MUSTERI, { ...filter, ...change })).toBeUndefined();

@@ -3,12 +3,14 @@ import { isRecord, parsePayload, statusOf } from '../../base/payload';
 import { debug_decompress } from '../../base/rows';
 import { TICARET_TURU } from '../../document/types';
 import type { TERMINAL_MESAJ_TIP } from '../../domain/enums';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { cachedData } from '../../store/referenceCache';
 import { hidePreloader, showAlert, showPreloader } from '../../ui/dialogs';
 import { kickPelmorUser } from '../account/account';
 import { identity, postToBackOffice } from '../request';
+import { texts } from './texts';
 
 // The user waits in front of a dialog.
 const QUERY_TIMEOUT = 60_000;
@@ -55,24 +57,24 @@ export const online_siparis_getir = (
   sip_tipi: SIP_TIPI,
   filter: OrderFilter,
 ): Promise<OnlineOrder[] | undefined> =>
-  query('online_siparisler', { ...filter, sip_tipi }, ORDER_COLUMNS, 'noOpenOrders');
+  query('online_siparisler', { ...filter, sip_tipi }, ORDER_COLUMNS, texts.noOpenOrders);
 
 /** The same for open quotations. */
 export const online_teklif_getir = (filter: OrderFilter): Promise<OnlineOrder[] | undefined> =>
-  query('online_teklifler', { ...filter }, QUOTATION_COLUMNS, 'noOpenQuotations');
+  query('online_teklifler', { ...filter }, QUOTATION_COLUMNS, 'Bekleyen teklif bulunamadı');
 
 async function query(
   method: string,
   filter: OrderFilter & { sip_tipi?: SIP_TIPI },
   columns: readonly string[],
-  noneFound: TextKey,
+  noneFound: Text,
 ): Promise<OnlineOrder[] | undefined> {
   if (connectionType() === 'none') {
-    await showAlert(ceviriGetir('ordersOffline'));
+    await showAlert(ceviriGetir(texts.ordersOffline));
     return undefined;
   }
   if (!filter.depo_no) {
-    await showAlert(ceviriGetir('warehouseRequired'));
+    await showAlert(ceviriGetir(texts.warehouseRequired));
     return undefined;
   }
   const { kullanici_adi, parola, cloudUri } = identity();
@@ -87,7 +89,7 @@ async function query(
     sip_tipi,
     cloudUri,
   };
-  const tell = (text: TextKey) => showAlert(ceviriGetir(text), ceviriGetir('information'));
+  const tell = (text: Text) => showAlert(ceviriGetir(text), ceviriGetir(words.information));
 
   showPreloader();
   let payload: unknown;
@@ -95,7 +97,7 @@ async function query(
     payload = await postToBackOffice(method, body, { timeout: QUERY_TIMEOUT });
   } catch {
     hidePreloader();
-    await tell('serverUnreachable');
+    await tell(texts.serverUnreachable);
     return undefined;
   }
   hidePreloader();
@@ -107,7 +109,7 @@ async function query(
     return undefined;
   }
   const rows = status === 1 && isRecord(reply) && reply.data;
-  if (!Array.isArray(rows)) await tell('unidentifiedError');
+  if (!Array.isArray(rows)) await tell(texts.unidentifiedError);
   else if (rows.length === 0) await tell(noneFound);
   else return debug_decompress(columns, rows.filter(Array.isArray)).map(readOrder);
   return undefined;

@@ -19,6 +19,7 @@ import { openMemoryStore } from '../../store/memoryStore';
 import { showUploadResults } from '../../templates/sync/uploadScreens';
 import { showAlert } from '../../ui/dialogs';
 import { gonderilen_evrak_idleri_getir, uploadDocuments, veri_gonder_tt } from './documentUpload';
+import { texts } from './texts';
 import { registerUploadSender, veri_gonder } from './upload';
 import { GONDERIM_SONUCU } from './uploadSteps';
 
@@ -200,7 +201,7 @@ test('an uncollected invoice stops a run at its start, and outlives one that is 
     setlocalstorage('askida_fatura', JSON.stringify({ cari_kodu: 'C', tahsil_edildi }));
   invoice(false);
   await veri_gonder();
-  expect(showAlert).toHaveBeenCalledExactlyOnceWith(ceviriGetir('collectSuspendedInvoice'));
+  expect(showAlert).toHaveBeenCalledExactlyOnceWith(ceviriGetir(texts.collectSuspendedInvoice));
   expect(showUploadResults).not.toHaveBeenCalled();
 
   invoice(true);

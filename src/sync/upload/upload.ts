@@ -9,6 +9,7 @@ import { showUploadResults, veriGonderModal } from '../../templates/sync/uploadS
 import { showAlert } from '../../ui/dialogs';
 import { kullanici_hareket_logla } from '../activityLog';
 import { type UploadResult, veri_gonder_tt } from './documentUpload';
+import { texts } from './texts';
 import {
   GONDERIM_SONUCU,
   isFailure,
@@ -37,16 +38,16 @@ export let glb_veri_gonder_status: '0' | '1' = '0';
 
 /** Sends everything that waits on the device, and tells at the end what became of it. */
 export async function veri_gonder(): Promise<void> {
-  if (askida_fatura_var_mi()) return showAlert(ceviriGetir('collectSuspendedInvoice'));
+  if (askida_fatura_var_mi()) return showAlert(ceviriGetir(texts.collectSuspendedInvoice));
   // Where data comes and goes by itself, nobody is kept from working.
   const quiet = userNumber('online_veri_indir_suresi') > 0;
   if (glb_veri_gonder_status !== '0') {
-    return quiet ? showAlert(ceviriGetir('uploadRunning')) : undefined;
+    return quiet ? showAlert(ceviriGetir(texts.uploadRunning)) : undefined;
   }
   void kullanici_hareket_logla('VERI_GONDER_BASLA');
   if (connectionType() === 'none') {
     void kullanici_hareket_logla('VERI_GONDER_HATA', 'İnternet bağlantısı yok.');
-    return showAlert(ceviriGetir('uploadOffline'));
+    return showAlert(ceviriGetir(texts.uploadOffline));
   }
 
   glb_veri_gonder_status = '1';

@@ -1,7 +1,8 @@
 import { setlocalstorage } from '../../base/storage';
 import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import type { UserKey } from '../../domain/user';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
+import { texts } from './texts';
 
 /** How the upload of one kind of data ended. */
 export const GONDERIM_SONUCU = {
@@ -23,21 +24,21 @@ const FAILURES: readonly number[] = [
 /** Whether something is left on the device that should have gone. */
 export const isFailure = (durum: number): boolean => FAILURES.includes(durum);
 
-const RESULT_TEXTS: Readonly<Partial<Record<number, TextKey>>> = {
-  [GONDERIM_SONUCU.GONDERILDI]: 'allSent',
-  [GONDERIM_SONUCU.HATA]: 'sendingFailed',
-  [GONDERIM_SONUCU.EVRAK_YOK]: 'nothingToSend',
-  [GONDERIM_SONUCU.BAGLANAMADI]: 'serverNotReached',
-  [GONDERIM_SONUCU.REDDEDILEN_VAR]: 'notAllSent',
+const RESULT_TEXTS: Readonly<Partial<Record<number, Text>>> = {
+  [GONDERIM_SONUCU.GONDERILDI]: texts.allSent,
+  [GONDERIM_SONUCU.HATA]: texts.sendingFailed,
+  [GONDERIM_SONUCU.EVRAK_YOK]: texts.nothingToSend,
+  [GONDERIM_SONUCU.BAGLANAMADI]: texts.serverNotReached,
+  [GONDERIM_SONUCU.REDDEDILEN_VAR]: texts.notAllSent,
 };
 
 export const gonderim_sonucu_duzenle = (durum: number): string =>
-  durum === GONDERIM_SONUCU.CALISMADI ? '-' : ceviriGetir(RESULT_TEXTS[durum] ?? 'unknownResult');
+  durum === GONDERIM_SONUCU.CALISMADI ? '-' : ceviriGetir(RESULT_TEXTS[durum] ?? 'Tanımsız');
 
 export interface UploadStep {
   /** The data type under which it is sent, and its place in a run. */
   number: number;
-  text: TextKey;
+  text: Text;
   /** Runs also where the back office is MIKROV16, which takes little else. */
   mikrov16?: true;
   /** The summary tells of it only when this is on. */
@@ -59,32 +60,32 @@ export interface UploadRun {
  * marketplace, go up from their own screens.
  */
 export const uploadSteps: readonly UploadStep[] = [
-  { number: 17, text: 'sentSales', afterwards: forgetCollectedInvoice },
-  { number: 18, text: 'sentOrders' },
-  { number: 24, text: 'sentQuotations' },
-  { number: 19, text: 'sentReceipts' },
-  { number: 22, text: 'sentPaidSales' },
-  { number: 20, text: 'sentPayments' },
-  { number: 21, text: 'sentCounts', mikrov16: true },
-  { number: 26, text: 'sentConsumption' },
-  { number: 15, text: 'sentTransfers' },
-  { number: 7, text: 'sentBarcodes' },
-  { number: 16, text: 'sentPlannedTransfers' },
-  { number: 8, text: 'sentBranchOrders' },
-  { number: 9, text: 'sentDeliveries' },
-  { number: 27, text: 'sentBranchDeliveries', mikrov16: true },
-  { number: 10, text: 'sentUnplannedReceipts' },
-  { number: 11, text: 'sentPlannedReceipts' },
-  { number: 12, text: 'sentPlannedSales' },
-  { number: 13, text: 'sentPurchaseOrders' },
-  { number: 5, text: 'sentNewItems' },
-  { number: 6, text: 'sentChangedItems' },
-  { number: 0, text: 'sentNewCustomers' },
-  { number: 1, text: 'sentChangedCustomers' },
-  { number: 2, text: 'sentNewAddresses' },
-  { number: 3, text: 'sentChangedAddresses' },
-  { number: 4, text: 'sentDeletedAddresses' },
-  { number: 23, text: 'sentReadings', shownWith: 'arac_km_sor' },
+  { number: 17, text: texts.sentSales, afterwards: forgetCollectedInvoice },
+  { number: 18, text: texts.sentOrders },
+  { number: 24, text: 'Teklifler' },
+  { number: 19, text: texts.sentReceipts },
+  { number: 22, text: 'Tahsilatlı Satışlar' },
+  { number: 20, text: texts.sentPayments },
+  { number: 21, text: texts.sentCounts, mikrov16: true },
+  { number: 26, text: 'Sarf Evrak' },
+  { number: 15, text: texts.sentTransfers },
+  { number: 7, text: texts.sentBarcodes },
+  { number: 16, text: texts.sentPlannedTransfers },
+  { number: 8, text: texts.sentBranchOrders },
+  { number: 9, text: texts.sentDeliveries },
+  { number: 27, text: 'Şube Sipariş Teslim Onay', mikrov16: true },
+  { number: 10, text: texts.sentUnplannedReceipts },
+  { number: 11, text: texts.sentPlannedReceipts },
+  { number: 12, text: texts.sentPlannedSales },
+  { number: 13, text: texts.sentPurchaseOrders },
+  { number: 5, text: texts.sentNewItems },
+  { number: 6, text: texts.sentChangedItems },
+  { number: 0, text: texts.sentNewCustomers },
+  { number: 1, text: texts.sentChangedCustomers },
+  { number: 2, text: texts.sentNewAddresses },
+  { number: 3, text: texts.sentChangedAddresses },
+  { number: 4, text: texts.sentDeletedAddresses },
+  { number: 23, text: 'Araç Km Sorgu', shownWith: 'arac_km_sor' },
 ];
 
 /** One that was suspended while the run went on still has to be collected. */

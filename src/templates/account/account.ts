@@ -1,25 +1,27 @@
 import { getlocalstorage } from '../../base/storage';
 import { userText } from '../../domain/user';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { appVersion, readDevice } from '../../platform/device';
 import { showFacts } from '../../ui/facts';
+import { texts } from './texts';
 
 /** Shows who is signed in, when data last arrived, and which device and version this is. */
 export async function showMyAccount(): Promise<void> {
   const { model, version, platform } = await readDevice();
-  const rows: readonly [TextKey, string][] = [
-    ['accountUser', `${userText('tam_adi')} (${userText('kullanici_adi')})`],
-    ['lastDownload', getlocalstorage('son_veri_tarihi')],
-    ['accountNumber', userText('musteri_no')],
-    ['appVersion', appVersion],
-    ['deviceModel', model],
-    ['systemVersion', version],
-    ['platform', platform],
-    ['serialNumber', userText('deviceUuid')],
+  const rows: readonly [Text, string][] = [
+    [texts.accountUser, `${userText('tam_adi')} (${userText('kullanici_adi')})`],
+    [words.lastDownload, getlocalstorage('son_veri_tarihi')],
+    [texts.accountNumber, userText('musteri_no')],
+    [texts.appVersion, appVersion],
+    [texts.deviceModel, model],
+    [texts.systemVersion, version],
+    [texts.platform, platform],
+    [texts.serialNumber, userText('deviceUuid')],
   ];
   await showFacts(
-    { title: ceviriGetir('aboutYou') },
+    { title: ceviriGetir(texts.aboutYou) },
     rows.map(([label, value]) => ({ label: ceviriGetir(label), value })),
-    { close: ceviriGetir('close'), color: 'red' },
+    { close: ceviriGetir(texts.close), color: 'red' },
   );
 }

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { refreshApp } from '../../base/restart';
 import { setlocalstorage } from '../../base/storage';
-import { ceviriGetir, selected_lang } from '../../languages';
+import { selected_lang } from '../../languages';
 import { askConfirm } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 
@@ -13,7 +13,7 @@ const options = [
 /** The application speaks one language from its first screen on, so a change starts it again. */
 async function dil_sec(event: Event): Promise<void> {
   const select = event.target as HTMLSelectElement;
-  if (await askConfirm(ceviriGetir('changeLanguage'))) {
+  if (await askConfirm('Dil değiştirilsin mi?')) {
     setlocalstorage('selected_lang', select.value);
     await refreshApp();
   } else {
@@ -27,7 +27,7 @@ export const languageSelect = (): TemplateResult => html`
     <label class="item-content select-row">
       <div class="item-media">${icon('language')}</div>
       <div class="item-inner">
-        <div class="item-title">${ceviriGetir('language')}</div>
+        <div class="item-title">Dil</div>
         <select name="dil" class="item-after" @change=${dil_sec}>
           ${options.map(
             ({ code, text }) =>

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { TERMINAL_MESAJ_TIP } from '../../domain/enums';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
 import { askConfirm } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
@@ -20,7 +21,7 @@ export async function showSystemMessage(kind: number, text: string): Promise<voi
           ${navbar({ title, left: icon('envelope') })}
           ${actionBar(html`
             <button type="button" class="button button-fill button-large" @click=${confirm}>
-              ${ceviriGetir('ok')}
+              ${ceviriGetir(words.ok)}
             </button>
           `)}
           <div class="page-content"><p class="system-message">${text}</p></div>

@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import {
   isOdometerDue,
   isOdometerReading,
@@ -67,9 +68,9 @@ export async function aracKmSorgula(): Promise<void> {
                   }}
                 />
               </label>
-              <button type="submit" class="button button-fill button-large">${ceviriGetir('ok')}</button>
+              <button type="submit" class="button button-fill button-large">${ceviriGetir(words.ok)}</button>
               <button type="button" class="button button-large" @click=${refuse}>
-                ${ceviriGetir('cancel')}
+                ${ceviriGetir(words.cancel)}
               </button>
             </div>
           </form>

@@ -2,19 +2,23 @@ import { html, nothing } from 'lit-html';
 import { padStr, readDate } from '../../base/dates';
 import { toDecimal } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { type Risk, riskOf } from '../../store/customers/lookups';
 import { cari_stok_bakiyesi_indir, type TarihliDepozitoHareket } from '../../sync/online/balances';
 import { actionBar } from '../../ui/actionBar';
 import { dbErrorHandler, hidePreloader, showAlert, showPreloader } from '../../ui/dialogs';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
+import { texts } from './texts';
 
 /** What a customer owes, as this device knows it, and how much more it may. */
 export async function cari_bakiye_getir(cari_kodu: string, cari_adi: string): Promise<void> {
   try {
     const row = await riskOf(cari_kodu);
-    const text = row ? [cari_adi, ...limitLines(row)].join('\n') : ceviriGetir('customerUnknown');
+    const text = row
+      ? [cari_adi, ...limitLines(row)].join('\n')
+      : ceviriGetir(texts.customerUnknown);
     await showAlert(text);
   } catch (error) {
     await dbErrorHandler(error);
@@ -22,19 +26,19 @@ export async function cari_bakiye_getir(cari_kodu: string, cari_adi: string): Pr
 }
 
 function limitLines({ bakiye, risklimiti }: Risk): string[] {
-  const line = (label: TextKey, value: number | null, decimals = 2) => {
+  const line = (label: Text, value: number | null, decimals = 2) => {
     const amount = value === null ? '0' : toDecimal(value, decimals).toFixed(decimals);
     return `${ceviriGetir(label)} : ${amount} TL`;
   };
   if (userNumber('yetki_risklimiti') !== 1) {
-    return [line('balance', bakiye), ceviriGetir('noRiskLimit')];
+    return [line(texts.balance, bakiye), ceviriGetir(texts.noRiskLimit)];
   }
   const remaining = (risklimiti ?? 0) > 0 && (bakiye ?? 0) > 0;
   return [
-    line('balance', bakiye),
-    line('riskLimit', risklimiti),
+    line(texts.balance, bakiye),
+    line(texts.riskLimit, risklimiti),
     line(
-      'remainingLimit',
+      texts.remainingLimit,
       remaining ? Number(risklimiti) - Number(bakiye) : null,
       userNumber('ondalik_basamak_fiyat'),
     ),
@@ -50,28 +54,28 @@ export async function cari_stok_bakiyesi_getir(cari_kodu: string, cari_adi: stri
   } catch (error) {
     console.error(error);
     hidePreloader();
-    return showAlert(ceviriGetir('depositFailed'));
+    return showAlert('Depozito bakiyesi indirilirken bir hata oluştu!');
   }
   hidePreloader();
   await openPopup(
     (popup) => () =>
       html`
       <div class="page">
-        ${navbar({ title: ceviriGetir('depositBalance') })}
+        ${navbar({ title: 'Depozito Bakiyesi' })}
         ${actionBar(html`
           <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
-            ${ceviriGetir('closeBalance')}
+            Kapat
           </button>
         `)}
         <div class="page-content">
-          <p class="deposit-customer">${ceviriGetir('customer')}: <strong>${cari_adi}</strong></p>
+          <p class="deposit-customer">${ceviriGetir(words.customer)}: <strong>${cari_adi}</strong></p>
           <table class="deposits">
             <thead>
               <tr>
-                <th>${ceviriGetir('depositDate')}</th>
-                <th>${ceviriGetir('depositItem')}</th>
-                <th class="number">${ceviriGetir('depositQuantity')}</th>
-                <th class="number">${ceviriGetir('depositHeld')}</th>
+                <th>Tarih</th>
+                <th>Stok Adı</th>
+                <th class="number">Miktar</th>
+                <th class="number">Bakiye</th>
               </tr>
             </thead>
             <tbody>
@@ -85,7 +89,7 @@ export async function cari_stok_bakiyesi_getir(cari_kodu: string, cari_adi: stri
               )}
             </tbody>
           </table>
-          ${rows.length === 0 ? html`<p class="no-rows">${ceviriGetir('noResult')}</p>` : nothing}
+          ${rows.length === 0 ? html`<p class="no-rows">${ceviriGetir(words.noResult)}</p>` : nothing}
         </div>
       </div>
     `,

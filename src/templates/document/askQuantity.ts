@@ -2,8 +2,10 @@ import { isNumeric, toDecimal } from '../../base/numbers';
 import type { StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { askValues } from '../../ui/askValues';
 import { showAlert } from '../../ui/dialogs';
+import { texts } from './texts';
 
 /** Asks how many of a line; nothing when the user cancels, or has entered none and been told. */
 export async function askQuantity(
@@ -12,13 +14,13 @@ export async function askQuantity(
 ): Promise<number | undefined> {
   const [typed] =
     (await askValues({
-      title: ceviriGetir('enterQuantity'),
+      title: ceviriGetir(texts.enterQuantity),
       text: stok_adi,
-      fields: [{ value, placeholder: ceviriGetir('newQuantity'), number: true }],
+      fields: [{ value, placeholder: ceviriGetir(texts.newQuantity), number: true }],
     })) ?? [];
   if (typed === undefined) return undefined;
   const miktar = toDecimal(Number(typed), userNumber('ondalik_basamak_miktar'));
   if (isNumeric(typed) && miktar !== 0) return miktar;
-  await showAlert(ceviriGetir(isNumeric(typed) ? 'aboveZero' : 'quantityNotNumeric'));
+  await showAlert(ceviriGetir(isNumeric(typed) ? texts.aboveZero : words.quantityNotNumeric));
   return undefined;
 }

@@ -4,10 +4,12 @@ import type { BaseDocument } from '../../document/document';
 import { exact } from '../../document/totals';
 import type { IskontoOranlari, StokItem } from '../../document/types';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { askValues } from '../../ui/askValues';
 import { ask, askConfirm, showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { askQuantity } from './askQuantity';
+import { texts } from './texts';
 
 /*
  * What a tap on a line's buttons asks, in every editor. A dialog works on the line it was opened for,
@@ -36,15 +38,15 @@ export const miktarDegistir: LineDialog = async (document, line) => {
 export const fiyatDegistir: LineDialog = async (document, line) => {
   const [typed] =
     (await askValues({
-      title: ceviriGetir('enterPrice'),
+      title: ceviriGetir(texts.enterPrice),
       text: line.stok_adi,
-      fields: [{ value: line.fiyat, placeholder: ceviriGetir('newPrice'), number: true }],
+      fields: [{ value: line.fiyat, placeholder: ceviriGetir(texts.newPrice), number: true }],
     })) ?? [];
   if (typed === undefined) return;
-  if (!isNumeric(typed)) return showAlert(ceviriGetir('priceNotNumeric'));
+  if (!isNumeric(typed)) return showAlert(ceviriGetir(words.priceNotNumeric));
   const fiyat = Math.abs(Number(typed));
   if (fiyat === 0 && !document.options.sifir_fiyat_girebilir) {
-    return showAlert(ceviriGetir('aboveZero'));
+    return showAlert(ceviriGetir(texts.aboveZero));
   }
   document.satirFiyatDegistir(line, fiyat);
 };
@@ -54,8 +56,8 @@ const RATES = [1, 2, 3, 4, 5, 6, 7] as const;
 export const iskontoDegistir: LineDialog = async (document, line) => {
   if (line.iskonto_yapilamaz) return showAlert('Bu Stokta İskonto Uygulanamaz!');
   const typed = await askValues({
-    title: ceviriGetir('enterDiscount'),
-    text: `${line.stok_adi}\n${ceviriGetir('lineDiscount')} (%)`,
+    title: ceviriGetir(texts.enterDiscount),
+    text: `${line.stok_adi}\n${ceviriGetir(texts.lineDiscount)} (%)`,
     fields: RATES.map((n) => ({
       label: `İsk. ${n}`,
       value: line[`iskonto_oran${n}`],
@@ -70,22 +72,22 @@ export const iskontoDegistir: LineDialog = async (document, line) => {
 export const aciklamaDegistir: LineDialog = async (document, line) => {
   const [typed] =
     (await askValues({
-      title: ceviriGetir('enterNote'),
+      title: ceviriGetir(texts.enterNote),
       text: line.stok_adi,
-      fields: [{ value: line.aciklama, placeholder: ceviriGetir('newNote') }],
+      fields: [{ value: line.aciklama, placeholder: ceviriGetir(texts.newNote) }],
     })) ?? [];
   if (typed !== undefined) document.satirAciklamaDegistir(line, typed);
 };
 
 export const satirSil: LineDialog = async (document, line) => {
-  if (await askConfirm(ceviriGetir('deleteLine'), line.stok_adi)) document.satirSil(line);
+  if (await askConfirm(ceviriGetir(texts.deleteLine), line.stok_adi)) document.satirSil(line);
 };
 
 export async function araToplamIskontoDegistir(document: BaseDocument): Promise<void> {
   const [typed] =
     (await askValues({
-      title: ceviriGetir('enterDiscount'),
-      text: `${ceviriGetir('subtotalDiscount')} (%)`,
+      title: ceviriGetir(texts.enterDiscount),
+      text: `${ceviriGetir(texts.subtotalDiscount)} (%)`,
       fields: [{ value: document.dip_toplam.iskonto_oran, number: true }],
     })) ?? [];
   if (isNumeric(typed)) document.araToplamIskontoUygula(Number(typed));

@@ -3,6 +3,7 @@ import { ceviriGetir } from '../../languages';
 import type { StockGroup } from '../../store/stock/stockGroups';
 import { ask, cancelOrOk } from '../../ui/dialogs';
 import { optionsOf } from '../../ui/select';
+import { texts } from './texts';
 
 /** Empty codes stand for every group. */
 export interface ChosenGroup {
@@ -61,7 +62,7 @@ export async function askStockGroup(
   };
 
   const confirmed = await ask({
-    title: ceviriGetir('pickGroup'),
+    title: ceviriGetir(texts.pickGroup),
     text: '',
     content: '<div class="dialog-values"></div>',
     opened: (dialog) => {

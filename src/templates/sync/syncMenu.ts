@@ -2,6 +2,7 @@ import { formatTurkishDateTimeString2 } from '../../base/dates';
 import { getlocalstorage } from '../../base/storage';
 import { O_EVRAK_TIPI } from '../../domain/enums';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/documents';
 import { NEVER } from '../../store/schema/setUp';
@@ -9,6 +10,7 @@ import { btn_veri_indir_nwo, downloadState } from '../../sync/download/download'
 import { veri_gonder } from '../../sync/upload/upload';
 import { choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
+import { texts } from './texts';
 
 /** Whether documents that the server lacks have changed quantities on this device. */
 async function hasUnsentStockMoves(): Promise<boolean> {
@@ -29,7 +31,12 @@ export async function download(): Promise<void> {
   // The quantities that a first download brings know nothing of those documents.
   const isFirst = getlocalstorage('son_veri_tarihi') === NEVER;
   if (isFirst && !downloadState.running && (await hasUnsentStockMoves())) {
-    if (await askConfirm(ceviriGetir('unsentDocuments'))) await veri_gonder();
+    if (
+      await askConfirm(
+        'Gönderilmemiş Evraklarınız Mevcut. Miktarlar Buluttaki Miktarları Alacak.Tutarsızlık Oluşmaması için Veri İndir Yapmadan Önce Verileri Buluta Göndermelisiniz. Veriler Buluta Gönderilsin mi?',
+      )
+    )
+      await veri_gonder();
     return;
   }
   await btn_veri_indir_nwo([], true);
@@ -41,18 +48,18 @@ export async function syncData(): Promise<void> {
   const act = await choose<() => Promise<unknown>>([
     {
       icon: 'cloud-arrow-down',
-      text: ceviriGetir('downloadData'),
+      text: ceviriGetir(words.downloadData),
       note:
         last === NEVER
           ? ''
-          : `${ceviriGetir('lastDownload')}: ${formatTurkishDateTimeString2(last)}`,
+          : `${ceviriGetir(words.lastDownload)}: ${formatTurkishDateTimeString2(last)}`,
       answer: download,
     },
-    { icon: 'cloud-arrow-up', text: ceviriGetir('sendData'), answer: veri_gonder },
+    { icon: 'cloud-arrow-up', text: ceviriGetir(texts.sendData), answer: veri_gonder },
     {
       icon: 'box-archive',
-      text: ceviriGetir('importData'),
-      answer: () => showAlert(ceviriGetir('screenMissing')),
+      text: 'Veri İçeri Aktar',
+      answer: () => showAlert(ceviriGetir(words.screenMissing)),
     },
   ]);
   await act?.();

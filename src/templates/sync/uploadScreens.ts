@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import type { Channel } from '../../base/channel';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import {
   GONDERIM_SONUCU,
   gonderim_sonucu_duzenle,
@@ -13,10 +14,11 @@ import { showFacts } from '../../ui/facts';
 import { icon } from '../../ui/icon';
 import { openProgress } from '../../ui/progress';
 import { pressBack } from '../../ui/screen';
+import { texts } from './texts';
 
 /** Shows how far a run has come; what it hands back closes it. */
 export function veriGonderModal(run: Channel<UploadRun | undefined>): () => void {
-  const text = ceviriGetir('sending');
+  const text = ceviriGetir(texts.sending);
   const dialog = openProgress();
   const draw = (_: undefined, now: UploadRun | undefined) =>
     dialog.show(now ? { text, detail: ceviriGetir(now.step.text), share: now.share } : { text });
@@ -38,11 +40,11 @@ export async function showUploadResults(
   results: ReadonlyMap<number, GONDERIM_SONUCU>,
 ): Promise<void> {
   const steps = uploadSteps.filter(({ shownWith }) => !shownWith || userNumber(shownWith) === 1);
-  const tick = html`<button type="button" class="link icon-only" aria-label=${ceviriGetir('turnOff')} @click=${pressBack}>
+  const tick = html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.turnOff)} @click=${pressBack}>
     ${icon('square-check')}
   </button>`;
   await showFacts(
-    { title: ceviriGetir('uploadResults'), left: html``, right: tick },
+    { title: ceviriGetir(texts.uploadResults), left: html``, right: tick },
     steps.map(({ number, text }) => {
       const result = results.get(number) ?? GONDERIM_SONUCU.CALISMADI;
       return {

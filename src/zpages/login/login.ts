@@ -1,11 +1,13 @@
 import { html, nothing } from 'lit-html';
 import { userText } from '../../domain/user';
-import { ceviriGetir, type TextKey } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { demo, type LoginForm, onlinelogindevice } from '../../sync/account/account';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { navigate, type Screen } from '../../ui/screen';
+import { texts } from './texts';
 
 let account: 'own' | 'demo' = 'own';
 
@@ -48,7 +50,7 @@ const login: Screen = () => {
   };
   const field = (
     key: TextField,
-    text: TextKey,
+    text: Text,
     sign: string,
     attributes: { type?: string; locked?: boolean; autocomplete?: string } = {},
   ) => html`
@@ -76,21 +78,21 @@ const login: Screen = () => {
 
   return () => html`
     ${navbar({
-      title: ceviriGetir('signIn'),
-      right: html`<button type="submit" form="login-form" class="link icon-only" aria-label=${ceviriGetir('signIn')}>
+      title: ceviriGetir(words.signIn),
+      right: html`<button type="submit" form="login-form" class="link icon-only" aria-label=${ceviriGetir(words.signIn)}>
         ${icon('check')}
       </button>`,
     })}
     <div class="page-content">
       <form id="login-form" @submit=${submit}>
-        <div class="block">${ceviriGetir('signInForm')}</div>
+        <div class="block">${ceviriGetir(texts.signInForm)}</div>
         <div class="list list-strong inset">
           <ul>
-            ${isDemo ? nothing : field('musteri_no', 'customerNumber', 'hashtag')}
-            ${field('kullanici_adi', 'userName', 'user', { locked: true, autocomplete: 'username' })}
-            ${field('parola', 'yourPassword', 'lock', { type: 'password', locked: true, autocomplete: 'current-password' })}
-            ${field('yerel_sunucu_adresi', 'localServer', 'house-signal', { locked: true })}
-            ${field('uzak_sunucu_adresi', 'remoteServer', 'tower-cell')}
+            ${isDemo ? nothing : field('musteri_no', texts.customerNumber, 'hashtag')}
+            ${field('kullanici_adi', texts.userName, 'user', { locked: true, autocomplete: 'username' })}
+            ${field('parola', texts.yourPassword, 'lock', { type: 'password', locked: true, autocomplete: 'current-password' })}
+            ${field('yerel_sunucu_adresi', texts.localServer, 'house-signal', { locked: true })}
+            ${field('uzak_sunucu_adresi', texts.remoteServer, 'tower-cell')}
             <li>
               <label class="item-checkbox item-checkbox-icon-start item-content">
                 <input
@@ -101,13 +103,13 @@ const login: Screen = () => {
                   }}
                 />
                 <i class="icon icon-checkbox"></i>
-                <div class="item-inner"><div class="item-title">${ceviriGetir('rememberMe')}</div></div>
+                <div class="item-inner"><div class="item-title">${ceviriGetir(texts.rememberMe)}</div></div>
               </label>
             </li>
           </ul>
         </div>
         <div class="block">
-          <button type="submit" class="button button-fill button-large">${ceviriGetir('signIn')}</button>
+          <button type="submit" class="button button-fill button-large">${ceviriGetir(words.signIn)}</button>
         </div>
       </form>
     </div>

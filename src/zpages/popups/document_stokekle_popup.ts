@@ -5,6 +5,7 @@ import { openAddPopup } from '../../entry/line/addPopup';
 import { quantityField, unitButtons } from '../../entry/line/quantityFields';
 import { searchTargets, type Target } from '../../entry/search/searchPrefs';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { type StockListRow, stoklari_listele } from '../../store/stock/stockSearch';
 import { stockRow } from '../../templates/stock/stockRow';
 import { showAlert } from '../../ui/dialogs';
@@ -33,11 +34,11 @@ function eklePopup(stok: StockListRow): Promise<void> {
     add() {
       const typed = fromField(miktar);
       if (!isNumeric(typed)) {
-        void showAlert(ceviriGetir('quantityNotNumeric'));
+        void showAlert(ceviriGetir(words.quantityNotNumeric));
         return false;
       }
       if (Number(typed) <= 0 || !secilen) {
-        void showAlert(ceviriGetir('quantityRequired'));
+        void showAlert(ceviriGetir(words.quantityRequired));
         return false;
       }
       goBack();
@@ -86,11 +87,11 @@ const screen: Screen = (page) => {
 
   return () => html`
     <div class="page">
-      ${navbar({ title: ceviriGetir('pickStock') })}
+      ${navbar({ title: ceviriGetir(words.pickStock) })}
       <div class="page-content">
         <div class="list-head">
           ${searchField({
-            hint: ceviriGetir('searchStock'),
+            hint: ceviriGetir(words.searchStock),
             typed: (value) => {
               text = value;
             },

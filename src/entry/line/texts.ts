@@ -1,7 +1,6 @@
-import type { Text } from '.';
+import type { Texts } from '../../languages';
 
-/** Bringing a stock into a document. */
-export const entry = {
+export const texts = {
   addStock: { tr: 'Stok Ekle', en: 'Add Product or Service' },
   add: { tr: 'Ekle', en: 'Add' },
   quantity: { tr: 'Miktar', en: 'Quantity' },
@@ -12,7 +11,6 @@ export const entry = {
   note: { tr: 'Açıklama', en: 'Explanation' },
   barcode: { tr: 'Barkod', en: 'Barcode' },
   noBarcode: { tr: 'BARKOD TANIMSIZ', en: 'Invalid Barcode' },
-  quantityRequired: { tr: 'Miktar boş geçilemez!', en: 'Quantity Required!' },
   notMoreThanPicked: {
     tr: 'Toplanandan fazlası geri alınamaz. Miktar 0 oldu.',
     en: 'No more than was picked can be taken back. The quantity is now 0.',
@@ -21,4 +19,4 @@ export const entry = {
     tr: 'Okutulan barkod alınmadı. Önce açık olan satırı ekleyiniz veya vazgeçiniz.',
     en: 'The scanned barcode was not taken. Add or leave the open line first.',
   },
-} as const satisfies Record<string, Text>;
+} satisfies Texts;

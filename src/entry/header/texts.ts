@@ -1,13 +1,6 @@
-import type { Text } from '.';
+import type { Texts } from '../../languages';
 
-/** The header of a document: its fields, its checks, the choice of customer and address. */
-export const header = {
-  scanEntryBarcode: { tr: 'Evrak Giriş Barkodu Okut', en: '' },
-  scanTheEntryBarcode: { tr: 'Evrak Giriş Barkodu Okutunuz', en: '' },
-  scanWithCamera: { tr: 'KAMERAYLA OKUT', en: '' },
-  leaveScan: { tr: 'VAZGEÇ', en: '' },
-  customerNotFound: { tr: 'Cari bulunamadı!', en: '' },
-
+export const texts = {
   tradeType: { tr: 'Ticaret Türü', en: 'Trade Type' },
   wholesale: { tr: 'Toptan', en: 'Wholesale' },
   retail: { tr: 'Perakende', en: 'Retail' },
@@ -15,12 +8,9 @@ export const header = {
   documentType: { tr: 'Evrak Türü', en: 'Document Type' },
   invoice: { tr: 'Fatura', en: 'Invoice' },
   dispatchNote: { tr: 'İrsaliye', en: 'Dispatch' },
-  normalOrReturn: { tr: 'Normal/İade', en: '' },
   normalDocument: { tr: 'Normal', en: 'Normal' },
   returnDocument: { tr: 'İade', en: 'Return' },
-  customer: { tr: 'Cari', en: 'Customer' },
   customerAddress: { tr: 'Cari Adres', en: 'Customer Address' },
-  documentCurrency: { tr: 'Döviz Cinsi', en: '' },
   documentWarehouse: { tr: 'Depo', en: 'Warehouse' },
   sourceWarehouse: { tr: 'Kaynak Depo', en: 'Source Warehouse' },
   targetWarehouse: { tr: 'Hedef Depo', en: 'Target Warehouse' },
@@ -32,49 +22,26 @@ export const header = {
   documentNumberDate: { tr: 'Belge Tarihi', en: 'Document Date' },
   explanation: { tr: 'Açıklama', en: 'Explanation' },
   centre: { tr: 'Sorumluluk Merkezi', en: 'Responsibility Center' },
-  project: { tr: 'Proje Alanı', en: '' },
   countNumber: { tr: 'Evrak No', en: 'Document number' },
   none: { tr: 'YOK', en: 'NO' },
   moreFields: { tr: 'Diğer Bilgiler', en: 'More' },
-
-  searchCurrency: { tr: 'Döviz Ara', en: '' },
-  searchWarehouse: { tr: 'Depo Ara', en: '' },
-  searchCentre: { tr: 'Sorumluluk Merkezi Ara', en: '' },
-  searchProject: { tr: 'Proje Alanı Ara', en: '' },
-
+  searchWarehouse: 'Depo Ara',
   noWarehouse: {
     tr: 'Depo Tanımı Bulunamadı. Depo İşlemleri İçin Lütfen Önce Depo Tanımlayınız.',
     en: 'Warehouse Definition Not Found. For Warehouse Operations, Please Define Warehouse First.',
   },
-  currencyMissing: { tr: 'Evrak döviz cinsi seçilmelidir!', en: '' },
-  seriesMissing: { tr: 'Seri No Boş Geçilemez', en: 'Serial Number Required' },
+  currencyMissing: 'Evrak döviz cinsi seçilmelidir!',
   sequenceMissing: { tr: 'Sıra No Boş Geçilemez', en: 'Sequence No Required' },
   warehouseMissing: { tr: 'Depo Boş Geçilemez', en: 'Warehouse Required' },
   customerMissing: { tr: 'Cari Boş Geçilemez', en: 'Customer Required' },
   addressMissing: { tr: 'Cari Adres Boş Geçilemez', en: 'Customer Address Required' },
-  documentNumberMissing: { tr: 'Belge No Boş Geçilemez', en: '' },
-  documentDateMissing: { tr: 'Evrak Tarihi Boş Geçilemez', en: '' },
-
+  documentNumberMissing: 'Belge No Boş Geçilemez',
+  documentDateMissing: 'Evrak Tarihi Boş Geçilemez',
   chooseCustomer: { tr: 'Cari Seçiniz', en: 'Select Customer' },
   searchCustomer: { tr: 'Cari Ara', en: 'Search Customer' },
   noCustomers: { tr: 'Cari Kaydı Bulunamadı.', en: 'Customer not Found.' },
   customerFirst: { tr: 'Önce Cari Seçmelisiniz!', en: 'You Should Choose Customert!' },
   chooseAddress: { tr: 'Cari Adres Seçiniz', en: 'Customer Address' },
-  searchAddress: { tr: 'Cari Adres Ara', en: '' },
   noAddress: { tr: 'Cari için adres bulunamadı !', en: 'Customer Address not Found !' },
-
   changeHeader: { tr: 'Düzelt', en: 'Edit' },
-
-  customerUnknown: { tr: 'Cari Bulunamadı', en: 'Customer not Found' },
-  balance: { tr: 'Bakiye', en: 'Balance' },
-  riskLimit: { tr: 'Risk Limiti', en: 'Risk Limit' },
-  remainingLimit: { tr: 'Kalan Limit', en: 'Remaining Limit' },
-  noRiskLimit: { tr: 'Risk Limiti Uygulanmıyor', en: 'No Risk Limit Applied' },
-  depositBalance: { tr: 'Depozito Bakiyesi', en: '' },
-  depositDate: { tr: 'Tarih', en: '' },
-  depositItem: { tr: 'Stok Adı', en: '' },
-  depositQuantity: { tr: 'Miktar', en: '' },
-  depositHeld: { tr: 'Bakiye', en: '' },
-  closeBalance: { tr: 'Kapat', en: '' },
-  depositFailed: { tr: 'Depozito bakiyesi indirilirken bir hata oluştu!', en: '' },
-} as const satisfies Record<string, Text>;
+} satisfies Texts;

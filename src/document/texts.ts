@@ -1,12 +1,10 @@
-import type { Text } from '.';
+import type { Texts } from '../languages';
 
-/** What the open document answers when something is refused, or must be asked. */
-export const document = {
+export const texts = {
   nothingToSave: {
     tr: 'Hiç stok eklemediniz. Evrakı kaydetmek için en az bir stok eklemelisiniz.',
     en: 'You have not added any stock. You must add at least one stock to save the document.',
   },
-  zeroPrice: { tr: 'Sıfır Fiyatlı Giriş Yapılamaz!', en: 'Zero Price Entry is not allowed!' },
   moreThanInStock: {
     tr: 'Satış Miktarı Eldeki Miktardan Fazla!',
     en: 'Sales Amount More Than Available!',
@@ -14,12 +12,6 @@ export const document = {
   notMoreThanInStock: {
     tr: 'Satış Miktarı Eldeki Miktardan Fazla Olamaz!',
     en: 'Sales Amount Can Not Be More Than The Amount Available!',
-  },
-  notMoreThanOrdered: { tr: 'Siparişten fazla stok eklenemez!', en: '' },
-  notMoreThanLoaded: { tr: 'Yüklü Miktardan fazla stok eklenemez!', en: '' },
-  unloadingLocked: {
-    tr: 'Araç Boşaltma Evraklarında Miktar Kilidi Bulunduğu İçin Daha Fazla Stok Ekleyemezsiniz!',
-    en: '',
   },
   closedForSale: {
     tr: 'Bu stok depoda satışa kapalıdır!',
@@ -29,7 +21,6 @@ export const document = {
     tr: 'Bu stok depoda siparişe kapalıdır!',
     en: 'This stock is closed to order in the warehouse!',
   },
-  closedForReceipt: { tr: 'Bu stok depoda malkabule kapalıdır!', en: '' },
   saveNotOrdered: {
     tr: 'Siparişten farklı veya fazla stok eklediniz.  Kaydetmek İstediğinize Emin misiniz?',
     en: 'You added different or excess product or service from the order. Are You Sure You Want To Save?',
@@ -38,5 +29,4 @@ export const document = {
     tr: 'Siparişten farklı veya fazla stok eklemeniz yasaklanmıştır. Lütfen bu stokları silerek işlem yapınız.',
     en: 'It is forbidden to add different or excess product or service from the order. Please delete these product or service and continue.',
   },
-  noDeposit: { tr: 'Girilen barkoda ait depozito stoku bulunamadı!', en: '' },
-} as const satisfies Record<string, Text>;
+} satisfies Texts;

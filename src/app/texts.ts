@@ -1,0 +1,59 @@
+import type { Texts } from '../languages';
+
+export const texts = {
+  loading: { tr: 'Yükleniyor...', en: 'Loading...' },
+  tryAgain: { tr: 'Tekrar Dene', en: 'Try again' },
+  months: {
+    tr: 'Ocak,Şubat,Mart,Nisan,Mayıs,Haziran,Temmuz,Ağustos,Eylül,Ekim,Kasım,Aralık',
+    en: 'January,February,March,April,May,June,July,August,September,October,November,December',
+  },
+  shortMonths: {
+    tr: 'Oca,Şub,Mar,Nis,May,Haz,Tem,Ağu,Eyl,Eki,Kas,Ara',
+    en: 'Jan,Feb,Mar,Apr,May,Jun,Jul,Aug,Sep,Oct,Nov,Dec',
+  },
+  days: {
+    tr: 'Pazar,Pazartesi,Salı,Çarşamba,Perşembe,Cuma,Cumartesi',
+    en: 'Sunday,Monday,Tuesday,Wednesday,Thursday,Friday,Saturday',
+  },
+  shortDays: { tr: 'Paz,Pzt,Sal,Çar,Per,Cum,Cmt', en: 'Sun,Mon,Tue,Wed,Thu,Fri,Sat' },
+  alreadyOpen: {
+    tr: 'Korvend bu cihazda zaten açık. Lütfen açık olan sekmeyi kullanınız.',
+    en: 'Korvend is already open on this device. Please use the tab that is open.',
+  },
+  startFailed: {
+    tr: 'Cihazdaki veritabanı açılamadı.',
+    en: 'The database on this device could not be opened.',
+  },
+  noPrivateStorage: {
+    tr: 'Bu tarayıcı verileri cihazda saklayamıyor. Güncel bir tarayıcı ve güvenli bir adres (https veya localhost) gereklidir.',
+    en: 'This browser cannot keep data on the device. It takes a current browser and a secure address (https or localhost).',
+  },
+  screenFailed: {
+    tr: 'Ekran açılamadı. Bağlantınızı kontrol edip tekrar deneyiniz.',
+    en: 'The screen could not be opened. Check your connection and try again.',
+  },
+  leaveApp: {
+    tr: 'Uygulamayı kapatmak istediğinizden emin misiniz?',
+    en: 'Are you sure you want to close the app?',
+  },
+  userInformation: { tr: 'Kullanıcı Bilgileri', en: 'User information' },
+  signOut: { tr: 'Oturum Kapat', en: 'Log out' },
+  currencyRates: { tr: 'Döviz Pariteleri', en: 'Currency Rates' },
+  refreshRates: { tr: 'Pariteleri Yenile', en: 'Refresh Rates' },
+  noCurrencies: { tr: 'Döviz Bilgileri Alınamadı', en: 'Currency Information Not Available' },
+  settingsPassword: { tr: 'Lütfen şifre giriniz', en: 'Please enter the password' },
+  demoPassword: { tr: 'Demo hesabının şifresi:', en: 'Password of the demo account:' },
+  wrongPassword: { tr: 'Şifre Hatalı!', en: 'Wrong Password!' },
+  refreshCustomers: {
+    tr: 'Cari Kayıtları Sunucudan Güncellensin mi ?',
+    en: 'Update Customer Records From Server?',
+  },
+  refreshProducts: {
+    tr: 'Stok Kayıtları Sunucudan Güncellensin mi ?',
+    en: 'Update Product Records From Server?',
+  },
+  refreshRoute: {
+    tr: 'Rota Kayıtları Sunucudan Güncellensin mi ?',
+    en: 'Update Route From Server?',
+  },
+} satisfies Texts;

@@ -1,0 +1,10 @@
+import type { Texts } from '../../languages';
+
+export const texts = {
+  sending: {
+    tr: 'Veri Gönderimi Yapılıyor. Lütfen Bekleyiniz...',
+    en: 'Sending Data. Please wait...',
+  },
+  uploadResults: { tr: 'Veri Gönderim Sonuçları', en: 'Data Submission Results' },
+  sendData: { tr: 'Veri Gönder', en: 'Send Data' },
+} satisfies Texts;

@@ -1,0 +1,11 @@
+import type { Texts } from '../../languages';
+
+export const texts = {
+  parametricSettings: { tr: 'Parametrik Ayarlar', en: 'Parametric Settings' },
+  developerSettings: { tr: 'Geliştirici Ayarları', en: 'Developer Settings' },
+  downloadSelected: { tr: 'Özel Veri İndir', en: 'Download Private Data' },
+  downloadDetails: {
+    tr: 'Veri indirme Detaylarını Görüntüleme',
+    en: 'View Data Download Details',
+  },
+} satisfies Texts;
