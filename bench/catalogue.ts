@@ -1,4 +1,4 @@
-import { createWholesaler } from '../peers/data/wholesaler';
+import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { formatYYYYMMDD } from '../src/base/dates';
 import { ARAMA_SEKLI, ENTEGRASYON_TIP } from '../src/domain/enums';
 import { glbPelmorUser } from '../src/domain/user';

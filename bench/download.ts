@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { chromium, type Page } from 'playwright-core';
-import { createWholesaler } from '../peers/data/wholesaler';
+import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
 import { DB_TABLES } from '../src/domain/enums';
 import { Engine, type SqlValue } from '../src/platform/database';

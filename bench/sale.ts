@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { ARAC_DEPO, birimId } from '../peers/data/company';
-import { createWholesaler, type Wholesaler } from '../peers/data/wholesaler';
+import { ARAC_DEPO, birimId } from '../peers/backOffice/data/company';
+import { createWholesaler, type Wholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
 import { confirmDialog, openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';

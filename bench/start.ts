@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Page } from 'playwright-core';
-import { createWholesaler } from '../peers/data/wholesaler';
+import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
 import { openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';

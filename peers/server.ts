@@ -6,7 +6,7 @@ import { extname, join, relative, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { type BackOffice, createBackOffice } from './backOffice';
-import { createWholesaler, type Wholesaler } from './data/wholesaler';
+import { createWholesaler, type Wholesaler } from './backOffice/data/wholesaler';
 
 const TYPES: Readonly<Record<string, string>> = {
   '.html': 'text/html; charset=utf-8',

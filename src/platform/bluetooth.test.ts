@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { createHandheld } from '../../peers/handheld';
+import { createHandheld } from '../../peers/shell/handheld';
 import { requestBluetoothPermission } from './bluetooth';
 
 afterEach(() => vi.unstubAllGlobals());

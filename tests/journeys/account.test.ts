@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createHandheld, type Handheld } from '../../peers/handheld';
+import { createHandheld, type Handheld } from '../../peers/shell/handheld';
 import { confirmDialog, currentPage, dialogText, signInAsDemo, useTerminal } from './terminal';
 
 const terminal = useTerminal();

@@ -5,7 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { createWholesaler } from '../../peers/data/wholesaler';
+import { createWholesaler } from '../../peers/backOffice/data/wholesaler';
 import { createServer } from '../../peers/server';
 import { DEMO_PASSWORD } from '../../src/base/settings';
 import type { Trade } from './killed/page';

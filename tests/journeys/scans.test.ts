@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { createHandheld, type Handheld } from '../../peers/handheld';
+import { createHandheld, type Handheld } from '../../peers/shell/handheld';
 import type { operations } from '../../src/app/operations';
 import { filmBarcode } from './cameraVideo';
 import { confirmDialog, signInAsDemo, useTerminal } from './terminal';

@@ -1,5 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest';
-import { createHandheld } from '../../../peers/handheld';
+import { createHandheld } from '../../../peers/shell/handheld';
 import { setlocalstorage } from '../../base/storage';
 import { listenForBarcodes } from './barcodes';
 import { BarcodeScannerHandlers, listenToRegisteredScanner } from './hardwareScanners';

@@ -2,7 +2,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type BackOffice, createBackOffice } from '../../../peers/backOffice';
-import { createWholesaler } from '../../../peers/data/wholesaler';
+import { createWholesaler } from '../../../peers/backOffice/data/wholesaler';
 import { DEMO_PASSWORD } from '../../base/settings';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { DB_TABLES, ENTEGRASYON_TIP } from '../../domain/enums';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { openTestOffice } from '../../../peers/testOffice';
+import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import { O_EVRAK_TIPI } from '../../domain/enums';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
-import { openTestOffice } from '../../../peers/testOffice';
 import { ceviriGetir, type Text } from '../../languages';
 import { showAlert } from '../../ui/dialogs';
 import { kickPelmorUser } from '../account/account';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
-import { openTestOffice } from '../../../peers/testOffice';
 import { refreshApp } from '../../base/restart';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP, LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';

@@ -1,7 +1,7 @@
-import { isRecord } from '../src/base/payload';
-import { type Books, timeText } from './books';
-import { createChance } from './data/numbers';
-import type { Json, Received } from './uploads';
+import { isRecord } from '../../../src/base/payload';
+import { type Books, timeText } from '../books';
+import { createChance } from '../data/numbers';
+import type { Json, Received } from '../uploads';
 
 const CONTAINER = -5;
 const DAY = 86_400_000;

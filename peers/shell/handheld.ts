@@ -1,4 +1,4 @@
-import type { NativeBridge } from '../src/platform/bridge';
+import type { NativeBridge } from '../../src/platform/bridge';
 
 /** The shell's side of a handheld, with what a person does on it. */
 export interface Handheld extends NativeBridge {

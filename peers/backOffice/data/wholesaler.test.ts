@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { openMemoryStore } from '../../src/store/memoryStore';
-import { type MasterTable, masterTables } from '../../src/store/schema/masterSchema';
+import { openMemoryStore } from '../../../src/store/memoryStore';
+import { type MasterTable, masterTables } from '../../../src/store/schema/masterSchema';
 import { type AnyRow, createWholesaler } from './wholesaler';
 
 const wholesaler = createWholesaler({ items: 420 });

@@ -1,7 +1,7 @@
-import { PAVOPAY_FATURA_OP_TYPES } from '../src/domain/enums';
-import type { Books } from './books';
-import { round } from './data/numbers';
-import type { Json } from './uploads';
+import { PAVOPAY_FATURA_OP_TYPES } from '../../../src/domain/enums';
+import type { Books } from '../books';
+import { round } from '../data/numbers';
+import type { Json } from '../uploads';
 
 interface Invoice extends Json {
   id: number;

@@ -1,4 +1,4 @@
-import { KASA_TIPI, type KasaAdi } from '../../src/domain/enums';
+import { KASA_TIPI, type KasaAdi } from '../../../src/domain/enums';
 import type { Row } from './wholesaler';
 
 /** What the wholesaler is: its places, its money, its paper. Small tables that no size changes. */

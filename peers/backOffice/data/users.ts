@@ -1,5 +1,5 @@
-import { DEMO_PASSWORD, SETTINGS_PASSWORD } from '../../src/base/settings';
-import { glbPelmorUser, type UserKey } from '../../src/domain/user';
+import { DEMO_PASSWORD, SETTINGS_PASSWORD } from '../../../src/base/settings';
+import { glbPelmorUser, type UserKey } from '../../../src/domain/user';
 import { ARAC_DEPO, KASALAR, PLAKALAR } from './company';
 import { VERGILER } from './words';
 

@@ -1,5 +1,5 @@
-import { formatYYYYMMDDTIME } from '../src/base/dates';
-import { type MasterTable, masterTables } from '../src/store/schema/masterSchema';
+import { formatYYYYMMDDTIME } from '../../src/base/dates';
+import { type MasterTable, masterTables } from '../../src/store/schema/masterSchema';
 import type { AnyRow, Row, Wholesaler } from './data/wholesaler';
 
 /** What makes a row of a table the same row, for the tables that business changes. */

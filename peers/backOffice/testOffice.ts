@@ -1,10 +1,10 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, vi } from 'vitest';
-import { DEMO_PASSWORD } from '../src/base/settings';
-import { glbPelmorUser } from '../src/domain/user';
-import { type BackOffice, createBackOffice } from './backOffice';
+import { DEMO_PASSWORD } from '../../src/base/settings';
+import { glbPelmorUser } from '../../src/domain/user';
 import { createWholesaler, type Wholesaler } from './data/wholesaler';
+import { type BackOffice, createBackOffice } from './index';
 
 /** A back office for the tests of one file; `signIn` makes the demo user this terminal's. */
 export async function openTestOffice(): Promise<{

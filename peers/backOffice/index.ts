@@ -1,16 +1,16 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
-import { isRecord } from '../src/base/payload';
-import { DB_TABLES, TERMINAL_MESAJ_TIP } from '../src/domain/enums';
-import { type MasterTable, masterTables } from '../src/store/schema/masterSchema';
+import { isRecord } from '../../src/base/payload';
+import { DB_TABLES, TERMINAL_MESAJ_TIP } from '../../src/domain/enums';
+import { type MasterTable, masterTables } from '../../src/store/schema/masterSchema';
+import { createFaults, type Fault } from '../faults';
 import { createBooks, type KeyedTable, timeText } from './books';
 import { ANA_DEPO } from './data/company';
 import { ean13 } from './data/numbers';
 import type { BackOfficeUser } from './data/users';
 import type { AnyRow, OpenOrder, Row, Wholesaler } from './data/wholesaler';
-import { depositHistory } from './deposits';
-import { createFaults, type Fault } from './faults';
-import { createTerminalInvoices } from './terminalInvoices';
+import { depositHistory } from './subjects/deposits';
+import { createTerminalInvoices } from './subjects/terminalInvoices';
 import { createUploads, type Json, type Received } from './uploads';
 
 const SERVICE = '/pelmorapi.asmx/';

@@ -1,10 +1,10 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { DEMO_PASSWORD } from '../src/base/settings';
-import { DB_TABLES } from '../src/domain/enums';
-import { type BackOffice, createBackOffice } from './backOffice';
+import { DEMO_PASSWORD } from '../../src/base/settings';
+import { DB_TABLES } from '../../src/domain/enums';
 import { createWholesaler } from './data/wholesaler';
+import { type BackOffice, createBackOffice } from './index';
 
 type Reply = { status: number; serverTime: string; template?: string[]; data: unknown[] };
 

@@ -1,5 +1,5 @@
-import { isRecord } from '../src/base/payload';
-import { O_EVRAK_TIPI } from '../src/domain/enums';
+import { isRecord } from '../../src/base/payload';
+import { O_EVRAK_TIPI } from '../../src/domain/enums';
 import type { Books } from './books';
 import { ANA_DEPO } from './data/company';
 import { round } from './data/numbers';

@@ -1,5 +1,5 @@
-import { formatYYYYMMDD } from '../../src/base/dates';
-import type { MasterRow, MasterTable } from '../../src/store/schema/masterSchema';
+import { formatYYYYMMDD } from '../../../src/base/dates';
+import type { MasterRow, MasterTable } from '../../../src/store/schema/masterSchema';
 import {
   ANA_DEPO,
   ARAC_DEPO,
