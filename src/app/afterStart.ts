@@ -10,7 +10,7 @@ import { aracKmSorgula } from '../templates/account/odometer';
 
 /** What runs for as long as the application is open. */
 export function startBackgroundJobs(): void {
-  onTerminalMessages.subscribe((_, messages) => {
+  onTerminalMessages.subscribe((messages) => {
     for (const { tip, id, metin } of messages) {
       void showSystemMessage(tip, metin).then(() => terminal_mesaj_okundu_isaretle(id));
     }
@@ -30,7 +30,7 @@ function showQuietWork(): void {
     else if (!spinner.isConnected) document.body.append(spinner);
   };
   onDownloadState.subscribe(show);
-  onUploadRun.subscribe((_, run) => {
+  onUploadRun.subscribe((run) => {
     isSending = run !== undefined;
     show();
   });

@@ -1,9 +1,10 @@
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
-import { ask, isWaiting, PROTECTED } from '../ui/dialogs';
+import { ask, PROTECTED } from '../ui/dialogs';
 import { exitApp } from '../ui/leave';
 import { selectTab } from '../ui/menuTab';
-import { BACK_KEY, goBack, mainView, myApp, press } from '../ui/screen';
+import { goBack, mainView, myApp, press } from '../ui/screen';
+import { isWaiting } from '../ui/waiting';
 import { texts } from './texts';
 
 const rootPages = new Set(['workgroup', 'index', 'welcome']);
@@ -21,19 +22,26 @@ const depotPages = new Set([
   'subesiparis',
 ]);
 
+/** What pages have set with `onBackKey`, by their element. */
+export const ownBackKeys = new WeakMap<HTMLElement, () => unknown>();
+
+function answersItself(el: HTMLElement): boolean {
+  ownBackKeys.get(el)?.();
+  return ownBackKeys.has(el);
+}
+
 /** One press of the back key, the device's or the browser's. */
 export async function onBackKeyDown(): Promise<void> {
   if (isWaiting() || openModal(`.${PROTECTED}`)) return;
   const modal = openModal();
   if (modal) {
-    closeModal(modal);
+    if (!answersItself(modal)) closeModal(modal);
     return;
   }
   const page = mainView.el.querySelector<HTMLElement>('.page-current');
   const name = page?.dataset.name ?? '';
   if (rootPages.has(name)) return offerExit();
-  // A page on which something is being entered has a question first.
-  if (page?.dispatchEvent(new Event(BACK_KEY, { cancelable: true })) === false) return;
+  if (page && answersItself(page)) return;
   goBack();
   if (depotPages.has(name)) onBackTab(2);
 }

@@ -10,12 +10,15 @@ import { veri_gonder_tt } from '../sync/upload/documentUpload';
 import { cari_bakiye_getir, cari_stok_bakiyesi_getir } from '../templates/customers/balances';
 import * as dialogs from '../ui/dialogs';
 import { goBack, navigate } from '../ui/screen';
+import { hidePreloader2, showPreloader2 } from '../ui/waiting';
 
 /** What scripts of the back office may call, under names that bundling can't change. */
 export const operations = {
   ...dates,
   ...dialogs,
   ...storage,
+  hidePreloader2,
+  showPreloader2,
   cari_bakiye_getir,
   cari_stok_bakiyesi_getir,
   ceviriGetir,

@@ -5,7 +5,6 @@ import { completeDocument } from '../kinds/flow/complete';
 import type { Kind } from '../kinds/flow/kind';
 import { howManyDeposits } from '../kinds/sales/depositQuestion';
 import { askConfirm } from '../ui/dialogs';
-import { uncovered } from '../ui/waiting';
 
 const customerOrder = () => import('../kinds/sales/customerOrder').then((it) => it.customerOrder);
 
@@ -24,6 +23,6 @@ export function fillRegistries(): void {
       completeDocument(await kind(), document, doc_index),
     );
   }
-  questions.confirm = (text) => uncovered(() => askConfirm(text));
+  questions.confirm = (text) => askConfirm(text);
   questions.howManyDeposits = howManyDeposits;
 }

@@ -4,6 +4,8 @@ import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { navbar } from '../ui/navbar';
 import { mainView, type Page, type Screen } from '../ui/screen';
+import { createSurface } from '../ui/surface';
+import { ownBackKeys } from './backKey';
 import { app_routes, type Route } from './routes';
 import { texts } from './texts';
 
@@ -43,25 +45,18 @@ function build(route: Route, screen: Screen, params: Page['params']): HTMLElemen
   const el = document.createElement('div');
   el.className = route.popup ? 'popup popup-tablet-fullscreen' : 'page';
   if (route.page) el.dataset.name = route.page;
-  const gone = new AbortController();
-  const page: Page = {
-    name: route.page ?? '',
-    params,
-    el,
-    signal: gone.signal,
-    redraw: () => {
-      if (!gone.signal.aborted) render(draw(), el);
-    },
-  };
-  const draw = screen(page);
-  render(draw(), el);
+  const { surface, drawWith, shown, end } = createSurface(el);
+  const onBackKey = (fn: () => unknown) => void ownBackKeys.set(el, fn);
+  drawWith(screen({ ...surface, name: route.page ?? '', params, onBackKey }));
 
   const leave = () => {
-    gone.abort();
+    end();
     // Emptied at once, the page would keep the framework's listeners alive.
     queueMicrotask(() => render(null, el));
   };
   el.addEventListener(route.popup ? 'popup:closed' : 'page:beforeremove', leave, { once: true });
+  // After the router has finished, so that the page may navigate on.
+  el.addEventListener(route.popup ? 'popup:opened' : 'page:afterin', () => queueMicrotask(shown));
   // A second tap on the same link builds a page that is never shown, and would hear every scan too.
   setTimeout(() => {
     if (!el.isConnected) leave();

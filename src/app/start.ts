@@ -79,7 +79,7 @@ async function restoreUser(): Promise<void> {
 /** What a native shell tells of the device. */
 function listenToShell(): void {
   listenBridge('back-key', pressBack);
-  listenBridge('intent', (intent) => GLOBAL_EVENTS.onIntentReceived.publish(undefined, intent));
+  listenBridge('intent', (intent) => GLOBAL_EVENTS.onIntentReceived.publish(intent));
 }
 
 /** The one entry point: decides whether this start leads to the main menu or to the sign-in. */

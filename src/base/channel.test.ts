@@ -17,15 +17,20 @@ test('a channel reaches everybody, whoever leaves, joins again or fails meanwhil
   };
   channel.subscribe(rejoins);
   channel.subscribe(leaves);
-  const last = (_: undefined, payload: number) => void heard.push(`last ${payload}`);
+  const last = (payload: number) => void heard.push(`last ${payload}`);
   channel.subscribe(last);
   channel.subscribe(last);
-  channel.publish(undefined, 7);
+  channel.publish(7);
   expect(heard).toEqual(['rejoins', 'leaves', 'last 7']);
   expect(log).toHaveBeenCalledOnce();
   log.mockRestore();
 
-  channel.singleSubscribe(last);
-  channel.publish(undefined, 8);
-  expect(heard.slice(3)).toEqual(['last 8']);
+  const page = new AbortController();
+  const whileOpen = vi.fn();
+  channel.subscribe(whileOpen, page.signal);
+  channel.publish(8);
+  page.abort();
+  channel.subscribe(whileOpen, page.signal);
+  channel.publish(9);
+  expect(whileOpen.mock.calls).toEqual([[8]]);
 });

@@ -1,34 +1,30 @@
-export type Subscriber<Payload, Sender = undefined> = (sender: Sender, payload: Payload) => void;
+export type Subscriber<Payload> = (payload: Payload) => void;
 
-export interface Channel<Payload, Sender = undefined> {
-  /** A function is in the list once, however often it subscribes. */
-  subscribe(fn: Subscriber<Payload, Sender>): void;
-  unsubscribe(fn: Subscriber<Payload, Sender>): void;
-  /** Takes the place of all others. */
-  singleSubscribe(fn: Subscriber<Payload, Sender>): void;
+export interface Channel<Payload = void> {
+  /** Until the signal is aborted. A function is in the list once, however often it subscribes. */
+  subscribe(fn: Subscriber<Payload>, signal?: AbortSignal): void;
+  unsubscribe(fn: Subscriber<Payload>): void;
   /** Calls everybody in turn. One that throws is logged and harms nobody else. */
-  publish(sender: Sender, payload: Payload): void;
+  publish(payload: Payload): void;
 }
 
-export function makePubSubContext<Payload, Sender = undefined>(): Channel<Payload, Sender> {
-  const subscribers = new Set<Subscriber<Payload, Sender>>();
+export function makePubSubContext<Payload = void>(): Channel<Payload> {
+  const subscribers = new Set<Subscriber<Payload>>();
   return {
-    subscribe(fn) {
+    subscribe(fn, signal) {
+      if (signal?.aborted) return;
       subscribers.add(fn);
+      signal?.addEventListener('abort', () => subscribers.delete(fn), { once: true });
     },
     unsubscribe(fn) {
       subscribers.delete(fn);
     },
-    singleSubscribe(fn) {
-      subscribers.clear();
-      subscribers.add(fn);
-    },
-    publish(sender, payload) {
+    publish(payload) {
       // Over a copy: one that leaves and joins again while it is called would be called for ever.
       for (const fn of [...subscribers]) {
         if (!subscribers.has(fn)) continue;
         try {
-          fn(sender, payload);
+          fn(payload);
         } catch (error) {
           console.error('A subscriber failed', error);
         }

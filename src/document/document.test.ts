@@ -182,10 +182,10 @@ describe('lines', () => {
     const document = open();
     const line = await document.satirEkle(stock(), 1);
     const heard: unknown[] = [];
-    document.onSatirMiktarDegistir.subscribe((_, { eski_miktar, yeni_miktar }) =>
+    document.onSatirMiktarDegistir.subscribe(({ eski_miktar, yeni_miktar }) =>
       heard.push([eski_miktar, yeni_miktar]),
     );
-    document.onDipToplamChanged.subscribe((_, { dip_toplam }) => heard.push(dip_toplam.ara_toplam));
+    document.onDipToplamChanged.subscribe(({ dip_toplam }) => heard.push(dip_toplam.ara_toplam));
     await document.satirMiktarDegistir(line, 1.005);
     expect(heard).toEqual([[1, 1.01], expect.closeTo(101, 8)]);
   });

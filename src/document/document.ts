@@ -125,17 +125,15 @@ export class BaseDocument {
   dip_toplam: DipToplam = { kdv: 0, ara_toplam: 0, yekun: 0, iskonto: 0, iskonto_oran: 0 };
   kalem_bilgileri: KalemBilgileri = { kalem_sayisi: 0, satir_sayisi: 0, birim_detay: {} };
 
-  readonly onDipToplamChanged: Channel<ToplamDegisimi, BaseDocument> = makePubSubContext();
-  readonly onSatirSil: Channel<
-    { stok: StokItem; stok_listesi: readonly StokItem[] },
-    BaseDocument
-  > = makePubSubContext();
-  readonly onSatirMiktarDegistir: Channel<
-    { stok: StokItem; eski_miktar: number; yeni_miktar: number },
-    BaseDocument
-  > = makePubSubContext();
-  readonly onSatirGenericHareket: Channel<Record<string, never>, BaseDocument> =
+  readonly onDipToplamChanged: Channel<ToplamDegisimi> = makePubSubContext();
+  readonly onSatirSil: Channel<{ stok: StokItem; stok_listesi: readonly StokItem[] }> =
     makePubSubContext();
+  readonly onSatirMiktarDegistir: Channel<{
+    stok: StokItem;
+    eski_miktar: number;
+    yeni_miktar: number;
+  }> = makePubSubContext();
+  readonly onSatirGenericHareket: Channel<Record<string, never>> = makePubSubContext();
 
   protected readonly sources: DocumentSources;
   /** What its stored form has done to stock and balance; a new document has done nothing. */
@@ -263,7 +261,7 @@ export class BaseDocument {
     const yeni_miktar = this.signed(line, rounded(size, userNumber('ondalik_basamak_miktar')));
     const eski_miktar = line.miktar;
     line.miktar = yeni_miktar;
-    this.onSatirMiktarDegistir.publish(this, { stok: line, eski_miktar, yeni_miktar });
+    this.onSatirMiktarDegistir.publish({ stok: line, eski_miktar, yeni_miktar });
     this.recompute(line);
     await this.quantityChanged(line);
   }
@@ -277,7 +275,7 @@ export class BaseDocument {
   satirSil(line: StokItem): void {
     if (!this.has(line)) return;
     this.remove(line);
-    this.onSatirSil.publish(this, { stok: line, stok_listesi: this.stok_listesi });
+    this.onSatirSil.publish({ stok: line, stok_listesi: this.stok_listesi });
     this.dipToplamHesapla();
   }
 
@@ -312,7 +310,7 @@ export class BaseDocument {
   barkodDegistir(line: StokItem, barkod: string): void {
     if (!this.has(line) || barkod === line.barkod) return;
     line.barkod = withoutWeight(barkod);
-    this.onSatirGenericHareket.publish(this, {});
+    this.onSatirGenericHareket.publish({});
   }
 
   /** The line that a new one would be merged into. */
@@ -372,7 +370,7 @@ export class BaseDocument {
 
   private publishTotals(more: Pick<ToplamDegisimi, 'sip_tutar'> = {}): void {
     const { stok_listesi, dip_toplam, kalem_bilgileri } = this;
-    this.onDipToplamChanged.publish(this, { stok_listesi, dip_toplam, kalem_bilgileri, ...more });
+    this.onDipToplamChanged.publish({ stok_listesi, dip_toplam, kalem_bilgileri, ...more });
   }
 
   araToplamIskontoUygula(oran: number): void {

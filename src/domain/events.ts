@@ -2,8 +2,8 @@ import { makePubSubContext } from '../base/channel';
 import type { SIP_KAYNAK, SOCKET_MESSAGE } from './enums';
 
 export const GLOBAL_EVENTS = {
-  onAppPauseState: makePubSubContext<undefined>(),
-  onAppResumeState: makePubSubContext<undefined>(),
+  onAppPauseState: makePubSubContext(),
+  onAppResumeState: makePubSubContext(),
   /** The message as the platform delivers it. */
   onIntentReceived: makePubSubContext<unknown>(),
   onIntentSent: makePubSubContext<{ data: { action: string; extras: unknown } }>(),
@@ -17,8 +17,8 @@ export const onBarcodeScanEvent = makePubSubContext<{
   barcode: string;
 }>();
 
-/** A label was printed, or not: here the sender says it. */
-export const onEtiketPrintEvent = makePubSubContext<undefined, { status: boolean }>();
+/** A label was printed, or not. */
+export const onEtiketPrintEvent = makePubSubContext<{ status: boolean }>();
 
 /** Messages of the marketplace socket; of its own connection it tells the type alone. */
 export const onPazaryeriSocketEvent = makePubSubContext<{

@@ -43,7 +43,7 @@ async function fetchMessages(): Promise<void> {
   terminal_bekleyen_mesajlar = await mesaj_bildirim_getir();
   if (terminal_bekleyen_mesajlar.length === 0) return;
   mesajBildirimTimer.stop();
-  onTerminalMessages.publish(undefined, terminal_bekleyen_mesajlar);
+  onTerminalMessages.publish(terminal_bekleyen_mesajlar);
 }
 
 /** The user has confirmed a message. One that the server does not hear of comes again. */
@@ -56,7 +56,7 @@ export function terminal_mesaj_okundu_isaretle(mesaj_id: number | string): void 
 export function startJobs(): void {
   startPreSyncInterval();
   // Any download, finished or not, may have brought another period.
-  onDownloadState.subscribe((_, { running }) => {
+  onDownloadState.subscribe(({ running }) => {
     if (!running) startPreSyncInterval();
   });
   terminal_mesaj_timer_baslat();

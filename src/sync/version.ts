@@ -1,5 +1,5 @@
 import type { Dialog } from 'framework7/types';
-import { html, render } from 'lit-html';
+import { html } from 'lit-html';
 import { makePubSubContext } from '../base/channel';
 import { isRecord } from '../base/payload';
 import { application_name } from '../base/settings';
@@ -39,7 +39,7 @@ export async function checkVersion(): Promise<void> {
   if (!isRecord(data) || data.is_newer_version !== true || !data.current_version) return;
   setlocalstorage(ANNOUNCED, String(data.current_version));
   const version = announcedVersion();
-  if (version) onNewVersion.publish(undefined, version);
+  if (version) onNewVersion.publish(version);
 }
 
 export async function versionAlertClicked(): Promise<void> {
@@ -49,8 +49,7 @@ export async function versionAlertClicked(): Promise<void> {
   await ask({
     title: application_name,
     text: '',
-    content: '<div class="dialog-text"></div>',
-    opened: (dialog) => render(text, dialog.querySelector('.dialog-text') as HTMLElement),
+    content: html`<div class="dialog-text">${text}</div>`,
     buttons: [{ text: ceviriGetir(words.ok), answer: true, strong: true }],
   });
 }

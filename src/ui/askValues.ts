@@ -1,6 +1,6 @@
-import { html, nothing, render } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { fromField, toField } from '../base/numbers';
-import { ask, cancelOrOk, confirmWithEnter } from './dialogs';
+import { ask, cancelOrOk, startTyping } from './dialogs';
 
 export interface ValueField {
   value: number | string;
@@ -53,14 +53,8 @@ export async function askValues({
   const confirmed = await ask({
     title,
     text,
-    content: `<div class="dialog-values ${inRows ? 'in-rows' : ''}"></div>`,
-    opened: (dialog) => {
-      const content = dialog.querySelector<HTMLElement>('.dialog-values');
-      if (!content) return;
-      render(fields.map(field), content);
-      confirmWithEnter(content);
-      content.querySelector('input')?.focus();
-    },
+    content: html`<div class="dialog-values ${inRows ? 'in-rows' : ''}">${fields.map(field)}</div>`,
+    onShow: startTyping,
     buttons: cancelOrOk(),
   });
   if (!confirmed) return undefined;

@@ -3,6 +3,7 @@ import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { icon } from './icon';
 import { myApp } from './screen';
+import { suspendWaits } from './waiting';
 
 export interface Choice<Answer> {
   icon: string;
@@ -50,10 +51,12 @@ export function choose<Answer>(
       el,
     );
     const modal = myApp.actions.create({ el });
+    const resumeWaits = suspendWaits();
     modal.on('close', () => {
       isOpen = false;
     });
     modal.on('closed', () => {
+      resumeWaits();
       resolve(answer);
       // The framework still works on the element while it tells of the closing.
       setTimeout(() => {

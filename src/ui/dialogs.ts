@@ -1,9 +1,11 @@
 import type { Dialog } from 'framework7/types';
+import { html, render, type TemplateResult } from 'lit-html';
 import { application_name } from '../base/settings';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { warn } from '../platform/device';
 import { myApp, press } from './screen';
+import { suspendWaits } from './waiting';
 
 /** Carried by a dialog or popup that the back key must not close. */
 export const PROTECTED = 'close-by-back-protector';
@@ -30,9 +32,10 @@ export const cancelOrOk = (): DialogButton<boolean>[] => [
 export interface DialogOptions<Answer> {
   title?: string;
   text: string;
-  /** Markup below the text; never made from what a user or a server wrote. */
-  content?: string;
-  opened?: (dialog: HTMLElement) => void;
+  /** Stands below the text. A function is drawn anew whenever it calls `redraw`. */
+  content?: TemplateResult | ((redraw: () => void) => TemplateResult);
+  /** Runs when it has come into view, which may be after another dialog has closed. */
+  onShow?: (dialog: HTMLElement) => void;
   /** Without any, a tap beside the dialog closes it. */
   buttons: readonly DialogButton<Answer>[];
   /** The back key does not close it. */
@@ -44,11 +47,11 @@ export interface DialogOptions<Answer> {
 export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | undefined> {
   return new Promise((resolve) => {
     let answer: Answer | undefined;
+    const resumeWaits = suspendWaits();
     const dialog = myApp.dialog.create({
       ...WITHOUT_ANIMATION,
       title: asMarkup(options.title ?? ''),
       text: asMarkup(options.text),
-      content: options.content ?? '',
       cssClass: options.protect ? PROTECTED : '',
       verticalButtons: options.vertical ?? false,
       destroyOnClose: true,
@@ -62,11 +65,19 @@ export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | un
       })),
       closeByBackdropClick: options.buttons.length === 0,
       on: {
-        // It may have to wait until another dialog has closed.
-        opened: () => options.opened?.(dialog.el as HTMLElement),
-        closed: () => resolve(answer),
+        opened: () => options.onShow?.(dialog.el as HTMLElement),
+        closed: () => {
+          resumeWaits();
+          resolve(answer);
+        },
       },
     });
+    const { content } = options;
+    const inner = dialog.el.querySelector<HTMLElement>('.dialog-inner');
+    const redraw = (): void => {
+      if (inner) render(typeof content === 'function' ? content(redraw) : content, inner);
+    };
+    redraw();
     dialog.open();
   });
 }
@@ -104,32 +115,33 @@ export async function alertDialog(text: string): Promise<true> {
   return true;
 }
 
-/** Enter in a field answers with the last button. Not in all: a scanner ends every barcode with it. */
-export function confirmWithEnter(field: HTMLElement): void {
-  field.addEventListener('keydown', ({ key }) => {
-    const button = field
-      .closest('.dialog')
-      ?.querySelector<HTMLElement>('.dialog-button:last-child');
-    if (key === 'Enter' && button) press(button);
+/** Focuses the first field and lets Enter confirm. Not for all dialogs: a scanner sends Enter too. */
+export function startTyping(dialog: HTMLElement): void {
+  dialog.querySelector('.dialog-inner')?.addEventListener('keydown', (event) => {
+    const button = dialog.querySelector<HTMLElement>('.dialog-button:last-child');
+    if ((event as KeyboardEvent).key === 'Enter' && button) press(button);
   });
+  dialog.querySelector('input')?.focus();
 }
 
 /** Asks for a password; nothing when the user cancels. */
 export async function askPassword(text: string): Promise<string | undefined> {
-  const placeholder = asMarkup(ceviriGetir(words.password));
   let typed = '';
   const confirmed = await ask({
     title: application_name,
     text,
-    content: `<div class="dialog-values"><input type="password" placeholder="${placeholder}"></div>`,
-    opened: (dialog) => {
-      const input = dialog.querySelector('input');
-      input?.addEventListener('input', () => {
-        typed = input.value;
-      });
-      if (input) confirmWithEnter(input);
-      input?.focus();
-    },
+    content: html`
+      <div class="dialog-values">
+        <input
+          type="password"
+          placeholder=${ceviriGetir(words.password)}
+          @input=${(event: Event) => {
+            typed = (event.target as HTMLInputElement).value;
+          }}
+        />
+      </div>
+    `,
+    onShow: startTyping,
     buttons: cancelOrOk(),
   });
   return confirmed ? typed : undefined;
@@ -171,22 +183,3 @@ export function hidePreloader(): void {
   preloader?.close();
   preloader = undefined;
 }
-
-const overlay = (): HTMLElement | null => document.getElementById('preloader-test');
-
-/** The full-screen wait: nothing can be tapped while it shows. */
-export function showPreloader2(title?: string): void {
-  const element = overlay();
-  const text = element?.querySelector('.wait-text');
-  if (!element || !text) return;
-  if (title !== undefined) text.textContent = title;
-  else if (!element.hidden) text.textContent = 'Lütfen Bekleyiniz...';
-  element.hidden = false;
-}
-
-export function hidePreloader2(): void {
-  const element = overlay();
-  if (element) element.hidden = true;
-}
-
-export const isWaiting = (): boolean => overlay()?.hidden === false;

@@ -4,9 +4,9 @@ export type MenuTab = 'sales' | 'depot';
 
 /** Which half of the main menu shows, now or when it next opens. */
 export let selectedTab: MenuTab = 'sales';
-export const onTabSelected = makePubSubContext<undefined>();
+export const onTabSelected = makePubSubContext();
 
 export function selectTab(tab: MenuTab): void {
   selectedTab = tab;
-  onTabSelected.publish(undefined, undefined);
+  onTabSelected.publish();
 }

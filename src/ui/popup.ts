@@ -1,12 +1,9 @@
-import { render, type TemplateResult } from 'lit-html';
 import { PROTECTED, WITHOUT_ANIMATION } from './dialogs';
 import { myApp } from './screen';
+import { createSurface, type Draw, type Surface } from './surface';
+import { suspendWaits } from './waiting';
 
-export interface Popup<Answer> {
-  readonly el: HTMLElement;
-  /** Aborted when the popup has closed. */
-  readonly signal: AbortSignal;
-  redraw(): void;
+export interface Popup<Answer> extends Surface {
   close(answer?: Answer): void;
 }
 
@@ -24,33 +21,30 @@ export interface PopupOptions {
  * once and returns what draws it.
  */
 export function openPopup<Answer = never>(
-  prepare: (popup: Popup<Answer>) => () => TemplateResult,
+  prepare: (popup: Popup<Answer>) => Draw,
   { protect = false, className = '', sheet = false }: PopupOptions = {},
 ): Promise<Answer | undefined> {
   return new Promise((resolve) => {
     const el = document.createElement('div');
     el.className = `${sheet ? 'sheet-modal' : 'popup popup-tablet-fullscreen'} ${className}`;
     if (protect) el.classList.add(PROTECTED);
-    const ended = new AbortController();
+    const { surface, drawWith, shown, end } = createSurface(el);
     let answer: Answer | undefined;
     const popup: Popup<Answer> = {
-      el,
-      signal: ended.signal,
-      redraw: () => {
-        if (!ended.signal.aborted) render(draw(), el);
-      },
+      ...surface,
       close: (value) => {
-        // What ends later than the popup has nothing left to close.
-        if (ended.signal.aborted) return;
+        // Work that ends after the popup has nothing left to close.
+        if (surface.signal.aborted) return;
         answer = value;
         modal.close();
       },
     };
-    const draw = prepare(popup);
-    render(draw(), el);
+    drawWith(prepare(popup));
     const modal = myApp.popup.create({ el, closeByBackdropClick: sheet, ...WITHOUT_ANIMATION });
+    const resumeWaits = suspendWaits();
     modal.on('closed', () => {
-      ended.abort();
+      end();
+      resumeWaits();
       resolve(answer);
       // The framework still works on the element while it tells of the closing.
       setTimeout(() => {
@@ -59,5 +53,6 @@ export function openPopup<Answer = never>(
       });
     });
     modal.open();
+    shown();
   });
 }

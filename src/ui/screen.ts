@@ -1,6 +1,6 @@
 import type Framework7 from 'framework7';
 import type { View } from 'framework7/types';
-import type { TemplateResult } from 'lit-html';
+import type { Draw, Surface } from './surface';
 
 /** The screen application and its main view, there from the moment start-up has made them. */
 export let myApp: Framework7;
@@ -12,17 +12,14 @@ export function setScreenApp(app: Framework7, view: View.View): void {
 }
 
 /** One opening of a page. Going back opens it anew, so what must outlive it stands elsewhere. */
-export interface Page {
+export interface Page extends Surface {
   readonly name: string;
   readonly params: Readonly<Record<string, string | undefined>>;
-  readonly el: HTMLElement;
-  /** Aborted when the page goes: stops its requests, timers and listeners. */
-  readonly signal: AbortSignal;
-  /** Draws the page again. Cheap: only what changed is touched. */
-  redraw(): void;
+  /** The page answers the back key itself, instead of going back. */
+  onBackKey(fn: () => unknown): void;
 }
 
-export type Draw = () => TemplateResult;
+export type { Draw };
 
 /** A screen prepares what it needs for one opening and returns what draws it. */
 export type Screen = (page: Page) => Draw;
@@ -60,9 +57,6 @@ export function press(button: HTMLElement): void {
 /** Name of the page in view. */
 export const currentPage = (): string =>
   mainView.el.querySelector<HTMLElement>('.page-current')?.dataset.name ?? '';
-
-/** Sent to the element of the page in view. One that answers the back key itself prevents its default. */
-export const BACK_KEY = 'backkey';
 
 let backKey: () => void = () => goBack();
 

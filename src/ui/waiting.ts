@@ -1,24 +1,52 @@
-import { hidePreloader2, isWaiting, showPreloader2 } from './dialogs';
+const PLEASE_WAIT = 'Lütfen Bekleyiniz...';
 
-const cover = (): void => showPreloader2('Lütfen Bekleyiniz...');
+/** Waits and modals in the order they began. The screen is covered while a wait is the last. */
+const layers = new Set<{ title?: string }>();
 
-/** Covers the screen while something runs that must not be started twice. */
-export async function covered<T>(work: () => Promise<T>): Promise<T> {
-  cover();
+const topTitle = (): string | undefined => [...layers].at(-1)?.title;
+
+function draw(): void {
+  const element = document.getElementById('preloader-test');
+  const text = element?.querySelector('.wait-text');
+  if (!element || !text) return;
+  const title = topTitle();
+  element.hidden = title === undefined;
+  if (title !== undefined) text.textContent = title;
+}
+
+function addLayer(layer: { title?: string }): () => void {
+  layers.add(layer);
+  draw();
+  return () => {
+    layers.delete(layer);
+    draw();
+  };
+}
+
+/** Nothing can be tapped while the work runs, except the dialogs and popups that it opens. */
+export async function covered<T>(work: () => Promise<T>, title = PLEASE_WAIT): Promise<T> {
+  const end = addLayer({ title });
   try {
     return await work();
   } finally {
-    hidePreloader2();
+    end();
   }
 }
 
-/** Lets the user answer in the middle of it. */
-export async function uncovered<T>(question: () => Promise<T>): Promise<T> {
-  const wasCovered = isWaiting();
-  hidePreloader2();
-  try {
-    return await question();
-  } finally {
-    if (wasCovered) cover();
-  }
+/** For a modal that opens: the waits that began before it are hidden until the result is called. */
+export const suspendWaits = (): (() => void) => addLayer({});
+
+export const isWaiting = (): boolean => topTitle() !== undefined;
+
+let endPreloader: (() => void) | undefined;
+
+/** The same wait for scripts, which show and hide it themselves. */
+export function showPreloader2(title = endPreloader ? PLEASE_WAIT : 'Yükleniyor...'): void {
+  endPreloader?.();
+  endPreloader = addLayer({ title });
+}
+
+export function hidePreloader2(): void {
+  endPreloader?.();
+  endPreloader = undefined;
 }

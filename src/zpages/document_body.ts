@@ -26,7 +26,7 @@ import { dbErrorHandler, hidePreloader, showPreloader } from '../ui/dialogs';
 import { icon } from '../ui/icon';
 import { askLeave } from '../ui/leave';
 import { navbar } from '../ui/navbar';
-import { BACK_KEY, navigate, type Screen } from '../ui/screen';
+import { navigate, type Screen } from '../ui/screen';
 import { texts } from './texts';
 
 /** New documents that have got the one stock of a company that has no other. */
@@ -103,8 +103,7 @@ const screen: Screen = (page) => {
     completing = false;
     page.redraw();
   };
-  const leave = async (press: Event) => {
-    press.preventDefault();
+  const leave = async () => {
     const answer = await askLeave();
     if (answer === 'exit') evrakIptal();
     if (answer === 'save') await complete();
@@ -122,13 +121,11 @@ const screen: Screen = (page) => {
     lines.follow();
     void field.focus();
   };
-  document.onDipToplamChanged.subscribe(follow);
-  page.signal.addEventListener('abort', () => document.onDipToplamChanged.unsubscribe(follow));
-  page.el.addEventListener(BACK_KEY, leave);
+  document.onDipToplamChanged.subscribe(follow, page.signal);
+  page.onBackKey(leave);
   // The first scan finds it ready.
   void rangeOf(document);
-  // The page is not in view before this function has returned.
-  setTimeout(() => {
+  page.onShow(() => {
     void field.focus();
     if (doc_index !== undefined || begun.has(document)) return;
     begun.add(document);

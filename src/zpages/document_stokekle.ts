@@ -97,8 +97,7 @@ const screen: Screen = (page) => {
     await showAlert(ceviriGetir(words.stockNotFound));
   };
 
-  document.onDipToplamChanged.subscribe(page.redraw);
-  page.signal.addEventListener('abort', () => document.onDipToplamChanged.unsubscribe(page.redraw));
+  document.onDipToplamChanged.subscribe(page.redraw, page.signal);
   listenForBarcodes(page.signal, (barkod) => void barkod_okut(barkod));
   // The page can't draw before it has been told how.
   queueMicrotask(doSearch);

@@ -287,11 +287,10 @@ const firstStep = (): TemplateResult => html`
 `;
 
 const workgroup: Screen = (page) => {
-  onTabSelected.singleSubscribe(page.redraw);
-  onNewVersion.singleSubscribe(page.redraw);
+  onTabSelected.subscribe(page.redraw, page.signal);
+  onNewVersion.subscribe(page.redraw, page.signal);
   // A download can bring other rights, and the first one brings them all.
-  onDownloadState.subscribe(page.redraw);
-  page.signal.addEventListener('abort', () => onDownloadState.unsubscribe(page.redraw));
+  onDownloadState.subscribe(page.redraw, page.signal);
   const entry = ({ id, icon: sign, text, target }: MenuEntry): TemplateResult => html`
     <button type="button" class="menu-entry" id=${id} @click=${() => (typeof target === 'string' ? navigate(target) : target())}>
       ${icon(sign)}<span>${ceviriGetir(text)}</span>

@@ -1,3 +1,4 @@
+import { html } from 'lit-html';
 import { EVRAK_TURU } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { ask, showAlert } from '../../ui/dialogs';
@@ -14,8 +15,8 @@ export async function evrakGirisBarkodOkut(form: HeaderForm, redraw: () => void)
   const withCamera = await ask({
     title: 'Evrak Giriş Barkodu Okutunuz',
     text: '',
-    content: '<div class="spinner"></div>',
-    opened: (dialog) =>
+    content: html`<div class="spinner"></div>`,
+    onShow: (dialog) =>
       listenForBarcodes(closed.signal, (read) => {
         barkod ??= read;
         myApp.dialog.close(dialog);

@@ -12,11 +12,10 @@ type Handler = (barkod: string) => void;
  * by one that types like a keyboard. What such a scanner types into a barcode field belongs to the field.
  */
 export function listenForBarcodes(signal: AbortSignal, handler: Handler): void {
-  const take: Subscriber<{ barcode: string }> = (_, { barcode }) => {
+  const take: Subscriber<{ barcode: string }> = ({ barcode }) => {
     if (barcode) handler(barcode);
   };
-  onBarcodeScanEvent.subscribe(take);
-  signal.addEventListener('abort', () => onBarcodeScanEvent.unsubscribe(take));
+  onBarcodeScanEvent.subscribe(take, signal);
   hearTypedScans(signal, handler);
 }
 

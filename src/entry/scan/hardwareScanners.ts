@@ -9,7 +9,7 @@ interface ScannerFamily {
 }
 
 const publish = (barcode_reader_source: string, read: unknown) =>
-  onBarcodeScanEvent.publish(undefined, {
+  onBarcodeScanEvent.publish({
     barcode_reader_source,
     barcode: typeof read === 'string' ? read : '',
   });

@@ -23,7 +23,7 @@ export function hariciStokEkle(): Promise<SelectedStock | undefined> {
       myApp.off('popupClosed', onClosed);
       resolve(stock);
     };
-    const onSelected: Subscriber<{ data: SelectedStock }> = (_, { data }) => end(data);
+    const onSelected: Subscriber<{ data: SelectedStock }> = ({ data }) => end(data);
     const onClosed = ({ el }: Popup.Popup) => {
       if (el.dataset.name === PICKER) end();
     };

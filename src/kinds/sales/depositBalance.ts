@@ -4,7 +4,6 @@ import { exact } from '../../document/totals';
 import { userNumber } from '../../domain/user';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import { showAlert } from '../../ui/dialogs';
-import { uncovered } from '../../ui/waiting';
 import type { Refusal } from '../flow/kind';
 
 /** Returnable containers of one kind that a customer has got and has brought back. */
@@ -61,6 +60,6 @@ export async function stok_bakiye_kontrol(
         'Cari depozito bakiyesi aşımına sebep olan stok(lar) mevcut olduğu için satışa devam edilemiyor!',
     };
   }
-  await uncovered(() => showAlert('Cari depozito bakiyesi aşımına sebep olan stok(lar) mevcut.'));
+  await showAlert('Cari depozito bakiyesi aşımına sebep olan stok(lar) mevcut.');
   return undefined;
 }

@@ -4,25 +4,22 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { askValues } from '../../ui/askValues';
 import { showAlert } from '../../ui/dialogs';
-import { uncovered } from '../../ui/waiting';
 
 /** Asks how many containers of each kind come along with an item. */
 export const howManyDeposits: Questions['howManyDeposits'] = async (item, depozitolar) => {
   let typed = depozitolar.map(() => '0');
   for (;;) {
-    const answer = await uncovered(() =>
-      askValues({
-        title: 'Depozito Ekle',
-        text: item,
-        fields: depozitolar.map(({ stok_adi }, n) => ({
-          label: stok_adi ?? '',
-          value: typed[n] ?? '0',
-          number: true,
-        })),
-      }),
-    );
+    const answer = await askValues({
+      title: 'Depozito Ekle',
+      text: item,
+      fields: depozitolar.map(({ stok_adi }, n) => ({
+        label: stok_adi ?? '',
+        value: typed[n] ?? '0',
+        number: true,
+      })),
+    });
     if (!answer || answer.every(isNumeric)) return answer?.map(Number);
     typed = answer;
-    await uncovered(() => showAlert(ceviriGetir(words.quantityNotNumeric)));
+    await showAlert(ceviriGetir(words.quantityNotNumeric));
   }
 };

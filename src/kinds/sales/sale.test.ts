@@ -24,12 +24,10 @@ import { newDocument } from '../flow/start';
 import { setZiyaret } from '../flow/visit';
 import { sale } from './sale';
 
+vi.mock('../../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../../ui/dialogs', () => ({
   showAlert: vi.fn(async () => undefined),
   askConfirm: vi.fn(async () => true),
-  showPreloader2: () => undefined,
-  hidePreloader2: () => undefined,
-  isWaiting: () => false,
 }));
 vi.mock('../../sync/online/balances', () => ({ cari_stok_bakiyesi_indir: vi.fn(async () => []) }));
 

@@ -15,7 +15,6 @@ import { is_cari_acikhesap_allowed, riskOf } from '../../store/customers/lookups
 import { VERI_TIPI } from '../../store/documents/dailySummary';
 import { DocumentRefused, evrak_getir } from '../../store/documents/documents';
 import { askConfirm } from '../../ui/dialogs';
-import { uncovered } from '../../ui/waiting';
 import {
   CUSTOMER_HEADER,
   HEADER_EDIT_FIELDS,
@@ -114,7 +113,7 @@ async function risk_limiti_kontrol(
     userNumber('ondalik_basamak_fiyat'),
   );
   if (bakiye_fark <= kalan_limit) return free;
-  if (!(await uncovered(() => askConfirm(SUSPEND)))) return { refused: '' };
+  if (!(await askConfirm(SUSPEND))) return { refused: '' };
   return ({ seri_no, sira_no }) =>
     fatura_askiya_al({
       seri_no: String(seri_no),

@@ -10,10 +10,9 @@ vi.mock('../../platform/secrets', () => ({
   readSecret: async (name: string) => secrets.get(name),
   writeSecret: async (name: string, secret: string) => void secrets.set(name, secret),
 }));
+vi.mock('../../ui/waiting');
 vi.mock('../../ui/dialogs', () => ({
   hidePreloader: () => undefined,
-  showPreloader2: () => undefined,
-  hidePreloader2: () => undefined,
 }));
 vi.mock('../../base/restart', () => ({ refreshApp: async () => undefined }));
 

@@ -13,13 +13,8 @@ import { readSecret } from '../../platform/secrets';
 import { openDatabases } from '../../store/databases';
 import { wipePelmorData } from '../../store/import/wipe';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
-import {
-  askConfirm,
-  hidePreloader,
-  hidePreloader2,
-  showAlert,
-  showPreloader2,
-} from '../../ui/dialogs';
+import { askConfirm, hidePreloader, showAlert } from '../../ui/dialogs';
+import { hidePreloader2, showPreloader2 } from '../../ui/waiting';
 import { chooseAddress, cloudUri, postToBackOffice } from '../request';
 import { texts } from './texts';
 

@@ -57,7 +57,7 @@ export const onDownloadState = makePubSubContext<DownloadState>();
 
 function report(change: Partial<DownloadState>): void {
   downloadState = { ...downloadState, ...change };
-  onDownloadState.publish(undefined, downloadState);
+  onDownloadState.publish(downloadState);
 }
 
 /**
@@ -162,7 +162,7 @@ export async function btn_veri_indir_nwo(
   run.dialog?.close();
   report({ running: false, text: failure });
   tell(failure, ceviriGetir(words.error));
-  GLOBAL_EVENTS.onDownloadComplete.publish(undefined, {});
+  GLOBAL_EVENTS.onDownloadComplete.publish({});
   return failure === '';
 }
 

@@ -26,8 +26,6 @@ import { GONDERIM_SONUCU } from './uploadSteps';
 vi.mock('../../ui/dialogs', () => ({
   showAlert: vi.fn(async () => undefined),
   hidePreloader: vi.fn(),
-  showPreloader2: vi.fn(),
-  hidePreloader2: vi.fn(),
 }));
 vi.mock('../../base/restart', () => ({ refreshApp: vi.fn(async () => undefined) }));
 vi.mock('../../domain/storedUser', () => ({ storeUser: async () => undefined }));

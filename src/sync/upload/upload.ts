@@ -53,7 +53,7 @@ export async function veri_gonder(): Promise<void> {
   glb_veri_gonder_status = '1';
   const closeProgress = quiet ? undefined : veriGonderModal(onUploadRun);
   const results = await runSteps();
-  onUploadRun.publish(undefined, undefined);
+  onUploadRun.publish(undefined);
   closeProgress?.();
   // Signed out: the application is about to start again.
   if (!results) return;
@@ -70,7 +70,7 @@ async function runSteps(): Promise<ReadonlyMap<number, GONDERIM_SONUCU> | undefi
     .sort((a, b) => a.number - b.number);
   const results = new Map<number, GONDERIM_SONUCU>();
   for (const [done, step] of steps.entries()) {
-    onUploadRun.publish(undefined, { step, share: done / steps.length, results });
+    onUploadRun.publish({ step, share: done / steps.length, results });
     const result = await runStep(step);
     if (result === undefined) return undefined;
     results.set(step.number, result);

@@ -1,4 +1,4 @@
-import { render } from 'lit-html';
+import { html } from 'lit-html';
 import { isNumeric, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { exact } from '../../document/totals';
@@ -95,20 +95,15 @@ export async function araToplamIskontoDegistir(document: BaseDocument): Promise<
 
 /** How much the document holds in each unit. */
 export async function kalemDetaylarGoster({ kalem_bilgileri }: BaseDocument): Promise<void> {
-  const units = Object.entries(kalem_bilgileri.birim_detay);
+  const units = Object.entries(kalem_bilgileri.birim_detay).map(([label, value]) => ({
+    label,
+    value: toField(value),
+    look: 'number',
+  }));
   await ask({
     title: 'Kalem Detay',
     text: '',
-    content: '<div class="units"></div>',
-    opened: (dialog) => {
-      const place = dialog.querySelector<HTMLElement>('.units');
-      const list = units.map(([label, value]) => ({
-        label,
-        value: toField(value),
-        look: 'number',
-      }));
-      if (place) render(facts(list), place);
-    },
+    content: html`<div class="units">${facts(units)}</div>`,
     buttons: [],
   });
 }

@@ -1,4 +1,4 @@
-import { html, render } from 'lit-html';
+import { html } from 'lit-html';
 import { ceviriGetir } from '../../languages';
 import type { StockGroup } from '../../store/stock/stockGroups';
 import { ask, cancelOrOk } from '../../ui/dialogs';
@@ -34,41 +34,35 @@ export async function askStockGroup(
     </label>
   `;
 
-  const draw = (content: HTMLElement): void => {
+  const draw = (redraw: () => void) => {
     const { alt_gruplar = [] } = gruplar.find((grup) => grup.ana_grup_kodu === ana_grup_kodu) ?? {};
-    render(
-      [
-        select(
-          'Ana Grup',
-          gruplar.map((grup) => [grup.ana_grup_kodu, grup.ana_grup_adi]),
-          ana_grup_kodu,
-          (code) => {
-            ana_grup_kodu = code;
-            alt_grup_kodu = '';
-            draw(content);
-          },
-        ),
-        select(
-          'Alt Grup',
-          alt_gruplar.map((grup) => [grup.alt_grup_kodu, grup.alt_grup_adi]),
-          alt_grup_kodu,
-          (code) => {
-            alt_grup_kodu = code;
-          },
-        ),
-      ],
-      content,
-    );
+    const fields = [
+      select(
+        'Ana Grup',
+        gruplar.map((grup) => [grup.ana_grup_kodu, grup.ana_grup_adi]),
+        ana_grup_kodu,
+        (code) => {
+          ana_grup_kodu = code;
+          alt_grup_kodu = '';
+          redraw();
+        },
+      ),
+      select(
+        'Alt Grup',
+        alt_gruplar.map((grup) => [grup.alt_grup_kodu, grup.alt_grup_adi]),
+        alt_grup_kodu,
+        (code) => {
+          alt_grup_kodu = code;
+        },
+      ),
+    ];
+    return html`<div class="dialog-values">${fields}</div>`;
   };
 
   const confirmed = await ask({
     title: ceviriGetir(texts.pickGroup),
     text: '',
-    content: '<div class="dialog-values"></div>',
-    opened: (dialog) => {
-      const content = dialog.querySelector<HTMLElement>('.dialog-values');
-      if (content) draw(content);
-    },
+    content: draw,
     buttons: cancelOrOk(),
   });
   return confirmed ? { ana_grup_kodu, alt_grup_kodu } : undefined;

@@ -20,9 +20,9 @@ import { texts } from './texts';
 export function veriGonderModal(run: Channel<UploadRun | undefined>): () => void {
   const text = ceviriGetir(texts.sending);
   const dialog = openProgress();
-  const draw = (_: undefined, now: UploadRun | undefined) =>
+  const draw = (now: UploadRun | undefined) =>
     dialog.show(now ? { text, detail: ceviriGetir(now.step.text), share: now.share } : { text });
-  draw(undefined, undefined);
+  draw(undefined);
   run.subscribe(draw);
   return () => {
     run.unsubscribe(draw);

@@ -43,7 +43,7 @@ function eklePopup(stok: StockListRow): Promise<void> {
       }
       goBack();
       const data = { miktar: Number(typed), stok: { ...stok }, ...secilen };
-      onStockSelectedEvent.publish(undefined, { data });
+      onStockSelectedEvent.publish({ data });
       return true;
     },
     fields: () => html`

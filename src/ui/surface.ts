@@ -1,0 +1,45 @@
+import { render, type TemplateResult } from 'lit-html';
+
+/** What pages and popups have in common. */
+export interface Surface {
+  readonly el: HTMLElement;
+  /** Aborted when it has gone: stops its requests, timers and subscriptions. */
+  readonly signal: AbortSignal;
+  /** Draws again; only what changed is touched. Does nothing during set-up or after it has gone. */
+  redraw(): void;
+  /** Runs once it has come into view, or at once if it is. */
+  onShow(fn: () => unknown): void;
+}
+
+export type Draw = () => TemplateResult;
+
+/** A surface, and the steps of its life for whoever opens it. */
+export function createSurface(el: HTMLElement) {
+  const gone = new AbortController();
+  let draw: Draw | undefined;
+  let waiting: (() => unknown)[] | undefined = [];
+  const surface: Surface = {
+    el,
+    signal: gone.signal,
+    redraw: () => {
+      if (draw && !gone.signal.aborted) render(draw(), el);
+    },
+    onShow: (fn) => {
+      if (waiting) waiting.push(fn);
+      else if (!gone.signal.aborted) fn();
+    },
+  };
+  return {
+    surface,
+    drawWith(prepared: Draw): void {
+      draw = prepared;
+      surface.redraw();
+    },
+    shown(): void {
+      const due = waiting ?? [];
+      waiting = undefined;
+      for (const fn of due) surface.onShow(fn);
+    },
+    end: (): void => gone.abort(),
+  };
+}
