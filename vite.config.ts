@@ -1,24 +1,14 @@
 import { readFileSync } from 'node:fs';
 import { defineConfig, type Plugin } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
+import { POLICY } from './server/policy';
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
 
-// Servers are named by the user, so requests may go anywhere; code comes from here alone. Signed
-// scripts of the back office run from a blob.
-const POLICY = [
-  "default-src 'none'",
-  "script-src 'self' 'wasm-unsafe-eval' blob:",
-  "worker-src 'self'",
-  "style-src 'self'",
-  "img-src 'self' data: blob: http: https:",
-  "font-src 'self' data:",
-  "media-src 'self' blob:",
-  "manifest-src 'self'",
-  'connect-src * ws: wss:',
-].join('; ');
-
-/** In the built application only: the development server writes its styles into the page. */
+/**
+ * For a native shell, which serves the build without our headers. Not in development: that server writes
+ * its styles into the page.
+ */
 const contentSecurityPolicy: Plugin = {
   name: 'content-security-policy',
   apply: 'build',

@@ -7,7 +7,7 @@ export default defineConfig({
         define: { __APP_VERSION__: JSON.stringify('1.0.0') },
         test: {
           name: 'unit',
-          include: ['{src,peers}/**/*.test.ts', 'tests/*.test.ts'],
+          include: ['{src,server,peers}/**/*.test.ts', 'tests/*.test.ts'],
           env: { TZ: 'Europe/Istanbul' },
           // Generous: a busy machine is no fault.
           testTimeout: 30_000,

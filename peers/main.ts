@@ -1,20 +1,5 @@
 import { join } from 'node:path';
+import { run } from '../server/run';
 import { createServer } from './server';
 
-const port = Number(process.env.PORT || 8080);
-
-try {
-  const { port: used } = await createServer({
-    root: join(import.meta.dirname, '../terminal'),
-    port,
-  });
-  console.log(`Korvend: http://localhost:${used}`);
-} catch (error) {
-  const { code, message } = error as NodeJS.ErrnoException;
-  console.error(
-    code === 'EADDRINUSE'
-      ? `Port ${port} is taken. Choose another one with the PORT variable.`
-      : message,
-  );
-  process.exit(1);
-}
+await run(join(import.meta.dirname, '../terminal'), createServer);

@@ -1,89 +1,7 @@
-import { readdirSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
-import { createServer as createHttpServer, type Server } from 'node:http';
 import { networkInterfaces } from 'node:os';
-import { extname, join, relative, sep } from 'node:path';
-import { promisify } from 'node:util';
-import { brotliCompress, constants, gzip } from 'node:zlib';
+import { type Listening, type ServerSettings, serve } from '../server/server';
 import { type BackOffice, createBackOffice } from './backOffice';
 import { createWholesaler, type Wholesaler } from './backOffice/data/wholesaler';
-
-const TYPES: Readonly<Record<string, string>> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.css': 'text/css; charset=utf-8',
-  '.json': 'application/json; charset=utf-8',
-  '.map': 'application/json; charset=utf-8',
-  '.txt': 'text/plain; charset=utf-8',
-  '.webmanifest': 'application/manifest+json; charset=utf-8',
-  '.svg': 'image/svg+xml',
-  '.wasm': 'application/wasm',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.webp': 'image/webp',
-  '.ico': 'image/x-icon',
-  '.woff2': 'font/woff2',
-  '.mp3': 'audio/mpeg',
-};
-/** These are compressed already. */
-const PACKED = /^(?:image\/(?!svg)|font\/|audio\/)/;
-
-const encoders = {
-  br: (bytes: Buffer) =>
-    promisify(brotliCompress)(bytes, {
-      params: {
-        // The best quality saves 8 % more, but the first visitor would wait three seconds for it.
-        [constants.BROTLI_PARAM_QUALITY]: 9,
-        [constants.BROTLI_PARAM_SIZE_HINT]: bytes.length,
-      },
-    }),
-  gzip: (bytes: Buffer) => promisify(gzip)(bytes, { level: 9 }),
-};
-type Encoding = keyof typeof encoders | 'identity';
-
-/** The files under a folder as they were at the start: nothing outside that list is ever read. */
-function createFiles(root: string) {
-  const names = readdirSync(root, { recursive: true, withFileTypes: true })
-    .filter((entry) => entry.isFile())
-    .map((entry) => relative(root, join(entry.parentPath, entry.name)).split(sep).join('/'));
-  const files = new Set(names.map((name) => `/${name}`));
-  const kept = new Map<string, Promise<Buffer>>();
-
-  function bytes(path: string, encoding: Encoding): Promise<Buffer> {
-    const key = `${encoding} ${path}`;
-    let made = kept.get(key);
-    if (!made) {
-      made =
-        encoding === 'identity'
-          ? readFile(join(root, path))
-          : bytes(path, 'identity').then(encoders[encoding]);
-      made.catch(() => kept.delete(key));
-      kept.set(key, made);
-    }
-    return made;
-  }
-
-  return async (path: string, accepted: string) => {
-    const file = path === '/' ? '/index.html' : path;
-    if (!files.has(file)) return undefined;
-    const type = TYPES[extname(file)] ?? 'application/octet-stream';
-    const known = (['br', 'gzip'] as const).find((name) => accepted.includes(name));
-    const encoding = PACKED.test(type) ? 'identity' : (known ?? 'identity');
-    return {
-      body: await bytes(file, encoding),
-      headers: {
-        'Content-Type': type,
-        ...(encoding !== 'identity' && { 'Content-Encoding': encoding }),
-        Vary: 'Accept-Encoding',
-        'X-Content-Type-Options': 'nosniff',
-        // Names under assets/ change with their contents; all others must be asked for again.
-        'Cache-Control': file.startsWith('/assets/')
-          ? 'public, max-age=31536000, immutable'
-          : 'no-cache',
-      },
-    };
-  };
-}
 
 /** The addresses under which this machine may be reached: a terminal may name any as its server. */
 function ownAddresses(port: number): string[] {
@@ -92,44 +10,17 @@ function ownAddresses(port: number): string[] {
   return ['localhost', ...hosts].map((host) => (port === 80 ? host : `${host}:${port}`));
 }
 
-export interface ServerOptions {
-  /** Folder of the built terminal. */
-  root: string;
-  /** 0: any free one. */
-  port: number;
-  wholesaler?: Wholesaler;
-}
-
-/** Serves the built terminal and the demo back office; resolves once it listens. */
+/**
+ * The terminal's server with the demo back office on the same port, for `npm start` and the journeys
+ * alike. A stand-in with a port of its own is reached by adding its origin to `relay`.
+ */
 export async function createServer({
-  root,
-  port,
   wholesaler = createWholesaler({ items: 420 }),
-}: ServerOptions): Promise<{ server: Server; port: number; backOffice: BackOffice }> {
-  const file = createFiles(root);
+  ...settings
+}: ServerSettings & { wholesaler?: Wholesaler }): Promise<Listening & { backOffice: BackOffice }> {
   const tenants: string[] = [];
   const backOffice = createBackOffice({ wholesaler, tenants });
-
-  const server = createHttpServer(async (request, response) => {
-    try {
-      const path = decodeURIComponent((request.url ?? '/').replace(/[?#].*$/s, ''));
-      const isPage = request.method === 'GET' || request.method === 'HEAD';
-      const accepted = String(request.headers['accept-encoding'] ?? '');
-      const found = isPage ? await file(path, accepted) : undefined;
-      if (!found) return await backOffice.handle(request, response);
-      const headers = { ...found.headers, 'Content-Length': found.body.length };
-      response.setHeaders(new Map(Object.entries(headers)));
-      response.end(request.method === 'HEAD' ? undefined : found.body);
-    } catch {
-      if (!response.headersSent) response.writeHead(400);
-      response.end();
-    }
-  });
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject).listen(port, resolve);
-  });
-  const address = server.address();
-  const used = typeof address === 'object' && address ? address.port : port;
-  tenants.push(...ownAddresses(used));
-  return { server, port: used, backOffice };
+  const listening = await serve(settings, backOffice);
+  tenants.push(...ownAddresses(listening.port));
+  return { ...listening, backOffice };
 }

@@ -31,5 +31,5 @@ export function installPackages() {
 export function build() {
   const quiet = ['--logLevel', 'warn'];
   runTool('vite/bin/vite.js', ['build', ...quiet]);
-  runTool('vite/bin/vite.js', ['build', '--config', 'vite.peers.config.ts', ...quiet]);
+  runTool('vite/bin/vite.js', ['build', '--config', 'vite.server.config.ts', ...quiet]);
 }

@@ -1,4 +1,4 @@
-// Installs, builds and serves the terminal together with its demo back office.
+// Installs, builds and serves the terminal together with its demo back office, or without it.
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { build, installPackages, root } from './install.mjs';
@@ -6,4 +6,5 @@ import { build, installPackages, root } from './install.mjs';
 installPackages();
 console.log('Building...');
 build();
-await import(pathToFileURL(join(root, 'dist/peers/main.js')).href);
+const entry = process.argv.includes('--no-demo') ? 'main.js' : 'demo.js';
+await import(pathToFileURL(join(root, 'dist/server', entry)).href);

@@ -36,7 +36,7 @@ export async function openTerminal({
   server: given,
 }: TerminalOptions = {}): Promise<Terminal & { close(): Promise<void> }> {
   const server = given ?? (await createServer({ root, port: 0 }));
-  const url = `http://localhost:${server.port}/`;
+  const { url } = server;
   // A private window would send every write of the database to another process.
   const profile = mkdtempSync(join(tmpdir(), 'terminal-'));
   const context = await chromium.launchPersistentContext(profile, {

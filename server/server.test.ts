@@ -3,9 +3,9 @@ import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { createServer } from './server';
+import { serve } from './server';
 
-test('serves the terminal and its back office, and nothing else of this machine', async () => {
+test('serves the terminal under its policy, and nothing else of this machine', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'terminal-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const root = join(folder, 'built');
@@ -13,7 +13,7 @@ test('serves the terminal and its back office, and nothing else of this machine'
   writeFileSync(join(folder, 'secret.txt'), 'secret');
   writeFileSync(join(root, 'index.html'), '<p>Korvend</p>');
   writeFileSync(join(root, 'assets/engine-1a.wasm'), Buffer.alloc(5000));
-  const { server, port } = await createServer({ root, port: 0 });
+  const { server, port } = await serve({ root, port: 0 });
   onTestFinished(() => void server.close());
 
   const get = (path: string) =>
@@ -27,7 +27,10 @@ test('serves the terminal and its back office, and nothing else of this machine'
         }).end();
       },
     );
-  expect((await get('/?lang=tr')).headers).toMatchObject({ 'cache-control': 'no-cache' });
+  expect((await get('/?lang=tr')).headers).toMatchObject({
+    'cache-control': 'no-cache',
+    'content-security-policy': expect.stringMatching(/default-src 'none'.*frame-ancestors 'none'/),
+  });
   const engine = await get('/assets/engine-1a.wasm');
   expect(engine.headers).toMatchObject({
     'content-type': 'application/wasm',
@@ -38,5 +41,4 @@ test('serves the terminal and its back office, and nothing else of this machine'
   for (const path of ['/../secret.txt', '/%2e%2e/secret.txt', '/assets/..%2f..%2fsecret.txt']) {
     expect((await get(path)).status).toBe(404);
   }
-  expect((await get('/_demo/received')).status).toBe(200);
 });

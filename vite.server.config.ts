@@ -1,0 +1,13 @@
+import { defineConfig } from 'vite';
+
+/** The server for plain Node.js, alone and with the demo. Both run without `node_modules`. */
+export default defineConfig({
+  publicDir: false,
+  ssr: { noExternal: true },
+  build: {
+    ssr: true,
+    rolldownOptions: { input: { main: 'server/main.ts', demo: 'peers/main.ts' } },
+    outDir: 'dist/server',
+    target: 'node20',
+  },
+});
