@@ -7,6 +7,7 @@ import { onTerminalMessages, startJobs, terminal_mesaj_okundu_isaretle } from '.
 import { onUploadRun } from '../sync/upload/upload';
 import { showSystemMessage } from '../templates/account/messages';
 import { aracKmSorgula } from '../templates/account/odometer';
+import { dbErrorHandler } from '../ui/dialogs';
 
 /** What runs for as long as the application is open. */
 export function startBackgroundJobs(): void {
@@ -39,7 +40,7 @@ function showQuietWork(): void {
 /** What is due when the application starts. Nobody waits for it. */
 export function runDailyTasks(): void {
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
-  void gonderilenEvraklariSil().catch(console.error);
+  void gonderilenEvraklariSil().catch(dbErrorHandler);
   // An older version has left none, or this one was closed before it was whole.
   void rebuildSearchIndex();
 }

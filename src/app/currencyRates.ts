@@ -2,7 +2,7 @@ import { html, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../base/numbers';
 import { ceviriGetir } from '../languages';
 import { cachedData } from '../store/referenceCache';
-import { refreshCurrencies } from '../sync/download/currencies';
+import { refreshCurrencies } from '../templates/sync/download';
 import { facts } from '../ui/facts';
 import { icon } from '../ui/icon';
 import { texts } from './texts';

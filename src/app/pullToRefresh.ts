@@ -1,5 +1,5 @@
 import { ceviriGetir, type Text } from '../languages';
-import { btn_veri_indir_nwo } from '../sync/download/download';
+import { btn_veri_indir_nwo } from '../templates/sync/download';
 import { askConfirm } from '../ui/dialogs';
 import { currentPage, myApp } from '../ui/screen';
 import { texts } from './texts';

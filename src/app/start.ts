@@ -14,8 +14,10 @@ import { openDatabases } from '../store/databases';
 import { loadCachedData } from '../store/referenceCache';
 import { setUpDatabases } from '../store/schema/setUp';
 import { finishSignOut } from '../sync/account/account';
-import { btn_veri_indir_nwo } from '../sync/download/download';
 import { cloudUri } from '../sync/request';
+import { watchSignOut } from '../templates/account/session';
+import { btn_veri_indir_nwo, watchDownloads } from '../templates/sync/download';
+import { watchUploads } from '../templates/sync/upload';
 import { mainView, myApp, navigate, pressBack } from '../ui/screen';
 import { runDailyTasks, startBackgroundJobs } from './afterStart';
 import { watchDoubleTaps } from './doubleTaps';
@@ -116,6 +118,9 @@ export async function onDeviceReady(): Promise<void> {
   if (isSignedIn()) {
     // Each time anew: it shows the currency rates of the last download.
     myApp.on('panelOpen', drawPanel);
+    watchSignOut();
+    watchDownloads();
+    watchUploads();
     await loadExecutables();
     // Fetches the code of all other screens too, so not before there is something to look at.
     mainView.router.once('routeChanged', keepApplication);

@@ -1,7 +1,7 @@
 import { makePubSubContext } from '../base/channel';
 import { isSignedIn, userNumber } from '../domain/user';
 import { createTimer } from '../platform/timers';
-import { btn_veri_indir_nwo, onDownloadState } from './download/download';
+import { downloadData, onDownloadState } from './download/download';
 import { mesaj_bildirim_getir, mesaj_okundu_isaretle, type TerminalMessage } from './online/online';
 import { glb_veri_gonder_status } from './upload/upload';
 import { checkVersion } from './version';
@@ -20,7 +20,8 @@ const guncellemeCheckerTimer = job(checkVersion);
 
 /** One periodic download. It gives way to whatever the user has started. */
 async function online_veri_indir(): Promise<void> {
-  if (glb_veri_gonder_status === '0') await btn_veri_indir_nwo([], true, false, 'periodic');
+  if (glb_veri_gonder_status === '0')
+    await downloadData({ veri_tipleri: [], storeTime: true, starter: 'periodic' });
 }
 
 /** Counts down to the next periodic download, if the user's period asks for any. */

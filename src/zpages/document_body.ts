@@ -13,7 +13,6 @@ import { evrakIptal, tamamla } from '../kinds/flow/editor';
 import { ceviriGetir, type Text } from '../languages';
 import { depozito_var_mi } from '../store/customers/lookups';
 import { cachedData } from '../store/referenceCache';
-import { stoklari_listele } from '../store/stock/stockSearch';
 import { documentButtons, documentLine } from '../templates/document/documentLine';
 import { edocBadge } from '../templates/document/edocBadge';
 import {
@@ -22,6 +21,7 @@ import {
   kalemDetaylarGoster,
 } from '../templates/document/lineDialogs';
 import { lineList } from '../templates/document/lineList';
+import { listStocks } from '../templates/stock/lookups';
 import { dbErrorHandler, hidePreloader, showPreloader } from '../ui/dialogs';
 import { icon } from '../ui/icon';
 import { askLeave } from '../ui/leave';
@@ -35,7 +35,7 @@ const begun = new WeakSet<BaseDocument>();
 /** Adds the one stock there is and asks for its price. */
 async function tekStokEkle(document: BaseDocument): Promise<void> {
   showPreloader();
-  const rows = await stoklari_listele({ stok_kodlari: [cachedData.TEK_STOK_KOD] });
+  const rows = await listStocks({ stok_kodlari: [cachedData.TEK_STOK_KOD] });
   hidePreloader();
   const stok = rows?.[0];
   if (!stok) return;

@@ -11,12 +11,8 @@ import { getSearchPrefs, setupSearchPrefs } from '../entry/search/searchPrefs';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { type StockGroup, stok_gruplari_getir } from '../store/stock/stockGroups';
-import {
-  barkoddan_stok_getir,
-  type StockFilter,
-  type StockListRow,
-  stoklari_listele,
-} from '../store/stock/stockSearch';
+import type { StockFilter, StockListRow } from '../store/stock/stockSearch';
+import { listStocks, lookUpBarcode } from '../templates/stock/lookups';
 import { askStockGroup } from '../templates/stock/stockGroup';
 import { stockRow } from '../templates/stock/stockRow';
 import { createWarningVibration, dbErrorHandler, showAlert } from '../ui/dialogs';
@@ -66,7 +62,7 @@ const screen: Screen = (page) => {
       pageSize: PAGE_SIZE,
     };
     void list.search(async (pageIndex) =>
-      stoklari_listele({ ...(await offered), ...request, pageIndex }),
+      listStocks({ ...(await offered), ...request, pageIndex }),
     );
   };
 
@@ -89,7 +85,7 @@ const screen: Screen = (page) => {
 
   const scanbarkodekle = async () => {
     const barkod = await scanWithCamera();
-    const found = barkod && (await barkoddan_stok_getir({ barkod }));
+    const found = barkod && (await lookUpBarcode({ barkod }));
     if (!found) return;
     const { stok, miktar, is_terazi_barkod } = found;
     if (stok) return popupHandler(is_terazi_barkod ? { ...stok, miktar } : stok, barkod);

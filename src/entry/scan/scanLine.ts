@@ -4,11 +4,8 @@ import { glb_document } from '../../document/open';
 import { SaleDocument } from '../../document/sale';
 import { ceviriGetir } from '../../languages';
 import { cari_stok_temini_var } from '../../store/customers/lookups';
-import {
-  barkoddan_stok_getir,
-  type ScanResult,
-  type SupplyTerms,
-} from '../../store/stock/stockSearch';
+import type { ScanResult, SupplyTerms } from '../../store/stock/stockSearch';
+import { lookUpBarcode } from '../../templates/stock/lookups';
 import { createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { popupHandler } from '../line/addLine';
 import { texts } from './texts';
@@ -68,7 +65,7 @@ async function take(
     return undefined;
   }
 
-  const found = await barkoddan_stok_getir({ barkod, cariTeminSartlari: await rangeOf(document) });
+  const found = await lookUpBarcode({ barkod, cariTeminSartlari: await rangeOf(document) });
   if (!found?.stok) {
     createWarningVibration();
     return found;

@@ -1,4 +1,4 @@
-import { barkoddan_stok_getir } from '../../store/stock/stockSearch';
+import { lookUpBarcode } from '../../templates/stock/lookups';
 import { press } from '../../ui/screen';
 
 /*
@@ -117,7 +117,7 @@ async function onEnter(event: KeyboardEvent, field: Field | undefined): Promise<
 }
 
 const isBarcode = async (barkod: string): Promise<boolean> =>
-  Boolean((await barkoddan_stok_getir({ barkod }))?.stok);
+  Boolean((await lookUpBarcode({ barkod }))?.stok);
 
 const isCovered = (): boolean => opened(':is(.dialog, .popup)').length > 0;
 

@@ -1,7 +1,6 @@
 import { formatYYYYMMDD, readDate } from '../../base/dates';
 import { parsePayload } from '../../base/payload';
 import { userNumber } from '../../domain/user';
-import { dbErrorHandler } from '../../ui/dialogs';
 import { db } from '../databases';
 import { EVRAK_AKTARIM_DURUM } from './documents';
 
@@ -11,7 +10,7 @@ const DAY = 86_400_000;
 export async function gonderilenEvraklariSil(): Promise<void> {
   const days = userNumber('gonderilen_evraklari_sakla');
   if (days <= 0) return;
-  await Promise.all([purgeDocuments(days), purgeArchives(days).catch(dbErrorHandler)]);
+  await Promise.all([purgeDocuments(days), purgeArchives(days)]);
 }
 
 const purgeDocuments = (days: number) =>

@@ -1,16 +1,13 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { ARAMA_SEKLI, ENTEGRASYON_TIP } from '../../domain/enums';
 import { glbPelmorUser } from '../../domain/user';
-import { showAlert } from '../../ui/dialogs';
 import { cari_listele } from '../customers/customerSearch';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { type PricedStockRequest, stok_fiyat_getir } from '../prices/stockPrice';
 import { loadCachedData } from '../referenceCache';
 import { rebuildSearchIndex, storeIndexed } from '../search/searchIndex';
-import { barkoddan_stok_getir, stoklari_listele } from './stockSearch';
-
-vi.mock('../../ui/dialogs', () => ({ showAlert: vi.fn(), dbErrorHandler: vi.fn() }));
+import { barkoddan_stok_getir, stoklari_listele, WarehouseMissing } from './stockSearch';
 
 const fill = (...statements: string[]) => db.batch(statements.map((sql) => ({ sql })));
 const { ICEREN, BASLAYAN } = ARAMA_SEKLI;
@@ -52,7 +49,7 @@ beforeEach(async () => {
 });
 
 const codes = async (request: Parameters<typeof stoklari_listele>[0]) =>
-  (await stoklari_listele(request))?.map((row) => row.stok_kodu);
+  (await stoklari_listele(request)).map((row) => row.stok_kodu);
 
 describe.each(['with its index', 'without an index'])('search %s', (state) => {
   beforeEach(async () => {
@@ -134,8 +131,7 @@ test('stocks by group, quantity, supply and weight', async () => {
   expect(await codes({ cariTeminSartlari })).toEqual(['Z', 'K2']);
   expect(await codes({ cariTeminSartlari, pageSize: 1, pageIndex: 1 })).toEqual(['K2']);
 
-  expect(await codes({ miktari_olanlar_listelensin: true })).toBeUndefined();
-  expect(showAlert).toHaveBeenLastCalledWith(expect.stringContaining('Err: 0002'));
+  await expect(codes({ miktari_olanlar_listelensin: true })).rejects.toThrow(WarehouseMissing);
 });
 
 test('a scan finds a barcode by equality, with its unit, colour and size', async () => {

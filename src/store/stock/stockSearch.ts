@@ -3,7 +3,6 @@ import { fold } from '../../base/text';
 import { ARAMA_SEKLI } from '../../domain/enums';
 import { userText } from '../../domain/user';
 import { terazibarkodmiktargetir, terazibarkodstokkodugetir } from '../../domain/weighedBarcode';
-import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { db } from '../databases';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
@@ -150,48 +149,42 @@ const CARD = `s.stok_kodu, s.stok_adi, s.stok_cins_id, s.perakende_kdv, s.toptan
   s.iskonto_yapilamaz, ${unitColumns('adi', 'katsayi')}, s.stok_renk_kodu AS renk_kodu,
   s.stok_beden_kodu AS beden_kodu, d.sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru`;
 
-/** A page of the stocks that a search finds, by name. Nothing when it failed; the user knows then. */
-export async function stoklari_listele(
-  request: StockListRequest,
-): Promise<StockListRow[] | undefined> {
+/** Stocks on hand were asked for without a warehouse. */
+export class WarehouseMissing extends Error {}
+
+/** A page of the stocks that a search finds, by name. */
+export async function stoklari_listele(request: StockListRequest): Promise<StockListRow[]> {
   if (request.miktari_olanlar_listelensin && !request.depo_kodu) {
-    void showAlert('Stoklar, geçersiz depo kodundan dolayı listenemedi! (Err: 0002)');
-    return undefined;
+    throw new WarehouseMissing('No warehouse to list the stocks of');
   }
-  try {
-    const conditions = await stockConditions(request);
-    const target = SEARCH_TARGETS[Number(request.arama_filtre_tipi ?? Number.NaN)];
-    const ids = await findRows({
-      table: table('STOKLAR'),
-      search: async () => target && stockSearch(target, request.arama_text, request.arama_sekli),
-      conditions: (bind) => [
-        ...conditions(bind),
-        `s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})`,
-        request.miktari_olanlar_listelensin
-          ? `EXISTS (SELECT 1 FROM ${table('DEPOLAR')} WHERE depo_kodu = ${bind(request.depo_kodu)})`
-          : '',
-        request.ana_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(request.ana_grup_kodu)}` : '',
-        request.alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(request.alt_grup_kodu)}` : '',
-        request.agirlik_bilgisi_icerenler_gelsin
-          ? `MAX(${[1, 2, 3, 4].map((n) => `IFNULL(s.birim${n}_agirlik, 0)`).join(', ')}) > 0`
-          : '',
-      ],
-      order: alphabetical('s.stok_adi'),
-      pageIndex: request.pageIndex ?? 0,
-      pageSize: request.pageSize ?? 200,
-    });
-    return await db.rows<StockListRow>(
-      `SELECT ${CARD}, ${unitColumns('agirlik')}, s.sto_pasif_fl
+  const conditions = await stockConditions(request);
+  const target = SEARCH_TARGETS[Number(request.arama_filtre_tipi ?? Number.NaN)];
+  const ids = await findRows({
+    table: table('STOKLAR'),
+    search: async () => target && stockSearch(target, request.arama_text, request.arama_sekli),
+    conditions: (bind) => [
+      ...conditions(bind),
+      `s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})`,
+      request.miktari_olanlar_listelensin
+        ? `EXISTS (SELECT 1 FROM ${table('DEPOLAR')} WHERE depo_kodu = ${bind(request.depo_kodu)})`
+        : '',
+      request.ana_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(request.ana_grup_kodu)}` : '',
+      request.alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(request.alt_grup_kodu)}` : '',
+      request.agirlik_bilgisi_icerenler_gelsin
+        ? `MAX(${[1, 2, 3, 4].map((n) => `IFNULL(s.birim${n}_agirlik, 0)`).join(', ')}) > 0`
+        : '',
+    ],
+    order: alphabetical('s.stok_adi'),
+    pageIndex: request.pageIndex ?? 0,
+    pageSize: request.pageSize ?? 200,
+  });
+  return await db.rows<StockListRow>(
+    `SELECT ${CARD}, ${unitColumns('agirlik')}, s.sto_pasif_fl
        FROM json_each(?) i CROSS JOIN ${table('STOKLAR')} s ON s.rowid = i.value
        JOIN ${table('DOVIZ')} d ON d.kur_no = s.doviz_kur_no
        ORDER BY i.key`,
-      [JSON.stringify(ids)],
-    );
-  } catch (error) {
-    console.error(error);
-    void showAlert('Stoklar listelenirken bir hata oluştu! (Err: 0003)');
-    return undefined;
-  }
+    [JSON.stringify(ids)],
+  );
 }
 
 export type ScannedStock = CardRow & {
@@ -211,11 +204,11 @@ export interface ScanResult {
   barkod: string;
 }
 
-/** What a scanned barcode stands for. Nothing when the lookup failed; the user knows then. */
+/** What a scanned barcode stands for. */
 export async function barkoddan_stok_getir(request: {
   barkod: string;
   cariTeminSartlari?: SupplyTerms;
-}): Promise<ScanResult | undefined> {
+}): Promise<ScanResult> {
   const scanned = readBarcode(request.barkod ?? '');
   const [sql, args] = compose(
     (bind) =>
@@ -228,12 +221,7 @@ export async function barkoddan_stok_getir(request: {
        ${request.cariTeminSartlari ? `AND ${suppliedTo(request.cariTeminSartlari, bind)}` : ''}
        LIMIT 1`,
   );
-  try {
-    return { ...scanned, stok: (await db.row<ScannedStock>(sql, args)) ?? null };
-  } catch (error) {
-    void dbErrorHandler(error);
-    return undefined;
-  }
+  return { ...scanned, stok: (await db.row<ScannedStock>(sql, args)) ?? null };
 }
 
 function readBarcode(barkod: string): Omit<ScanResult, 'stok'> {

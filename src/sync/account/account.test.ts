@@ -10,11 +10,6 @@ vi.mock('../../platform/secrets', () => ({
   readSecret: async (name: string) => secrets.get(name),
   writeSecret: async (name: string, secret: string) => void secrets.set(name, secret),
 }));
-vi.mock('../../ui/waiting');
-vi.mock('../../ui/dialogs', () => ({
-  hidePreloader: () => undefined,
-}));
-vi.mock('../../base/restart', () => ({ refreshApp: async () => undefined }));
 
 test('a sign-out that the device was too full for ends with the next start', async () => {
   const connection = await openMemoryStore();

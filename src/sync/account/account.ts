@@ -1,5 +1,5 @@
+import { makePubSubContext } from '../../base/channel';
 import { isRecord, parsePayload } from '../../base/payload';
-import { refreshApp } from '../../base/restart';
 import { DEMO_NUMBER, DEMO_PASSWORD, demoServerAddress } from '../../base/settings';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { storeUser } from '../../domain/storedUser';
@@ -13,8 +13,6 @@ import { readSecret } from '../../platform/secrets';
 import { openDatabases } from '../../store/databases';
 import { wipePelmorData } from '../../store/import/wipe';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
-import { askConfirm, hidePreloader, showAlert } from '../../ui/dialogs';
-import { hidePreloader2, showPreloader2 } from '../../ui/waiting';
 import { chooseAddress, cloudUri, postToBackOffice } from '../request';
 import { texts } from './texts';
 
@@ -36,7 +34,7 @@ const DEMO_USER = 'demo';
 const address = (typed: string): string => typed.replace(/\s/g, '');
 
 /** What keeps the form from being sent, if anything. */
-function refusal(form: LoginForm): string | undefined {
+export function loginRefusal(form: LoginForm): string | undefined {
   if (connectionType() === 'none') return ceviriGetir(words.noInternet);
   if (!form.kullanici_adi) return ceviriGetir(texts.userNameRequired);
   if (!form.parola) return ceviriGetir(texts.passwordRequired);
@@ -73,21 +71,18 @@ async function requestLogin(form: LoginForm): Promise<Record<string, unknown> | 
   return reply;
 }
 
-/** Signs in with what the form holds. A refusal or a failure says why and changes nothing. */
-export async function onlinelogindevice(form: LoginForm): Promise<void> {
-  const missing = refusal(form);
-  if (missing) return showAlert(missing);
+export type LoginResult =
+  { outcome: 'signedIn' | 'wrongCredentials' } | { outcome: 'noConnection'; error: unknown };
 
-  // Not the waiting dialog: the back key would close it, and leave a second sign-in to be started.
-  showPreloader2();
+/** Signs in with a complete form. A refusal or a failed request changes nothing. */
+export async function signIn(form: LoginForm): Promise<LoginResult> {
   let reply: Record<string, unknown> | undefined;
   try {
-    reply = await requestLogin(form).finally(hidePreloader2);
+    reply = await requestLogin(form);
   } catch (error) {
-    await showAlert(ceviriGetir(texts.connectionError));
-    return showAlert(describeFailure(error));
+    return { outcome: 'noConnection', error };
   }
-  if (!reply) return showAlert(ceviriGetir(texts.wrongCredentials));
+  if (!reply) return { outcome: 'wrongCredentials' };
 
   const reset = fillFromLogin(reply, {
     musteri_no: form.musteri_no,
@@ -98,13 +93,7 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
   setlocalstorage('beni_hatirla', form.beni_hatirla ? '1' : '');
   setlocalstorage('firstProcess', '1');
   await storeUser();
-  await showAlert(ceviriGetir(texts.signedIn));
-  await refreshApp();
-}
-
-function describeFailure(error: unknown): string {
-  const { failure = 'unreachable', status = 0 } = error instanceof HttpError ? error : {};
-  return JSON.stringify({ failure, status });
+  return { outcome: 'signedIn' };
 }
 
 /** The form that signs in to the demo account. */
@@ -121,12 +110,6 @@ export const isDemoUser = (): boolean =>
   glbPelmorUser.kullanici_adi === DEMO_USER &&
   glbPelmorUser.yerel_sunucu_adresi === demoServerAddress();
 
-/** The user signs out. */
-export async function logoff(): Promise<void> {
-  if (!(await askConfirm(ceviriGetir(texts.confirmSignOut)))) return;
-  await kickPelmorUser(false);
-}
-
 /** Ends a sign-out that a full device has kept from emptying it: nobody may sign in to another's data. */
 export async function finishSignOut(connection: Database): Promise<void> {
   // Only a sign-out empties the password. One that has become unreadable says nothing.
@@ -135,6 +118,9 @@ export async function finishSignOut(connection: Database): Promise<void> {
   await setUpDatabases();
   await wipePelmorData();
 }
+
+/** Published when a sign-out starts, and again when it is done and the application has to restart. */
+export const onSignOut = makePubSubContext<{ done: boolean; show_alert: boolean }>();
 
 let leaving: Promise<void> | undefined;
 
@@ -146,8 +132,7 @@ export function kickPelmorUser(show_alert: boolean): Promise<void> {
 }
 
 async function leave(show_alert: boolean): Promise<void> {
-  hidePreloader();
-  showPreloader2();
+  onSignOut.publish({ done: false, show_alert });
   const remembered = getlocalstorage('beni_hatirla') !== '';
   layOver({ kullanici_adi: '', parola: '' });
   await wipePelmorData().catch(console.error);
@@ -157,7 +142,5 @@ async function leave(show_alert: boolean): Promise<void> {
   }
   // A full device must not keep anybody signed in.
   await storeUser().catch(console.error);
-  hidePreloader2();
-  if (show_alert) await showAlert(ceviriGetir(texts.userDisabled), ceviriGetir(words.information));
-  await refreshApp();
+  onSignOut.publish({ done: true, show_alert });
 }

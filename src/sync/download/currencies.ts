@@ -1,26 +1,29 @@
 import { DB_TABLES } from '../../domain/enums';
 import { ceviriGetir } from '../../languages';
-import { words } from '../../languages/words';
 import { db } from '../../store/databases';
 import type { PageJob, ReadPage } from '../../store/import/import';
 import { loadCachedData } from '../../store/referenceCache';
 import { tablo_adi_getir } from '../../store/tables';
-import { showAlert } from '../../ui/dialogs';
 import { kickPelmorUser } from '../account/account';
 import { veri_tablo_adi_nwo } from './dataSetNames';
-import { downloadState, fetchPage } from './download';
+import { type DownloadResult, downloadState, fetchPage } from './download';
 import { texts } from './texts';
 
 const TIMEOUT = 20_000;
 
 /** Brings the currency rates alone. A download that is under way brings them anyway. */
-export async function refreshCurrencies(): Promise<void> {
-  if (downloadState.running) return showAlert(ceviriGetir(texts.downloadRunning));
+export async function downloadCurrencies(): Promise<DownloadResult> {
+  if (downloadState.running) {
+    return { complete: false, failure: ceviriGetir(texts.downloadRunning), begun: false };
+  }
   const veri_tipi = DB_TABLES.DOVIZ;
   try {
     const reply = await fetchPage(veri_tipi, 0, '1900-01-01', TIMEOUT);
     const { id, status } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
-    if (status === 0) return kickPelmorUser(true);
+    if (status === 0) {
+      await kickPelmorUser(true);
+      return { complete: false, failure: '', begun: true };
+    }
     if (status !== 1) throw new Error(`Status ${status}`);
     await db.job('storePage', {
       id,
@@ -33,12 +36,10 @@ export async function refreshCurrencies(): Promise<void> {
       statements: [],
     } satisfies PageJob);
     await loadCachedData();
+    return { complete: true, failure: '', begun: true };
   } catch (error) {
     console.error(error);
-    // Behind it the panel already shows what the device still has.
-    void showAlert(
-      ceviriGetir(texts.downloadError) + veri_tablo_adi_nwo(veri_tipi),
-      ceviriGetir(words.error),
-    );
+    const failure = ceviriGetir(texts.downloadError) + veri_tablo_adi_nwo(veri_tipi);
+    return { complete: false, failure, begun: true };
   }
 }

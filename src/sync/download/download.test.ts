@@ -9,16 +9,11 @@ import { DB_TABLES, ENTEGRASYON_TIP } from '../../domain/enums';
 import { glbPelmorUser, layOver, userText } from '../../domain/user';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
-import { btn_veri_indir_nwo, downloadState, sinceKey } from './download';
+import { downloadData, downloadState, onDownloadState, sinceKey } from './download';
 
-const said = vi.hoisted(() => ({ alerts: [] as string[], kicked: 0 }));
+const said = vi.hoisted(() => ({ failures: [] as string[], kicked: 0 }));
 const downloadFiles = vi.hoisted(() => vi.fn(async () => {}));
 vi.mock('../../platform/files', () => ({ downloadFiles }));
-vi.mock('../../ui/dialogs', () => ({
-  showAlert: async (text: string) => void said.alerts.push(text),
-  askConfirm: async () => false,
-}));
-vi.mock('../../ui/progress', () => ({ openProgress: () => ({ show() {}, close() {} }) }));
 vi.mock('../../platform/secrets', () => ({ writeSecret: async () => {} }));
 vi.mock('../account/account', () => ({
   kickPelmorUser: async () => {
@@ -42,7 +37,7 @@ afterAll(() => server.close());
 
 beforeEach(async () => {
   office.reset();
-  said.alerts = [];
+  said.failures = [];
   said.kicked = 0;
   layOver({
     kullanici_adi: 'demo',
@@ -56,13 +51,20 @@ beforeEach(async () => {
   setlocalstorage('firstProcess', '1');
 });
 
+async function download(veri_tipleri: number[], storeTime: boolean, anew = false) {
+  const confirm = async () => false;
+  const result = await downloadData({ veri_tipleri, storeTime, anew, starter: 'user', confirm });
+  if (result.failure) said.failures.push(result.failure);
+  return result.complete;
+}
+
 const count = async (table: string) =>
   (await db.row<{ n: number }>(`SELECT count(*) AS n FROM ${table}`))?.n;
 const PRICES = wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI').length;
 
 test('a first download brings everything, and the next one only what has changed', async () => {
-  expect(await btn_veri_indir_nwo([], true)).toBe(true);
-  expect(said.alerts).toEqual([]);
+  expect(await download([], true)).toBe(true);
+  expect(said.failures).toEqual([]);
   expect(await count('STOK_SATIS_FIYAT_LISTELERI')).toBe(PRICES);
   expect(PRICES).toBeGreaterThan(5000);
   expect(await count('CARI_HESAPLAR')).toBe(100);
@@ -75,7 +77,7 @@ test('a first download brings everything, and the next one only what has changed
   const [gone, cheaper] = wholesaler.rows('STOKLAR').map((row) => String(row.stok_kodu));
   office.change({ change: 'delete-item', stok_kodu: gone as string });
   office.change({ change: 'price', stok_kodu: cheaper as string, fiyat: 1.25 });
-  expect(await btn_veri_indir_nwo([], true)).toBe(true);
+  expect(await download([], true)).toBe(true);
   expect(await db.rows('SELECT 1 FROM STOKLAR WHERE stok_kodu = ?', [gone as string])).toEqual([]);
   expect(
     await db.rows('SELECT 1 FROM STOK_SATIS_FIYAT_LISTELERI WHERE stok_kodu = ?', [gone as string]),
@@ -91,14 +93,14 @@ test('a first download brings everything, and the next one only what has changed
 test('after a lost connection the next download goes on with the page that was missing', async () => {
   const prices = DB_TABLES.STOK_SATIS_FIYAT_LISTELERI;
   office.misbehave([{ kind: 'drop', veri_tipi: prices, after: 1 }]);
-  expect(await btn_veri_indir_nwo([], true)).toBe(false);
-  expect(said.alerts).toHaveLength(1);
+  expect(await download([], true)).toBe(false);
+  expect(said.failures).toHaveLength(1);
   expect(downloadState.running).toBe(false);
   expect(await count('STOK_SATIS_FIYAT_LISTELERI')).toBe(0);
   expect(getlocalstorage('firstProcess')).toBe('1');
 
   // A download of single sets in between harms nothing.
-  expect(await btn_veri_indir_nwo([DB_TABLES.SATIS_SARTLARI], false)).toBe(true);
+  expect(await download([DB_TABLES.SATIS_SARTLARI], false)).toBe(true);
   expect(getlocalstorage('firstProcess')).toBe('1');
 
   // What is gone meanwhile moves rows up into the page that has come already.
@@ -108,7 +110,7 @@ test('after a lost connection the next download goes on with the page that was m
   expect(left).toBeLessThan(PRICES);
 
   office.misbehave([{ kind: 'fail', veri_tipi: DB_TABLES.STOKLAR }]);
-  expect(await btn_veri_indir_nwo([], true)).toBe(true);
+  expect(await download([], true)).toBe(true);
   expect(await count('STOK_SATIS_FIYAT_LISTELERI')).toBe(left);
   expect(getlocalstorage('veri_indir_hata_indx')).toBe('-1');
 });
@@ -119,14 +121,14 @@ test('a set that could not be stored is not left behind when the connection brea
      BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
   );
   office.misbehave([{ kind: 'fail', veri_tipi: DB_TABLES.ROTA_TANIMLARI }]);
-  expect(await btn_veri_indir_nwo([], true)).toBe(false);
+  expect(await download([], true)).toBe(false);
   await db.run('DROP TRIGGER full');
-  expect(await btn_veri_indir_nwo([], true)).toBe(true);
+  expect(await download([], true)).toBe(true);
   expect(await count('DOVIZ')).toBeGreaterThan(0);
 });
 
 test('a set that cannot be stored keeps its rows and its date, and the others follow', async () => {
-  await btn_veri_indir_nwo([], true);
+  await download([], true);
   const rows = await count('SATIS_SARTLARI');
   await db.run(
     `CREATE TEMP TRIGGER full BEFORE DELETE ON master.SATIS_SARTLARI
@@ -134,15 +136,15 @@ test('a set that cannot be stored keeps its rows and its date, and the others fo
   );
   setlocalstorage(sinceKey(DB_TABLES.SATIS_SARTLARI), 'before');
   const sets = [DB_TABLES.SATIS_SARTLARI, DB_TABLES.terazi_barkod];
-  expect(await btn_veri_indir_nwo(sets, true)).toBe(false);
-  expect(said.alerts[0]).toContain('SATIS SARTLARI');
-  expect(said.alerts[0]).not.toContain('TERAZI');
+  expect(await download(sets, true)).toBe(false);
+  expect(said.failures[0]).toContain('SATIS SARTLARI');
+  expect(said.failures[0]).not.toContain('TERAZI');
   expect(await count('SATIS_SARTLARI')).toBe(rows);
   expect(getlocalstorage(sinceKey(DB_TABLES.SATIS_SARTLARI))).toBe('before');
 });
 
 test('what was made here and not sent survives, what the server has by now goes', async () => {
-  await btn_veri_indir_nwo([], true);
+  await download([], true);
   await db.batch([
     {
       sql: `INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, dl_pending)
@@ -162,14 +164,14 @@ test('what was made here and not sent survives, what the server has by now goes'
   ];
   const sets = [DB_TABLES.CARI_HESAPLAR, DB_TABLES.CARI_HESAP_ADRESLERI];
   for (const anew of [false, true]) {
-    expect(await btn_veri_indir_nwo(sets, true, anew)).toBe(true);
+    expect(await download(sets, true, anew)).toBe(true);
     expect(await made()).toEqual([{ cari_kodu: 'new' }, { cari_kodu: 'waiting' }]);
     expect(await count('CARI_HESAPLAR')).toBe(101);
   }
 });
 
 test("today's visits, confirmed transfers and balances with unsent invoices stay", async () => {
-  await btn_veri_indir_nwo([], true);
+  await download([], true);
   const [visit, other] = await db.rows<{ id: number }>('SELECT id FROM ROTA_TANIMLARI LIMIT 2');
   const [transfer] = await db.rows<{ id: number }>('SELECT id FROM NAKLIYE_STOKLAR LIMIT 1');
   const [debtor] = await db.rows<{ cari_kodu: string }>('SELECT cari_kodu FROM CARI_HESAPLAR');
@@ -186,7 +188,7 @@ test("today's visits, confirmed transfers and balances with unsent invoices stay
   );
   const suspended = { cari_kodu: debtor?.cari_kodu, acikta_kalan_meblag: 9000 };
   setlocalstorage('askida_fatura', JSON.stringify(suspended));
-  expect(await btn_veri_indir_nwo([12, 19, 20, 25], true, true)).toBe(true);
+  expect(await download([12, 19, 20, 25], true, true)).toBe(true);
   expect(await db.rows('SELECT id FROM ROTA_TANIMLARI WHERE last_update IS NOT NULL')).toEqual([
     visit,
   ]);
@@ -204,11 +206,11 @@ test("today's visits, confirmed transfers and balances with unsent invoices stay
 });
 
 test('a user who is sent other customers from now on gets everything anew', async () => {
-  await btn_veri_indir_nwo([], true);
+  await download([], true);
   await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu) VALUES (999999, 'no longer mine')`);
   office.change({ change: 'forbidden', veri_tipleri: [DB_TABLES.kampanya] });
   office.change({ change: 'user', set: { cari_filtresi: 'P01' } as never });
-  expect(await btn_veri_indir_nwo([DB_TABLES.KULLANICI_YETKILERI], false)).toBe(true);
+  expect(await download([DB_TABLES.KULLANICI_YETKILERI], false)).toBe(true);
   expect(await count('CARI_HESAPLAR')).toBe(100);
   expect(await count('SIRKET_FILES')).toBe(1);
 });
@@ -218,13 +220,13 @@ test('under one integration the twins are filled, and deletions reach them', asy
     change: 'user',
     set: { entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV16 } as never,
   });
-  expect(await btn_veri_indir_nwo([], true)).toBe(true);
+  expect(await download([], true)).toBe(true);
   expect(await count('STOKLAR')).toBe(0);
   const items = await count('STOKLAR_Guid');
   expect(items).toBeGreaterThan(1400);
   const stok_kodu = String(wholesaler.rows('STOKLAR')[5]?.stok_kodu);
   office.change({ change: 'delete-item', stok_kodu });
-  expect(await btn_veri_indir_nwo([21], false)).toBe(true);
+  expect(await download([21], false)).toBe(true);
   expect(await count('STOKLAR_Guid')).toBe((items ?? 0) - 1);
   const left = 'SELECT 1 FROM BARKOD_TANIMLARI_Guid WHERE stok_kodu = ?';
   expect(await db.rows(left, [stok_kodu])).toEqual([]);
@@ -233,7 +235,7 @@ test('under one integration the twins are filled, and deletions reach them', asy
 test('what came while a document waited comes again when it is gone', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
-  await btn_veri_indir_nwo([], true);
+  await download([], true);
   const { cari_kodu = '' } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
   const { stokkodu = '', depo_kodu = '' } = wholesaler.rows('stok_miktar')[0] ?? {};
   const figures = () =>
@@ -242,10 +244,10 @@ test('what came while a document waited comes again when it is gone', async () =
        WHERE cari_kodu = ? AND stokkodu = ? AND depo_kodu = ?`,
       [cari_kodu, stokkodu, depo_kodu],
     );
-  const download = () => {
+  const later = () => {
     // What has changed in the second of a download comes with the next one too.
     vi.advanceTimersByTime(2000);
-    return btn_veri_indir_nwo([DB_TABLES.stok_miktar, DB_TABLES.CARI_HESAP_TEMINATLARI], true);
+    return download([DB_TABLES.stok_miktar, DB_TABLES.CARI_HESAP_TEMINATLARI], true);
   };
   await db.run(
     `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum) VALUES ('SATIŞ', ?, 0)`,
@@ -253,23 +255,23 @@ test('what came while a document waited comes again when it is gone', async () =
   );
   office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu, bakiye: 77 } });
   office.change({ change: 'row', table: 'stok_miktar', row: { stokkodu, depo_kodu, miktar: 5 } });
-  await download();
+  await later();
   expect(await figures()).toMatchObject({ miktar: 5 });
 
   // Until then, what is sold next stays sold.
   await db.run('UPDATE stok_miktar SET miktar = miktar - 2');
-  await download();
+  await later();
   expect(await figures()).toMatchObject({ miktar: 3 });
 
   // A balance does not wait for the documents of others: one that is refused may stay for ever.
   await db.run(`UPDATE doc2 SET evrakCariKodu = 'another'`);
-  await download();
+  await later();
   expect(await figures()).toEqual({ bakiye: 77, miktar: 3 });
 
   // As deleting it does.
   await db.run('DELETE FROM doc2');
   await db.run('UPDATE stok_miktar SET miktar = miktar + 5');
-  await download();
+  await later();
   expect(await figures()).toEqual({ bakiye: 77, miktar: 5 });
 });
 
@@ -277,19 +279,19 @@ test('a user whom the server no longer takes is signed out', async () => {
   // It may refuse the first question, or any page that follows.
   for (const veri_tipi of [-2, DB_TABLES.DOVIZ]) {
     office.misbehave([{ kind: 'status', status: 0, veri_tipi }]);
-    expect(await btn_veri_indir_nwo([DB_TABLES.DOVIZ], false)).toBe(false);
+    expect(await download([DB_TABLES.DOVIZ], false)).toBe(false);
   }
-  expect(said).toEqual({ alerts: [], kicked: 2 });
+  expect(said).toEqual({ failures: [], kicked: 2 });
 });
 
 test.each([DB_TABLES.DOVIZ, DB_TABLES.KULLANICI_YETKILERI])(
   'a download that a sign-out overtakes notes nothing for the next user: %s',
   async (veri_tipi) => {
     office.misbehave([{ kind: 'slow', ms: 100, veri_tipi }]);
-    const download = btn_veri_indir_nwo([veri_tipi], true);
+    const running = download([veri_tipi], true);
     await new Promise((resolve) => setTimeout(resolve, 50));
     layOver({ kullanici_adi: '' });
-    expect(await download).toBe(false);
+    expect(await running).toBe(false);
     expect(getlocalstorage(sinceKey(veri_tipi))).toBe('');
     expect(userText('kullanici_adi')).toBe('');
   },
@@ -303,13 +305,37 @@ test('waiting documents hold a download back as the user is set up', async () =>
     [4, false],
   ] as const) {
     glbPelmorUser.bekleyen_evrak_uyari = policy;
-    expect(await btn_veri_indir_nwo([DB_TABLES.DOVIZ], false)).toBe(starts);
+    expect(await download([DB_TABLES.DOVIZ], false)).toBe(starts);
   }
-  expect(said.alerts).toHaveLength(1);
+  expect(said.failures).toHaveLength(1);
 });
 
 test('a second download does not start while one runs', async () => {
-  const first = btn_veri_indir_nwo([DB_TABLES.DOVIZ], false);
-  expect(await btn_veri_indir_nwo([DB_TABLES.DOVIZ], false)).toBe(false);
+  const first = download([DB_TABLES.DOVIZ], false);
+  expect(await download([DB_TABLES.DOVIZ], false)).toBe(false);
   expect(await first).toBe(true);
+});
+
+test('progress is published while the user waits: not during a question, nor for a periodic download', async () => {
+  await download([], true);
+  const shown: boolean[] = [];
+  const note = () => {
+    const isShown = downloadState.progress !== undefined;
+    if (isShown !== (shown.at(-1) ?? false)) shown.push(isShown);
+  };
+  onDownloadState.subscribe(note);
+  onTestFinished(() => onDownloadState.unsubscribe(note));
+  const request = { veri_tipleri: [DB_TABLES.DOVIZ], storeTime: false };
+  await downloadData({ ...request, starter: 'periodic' });
+  expect(shown).toEqual([]);
+
+  office.change({ change: 'waiting', kullanici: false, herhangi: true });
+  glbPelmorUser.bekleyen_evrak_uyari = 4;
+  const { complete } = await downloadData({
+    ...request,
+    starter: 'user',
+    confirm: async () => true,
+  });
+  expect(complete).toBe(true);
+  expect(shown).toEqual([true, false, true, false]);
 });

@@ -19,8 +19,6 @@ import type { MasterTable } from '../../store/schema/masterSchema';
 import { NEVER } from '../../store/schema/setUp';
 import { rebuildSearchIndex } from '../../store/search/searchIndex';
 import { tablo_adi_getir } from '../../store/tables';
-import { askConfirm, showAlert } from '../../ui/dialogs';
-import { openProgress, type ProgressDialog } from '../../ui/progress';
 import { kickPelmorUser } from '../account/account';
 import { verial_KULLANICI_YETKILERI } from '../account/userImport';
 import { kullanici_hareket_logla } from '../activityLog';
@@ -40,8 +38,29 @@ const TIMEOUT = 180_000;
 const NOTICEABLE = 700;
 
 const START = '1900-01-01';
+const NO_PROGRESS_YET = { detail: '', share: 0 };
 
 export type Starter = 'user' | 'periodic';
+
+export interface DownloadRequest {
+  /** In this order. Empty: all sets, from where the last full download stopped. */
+  veri_tipleri: readonly number[];
+  /** A complete download sets the time of the last download. */
+  storeTime: boolean;
+  /** Ignores the since-dates. */
+  anew?: boolean;
+  starter: Starter;
+  /** Asks whether to go on while the back office is still booking documents. Absent: no. */
+  confirm?: (question: string) => Promise<boolean>;
+}
+
+export interface DownloadResult {
+  complete: boolean;
+  /** For the user. Empty when it succeeded, was cancelled, or ended in a sign-out. */
+  failure: string;
+  /** False: it was refused before any data set was requested. */
+  begun: boolean;
+}
 
 export interface DownloadState {
   readonly running: boolean;
@@ -49,6 +68,8 @@ export interface DownloadState {
   readonly starter: Starter;
   /** What is being done; after the end, what went wrong. */
   readonly text: string;
+  /** Set while the user has to wait for the download. `share` runs from 0 to 1. */
+  readonly progress?: { detail: string; share: number } | undefined;
 }
 
 export let downloadState: DownloadState = { running: false, starter: 'user', text: '' };
@@ -104,26 +125,13 @@ interface Run {
   forbidden: ReadonlySet<number>;
   total: number;
   failed: number[];
-  dialog: ProgressDialog | undefined;
 }
 
-/**
- * Downloads data sets, in the order given; none given: all, from where the last full download stopped.
- * Tells whether everything has arrived. What failed is said to a user who asked for it; a periodic
- * download leaves it in the state. While one runs no other starts.
- */
-export async function btn_veri_indir_nwo(
-  veri_tipleri: readonly number[],
-  storeTime: boolean,
-  anew = false,
-  starter: Starter = 'user',
-): Promise<boolean> {
-  const tell = (text: string, title?: string) => {
-    if (starter === 'user' && text) void showAlert(text, title);
-  };
+/** Downloads data sets and publishes its progress. Only one download runs at a time. */
+export async function downloadData(request: DownloadRequest): Promise<DownloadResult> {
+  const { veri_tipleri, storeTime, anew = false, starter } = request;
   if (downloadState.running) {
-    tell(ceviriGetir(texts.downloadRunning));
-    return false;
+    return { complete: false, failure: ceviriGetir(texts.downloadRunning), begun: false };
   }
   report({ running: true, starter, text: ceviriGetir(words.preparing) });
   const run: Run = {
@@ -136,11 +144,10 @@ export async function btn_veri_indir_nwo(
     forbidden: new Set(),
     total: 0,
     failed: [],
-    dialog: undefined,
   };
   let failure = '';
   try {
-    await begin(run, starter);
+    await begin(run, request);
     while (run.list.length > 0) await downloadSet(run);
     failure = await finish(run, storeTime);
   } catch (error) {
@@ -148,22 +155,18 @@ export async function btn_veri_indir_nwo(
     const { text, detail } =
       error instanceof Stop ? error : new Stop(ceviriGetir(texts.downloadError), String(error));
     if (detail) void kullanici_hareket_logla('VERI_INDIR_HATA', detail);
-    const isBegun = run.total > 0;
-    if (isBegun && isSignedIn()) {
+    const begun = run.total > 0;
+    if (begun && isSignedIn()) {
       if (text) run.notes.veri_indir_durum = text;
       for (const [key, value] of Object.entries(run.notes)) setlocalstorage(key, value);
       await useNewData();
     }
-    run.dialog?.close();
-    report({ running: false, text });
-    tell(text, isBegun ? ceviriGetir(words.error) : undefined);
-    return false;
+    report({ running: false, text, progress: undefined });
+    return { complete: false, failure: text, begun };
   }
-  run.dialog?.close();
-  report({ running: false, text: failure });
-  tell(failure, ceviriGetir(words.error));
+  report({ running: false, text: failure, progress: undefined });
   GLOBAL_EVENTS.onDownloadComplete.publish({});
-  return failure === '';
+  return { complete: failure === '', failure, begun: true };
 }
 
 /** What has arrived is in use from now on, complete or not. */
@@ -173,14 +176,14 @@ async function useNewData(): Promise<void> {
 }
 
 /** Settles whether the download may run, and what it brings. */
-async function begin(run: Run, starter: Starter): Promise<void> {
+async function begin(run: Run, { starter, confirm }: DownloadRequest): Promise<void> {
   if (connectionType() === 'none') {
     throw new Stop(ceviriGetir(words.noInternet), 'İnternet bağlantısı yok.');
   }
   const watched = starter === 'user' || getlocalstorage('son_veri_tarihi') === NEVER;
-  if (watched) openDialog(run);
-  await veri_indirebilir_mi(run, starter);
-  run.forbidden = await forbiddenTypes(run);
+  if (watched) report({ progress: NO_PROGRESS_YET });
+  await veri_indirebilir_mi(confirm);
+  run.forbidden = await forbiddenTypes();
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
   const marked = readMarker('indx');
   if (run.full) {
@@ -198,21 +201,15 @@ async function begin(run: Run, starter: Starter): Promise<void> {
   }
 }
 
-function openDialog(run: Run): void {
-  run.dialog = openProgress();
-  draw(run);
-}
-
-/** What goes on stands still; below it changes what is being worked on. */
-function draw(run: Run, detail = ''): void {
-  // How many pages are still to come nobody knows: each brings the set nearer to its end.
+function reportProgress(run: Run, detail: string): void {
+  if (!downloadState.progress) return;
+  // The number of pages is unknown, so each page covers a part of what is left of its set.
   const sets = run.total - run.list.length + run.page / (run.page + 1);
-  const share = run.total > 0 ? sets / run.total : 0;
-  run.dialog?.show({ text: ceviriGetir(texts.downloadingData), detail, share });
+  report({ progress: { detail, share: sets / run.total } });
 }
 
-/** What a user decides who waits for it, a periodic download leaves for its next turn. */
-async function veri_indirebilir_mi(run: Run, starter: Starter): Promise<void> {
+/** Stops or asks, as the user's setting says, while the back office is still booking documents. */
+async function veri_indirebilir_mi(confirm: DownloadRequest['confirm']): Promise<void> {
   const policy = userNumber('bekleyen_evrak_uyari');
   const own = policy === 1 || policy === 2;
   if (!own && policy !== 3 && policy !== 4) return;
@@ -230,24 +227,18 @@ async function veri_indirebilir_mi(run: Run, starter: Starter): Promise<void> {
       ),
     );
   }
-  if (starter === 'periodic') throw new Stop();
-  run.dialog?.close();
-  if (
-    !(await askConfirm(
-      ceviriGetir(
-        own
-          ? 'Gönderilen Evraklar Sisteme Şu Anda Kaydediliyor. Yine de Veri İndirmeyi Kabul Ediyor Musunuz?'
-          : 'Sisteme Kaydedilen Evraklar Var. Yine de Veri İndirmeyi Kabul Ediyor Musunuz?',
-      ),
-    ))
-  )
-    throw new Stop();
-  openDialog(run);
+  if (!confirm) throw new Stop();
+  const question = own
+    ? 'Gönderilen Evraklar Sisteme Şu Anda Kaydediliyor. Yine de Veri İndirmeyi Kabul Ediyor Musunuz?'
+    : 'Sisteme Kaydedilen Evraklar Var. Yine de Veri İndirmeyi Kabul Ediyor Musunuz?';
+  report({ progress: undefined });
+  if (!(await confirm(question))) throw new Stop();
+  report({ progress: NO_PROGRESS_YET });
 }
 
-async function forbiddenTypes(run: Run): Promise<ReadonlySet<number>> {
+async function forbiddenTypes(): Promise<ReadonlySet<number>> {
   const reply = await askServer(PelmorAPI.GetForbiddenDataTypes);
-  if (statusOf(reply) === 0) await signOut(run);
+  if (statusOf(reply) === 0) await signOut();
   const types = parsePayload(reply.data);
   if (Array.isArray(types)) return new Set(types.map(Number));
   throw new Stop('Sunucudan cevap alınamadı!', 'İnternet bağlantısı yok.');
@@ -261,9 +252,8 @@ async function askServer(ask: () => Promise<{ data?: string }>): Promise<Record<
 }
 
 /** The server no longer takes this user. */
-async function signOut(run: Run): Promise<never> {
-  run.dialog?.close();
-  report({ running: false, text: '' });
+async function signOut(): Promise<never> {
+  report({ running: false, text: '', progress: undefined });
   await kickPelmorUser(true);
   throw new Stop();
 }
@@ -360,7 +350,7 @@ async function readPage(run: Run, since: string): Promise<ReadPage> {
   const name = veri_tablo_adi_nwo(veri_tipi);
   const text = `${name} sayfa:${run.page + 1} veri indiriliyor...`;
   report({ text });
-  draw(run, text);
+  reportProgress(run, text);
   const reply = await fetchPage(veri_tipi, run.page, since).catch(() => {
     throw new Stop(
       ceviriGetir(texts.noServerConnection) + name,
@@ -370,7 +360,7 @@ async function readPage(run: Run, since: string): Promise<ReadPage> {
   const page = await db.job<ReadPage>('readPage', { reply, veri_tipi });
   // The user's own record would sign in again who has signed out meanwhile.
   checkUser();
-  if (page.status === 0) await signOut(run);
+  if (page.status === 0) await signOut();
   if (page.status !== 1) {
     throw new Stop(ceviriGetir(texts.downloadError) + name, 'Tanımlanamayan bir hata oluştu');
   }
@@ -401,7 +391,7 @@ async function storePage(
     run.notes = notes;
     return;
   }
-  const slow = setTimeout(draw, NOTICEABLE, run, text);
+  const slow = setTimeout(reportProgress, NOTICEABLE, run, text);
   try {
     await storeTogether(notes, (statements) =>
       db.job('storePage', {

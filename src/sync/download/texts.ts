@@ -5,7 +5,6 @@ export const texts = {
     tr: 'Devam Eden Veri İndirme Mevcut. İşlemleri Ayarlar Veri İndir Durum Menüsünden Takip edebilirsiniz.',
     en: 'Ongoing Data Download Available. You can follow the process from Settings Data Download Status Menu.',
   },
-  downloadingData: { tr: 'Veriler indiriliyor', en: 'Downloading data' },
   downloadError: {
     tr: 'Tanımlanamayan bir hata oluştu. Lütfen tekrar deneyiniz! ',
     en: 'An unidentified error has occurred. Please try again! ',

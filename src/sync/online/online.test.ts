@@ -1,8 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
-import { ceviriGetir, type Text } from '../../languages';
-import { showAlert } from '../../ui/dialogs';
+import type { Text } from '../../languages';
 import { kickPelmorUser } from '../account/account';
 import {
   mesaj_bildirim_getir,
@@ -13,11 +12,6 @@ import {
 } from './online';
 import { texts } from './texts';
 
-vi.mock('../../ui/dialogs', () => ({
-  showAlert: vi.fn(async () => undefined),
-  showPreloader: vi.fn(),
-  hidePreloader: vi.fn(),
-}));
 vi.mock('../account/account', () => ({ kickPelmorUser: vi.fn(async () => undefined) }));
 
 const { office, wholesaler, signIn } = await openTestOffice();
@@ -51,7 +45,8 @@ test('orders and quotations come with the same members, whatever order they trav
       tip === 'teklif'
         ? await online_teklif_getir(wanted)
         : await online_siparis_getir(tip, wanted);
-    expect(found?.find(({ sira_no }) => sira_no === open.sira_no)).toMatchObject({
+    const orders = found.outcome === 'found' ? found.orders : [];
+    expect(orders.find(({ sira_no }) => sira_no === open.sira_no)).toMatchObject({
       seri_no: open.seri_no,
       tarih: '2023-11-15',
       cari_kodu: open.cari_kodu,
@@ -69,10 +64,11 @@ test.each<[said: Text, change: Partial<typeof filter>, fault?: Omit<Fault, 'meth
   [texts.unidentifiedError, {}, { kind: 'status', status: 99 }],
   [texts.unidentifiedError, {}, { kind: 'nonsense' }],
   [texts.serverUnreachable, {}, { kind: 'drop' }],
-])('says %s and hands back nothing', async (said, change, fault) => {
+])('a search without orders says why: %s', async (said, change, fault) => {
   if (fault) office.misbehave([fault]);
-  expect(await online_siparis_getir(SIP_TIPI.MUSTERI, { ...filter, ...change })).toBeUndefined();
-  expect(vi.mocked(showAlert).mock.calls.map(([text]) => text)).toEqual([ceviriGetir(said)]);
+  expect(await online_siparis_getir(SIP_TIPI.MUSTERI, { ...filter, ...change })).toMatchObject({
+    message: said,
+  });
   expect(kickPelmorUser).not.toHaveBeenCalled();
 });
 

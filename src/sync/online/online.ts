@@ -3,11 +3,9 @@ import { isRecord, parsePayload, statusOf } from '../../base/payload';
 import { debug_decompress } from '../../base/rows';
 import { TICARET_TURU } from '../../document/types';
 import type { TERMINAL_MESAJ_TIP } from '../../domain/enums';
-import { ceviriGetir, type Text } from '../../languages';
-import { words } from '../../languages/words';
+import type { Text } from '../../languages';
 import { connectionType } from '../../platform/device';
 import { cachedData } from '../../store/referenceCache';
-import { hidePreloader, showAlert, showPreloader } from '../../ui/dialogs';
 import { kickPelmorUser } from '../account/account';
 import { identity, postToBackOffice } from '../request';
 import { texts } from './texts';
@@ -52,15 +50,21 @@ const MONEY = ['doviz_id', 'kur_carpani'];
 const QUOTATION_COLUMNS = [...HEAD, ...MONEY];
 const ORDER_COLUMNS = [...HEAD, 'sorumluluk_merkezi', ...MONEY];
 
-/** The open orders that the filter finds; nothing when there are none or they could not be had, which the user has been told. */
+export type OrderSearch =
+  | { outcome: 'found'; orders: OnlineOrder[] }
+  /** Refused: no request was made. Failed includes a search that found nothing. */
+  | { outcome: 'refused' | 'failed'; message: Text }
+  | { outcome: 'signedOut' };
+
+/** The open orders that match the filter. */
 export const online_siparis_getir = (
   sip_tipi: SIP_TIPI,
   filter: OrderFilter,
-): Promise<OnlineOrder[] | undefined> =>
+): Promise<OrderSearch> =>
   query('online_siparisler', { ...filter, sip_tipi }, ORDER_COLUMNS, texts.noOpenOrders);
 
 /** The same for open quotations. */
-export const online_teklif_getir = (filter: OrderFilter): Promise<OnlineOrder[] | undefined> =>
+export const online_teklif_getir = (filter: OrderFilter): Promise<OrderSearch> =>
   query('online_teklifler', { ...filter }, QUOTATION_COLUMNS, 'Bekleyen teklif bulunamadı');
 
 async function query(
@@ -68,15 +72,9 @@ async function query(
   filter: OrderFilter & { sip_tipi?: SIP_TIPI },
   columns: readonly string[],
   noneFound: Text,
-): Promise<OnlineOrder[] | undefined> {
-  if (connectionType() === 'none') {
-    await showAlert(ceviriGetir(texts.ordersOffline));
-    return undefined;
-  }
-  if (!filter.depo_no) {
-    await showAlert(ceviriGetir(texts.warehouseRequired));
-    return undefined;
-  }
+): Promise<OrderSearch> {
+  if (connectionType() === 'none') return { outcome: 'refused', message: texts.ordersOffline };
+  if (!filter.depo_no) return { outcome: 'refused', message: texts.warehouseRequired };
   const { kullanici_adi, parola, cloudUri } = identity();
   const { baslangic_tarihi, bitis_tarihi, cari_kodu, depo_no, sip_tipi } = filter;
   const body = {
@@ -89,30 +87,26 @@ async function query(
     sip_tipi,
     cloudUri,
   };
-  const tell = (text: Text) => showAlert(ceviriGetir(text), ceviriGetir(words.information));
-
-  showPreloader();
   let payload: unknown;
   try {
     payload = await postToBackOffice(method, body, { timeout: QUERY_TIMEOUT });
   } catch {
-    hidePreloader();
-    await tell(texts.serverUnreachable);
-    return undefined;
+    return { outcome: 'failed', message: texts.serverUnreachable };
   }
-  hidePreloader();
 
   const reply = parsePayload(payload);
   const status = statusOf(reply);
   if (status === 0) {
     await kickPelmorUser(true);
-    return undefined;
+    return { outcome: 'signedOut' };
   }
   const rows = status === 1 && isRecord(reply) && reply.data;
-  if (!Array.isArray(rows)) await tell(texts.unidentifiedError);
-  else if (rows.length === 0) await tell(noneFound);
-  else return debug_decompress(columns, rows.filter(Array.isArray)).map(readOrder);
-  return undefined;
+  if (!Array.isArray(rows)) return { outcome: 'failed', message: texts.unidentifiedError };
+  if (rows.length === 0) return { outcome: 'failed', message: noneFound };
+  return {
+    outcome: 'found',
+    orders: debug_decompress(columns, rows.filter(Array.isArray)).map(readOrder),
+  };
 }
 
 const text = (value: unknown): string =>

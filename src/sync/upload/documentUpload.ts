@@ -10,10 +10,7 @@ import {
 } from '../../store/documents/documents';
 import { kickPelmorUser } from '../account/account';
 import { identity, postToBackOffice } from '../request';
-import { GONDERIM_SONUCU, uploadSteps } from './uploadSteps';
-
-/** How an upload ended; nothing when the server no longer takes this user, who is then signed out. */
-export type UploadResult = GONDERIM_SONUCU | undefined;
+import { GONDERIM_SONUCU, type UploadResult, type UploadSenders, uploadSteps } from './uploadSteps';
 
 // All documents of a type go in one request, over whatever line there is.
 const TIMEOUT = 180_000;
@@ -39,6 +36,10 @@ export function veri_gonder_tt(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> 
   waiting.set(evrak_tipi, upload);
   return upload;
 }
+
+export const documentSenders: UploadSenders = Object.fromEntries(
+  [...storedKinds.values()].map(({ tip, uploadStep }) => [uploadStep, () => veri_gonder_tt(tip)]),
+);
 
 /** To be called when a document has been stored: sends it where the user's documents go at once. */
 export async function uploadDocuments(evrak_tipi: O_EVRAK_TIPI): Promise<void> {

@@ -1,12 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
-import { refreshApp } from '../../base/restart';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP, LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { documentKinds, MODUL_TIP, paymentKinds, type StoredKind } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
-import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
 import {
   gonderilecek_evraklari_getir,
@@ -16,23 +14,14 @@ import {
   setLock,
 } from '../../store/documents/documents';
 import { openMemoryStore } from '../../store/memoryStore';
-import { showUploadResults } from '../../templates/sync/uploadScreens';
-import { showAlert } from '../../ui/dialogs';
+import { onSignOut } from '../account/account';
 import { gonderilen_evrak_idleri_getir, uploadDocuments, veri_gonder_tt } from './documentUpload';
+import { uploadSenders } from './senders';
 import { texts } from './texts';
-import { registerUploadSender, veri_gonder } from './upload';
+import { uploadAll } from './upload';
 import { GONDERIM_SONUCU } from './uploadSteps';
 
-vi.mock('../../ui/dialogs', () => ({
-  showAlert: vi.fn(async () => undefined),
-  hidePreloader: vi.fn(),
-}));
-vi.mock('../../base/restart', () => ({ refreshApp: vi.fn(async () => undefined) }));
 vi.mock('../../domain/storedUser', () => ({ storeUser: async () => undefined }));
-vi.mock('../../templates/sync/uploadScreens', () => ({
-  veriGonderModal: () => () => undefined,
-  showUploadResults: vi.fn(async () => undefined),
-}));
 
 const { GONDERILDI, HATA, EVRAK_YOK, BAGLANAMADI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
 const { SATIS, TAHSILAT } = O_EVRAK_TIPI;
@@ -41,7 +30,6 @@ const sale = documentKinds[MODUL_TIP.SATIS];
 const { office, wholesaler, signIn } = await openTestOffice();
 
 beforeEach(async () => {
-  vi.clearAllMocks();
   office.reset();
   signIn();
   Object.assign(glbPelmorUser, {
@@ -171,15 +159,14 @@ test('a run goes through all kinds, whatever becomes of one, and tells of each',
   const broken = vi.fn(async () => {
     throw new Error('no queue');
   });
-  registerUploadSender(0, broken);
+  const senders = { ...uploadSenders, 0: broken };
   vi.spyOn(console, 'error').mockImplementationOnce(() => undefined);
   await save();
   await save(paymentKinds.tahsilat);
   office.misbehave([{ method: 'pelmor_veri_gonder_v2', veri_tipi: 17, kind: 'fail' }]);
-  await Promise.all([veri_gonder(), veri_gonder()]);
+  const [{ results }, second] = await Promise.all([uploadAll(senders), uploadAll(senders)]);
   expect(broken).toHaveBeenCalledOnce();
-  expect(showUploadResults).toHaveBeenCalledOnce();
-  const results = vi.mocked(showUploadResults).mock.lastCall?.[0];
+  expect(second).toEqual({});
   expect([0, 5, 17, 18, 19, 25].map((step) => results?.get(step))).toEqual([
     HATA,
     undefined, // nothing sends it yet
@@ -190,42 +177,35 @@ test('a run goes through all kinds, whatever becomes of one, and tells of each',
   ]);
 
   glbPelmorUser.entegrasyon_tipi = String(ENTEGRASYON_TIP.MIKROV16);
-  await veri_gonder();
-  expect([...(vi.mocked(showUploadResults).mock.lastCall?.[0].keys() ?? [])]).toEqual([21, 27]);
+  expect([...((await uploadAll()).results?.keys() ?? [])]).toEqual([21, 27]);
 });
 
 test('an uncollected invoice stops a run at its start, and outlives one that is under way', async () => {
   const invoice = (tahsil_edildi: boolean) =>
     setlocalstorage('askida_fatura', JSON.stringify({ cari_kodu: 'C', tahsil_edildi }));
   invoice(false);
-  await veri_gonder();
-  expect(showAlert).toHaveBeenCalledExactlyOnceWith(ceviriGetir(texts.collectSuspendedInvoice));
-  expect(showUploadResults).not.toHaveBeenCalled();
+  expect(await uploadAll()).toEqual({ refusal: texts.collectSuspendedInvoice });
 
   invoice(true);
   glbPelmorUser.online_veri_indir_suresi = 10;
-  registerUploadSender(0, async () => {
+  const suspendAnother = async () => {
     invoice(false);
     return GONDERILDI;
-  });
-  await veri_gonder();
+  };
+  expect(await uploadAll({ ...uploadSenders, 0: suspendAnother })).toEqual({});
   expect(getlocalstorage('askida_fatura')).not.toBe('');
 
   invoice(true);
-  registerUploadSender(0, async () => EVRAK_YOK);
-  await veri_gonder();
+  expect(await uploadAll()).toEqual({});
   expect(getlocalstorage('askida_fatura')).toBe('');
-  expect(showUploadResults).not.toHaveBeenCalled();
 });
 
 test('where data comes and goes by itself, who sends it is told of a failure alone', async () => {
   glbPelmorUser.online_veri_indir_suresi = 10;
   await save();
   office.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'fail' }]);
-  await veri_gonder();
-  expect(showUploadResults).toHaveBeenCalledOnce();
-  await veri_gonder();
-  expect(showUploadResults).toHaveBeenCalledOnce();
+  expect((await uploadAll()).results?.get(17)).toBe(BAGLANAMADI);
+  expect(await uploadAll()).toEqual({});
 });
 
 // The last one: the application would start again after it.
@@ -236,11 +216,15 @@ test('a user whom the server no longer takes is signed out once, with all docume
     { method: 'pelmor_veri_gonder_v2', veri_tipi: 17, kind: 'status', status: 0 },
     { method: 'pelmor_veri_gonder_v2', veri_tipi: 19, kind: 'status', status: 666 },
   ]);
-  const uploads = [veri_gonder_tt(SATIS), veri_gonder_tt(TAHSILAT), veri_gonder()];
-  expect(await Promise.all(uploads)).toEqual([undefined, undefined, undefined]);
-  await vi.waitFor(() => expect(refreshApp).toHaveBeenCalled());
-  expect(refreshApp).toHaveBeenCalledOnce();
-  expect(showAlert).toHaveBeenCalledOnce();
-  expect(showUploadResults).not.toHaveBeenCalled();
+  const signOuts: unknown[] = [];
+  onSignOut.subscribe((state) => signOuts.push(state));
+  const uploads = [veri_gonder_tt(SATIS), veri_gonder_tt(TAHSILAT), uploadAll()];
+  expect(await Promise.all(uploads)).toEqual([undefined, undefined, {}]);
+  await vi.waitFor(() =>
+    expect(signOuts).toEqual([
+      { done: false, show_alert: true },
+      { done: true, show_alert: true },
+    ]),
+  );
   expect(await states()).toEqual([1, 1]);
 });

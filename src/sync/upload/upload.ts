@@ -1,34 +1,20 @@
 import { makePubSubContext } from '../../base/channel';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
-import { storedKinds } from '../../domain/storedKinds';
 import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userNumber } from '../../domain/user';
-import { ceviriGetir } from '../../languages';
+import type { Text } from '../../languages';
 import { connectionType } from '../../platform/device';
-import { showUploadResults, veriGonderModal } from '../../templates/sync/uploadScreens';
-import { showAlert } from '../../ui/dialogs';
 import { kullanici_hareket_logla } from '../activityLog';
-import { type UploadResult, veri_gonder_tt } from './documentUpload';
+import { uploadSenders } from './senders';
 import { texts } from './texts';
 import {
   GONDERIM_SONUCU,
   isFailure,
+  type UploadResult,
   type UploadRun,
-  type UploadStep,
+  type UploadSenders,
   uploadSteps,
 } from './uploadSteps';
-
-/** Sends what waits for one step, and says how it ended. */
-export type UploadSender = () => Promise<UploadResult>;
-
-const senders = new Map<number, UploadSender>(
-  [...storedKinds.values()].map(({ tip, uploadStep }) => [uploadStep, () => veri_gonder_tt(tip)]),
-);
-
-/** What sends a step that has no documents of its own. A step without a sender does not run. */
-export function registerUploadSender(step: number, sender: UploadSender): void {
-  senders.set(step, sender);
-}
 
 /** Tells of every step when it begins, and of nothing when the run has ended. */
 export const onUploadRun = makePubSubContext<UploadRun | undefined>();
@@ -36,42 +22,46 @@ export const onUploadRun = makePubSubContext<UploadRun | undefined>();
 /** '1' while a run is under way. */
 export let glb_veri_gonder_status: '0' | '1' = '0';
 
-/** Sends everything that waits on the device, and tells at the end what became of it. */
-export async function veri_gonder(): Promise<void> {
-  if (askida_fatura_var_mi()) return showAlert(ceviriGetir(texts.collectSuspendedInvoice));
-  // Where data comes and goes by itself, nobody is kept from working.
+/** What the user has to be told of a run, if anything. */
+export interface UploadReport {
+  /** Why it did not start. */
+  refusal?: Text;
+  /** By step number. A quiet run reports them only when a step failed. */
+  results?: ReadonlyMap<number, GONDERIM_SONUCU>;
+}
+
+/** Sends everything that waits on the device. */
+export async function uploadAll(senders = uploadSenders): Promise<UploadReport> {
+  if (askida_fatura_var_mi()) return { refusal: texts.collectSuspendedInvoice };
+  // With periodic synchronisation the user keeps working during a run.
   const quiet = userNumber('online_veri_indir_suresi') > 0;
-  if (glb_veri_gonder_status !== '0') {
-    return quiet ? showAlert(ceviriGetir(texts.uploadRunning)) : undefined;
-  }
+  if (glb_veri_gonder_status !== '0') return quiet ? { refusal: texts.uploadRunning } : {};
   void kullanici_hareket_logla('VERI_GONDER_BASLA');
   if (connectionType() === 'none') {
     void kullanici_hareket_logla('VERI_GONDER_HATA', 'İnternet bağlantısı yok.');
-    return showAlert(ceviriGetir(texts.uploadOffline));
+    return { refusal: texts.uploadOffline };
   }
 
   glb_veri_gonder_status = '1';
-  const closeProgress = quiet ? undefined : veriGonderModal(onUploadRun);
-  const results = await runSteps();
+  const results = await runSteps(senders, quiet);
   onUploadRun.publish(undefined);
-  closeProgress?.();
-  // Signed out: the application is about to start again.
-  if (!results) return;
+  // Signed out: the application is about to restart.
+  if (!results) return {};
   glb_veri_gonder_status = '0';
   void kullanici_hareket_logla('VERI_GONDER_TAMAM');
-  if (!quiet || [...results.values()].some(isFailure)) await showUploadResults(results);
+  return !quiet || [...results.values()].some(isFailure) ? { results } : {};
 }
 
-/** One step after the other; one that fails stops no other. Nothing when the user was signed out. */
-async function runSteps(): Promise<ReadonlyMap<number, GONDERIM_SONUCU> | undefined> {
+/** A step that fails does not stop the others. Undefined when the user was signed out. */
+async function runSteps(senders: UploadSenders, quiet: boolean): Promise<UploadReport['results']> {
   const onlyMikro = userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16;
   const steps = uploadSteps
-    .filter((step) => senders.has(step.number) && (!onlyMikro || step.mikrov16))
+    .filter((step) => step.number in senders && (!onlyMikro || step.mikrov16))
     .sort((a, b) => a.number - b.number);
   const results = new Map<number, GONDERIM_SONUCU>();
   for (const [done, step] of steps.entries()) {
-    onUploadRun.publish({ step, share: done / steps.length, results });
-    const result = await runStep(step);
+    onUploadRun.publish({ step, share: done / steps.length, quiet, results });
+    const result = await runStep(senders, step.number);
     if (result === undefined) return undefined;
     results.set(step.number, result);
     step.afterwards?.();
@@ -79,9 +69,9 @@ async function runSteps(): Promise<ReadonlyMap<number, GONDERIM_SONUCU> | undefi
   return results;
 }
 
-async function runStep({ number }: UploadStep): Promise<UploadResult> {
+async function runStep(senders: UploadSenders, number: number): Promise<UploadResult> {
   try {
-    return await senders.get(number)?.();
+    return await senders[number]?.();
   } catch (error) {
     console.error(`Upload step ${number} failed`, error);
     return GONDERIM_SONUCU.HATA;

@@ -16,6 +16,12 @@ export const GONDERIM_SONUCU = {
 } as const;
 export type GONDERIM_SONUCU = (typeof GONDERIM_SONUCU)[keyof typeof GONDERIM_SONUCU];
 
+/** Undefined: the server no longer accepts this user, who is being signed out. */
+export type UploadResult = GONDERIM_SONUCU | undefined;
+
+/** By step number: the function that sends what waits for that step. */
+export type UploadSenders = Readonly<Record<number, () => Promise<UploadResult>>>;
+
 const FAILURES: readonly number[] = [
   GONDERIM_SONUCU.HATA,
   GONDERIM_SONUCU.BAGLANAMADI,
@@ -52,6 +58,8 @@ export interface UploadRun {
   step: UploadStep;
   /** How much of the run is done, from 0 to 1. */
   share: number;
+  /** The user keeps working meanwhile. */
+  quiet: boolean;
   results: ReadonlyMap<number, GONDERIM_SONUCU>;
 }
 

@@ -6,11 +6,12 @@ import { words } from '../../languages/words';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/documents';
 import { NEVER } from '../../store/schema/setUp';
-import { btn_veri_indir_nwo, downloadState } from '../../sync/download/download';
-import { veri_gonder } from '../../sync/upload/upload';
+import { downloadState } from '../../sync/download/download';
 import { choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
+import { btn_veri_indir_nwo } from './download';
 import { texts } from './texts';
+import { veri_gonder } from './upload';
 
 /** Whether documents that the server lacks have changed quantities on this device. */
 async function hasUnsentStockMoves(): Promise<boolean> {

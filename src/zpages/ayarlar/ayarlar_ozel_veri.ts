@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { DB_TABLES as T } from '../../domain/enums';
-import { btn_veri_indir_nwo } from '../../sync/download/download';
+import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { choose } from '../../ui/choose';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';

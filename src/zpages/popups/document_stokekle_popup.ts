@@ -6,7 +6,8 @@ import { quantityField, unitButtons } from '../../entry/line/quantityFields';
 import { searchTargets, type Target } from '../../entry/search/searchPrefs';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { type StockListRow, stoklari_listele } from '../../store/stock/stockSearch';
+import type { StockListRow } from '../../store/stock/stockSearch';
+import { listStocks } from '../../templates/stock/lookups';
 import { stockRow } from '../../templates/stock/stockRow';
 import { showAlert } from '../../ui/dialogs';
 import { navbar } from '../../ui/navbar';
@@ -80,7 +81,7 @@ const screen: Screen = (page) => {
       agirlik_bilgisi_icerenler_gelsin: true,
       pageSize: PAGE_SIZE,
     };
-    void list.search((pageIndex) => stoklari_listele({ ...request, pageIndex }));
+    void list.search((pageIndex) => listStocks({ ...request, pageIndex }));
   };
   // The popup can't draw before it has been told how.
   queueMicrotask(doSearch);

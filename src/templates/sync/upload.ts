@@ -1,33 +1,36 @@
 import { html } from 'lit-html';
-import type { Channel } from '../../base/channel';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { onUploadRun, uploadAll } from '../../sync/upload/upload';
 import {
   GONDERIM_SONUCU,
   gonderim_sonucu_duzenle,
   isFailure,
-  type UploadRun,
   uploadSteps,
 } from '../../sync/upload/uploadSteps';
+import { showAlert } from '../../ui/dialogs';
 import { showFacts } from '../../ui/facts';
 import { icon } from '../../ui/icon';
-import { openProgress } from '../../ui/progress';
 import { pressBack } from '../../ui/screen';
+import { progressDialog } from './progress';
 import { texts } from './texts';
 
-/** Shows how far a run has come; what it hands back closes it. */
-export function veriGonderModal(run: Channel<UploadRun | undefined>): () => void {
-  const text = ceviriGetir(texts.sending);
-  const dialog = openProgress();
-  const draw = (now: UploadRun | undefined) =>
-    dialog.show(now ? { text, detail: ceviriGetir(now.step.text), share: now.share } : { text });
-  draw(undefined);
-  run.subscribe(draw);
-  return () => {
-    run.unsubscribe(draw);
-    dialog.close();
-  };
+/** Shows the progress of every upload run that the user has to wait for. */
+export function watchUploads(): void {
+  const veriGonderModal = progressDialog();
+  onUploadRun.subscribe((run) => {
+    if (!run || run.quiet) return veriGonderModal(undefined);
+    const { step, share } = run;
+    veriGonderModal({ text: ceviriGetir(texts.sending), detail: ceviriGetir(step.text), share });
+  });
+}
+
+/** Sends everything that waits on the device, and shows how it went. */
+export async function veri_gonder(): Promise<void> {
+  const { refusal, results } = await uploadAll();
+  if (refusal) await showAlert(ceviriGetir(refusal));
+  if (results) await showUploadResults(results);
 }
 
 function looks(result: GONDERIM_SONUCU): string {
@@ -36,9 +39,7 @@ function looks(result: GONDERIM_SONUCU): string {
 }
 
 /** What became of each kind of data; ends when the user has closed it. */
-export async function showUploadResults(
-  results: ReadonlyMap<number, GONDERIM_SONUCU>,
-): Promise<void> {
+async function showUploadResults(results: ReadonlyMap<number, GONDERIM_SONUCU>): Promise<void> {
   const steps = uploadSteps.filter(({ shownWith }) => !shownWith || userNumber(shownWith) === 1);
   const tick = html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.turnOff)} @click=${pressBack}>
     ${icon('square-check')}

@@ -1,0 +1,56 @@
+import { refreshApp } from '../../base/restart';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { HttpError } from '../../platform/http';
+import {
+  kickPelmorUser,
+  type LoginForm,
+  loginRefusal,
+  onSignOut,
+  signIn,
+} from '../../sync/account/account';
+import { askConfirm, hidePreloader, showAlert } from '../../ui/dialogs';
+import { hidePreloader2, showPreloader2 } from '../../ui/waiting';
+import { texts } from './texts';
+
+/** Signs in and restarts the application, or says why not. */
+export async function onlinelogindevice(form: LoginForm): Promise<void> {
+  const refusal = loginRefusal(form);
+  if (refusal) return showAlert(refusal);
+
+  // Not the waiting dialog: the back key would close it and allow a second sign-in.
+  showPreloader2();
+  const result = await signIn(form).finally(hidePreloader2);
+  if (result.outcome === 'noConnection') {
+    await showAlert(ceviriGetir(texts.connectionError));
+    return showAlert(describeFailure(result.error));
+  }
+  if (result.outcome === 'wrongCredentials') return showAlert(ceviriGetir(texts.wrongCredentials));
+  await showAlert(ceviriGetir(texts.signedIn));
+  await refreshApp();
+}
+
+function describeFailure(error: unknown): string {
+  const { failure = 'unreachable', status = 0 } = error instanceof HttpError ? error : {};
+  return JSON.stringify({ failure, status });
+}
+
+/** The user signs out. */
+export async function logoff(): Promise<void> {
+  if (await askConfirm(ceviriGetir(texts.confirmSignOut))) await kickPelmorUser(false);
+}
+
+/** Blocks the screen during a sign-out, whoever started it, and restarts the application after it. */
+export function watchSignOut(): void {
+  onSignOut.subscribe(({ done, show_alert }) => {
+    if (done) return void restart(show_alert);
+    hidePreloader();
+    showPreloader2();
+  });
+}
+
+async function restart(show_alert: boolean): Promise<void> {
+  hidePreloader2();
+  if (show_alert) await showAlert(ceviriGetir(texts.userDisabled), ceviriGetir(words.information));
+  await refreshApp();
+}

@@ -1,0 +1,40 @@
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { downloadCurrencies } from '../../sync/download/currencies';
+import { type DownloadResult, downloadData, onDownloadState } from '../../sync/download/download';
+import { askConfirm, showAlert } from '../../ui/dialogs';
+import { progressDialog } from './progress';
+import { texts } from './texts';
+
+/** Shows the progress of every download that the user has to wait for. */
+export function watchDownloads(): void {
+  const show = progressDialog();
+  onDownloadState.subscribe(({ progress }) =>
+    show(progress && { text: ceviriGetir(texts.downloadingData), ...progress }),
+  );
+}
+
+function showFailure({ failure, begun }: DownloadResult): void {
+  if (failure) void showAlert(failure, begun ? ceviriGetir(words.error) : undefined);
+}
+
+/** A download that the user asked for; an empty list means all sets. True when everything arrived. */
+export async function btn_veri_indir_nwo(
+  veri_tipleri: readonly number[],
+  storeTime: boolean,
+  anew = false,
+): Promise<boolean> {
+  const result = await downloadData({
+    veri_tipleri,
+    storeTime,
+    anew,
+    starter: 'user',
+    confirm: askConfirm,
+  });
+  showFailure(result);
+  return result.complete;
+}
+
+export async function refreshCurrencies(): Promise<void> {
+  showFailure(await downloadCurrencies());
+}
