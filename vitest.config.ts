@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
@@ -19,8 +20,11 @@ export default defineConfig({
           include: ['tests/journeys/*.test.ts'],
           testTimeout: 120_000,
           hookTimeout: 120_000,
-          expect: { poll: { timeout: 15_000 } },
-          fileParallelism: false,
+          expect: { poll: { timeout: 30_000 } },
+          globalSetup: 'tests/journeys/setUp.ts',
+          // A browser with its test keeps about two cores busy.
+          maxWorkers: Math.ceil(availableParallelism() / 2),
+          sequence: { groupOrder: 1 },
         },
       },
       {

@@ -8,8 +8,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createWholesaler } from '../../peers/backOffice/data/wholesaler';
 import { createServer } from '../../peers/server';
 import { DEMO_PASSWORD } from '../../src/base/settings';
+import { findChromium } from '../../tools/chromium.mjs';
 import type { Trade } from './killed/page';
-import { chromiumPath } from './terminal';
+import { LIGHT } from './terminal';
 
 const KILLS = 100;
 /** Terminals that are killed beside each other. */
@@ -44,35 +45,38 @@ afterAll(async () => {
 function terminalOf(trade: Trade) {
   let context: BrowserContext | undefined;
   let page: Page;
-  let processes: { type: string; id: number; cpuTime: number }[];
   return {
     async open(): Promise<Page> {
       context ??= await chromium.launchPersistentContext(join(folder, trade.seri_no), {
-        executablePath: chromiumPath(),
-        // No terminal lives long enough for its database engine to be compiled a second time.
-        args: ['--disable-background-networking', '--disable-quic', '--js-flags=--liftoff-only'],
+        executablePath: findChromium(),
+        args: ['--disable-background-networking', '--disable-quic', ...LIGHT],
       });
       open.add(context);
       page = await context.newPage();
       await page.goto(`http://localhost:${server.port}/`);
       await page.evaluate((trade) => terminal.open(trade), trade);
-      const session = await context.browser()?.newBrowserCDPSession();
-      processes = (await session?.send('SystemInfo.getProcessInfo'))?.processInfo ?? [];
       return page;
     },
     /** Ends the whole browser in the midst of things, or the page's process with its database worker. */
     async kill(type: 'browser' | 'renderer'): Promise<void> {
-      const gone = type === 'browser' ? context?.waitForEvent('close') : page.waitForEvent('crash');
-      // Empty pages have processes too, but those have done next to nothing.
-      const [busiest] = processes
-        .filter((it) => it.type === type)
-        .sort((a, b) => b.cpuTime - a.cpuTime);
-      if (!busiest) throw new Error(`There is no ${type}`);
+      if (!context) throw new Error('The terminal is not open');
+      if (type === 'renderer') {
+        const session = await context.newCDPSession(page);
+        const crashed = page.waitForEvent('crash');
+        // The page is gone before it can answer.
+        session.send('Page.crash').catch(() => undefined);
+        await crashed;
+        return page.close();
+      }
+      const session = await context.browser()?.newBrowserCDPSession();
+      const processes = await session?.send('SystemInfo.getProcessInfo');
+      const browser = processes?.processInfo.find((it) => it.type === 'browser');
+      if (!browser) throw new Error('The browser has no process');
+      const closed = context.waitForEvent('close');
       // The browser leads a process group.
-      process.kill(type === 'browser' ? -busiest.id : busiest.id, 'SIGKILL');
-      await gone;
-      if (type === 'renderer') return page.close();
-      if (context) open.delete(context);
+      process.kill(-browser.id, 'SIGKILL');
+      await closed;
+      open.delete(context);
       context = undefined;
     },
   };

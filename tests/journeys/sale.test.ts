@@ -1,48 +1,19 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { confirmDialog, currentPage, dialogText, signInAsDemo, useTerminal } from './terminal';
+import {
+  complete,
+  goBack,
+  IRI_MERCIMEK,
+  MERCIMEK,
+  MERCIMEK_KOLI,
+  onScreen,
+  scanLines,
+  startDocument,
+  startSale,
+  tap,
+} from './steps';
+import { confirmDialog, currentPage, dialogText, useSignedInTerminal } from './terminal';
 
-const terminal = useTerminal();
-
-const MERCIMEK = '8694821884899';
-const MERCIMEK_KOLI = '8690947680001';
-const IRI_MERCIMEK = '8696809163132';
-
-const tap = (page: Page, name: string): Promise<void> =>
-  page.locator('.popup.modal-in, .page-current').last().getByRole('button', { name }).click();
-
-async function start(page: Page, cari: string): Promise<void> {
-  await page.locator('#carisecim').click();
-  const popup = page.locator('.popup.modal-in');
-  await popup.locator('input').fill(cari);
-  await page.keyboard.press('Enter');
-  await popup.locator('.pick-row', { hasText: cari }).first().click();
-  await popup.waitFor({ state: 'detached' });
-  await tap(page, 'Başla');
-}
-
-/** What stands in the editor, as a person reads it. */
-async function onScreen(page: Page) {
-  const lines = await page.locator('.page-current .line-face').evaluateAll((faces) =>
-    faces.map((face) => {
-      const [name, quantity] = ['strong', '.figures b'].map((it) => face.querySelector(it));
-      return `${name?.textContent?.trim()}: ${quantity?.textContent?.replace(/^\(\d+\) /, '')}`;
-    }),
-  );
-  const total = await page.locator('.page-current .sum .number').innerText();
-  return { lines: lines.reverse(), total };
-}
-
-/** Types barcodes as a scanner does, with quick adding on. */
-async function scan(page: Page, ...barcodes: string[]): Promise<void> {
-  await page.locator('.page-current .scan-mode').first().click();
-  for (const barcode of barcodes) {
-    const before = await onScreen(page);
-    await page.keyboard.type(barcode, { delay: 3 });
-    await page.keyboard.press('Enter');
-    await expect.poll(() => onScreen(page)).not.toEqual(before);
-  }
-}
+const terminal = useSignedInTerminal();
 
 const turkish = (amount: number): string =>
   amount.toLocaleString('tr-TR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
@@ -69,11 +40,8 @@ const booked = () =>
 
 test('the back office books what a rep has sold, with and without a connection', async () => {
   const { page, context, server } = terminal;
-  await signInAsDemo(terminal);
-  await page.locator('#ekran_satis').click();
-
-  await start(page, 'Ahmet Bakkaliyesi');
-  await scan(page, MERCIMEK, MERCIMEK_KOLI, MERCIMEK);
+  await startSale(page, 'Ahmet Bakkaliyesi');
+  await scanLines(page, MERCIMEK, MERCIMEK_KOLI, MERCIMEK);
   await tap(page, 'Stok Ekle');
   await page.getByPlaceholder('Stok Ara').fill('esentepe');
   await page.keyboard.press('Enter');
@@ -82,7 +50,7 @@ test('the back office books what a rep has sold, with and without a connection',
   await page.locator('.popup.modal-in .add-button').click();
   expect(await dialogText(page)).toBe('Satış Miktarı Eldeki Miktardan Fazla!');
   await confirmDialog(page);
-  await page.evaluate(() => history.back());
+  await goBack(page);
   await tap(page, 'Ara Toplam Iskonto');
   await page.locator('.dialog input').fill('5');
   await confirmDialog(page);
@@ -94,11 +62,10 @@ test('the back office books what a rep has sold, with and without a connection',
   await context.setOffline(true);
   const offline = [];
   for (const barcode of [MERCIMEK, IRI_MERCIMEK]) {
-    await start(page, 'Ahmet Bakkaliyesi');
-    await scan(page, barcode);
+    await startDocument(page, 'Ahmet Bakkaliyesi');
+    await scanLines(page, barcode);
     offline.push(await onScreen(page));
-    await tap(page, 'Tamamla');
-    await expect.poll(() => currentPage(page)).toBe('satissecim');
+    await complete(page);
   }
 
   await tap(page, 'Evrak Listesi');
@@ -126,13 +93,12 @@ test('the back office books what a rep has sold, with and without a connection',
   });
   await expect.poll(() => rows.first().innerText()).toContain('900');
   await tap(page, 'Düzenle');
-  await scan(page, MERCIMEK_KOLI);
+  await scanLines(page, MERCIMEK_KOLI);
   const edited = await onScreen(page);
-  await tap(page, 'Tamamla');
-  await expect.poll(() => currentPage(page)).toBe('satissecim');
+  await complete(page);
 
   await context.setOffline(false);
-  await page.evaluate(() => history.back());
+  await goBack(page);
   await tap(page, 'Gönder / Al');
   await page.getByRole('button', { name: 'Veri Gönder' }).click();
   await expect.poll(booked).toEqual([first, edited]);
@@ -141,12 +107,9 @@ test('the back office books what a rep has sold, with and without a connection',
 
 test('a sale above the risk limit is made only when it is suspended, and then nothing else is', async () => {
   const { page, context } = terminal;
-  await signInAsDemo(terminal);
-  await page.evaluate(() => navigator.serviceWorker.ready);
   await context.setOffline(true);
-  await page.locator('#ekran_satis').click();
-  await start(page, 'Tunç Market');
-  await scan(page, MERCIMEK);
+  await startSale(page, 'Tunç Market');
+  await scanLines(page, MERCIMEK);
 
   await tap(page, 'Tamamla');
   expect(await dialogText(page)).toContain('Risk limitini aştınız!');

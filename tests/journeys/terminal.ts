@@ -1,16 +1,31 @@
-import { spawnSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
-import { afterEach, beforeEach, expect } from 'vitest';
+import { afterEach, beforeEach, expect, inject } from 'vitest';
 import { createServer } from '../../peers/server';
+import type { operations } from '../../src/app/operations';
+import { findChromium } from '../../tools/chromium.mjs';
 
 /** Another build than the usual one can be named, to try several at once. */
 export const root = process.env.TERMINAL_BUILD ?? join(import.meta.dirname, '../../dist/terminal');
 
-export const chromiumPath = (): string =>
-  process.env.CHROMIUM ?? spawnSync('which', ['chromium'], { encoding: 'utf8' }).stdout.trim();
+/**
+ * Halves what a short-lived terminal costs: no graphics card is emulated, and the database engine is
+ * not compiled a second time. Not for measurements.
+ */
+export const LIGHT = [
+  '--disable-gpu',
+  '--disable-software-rasterizer',
+  '--js-flags=--liftoff-only',
+];
+
+/** A profile's data belongs to one origin, so this name leads each copy to the port of its own server. */
+const PROFILE_HOST = 'terminal.localhost:8080';
+
+declare global {
+  var terminalOperations: typeof operations;
+}
 
 type TerminalServer = Awaited<ReturnType<typeof createServer>>;
 
@@ -19,6 +34,7 @@ export interface Terminal {
   page: Page;
   context: BrowserContext;
   server: TerminalServer;
+  /** The terminal's address in this browser; the test itself reaches the server by its port. */
   url: string;
   /** Errors that the page reported; a test that causes some on purpose empties it. */
   errors: string[];
@@ -29,26 +45,34 @@ export interface TerminalOptions {
   args?: readonly string[];
   /** Serves the terminal in place of the usual demo server. */
   server?: TerminalServer;
+  /** The folder of the browser's profile, which is kept; else a new one. */
+  profile?: string;
 }
 
 export async function openTerminal({
   args = [],
   server: given,
+  profile: kept,
 }: TerminalOptions = {}): Promise<Terminal & { close(): Promise<void> }> {
   const server = given ?? (await createServer({ root, port: 0 }));
-  const { url } = server;
+  const url = kept ? `http://${PROFILE_HOST}/` : server.url;
   // A private window would send every write of the database to another process.
-  const profile = mkdtempSync(join(tmpdir(), 'terminal-'));
+  const profile = kept ?? mkdtempSync(join(tmpdir(), 'terminal-'));
   const context = await chromium.launchPersistentContext(profile, {
-    executablePath: chromiumPath(),
-    args: ['--disable-background-networking', '--disable-quic', ...args],
+    executablePath: findChromium(),
+    args: [
+      '--disable-background-networking',
+      '--disable-quic',
+      `--host-resolver-rules=MAP ${PROFILE_HOST} 127.0.0.1:${server.port}`,
+      ...args,
+    ],
     viewport: { width: 360, height: 640 },
     hasTouch: true,
     isMobile: true,
     locale: 'tr-TR',
     timezoneId: 'Europe/Istanbul',
   });
-  context.setDefaultTimeout(15_000);
+  context.setDefaultTimeout(30_000);
   const errors: string[] = [];
   const page = context.pages()[0] ?? (await context.newPage());
   page.on('pageerror', (error) => errors.push(error.message));
@@ -61,18 +85,21 @@ export async function openTerminal({
     errors,
     async close() {
       await context.close();
-      rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+      if (!kept) rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
       server.server.closeAllConnections();
       server.server.close();
     },
   };
 }
 
-/** A new terminal for each test of a file; it must have reported no errors. */
+/** A new terminal at its welcome screen for each test of a file; it must have reported no errors. */
 export function useTerminal(options?: TerminalOptions): Terminal {
   const terminal = {} as Awaited<ReturnType<typeof openTerminal>>;
   beforeEach(async () => {
-    Object.assign(terminal, await openTerminal(options));
+    Object.assign(
+      terminal,
+      await openTerminal({ ...options, args: [...LIGHT, ...(options?.args ?? [])] }),
+    );
   });
   afterEach(async () => {
     await terminal.close();
@@ -80,6 +107,27 @@ export function useTerminal(options?: TerminalOptions): Terminal {
   });
   return terminal;
 }
+
+/**
+ * As `useTerminal`, but at the main menu, with the demo's data and ready to go offline: each test starts
+ * on a copy of the profile in which `setUp.ts` has signed in, and has a back office of its own.
+ */
+export function useSignedInTerminal({ args = [] }: Pick<TerminalOptions, 'args'> = {}): Terminal {
+  const options = { args, profile: '' };
+  beforeEach(() => {
+    const profile = mkdtempSync(join(tmpdir(), 'terminal-'));
+    cpSync(inject('signedInProfile'), profile, { recursive: true });
+    options.profile = profile;
+    return () => rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+  });
+  const terminal = useTerminal(options);
+  beforeEach(() => mainMenu(terminal.page));
+  return terminal;
+}
+
+/** Waits until a start has led to the main menu. */
+export const mainMenu = (page: Page): Promise<void> =>
+  page.locator('.page-current #ekran_satis').waitFor({ timeout: 60_000 });
 
 /** What a dialog says, once it is there. */
 export const dialogText = (page: Page): Promise<string> =>
@@ -101,7 +149,7 @@ export async function signInAsDemo(
   await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
   await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
   await confirmDialog(page);
-  await page.locator('#ekran_satis').waitFor({ timeout: 60_000 });
+  await mainMenu(page);
   await page.locator('.dialog').waitFor({ state: 'detached', timeout: patience });
 }
 

@@ -1,0 +1,83 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+
+/* What a person does in many journeys. Each step waits for what it needs, never for a time. */
+
+/** Barcodes of the demo's items. */
+export const MERCIMEK = '8694821884899';
+export const MERCIMEK_KOLI = '8690947680001';
+export const IRI_MERCIMEK = '8696809163132';
+
+/** Taps a button of the topmost popup, else of the page. */
+export const tap = (page: Page, name: string): Promise<void> =>
+  page.locator('.popup.modal-in, .page-current').last().getByRole('button', { name }).click();
+
+export const goBack = (page: Page): Promise<void> => page.evaluate(() => history.back());
+
+/** On a header page: picks the customer of this name, or else the first. */
+export async function pickCustomer(page: Page, name?: string): Promise<void> {
+  await page.locator('.page-current #carisecim').click();
+  const popup = page.locator('.popup.modal-in');
+  if (name) {
+    await popup.locator('input').fill(name);
+    await page.keyboard.press('Enter');
+  }
+  await popup
+    .locator('.pick-row', { hasText: name ?? '' })
+    .first()
+    .click();
+  await page.locator('.popup').waitFor({ state: 'detached' });
+}
+
+/** From a header page to the editor of a new document for a customer. */
+export async function startDocument(page: Page, customer?: string): Promise<void> {
+  await pickCustomer(page, customer);
+  await tap(page, 'Başla');
+  await page.locator('.page-current[data-name=document-body]').waitFor();
+}
+
+/** From the main menu to the editor of a new sale. */
+export async function startSale(page: Page, customer?: string): Promise<void> {
+  await page.locator('#ekran_satis').click();
+  await startDocument(page, customer);
+}
+
+/** From the main menu to the stocks that can be added to a new sale. */
+export async function openStockList(page: Page): Promise<void> {
+  await startSale(page);
+  await page.getByRole('button', { name: 'Stok Ekle' }).click();
+  await page.locator('.stock-row').first().waitFor();
+}
+
+/** What stands in the editor, as a person reads it. */
+export const onScreen = (page: Page): Promise<{ lines: string[]; total: string }> =>
+  page.locator('.page-current[data-name=document-body]').evaluate((editor) => {
+    const text = (within: Element, selector: string) =>
+      within.querySelector(selector)?.textContent?.trim() ?? '';
+    const lines = [...editor.querySelectorAll('.line-face')].map(
+      (face) => `${text(face, 'strong')}: ${text(face, '.figures b').replace(/^\(\d+\) /, '')}`,
+    );
+    return { lines: lines.reverse(), total: text(editor, '.sum .number') };
+  });
+
+/** Types a barcode as a scanner does. */
+export async function scan(page: Page, barcode: string): Promise<void> {
+  await page.keyboard.type(barcode);
+  await page.keyboard.press('Enter');
+}
+
+/** In an editor: switches quick adding on and scans, until each barcode shows in the lines. */
+export async function scanLines(page: Page, ...barcodes: string[]): Promise<void> {
+  await page.locator('.page-current .scan-mode').first().click();
+  for (const barcode of barcodes) {
+    const before = await onScreen(page);
+    await scan(page, barcode);
+    await expect.poll(() => onScreen(page)).not.toEqual(before);
+  }
+}
+
+/** Completes a document about which nothing is asked, and waits until its editor is gone. */
+export async function complete(page: Page): Promise<void> {
+  await tap(page, 'Tamamla');
+  await page.locator('.page[data-name=document-body]').waitFor({ state: 'detached' });
+}
