@@ -4,7 +4,12 @@ import { Agent as HttpsAgent } from 'node:https';
 import type { Socket } from 'node:net';
 import { TLSSocket } from 'node:tls';
 import { createProxyServer } from 'httpxy';
-import { RELAY, RELAY_FAILURE, type RelayFailure, relayPath } from '../src/platform/relayProtocol';
+import {
+  RELAY,
+  RELAY_FAILURE,
+  type RelayFailure,
+  relayPath,
+} from '../src/platform/network/relayProtocol';
 
 export interface RelayTarget {
   /** `http://` or `https://`, for its sockets too. */

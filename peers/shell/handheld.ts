@@ -1,4 +1,10 @@
-import type { NativeBridge } from '../../src/platform/bridge';
+import type { BridgeCalls, BridgeEvents, NativeBridge } from '../../src/platform/bridge';
+
+type Services = {
+  [Name in keyof BridgeCalls]?: (
+    ...args: Parameters<BridgeCalls[Name]>
+  ) => ReturnType<BridgeCalls[Name]> | Promise<ReturnType<BridgeCalls[Name]>>;
+};
 
 /** The shell's side of a handheld, with what a person does on it. */
 export interface Handheld extends NativeBridge {
@@ -21,11 +27,15 @@ export interface HandheldSettings {
  * nothing in it may come from outside.
  */
 export function createHandheld({ version = '13', refused = [] }: HandheldSettings = {}): Handheld {
-  type Args = Record<string, string>;
   const listeners = new Map<string, (payload: unknown) => void>();
+  const emit = <Name extends keyof BridgeEvents>(event: Name, payload: BridgeEvents[Name]) =>
+    listeners.get(event)?.(payload);
   const received = new Set<string>();
-  const alarms = new Map<string, ReturnType<typeof setTimeout>>();
-  const services: Record<string, (args: Args) => unknown> = {
+  const alarms = new Map<number, ReturnType<typeof setTimeout>>();
+  const requests = new Map<string, AbortController>();
+  const sockets = new Map<string, WebSocket>();
+  const services: Services = {
+    'splash.hide': () => {},
     'device.info': () => ({
       uuid: 'HANDHELD-0001',
       serial: 'HH0001',
@@ -34,18 +44,48 @@ export function createHandheld({ version = '13', refused = [] }: HandheldSetting
       version,
     }),
     'secrets.get': ({ name }) => localStorage.getItem(`secret:${name}`),
-    'secrets.set': ({ name, secret = '' }) => localStorage.setItem(`secret:${name}`, secret),
-    'alarm.set': ({ id = '', delay }) => {
-      const ring = () => listeners.get('alarm')?.({ id });
-      alarms.set(id, setTimeout(ring, Number(delay)));
+    'secrets.set': ({ name, secret }) => localStorage.setItem(`secret:${name}`, secret),
+    'alarm.set': ({ id, delay }) => {
+      const ring = () => emit('alarm', { id });
+      alarms.set(id, setTimeout(ring, delay));
     },
-    'alarm.cancel': ({ id = '' }) => clearTimeout(alarms.get(id)),
-    'broadcast.receive': ({ action = '' }) => received.add(action),
+    'alarm.cancel': ({ id }) => clearTimeout(alarms.get(id)),
+    'broadcast.receive': ({ action }) => void received.add(action),
     'bluetooth.disconnect': () => {
       throw new Error('Not connected');
     },
-    'permissions.request': ({ permission = '' }) =>
+    'permissions.request': ({ permission }) =>
       refused.includes(permission) ? 'denied' : 'granted',
+    // The page's own clients stand in for the shell's, so they reach only what a page may.
+    async 'http.post'({ id, url, contentType, body }) {
+      const request = new AbortController();
+      requests.set(id, request);
+      const headers = { 'Content-Type': contentType };
+      try {
+        const response = await fetch(url, {
+          method: 'POST',
+          headers,
+          body,
+          signal: request.signal,
+        });
+        return { status: response.status, body: await response.text() };
+      } finally {
+        requests.delete(id);
+      }
+    },
+    'http.abort': ({ id }) => requests.get(id)?.abort(),
+    'socket.open': ({ id, url }) => {
+      const socket = new WebSocket(url);
+      sockets.set(id, socket);
+      socket.onopen = () => emit('socket', { id, type: 'open' });
+      socket.onmessage = ({ data }) => emit('socket', { id, type: 'message', text: data });
+      socket.onerror = socket.onclose = () => emit('socket', { id, type: 'close' });
+    },
+    'socket.send': ({ id, text }) => sockets.get(id)?.send(text),
+    'socket.close': ({ id }) => {
+      sockets.get(id)?.close();
+      sockets.delete(id);
+    },
   };
   const calls: string[] = [];
   return {
@@ -53,18 +93,18 @@ export function createHandheld({ version = '13', refused = [] }: HandheldSetting
     async call(service, method, args) {
       const name = `${service}.${method}`;
       calls.push(name);
-      const serve = services[name];
+      const serve = Reflect.get(services, name);
       if (!serve) throw new Error(`This handheld has no ${name}`);
-      return serve((args ?? {}) as Args);
+      return serve(args);
     },
     listen(event, listener) {
       listeners.set(event, listener);
     },
     broadcast(action, extras) {
-      if (received.has(action)) listeners.get('broadcast')?.({ action, extras });
+      if (received.has(action)) emit('broadcast', { action, extras });
     },
     pressBack() {
-      listeners.get('back-key')?.(undefined);
+      emit('back-key', undefined);
     },
   };
 }

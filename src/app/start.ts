@@ -5,10 +5,10 @@ import { glbPelmorUser, isSignedIn } from '../domain/user';
 import { watchKeys } from '../entry/scan/typedScans';
 import { ceviriGetir, selected_lang, setLanguage, type Text } from '../languages';
 import { words } from '../languages/words';
-import { listenBridge } from '../platform/bridge';
 import { type Database, openDatabase } from '../platform/database';
 import { keepLanguage, lastLanguage, readDevice } from '../platform/device';
 import { keepApplication, takeNewVersion } from '../platform/offline';
+import { hideSplashScreen, onBackKey, onIntent } from '../platform/shell';
 import { becomeOnlyTab, canStore, keepStorage, otherTabGone } from '../platform/tab';
 import { openDatabases } from '../store/databases';
 import { loadCachedData } from '../store/referenceCache';
@@ -80,12 +80,14 @@ async function restoreUser(): Promise<void> {
 
 /** What a native shell tells of the device. */
 function listenToShell(): void {
-  listenBridge('back-key', pressBack);
-  listenBridge('intent', (intent) => GLOBAL_EVENTS.onIntentReceived.publish(intent));
+  onBackKey(pressBack);
+  onIntent((intent) => GLOBAL_EVENTS.onIntentReceived.publish(intent));
 }
 
 /** The one entry point: decides whether this start leads to the main menu or to the sign-in. */
 export async function onDeviceReady(): Promise<void> {
+  // First of all: the start page may have to say why it stops.
+  hideSplashScreen();
   if (!canStore()) return stop(texts.noPrivateStorage);
   try {
     speak(lastLanguage());

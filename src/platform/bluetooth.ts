@@ -1,5 +1,14 @@
-import { callBridge, hasBridge } from './bridge';
+import * as v from 'valibot';
+import { askBridge, callBridge, hasBridge } from './bridge';
 import { readDevice } from './device';
+
+declare module './bridge' {
+  interface BridgeCalls {
+    'bluetooth.disconnect'(): void;
+    /** Anything but "granted" is a no. */
+    'permissions.request'(args: { permission: string }): string;
+  }
+}
 
 const REFUSED = 'Bluetooth yazıcı ile çalışılabilmesi için yetkinin verilmesi gerekmektedir!';
 const FAILED = 'Tanımlanmayan bir hata oluştu!';
@@ -15,13 +24,15 @@ const PERMISSIONS = ['BLUETOOTH_SCAN', 'BLUETOOTH_CONNECT'];
 export async function requestBluetoothPermission(): Promise<void> {
   // Without a native shell there is nobody to ask; whoever connects then learns that there is no link.
   if (!hasBridge()) return;
-  await callBridge('bluetooth', 'disconnect').catch(() => {});
+  await callBridge('bluetooth.disconnect').catch(() => {});
   if (!(await isAsking())) return;
   for (const permission of PERMISSIONS) {
-    const answer = await callBridge('permissions', 'request', { permission }).catch((error) => {
-      console.error(error);
-      throw new Error(FAILED);
-    });
+    const answer = await askBridge('permissions.request', { permission }, v.string()).catch(
+      (error) => {
+        console.error(error);
+        throw new Error(FAILED);
+      },
+    );
     if (answer !== 'granted') throw new Error(REFUSED);
   }
 }

@@ -1,4 +1,19 @@
+import * as v from 'valibot';
 import { callBridge, hasBridge, listenBridge } from './bridge';
+
+const Broadcast = v.object({
+  action: v.string(),
+  extras: v.nullish(v.record(v.string(), v.unknown()), {}),
+});
+
+declare module './bridge' {
+  interface BridgeCalls {
+    'broadcast.receive'(args: { action: string }): void;
+  }
+  interface BridgeEvents {
+    broadcast: v.InferOutput<typeof Broadcast>;
+  }
+}
 
 export type Extras = Readonly<Record<string, unknown>>;
 
@@ -14,11 +29,8 @@ export async function receiveBroadcasts(
 ): Promise<void> {
   if (!hasBridge() || receivers.has(action)) return;
   if (receivers.size === 0) {
-    listenBridge('broadcast', (payload) => {
-      const { action: sent, extras } = payload as { action: string; extras?: Extras };
-      receivers.get(sent)?.(extras ?? {});
-    });
+    listenBridge('broadcast', Broadcast, (sent) => receivers.get(sent.action)?.(sent.extras));
   }
   receivers.set(action, receive);
-  await callBridge('broadcast', 'receive', { action });
+  await callBridge('broadcast.receive', { action });
 }

@@ -1,19 +1,28 @@
-import { callBridge, hasBridge } from './bridge';
+import * as v from 'valibot';
+import { askBridge, callBridge, hasBridge } from './bridge';
 
-export interface Device {
-  uuid: string;
-  serial: string;
-  model: string;
-  platform: string;
-  version: string;
+declare module './bridge' {
+  interface BridgeCalls {
+    'device.info'(): Partial<Device>;
+    'app.exit'(): void;
+  }
 }
+
+const Device = v.object({
+  uuid: v.string(),
+  serial: v.string(),
+  model: v.string(),
+  platform: v.string(),
+  version: v.string(),
+});
+export type Device = v.InferOutput<typeof Device>;
 
 const DEVICE_ID = 'device-id';
 
 /** Who this device is. A browser has no serial number, and its id lives as long as its storage. */
 export async function readDevice(): Promise<Device> {
   if (hasBridge()) {
-    const told = (await callBridge('device', 'info')) as Partial<Device>;
+    const told = await askBridge('device.info', undefined, v.partial(Device));
     return { ...browserDevice(), ...told };
   }
   return browserDevice();
@@ -50,7 +59,7 @@ export function connectionType(): ConnectionType {
 /** Ends the application. False where only the user can do that, as in a browser's tab. */
 export async function closeApp(): Promise<boolean> {
   if (hasBridge()) {
-    await callBridge('app', 'exit');
+    await callBridge('app.exit');
     return true;
   }
   window.close();

@@ -1,12 +1,18 @@
 import { callBridge, hasBridge } from './bridge';
 
+declare module './bridge' {
+  interface BridgeCalls {
+    'files.download'(args: { folder: string; addresses: readonly string[] }): void;
+  }
+}
+
 /**
  * Fills a folder of the device's own storage with files from the net: what is there already is not
  * fetched again, what can't be had is left out.
  */
 export async function downloadFiles(folder: string, addresses: readonly string[]): Promise<void> {
   if (hasBridge()) {
-    await callBridge('files', 'download', { folder, addresses });
+    await callBridge('files.download', { folder, addresses });
     return;
   }
   let directory = await navigator.storage.getDirectory();

@@ -1,4 +1,12 @@
-import { callBridge, hasBridge } from './bridge';
+import * as v from 'valibot';
+import { askBridge, callBridge, hasBridge } from './bridge';
+
+declare module './bridge' {
+  interface BridgeCalls {
+    'secrets.get'(args: { name: string }): string | null | undefined;
+    'secrets.set'(args: { name: string; secret: string }): void;
+  }
+}
 
 // Passwords rest encrypted. The key never leaves the browser's key store: it can be used but not
 // read, not even by this application. A native shell brings the system's own key store instead.
@@ -55,8 +63,7 @@ async function findOrMakeKey(): Promise<CryptoKey> {
 /** The secret kept under a name, or nothing where there is none any more. */
 export async function readSecret(name: string): Promise<string | undefined> {
   if (hasBridge()) {
-    const told = await callBridge('secrets', 'get', { name });
-    return typeof told === 'string' ? told : undefined;
+    return (await askBridge('secrets.get', { name }, v.nullish(v.string()))) ?? undefined;
   }
   const sealed = await inStore<{ iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer } | undefined>(
     'readonly',
@@ -78,7 +85,7 @@ export async function readSecret(name: string): Promise<string | undefined> {
 
 export async function writeSecret(name: string, secret: string): Promise<void> {
   if (hasBridge()) {
-    await callBridge('secrets', 'set', { name, secret });
+    await callBridge('secrets.set', { name, secret });
     return;
   }
   const iv = crypto.getRandomValues(new Uint8Array(12));

@@ -1,4 +1,15 @@
+import * as v from 'valibot';
 import { callBridge, hasBridge, listenBridge } from './bridge';
+
+declare module './bridge' {
+  interface BridgeCalls {
+    'alarm.set'(args: { id: number; delay: number }): void;
+    'alarm.cancel'(args: { id: number }): void;
+  }
+  interface BridgeEvents {
+    alarm: { id: number };
+  }
+}
 
 /**
  * Work that is done again and again. The time to the next turn runs from the end of the last one,
@@ -62,8 +73,7 @@ function ringAfter(delay: number, ring: () => void): () => void {
   }
 
   if (lastAlarm === 0) {
-    listenBridge('alarm', (payload) => {
-      const { id } = payload as { id: number };
+    listenBridge('alarm', v.object({ id: v.number() }), ({ id }) => {
       const due = alarms.get(id);
       alarms.delete(id);
       due?.();
@@ -72,12 +82,12 @@ function ringAfter(delay: number, ring: () => void): () => void {
   lastAlarm += 1;
   const id = lastAlarm;
   alarms.set(id, ring);
-  callBridge('alarm', 'set', { id, delay }).catch(() => {
+  callBridge('alarm.set', { id, delay }).catch(() => {
     // A shell without alarms.
     if (alarms.delete(id)) timeout = setTimeout(ring, delay);
   });
   return () => {
     clearTimeout(timeout);
-    if (alarms.delete(id)) void callBridge('alarm', 'cancel', { id }).catch(() => {});
+    if (alarms.delete(id)) void callBridge('alarm.cancel', { id }).catch(() => {});
   };
 }

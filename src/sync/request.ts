@@ -2,7 +2,7 @@ import { isRecord } from '../base/payload';
 import { IS_SECURE_CONNECTION } from '../base/settings';
 import { glbPelmorUser } from '../domain/user';
 import { appVersion, connectionType } from '../platform/device';
-import { type PostOptions, postForBytes, postJson } from '../platform/http';
+import { type PostOptions, postForBytes, postJson } from '../platform/network/http';
 
 export const GetUrlProtocol = (): string => (IS_SECURE_CONNECTION ? 'https://' : 'http://');
 

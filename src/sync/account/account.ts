@@ -8,7 +8,7 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import type { Database } from '../../platform/database';
 import { appVersion, connectionType } from '../../platform/device';
-import { HttpError } from '../../platform/http';
+import { HttpError } from '../../platform/network/failure';
 import { readSecret } from '../../platform/secrets';
 import { openDatabases } from '../../store/databases';
 import { wipePelmorData } from '../../store/import/wipe';

@@ -1,7 +1,7 @@
 import { isRecord } from '../../base/payload';
 import type { PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import { glbPelmorUser } from '../../domain/user';
-import { HttpError } from '../../platform/http';
+import { HttpError } from '../../platform/network/failure';
 import { identity, postToBackOffice } from '../request';
 
 const ERROR_STATUS_CODES = { NO_INTERNET: 99, UNKNOWN_STATUS: 100 } as const;

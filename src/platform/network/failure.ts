@@ -1,0 +1,20 @@
+import { texts } from './texts';
+
+export type HttpFailure = keyof typeof texts;
+
+/** Why a request or a socket failed. */
+export class HttpError extends Error {
+  override name = 'HttpError';
+  /** The reason as a sentence, for `ceviriGetir`. */
+  readonly text: { readonly tr: string; readonly en: string };
+
+  constructor(
+    readonly failure: HttpFailure,
+    readonly status = 0,
+  ) {
+    super(status ? `${failure} ${status}` : failure);
+    const { tr, en } = texts[failure];
+    const code = status ? ` (HTTP ${status})` : '';
+    this.text = { tr: tr + code, en: en + code };
+  }
+}

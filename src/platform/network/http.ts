@@ -1,0 +1,99 @@
+import * as v from 'valibot';
+import { askBridge, callBridge, hasBridge } from '../bridge';
+import { connectionType } from '../device';
+import { HttpError } from './failure';
+import { RELAY_FAILURE, RELAY_FAILURES } from './relayProtocol';
+import { browserRoute, forgetRoutes } from './route';
+
+const ShellReply = v.object({ status: v.number(), body: v.string() });
+
+declare module '../bridge' {
+  interface BridgeCalls {
+    /** Resolves for every status; rejects when no reply came. */
+    'http.post'(args: {
+      id: string;
+      url: string;
+      contentType: string;
+      body: string;
+    }): v.InferOutput<typeof ShellReply>;
+    'http.abort'(args: { id: string }): void;
+  }
+}
+
+export interface PostOptions {
+  /** Milliseconds until the request is given up. */
+  timeout: number;
+  signal?: AbortSignal;
+}
+
+const contentType = 'application/json; charset=utf-8';
+
+type Client = (url: URL, body: string, signal: AbortSignal) => Promise<ArrayBuffer>;
+
+function expectSuccess(status: number): void {
+  if (status < 200 || status > 299) throw new HttpError('status', status);
+}
+
+const postInBrowser: Client = async (url, body, signal) => {
+  const response = await fetch((await browserRoute(url)).url, {
+    method: 'POST',
+    headers: { 'content-type': contentType },
+    body,
+    signal,
+    credentials: 'omit',
+  });
+  const content = await response.arrayBuffer();
+  const failure = RELAY_FAILURES.find((known) => known === response.headers.get(RELAY_FAILURE));
+  if (failure) throw new HttpError(failure);
+  expectSuccess(response.status);
+  return content;
+};
+
+const postInShell: Client = async ({ href: url }, body, signal) => {
+  signal.throwIfAborted();
+  const id = crypto.randomUUID();
+  const reply = await new Promise<v.InferOutput<typeof ShellReply>>((resolve, reject) => {
+    const abort = (): void => {
+      reject(signal.reason);
+      callBridge('http.abort', { id }).catch(console.error);
+    };
+    signal.addEventListener('abort', abort);
+    askBridge('http.post', { id, url, contentType, body }, ShellReply)
+      .then(resolve, reject)
+      .finally(() => signal.removeEventListener('abort', abort));
+  });
+  expectSuccess(reply.status);
+  return new TextEncoder().encode(reply.body).buffer;
+};
+
+/**
+ * Posts a record as JSON and hands back the reply as it came, for a worker to read: making a text of
+ * some megabytes holds up the screen. Fails with an `HttpError`.
+ */
+export async function postForBytes(
+  url: string,
+  body: unknown,
+  { timeout, signal }: PostOptions,
+): Promise<ArrayBuffer> {
+  if (connectionType() === 'none') throw new HttpError('offline');
+  const limit = AbortSignal.timeout(timeout);
+  const end = signal ? AbortSignal.any([limit, signal]) : limit;
+  const post = hasBridge() ? postInShell : postInBrowser;
+  try {
+    return await post(new URL(url), JSON.stringify(body), end);
+  } catch (error) {
+    forgetRoutes();
+    if (error instanceof HttpError) throw error;
+    throw new HttpError(limit.aborted ? 'timeout' : 'unreachable');
+  }
+}
+
+/** Posts a record as JSON and hands back the reply's JSON, unchecked. Fails with an `HttpError`. */
+export async function postJson(url: string, body: unknown, options: PostOptions): Promise<unknown> {
+  const text = new TextDecoder().decode(await postForBytes(url, body, options));
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new HttpError('unreadable');
+  }
+}

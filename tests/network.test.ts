@@ -1,0 +1,188 @@
+// The terminal's clients against the real server, with Node.js in the place of the browser.
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type Server } from 'node:http';
+import { createServer as createHttpsServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { WebSocket, WebSocketServer } from 'ws';
+import { selfSigned } from '../peers/certificate';
+import { createHandheld } from '../peers/shell/handheld';
+import type { RelayTarget } from '../server/relay';
+import { serve } from '../server/server';
+import { postJson } from '../src/platform/network/http';
+import { relayPath } from '../src/platform/network/relayProtocol';
+import { browserRoute, forgetRoutes } from '../src/platform/network/route';
+import { openSocket } from '../src/platform/network/socket';
+
+const { fetch } = globalThis;
+const [own, other] = await Promise.all([selfSigned('pos'), selfSigned('pos')]);
+const patient = { timeout: 20_000 };
+
+afterEach(() => vi.unstubAllGlobals());
+
+function closeAfterTest(server: Server): void {
+  onTestFinished(() => void server.close().closeAllConnections());
+}
+
+/** Answers with what it was sent, over HTTP and over a socket. */
+async function openTarget(tls?: typeof own) {
+  const server: Server = tls ? createHttpsServer(tls) : createServer();
+  const requests: IncomingMessage[] = [];
+  server.on('request', (request, response) => {
+    requests.push(request);
+    if (request.url === '/silent') return;
+    response.writeHead(request.url === '/broken' ? 502 : 200, { 'Clear-Site-Data': '"*"' });
+    request.pipe(response);
+  });
+  const sockets = new WebSocketServer({ server });
+  sockets.on('connection', (socket, { url }) => {
+    socket.on('message', (text) => socket.send(`${url} ${text}`));
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  closeAfterTest(server);
+  const host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return { server, sockets, requests, host, origin: `${tls ? 'https' : 'http'}://${host}` };
+}
+
+function bePage(url: string, fetch: unknown): void {
+  const kept = new Map<string, string>();
+  vi.stubGlobal('location', new URL(url));
+  vi.stubGlobal('navigator', { onLine: true });
+  vi.stubGlobal('localStorage', { getItem: kept.get.bind(kept), setItem: kept.set.bind(kept) });
+  vi.stubGlobal('fetch', fetch);
+  forgetRoutes();
+}
+
+async function openPage(relay: RelayTarget[]): Promise<string> {
+  const { server, url } = await serve({ root: import.meta.dirname, port: 0, relay });
+  closeAfterTest(server);
+  const { origin } = new URL(url);
+  bePage(url, (address: string, init: RequestInit) =>
+    fetch(new URL(address, url), { ...init, headers: { ...init.headers, origin } }),
+  );
+  vi.stubGlobal(
+    'WebSocket',
+    class extends WebSocket {
+      constructor(address: string) {
+        super(address, { origin });
+      }
+    },
+  );
+  return origin;
+}
+
+test.each([
+  // page, listed, asked for, taken, secure
+  ['https://t', 'http://erp', 'http://erp/a?b', 'https://t/relay/http/erp/a?b', false],
+  ['https://t', 'https://erp', 'http://erp/a', 'https://t/relay/https/erp/a', true],
+  ['https://t', 'https://erp', 'ws://erp:443/a', 'wss://t/relay/https/erp/a', true],
+  ['http://t', 'https://erp', 'wss://erp/a', 'ws://t/relay/https/erp/a', false],
+  ['https://t', 'http://erp', 'wss://erp/a', 'wss://erp/a', true],
+  ['https://t', 'http://erp', 'http://erp:2042/a', 'http://erp:2042/a', false],
+  ['https://t:8', 'http://erp', 'http://t:8/a', 'https://t:8/a', true],
+])('on %s, with %s listed, %s goes to %s', async (page, listed, asked, url, secure) => {
+  bePage(page, async () => Response.json([listed]));
+  expect(await browserRoute(new URL(asked))).toEqual({ url, secure });
+
+  // The next start, with the server out of reach.
+  forgetRoutes();
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError()));
+  expect(await browserRoute(new URL(asked))).toEqual({ url, secure });
+});
+
+test('the relay takes only POST and sockets, from its own page, to a listed origin', async () => {
+  const [listed, unlisted] = await Promise.all([openTarget(), openTarget()]);
+  const page = await openPage([listed]);
+  const path = relayPath(listed.origin);
+  for (const [method, to, origin] of [
+    ['GET', path, page],
+    ['POST', path, 'https://elsewhere.example'],
+    ['POST', path, ''],
+    ['POST', relayPath(unlisted.origin), page],
+    ['POST', `${path}@${unlisted.host}`, page],
+  ] as const) {
+    expect((await fetch(`${page}${to}/`, { method, headers: { origin } })).status).toBe(403);
+    if (method === 'GET') continue;
+    const [error] = await once(new WebSocket(`${page}${to}/`, { origin }), 'error');
+    expect(error.message).toContain('403');
+  }
+  expect([...listed.requests, ...unlisted.requests]).toEqual([]);
+
+  const headers = { origin: page, cookie: 'ours=1' };
+  const reply = await fetch(`${page}${path}/a%2Fb?c=ç`, { method: 'POST', headers, body: 'ğ' });
+  expect([await reply.text(), reply.headers.get('clear-site-data')]).toEqual(['ğ', null]);
+  expect(listed.requests).toMatchObject([
+    { url: '/a%2Fb?c=%C3%A7', headers: { host: listed.host } },
+  ]);
+  expect(listed.requests[0]?.headers.cookie).toBeUndefined();
+});
+
+test.each([
+  { pin: 'its own', certificate: own.cert, outcome: 'paid' },
+  { pin: 'another', certificate: other.cert, outcome: 'certificate' },
+  { pin: 'no', certificate: undefined, outcome: 'certificate' },
+])('a self-signed target with $pin certificate pinned', async ({ certificate, outcome }) => {
+  const { origin, host } = await openTarget(own);
+  await openPage([{ origin, certificate }]);
+  expect(await postJson(origin, 'paid', patient).catch(({ failure }) => failure)).toBe(outcome);
+
+  const link = new AbortController();
+  const socket = openSocket(`wss://${host}`, { signal: link.signal, onMessage() {}, onClose() {} });
+  expect(await socket.then(({ secure }) => secure).catch(() => false)).toBe(outcome === 'paid');
+  link.abort();
+});
+
+async function openWay(way: string) {
+  const target = await openTarget();
+  await openPage([target]);
+  const handheld = createHandheld();
+  if (way === 'shell') vi.stubGlobal('window', { terminalBridge: handheld });
+  return { ...target, handheld };
+}
+
+test.each(['relay', 'shell'])('a request through the %s says how it ended', async (way) => {
+  const { origin, server, requests, handheld } = await openWay(way);
+  expect(await postJson(origin, { ad: 'Çağrı' }, patient)).toEqual({ ad: 'Çağrı' });
+  expect(handheld.calls).toEqual(way === 'shell' ? ['http.post'] : []);
+  await expect(postJson(`${origin}/broken`, {}, patient)).rejects.toMatchObject({
+    failure: 'status',
+    text: { en: 'The server reported an error. (HTTP 502)' },
+  });
+
+  const cancel = new AbortController();
+  const cancelled = postJson(`${origin}/silent`, {}, { ...patient, signal: cancel.signal });
+  await once(server, 'request');
+  cancel.abort();
+  await expect(cancelled).rejects.toThrow();
+  await expect.poll(() => requests.at(-1)?.socket.destroyed, patient).toBe(true);
+
+  await expect(postJson(`${origin}/silent`, {}, { timeout: 50 })).rejects.toThrow('timeout');
+  server.close().closeAllConnections();
+  await expect(postJson(origin, {}, patient)).rejects.toThrow('unreachable');
+});
+
+test.each(['relay', 'shell'])('a socket through the %s tells only of a loss', async (way) => {
+  const { host, server, sockets } = await openWay(way);
+  const heard: string[] = [];
+  const open = (name: string, { signal } = new AbortController()) =>
+    openSocket(`ws://${host}/live?as=${name}`, {
+      signal,
+      onMessage: (text) => heard.push(text),
+      onClose: () => heard.push(`${name} lost`),
+    });
+
+  const first = new AbortController();
+  await open('first', first);
+  first.abort();
+  await expect.poll(() => sockets.clients.size, patient).toBe(0);
+
+  const second = await open('second');
+  expect(second.secure).toBe(false);
+  second.send('sipariş');
+  await expect.poll(() => heard, patient).toHaveLength(1);
+  for (const client of sockets.clients) client.terminate();
+  await expect.poll(() => heard, patient).toEqual(['/live?as=second sipariş', 'second lost']);
+
+  server.close();
+  await expect(open('third')).rejects.toThrow('unreachable');
+});
