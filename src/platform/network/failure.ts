@@ -18,3 +18,7 @@ export class HttpError extends Error {
     this.text = { tr: tr + code, en: en + code };
   }
 }
+
+/** The sentence for whatever a request failed with. */
+export const failureText = (error: unknown): HttpError['text'] =>
+  (error instanceof HttpError ? error : new HttpError('unreachable')).text;

@@ -1,7 +1,7 @@
 import { refreshApp } from '../../base/restart';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { HttpError } from '../../platform/http';
+import { failureText } from '../../platform/network/failure';
 import {
   kickPelmorUser,
   type LoginForm,
@@ -23,16 +23,11 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
   const result = await signIn(form).finally(hidePreloader2);
   if (result.outcome === 'noConnection') {
     await showAlert(ceviriGetir(texts.connectionError));
-    return showAlert(describeFailure(result.error));
+    return showAlert(ceviriGetir(failureText(result.error)));
   }
   if (result.outcome === 'wrongCredentials') return showAlert(ceviriGetir(texts.wrongCredentials));
   await showAlert(ceviriGetir(texts.signedIn));
   await refreshApp();
-}
-
-function describeFailure(error: unknown): string {
-  const { failure = 'unreachable', status = 0 } = error instanceof HttpError ? error : {};
-  return JSON.stringify({ failure, status });
 }
 
 /** The user signs out. */
