@@ -1,11 +1,18 @@
 import { beforeEach, expect, test } from 'vitest';
-import { storeTogether } from '../../base/storage';
+import { getlocalstorage, storeTogether } from '../../base/storage';
 import { documentKinds, MODUL_TIP } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
 import { db } from '../databases';
 import { wipePelmorData } from '../import/wipe';
 import { openMemoryStore } from '../memoryStore';
-import { type Changes, nextDocumentNumber, nextNumber, seedCounters, usedNumber } from './counters';
+import {
+  type Changes,
+  nextDocumentNumber,
+  nextNumber,
+  seedCounters,
+  usedDocumentNumber,
+  usedNumber,
+} from './counters';
 import { saveDocument } from './documents';
 
 beforeEach(async () => {
@@ -75,6 +82,34 @@ test('a download raises the counters, or sets them to a new series', async () =>
     expect([await next('seri_satis'), await next('seri_efatura')]).toEqual([sale, einvoice]);
   }
   expect(await next('seri_sarfevrak')).toBe('SF 5');
+});
+
+test('planned sales and electronic documents are seeded in both stores', async () => {
+  await apply(
+    await seedCounters({
+      seri_planli_satis: 'PL',
+      seri_planli_satis1: 7,
+      seri_efatura: 'EFA',
+      seri_efatura1: 40,
+    }),
+  );
+  expect(JSON.parse(getlocalstorage('seri_planli_satis'))).toEqual({ seri: 'PL', sira: 7 });
+  const rows = await db.rows('SELECT kod, seri, sira FROM KODYONETIMI');
+  expect(rows).toHaveLength(21);
+  expect(rows).toContainEqual({ kod: 'seri_efatura', seri: 'EFA', sira: '40' });
+  expect(rows).toContainEqual({ kod: 'seri_earsiv', seri: '', sira: '0' });
+});
+
+test('a document number of last year starts this year at 1, and never sets it back', async () => {
+  glbPelmorUser.mali_yil = 2025;
+  for (const [used, expected] of [
+    ['ABC2024000000057', 'ABC2025000000001'],
+    ['ABC2025000000004', 'ABC2025000000005'],
+    ['ABC2024000000058', 'ABC2025000000005'],
+  ] as const) {
+    await apply(usedDocumentNumber('seri_efatura', 'ABC', used));
+    expect(await nextDocumentNumber('seri_efatura', { seri: 'ABC', sira: 90 })).toBe(expected);
+  }
 });
 
 test('after a sign-out no number comes twice while its document waits here', async () => {

@@ -191,7 +191,10 @@ export function usedNumber(key: string, { seri, sira }: Numara): Changes {
     const sql = 'INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)';
     return { statements: [{ sql, args: [key, value] }], values: {} };
   }
-  if (isElectronic(key)) return { statements: [], values: storedCounter(key, { seri, sira }) };
+  return (isElectronic(key) ? storedCounter : masterCounter)(key, { seri, sira });
+}
+
+function masterCounter(key: string, { seri, sira }: Numara): Changes {
   // Numbers with letters follow each other by length, then by their signs: A009, A0010.
   const sql = `
     INSERT INTO KODYONETIMI (kod, seri, sira) VALUES (?1, ?2, ?3)
@@ -204,20 +207,21 @@ export function usedNumber(key: string, { seri, sira }: Numara): Changes {
   return { statements: [{ sql, args }], values: {} };
 }
 
-/** Records the document number of an electronic document as used. One of another form counts nothing. */
+/**
+ * Records the document number of an electronic document as used. A number of another form, such as last
+ * year's, counts as 0: this year's sequence then starts at 1, unless it has started already.
+ */
 export function usedDocumentNumber(key: string, seri: string, belge_no: string): Changes {
-  const sira = belge_no_sira_getir(seri, belge_no);
-  const values =
-    isElectronic(key) && sira > 0
-      ? storedCounter(companion(key), { seri: belgeno_seri_olustur(seri), sira })
-      : {};
-  return { statements: [], values };
+  if (!isElectronic(key) || !belge_no) return { statements: [], values: {} };
+  const used = { seri: belgeno_seri_olustur(seri), sira: belge_no_sira_getir(seri, belge_no) || 0 };
+  return storedCounter(companion(key), used);
 }
 
-function storedCounter(key: string, used: Numara): StorageValues {
+function storedCounter(key: string, used: Numara): Changes {
   const stored = parseCounter(getlocalstorage(key));
   const isAhead = stored?.seri === used.seri && Number(stored.sira) >= Number(used.sira);
-  return isAhead && stored.sira !== '' ? {} : { [key]: JSON.stringify(used) };
+  const values = isAhead && stored.sira !== '' ? {} : { [key]: JSON.stringify(used) };
+  return { statements: [], values };
 }
 
 export function joined(changes: readonly Changes[]): Changes {
@@ -228,9 +232,9 @@ export function joined(changes: readonly Changes[]): Changes {
 }
 
 /**
- * What brings the counters up to the server's: `user` is the downloaded record, in which the last number
- * stands under the name of the series with a 1 behind it. A counter that is ahead stays. None begins
- * below what is stored here: a document may leave the device as soon as it is sent.
+ * Raises the counters to the server's. In `user`, the downloaded record, the last number of series `x` is
+ * `x1`. A counter that is ahead stays, and none starts below the stored documents, which may be deleted
+ * once they are sent. Four counters are seeded in both stores, though numbering reads only one of them.
  */
 export async function seedCounters(user: Readonly<Record<string, unknown>>): Promise<Changes> {
   const text = (name: string): string => String(user[name] ?? '');
@@ -243,16 +247,21 @@ export async function seedCounters(user: Readonly<Record<string, unknown>>): Pro
   for (const [key, standard] of Object.entries(defaultSeries)) {
     const name = key === 'seri_sarfevrak' ? 'seri_sarf_evrak' : key;
     const seri = text(name) || standard;
-    changes.push(usedNumber(key, seed(name, seri, await highestStored(key, seri))));
+    const last = seed(name, seri, await highestStored(key, seri));
+    changes.push(masterCounter(key, last));
+    if (key === 'seri_planli_satis')
+      changes.push(storedCounter(key, { ...last, seri: text(name) }));
   }
   for (const key of E_DOCUMENT_KEYS) {
     const seri = text(key);
     const document = companion(key);
-    const last = seed(document, text(document), await highestDocumentNumber(seri));
-    changes.push(usedNumber(key, seed(key, seri, await highestStored(key, seri))), {
-      statements: [],
-      values: storedCounter(document, last),
-    });
+    const last = seed(key, seri, await highestStored(key, seri));
+    const lastDocument = seed(document, text(document), await highestDocumentNumber(seri));
+    changes.push(
+      storedCounter(key, last),
+      masterCounter(key, last),
+      storedCounter(document, lastDocument),
+    );
   }
   return joined(changes);
 }

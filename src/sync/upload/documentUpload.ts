@@ -6,8 +6,8 @@ import { connectionType } from '../../platform/device';
 import {
   evrak_aktarim_isaretle,
   gonderilecek_evraklari_getir,
-  gonderilecek_evraklari_getir2,
 } from '../../store/documents/documents';
+import { hasDocumentsToSend } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
 import { identity, postToBackOffice } from '../request';
 import { GONDERIM_SONUCU, type UploadResult, type UploadSenders, uploadSteps } from './uploadSteps';
@@ -53,9 +53,9 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   // The session may have ended while this upload waited for another.
   if (!isSignedIn()) return undefined;
   if (connectionType() === 'none') {
-    // What is not taken can still be changed.
-    const left = await gonderilecek_evraklari_getir2(evrak_tipi);
-    return left.length > 0 ? GONDERIM_SONUCU.BAGLANAMADI : GONDERIM_SONUCU.EVRAK_YOK;
+    // Offline no document is marked as taken, so all stay editable.
+    const waits = await hasDocumentsToSend(evrak_tipi);
+    return waits ? GONDERIM_SONUCU.BAGLANAMADI : GONDERIM_SONUCU.EVRAK_YOK;
   }
   const evraklar = await gonderilecek_evraklari_getir(evrak_tipi);
   if (evraklar.length === 0) return GONDERIM_SONUCU.EVRAK_YOK;

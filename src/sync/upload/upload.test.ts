@@ -146,6 +146,13 @@ test('leaves behind what is open in an editor, being cancelled, or could not be 
   expect(await states()).toEqual([0]);
 });
 
+test('offline, a document that is being cancelled is not one to send', async () => {
+  await setLock(await save(), LCK_FLG.PAVO_CANCEL_SALE_LCK);
+  vi.stubGlobal('navigator', { onLine: false });
+  expect(await veri_gonder_tt(SATIS)).toBe(EVRAK_YOK);
+  expect(await states()).toEqual([0]);
+});
+
 test('saving sends at once only where the user’s documents do, marketplace documents always', async () => {
   glbPelmorUser.evrak_kaydet_ve_gonder = '0';
   await save();
