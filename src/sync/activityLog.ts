@@ -8,7 +8,7 @@ export async function getCurDatetime(): Promise<string> {
   const local = formatYYYYMMDDTIME(new Date());
   try {
     const { data } = await PelmorAPI.GetServerTime();
-    return typeof data === 'string' && data ? data : local;
+    return data || local;
   } catch {
     return local;
   }

@@ -1,5 +1,5 @@
-import { isRecord } from '../base/payload';
 import { IS_SECURE_CONNECTION } from '../base/settings';
+import { payloadOf } from '../domain/reply';
 import { glbPelmorUser } from '../domain/user';
 import { appVersion, connectionType } from '../platform/device';
 import { type PostOptions, postForBytes, postJson } from '../platform/network/http';
@@ -45,7 +45,7 @@ export async function postToBackOffice(
   options: PostOptions & { address?: string },
 ): Promise<unknown> {
   const reply = await postJson(methodUrl(method, options.address), body, options);
-  return isRecord(reply) ? reply.d : undefined;
+  return payloadOf(reply);
 }
 
 /** The same for a big reply, which is read beside the database. */

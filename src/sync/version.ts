@@ -1,5 +1,4 @@
 import { makePubSubContext } from '../base/channel';
-import { isRecord } from '../base/payload';
 import { getlocalstorage, removelocalstorage, setlocalstorage } from '../base/storage';
 import { appVersion } from '../platform/device';
 import { PelmorAPI } from './online/api';
@@ -26,8 +25,8 @@ export function announcedVersion(): string {
 export async function checkVersion(): Promise<void> {
   if (announcedVersion()) return;
   const { data } = await PelmorAPI.CheckAppVersion();
-  if (!isRecord(data) || data.is_newer_version !== true || !data.current_version) return;
-  setlocalstorage(ANNOUNCED, String(data.current_version));
+  if (!data?.is_newer_version || !data.current_version) return;
+  setlocalstorage(ANNOUNCED, data.current_version);
   const version = announcedVersion();
   if (version) onNewVersion.publish(version);
 }

@@ -1,4 +1,5 @@
-import { isRecord, parsePayload } from '../../base/payload';
+import * as v from 'valibot';
+import { json, read } from '../../base/schemas';
 import { getlocalstorage, type StorageValues } from '../../base/storage';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
 import { E_DOCUMENT_KEYS, type StoredKind, storedKinds } from '../../domain/storedKinds';
@@ -58,14 +59,16 @@ export const secondKeys: Readonly<Record<NonNullable<StoredKind['secondNumber']>
 const isElectronic = (key: string): boolean => E_DOCUMENT_KEYS.some((it) => it === key);
 const companion = (key: string): string => `${key}_belgeno`;
 
-interface Counter {
-  seri?: string | null;
-  sira?: number | string | null;
-}
+const StoredCounter = v.object({
+  seri: v.nullish(v.string()),
+  sira: v.nullish(v.union([v.number(), v.string()])),
+});
+type Counter = v.InferOutput<typeof StoredCounter>;
 
+/** "{}" is stored for a counter without values, and counts as none. */
 function parseCounter(text: string | undefined): Counter | undefined {
-  const counter = parsePayload(text);
-  return isRecord(counter) && Object.keys(counter).length > 0 ? counter : undefined;
+  const counter = read(json(StoredCounter), text);
+  return counter && Object.keys(counter).length > 0 ? counter : undefined;
 }
 
 async function readCounter(key: string): Promise<Counter | undefined> {

@@ -1,5 +1,6 @@
 import { formatYYYYMMDD, readDate } from '../../base/dates';
-import { parsePayload } from '../../base/payload';
+import { isRecord } from '../../base/payload';
+import { anyList, json, read } from '../../base/schemas';
 import { userNumber } from '../../domain/user';
 import { db } from '../databases';
 import { EVRAK_AKTARIM_DURUM } from './documents';
@@ -31,16 +32,13 @@ const purgeArchives = (days: number) =>
     );
     const isOld = (date: string) => Date.now() - readDate(date).getTime() >= days * DAY;
     for (const { _id, _value } of archives) {
-      const items = readList(_value);
-      const undated = items.findIndex((item) => !item?.evrak_tarihi);
+      const items = read(json(anyList), _value) ?? [];
+      const undated = items.findIndex((item) => !dateOf(item));
       const dated = undated < 0 ? items.length : undated;
-      const kept = items.filter((item, n) => n >= dated || !isOld(String(item?.evrak_tarihi)));
+      const kept = items.filter((item, n) => n >= dated || !isOld(dateOf(item)));
       if (kept.length === items.length) continue;
       await tx.run('UPDATE doc SET _value = ? WHERE _id = ?', [JSON.stringify(kept), _id]);
     }
   });
 
-function readList(text: string): ({ evrak_tarihi?: unknown } | null)[] {
-  const list = parsePayload(text);
-  return Array.isArray(list) ? list : [];
-}
+const dateOf = (item: unknown): string => String((isRecord(item) && item.evrak_tarihi) || '');

@@ -1,4 +1,7 @@
-import { isRecord, parsePayload, statusOf } from '../../base/payload';
+import * as v from 'valibot';
+import { isRecord, parsePayload } from '../../base/payload';
+import { anyList, asText, json } from '../../base/schemas';
+import { payloadOf, readReply } from '../../domain/reply';
 import type { Engine, Jobs, Statement } from '../../platform/database';
 import { masterTables } from '../schema/masterSchema';
 import { forgetSearchIndex, indexChangedRows } from '../search/searchJobs';
@@ -14,8 +17,9 @@ import { unsent } from './deviceRows';
 export interface ReadPage {
   /** Under which the rows wait here. */
   id: number;
-  /** Of the reply. Without a 1 there is nothing to store. */
+  /** Of the reply; NaN when it is unreadable. Only 1 has rows to store. */
   status: number;
+  userRefused: boolean;
   count: number;
   serverTime: string;
   /** The user's own record: it is laid over the one that the page's side holds. */
@@ -41,6 +45,13 @@ export interface PageJob {
   statements: readonly Statement[];
 }
 
+const PageReply = v.object({
+  data: v.optional(json(v.nullish(anyList))),
+  /** Column names, when the rows are lists of values. */
+  template: v.fallback(v.optional(v.array(asText)), undefined),
+  serverTime: asText,
+});
+
 interface Page {
   rows: readonly unknown[];
   template: readonly string[] | undefined;
@@ -50,15 +61,18 @@ let lastId = 0;
 
 export const importJobs = {
   readPage(_engine: Engine, job: { reply: ArrayBuffer; veri_tipi: number }): ReadPage {
-    const reply = readReply(job.reply);
-    const status = statusOf(reply);
-    const rows = parsePayload(reply.data) ?? [];
-    const page = { id: 0, status, count: 0, serverTime: String(reply.serverTime ?? '') };
-    if (!Array.isArray(rows)) return { ...page, status: Number.NaN };
+    const payload = payloadOf(parsePayload(new TextDecoder().decode(job.reply)));
+    // An empty payload is a success without rows.
+    const { status, userRefused, body } = readReply(
+      payload === '' ? { status: 1 } : payload,
+      PageReply,
+    );
+    const page = { id: 0, status, userRefused, count: 0, serverTime: body?.serverTime ?? '' };
+    if (!body) return { ...page, status: Number.NaN };
     if (status !== 1) return page;
+    const rows = body.data ?? [];
     lastId += 1;
-    const template = Array.isArray(reply.template) ? reply.template.map(String) : undefined;
-    waiting.set(lastId, { rows, template });
+    waiting.set(lastId, { rows, template: body.template });
     return {
       ...page,
       id: lastId,
@@ -78,15 +92,6 @@ export const importJobs = {
     });
   },
 } satisfies Jobs;
-
-function readReply(bytes: ArrayBuffer): Record<string, unknown> {
-  const outer = parsePayload(new TextDecoder().decode(bytes));
-  if (!isRecord(outer)) return {};
-  // Nothing to say is a success without rows.
-  if (outer.d === '') return { status: 1, data: [] };
-  const reply = parsePayload(outer.d);
-  return isRecord(reply) ? reply : {};
-}
 
 interface Target {
   name: keyof typeof masterTables;

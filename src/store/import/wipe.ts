@@ -1,3 +1,5 @@
+import * as v from 'valibot';
+import { json } from '../../base/schemas';
 import { clearStorage, getlocalstorage } from '../../base/storage';
 import type { Row, Runner } from '../../platform/database';
 import { db } from '../databases';
@@ -7,6 +9,10 @@ import { STAGES } from './dataSets';
 import { unsent } from './deviceRows';
 
 const UNSENT_ROWS = 'gonderilmemis_kayitlar';
+const UnsentRows = v.record(
+  v.string(),
+  v.array(v.record(v.string(), v.nullable(v.union([v.string(), v.number()])))),
+);
 
 /**
  * Empties the key-value storage and the master data. Without the first nobody takes the second for
@@ -50,11 +56,10 @@ export async function restoreUnsentRows(tx: Runner): Promise<void> {
     UNSENT_ROWS,
   ]);
   if (!kept) return;
-  for (const [table, rows] of Object.entries(
-    JSON.parse(kept._value) as Record<MasterTable, Row[]>,
-  )) {
-    for (const row of rows) {
-      const columns = Object.keys(masterTables[table as MasterTable]).filter((it) => it in row);
+  const rows = v.parse(json(UnsentRows), kept._value);
+  for (const [table, declared] of Object.entries(masterTables)) {
+    for (const row of rows[table] ?? []) {
+      const columns = Object.keys(declared).filter((it) => it in row);
       await tx.run(
         `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
         columns.map((column) => row[column] ?? null),

@@ -1,4 +1,6 @@
+import * as v from 'valibot';
 import { formatYYYYMMDD } from '../../base/dates';
+import { anyList, json } from '../../base/schemas';
 import { getlocalstorage, storeTogether } from '../../base/storage';
 import { userText } from '../../domain/user';
 import { db } from '../databases';
@@ -31,7 +33,7 @@ export async function storeOdometerReading(plaka: string, km_bilgi: string): Pro
       const queue = await tx.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [
         READINGS,
       ]);
-      const readings = JSON.parse(queue?._value || '[]') as unknown[];
+      const readings = v.parse(json(anyList), queue?._value || '[]');
       readings.push({ kullanici: userText('kullanici_adi'), km_bilgi, plaka, tarih });
       await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [
         READINGS,

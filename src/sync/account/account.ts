@@ -1,7 +1,9 @@
+import * as v from 'valibot';
 import { makePubSubContext } from '../../base/channel';
-import { isRecord, parsePayload } from '../../base/payload';
+import { anyRecord, json, read } from '../../base/schemas';
 import { DEMO_NUMBER, DEMO_PASSWORD, demoServerAddress } from '../../base/settings';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import { readReply } from '../../domain/reply';
 import { storeUser } from '../../domain/storedUser';
 import { fillFromLogin, glbPelmorUser, layOver } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
@@ -29,6 +31,9 @@ const LOGIN = -1;
 // Long enough for a slow line, and still an end to the waiting.
 const LOGIN_TIMEOUT = 30_000;
 const DEMO_USER = 'demo';
+
+// Without the user's record a reply would count as a success that signs nobody in.
+const LoginReply = v.looseObject({ data: v.looseTuple([anyRecord]) });
 
 /** No address holds a blank, whatever the keyboard has put in. */
 const address = (typed: string): string => typed.replace(/\s/g, '');
@@ -63,12 +68,12 @@ async function requestLogin(form: LoginForm): Promise<Record<string, unknown> | 
     },
     { timeout: LOGIN_TIMEOUT, address: server },
   );
-  const reply = parsePayload(payload);
-  if (!isRecord(reply)) throw new HttpError('unreadable');
-  if (String(reply.status) !== '1') return undefined;
-  // Without its user it would pass for a success that signs nobody in.
-  if (!Array.isArray(reply.data) || !isRecord(reply.data[0])) throw new HttpError('unreadable');
-  return reply;
+  const reply = read(json(anyRecord), payload);
+  if (!reply) throw new HttpError('unreadable');
+  const { status, body } = readReply(reply, LoginReply);
+  if (status !== 1) return undefined;
+  if (!body) throw new HttpError('unreadable');
+  return body;
 }
 
 export type LoginResult =

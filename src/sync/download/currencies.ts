@@ -19,8 +19,8 @@ export async function downloadCurrencies(): Promise<DownloadResult> {
   const veri_tipi = DB_TABLES.DOVIZ;
   try {
     const reply = await fetchPage(veri_tipi, 0, '1900-01-01', TIMEOUT);
-    const { id, status } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
-    if (status === 0) {
+    const { id, status, userRefused } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+    if (userRefused) {
       await kickPelmorUser(true);
       return { complete: false, failure: '', begun: true };
     }

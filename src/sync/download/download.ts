@@ -1,10 +1,12 @@
+import * as v from 'valibot';
 import { makePubSubContext } from '../../base/channel';
 import { formatYYYYMMDDTIME } from '../../base/dates';
-import { isRecord, parsePayload, statusOf } from '../../base/payload';
+import { anyList, asNumber, json } from '../../base/schemas';
 import { application_name } from '../../base/settings';
 import { getlocalstorage, setlocalstorage, storeTogether } from '../../base/storage';
 import { DB_TABLES } from '../../domain/enums';
 import { GLOBAL_EVENTS } from '../../domain/events';
+import { type Reply, readReply } from '../../domain/reply';
 import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -208,16 +210,26 @@ function reportProgress(run: Run, detail: string): void {
   report({ progress: { detail, share: sets / run.total } });
 }
 
+const WaitingDocs = v.object({
+  data: json(
+    v.array(
+      v.object({
+        kullanici_bekleyen_evrak_var_mi: asNumber,
+        herhangi_bekleyen_evrak_var_mi: asNumber,
+      }),
+    ),
+  ),
+});
+const ForbiddenTypes = v.object({ data: json(anyList) });
+
 /** Stops or asks, as the user's setting says, while the back office is still booking documents. */
 async function veri_indirebilir_mi(confirm: DownloadRequest['confirm']): Promise<void> {
   const policy = userNumber('bekleyen_evrak_uyari');
   const own = policy === 1 || policy === 2;
   if (!own && policy !== 3 && policy !== 4) return;
-  const waiting = parsePayload((await askServer(PelmorAPI.GetWaitingDocs)).data);
-  const flags = Array.isArray(waiting) ? waiting[0] : undefined;
-  if (!isRecord(flags)) return;
-  const flag = own ? flags.kullanici_bekleyen_evrak_var_mi : flags.herhangi_bekleyen_evrak_var_mi;
-  if (Number(flag) !== 1) return;
+  const flags = (await askServer(PelmorAPI.GetWaitingDocs, WaitingDocs)).body?.data[0];
+  const flag = own ? flags?.kullanici_bekleyen_evrak_var_mi : flags?.herhangi_bekleyen_evrak_var_mi;
+  if (flag !== 1) return;
   if (policy === 1 || policy === 3) {
     throw new Stop(
       ceviriGetir(
@@ -237,18 +249,19 @@ async function veri_indirebilir_mi(confirm: DownloadRequest['confirm']): Promise
 }
 
 async function forbiddenTypes(): Promise<ReadonlySet<number>> {
-  const reply = await askServer(PelmorAPI.GetForbiddenDataTypes);
-  if (statusOf(reply) === 0) await signOut();
-  const types = parsePayload(reply.data);
-  if (Array.isArray(types)) return new Set(types.map(Number));
+  const { userRefused, body } = await askServer(PelmorAPI.GetForbiddenDataTypes, ForbiddenTypes);
+  if (userRefused) await signOut();
+  if (body) return new Set(body.data.map(Number));
   throw new Stop('Sunucudan cevap alınamadı!', 'İnternet bağlantısı yok.');
 }
 
-/** The record in an answer; an empty one when there is none to read. */
-async function askServer(ask: () => Promise<{ data?: string }>): Promise<Record<string, unknown>> {
+/** A failed request gives a reply without a body. */
+async function askServer<Schema extends v.GenericSchema>(
+  ask: () => Promise<{ data?: unknown }>,
+  schema: Schema,
+): Promise<Reply<v.InferOutput<Schema>>> {
   const answer = await ask().catch(() => undefined);
-  const reply = parsePayload(answer?.data);
-  return isRecord(reply) ? reply : {};
+  return readReply(answer?.data, schema);
 }
 
 /** The server no longer takes this user. */
@@ -360,7 +373,7 @@ async function readPage(run: Run, since: string): Promise<ReadPage> {
   const page = await db.job<ReadPage>('readPage', { reply, veri_tipi });
   // The user's own record would sign in again who has signed out meanwhile.
   checkUser();
-  if (page.status === 0) await signOut();
+  if (page.userRefused) await signOut();
   if (page.status !== 1) {
     throw new Stop(ceviriGetir(texts.downloadError) + name, 'Tanımlanamayan bir hata oluştu');
   }

@@ -1,4 +1,5 @@
-import { isRecord } from '../../base/payload';
+import * as v from 'valibot';
+import { asText, read } from '../../base/schemas';
 import type { PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import { glbPelmorUser } from '../../domain/user';
 import { HttpError } from '../../platform/network/failure';
@@ -11,7 +12,8 @@ export interface ApiResponse<Data = unknown> {
   status: boolean;
   statusCode: number;
   errorMessage: string;
-  data?: Data;
+  /** Undefined when the reply's data is not what the method should send. */
+  data?: Data | undefined;
 }
 
 const TIMEOUT = 10_000;
@@ -22,8 +24,15 @@ const failed = (
   statusCode: number = ERROR_STATUS_CODES.UNKNOWN_STATUS,
 ): ApiResponse<never> => ({ status: false, statusCode, errorMessage });
 
-async function call<Data = unknown>(
+const CallReply = v.object({
+  status: v.optional(v.unknown()),
+  data: v.optional(v.unknown()),
+  error_message: asText,
+});
+
+async function call<Data>(
   method: string,
+  schema: v.GenericSchema<unknown, Data>,
   body: Record<string, unknown>,
   timeout: number = TIMEOUT,
 ): Promise<ApiResponse<Data>> {
@@ -42,21 +51,22 @@ async function call<Data = unknown>(
     status: true,
     statusCode: ERROR_STATUS_CODES.UNKNOWN_STATUS,
     errorMessage: '',
-    data: data as Data,
+    data: read(schema, data),
   });
   // A text is the caller's to read: it has status numbers of its own.
   if (typeof payload === 'string') return succeeded(payload);
-  if (!isRecord(payload)) throw failed('Sunucuya Erişilemiyor!');
-  if (payload.status === true || (typeof payload.status === 'number' && payload.status !== 0)) {
-    return succeeded(payload.data);
+  const reply = read(CallReply, payload);
+  if (!reply) throw failed('Sunucuya Erişilemiyor!');
+  if (reply.status === true || (typeof reply.status === 'number' && reply.status !== 0)) {
+    return succeeded(reply.data);
   }
-  return failed(`Sunucu Hatası: ${payload.error_message ?? ''}`);
+  return failed(`Sunucu Hatası: ${reply.error_message}`);
 }
 
 /** A question to the download method that is answered at once, not with a data set. */
 const askDownload = (veri_tipi: number): Promise<ApiResponse<string>> => {
   const { kullanici_adi, parola, cloudUri } = identity();
-  return call('pelmor_veri_indir', {
+  return call('pelmor_veri_indir', v.string(), {
     veri_indir_dto: {
       kullanici_adi,
       parola,
@@ -94,15 +104,17 @@ export const PelmorAPI = {
   ERROR_STATUS_CODES,
 
   GetServerTime: () =>
-    call<string>(
+    call(
       'get_server_time',
+      v.string(),
       { getServerTimeDto: identity(), isFilled: true, timeout: SHORT_TIMEOUT },
       SHORT_TIMEOUT,
     ),
 
   CheckAppVersion: () =>
-    call<{ is_newer_version: boolean; current_version: string }>(
+    call(
       'check_app_version',
+      v.object({ is_newer_version: v.boolean(), current_version: asText }),
       { checkAppVersionDto: identity(), isFilled: true, timeout: SHORT_TIMEOUT },
       SHORT_TIMEOUT,
     ),
@@ -118,7 +130,7 @@ export const PelmorAPI = {
     amount?: number,
     isReturnRequested = false,
   ) =>
-    call<{ id: number }>('pelmor_pavopay_fatura_ekle', {
+    call('pelmor_pavopay_fatura_ekle', v.looseObject({ id: v.number() }), {
       pavopayFaturaModel: withUser({
         id: document.pelmor_fatura_id ?? -1,
         cari_id: document.cari_id,
@@ -140,7 +152,7 @@ export const PelmorAPI = {
     amount: number | undefined,
     operationType: (typeof PAVOPAY_FATURA_OP_TYPES)[keyof typeof PAVOPAY_FATURA_OP_TYPES],
   ) =>
-    call('pelmor_pavopay_fatura_tahsilat_ekle', {
+    call('pelmor_pavopay_fatura_tahsilat_ekle', v.unknown(), {
       pavopayFaturaTahsilatModel: withUser({
         fatura_ids: (document.pavo_faturalar ?? []).map(({ id }) => id),
         cari_id: document.cari_id,
@@ -153,13 +165,13 @@ export const PelmorAPI = {
     }),
 
   GetPelmorPavopayTahsilatBekleyenFaturalar: (cari_id: number, cari_adres_id: number) =>
-    call('pelmor_pavopay_faturalar_getir', {
+    call('pelmor_pavopay_faturalar_getir', v.unknown(), {
       pavopayFaturaGetirModel: withUser({ cari_id, cari_adres_id }),
       ...identity(),
     }),
 
   GetPelmorPavopayFatura: (fatura_uuid: string) =>
-    call('pelmor_pavopay_fatura_getir', {
+    call('pelmor_pavopay_fatura_getir', v.unknown(), {
       pavopayUUIDFaturaGetirModel: withUser({ fatura_uuid }),
       ...identity(),
     }),

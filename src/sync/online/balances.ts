@@ -1,4 +1,6 @@
+import * as v from 'valibot';
 import { isRecord } from '../../base/payload';
+import { anyList, asNumber, asText } from '../../base/schemas';
 import { depozitoHareketleri } from '../../document/sale';
 import { exact } from '../../document/totals';
 import type { Evrak } from '../../document/types';
@@ -95,7 +97,14 @@ async function unsentMoves(cari_kodu: string): Promise<Move[]> {
   });
 }
 
-const text = (value: unknown): string => String(value ?? '');
+const BookedMove = v.object({
+  stok_barkod: asText,
+  evrak_tarihi: asText,
+  stok_adi: asText,
+  stok_kodu: asText,
+  depozito_giden: asNumber,
+  depozito_gelen: asNumber,
+});
 
 async function bookedMoves(cari_kodu: string, is_tarih_bazli: boolean): Promise<Move[]> {
   const { kullanici_adi, parola, cloudUri } = identity();
@@ -104,13 +113,5 @@ async function bookedMoves(cari_kodu: string, is_tarih_bazli: boolean): Promise<
     { kullanici_adi, parola, cari_kodu, is_tarih_bazli, cloudUri },
     { timeout: TIMEOUT },
   );
-  if (!Array.isArray(reply)) throw new Error('The deposit history has not come as a list');
-  return reply.filter(isRecord).map((row) => ({
-    stok_barkod: text(row.stok_barkod),
-    evrak_tarihi: text(row.evrak_tarihi),
-    stok_adi: text(row.stok_adi),
-    stok_kodu: text(row.stok_kodu),
-    depozito_giden: Number(row.depozito_giden) || 0,
-    depozito_gelen: Number(row.depozito_gelen) || 0,
-  }));
+  return v.parse(v.array(BookedMove), v.parse(anyList, reply).filter(isRecord));
 }

@@ -1,8 +1,9 @@
+import * as v from 'valibot';
 import { formatYYYYMMDD } from '../../base/dates';
-import { isRecord, parsePayload, statusOf } from '../../base/payload';
 import { debug_decompress } from '../../base/rows';
+import { anyList, asNumber, asText, numberOrText, read } from '../../base/schemas';
 import { TICARET_TURU } from '../../document/types';
-import type { TERMINAL_MESAJ_TIP } from '../../domain/enums';
+import { readReply } from '../../domain/reply';
 import type { Text } from '../../languages';
 import { connectionType } from '../../platform/device';
 import { cachedData } from '../../store/referenceCache';
@@ -44,6 +45,20 @@ export interface OnlineOrder {
   doviz_id: number;
   kur_carpani: number;
 }
+
+const OrderRow = v.object({
+  seri_no: asText,
+  sira_no: numberOrText,
+  tarih: v.pipe(asText, v.transform(readNetDate)),
+  cari_kodu: asText,
+  cari_adi: asText,
+  vergiKimlikNo: v.optional(v.unknown()),
+  sorumluluk_merkezi: asText,
+  doviz_id: asNumber,
+  kur_carpani: asNumber,
+});
+/** Each row is a list of values in a fixed order. */
+const RowsReply = v.object({ status: v.unknown(), data: anyList });
 
 const HEAD = ['seri_no', 'sira_no', 'tarih', 'cari_kodu', 'cari_adi', 'vergiKimlikNo'];
 const MONEY = ['doviz_id', 'kur_carpani'];
@@ -94,14 +109,13 @@ async function query(
     return { outcome: 'failed', message: texts.serverUnreachable };
   }
 
-  const reply = parsePayload(payload);
-  const status = statusOf(reply);
-  if (status === 0) {
+  const reply = readReply(payload, RowsReply);
+  if (reply.userRefused) {
     await kickPelmorUser(true);
     return { outcome: 'signedOut' };
   }
-  const rows = status === 1 && isRecord(reply) && reply.data;
-  if (!Array.isArray(rows)) return { outcome: 'failed', message: texts.unidentifiedError };
+  const rows = reply.status === 1 && reply.body?.data;
+  if (!rows) return { outcome: 'failed', message: texts.unidentifiedError };
   if (rows.length === 0) return { outcome: 'failed', message: noneFound };
   return {
     outcome: 'found',
@@ -109,24 +123,14 @@ async function query(
   };
 }
 
-const text = (value: unknown): string =>
-  value === undefined || value === null ? '' : String(value);
-/** A number or a name, whichever the server uses: it gets it back as it was. */
-const asSent = (value: unknown): number | string =>
-  typeof value === 'number' ? value : text(value);
-
 function readOrder(row: Record<string, unknown>): OnlineOrder {
+  const { vergiKimlikNo, ...order } = v.parse(OrderRow, row);
   return {
-    seri_no: text(row.seri_no),
-    sira_no: asSent(row.sira_no),
-    tarih: readNetDate(text(row.tarih)),
-    cari_kodu: text(row.cari_kodu),
-    cari_adi: text(row.cari_adi),
-    ticaret_turu: Number(row.vergiKimlikNo) === 1 ? TICARET_TURU.TOPTAN : TICARET_TURU.PERAKENDE,
-    vergiKimlikNo: row.vergiKimlikNo,
-    sorumluluk_merkezi: text(row.sorumluluk_merkezi),
-    doviz_id: Number(row.doviz_id) || (cachedData.ANA_DOVIZ?.id ?? 0),
-    kur_carpani: Number(row.kur_carpani) || 1,
+    ...order,
+    ticaret_turu: Number(vergiKimlikNo) === 1 ? TICARET_TURU.TOPTAN : TICARET_TURU.PERAKENDE,
+    vergiKimlikNo,
+    doviz_id: order.doviz_id || (cachedData.ANA_DOVIZ?.id ?? 0),
+    kur_carpani: order.kur_carpani || 1,
   };
 }
 
@@ -136,12 +140,9 @@ function readNetDate(value: string): string {
   return milliseconds === undefined ? '' : formatYYYYMMDD(new Date(Number(milliseconds)));
 }
 
-/** A message of the back office for this user. */
-export interface TerminalMessage {
-  tip: TERMINAL_MESAJ_TIP;
-  id: number | string;
-  metin: string;
-}
+const Message = v.object({ tip: asNumber, id: numberOrText, metin: asText });
+/** A message of the back office for this user; `tip` is a TERMINAL_MESAJ_TIP. */
+export type TerminalMessage = v.InferOutput<typeof Message>;
 
 const MESSAGE_COLUMNS = ['tip', 'id', 'metin'];
 
@@ -157,13 +158,12 @@ const postMessageCall = (method: string, more: Record<string, unknown> = {}): Pr
 /** The messages that this user has not confirmed yet. Whatever goes wrong, it is an empty list. */
 export async function mesaj_bildirim_getir(): Promise<TerminalMessage[]> {
   try {
-    const reply = await postMessageCall('pelmor_terminal_mesajlari_getir');
-    if (!isRecord(reply) || !reply.status || !Array.isArray(reply.data)) return [];
-    return debug_decompress(MESSAGE_COLUMNS, reply.data.filter(Array.isArray)).map((row) => ({
-      tip: Number(row.tip) as TERMINAL_MESAJ_TIP,
-      id: asSent(row.id),
-      metin: text(row.metin),
-    }));
+    const reply = read(RowsReply, await postMessageCall('pelmor_terminal_mesajlari_getir'));
+    if (!reply?.status) return [];
+    return v.parse(
+      v.array(Message),
+      debug_decompress(MESSAGE_COLUMNS, reply.data.filter(Array.isArray)),
+    );
   } catch {
     return [];
   }

@@ -1,5 +1,7 @@
-import { isRecord, parsePayload, statusOf } from '../../base/payload';
+import * as v from 'valibot';
+import { anyList } from '../../base/schemas';
 import type { O_EVRAK_TIPI } from '../../domain/enums';
+import { readReply } from '../../domain/reply';
 import { storedKinds } from '../../domain/storedKinds';
 import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
 import { connectionType } from '../../platform/device';
@@ -14,6 +16,8 @@ import { GONDERIM_SONUCU, type UploadResult, type UploadSenders, uploadSteps } f
 
 // All documents of a type go in one request, over whatever line there is.
 const TIMEOUT = 180_000;
+
+const UploadReply = v.object({ errorList: anyList });
 
 const waiting = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
 const latest = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
@@ -66,19 +70,17 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   } catch {
     return GONDERIM_SONUCU.BAGLANAMADI;
   }
-  const reply = parsePayload(payload);
-  const status = statusOf(reply);
-  if (status === 0 || status === 666) {
+  const { status, userRefused, body } = readReply(payload, UploadReply);
+  if (userRefused || status === 666) {
     void kickPelmorUser(true);
     return undefined;
   }
-  // Only a reply that says what was refused says that the rest was taken.
-  if (!isRecord(reply) || !Number.isFinite(status) || status === 99) return GONDERIM_SONUCU.HATA;
-  if (!Array.isArray(reply.errorList)) return GONDERIM_SONUCU.HATA;
+  // Without the list of refusals no document counts as accepted.
+  if (!body || !Number.isFinite(status) || status === 99) return GONDERIM_SONUCU.HATA;
 
-  const accepted = gonderilen_evrak_idleri_getir(evraklar, reply.errorList);
+  const accepted = gonderilen_evrak_idleri_getir(evraklar, body.errorList);
   await evrak_aktarim_isaretle(accepted, userNumber('gonderilen_evraklari_sakla') === 0);
-  return reply.errorList.length > 0 ? GONDERIM_SONUCU.REDDEDILEN_VAR : GONDERIM_SONUCU.GONDERILDI;
+  return body.errorList.length > 0 ? GONDERIM_SONUCU.REDDEDILEN_VAR : GONDERIM_SONUCU.GONDERILDI;
 }
 
 function postUpload(veri_tipi: number | undefined, contents: unknown): Promise<unknown> {
