@@ -38,7 +38,17 @@ export default defineConfig({
   worker: { format: 'es' },
   css: { postcss: { plugins: [rowsStandAlone] } },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
-  build: { target: 'es2022', outDir: 'dist/terminal', chunkSizeWarningLimit: 1000 },
+  build: {
+    // One style sheet in the order of the imports: framework, theme, then each module after those it
+    // uses. Sheets loaded with their screens would cascade in the order the screens were opened.
+    cssCodeSplit: false,
+    rolldownOptions: {
+      output: { codeSplitting: { groups: [{ name: 'styles', test: /\.(less|css)$/ }] } },
+    },
+    target: 'es2022',
+    outDir: 'dist/terminal',
+    chunkSizeWarningLimit: 1000,
+  },
   plugins: [
     contentSecurityPolicy,
     VitePWA({

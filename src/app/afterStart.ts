@@ -8,6 +8,7 @@ import { onUploadRun } from '../sync/upload/upload';
 import { showSystemMessage } from '../templates/account/messages';
 import { aracKmSorgula } from '../templates/account/odometer';
 import { dbErrorHandler } from '../ui/dialogs';
+import './afterStart.less';
 
 /** What runs for as long as the application is open. */
 export function startBackgroundJobs(): void {

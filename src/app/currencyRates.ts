@@ -6,6 +6,7 @@ import { refreshCurrencies } from '../templates/sync/download';
 import { facts } from '../ui/facts';
 import { icon } from '../ui/icon';
 import { texts } from './texts';
+import './currencyRates.less';
 
 let refreshing = false;
 

@@ -1,6 +1,7 @@
 import '@fortawesome/fontawesome-free/css/fontawesome.css';
 import '@fortawesome/fontawesome-free/css/solid.css';
-import './styles.less';
+import './framework.less';
+import './theme.less';
 import { onDeviceReady } from './start';
 
 void onDeviceReady();

@@ -11,6 +11,7 @@ import { logo } from '../ui/logo';
 import { myApp, navigate } from '../ui/screen';
 import { currencyRates } from './currencyRates';
 import { texts } from './texts';
+import './panel.less';
 
 /** The way into the settings, behind their password when there is one. */
 export async function ayarlarGiris(): Promise<void> {

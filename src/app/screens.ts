@@ -11,9 +11,10 @@ import { texts } from './texts';
 
 type ScreenModule = { default: Screen };
 
+// What stands beside a screen is named `texts.ts` or has a second dot: `welcome.texts.ts`, `satis.rows.ts`.
 const modules = import.meta.glob<ScreenModule>([
   '../zpages/**/*.ts',
-  '!../zpages/**/{texts,*.test}.ts',
+  '!../zpages/**/{texts,*.*}.ts',
 ]);
 
 /** Where the module of a route's screen lies. */

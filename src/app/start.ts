@@ -28,6 +28,7 @@ import { fillRegistries } from './registries';
 import { initScreenApp } from './screenApp';
 import { loadExecutables } from './scripts';
 import { texts } from './texts';
+import './start.less';
 
 function write(selector: string, text: string): void {
   const element = document.querySelector(selector);

@@ -4,6 +4,7 @@ import { words } from '../languages/words';
 import { icon } from './icon';
 import { myApp } from './screen';
 import { suspendWaits } from './waiting';
+import './choose.less';
 
 export interface Choice<Answer> {
   icon: string;

@@ -6,6 +6,7 @@ import { words } from '../languages/words';
 import { warn } from '../platform/device';
 import { myApp, press } from './screen';
 import { suspendWaits } from './waiting';
+import './dialogs.less';
 
 /** Carried by a dialog or popup that the back key must not close. */
 export const PROTECTED = 'close-by-back-protector';

@@ -4,6 +4,7 @@ import { words } from '../languages/words';
 import { actionBar } from './actionBar';
 import { type NavbarParts, navbar } from './navbar';
 import { openPopup } from './popup';
+import './facts.less';
 
 export interface Fact {
   label: string;

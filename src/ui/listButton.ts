@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
 import { icon } from './icon';
+import './listButton.less';
 
 /** A row of a list that does something, or leads somewhere. */
 export const listButton = (sign: string, text: string, act: () => unknown): TemplateResult => html`

@@ -3,6 +3,7 @@ import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { icon } from './icon';
 import { pressBack } from './screen';
+import './navbar.less';
 
 export interface NavbarParts {
   title: string | TemplateResult;

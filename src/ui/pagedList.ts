@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { dbErrorHandler } from './dialogs';
+import './pagedList.less';
 
 /** Rows that a list asks for at a time. */
 export const PAGE_SIZE = 20;

@@ -2,6 +2,7 @@ import { PROTECTED, WITHOUT_ANIMATION } from './dialogs';
 import { myApp } from './screen';
 import { createSurface, type Draw, type Surface } from './surface';
 import { suspendWaits } from './waiting';
+import './popup.less';
 
 export interface Popup<Answer> extends Surface {
   close(answer?: Answer): void;

@@ -1,6 +1,7 @@
 import { html, nothing, render } from 'lit-html';
 import { WITHOUT_ANIMATION } from './dialogs';
 import { myApp } from './screen';
+import './progress.less';
 
 export interface Progress {
   text: string;

@@ -2,6 +2,7 @@ import { html, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { icon } from './icon';
 import { texts } from './texts';
+import './searchField.less';
 
 interface SearchField {
   hint: string;

@@ -1,3 +1,5 @@
+import './waiting.less';
+
 const PLEASE_WAIT = 'Lütfen Bekleyiniz...';
 
 /** Waits and modals in the order they began. The screen is covered while a wait is the last. */

@@ -28,6 +28,7 @@ import { askLeave } from '../ui/leave';
 import { navbar } from '../ui/navbar';
 import { navigate, type Screen } from '../ui/screen';
 import { texts } from './texts';
+import './document_body.less';
 
 /** New documents that have got the one stock of a company that has no other. */
 const begun = new WeakSet<BaseDocument>();

@@ -21,7 +21,8 @@ import { navbar } from '../ui/navbar';
 import { PAGE_SIZE, pagedList } from '../ui/pagedList';
 import type { Screen } from '../ui/screen';
 import { searchField } from '../ui/searchField';
-import { texts } from './texts';
+import { texts } from './document_stokekle.texts';
+import './document_stokekle.less';
 
 /** What a document lets its user choose from, whatever is searched for. */
 async function offeredTo(document: BaseDocument): Promise<StockFilter> {

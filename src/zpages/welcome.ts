@@ -7,7 +7,8 @@ import { listButton } from '../ui/listButton';
 import { logo } from '../ui/logo';
 import { navigate, type Screen } from '../ui/screen';
 import { startLogin } from './login/login';
-import { texts } from './texts';
+import { texts } from './welcome.texts';
+import './welcome.less';
 
 const welcome: Screen = () => () =>
   html`

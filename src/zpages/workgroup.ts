@@ -12,7 +12,8 @@ import { logo } from '../ui/logo';
 import { type MenuTab, onTabSelected, selectedTab, selectTab } from '../ui/menuTab';
 import { navbar } from '../ui/navbar';
 import { myApp, navigate, type Screen } from '../ui/screen';
-import { texts } from './texts';
+import { texts } from './workgroup.texts';
+import './workgroup.less';
 
 interface MenuEntry {
   id: string;

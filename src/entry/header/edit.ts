@@ -120,7 +120,7 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
             </button>
           `)}
           <div class="page-content">
-            <div class="header-fields">
+            <div class="form-fields">
               ${form.layout.fields.map((field) => drawField(form, field, popup.redraw))}
             </div>
           </div>

@@ -1,14 +1,19 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
 import { formatTurkishDateString } from '../../base/dates';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
-import { emptyPicker } from '../../languages/words';
 import { showAlert } from '../../ui/dialogs';
+import {
+  dateField,
+  formFields,
+  numberField,
+  pickField,
+  selectField,
+  textField,
+} from '../../ui/fields';
 import { icon } from '../../ui/icon';
 import { openPopup, type Popup } from '../../ui/popup';
-import { optionsOf, searchLink } from '../../ui/select';
 import { onOneLine, secilen_cari_getir } from './customer';
 import { evrakGirisBarkodOkut } from './entryBarcode';
 import { fieldKinds } from './fields';
@@ -16,6 +21,7 @@ import { chooseCustomer, isNumberScanned, isRare, limitOf } from './form';
 import { db_cari_adres_liste, db_cari_liste } from './pickers';
 import { texts } from './texts';
 import type { HeaderField, HeaderForm } from './types';
+import './view.less';
 
 /** A picker opens over the page, which stays as it is. */
 const openPicker = (prepare: (popup: Popup<never>) => () => TemplateResult): Promise<unknown> =>
@@ -78,21 +84,17 @@ export function headerFields(form: HeaderForm, redraw: () => void): TemplateResu
     if (form.opened) (currentTarget as Element).scrollIntoView({ behavior: 'smooth' });
   };
   const draw = (field: HeaderField) => drawField(form, field, redraw);
-  return html`
-    <div class="header-fields">
-      ${shown.filter((field) => !rare.includes(field)).map(draw)}
-      ${
-        rare.length > 0
-          ? html`<button type="button" class="header-more" aria-expanded=${form.opened} @click=${toggle}>
-              <span>${ceviriGetir(texts.moreFields)}</span>
-              <span class="quiet">${summary.filter((text) => text.trim()).join(' · ')}</span>
-              ${icon(form.opened ? 'chevron-up' : 'chevron-down')}
-            </button>`
-          : nothing
-      }
-      ${form.opened ? rare.map(draw) : nothing}
-    </div>
-  `;
+  return formFields(
+    shown.filter((field) => !rare.includes(field)).map(draw),
+    rare.length > 0
+      ? html`<button type="button" class="header-more" aria-expanded=${form.opened} @click=${toggle}>
+          <span>${ceviriGetir(texts.moreFields)}</span>
+          <span class="quiet">${summary.filter((text) => text.trim()).join(' · ')}</span>
+          ${icon(form.opened ? 'chevron-up' : 'chevron-down')}
+        </button>`
+      : nothing,
+    form.opened ? rare.map(draw) : nothing,
+  );
 }
 
 /** Goes to the field that was refused, which may have been out of view. */
@@ -108,20 +110,16 @@ export function drawField(
 ): TemplateResult {
   const { layout, values } = form;
   const { input, label, search } = fieldKinds[field];
-  const isLocked = form.locked.has(field);
+  const locked = form.locked.has(field);
   const title = ceviriGetir(layout.labels?.[field] ?? label);
-
-  const chosen = (text: string | undefined, open: () => Promise<unknown>) => html`
-    <button type="button" id=${field} class="header-field pick" ?disabled=${isLocked} @click=${open}>
-      <span class="label">${title}</span>
-      ${
-        text === undefined && !isLocked
-          ? html`<span class="value open">${emptyPicker()}</span>`
-          : html`<span class="value">${text ?? values[field]}</span>`
-      }
-      ${isLocked ? nothing : icon('chevron-right')}
-    </button>
-  `;
+  const write = (value: string) => {
+    values[field] = value;
+  };
+  const common = { id: field, label: title, locked, value: values[field], write };
+  const chosen = (text: string | undefined, open: () => Promise<unknown>) =>
+    pickField({ ...common, value: locked ? (text ?? values[field]) : text, open });
+  const placeholder =
+    field === 'sira_no' && isNumberScanned(layout) ? ceviriGetir(texts.scanNumber) : '';
   switch (input) {
     case 'scan':
       return html`
@@ -134,47 +132,20 @@ export function drawField(
     case 'address':
       return chosen(addressText(form), () => cariAdresSecim(form, redraw));
     case 'select':
-      return html`
-        <div class="header-field" data-field=${field}>
-          <label>
-            <span class="label">${title}</span>
-            <select
-              id=${field}
-              name=${field}
-              ?disabled=${isLocked}
-              @change=${(event: Event) => {
-                values[field] = (event.target as HTMLSelectElement).value;
-                redraw();
-              }}
-            >
-              ${optionsOf(form.options[field] ?? [], values[field])}
-            </select>
-          </label>
-          ${search && !isLocked ? searchLink(search[0], ceviriGetir(search[1])) : nothing}
-        </div>
-      `;
+      return selectField({
+        ...common,
+        options: form.options[field] ?? [],
+        search: search && { id: search[0], hint: ceviriGetir(search[1]) },
+        write: (value) => {
+          write(value);
+          redraw();
+        },
+      });
+    case 'date':
+      return dateField(common);
+    case 'number':
+      return numberField({ ...common, placeholder });
     default:
-      return html`
-        <div class="header-field" data-field=${field}>
-          <label>
-            <span class="label">${title}</span>
-            <input
-              id=${field}
-              name=${field}
-              type=${input === 'date' ? 'date' : 'text'}
-              inputmode=${input === 'number' ? 'numeric' : 'text'}
-              maxlength=${(input === 'text' && limitOf(form, field)) || nothing}
-              autocomplete="off"
-              autocapitalize="characters"
-              placeholder=${field === 'sira_no' && isNumberScanned(layout) ? ceviriGetir(texts.scanNumber) : ''}
-              ?disabled=${isLocked}
-              .value=${live(values[field])}
-              @input=${(event: Event) => {
-                values[field] = (event.target as HTMLInputElement).value;
-              }}
-            />
-          </label>
-        </div>
-      `;
+      return textField({ ...common, placeholder, maxLength: limitOf(form, field), capitals: true });
   }
 }

@@ -8,6 +8,8 @@ import { navbar } from '../../ui/navbar';
 import { openPopup, type Popup } from '../../ui/popup';
 import { ADD_BUTTON, ADD_POPUP, whenQuiet } from '../scan/typedScans';
 import { texts } from './texts';
+import '../../ui/fields.less';
+import './addPopup.less';
 
 /** What is particular to a popup that adds a stock. */
 export interface AddForm {

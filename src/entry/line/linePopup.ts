@@ -16,6 +16,7 @@ import { type SiparisFormu, StokFormu } from './lineForm';
 import { quantityField, unitButtons } from './quantityFields';
 import { texts } from './texts';
 import { getRenkBedenVal } from './variants';
+import './linePopup.less';
 
 type Form = StokFormu | SiparisFormu;
 

@@ -5,6 +5,7 @@ import { exact } from '../../document/totals';
 import { ceviriGetir } from '../../languages';
 import { icon } from '../../ui/icon';
 import { texts } from './texts';
+import './quantityFields.less';
 
 /** A tap on a button leaves the focus, and with it the soft keyboard, where it is. */
 const keepFocus = (event: Event): void => event.preventDefault();

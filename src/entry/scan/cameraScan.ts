@@ -7,6 +7,7 @@ import { showAlert } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { openPopup } from '../../ui/popup';
 import { texts } from './texts';
+import './cameraScan.less';
 
 let isOpen = false;
 

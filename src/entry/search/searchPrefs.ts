@@ -8,6 +8,7 @@ import type { StockListRequest } from '../../store/stock/stockSearch';
 import { openPopup } from '../../ui/popup';
 import { radioRow } from '../../ui/radioRow';
 import { texts } from './texts';
+import './searchPrefs.less';
 
 export type Target = NonNullable<StockListRequest['arama_filtre_tipi']>;
 type Criteria = NonNullable<StockListRequest['arama_sekli']>;

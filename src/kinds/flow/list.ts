@@ -12,6 +12,7 @@ import type { Kind, ListedKind } from './kind';
 import { LISTED_FIELDS, type ListRow } from './listLines';
 import { askAndDelete } from './remove';
 import { texts } from './texts';
+import './list.less';
 
 interface Action {
   icon: string;

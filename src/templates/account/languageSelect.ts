@@ -4,6 +4,7 @@ import { setlocalstorage } from '../../base/storage';
 import { selected_lang } from '../../languages';
 import { askConfirm } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
+import './languageSelect.less';
 
 const options = [
   { code: 'tr', text: 'Türkçe' },

@@ -7,6 +7,7 @@ import { askConfirm } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
+import './messages.less';
 
 /** Shows a message of the back office until the user has confirmed it; the back key leaves it open. */
 export async function showSystemMessage(kind: number, text: string): Promise<void> {

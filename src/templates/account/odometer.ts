@@ -11,6 +11,7 @@ import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
+import '../../ui/fields.less';
 
 /** Asks a driver for the vehicle's odometer, once a day. It can't be skipped. */
 export async function aracKmSorgula(): Promise<void> {

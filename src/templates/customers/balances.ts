@@ -11,6 +11,7 @@ import { dbErrorHandler, hidePreloader, showAlert, showPreloader } from '../../u
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { texts } from './texts';
+import './balances.less';
 
 /** What a customer owes, as this device knows it, and how much more it may. */
 export async function cari_bakiye_getir(cari_kodu: string, cari_adi: string): Promise<void> {

@@ -7,6 +7,7 @@ import type { StokItem } from '../../document/types';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import type { LineDialog } from './lineDialogs';
+import './lineList.less';
 
 export interface LineButton {
   icon: string;

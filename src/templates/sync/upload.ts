@@ -15,6 +15,7 @@ import { icon } from '../../ui/icon';
 import { pressBack } from '../../ui/screen';
 import { progressDialog } from './progress';
 import { texts } from './texts';
+import './uploadScreens.less';
 
 /** Shows the progress of every upload run that the user has to wait for. */
 export function watchUploads(): void {

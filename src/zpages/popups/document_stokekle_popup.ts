@@ -14,6 +14,7 @@ import { navbar } from '../../ui/navbar';
 import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import { goBack, type Screen } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
+import './document_stokekle_popup.less';
 
 /** Units that have a weight of their own; the others can't be deducted from what was weighed. */
 const weighedUnits = (stok: StockListRow) =>
