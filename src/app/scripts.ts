@@ -1,6 +1,5 @@
 import { SCRIPT_KEY } from '../base/settings';
 import { db } from '../store/databases';
-import { operations } from './operations';
 
 const SIGNATURE = /^\/\/ signature: ([\w+/=]+)\n/;
 
@@ -31,11 +30,14 @@ export async function checkedScript(code: string, key = SCRIPT_KEY): Promise<str
   }
 }
 
-/** Runs a checked script with the terminal's operations in reach under their names. */
+/** Loaded only on demand: it brings the code of every subject with it. */
+const loadOperations = async (): Promise<void> =>
+  (await import('./operations')).publishOperations();
+
+/** Runs a checked script with the terminal's operations as globals. */
 async function runScript(script: string): Promise<void> {
-  const names = Object.keys(operations).join(', ');
-  const source = `const { ${names} } = globalThis.terminalOperations;\n${script}`;
-  const url = URL.createObjectURL(new Blob([source], { type: 'text/javascript' }));
+  await loadOperations();
+  const url = URL.createObjectURL(new Blob([script], { type: 'text/javascript' }));
   try {
     await import(/* @vite-ignore */ url);
   } finally {
@@ -45,9 +47,10 @@ async function runScript(script: string): Promise<void> {
 
 /** Runs the scripts that came with a master database; one that fails ends the run. */
 export async function loadExecutables(): Promise<void> {
+  // For whoever drives the terminal from outside, such as the browser's console.
+  Object.assign(globalThis, { loadOperations });
   try {
     const rows = await db.rows<{ code: string | null }>('SELECT code FROM EXECUTABLES ORDER BY id');
-    Object.assign(globalThis, { terminalOperations: operations });
     for (const { code } of rows) {
       const script = await checkedScript(code ?? '');
       if (script !== undefined) await runScript(script);

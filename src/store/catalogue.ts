@@ -1,6 +1,6 @@
 import { cari_listele } from './customers/customerSearch';
 import * as lookups from './customers/lookups';
-import { documentOperations } from './documents/operations';
+import { documentOperations } from './documents/catalogue';
 import {
   _satis_fiyat_ozel_query,
   _satis_fiyatlari_prep,

@@ -11,7 +11,8 @@ test('every scan is answered, and none ends up as a quantity', async () => {
   await context.addInitScript(`window.terminalBridge = (${createHandheld})()`);
   await page.reload();
   await signInAsDemo(terminal);
-  await page.evaluate(() => terminalOperations.setlocalstorage('tanimli_barkod_okuyucu', 'SE4500'));
+  await page.evaluate(() => loadOperations());
+  await page.evaluate(() => setlocalstorage('tanimli_barkod_okuyucu', 'SE4500'));
   await page.reload();
   await openStockList(page);
 

@@ -71,7 +71,8 @@ test('a stock is found by its name, and a list goes on where it ends', async () 
 
 test('a stock is chosen for whoever asks for one, or none is', async () => {
   const { page } = terminal;
-  const ask = () => page.evaluate(() => terminalOperations.hariciStokEkle());
+  await page.evaluate(() => loadOperations());
+  const ask = () => page.evaluate(() => hariciStokEkle());
   const row = page.locator('.popup.modal-in .stock-row').first();
 
   const left = ask();

@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, inject } from 'vitest';
 import { createServer } from '../../peers/server';
-import type { operations } from '../../src/app/operations';
 import { findChromium } from '../../tools/chromium.mjs';
 
 /** Another build than the usual one can be named, to try several at once. */
@@ -24,7 +23,10 @@ export const LIGHT = [
 const PROFILE_HOST = 'terminal.localhost:8080';
 
 declare global {
-  var terminalOperations: typeof operations;
+  /** Makes the operations of scripts globals. */
+  var loadOperations: () => Promise<void>;
+  var setlocalstorage: typeof import('../../src/base/operations').setlocalstorage;
+  var hariciStokEkle: typeof import('../../src/entry/operations').hariciStokEkle;
 }
 
 type TerminalServer = Awaited<ReturnType<typeof createServer>>;

@@ -17,6 +17,7 @@ import {
   saveDocument,
   setLock,
 } from './documents';
+import { namedSaves } from './namedSaves';
 import { son_aracyb_har_tarih_getir, terminal_hareket_log } from './terminalLog';
 
 // One connection reaches the master data and the documents.
@@ -24,6 +25,7 @@ const execute = (sql: string, args?: readonly SqlValue[]): Promise<Row[]> => db.
 
 /** The document store's share of `db_templates`. */
 export const documentOperations = {
+  ...namedSaves,
   _execute: execute,
   _executeDoc: execute,
   cakisan_evrak_kontrol,

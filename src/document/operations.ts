@@ -1,0 +1,1 @@
+export { glb_document } from './open';

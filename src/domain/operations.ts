@@ -1,0 +1,1 @@
+export { glbPelmorUser } from './user';

@@ -1,0 +1,3 @@
+export { valideteNumaricValue } from './line/numericCheck';
+export { scanbarcode } from './scan/cameraScan';
+export { hariciStokEkle } from './search/pickStock';

@@ -1,0 +1,1 @@
+export { ceviriGetir } from './index';

@@ -1,0 +1,2 @@
+export { db_templates } from './catalogue';
+export { cachedData } from './referenceCache';

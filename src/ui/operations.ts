@@ -1,0 +1,14 @@
+export {
+  alertDialog,
+  ask,
+  askConfirm,
+  askPassword,
+  confirmationDialog,
+  createWarningVibration,
+  dbErrorHandler,
+  hidePreloader,
+  showAlert,
+  showPreloader,
+} from './dialogs';
+export { goBack, navigate } from './screen';
+export { hidePreloader2, showPreloader2 } from './waiting';
