@@ -71,7 +71,7 @@ const hasOrder = (line: { sip_id?: Numeral | null }): boolean => (line.sip_id ??
 /** 10 TL and 10 USD are two prices. */
 const sameItem = (a: StokItem, b: StokItem): boolean =>
   a.stok_kodu === b.stok_kodu &&
-  a.fiyat === b.fiyat &&
+  Number(a.fiyat) === Number(b.fiyat) &&
   a.birim_id === b.birim_id &&
   String(a.doviz_cinsi) === String(b.doviz_cinsi);
 

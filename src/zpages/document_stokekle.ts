@@ -8,6 +8,7 @@ import { popupHandler } from '../entry/line/addLine';
 import { listenForBarcodes, scanWithCamera } from '../entry/scan/barcodes';
 import { barkod_okut, rangeOf } from '../entry/scan/scanLine';
 import { getSearchPrefs, setupSearchPrefs } from '../entry/search/searchPrefs';
+import { searchedWarehouse } from '../entry/search/warehouse';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { type StockGroup, stok_gruplari_getir } from '../store/stock/stockGroups';
@@ -16,6 +17,7 @@ import { listStocks, lookUpBarcode } from '../templates/stock/lookups';
 import { askStockGroup } from '../templates/stock/stockGroup';
 import { stockRow } from '../templates/stock/stockRow';
 import { createWarningVibration, dbErrorHandler, showAlert } from '../ui/dialogs';
+import { oneAtATime } from '../ui/guard';
 import { icon } from '../ui/icon';
 import { navbar } from '../ui/navbar';
 import { PAGE_SIZE, pagedList } from '../ui/pagedList';
@@ -37,7 +39,7 @@ async function offeredTo(document: BaseDocument): Promise<StockFilter> {
       isUnloading ||
       (kind.editor.offersStockInHand === true &&
         userNumber('miktari_olan_stoklar_listelensin') === 1),
-    depo_kodu: evrak.depoid_kaynak ?? evrak.depoid ?? '',
+    depo_kodu: searchedWarehouse(evrak),
     ...(cariTeminSartlari && { cariTeminSartlari }),
   };
 }
@@ -67,14 +69,8 @@ const screen: Screen = (page) => {
     );
   };
 
-  let busy = false;
-  /** A second tap asks, scans or adds nothing more. */
-  const once = async (act: () => Promise<unknown>) => {
-    if (busy) return;
-    busy = true;
-    await act().catch(dbErrorHandler);
-    busy = false;
-  };
+  // One guard for all buttons and rows: a second tap starts nothing else either.
+  const once = oneAtATime((act: () => Promise<unknown>) => act().catch(dbErrorHandler));
 
   const stokgrupsecimlistesi = async () => {
     if (gruplar.length === 0) gruplar = await stok_gruplari_getir();
@@ -96,8 +92,7 @@ const screen: Screen = (page) => {
 
   document.onDipToplamChanged.subscribe(page.redraw, page.signal);
   listenForBarcodes(page.signal, (barkod) => void barkod_okut(barkod));
-  // The page can't draw before it has been told how.
-  queueMicrotask(doSearch);
+  doSearch();
 
   return () => {
     const added = new Set(document.stok_listesi.map(({ stok_kodu }) => stok_kodu));

@@ -282,6 +282,7 @@ test('a very large quantity has to be confirmed', async () => {
   screen.confirms = false;
   expect(await add({ miktar: '2345678' })).toBe(false);
   expect(screen.alerts).toEqual(["'2345678' olan miktar girişini onaylıyor musunuz?"]);
+  expect(await add({ miktar: '0001234' })).toBe(false);
   expect(await add({ miktar: '234567,891' })).toBe(true);
   expect(lineOf(document).miktar).toBe(234567.891);
 });
@@ -323,6 +324,16 @@ describe('order lines', () => {
     expect(picked(document)).toEqual([5, 3, 4]);
     await scan(BARCODES.su, 1);
     expect(screen.alerts.at(-1)).toBe('Sipariş karşılandığı için daha fazla stok eklenemez!');
+  });
+
+  test('have the same price when a server has sent it as text', async () => {
+    const document = order([{ sip_miktar: 5, fiyat: JSON.parse('"10.00"') }, { sip_miktar: 3 }]);
+    await scan(BARCODES.su);
+    expect(popupForm()).toMatchObject({ miktar: '8', fiyat: '10,00' });
+    screen.confirms = false;
+    expect(await add({ miktar: '0000008' })).toBe(false);
+    expect(await add({ miktar: '8' })).toBe(true);
+    expect(picked(document)).toEqual([5, 3]);
   });
 
   test('another price is that of other order lines, or a line beside the order', async () => {

@@ -277,7 +277,7 @@ class LineAdd {
 
   private async sip_satir_ekle(satir: StokItem, miktar: string): Promise<boolean> {
     if (!this.validateFields(miktar, String(satir.fiyat))) return false;
-    return this.karsila(satir, Number(miktar));
+    return this.karsila(satir, miktar);
   }
 
   /** Asks how many were picked. A quantity below 0 puts some back. */
@@ -290,9 +290,10 @@ class LineAdd {
     return this.karsila(satir, Math.max(miktar, -picked));
   }
 
-  private async karsila(satir: StokItem, miktar: number): Promise<boolean> {
+  private async karsila(satir: StokItem, entered: number | string): Promise<boolean> {
     const { document, okutulan_barkod } = this;
-    if (!(await confirmQuantity(miktar))) return false;
+    if (!(await confirmQuantity(entered))) return false;
+    const miktar = Number(entered);
     const allowed = await this.stokDurumKontrol({
       stok: satir,
       depodaki_miktar: satir.depodaki_miktar,
@@ -341,8 +342,9 @@ class LineAdd {
   }
 }
 
-/** A barcode typed as a quantity is a very large one. */
+/** Catches a barcode typed as a quantity, so leading zeros count as digits. */
 async function confirmQuantity(miktar: number | string): Promise<boolean> {
-  if (Number(miktar) < 1_000_000 && Number(miktar) > -100_000) return true;
+  const [whole = ''] = String(miktar).split(/[.,]/);
+  if (whole.length <= 6) return true;
   return askConfirm(`'${toField(miktar)}' olan miktar girişini onaylıyor musunuz?`);
 }

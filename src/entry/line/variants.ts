@@ -97,13 +97,14 @@ export function siparisleriGrupla(
   for (const satir of satirlar) {
     const girdiler = units.get(satir.birimadi) ?? [];
     units.set(satir.birimadi, girdiler);
-    const ayni = girdiler.find(({ fiyat }) => fiyat === satir.fiyat);
+    // A server may send a price as text.
+    const fiyat = Number(satir.fiyat);
+    const ayni = girdiler.find((girdi) => girdi.fiyat === fiyat);
     if (ayni) {
       ayni.bekleyen_miktar = exact(ayni.bekleyen_miktar + acikMiktar(satir));
       ayni.barkod ||= satir.barkod;
     } else {
-      const { fiyat, barkod } = satir;
-      girdiler.push({ satir, fiyat, barkod, bekleyen_miktar: acikMiktar(satir) });
+      girdiler.push({ satir, fiyat, barkod: satir.barkod, bekleyen_miktar: acikMiktar(satir) });
     }
   }
   return units;
