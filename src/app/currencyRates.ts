@@ -4,25 +4,12 @@ import { ceviriGetir } from '../languages';
 import { cachedData } from '../store/referenceCache';
 import { refreshCurrencies } from '../templates/sync/download';
 import { facts } from '../ui/facts';
+import { oneAtATime } from '../ui/guard';
 import { icon } from '../ui/icon';
 import { texts } from './texts';
 import './currencyRates.less';
 
-let refreshing = false;
-
-/** Asks the back office for today's rates; the list then shows what the device holds. */
-async function onPariteleriYenileClicked(redraw: () => void): Promise<void> {
-  refreshing = true;
-  redraw();
-  try {
-    await refreshCurrencies();
-  } finally {
-    refreshing = false;
-    redraw();
-  }
-}
-
-function rates(): TemplateResult {
+function rates(refreshing: boolean): TemplateResult {
   if (refreshing) return html`<div class="spinner"></div>`;
   const { DOVIZ } = cachedData;
   if (DOVIZ.length === 0) return html`<p class="quiet">${ceviriGetir(texts.noCurrencies)}</p>`;
@@ -35,20 +22,23 @@ function rates(): TemplateResult {
   );
 }
 
-/** The currency rates in the side panel, folded away until they are wanted. */
-export const currencyRates = (redraw: () => void): TemplateResult => html`
+/** The currency rates in the side panel, collapsed at first. Returns what draws them. */
+export function currencyRates(redraw: () => void): () => TemplateResult {
+  const onPariteleriYenileClicked = oneAtATime(refreshCurrencies, redraw);
+  return () => html`
   <details class="rates">
     <summary>
       <span class="item-media">${icon('coins')}</span>${ceviriGetir(texts.currencyRates)}${icon('chevron-down')}
     </summary>
-    ${rates()}
+    ${rates(onPariteleriYenileClicked.running)}
     <button
       type="button"
       class="button button-fill button-large color-green"
-      ?disabled=${refreshing}
-      @click=${() => onPariteleriYenileClicked(redraw)}
+      ?disabled=${onPariteleriYenileClicked.running}
+      @click=${() => onPariteleriYenileClicked()}
     >
       ${ceviriGetir(texts.refreshRates)}
     </button>
   </details>
 `;
+}

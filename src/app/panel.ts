@@ -26,6 +26,8 @@ export async function ayarlarGiris(): Promise<void> {
   navigate('/zpages/ayarlar/ayarlar/');
 }
 
+const rates = currencyRates(drawPanel);
+
 export function drawPanel(): void {
   const panel = document.querySelector<HTMLElement>('.panel-left');
   if (!panel) return;
@@ -44,7 +46,7 @@ export function drawPanel(): void {
             ${entry('circle-user', ceviriGetir(texts.userInformation), showMyAccount)}
           </ul>
         </div>
-        ${currencyRates(drawPanel)}
+        ${rates()}
         <div class="list panel-bottom">
           <ul>
             ${entry('right-from-bracket', ceviriGetir(texts.signOut), logoff)}

@@ -4,7 +4,8 @@ import { ceviriGetir, type Text } from '../../languages';
 import { type CustomerListRow, cari_listele } from '../../store/customers/customerSearch';
 import { db } from '../../store/databases';
 import { matchesSql, searchPatterns } from '../../store/search/searchIndex';
-import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { showAlert } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { type LoadPage, PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import { searchField } from '../../ui/searchField';
@@ -39,20 +40,9 @@ function picker<Row>(host: Host, { title, hint, empty, search, row, pick }: Pick
     text = value;
     if (text === '') find();
   };
-  // Its host can't draw before it has been told how.
-  queueMicrotask(find);
+  find();
 
-  let picked = false;
-  const tap = async (item: Row) => {
-    if (picked) return;
-    picked = true;
-    try {
-      await pick(item);
-    } catch (error) {
-      picked = false;
-      void dbErrorHandler(error);
-    }
-  };
+  const tap = oneAtATime(pick);
 
   // A field has changed once it is left; Enter leaves it.
   return () => html`

@@ -3,6 +3,7 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
 import { createWarningVibration, dbErrorHandler } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup, type Popup } from '../../ui/popup';
@@ -64,7 +65,6 @@ export async function openAddPopup(prepare: (popup: Popup<never>) => AddForm): P
 
 function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
   let refused = '';
-  let adding = false;
   const own: AddPopup = {
     el: popup.el,
     signal: popup.signal,
@@ -77,9 +77,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
   opened.push(own);
   popup.signal.addEventListener('abort', () => opened.splice(opened.indexOf(own), 1));
 
-  const add = async () => {
-    if (adding) return;
-    adding = true;
+  const add = oneAtATime(async () => {
     refused = '';
     popup.redraw();
     try {
@@ -87,9 +85,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
     } catch (error) {
       void dbErrorHandler(error);
     }
-    adding = false;
-    popup.redraw();
-  };
+  }, popup.redraw);
   return () => html`
     <div class="page">
       ${navbar({ title: ceviriGetir(texts.addStock) })}
@@ -100,7 +96,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
         <button
           type="button"
           class=${`button button-fill button-large ${ADD_BUTTON}`}
-          ?disabled=${adding}
+          ?disabled=${add.running}
           @click=${add}
         >
           ${icon('check')}<span>${ceviriGetir(texts.add)}</span>

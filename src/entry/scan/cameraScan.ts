@@ -4,18 +4,14 @@ import { words } from '../../languages/words';
 import { readWithCamera } from '../../platform/camera';
 import { beep } from '../../platform/device';
 import { showAlert } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { openPopup } from '../../ui/popup';
 import { texts } from './texts';
 import './cameraScan.less';
 
-let isOpen = false;
-
 /** Reads a barcode with the camera; undefined when the user cancels or it can't be used, which is told. */
-export async function scanWithCamera(): Promise<string | undefined> {
-  // The second tap on its button.
-  if (isOpen) return undefined;
-  isOpen = true;
+export const scanWithCamera = oneAtATime(async () => {
   const video = document.createElement('video');
   video.muted = true;
   video.playsInline = true;
@@ -42,13 +38,12 @@ export async function scanWithCamera(): Promise<string | undefined> {
     },
     { className: 'camera-view' },
   );
-  isOpen = false;
   if (fault) {
     console.error(fault);
     await showAlert(ceviriGetir(texts.cantScan));
   }
   return barkod;
-}
+});
 
 /** Reads a barcode with the camera into a field of the page, as if it had been typed. */
 export async function scanbarcode(outputelement: string): Promise<void> {

@@ -4,6 +4,7 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
 import { navigate } from '../../ui/screen';
 import { texts } from './texts';
 
@@ -13,15 +14,7 @@ const NEW_STOCK = '/zpages/pelmor_satis/stok/stok_yeni/';
 /** The barcode that those two pages are to give to a stock. */
 export let glb_stok_barkod_temp = '';
 
-let isAsking = false;
-
-/** Tells that no stock has this barcode; who may, gives it to one. */
-export async function offerUnknownBarcode(barkod: string): Promise<void> {
-  // While the question about another one stands open, this one is only told.
-  if (userNumber('barkod_stok_ekle') !== 1 || isAsking) {
-    return showAlert(ceviriGetir(words.stockNotFound), barkod);
-  }
-  isAsking = true;
+const offer = oneAtATime(async (barkod: string) => {
   const page =
     userNumber('yetki_stok_karti_ekle') === 1
       ? await choose(
@@ -32,8 +25,16 @@ export async function offerUnknownBarcode(barkod: string): Promise<void> {
           html`<span class="bad">Stok Bulunamadı!</span> ${barkod}`,
         )
       : (await askConfirm(ceviriGetir(texts.matchBarcode), barkod)) && PICK_STOCK;
-  isAsking = false;
   if (!page) return;
   glb_stok_barkod_temp = barkod;
   navigate(page);
+});
+
+/** Tells that no stock has this barcode; who may, gives it to one. */
+export async function offerUnknownBarcode(barkod: string): Promise<void> {
+  // While the question about another one stands open, this one is only told.
+  if (userNumber('barkod_stok_ekle') !== 1 || offer.running) {
+    return showAlert(ceviriGetir(words.stockNotFound), barkod);
+  }
+  await offer(barkod);
 }

@@ -1,24 +1,21 @@
 import type { Popup } from 'framework7/types';
 import type { Subscriber } from '../../base/channel';
 import { onStockSelectedEvent, type SelectedStock } from '../../domain/events';
+import { oneAtATime } from '../../ui/guard';
 import { mainView, myApp, navigate } from '../../ui/screen';
 
 /** The popup in which a stock is chosen for whoever asks, by the name its route gives it. */
 const PICKER = 'document-stokekle';
 
-let isAsked = false;
-
 /**
  * Lets the user choose a stock, a unit and a quantity, and leaves the open document alone. Ends without
  * an answer when the popup is closed without a choice.
  */
-export function hariciStokEkle(): Promise<SelectedStock | undefined> {
-  // A second tap on the same button asks nothing new, and a page that is leaving opens no popup.
-  if (isAsked || !mainView.router.allowPageChange) return Promise.resolve(undefined);
-  isAsked = true;
-  return new Promise((resolve) => {
+export const hariciStokEkle = oneAtATime(() => {
+  // A page that is leaving opens no popup.
+  if (!mainView.router.allowPageChange) return undefined;
+  return new Promise<SelectedStock | undefined>((resolve) => {
     const end = (stock?: SelectedStock) => {
-      isAsked = false;
       onStockSelectedEvent.unsubscribe(onSelected);
       myApp.off('popupClosed', onClosed);
       resolve(stock);
@@ -31,4 +28,4 @@ export function hariciStokEkle(): Promise<SelectedStock | undefined> {
     myApp.on('popupClosed', onClosed);
     navigate('/zpages/popups/document_stokekle_popup');
   });
-}
+});

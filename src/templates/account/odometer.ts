@@ -8,6 +8,7 @@ import {
   userPlates,
 } from '../../store/queues/odometer';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
@@ -21,21 +22,21 @@ export async function aracKmSorgula(): Promise<void> {
 
   let plate = plates[0] ?? '';
   let reading = '';
-  let busy = false;
   await openPopup(
     (popup) => {
-      const submit = async (event: Event) => {
-        event.preventDefault();
-        if (busy) return;
+      const save = oneAtATime(async () => {
         if (!isOdometerReading(reading)) {
           return showAlert(
             "Lütfen kilometre bilgisi olarak nümerik ve 0'dan büyük bir değer giriniz",
           );
         }
-        busy = true;
         // What could not be stored is asked for again at the next start.
         await storeOdometerReading(plate, reading).catch(dbErrorHandler);
         popup.close();
+      });
+      const submit = (event: Event) => {
+        event.preventDefault();
+        void save();
       };
       const refuse = () => showAlert('Araç kilometre bilgisi girmeden devam edemezsiniz!');
       return () => html`

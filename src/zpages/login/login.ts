@@ -5,6 +5,7 @@ import { words } from '../../languages/words';
 import { demo, type LoginForm } from '../../sync/account/account';
 import { onlinelogindevice } from '../../templates/account/session';
 import { dbErrorHandler } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { navigate, type Screen } from '../../ui/screen';
@@ -35,19 +36,10 @@ type TextField = Exclude<keyof LoginForm, 'beni_hatirla'>;
 const login: Screen = () => {
   const isDemo = account === 'demo';
   const form = isDemo ? demo() : remembered();
-  let busy = false;
-
-  const submit = async (event: Event) => {
+  const signIn = oneAtATime(() => onlinelogindevice(form).catch(dbErrorHandler));
+  const submit = (event: Event) => {
     event.preventDefault();
-    if (busy) return;
-    busy = true;
-    try {
-      await onlinelogindevice(form);
-    } catch (error) {
-      await dbErrorHandler(error);
-    } finally {
-      busy = false;
-    }
+    void signIn();
   };
   const field = (
     key: TextField,

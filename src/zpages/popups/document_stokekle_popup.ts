@@ -84,8 +84,7 @@ const screen: Screen = (page) => {
     };
     void list.search((pageIndex) => listStocks({ ...request, pageIndex }));
   };
-  // The popup can't draw before it has been told how.
-  queueMicrotask(doSearch);
+  doSearch();
 
   return () => html`
     <div class="page">
