@@ -8,7 +8,7 @@ test('calls are ignored while the action runs; a failure is shown and frees it',
   vi.spyOn(console, 'error').mockReturnValueOnce();
   const action = vi.fn(async (n: number) => n).mockRejectedValueOnce(new Error('expected'));
   const drawn: boolean[] = [];
-  const guarded = oneAtATime(action, () => drawn.push(guarded.running));
+  const guarded = oneAtATime(action, (): void => void drawn.push(guarded.running));
   expect(await Promise.all([guarded(1), guarded(2)])).toEqual([undefined, undefined]);
   expect(showAlert).toHaveBeenCalledOnce();
   expect(await guarded(3)).toBe(3);
