@@ -4,7 +4,7 @@ export interface Channel<Payload = void> {
   /** Until the signal is aborted. A function is in the list once, however often it subscribes. */
   subscribe(fn: Subscriber<Payload>, signal?: AbortSignal): void;
   unsubscribe(fn: Subscriber<Payload>): void;
-  /** Calls everybody in turn. One that throws is logged and harms nobody else. */
+  /** Calls the subscribers in order. One that throws is logged; the others still run. */
   publish(payload: Payload): void;
 }
 
@@ -20,7 +20,7 @@ export function makePubSubContext<Payload = void>(): Channel<Payload> {
       subscribers.delete(fn);
     },
     publish(payload) {
-      // Over a copy: one that leaves and joins again while it is called would be called for ever.
+      // Iterates over a copy: a subscriber that resubscribes while it is called would loop for ever.
       for (const fn of [...subscribers]) {
         if (!subscribers.has(fn)) continue;
         try {

@@ -1,15 +1,15 @@
-/** Work that is done one after the other, in the order in which it came. */
+/** Runs tasks one at a time, in the order they were added. */
 export class Queue {
   private last: Promise<unknown> = Promise.resolve();
 
-  /** Work that fails tells whoever has brought it, and holds up nobody. */
+  /** A task that fails rejects its own promise; later tasks still run. */
   add<T>(work: () => Promise<T>): Promise<T> {
     const done = this.last.then(work);
     this.last = done.catch(() => undefined);
     return done;
   }
 
-  /** Ends when nothing is left, of what has come meanwhile either. */
+  /** Resolves when the queue is empty, tasks added meanwhile included. */
   async idle(): Promise<void> {
     let awaited: unknown;
     while (awaited !== this.last) {

@@ -5,7 +5,7 @@ const storage = new KeyValueStorage();
 
 export const loadStorage = (database: Database): Promise<void> => storage.load(database);
 
-/** Ends when everything written so far is on the device. */
+/** Resolves when all writes so far are on the device. */
 export const flushStorage = (): Promise<void> => storage.flush();
 
 const encode = (value: string | number | boolean) => encodeURIComponent(String(value));
@@ -27,8 +27,8 @@ export function removelocalstorage(key: string): void {
 export type StorageValues = Readonly<Record<string, string | number | boolean | undefined>>;
 
 /**
- * Values that must change together with rows: `commit` runs a transaction with the statements it is
- * given, and only when that has succeeded do readers see the new values. Undefined removes a key.
+ * Changes values in the same transaction as rows: `commit` runs the statements it is given, and
+ * readers see the new values only after it has succeeded. Undefined removes a key.
  */
 export async function storeTogether<T>(
   values: StorageValues,

@@ -5,9 +5,9 @@ for (const [letter, plain] of ['ÇC', 'ĞG', 'İI', 'ÖO', 'ŞS', 'ÜU', 'ÂA', 
 }
 
 /**
- * The form in which every search compares texts: capitals without the Turkish marks. What is stored
- * and what is typed both go through here, so that they meet whatever the keyboard or the case.
- * Written out by hand because it runs over whole tables: twice as fast as replacing by a pattern.
+ * Folds a text for searching: capitals without Turkish marks. Stored and typed texts both pass through
+ * here, so keyboard and case don't matter. The loop is hand-written because it runs over whole tables:
+ * twice as fast as a regular expression.
  */
 export function fold(text: string): string {
   const capitals = text.toUpperCase();

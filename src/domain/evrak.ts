@@ -1,6 +1,6 @@
 import { userText } from './user';
 
-/** An id for a new document: the time, chance and this device keep it apart from all others. */
+/** A unique id for a new document, made from the time, a random number and the device id. */
 export function generate_evrak_uuid(): string {
   const time = Date.now().toString(36);
   const chance = Math.random().toString(36).slice(2, 10);

@@ -4,7 +4,7 @@ import { glbPelmorUser, restoreUser, serializeUser } from './user';
 
 const USER = 'pelmorUser';
 
-/** Lays what was stored of the signed-in user over the built-in record. */
+/** Merges the stored user record into the built-in one. */
 export async function restoreStoredUser(): Promise<void> {
   const [parola, ayarlar_sifre] = await Promise.all([
     readSecret('parola'),
@@ -16,7 +16,7 @@ export async function restoreStoredUser(): Promise<void> {
   });
 }
 
-/** Stores the whole record; every change of it ends with this. Its passwords go to safer keeping. */
+/** Stores the whole record; call it after every change. Passwords go to protected storage. */
 export async function storeUser(): Promise<void> {
   setlocalstorage(USER, serializeUser());
   await Promise.all([

@@ -4,12 +4,12 @@ import { SETTINGS_PASSWORD } from '../base/settings';
 import { ENTEGRASYON_TIP } from './enums';
 
 /**
- * What the record holds before a server has said anything. Rights (`yetki_`) and switches are 1 for
- * allowed or on, unless a comment says otherwise.
+ * The defaults of the user record. Rights (`yetki_`) and switches are 1 for allowed or on, unless a
+ * comment says otherwise.
  */
 function builtIn() {
   return {
-    // Who it is. Without kullanici_adi or parola nobody is signed in.
+    // Identity. Without kullanici_adi or parola nobody is signed in.
     musteri_no: 0,
     kullanici_adi: '',
     parola: '',
@@ -328,7 +328,7 @@ type ServerKey =
   | 'yetki_evrak_turu_earsiv'
   | 'pavo_teblig_tip';
 
-/** A misspelt right would read as refused for ever, so only known names compile. */
+/** A misspelt right would always read as denied, so only known names compile. */
 export type UserKey = BuiltInKey | ServerKey;
 
 /** Tax id to VAT percentage. */
@@ -345,7 +345,7 @@ export type UserRecord = {
 /** The VAT table of the signed-in user. The record holds this same object. */
 export const vergi_bilgileri: VergiBilgileri = {};
 
-/** The signed-in user. Changed in place, never replaced; who changes it stores it. */
+/** The signed-in user. Mutated in place, never replaced; call `storeUser` after a change. */
 export const glbPelmorUser: UserRecord = { ...builtIn(), vergi_bilgileri };
 
 /** A right or setting as a number, whether the server sent 1 or "1". What is not there is 0. */
@@ -387,7 +387,7 @@ function setVergiBilgileri(rates: VergiBilgileri): void {
 
 const defaults: Readonly<Record<string, number | string>> = builtIn();
 
-/** Brings what a server or an old record holds under a built-in key into that key's type. */
+/** Converts a value from the server or an old record to the type of its built-in key. */
 function fitting(key: string, value: unknown): unknown {
   const standard = defaults[key];
   if (typeof value === 'boolean') return fitting(key, Number(value));
@@ -397,7 +397,7 @@ function fitting(key: string, value: unknown): unknown {
   return typeof standard === 'string' ? String(value) : value;
 }
 
-/** Lays a row over the record: its keys replace, all others stay. */
+/** Merges a row into the record; keys that it lacks keep their values. */
 export function layOver(row: Readonly<Record<string, unknown>>): void {
   for (const [key, value] of Object.entries(row)) {
     if (value === undefined) continue;
@@ -495,7 +495,7 @@ export function fillFromDownload(row: Readonly<Record<string, unknown>>): void {
   layOver({ ...row, musteri_no, yerel_sunucu_adresi, uzak_sunucu_adresi });
 }
 
-/** What stands in protected storage in place of the stored record. */
+/** The values kept in protected storage instead of the stored record. */
 export interface UserSecrets {
   parola?: string;
   ayarlar_sifre?: string;
@@ -507,8 +507,8 @@ export function serializeUser(): string {
 }
 
 /**
- * Lays a stored record over the defaults, which stay where it can't be read. An empty settings
- * password opens the settings to everybody: it counts only when the secrets were not simply lost.
+ * Merges a stored record into the defaults; an unreadable one is ignored. An empty settings password
+ * unlocks the settings for everybody, so it is taken only when the secrets were not simply lost.
  */
 export function restoreUser(json: string, secrets: UserSecrets): void {
   const stored = parsePayload(json);

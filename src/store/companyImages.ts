@@ -6,7 +6,7 @@ export interface CompanyImages {
   sirket_logo: string | null;
 }
 
-/** What a print does without when it is not there. */
+/** Undefined when there are none or they cannot be read: a print then leaves them out. */
 export async function sirket_images_get(): Promise<CompanyImages | undefined> {
   try {
     return await db.row<CompanyImages>('SELECT sirket_kase, sirket_logo FROM SIRKET_FILES');

@@ -1,7 +1,7 @@
 import { database_name } from '../base/settings';
 import type { Database } from '../platform/database';
 
-/** The connection to all data. Table names are unique over its files, but for `dbFeature`. */
+/** The connection to all three files. Table names are unique across them, except `dbFeature`. */
 export let db: Database;
 
 /** Opens the master data and the documents of `tenant` beside the key-value storage. */
@@ -14,7 +14,7 @@ export async function openDatabases(connection: Database, tenant: string): Promi
   db = connection;
 }
 
-/** Every tenant has a document file of its own, found again whatever way its key is typed. */
+/** One document file per tenant. Case and blanks in the key don't matter. */
 export function documentFile(tenant: string): string {
   const key = tenant
     .replace(/\s/g, '')

@@ -2,5 +2,5 @@ import type { Jobs } from '../platform/database';
 import { importJobs } from './import/import';
 import { searchJobs } from './search/searchJobs';
 
-/** Everything that runs beside the database. */
+/** The jobs that run in the database worker. */
 export const databaseJobs: Jobs = { ...searchJobs, ...importJobs };

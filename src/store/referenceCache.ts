@@ -64,7 +64,7 @@ export type CachedData = Readonly<ReturnType<typeof createCache>>;
 /** The small reference tables as last loaded. Replaced whole, never changed. */
 export let cachedData: CachedData = createCache(byName([]), [], [], []);
 
-/** Reads the reference tables anew. One that can't be read stays empty and costs no other. */
+/** Reloads the reference tables. One that can't be read stays empty; the others still load. */
 export async function loadCachedData(): Promise<void> {
   await resolveTables().catch(report);
 
@@ -75,7 +75,7 @@ export async function loadCachedData(): Promise<void> {
        WHERE u.kullanici_adi = ? ORDER BY k.kasa_tipi`,
       [userText('kullanici_adi')],
     ),
-    // Two rows tell that there is more than one, however many there are.
+    // Two rows are enough to know that there is more than one.
     read(`SELECT 1 FROM CARI_HESAPLAR WHERE cari_cari_kilitli_flg <> 'true' LIMIT 2`),
     read<{ stok_kodu: string | null }>(`SELECT stok_kodu FROM ${table('STOKLAR')} LIMIT 2`),
     ...WHOLE_TABLES.map((name) => read(`SELECT * FROM ${table(name)}`)),

@@ -1,6 +1,6 @@
 import type { SqlValue } from '../platform/database';
 
-/** A value on its way into a statement: what is written in its place. */
+/** Binds a value and returns its placeholder. */
 export type Bind = (value: SqlValue | undefined) => string;
 
 /** A statement put together from parts, each of which binds its own values. */
@@ -21,8 +21,8 @@ export function _setup_where_clause(conditions: readonly string[]): string {
 }
 
 /**
- * How each letter that only Turkish has is written for `alphabetical`: right after the one before it. In
- * this order, as a small letter becomes its capital first.
+ * Sort keys of the Turkish-only letters for `alphabetical`: each sorts right after its base letter.
+ * Order matters, because small letters are capitalised first.
  */
 const LETTERS: Readonly<Record<string, string>> = {
   i: 'İ',
@@ -40,7 +40,7 @@ const LETTERS: Readonly<Record<string, string>> = {
   Ü: 'U~',
 };
 
-/** A text to order names by, as a Turkish list has them. By their codes Ç, İ, Ö, Ş and Ü follow Z. */
+/** An SQL sort key for Turkish alphabetical order. By code point Ç, İ, Ö, Ş and Ü would follow Z. */
 export function alphabetical(text: string): string {
   const written = Object.entries(LETTERS).reduce(
     (sql, [letter, place]) => `REPLACE(${sql}, '${letter}', '${place}')`,

@@ -28,7 +28,10 @@ export function tablo_adi_getir(veri_tipi: number): string {
 
 let twinsInUse: ReadonlySet<TwinnedTable> = new Set();
 
-/** Decides which form of each twinned table is in use: an empty twin leaves it to the plain one. */
+/**
+ * Decides for each table whether its `_Guid` twin is used. An empty twin falls back to the plain
+ * table.
+ */
 export async function resolveTables(): Promise<void> {
   if (!usesTwins()) {
     twinsInUse = new Set();
@@ -40,7 +43,7 @@ export async function resolveTables(): Promise<void> {
   twinsInUse = new Set(twinned.filter((name) => filled?.[name] === 1));
 }
 
-/** The form of a table that is read, and written with what is made on the device. */
+/** The table in use, plain or twin, for reads and for rows made on the device. */
 export function table(name: MasterTable): MasterTable {
   return hasTwin(name) && twinsInUse.has(name) ? `${name}_Guid` : name;
 }

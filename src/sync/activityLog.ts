@@ -3,7 +3,7 @@ import { userText } from '../domain/user';
 import { db } from '../store/databases';
 import { PelmorAPI } from './online/api';
 
-/** The server's time, as it writes it; without an answer the time of this device. */
+/** The server's time in its own format; the device's time when the server doesn't answer. */
 export async function getCurDatetime(): Promise<string> {
   const local = formatYYYYMMDDTIME(new Date());
   try {
@@ -14,7 +14,7 @@ export async function getCurDatetime(): Promise<string> {
   }
 }
 
-/** Notes what the user did. Nobody has to wait for it, and it never fails. */
+/** Logs a user activity. Never rejects; callers need not await it. */
 export async function kullanici_hareket_logla(log_tipi: string, log_detay = ''): Promise<void> {
   const time = await getCurDatetime();
   try {

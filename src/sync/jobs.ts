@@ -8,7 +8,7 @@ import { checkVersion } from './version';
 
 const MINUTE = 60_000;
 
-/** A sign-out ends the user before it ends the application: what falls due in between is left out. */
+/** Skips work that falls due between a sign-out and the restart. */
 const job = (work: () => Promise<unknown>) =>
   createTimer(async () => {
     if (isSignedIn()) await work();
@@ -18,13 +18,13 @@ const preSyncInterval = job(online_veri_indir);
 const mesajBildirimTimer = job(fetchMessages);
 const guncellemeCheckerTimer = job(checkVersion);
 
-/** One periodic download. It gives way to whatever the user has started. */
+/** One periodic download; skipped while an upload or another download runs. */
 async function online_veri_indir(): Promise<void> {
   if (glb_veri_gonder_status === '0')
     await downloadData({ veri_tipleri: [], storeTime: true, starter: 'periodic' });
 }
 
-/** Counts down to the next periodic download, if the user's period asks for any. */
+/** Restarts the timer of the periodic download, or stops it when the user's period is 0. */
 export function startPreSyncInterval(): void {
   const minutes = userNumber('online_veri_indir_suresi');
   if (minutes > 0) preSyncInterval.start(minutes * MINUTE);
@@ -35,7 +35,7 @@ export function startPreSyncInterval(): void {
 let terminal_bekleyen_mesajlar: readonly TerminalMessage[] = [];
 export const onTerminalMessages = makePubSubContext<readonly TerminalMessage[]>();
 
-/** Asks for messages from now on, unless some are still to be confirmed. */
+/** Starts polling for messages, unless some are still unconfirmed. */
 function terminal_mesaj_timer_baslat(): void {
   if (terminal_bekleyen_mesajlar.length === 0) mesajBildirimTimer.start(5 * MINUTE);
 }
@@ -47,7 +47,7 @@ async function fetchMessages(): Promise<void> {
   onTerminalMessages.publish(terminal_bekleyen_mesajlar);
 }
 
-/** The user has confirmed a message. One that the server does not hear of comes again. */
+/** The user has confirmed a message. If the server isn't reached, it sends the message again. */
 export function terminal_mesaj_okundu_isaretle(mesaj_id: number | string): void {
   terminal_bekleyen_mesajlar = terminal_bekleyen_mesajlar.filter(({ id }) => id !== mesaj_id);
   void mesaj_okundu_isaretle(mesaj_id);

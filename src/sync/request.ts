@@ -48,7 +48,7 @@ export async function postToBackOffice(
   return payloadOf(reply);
 }
 
-/** The same for a big reply, which is read beside the database. */
+/** The same for a big reply, which the database worker parses. */
 export const postForReply = (
   method: string,
   body: unknown,

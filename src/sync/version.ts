@@ -11,7 +11,7 @@ export const onNewVersion = makePubSubContext<string>();
 const isInstalled = (version: string): boolean =>
   appVersion.localeCompare(version, 'en', { numeric: true }) >= 0;
 
-/** The newer version that the back office has told of; the empty text when there is none. */
+/** The newer version announced by the back office; empty when there is none. */
 export function announcedVersion(): string {
   const version = getlocalstorage(ANNOUNCED);
   if (version && isInstalled(version)) {

@@ -23,7 +23,7 @@ import { son_aracyb_har_tarih_getir, terminal_hareket_log } from './terminalLog'
 // One connection reaches the master data and the documents.
 const execute = (sql: string, args?: readonly SqlValue[]): Promise<Row[]> => db.rows(sql, args);
 
-/** The document store's share of `db_templates`. */
+/** The document store's part of `db_templates`. */
 export const documentOperations = {
   ...namedSaves,
   _execute: execute,

@@ -9,9 +9,9 @@ import { db } from '../databases';
 import { table } from '../tables';
 
 /*
- * Series and numbers of documents. A counter holds the number used last. Those of electronic documents
- * stand in the key-value storage, the others in KODYONETIMI. That of the collision series stands beside
- * the documents: it has to outlive a sign-out, as they do.
+ * Series and numbers of documents. A counter holds the last number used. Counters of electronic
+ * documents are in the key-value storage, the others in KODYONETIMI. The collision counter is in the
+ * document file, because it has to survive a sign-out as the documents do.
  */
 
 export interface Numara {
@@ -102,8 +102,8 @@ function following(last: Counter['sira']): number | string {
 }
 
 /**
- * The highest number that the device has used from a counter and its series. A counter that the server
- * has seeded after a sign-out knows nothing of what waits here.
+ * The highest number of a counter and series among the stored documents. A counter seeded by the
+ * server after a sign-out doesn't include unsent documents.
  */
 async function highestStored(key: string, seri: string): Promise<number> {
   if (key === 'seri_yeni_stok') return highestNewItem(seri);
@@ -154,7 +154,7 @@ function seriesWithout(key: string): string {
   return isElectronic(key) ? '' : (defaultSeries[key] ?? key);
 }
 
-/** What stands before the sequence in the document numbers of a series. */
+/** The prefix of the document numbers of a series. */
 export const belgeno_seri_olustur = (seri: string): string => seri + userText('mali_yil');
 
 /** ABC2026000000123 */
@@ -179,7 +179,7 @@ export async function nextDocumentNumber(key: string, { seri, sira }: Numara): P
 /** The highest sequence in the document numbers of a series that are stored here. */
 async function highestDocumentNumber(seri: string): Promise<number> {
   const prefix = belgeno_seri_olustur(seri);
-  // The colon follows the digits.
+  // In ASCII the colon sorts right after the digits.
   const stored = await db.row<{ belge_no: string | null }>(
     'SELECT max(evrakBelgeNo) AS belge_no FROM doc2 WHERE evrakBelgeNo > ? AND evrakBelgeNo < ?',
     [prefix, `${prefix}:`],
@@ -198,7 +198,7 @@ export function usedNumber(key: string, { seri, sira }: Numara): Changes {
 }
 
 function masterCounter(key: string, { seri, sira }: Numara): Changes {
-  // Numbers with letters follow each other by length, then by their signs: A009, A0010.
+  // Alphanumeric numbers are ordered by length, then by text: A009, A0010.
   const sql = `
     INSERT INTO KODYONETIMI (kod, seri, sira) VALUES (?1, ?2, ?3)
     ON CONFLICT (kod) DO UPDATE SET seri = excluded.seri, sira = excluded.sira

@@ -7,7 +7,7 @@ import { EVRAK_AKTARIM_DURUM } from './documents';
 
 const DAY = 86_400_000;
 
-/** Removes what the server has had for longer than the user keeps sent documents on the device. */
+/** Deletes sent documents and change records that are older than the user's retention period. */
 export async function gonderilenEvraklariSil(): Promise<void> {
   const days = userNumber('gonderilen_evraklari_sakla');
   if (days <= 0) return;
@@ -15,7 +15,7 @@ export async function gonderilenEvraklariSil(): Promise<void> {
 }
 
 const purgeDocuments = (days: number) =>
-  // A date without a readable day is older than nothing, so its document stays.
+  // An unreadable date compares as NULL, so its document stays.
   db.run(
     `DELETE FROM doc2 WHERE evrakAktarimDurum = ?
      AND julianday(?) - julianday(substr(evrakTarih, 1, 10)) >= ?`,

@@ -11,8 +11,8 @@ export const VEHICLE_LOG: Readonly<Record<number, string>> = {
 };
 
 /**
- * Notes a stored vehicle load or unload: part of the transaction that stores the transfer. `log_tarihi` is
- * the server's time: who may load once a day can't do it again by setting the clock.
+ * Logs a vehicle load or unload, in the transaction that stores the transfer. `log_tarihi` is the
+ * server's time, so changing the device's clock does not get round the once-a-day rule.
  */
 export const son_aracyb_har_kaydet = (
   log_tipi: string,
@@ -24,7 +24,7 @@ export const son_aracyb_har_kaydet = (
   args: [userText('plasiyer_kodu'), log_tipi, log_tarihi, evrakUUID],
 });
 
-/** Forgets it again: part of the transaction that deletes the transfer. */
+/** Deletes that log entry: part of the transaction that deletes the transfer. */
 export const son_aracyb_har_sil = (log_tipi: string, id: number): Statement => ({
   sql: 'DELETE FROM LOG WHERE log_tipi = ? AND log_detay = ?',
   args: [log_tipi, String(id)],
@@ -42,13 +42,13 @@ export async function son_aracyb_har_tarih_getir(log_tipi: string): Promise<stri
 const MASK = '***';
 const SECRET = /^(pin|password|parola|fingerprint)$/i;
 const PICTURE = /image|picture/i;
-/** A secret in a text that can't be taken apart. */
+/** Matches a secret in a text that is not valid JSON. */
 const SECRET_INSIDE = /\b(pin|password|parola|fingerprint)\b["'\\]*\s*[:=]/i;
 
 const KEPT_ROWS = 500;
 const LONGEST_DETAIL = 20_000;
 
-/** Requests carry further requests as texts, so texts are looked into as well. */
+/** Requests embed other requests as JSON text, so texts are masked too. */
 function masked(value: unknown, name = ''): unknown {
   if (SECRET.test(name)) return MASK;
   if (typeof value === 'string') return PICTURE.test(name) ? MASK : maskedText(value);
@@ -70,7 +70,7 @@ function maskedText(text: string): string {
   return SECRET_INSIDE.test(text) ? MASK : text;
 }
 
-/** Notes what went to and came from the payment terminal. Nobody has to wait for it; it never fails. */
+/** Logs an exchange with the payment terminal. Never rejects; callers need not await it. */
 export async function terminal_hareket_log(log_tipi: string, detay: object = {}): Promise<void> {
   const now = new Date();
   const text = JSON.stringify(masked(detay));

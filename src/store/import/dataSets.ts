@@ -3,32 +3,32 @@ import { type DocumentKind, documentKinds } from '../../domain/storedKinds';
 import type { MasterTable } from '../schema/masterSchema';
 
 /*
- * What is particular to a data set of the download, by its data type. One that is not listed is rows
- * for the table of its own name: what has changed since the last time, merged into what is there.
+ * Special handling of data sets, by data type. An unlisted set is the rows changed since the last
+ * download, merged into the table of the same name.
  */
 
 /**
- * Where the pages of a set collect until it is whole. A full download has a place of its own, because
- * it can be continued after others have run.
+ * Staging tables, which collect a set's pages until it is complete. A full download has its own,
+ * because it can be resumed after other downloads have run.
  */
 export type Stage = 'incoming' | 'incoming_full';
 export const STAGES: readonly Stage[] = ['incoming', 'incoming_full'];
 
-/** A column that the device knows better than the server, in the rows that meet the condition. */
+/** A column whose local value wins over the server's, in the rows that meet the condition. */
 type KnownBetter = Readonly<Record<string, string>>;
 
 export interface DataSet {
-  /** Stored in a way of its own. */
+  /** Has its own importer. */
   readonly importer?: 'user' | 'balances' | 'deletions';
-  /** Every download brings the set whole, and it takes the place of the one before. */
+  /** Always downloaded in full, replacing the old rows. */
   readonly whole?: true;
   /** Columns that are taken over, where not all are. */
   readonly columns?: readonly string[];
   /** Columns with the same value in all rows. */
   readonly fixed?: Readonly<Record<string, string | number>>;
-  /** Old rows that outlive a replacement, as a condition. */
+  /** Condition for old rows that are kept when the set is replaced. */
   readonly keep?: string;
-  /** Documents move its figures here, before the back office hears of them. */
+  /** Local documents change its figures before the back office has them. */
   readonly movedHere?: true;
   /** Taken from the row that a new one replaces, which is found by `key`. */
   readonly knownBetter?: { readonly key: string; readonly columns: KnownBetter };
@@ -92,7 +92,7 @@ const particulars: Readonly<Record<number, DataSet>> = {
   [DB_TABLES.NAKLIYE_STOKLAR]: {
     whole: true,
     keep: 'nakliye_durumu = 1 OR nakliye_durumu IS NULL',
-    // Confirmed here, and perhaps not yet told.
+    // Confirmed on the device, and perhaps not uploaded yet.
     knownBetter: { key: 'id', columns: { nakliye_durumu: 'nakliye_durumu = 1' } },
   },
   [DB_TABLES.KULLANICI_KASA_TANIMLARI]: WHOLE,
@@ -108,7 +108,7 @@ export const dataSet = (veri_tipi: number): DataSet => particulars[veri_tipi] ??
 
 interface Deletion {
   readonly table: MasterTable;
-  /** What goes with a deleted item: tables with the columns that hold its code. */
+  /** Rows to delete with an item: tables and the columns that hold its code. */
   readonly dependants?: Readonly<Partial<Record<MasterTable, string>>>;
 }
 

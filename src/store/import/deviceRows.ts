@@ -1,14 +1,14 @@
 import type { MasterTable } from '../schema/masterSchema';
 
-/** Codes that wait in an upload queue beside the documents. */
+/** Codes waiting in an upload queue of the document file. */
 const queued = (queue: string, member: string): string =>
   `IN (SELECT q.value ->> '${member}' FROM doc, json_each(doc._value) q WHERE doc._id = '${queue}')`;
 
 const NEW_ITEM = queued('yeni_stok_karti', 'stok_kodu');
 
 /**
- * Rows that were made here and that the back office has not got yet, as a condition on their table:
- * they exist nowhere else, so nothing may remove them.
+ * Per table, the condition for rows made here that the back office lacks. They exist nowhere else and
+ * must never be deleted.
  */
 const unsentRows: { readonly [T in MasterTable]?: string } = {
   CARI_HESAPLAR: `id < 0 AND cari_kodu ${queued('yeni_cari_karti', 'cari_kodu')}`,
@@ -21,6 +21,9 @@ const unsentRows: { readonly [T in MasterTable]?: string } = {
   stok_miktar: `stokkodu ${NEW_ITEM}`,
 };
 
-/** The condition for a table or its twin, whose text ids sort below 0 as well; none: there are none. */
+/**
+ * The condition for a table or its twin (text ids also sort below 0); undefined when it has no such
+ * rows.
+ */
 export const unsent = (table: MasterTable): string | undefined =>
   unsentRows[table.replace(/_Guid$/, '') as MasterTable];

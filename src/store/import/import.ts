@@ -9,20 +9,20 @@ import { type DataSet, dataSet, deletions, HAS_UNSENT_INVOICE, type Stage } from
 import { unsent } from './deviceRows';
 
 /*
- * Stores what is downloaded. This runs beside the database, with everything it needs handed in: the
- * user record and the key-value storage live on the page's side.
+ * Stores downloaded pages. This runs in the database worker, which has neither the user record nor the
+ * key-value storage: everything is passed in.
  */
 
-/** What the page's side has to know of a reply before its rows are stored. */
+/** What the main thread needs of a reply before its rows are stored. */
 export interface ReadPage {
-  /** Under which the rows wait here. */
+  /** Identifies the parsed rows, which stay in the worker. */
   id: number;
   /** Of the reply; NaN when it is unreadable. Only 1 has rows to store. */
   status: number;
   userRefused: boolean;
   count: number;
   serverTime: string;
-  /** The user's own record: it is laid over the one that the page's side holds. */
+  /** The user's record, for the main thread to merge into its own. */
   user?: Record<string, unknown>[];
 }
 
@@ -33,15 +33,17 @@ export interface PageJob {
   table: string;
   /** The set is replaced, not merged. */
   stage?: Stage;
-  /** Begins the stage anew. */
+  /** First page: the staging table is recreated. */
   first: boolean;
-  /** The set is whole with this page: a stage takes its place, and the back office's copies theirs. */
+  /**
+   * Last page: the staging table replaces the table, and the server's copies replace rows made here.
+   */
   last: boolean;
   /** Some tables are in use as their twins. */
   twins: boolean;
   /** The device knows of invoices that the balances lack. */
   keepBalances: boolean;
-  /** What must hold together with the rows. */
+  /** Statements to run in the same transaction. */
   statements: readonly Statement[];
 }
 
@@ -81,7 +83,7 @@ export const importJobs = {
     };
   },
 
-  /** Stores the rows of a page that was read, and what belongs to them: all of it, or nothing. */
+  /** Stores a parsed page and its statements in one transaction. */
   storePage(engine: Engine, job: PageJob): void {
     const page = waiting.get(job.id);
     waiting.delete(job.id);
@@ -121,7 +123,7 @@ function fillTable(engine: Engine, job: PageJob, set: DataSet, { rows, template 
   if (!target) throw new Error(`No table for data type ${veri_tipi}`);
   const read = rows.length > 0 ? readRows(rows, template) : undefined;
   if (stage) {
-    // What comes in one page needs no place on the disk meanwhile.
+    // A set of one page needs no staging table on disk.
     if (first) openStage(engine, target.name, stage, last ? 'temp' : 'master');
     if (read) insertRows(engine, target, stage, set, read);
     if (last) replaceRows(engine, target.name, stage, set);
@@ -141,7 +143,7 @@ function indexRows(engine: Engine, { name, columns }: Target, { members, values 
   indexChangedRows(engine, name, codes);
 }
 
-/** Rows made here that the back office has by now: its copies take their places. */
+/** Rows made here that have reached the back office; its copies replace them. */
 function removeSentRows(engine: Engine, { name, columns }: Target): void {
   const kept = unsent(name);
   if (kept && 'id' in columns) {
@@ -169,8 +171,8 @@ const storable = (value: unknown): unknown =>
   typeof value === 'boolean' ? String(value) : (value ?? null);
 
 /**
- * Writes rows, each in place of one with the same key. The engine takes them as one JSON value and
- * unpacks it itself: binding every single value takes four times as long.
+ * Inserts or replaces rows. They are bound as one JSON value that SQLite unpacks: binding each value
+ * takes four times as long.
  */
 function insertRows(
   engine: Engine,
@@ -195,7 +197,7 @@ function insertRows(
   const key = better && sources.get(better.key);
   for (const [column, condition] of Object.entries((key && better?.columns) || {})) {
     const old = `SELECT ${column} FROM ${name} WHERE ${better?.key} = ${key}`;
-    // What was sent for some rows only is not to be forgotten for the others.
+    // A column sent for only some rows must keep its value in the others.
     const sent = sources.get(column) ?? 'NULL';
     sources.set(column, `coalesce((${old} AND (${condition})), ${sent}, (${old}))`);
   }
@@ -264,7 +266,7 @@ function storePictures(engine: Engine, users: readonly unknown[]): void {
 }
 
 function updateBalances(engine: Engine, rows: readonly unknown[], keepBalances: boolean): void {
-  // Found once: looking through the documents for every customer would hold up a scan for seconds.
+  // Computed once: searching the documents for every customer would block a scan for seconds.
   const known = keepBalances
     ? engine.rows(`SELECT cari_kodu FROM CARI_HESAPLAR WHERE ${HAS_UNSENT_INVOICE}`)
     : [];
@@ -282,7 +284,7 @@ function updateBalances(engine: Engine, rows: readonly unknown[], keepBalances: 
 const plain = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? value : null;
 
-/** Rows are lists: something, the number of a table, the id of the row that is gone. */
+/** Each row is a list: an unused value, the table's number, the id of the deleted row. */
 function deleteRows(engine: Engine, rows: readonly unknown[], twins: boolean): void {
   const gone = new Map<number, unknown[]>();
   for (const row of rows) {

@@ -15,8 +15,8 @@ const UnsentRows = v.record(
 );
 
 /**
- * Empties the key-value storage and the master data. Without the first nobody takes the second for
- * ready any more: rows that a failure leaves behind, which it throws, go with the next set-up.
+ * Empties the key-value storage, then the master data. If the second step fails it throws, and the
+ * next set-up deletes the remaining rows, because the storage no longer marks the data as ready.
  */
 export async function wipePelmorData(): Promise<void> {
   await db.transaction(async (tx) => {
@@ -35,7 +35,9 @@ export async function emptyMasterData(tx: Runner): Promise<void> {
   }
 }
 
-/** Rows made here and never sent exist nowhere else: they wait with their tenant's documents. */
+/**
+ * Unsent rows made on the device exist nowhere else, so they are saved in the tenant's document file.
+ */
 async function keepUnsentRows(tx: Runner): Promise<void> {
   const kept: Partial<Record<MasterTable, Row[]>> = {};
   for (const table of Object.keys(masterTables) as MasterTable[]) {
@@ -50,7 +52,7 @@ async function keepUnsentRows(tx: Runner): Promise<void> {
   ]);
 }
 
-/** Brings the rows that outlived a sign-out back into their tenant's emptied master data. */
+/** Restores the rows saved at a sign-out into the tenant's emptied master data. */
 export async function restoreUnsentRows(tx: Runner): Promise<void> {
   const kept = await tx.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [
     UNSENT_ROWS,

@@ -4,7 +4,7 @@ import type { MasterRow } from '../schema/masterSchema';
 import { type Bind, bindAll, compose } from '../sql';
 import { table } from '../tables';
 
-/** What every price source is asked with. */
+/** The query that every price source takes. */
 export interface PriceQuery {
   stok_kodu: string;
   /** Warehouse that the document works in. */
@@ -24,7 +24,7 @@ export interface PriceQuery {
   evrak_doviz_id?: string | number;
 }
 
-/** What all price sources answer. A price is for one base unit. */
+/** The result of every price source. A price is per base unit. */
 export interface Price {
   fiyat: number;
   /** As stored: true is also the text "true". */
@@ -49,7 +49,7 @@ export type PurchaseCondition = Price & Discounts<1 | 2 | 3>;
 export const anaDepo = (bind: Bind) => bind(cachedData.ANA_DEPO_KODU || null);
 export const varsayilanFiyat = (bind: Bind) => bind(cachedData.VARSAYILAN_FIYAT || null);
 
-/** Currency `d` and warehouse `w` of the price rows `f`. One that lacks either is no price. */
+/** Joins currency `d` and warehouse `w` to the price rows `f`. Rows that lack either are ignored. */
 export const joinCurrencyAndWarehouse = () =>
   `JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
    JOIN ${table('DEPOLAR')} w ON w.depo_kodu = f.depo_kodu`;
@@ -61,7 +61,7 @@ export function isValidOn(datenow: string | undefined, bind: Bind): string {
   return `substr(f.basla_tarih, 1, 10) <= ${day} AND substr(f.bitis_tarih, 1, 10) >= ${day}`;
 }
 
-/** Documents know a currency by its id, prices know it by its number. */
+/** Documents refer to a currency by id, prices by number. */
 export const kurNo = (doviz_id: string | number): string | number =>
   cachedData.DOVIZ.find(({ id }) => String(id) === String(doviz_id))?.kur_no ?? doviz_id;
 
@@ -174,7 +174,8 @@ export type DepositQuery = { depo_kodu: string | number; miktar: number } & (
 /** The containers that go with a quantity of a stock. */
 export async function depozitolar_getir(query: DepositQuery): Promise<DepositEntry[]> {
   const barcodes = table('BARKOD_TANIMLARI');
-  // The rules keep barcodes as numbers. As texts, their leading zeros back, they meet the index.
+  // The rules store barcodes as numbers. Convert them to text with leading zeros, so that the index is
+  // used.
   const barcode = ['%08d', '%012d', '%013d', '%014d'].map(
     (digits) => `printf('${digits}', r.depozito_barkod)`,
   );
@@ -212,7 +213,7 @@ function withUnit(deposit: Deposit): Deposit {
   };
 }
 
-/** Main containers go along one for one and shut out the others, which go by ranges of quantity. */
+/** Main containers are added one per unit and exclude the others, which apply by quantity range. */
 function chooseDeposits(deposits: readonly Deposit[], quantity: number): DepositEntry[] {
   const main = deposits.filter((deposit) => deposit.ana_depozito === 1);
   if (main.length > 0) return main.map((depozit) => ({ depozit, miktar: quantity }));

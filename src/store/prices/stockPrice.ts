@@ -104,7 +104,7 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
     const best = searched
       ? `${searched('whole', bind)} DESC, ${searched('match', bind)} DESC,`
       : '';
-    // The shorter an agreement holds, the more it was meant for these days.
+    // A shorter agreement is more specific, so it wins.
     return `
       WITH listed AS (SELECT i.key AS place, s.* FROM json_each(${bind(JSON.stringify(ids))}) i
                       CROSS JOIN ${table('STOKLAR')} s ON s.rowid = i.value),

@@ -25,7 +25,7 @@ export async function userPlates(): Promise<string[]> {
 export const isOdometerReading = (typed: string): boolean =>
   /^\d+$/.test(typed) && Number(typed) > 0;
 
-/** Queues the day's reading for the upload; together with that the day counts as done. */
+/** Queues the day's reading for upload and marks the day as done, in one transaction. */
 export async function storeOdometerReading(plaka: string, km_bilgi: string): Promise<void> {
   const tarih = today();
   await storeTogether({ [LAST_DAY]: tarih }, (statements) =>

@@ -1,6 +1,6 @@
 import { type Declaration, type Index, lookup, numbered } from './declaration';
 
-// What the terminal itself makes. Nothing here can be downloaded again.
+// Data made on the terminal. None of it can be downloaded again.
 
 const documentTables = {
   dbFeature: {
@@ -44,7 +44,7 @@ const documentTables = {
   },
 } as const;
 
-// None may be unique: building such an index could cost a document.
+// None is unique: building a unique index could drop a document.
 const documentIndexes: readonly Index[] = [
   lookup('IX_EVRAK_SERI_SIRA1', 'doc2', 'evrakSeri1', 'evrakSira1'),
   lookup('IX_EVRAK_SERI_SIRA2', 'doc2', 'evrakSeri2', 'evrakSira2'),

@@ -2,8 +2,8 @@ import type { Database, Runner } from '../../platform/database';
 import type { Columns, Declaration, Index } from './declaration';
 
 /**
- * Adds to the file attached as `schema` what it lacks of its declaration; a new file lacks
- * everything. All of it counts or none, the version included, so a failed run is simply repeated.
+ * Adds what the file attached as `schema` lacks of its declaration. One transaction, version included,
+ * so a failed run is simply repeated.
  */
 export async function bringUpToDate(
   db: Database,
@@ -25,7 +25,7 @@ export async function bringUpToDate(
   });
 }
 
-// SQLite tells names apart without regard to case.
+// SQLite names are case-insensitive.
 const fold = (name: string) => name.toLowerCase();
 const quote = (name: string) => `"${name.replaceAll('"', '""')}"`;
 

@@ -8,10 +8,7 @@ import { bringUpToDate } from './migrate';
 /** `son_veri_tarihi` until the first download has ended. */
 export const NEVER = '1900-01-01 00:00:01';
 
-/**
- * Makes both databases ready for use, on every start: new ones, those that a sign-out emptied and
- * those of an older version. After a failure it can be called again.
- */
+/** Creates or migrates both databases, on every start. It can be called again after a failure. */
 export async function setUpDatabases(): Promise<void> {
   await bringUpToDate(db, 'documents', docEntities);
   await bringUpToDate(db, 'master', dbEntities);

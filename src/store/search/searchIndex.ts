@@ -16,19 +16,18 @@ import {
 } from './searchJobs';
 
 /*
- * Names and codes are searched in a trigram index over their folded form, which SQLite can't fold by
- * itself. It stands beside the master data. While there is none, the same search folds inside the query:
- * slower, with the same answer.
+ * Names and codes are searched in a trigram index over their folded form, kept in the master database.
+ * While the index is missing the query folds by itself: slower, with the same result.
  */
 
-/** Rows indexed in one go: a scan that comes meanwhile waits no longer than that. */
+/** Rows per indexing batch: a scan waits for one batch at most. */
 const SLICE = 500;
 
 let building: Promise<void> = Promise.resolve();
 
 /**
- * Builds the indexes that are missing, beside whatever else goes on. One that fails, because its table
- * is replaced again meanwhile, costs speed and no answers; the next call makes up for it.
+ * Builds missing indexes in the background. A build fails when its table is replaced meanwhile;
+ * searches are then slower until the next call.
  */
 export function rebuildSearchIndex(): Promise<void> {
   building = building.then(async () => {
@@ -61,7 +60,7 @@ async function build(searched: SearchedTable): Promise<void> {
   await db.run(`ALTER TABLE ${unfinished} RENAME TO ${indexOf(searched)}`);
 }
 
-/** Writes rows that are made on the device: into the master data and into the index, or into neither. */
+/** Writes rows made on the device to the master data and the search index, in one transaction. */
 export const storeIndexed = (rows: IndexedRows): Promise<void> => db.job('storeIndexed', rows);
 
 async function hasIndex(searched: SearchedTable): Promise<boolean> {
@@ -80,18 +79,18 @@ export function foldedSql(text: string): string {
   return sql;
 }
 
-/** Whether texts, parted by marks, have one that a pattern asks for; both sides folded. */
+/** Whether one of the MARK-separated texts matches a pattern; both sides are folded. */
 export const matchesSql = (texts: string, pattern: string) =>
   `${MARK_SQL} || ${foldedSql(texts)} || ${MARK_SQL} GLOB ${pattern}`;
 
 export interface Patterns {
   /** What was typed, anywhere or at the beginning. */
   match: string;
-  /** Nothing but what was typed. */
+  /** Exactly what was typed. */
   whole: string;
 }
 
-/** What was typed, for `matchesSql`; nothing when there is nothing to search for. */
+/** The patterns for `matchesSql`; undefined for an empty search. */
 export function searchPatterns(
   text: string | undefined,
   arama_sekli: number | string = ARAMA_SEKLI.ICEREN,
@@ -111,10 +110,12 @@ export interface Search {
   few?(as: keyof Patterns): Promise<string | undefined>;
 }
 
-/** So many rows are quickly read and sorted; more are met soon enough on the way through the order. */
+/**
+ * Up to this many matches are read and sorted. With more, scanning in sort order fills a page sooner.
+ */
 const FEW = 2000;
 
-/** What a query finds as its `value`, in one JSON text; nothing when that is more than a few. */
+/** A query's `value` column as a JSON list; undefined when there are too many rows. */
 export async function listFew(sql: string, args: readonly SqlValue[]): Promise<string | undefined> {
   const found = await db.row<{ count: number; list: string }>(
     `SELECT count(*) AS count, json_group_array(value) AS list FROM (${sql} LIMIT ${FEW + 1})`,
@@ -123,7 +124,7 @@ export async function listFew(sql: string, args: readonly SqlValue[]): Promise<s
   return found && found.count <= FEW ? found.list : undefined;
 }
 
-/** Searches a field of the index; nothing when there is nothing to search for. */
+/** Searches a field of the index; undefined for an empty search. */
 export async function indexSearch(
   searched: SearchedTable,
   field: string,
@@ -142,7 +143,7 @@ export async function indexSearch(
     sql: (as, bind) =>
       `(SELECT ${column} FROM ${index}_content WHERE id = s.rowid) GLOB ${bind(patterns[as])}`,
     few(as) {
-      // Too short for trigrams: the texts behind them are read quicker past the index.
+      // Too short for trigrams: scanning the folded texts is faster than using the index.
       const [from, id, name] =
         patterns[as].length < '*abc*'.length
           ? [`${index}_content`, 'id', column]
@@ -168,7 +169,7 @@ export async function findRows(listing: Listing): Promise<number[]> {
   try {
     return await readPage(listing, await listing.search());
   } catch {
-    // A download can take the index away at any moment.
+    // A download can drop the index at any moment.
     return readPage(listing, await listing.search());
   }
 }

@@ -2,11 +2,11 @@ import { fold } from '../../base/text';
 import type { Engine, Jobs, SqlValue, Statement } from '../../platform/database';
 import type { MasterTable } from '../schema/masterSchema';
 
-/** Parts a field's texts and stands at both its ends, so that one pattern finds where a text begins. */
+/** Separates and encloses a field's texts, so that a pattern can match the start of each. */
 export const MARK = '\n';
 export const MARK_SQL = `char(${MARK.charCodeAt(0)})`;
 
-/** How the rows of a searched table are known, and the texts behind each field of its index. */
+/** A searched table's key column, and the SQL expression for each field of its index. */
 interface Source {
   code: string;
   fields: Readonly<Record<string, string>>;
@@ -27,7 +27,7 @@ export const searchSources = {
 export type SearchedTable = keyof typeof searchSources;
 
 export const indexOf = (table: SearchedTable) => `${table}_ARAMA`;
-/** An index in the making, which nobody reads yet. */
+/** An index that is still being built; searches don't use it. */
 export const unfinishedIndexOf = (table: SearchedTable) => `${indexOf(table)}_YENI`;
 
 const isSearched = (table: string): table is SearchedTable => table in searchSources;
@@ -41,8 +41,8 @@ export function forgetSearchIndex(table: string): Statement[] {
 }
 
 /**
- * Part of every transaction that adds or changes rows: `codes` are their `stok_kodu` or `cari_kodu`. Rows
- * that are gone may stay in the index: nothing is found that the table itself lacks.
+ * Call in every transaction that adds or changes rows; `codes` are their `stok_kodu` or `cari_kodu`.
+ * Deleted rows may stay in the index, because searches join it with the table.
  */
 export function indexChangedRows(engine: Engine, table: string, codes: readonly SqlValue[]): void {
   if (!isSearched(table)) return;
@@ -54,7 +54,7 @@ export function indexChangedRows(engine: Engine, table: string, codes: readonly 
   }
 }
 
-/** Indexes the rows that the rest of a query chooses, and tells the last of them. */
+/** Indexes the rows selected by `rest` and returns the last rowid. */
 function writeIndex(
   engine: Engine,
   index: string,
@@ -84,9 +84,9 @@ export interface IndexedRows {
   statements: readonly Statement[];
 }
 
-/** SQLite can't fold Turkish letters, so the index is written here, beside it. */
+/** SQLite can't fold Turkish letters, so these worker jobs write the index. */
 export const searchJobs = {
-  /** Goes on after the row `after`, and tells how far it came; nothing when no row was left. */
+  /** Indexes the next rows after `after` and returns the last rowid; undefined when none were left. */
   indexNextRows(engine: Engine, job: { table: SearchedTable; after: number; limit: number }) {
     const next = 'WHERE s.rowid > ? ORDER BY s.rowid LIMIT ?';
     return engine.atomic(() =>

@@ -12,7 +12,7 @@ export interface StockGroup {
   alt_gruplar: StockSubGroup[];
 }
 
-/** Leaves a list as wide as it is. */
+/** The choice that filters nothing. */
 const NO_GROUP = 'Gruba Bağlı Değil';
 
 /** The main groups with their sub-groups; each list begins with the choice of none. */

@@ -17,7 +17,7 @@ export interface SupplyTerms {
   temin_tipler: readonly number[];
 }
 
-/** What every list of stocks can be narrowed by. */
+/** The filters that all stock lists share. */
 export interface StockFilter {
   ana_grup_kodu?: string;
   alt_grup_kodu?: string;
@@ -36,7 +36,7 @@ function suppliedTo(terms: SupplyTerms | undefined, bind: Bind): string {
               AND temin_tip IN ${bindAll(bind, terms.temin_tipler)})`;
 }
 
-/** Conditions on the stock cards `s`, but for the groups, which not every list takes alike. */
+/** Conditions on the stock cards `s`, except groups, which each list handles itself. */
 export async function stockConditions(filter: StockFilter): Promise<(bind: Bind) => string[]> {
   const hasQuantity = filter.miktari_olanlar_listelensin
     ? await inWarehouse(filter.depo_kodu ?? '')
@@ -48,7 +48,7 @@ export async function stockConditions(filter: StockFilter): Promise<(bind: Bind)
   ];
 }
 
-/** A vehicle carries a small part of the range: then its stocks are looked up, not the range walked. */
+/** A vehicle carries few of all stocks: looking those up is faster than scanning the catalogue. */
 async function inWarehouse(depo_kodu: string | number): Promise<(bind: Bind) => string> {
   const codes = await listFew(
     'SELECT stokkodu AS value FROM stok_miktar WHERE depo_kodu = ? AND miktar > 0',
@@ -61,11 +61,11 @@ async function inWarehouse(depo_kodu: string | number): Promise<(bind: Bind) => 
           WHERE m.stokkodu = s.stok_kodu AND m.depo_kodu = ${bind(depo_kodu)}) > 0`;
 }
 
-/** What a search can look at, by the number under which it is stored. */
+/** The searchable fields, indexed by their stored number. */
 const SEARCH_TARGETS = ['stok_kodu', 'stok_adi', 'bar_kodu'] as const;
 export type SearchTarget = (typeof SEARCH_TARGETS)[number];
 
-/** Searches the stock cards; nothing when there is nothing to search for. */
+/** Searches the stock cards; undefined for an empty search. */
 export const stockSearch = async (
   target: SearchTarget,
   text: string | undefined,
@@ -75,7 +75,7 @@ export const stockSearch = async (
     ? barcodeSearch(text, arama_sekli)
     : indexSearch(table('STOKLAR') as SearchedTable, target, text, arama_sekli);
 
-/** Barcodes have no marks to fold, and an index that holds them all: they are searched as they stand. */
+/** Barcodes need no folding and have their own index, so they are searched directly. */
 function barcodeSearch(
   text: string | undefined,
   arama_sekli: StockFilter['arama_sekli'],
@@ -98,7 +98,7 @@ function barcodeSearch(
   };
 }
 
-/** Whether a row's `bar_kodu` has what was typed; nothing when there is nothing to search for. */
+/** Condition that `bar_kodu` matches the typed text; undefined for an empty search. */
 export function barcodeMatches(
   text: string | undefined,
   arama_sekli: StockFilter['arama_sekli'] = ARAMA_SEKLI.ICEREN,

@@ -28,17 +28,17 @@ export interface LoginForm {
 }
 
 const LOGIN = -1;
-// Long enough for a slow line, and still an end to the waiting.
+// Long enough for a slow line, without waiting for ever.
 const LOGIN_TIMEOUT = 30_000;
 const DEMO_USER = 'demo';
 
 // Without the user's record a reply would count as a success that signs nobody in.
 const LoginReply = v.looseObject({ data: v.looseTuple([anyRecord]) });
 
-/** No address holds a blank, whatever the keyboard has put in. */
+/** Keyboards insert blanks; an address never has any. */
 const address = (typed: string): string => typed.replace(/\s/g, '');
 
-/** What keeps the form from being sent, if anything. */
+/** Why the form can't be sent, if there is a reason. */
 export function loginRefusal(form: LoginForm): string | undefined {
   if (connectionType() === 'none') return ceviriGetir(words.noInternet);
   if (!form.kullanici_adi) return ceviriGetir(texts.userNameRequired);
@@ -115,9 +115,12 @@ export const isDemoUser = (): boolean =>
   glbPelmorUser.kullanici_adi === DEMO_USER &&
   glbPelmorUser.yerel_sunucu_adresi === demoServerAddress();
 
-/** Ends a sign-out that a full device has kept from emptying it: nobody may sign in to another's data. */
+/**
+ * Completes a sign-out whose wipe failed on a full device, so that the next user doesn't get the old
+ * data.
+ */
 export async function finishSignOut(connection: Database): Promise<void> {
-  // Only a sign-out empties the password. One that has become unreadable says nothing.
+  // Only a sign-out empties the password. An unreadable password is no sign of one.
   if (getlocalstorage('dbok') !== '1' || (await readSecret('parola')) !== '') return;
   await openDatabases(connection, cloudUri());
   await setUpDatabases();
@@ -131,7 +134,7 @@ let leaving: Promise<void> | undefined;
 
 /** Ends the session, by the user's wish or because the server no longer takes this user. */
 export function kickPelmorUser(show_alert: boolean): Promise<void> {
-  // Several requests may learn of it at the same time.
+  // Several requests may get status 0 at the same time.
   leaving ??= leave(show_alert);
   return leaving;
 }
@@ -141,7 +144,7 @@ async function leave(show_alert: boolean): Promise<void> {
   const remembered = getlocalstorage('beni_hatirla') !== '';
   layOver({ kullanici_adi: '', parola: '' });
   await wipePelmorData().catch(console.error);
-  // Data that could not be deleted goes with the next start, which has to know whose it is.
+  // If the wipe failed, the next start repeats it and needs the addresses to find the tenant.
   if (!remembered && getlocalstorage('dbok') !== '1') {
     layOver({ musteri_no: '', yerel_sunucu_adresi: '', uzak_sunucu_adresi: '' });
   }

@@ -4,7 +4,7 @@ import { fillFromDownload, type UserKey, userText } from '../../domain/user';
 import { db } from '../../store/databases';
 import { seedCounters } from '../../store/documents/counters';
 
-/** What the server sends of customers and items goes by these. */
+/** These settings decide which customers and items the server sends. */
 const FILTERS: readonly UserKey[] = [
   'cari_filtresi',
   'cari_filtre_tip',
@@ -13,9 +13,9 @@ const FILTERS: readonly UserKey[] = [
 ];
 
 /**
- * Takes over the user's downloaded record: rights, settings, counters. `onOtherFilter` runs before the
- * record is stored when the server would now send other customers or items: once it is stored nobody
- * could tell any more.
+ * Applies the downloaded user record: rights, settings, counters. When a filter has changed,
+ * `onOtherFilter` runs before the record is stored, because afterwards the change could no longer be
+ * detected.
  */
 export async function verial_KULLANICI_YETKILERI(
   rows: readonly Record<string, unknown>[],

@@ -11,7 +11,7 @@ import { texts } from './texts';
 
 const TIMEOUT = 20_000;
 
-/** Brings the currency rates alone. A download that is under way brings them anyway. */
+/** Downloads only the currency rates. Refused while a download runs. */
 export async function downloadCurrencies(): Promise<DownloadResult> {
   if (downloadState.running) {
     return { complete: false, failure: ceviriGetir(texts.downloadRunning), begun: false };

@@ -36,7 +36,7 @@ const DELETED_ROWS = 21;
 const MEDIA = 31;
 const PAGE = 5000;
 const TIMEOUT = 180_000;
-/** Milliseconds. Storing that takes no longer needs no text of its own. */
+/** Milliseconds. The "saving" text is shown only when storing takes longer. */
 const NOTICEABLE = 700;
 
 const START = '1900-01-01';
@@ -68,7 +68,7 @@ export interface DownloadState {
   readonly running: boolean;
   /** Who asked for it. */
   readonly starter: Starter;
-  /** What is being done; after the end, what went wrong. */
+  /** The current step; after the end, the failure if there was one. */
   readonly text: string;
   /** Set while the user has to wait for the download. `share` runs from 0 to 1. */
   readonly progress?: { detail: string; share: number } | undefined;
@@ -84,25 +84,25 @@ function report(change: Partial<DownloadState>): void {
 }
 
 /**
- * Where the date stands from which a data set is asked for. Deleted records have one of their own:
- * with that of the user record they would never be told of.
+ * The storage key of a data set's since-date. Deleted records have their own key: sharing the user
+ * record's, they would never be downloaded.
  */
 export const sinceKey = (veri_tipi: number): string =>
   `son_veri_tarihi_${veri_tipi === DELETED_ROWS ? 'SILINEN_KAYITLAR' : tablo_adi_getir(veri_tipi)}`;
 
-/** From when on a set is asked for: from the beginning while it has never arrived whole. */
+/** A set's since-date; the start date until the set has arrived completely once. */
 function sinceOf(veri_tipi: number): string {
   const stored = getlocalstorage(sinceKey(veri_tipi));
   return stored && !stored.startsWith(START) ? stored : START;
 }
 
-/** Where the date stands since which figures have come while documents waited. */
+/** The storage key of the since-date at which figures first arrived while documents were unsent. */
 const doubtKey = (veri_tipi: number): string => `${sinceKey(veri_tipi)}_bekleyen`;
 
-/** Ends a download. */
+/** Thrown to abort a download. */
 class Stop extends Error {
   constructor(
-    /** For the user; without one there is nothing to say any more. */
+    /** For the user. Empty: cancelled or signed out, nothing is shown. */
     readonly text = '',
     readonly detail = '',
   ) {
@@ -113,16 +113,16 @@ class Stop extends Error {
 type Notes = Record<string, string | number>;
 
 interface Run {
-  /** All data sets: it can be continued, and a first download ends with it. */
+  /** A download of all sets. It can be resumed, and it completes the first download. */
   full: boolean;
   /** Everything from the beginning. */
   anew: boolean;
-  /** Still to come, the one under way first. */
+  /** The remaining sets, the current one first. */
   list: number[];
-  /** Where the one under way goes on, and the server's time when its first page came. */
+  /** The next page of the current set, and the server's time at its first page. */
   page: number;
   serverTime: string;
-  /** Still to be written. */
+  /** Storage values not written yet. */
   notes: Notes;
   forbidden: ReadonlySet<number>;
   total: number;
@@ -171,13 +171,13 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
   return { complete: failure === '', failure, begun: true };
 }
 
-/** What has arrived is in use from now on, complete or not. */
+/** Reloads the cache and the search index, also after an incomplete download. */
 async function useNewData(): Promise<void> {
   await loadCachedData();
   void rebuildSearchIndex();
 }
 
-/** Settles whether the download may run, and what it brings. */
+/** Checks whether the download may run, and decides which sets it requests. */
 async function begin(run: Run, { starter, confirm }: DownloadRequest): Promise<void> {
   if (connectionType() === 'none') {
     throw new Stop(ceviriGetir(words.noInternet), 'İnternet bağlantısı yok.');
@@ -190,13 +190,13 @@ async function begin(run: Run, { starter, confirm }: DownloadRequest): Promise<v
   const marked = readMarker('indx');
   if (run.full) {
     const from = Math.max(0, marked);
-    // What could not be stored before the last one broke off lies behind the marker.
+    // Sets before the marker that the interrupted download failed to store are requested again.
     run.list = [...ALL.slice(from), ...ALL.slice(0, from).filter((it) => sinceOf(it) === START)];
   }
   run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
-  // The stored page is one of the set that it was stored with. It goes on with the one before: rows that
-  // the server has lost since have moved others up into that.
+  // The stored page number belongs to the marked set. Resume one page earlier: rows deleted on the
+  // server since then have moved others up into it.
   if (run.full && run.list[0] === marked) {
     run.page = Math.max(0, readMarker('sayfa') - 1);
     run.serverTime = getlocalstorage('veri_indir_hata_zaman');
@@ -264,7 +264,7 @@ async function askServer<Schema extends v.GenericSchema>(
   return readReply(answer?.data, schema);
 }
 
-/** The server no longer takes this user. */
+/** Signs out a user whom the server no longer accepts, and aborts the download. */
 async function signOut(): Promise<never> {
   report({ running: false, text: '', progress: undefined });
   await kickPelmorUser(true);
@@ -275,7 +275,7 @@ function readMarker(name: 'indx' | 'sayfa'): number {
   return Number.parseInt(getlocalstorage(`veri_indir_hata_${name}`), 10) || 0;
 }
 
-/** What a download notes after a sign-out would mislead the next user's. */
+/** Aborts after a sign-out: markers written now would mislead the next user's download. */
 function checkUser(): void {
   if (!isSignedIn()) throw new Stop();
 }
@@ -285,7 +285,7 @@ const write = (values: Notes) => {
   return storeTogether(values, (statements) => db.batch(statements));
 };
 
-/** Where the next full download goes on. A set is asked for again from the time of its first page. */
+/** Where an interrupted full download resumes, and the server's time at that set's first page. */
 const marker = (run: Run, veri_tipi: number, page = 0, serverTime = ''): Notes =>
   run.full
     ? {
@@ -297,9 +297,9 @@ const marker = (run: Run, veri_tipi: number, page = 0, serverTime = ''): Notes =
     : {};
 
 /**
- * Figures that come while documents wait lack what these have moved: one that is deleted unsent leaves them
- * wrong. They come again when no document waits any more; sooner they would undo what was sold since. Not
- * so balances: those of customers with unsent invoices stay anyway.
+ * Figures downloaded while documents are unsent lack their movements, so deleting such a document
+ * leaves them wrong. They are requested again once nothing is unsent; doing it sooner would undo later
+ * sales. Balances need not wait, because those of customers with unsent invoices are kept anyway.
  */
 async function clearDoubt(veri_tipi: number): Promise<void> {
   const doubtful = getlocalstorage(doubtKey(veri_tipi));
@@ -309,13 +309,13 @@ async function clearDoubt(veri_tipi: number): Promise<void> {
   await write({ [sinceKey(veri_tipi)]: since, [doubtKey(veri_tipi)]: '' });
 }
 
-/** The first set of the list, page by page. */
+/** Downloads the first set of the list, page by page. */
 async function downloadSet(run: Run): Promise<void> {
   const veri_tipi = run.list[0] as number;
   const set = dataSet(veri_tipi);
   if (set.movedHere && run.page === 0) await clearDoubt(veri_tipi);
   const since = run.anew || set.whole ? START : sinceOf(veri_tipi);
-  // What comes from the beginning is all there is: it takes the place of the old rows.
+  // A set requested from the start date is complete, so it replaces the old rows.
   const stage: Stage | undefined =
     since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;
 
@@ -344,7 +344,7 @@ async function downloadSet(run: Run): Promise<void> {
   run.page = 0;
 }
 
-/** What a set brings about once it is stored. */
+/** Follow-up work after a set is stored. */
 const afterwards: Readonly<Record<number, () => Promise<void>>> = {
   [DB_TABLES.CARI_HESAP_TEMINATLARI]: lowerSuspendedInvoice,
   [MEDIA]: async () => {
@@ -371,7 +371,7 @@ async function readPage(run: Run, since: string): Promise<ReadPage> {
     );
   });
   const page = await db.job<ReadPage>('readPage', { reply, veri_tipi });
-  // The user's own record would sign in again who has signed out meanwhile.
+  // Applying the user record would sign a user back in who has signed out meanwhile.
   checkUser();
   if (page.userRefused) await signOut();
   if (page.status !== 1) {
@@ -380,7 +380,7 @@ async function readPage(run: Run, since: string): Promise<ReadPage> {
   return page;
 }
 
-/** Stores a page together with what is noted of it: how far the download and the set have come. */
+/** Stores a page with the resume marker and the since-date, in one transaction. */
 async function storePage(
   run: Run,
   { id, count }: ReadPage,
@@ -399,7 +399,7 @@ async function storePage(
       : marker(run, veri_tipi, run.page + 1, run.serverTime)),
   };
   const table = tablo_adi_getir(veri_tipi);
-  // Most sets bring nothing new. Their notes wait for the next one that changes anything.
+  // Most sets bring nothing new. Their markers are written with the next page that has rows.
   if (count === 0 && !stage && !unsent(table as MasterTable)) {
     run.notes = notes;
     return;
@@ -426,8 +426,8 @@ async function storePage(
 }
 
 /**
- * The server sends other customers or items to this user from now on, so every set is asked for from
- * the beginning, whenever its turn comes. A first download brings everything anyway.
+ * The user's filters have changed, so every set is requested from the start date. A first download
+ * does that anyway.
  */
 async function startOver(run: Run): Promise<void> {
   if (getlocalstorage('firstProcess') === '1') return;
@@ -460,7 +460,7 @@ export const fetchPage = (
   return postForReply('pelmor_veri_indir', { veri_indir_dto }, { timeout });
 };
 
-/** Everything has been asked for. Hands back what the user has to know, if anything. */
+/** Ends a download that requested every set. Returns the failure text, or empty. */
 async function finish(run: Run, storeTime: boolean): Promise<string> {
   await useNewData();
   const failed = run.failed.map(veri_tablo_adi_nwo).join(', ');

@@ -7,7 +7,7 @@ import { identity, postToBackOffice } from '../request';
 
 const ERROR_STATUS_CODES = { NO_INTERNET: 99, UNKNOWN_STATUS: 100 } as const;
 
-/** How a call ended. A failure that the server reports resolves; one on the way to it rejects. */
+/** The result of a call. A failure reported by the server resolves; a connection failure rejects. */
 export interface ApiResponse<Data = unknown> {
   status: boolean;
   statusCode: number;
@@ -53,7 +53,7 @@ async function call<Data>(
     errorMessage: '',
     data: read(schema, data),
   });
-  // A text is the caller's to read: it has status numbers of its own.
+  // A text payload has its own status numbers; the caller reads it.
   if (typeof payload === 'string') return succeeded(payload);
   const reply = read(CallReply, payload);
   if (!reply) throw failed('Sunucuya Erişilemiyor!');
@@ -63,7 +63,7 @@ async function call<Data>(
   return failed(`Sunucu Hatası: ${reply.error_message}`);
 }
 
-/** A question to the download method that is answered at once, not with a data set. */
+/** Calls the download method with a negative type, which returns an answer instead of a data set. */
 const askDownload = (veri_tipi: number): Promise<ApiResponse<string>> => {
   const { kullanici_adi, parola, cloudUri } = identity();
   return call('pelmor_veri_indir', v.string(), {

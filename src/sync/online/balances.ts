@@ -50,7 +50,7 @@ export async function cari_stok_bakiyesi_indir(
     ...(await unsentMoves(cari_kodu)),
     ...(await bookedMoves(cari_kodu, is_tarih_bazli)),
   ];
-  // By barcode, then by date. Such an object puts short barcodes first, in rising order.
+  // By barcode, then by date. Object keys that are small integers come first, in ascending order.
   const sums: Record<string, Record<string, Move>> = Object.create(null);
   for (const move of moves) {
     const { stok_barkod, depozito_giden, depozito_gelen } = move;

@@ -155,7 +155,7 @@ const postMessageCall = (method: string, more: Record<string, unknown> = {}): Pr
   );
 };
 
-/** The messages that this user has not confirmed yet. Whatever goes wrong, it is an empty list. */
+/** The user's unconfirmed messages; an empty list on any failure. */
 export async function mesaj_bildirim_getir(): Promise<TerminalMessage[]> {
   try {
     const reply = read(RowsReply, await postMessageCall('pelmor_terminal_mesajlari_getir'));

@@ -5,7 +5,7 @@ import { userNumber } from '../../domain/user';
 import { db } from '../../store/databases';
 import { HAS_UNSENT_INVOICE } from '../../store/import/dataSets';
 
-/** Risk limits have arrived: less of the suspended invoice may have to be collected now, or nothing. */
+/** After new risk limits, lowers or clears the amount to collect on the suspended invoice. */
 export async function lowerSuspendedInvoice(): Promise<void> {
   const fatura = askida_fatura_getir();
   if (!fatura) return;

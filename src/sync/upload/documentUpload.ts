@@ -23,8 +23,8 @@ const waiting = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
 const latest = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
 
 /**
- * Sends all stored documents of a type that the server has not taken yet. While an upload of the type
- * is under way, the next one waits for its end, and whoever asks meanwhile shares it.
+ * Uploads all unsent documents of a type. Uploads of one type run one at a time; calls made during one
+ * share a single follow-up upload.
  */
 export function veri_gonder_tt(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   const shared = waiting.get(evrak_tipi);
@@ -45,7 +45,9 @@ export const documentSenders: UploadSenders = Object.fromEntries(
   [...storedKinds.values()].map(({ tip, uploadStep }) => [uploadStep, () => veri_gonder_tt(tip)]),
 );
 
-/** To be called when a document has been stored: sends it where the user's documents go at once. */
+/**
+ * Call after storing a document: uploads it now, unless the user's documents wait for an upload run.
+ */
 export async function uploadDocuments(evrak_tipi: O_EVRAK_TIPI): Promise<void> {
   const step = storedKinds.get(evrak_tipi)?.uploadStep;
   const waitsForRun = uploadSteps.some(({ number }) => number === step);

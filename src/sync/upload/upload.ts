@@ -16,7 +16,7 @@ import {
   uploadSteps,
 } from './uploadSteps';
 
-/** Tells of every step when it begins, and of nothing when the run has ended. */
+/** Publishes each step as it starts, and undefined when the run has ended. */
 export const onUploadRun = makePubSubContext<UploadRun | undefined>();
 
 /** '1' while a run is under way. */

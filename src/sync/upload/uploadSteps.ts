@@ -27,7 +27,7 @@ const FAILURES: readonly number[] = [
   GONDERIM_SONUCU.BAGLANAMADI,
   GONDERIM_SONUCU.REDDEDILEN_VAR,
 ];
-/** Whether something is left on the device that should have gone. */
+/** Whether a step left data unsent. */
 export const isFailure = (durum: number): boolean => FAILURES.includes(durum);
 
 const RESULT_TEXTS: Readonly<Partial<Record<number, Text>>> = {
@@ -47,13 +47,13 @@ export interface UploadStep {
   text: Text;
   /** Runs also where the back office is MIKROV16, which takes little else. */
   mikrov16?: true;
-  /** The summary tells of it only when this is on. */
+  /** The summary shows the step only when this setting is on. */
   shownWith?: UserKey;
-  /** What is to be done when it has run, however it ended. */
+  /** Runs after the step, whatever its result. */
   afterwards?: () => void;
 }
 
-/** A run as it goes on: the step under way, and what came of those before it. */
+/** A run in progress: the current step and the results so far. */
 export interface UploadRun {
   step: UploadStep;
   /** How much of the run is done, from 0 to 1. */
@@ -96,7 +96,7 @@ export const uploadSteps: readonly UploadStep[] = [
   { number: 23, text: 'Araç Km Sorgu', shownWith: 'arac_km_sor' },
 ];
 
-/** One that was suspended while the run went on still has to be collected. */
+/** Clears a collected invoice. One suspended during the run still has to be collected. */
 function forgetCollectedInvoice(): void {
   if (!askida_fatura_var_mi()) setlocalstorage(ASKIDA_FATURA, '');
 }
