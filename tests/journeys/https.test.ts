@@ -1,0 +1,103 @@
+import { createHash, X509Certificate } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer as createHttpServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect, onTestFinished, test } from 'vitest';
+import { createBackOffice } from '../../peers/backOffice';
+import { createWholesaler } from '../../peers/backOffice/data/wholesaler';
+import { selfSigned } from '../../peers/certificate';
+import { createServer } from '../../peers/server';
+import { DEMO_PASSWORD } from '../../src/base/settings';
+import { confirmDialog, dialogText, openTerminal, root } from './terminal';
+
+const tls = await selfSigned('localhost');
+
+/** A phone that trusts the certificate of its server, which relays to these origins. */
+async function openPhone(...origins: string[]) {
+  const key = new X509Certificate(tls.cert).publicKey.export({ type: 'spki', format: 'der' });
+  const trusted = createHash('sha256').update(key).digest('base64');
+  const terminal = await openTerminal({
+    server: await createServer({
+      root,
+      port: 0,
+      tls,
+      relay: origins.map((origin) => ({ origin })),
+    }),
+    args: [`--ignore-certificate-errors-spki-list=${trusted}`],
+  });
+  onTestFinished(terminal.close);
+  return terminal;
+}
+
+/** On an origin of its own, and like a real one without CORS headers. */
+async function openCompanyOffice() {
+  const office = createBackOffice({ wholesaler: createWholesaler({ items: 420 }) });
+  const server = createHttpServer((request, response) => {
+    const setHeader = response.setHeader.bind(response);
+    response.setHeader = (name, value) =>
+      /^access-control/i.test(name) ? response : setHeader(name, value);
+    void office.handle(request, response);
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => void server.close().closeAllConnections());
+  return { office, port: (server.address() as AddressInfo).port };
+}
+
+test('over HTTPS a rep signs in at the company’s back office, downloads and sells', async () => {
+  const { office, port } = await openCompanyOffice();
+  const { page, context, errors } = await openPhone(`http://127.0.0.1:${port}`);
+  const tap = (name: string) => page.locator('.page-current').getByRole('button', { name }).click();
+  const type = (name: string, text: string) => page.locator(`input[name=${name}]`).fill(text);
+  const signInAt = async (address: string) => {
+    await type('uzak_sunucu_adresi', address);
+    await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
+    await confirmDialog(page);
+  };
+
+  await page.getByRole('button', { name: 'Oturum Aç' }).click();
+  await type('kullanici_adi', 'demo');
+  await type('parola', DEMO_PASSWORD);
+  // The same back office, under a name that is not listed.
+  await signInAt(`localhost:${port}`);
+  expect(await dialogText(page)).toBe(
+    'Sunucuya ulaşılamadı. Sunucu adresini ve ağ bağlantısını kontrol ediniz.',
+  );
+  await confirmDialog(page);
+  const unlisted = `/relay/http/localhost:${port}/pelmorapi.asmx/`;
+  expect(
+    await page.evaluate(async (url) => (await fetch(url, { method: 'POST' })).status, unlisted),
+  ).toBe(403);
+
+  await signInAt(`127.0.0.1:${port}`);
+  await page.locator('#ekran_satis').waitFor({ timeout: 60_000 });
+  await page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
+
+  // The day begins without a connection.
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await context.setOffline(true);
+  await page.reload();
+  await page.locator('#ekran_satis').click();
+  await page.locator('#carisecim').click();
+  const popup = page.locator('.popup.modal-in');
+  await popup.locator('input').fill('Ahmet Bakkaliyesi');
+  await page.keyboard.press('Enter');
+  await popup.locator('.pick-row', { hasText: 'Ahmet Bakkaliyesi' }).first().click();
+  await popup.waitFor({ state: 'detached' });
+  await tap('Başla');
+  await page.locator('.page-current .scan-mode').first().click();
+  await page.keyboard.type('8694821884899', { delay: 3 });
+  await page.keyboard.press('Enter');
+  await page.locator('.page-current .line-face').waitFor();
+
+  await context.setOffline(false);
+  await tap('Tamamla');
+  await expect.poll(() => office.received()).toMatchObject([{ arrivals: 1 }]);
+  expect(errors).toEqual([]);
+});
+
+test('the demo on the page’s own origin is reached over HTTPS too', async () => {
+  const { page } = await openPhone();
+  await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
+  await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
+  expect(await dialogText(page)).toContain('Giriş Başarılı');
+});
