@@ -69,6 +69,9 @@ test('the browser’s back button and the key of a native shell follow one polic
   const pressKey = () => page.evaluate(() => (window.terminalBridge as Handheld).pressBack());
   await signInAsDemo(terminal);
 
+  const calls = await page.evaluate(() => (window.terminalBridge as Handheld).calls);
+  expect(calls[0]).toBe('splash.hide');
+
   await page.locator('#ekran_satis').click();
   await expect.poll(() => currentPage(page)).toBe('satissecim');
   const search = page.locator('#depo-smart-selector');

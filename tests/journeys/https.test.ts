@@ -8,7 +8,8 @@ import { createWholesaler } from '../../peers/backOffice/data/wholesaler';
 import { selfSigned } from '../../peers/certificate';
 import { createServer } from '../../peers/server';
 import { DEMO_PASSWORD } from '../../src/base/settings';
-import { confirmDialog, dialogText, openTerminal, root } from './terminal';
+import { complete, MERCIMEK, scanLines, startSale } from './steps';
+import { confirmDialog, dialogText, LIGHT, mainMenu, openTerminal, root } from './terminal';
 
 const tls = await selfSigned('localhost');
 
@@ -23,7 +24,7 @@ async function openPhone(...origins: string[]) {
       tls,
       relay: origins.map((origin) => ({ origin })),
     }),
-    args: [`--ignore-certificate-errors-spki-list=${trusted}`],
+    args: [...LIGHT, `--ignore-certificate-errors-spki-list=${trusted}`],
   });
   onTestFinished(terminal.close);
   return terminal;
@@ -46,7 +47,6 @@ async function openCompanyOffice() {
 test('over HTTPS a rep signs in at the company’s back office, downloads and sells', async () => {
   const { office, port } = await openCompanyOffice();
   const { page, context, errors } = await openPhone(`http://127.0.0.1:${port}`);
-  const tap = (name: string) => page.locator('.page-current').getByRole('button', { name }).click();
   const type = (name: string, text: string) => page.locator(`input[name=${name}]`).fill(text);
   const signInAt = async (address: string) => {
     await type('uzak_sunucu_adresi', address);
@@ -69,28 +69,19 @@ test('over HTTPS a rep signs in at the company’s back office, downloads and se
   ).toBe(403);
 
   await signInAt(`127.0.0.1:${port}`);
-  await page.locator('#ekran_satis').waitFor({ timeout: 60_000 });
+  await mainMenu(page);
   await page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
 
   // The day begins without a connection.
   await page.evaluate(() => navigator.serviceWorker.ready);
   await context.setOffline(true);
   await page.reload();
-  await page.locator('#ekran_satis').click();
-  await page.locator('#carisecim').click();
-  const popup = page.locator('.popup.modal-in');
-  await popup.locator('input').fill('Ahmet Bakkaliyesi');
-  await page.keyboard.press('Enter');
-  await popup.locator('.pick-row', { hasText: 'Ahmet Bakkaliyesi' }).first().click();
-  await popup.waitFor({ state: 'detached' });
-  await tap('Başla');
-  await page.locator('.page-current .scan-mode').first().click();
-  await page.keyboard.type('8694821884899', { delay: 3 });
-  await page.keyboard.press('Enter');
-  await page.locator('.page-current .line-face').waitFor();
+  await mainMenu(page);
+  await startSale(page, 'Ahmet Bakkaliyesi');
+  await scanLines(page, MERCIMEK);
 
   await context.setOffline(false);
-  await tap('Tamamla');
+  await complete(page);
   await expect.poll(() => office.received()).toMatchObject([{ arrivals: 1 }]);
   expect(errors).toEqual([]);
 });
