@@ -55,7 +55,8 @@ function fail(response: ServerResponse, failure: RelayFailure): void {
 export function createRelay(targets: readonly RelayTarget[]) {
   const routes = targets.map((target) => ({
     prefix: relayPath(target.origin),
-    options: { target: target.origin, agent: agentFor(target), changeOrigin: true },
+    // Said to be forwarded: a target on this machine must not take the caller for a local one.
+    options: { target: target.origin, agent: agentFor(target), changeOrigin: true, xfwd: true },
   }));
   const proxy = createProxyServer();
   const connections = new WeakMap<IncomingMessage, Socket>();

@@ -115,6 +115,7 @@ test('the relay takes only POST and sockets, from its own page, to a listed orig
     { url: '/a%2Fb?c=%C3%A7', headers: { host: listed.host } },
   ]);
   expect(listed.requests[0]?.headers.cookie).toBeUndefined();
+  expect(listed.requests[0]?.headers).toHaveProperty('x-forwarded-for');
 });
 
 test.each([
