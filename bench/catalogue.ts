@@ -143,7 +143,7 @@ const TEXTS = {
   'one letter': ['a', 'a'],
   'two letters': ['ğı', 'çı'],
   'a common word': ['peynir', 'market'],
-  'a rare word': ['şirinova eski kaşar', 'çınaraltı ümit'],
+  'a rare word': ['kaşar eski şirinova', 'çınaraltı ümit'],
   nonsense: ['xqjw', 'xqjw'],
 } as const;
 

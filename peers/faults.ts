@@ -1,23 +1,28 @@
-/** How the back office is told to misbehave. */
-export interface Fault {
+import * as v from 'valibot';
+
+/** How a stand-in is told to misbehave. */
+export const Fault = v.object({
   /** The service method; every method when left out. */
-  method?: string;
+  method: v.optional(v.string()),
   /** Only requests of this data type or upload step. */
-  veri_tipi?: number;
+  veri_tipi: v.optional(v.number()),
   /**
    * slow: answers after `ms`. drop: hangs up. drop-after: does the work, then hangs up. fail: the web
    * server's own error page. nonsense: an unreadable reply. status: the service's reply with this
    * `status`, nothing done. refuse: sends back the first `count` documents or records, all when left out.
    */
-  kind: 'slow' | 'drop' | 'drop-after' | 'fail' | 'nonsense' | 'status' | 'refuse';
+  kind: v.picklist(['slow', 'drop', 'drop-after', 'fail', 'nonsense', 'status', 'refuse']),
   /** How many requests it hits; 1 when left out. */
-  times?: number;
+  times: v.optional(v.number()),
   /** How many it lets pass before. */
-  after?: number;
-  ms?: number;
-  status?: number;
-  count?: number;
-}
+  after: v.optional(v.number()),
+  ms: v.optional(v.number()),
+  status: v.optional(v.number()),
+  count: v.optional(v.number()),
+});
+export type Fault = v.InferOutput<typeof Fault>;
+
+export type Faults = ReturnType<typeof createFaults>;
 
 export function createFaults() {
   let faults: (Fault & { times: number; after: number })[] = [];
@@ -25,9 +30,7 @@ export function createFaults() {
     add(more: readonly Fault[]) {
       faults.push(...more.map((fault) => ({ times: 1, after: 0, ...fault })));
     },
-    clear() {
-      faults = [];
-    },
+    pending: (): readonly Fault[] => faults,
     /** The fault that this request meets, if any. */
     next(method: string, veri_tipi: unknown): Fault | undefined {
       const fault = faults.find(

@@ -10,12 +10,14 @@ const KEYS = {
   stok_miktar: ['stokkodu', 'depo_kodu'],
   DEPOLAR: ['depo_kodu'],
   DOVIZ: ['kur_no'],
+  KASA_TANIMLARI: ['kasa_kodu'],
   CARI_HESAPLAR: ['cari_kodu'],
   CARI_HESAP_ADRESLERI: ['cari_kodu', 'adres_no'],
   NAKLIYE_STOKLAR: ['id'],
   SATIS_SARTLARI: ['id'],
 } as const satisfies { [T in MasterTable]?: readonly (keyof Row<T>)[] };
-export type KeyedTable = keyof typeof KEYS;
+type KeyedTable = keyof typeof KEYS;
+export const KEYED_TABLES = Object.keys(KEYS) as KeyedTable[];
 
 /** The number under which terminals hear of a deleted row of a table. */
 const DELETED = {

@@ -69,13 +69,22 @@ const KASA_KODLARI: Record<KasaAdi, string> = {
   'Kredi Kartı': 'KK01',
   'Yemek Çeki': 'YC01',
 };
-export const KASALAR = (Object.keys(KASA_KODLARI) as KasaAdi[]).map((ad, i) => ({
-  id: i + 1,
-  kasa_adi: `${ad.toLocaleUpperCase('tr')} KASASI`,
-  kasa_kodu: KASA_KODLARI[ad],
-  kasa_tipi: KASA_TIPI[ad],
-  vade: ad === 'Kredi Kartı' ? 30 : 0,
-}));
+/** One box of each kind, then a second one for cash and for cards, so that there is a choice. */
+export const KASALAR = [
+  ...(Object.keys(KASA_KODLARI) as KasaAdi[]).map((ad) => ({
+    kasa_adi: `${ad.toLocaleUpperCase('tr')} KASASI`,
+    kasa_kodu: KASA_KODLARI[ad],
+    kasa_tipi: KASA_TIPI[ad],
+    vade: ad === 'Kredi Kartı' ? 30 : 0,
+  })),
+  { kasa_adi: 'DÖVİZ KASASI', kasa_kodu: 'NK02', kasa_tipi: KASA_TIPI.Nakit, vade: 0 },
+  {
+    kasa_adi: 'TAKSİTLİ KART KASASI',
+    kasa_kodu: 'KK02',
+    kasa_tipi: KASA_TIPI['Kredi Kartı'],
+    vade: 90,
+  },
+].map((kasa, i) => ({ id: i + 1, ...kasa }));
 
 export const SORUMLULUK_MERKEZLERI = [
   { id: 1, sm_kodu: 'ANADOLU', sm_adi: 'ANADOLU YAKASI SATIŞ' },

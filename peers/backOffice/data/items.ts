@@ -41,7 +41,8 @@ export function createItem(no: number, chance: Chance): Item {
   return {
     no,
     kod: `${grup.kod}${String(no + 1).padStart(5, '0')}`,
-    ad: `${marka} ${seri}${urun.ad}${size}`,
+    // The product comes first: a search looks at how names begin unless told otherwise.
+    ad: `${urun.ad}${size} ${seri}${marka}`,
     marka,
     grup,
     urun,

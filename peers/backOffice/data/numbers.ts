@@ -11,7 +11,8 @@ export function createChance(seed: number): Chance {
 }
 
 export function round(value: number, decimals = 2): number {
-  return Number(`${Math.round(Number(`${value}e${decimals}`))}e-${decimals}`);
+  // Fixed notation: what is left of a difference, such as 1e-14, has an exponent of its own.
+  return Number(`${Math.round(Number(`${value.toFixed(10)}e${decimals}`))}e-${decimals}`);
 }
 
 /** An element of a list that has at least one; an index past the end starts over. */
@@ -21,7 +22,11 @@ export function at<T>(list: readonly T[], index: number): T {
 
 /** A 13-digit barcode of the Turkish number range; different numbers give different barcodes. */
 export function ean13(number: number): string {
-  const digits = `869${String((number * 387_420_489) % 1e9).padStart(9, '0')}`;
+  return withCheckDigit(`869${String((number * 387_420_489) % 1e9).padStart(9, '0')}`);
+}
+
+/** Completes twelve digits to a barcode. */
+export function withCheckDigit(digits: string): string {
   let sum = 0;
   for (let i = 0; i < 12; i++) sum += Number(digits[i]) * (i % 2 === 0 ? 1 : 3);
   return `${digits}${(10 - (sum % 10)) % 10}`;

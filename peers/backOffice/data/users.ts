@@ -51,8 +51,11 @@ const SERILER = {
   seri_eirsaliye: 'EIR',
 } satisfies Partial<Record<UserKey, string>>;
 
-export function createUsers(year: number): BackOfficeUser[] {
-  const rights = Object.keys(glbPelmorUser).filter((key) => key.startsWith('yetki_'));
+const RIGHTS = Object.keys(glbPelmorUser).filter((key) => key.startsWith('yetki_'));
+export const NO_RIGHTS = Object.fromEntries(RIGHTS.map((key) => [key, 0]));
+
+/** May do everything. The other accounts are told by how they differ from this one. */
+export function createDemoUser(year: number): BackOfficeUser {
   const series = Object.entries(SERILER).flatMap(([key, seri], i) => {
     const last = 100 + i * 7;
     const own = [
@@ -64,8 +67,8 @@ export function createUsers(year: number): BackOfficeUser[] {
       ? [...own, [`${key}_belgeno`, `${seri}${year}`], [`${key}_belgeno1`, last]]
       : own;
   });
-  const demo: BackOfficeUser = {
-    ...Object.fromEntries(rights.map((key) => [key, 1])),
+  return {
+    ...Object.fromEntries(RIGHTS.map((key) => [key, 1])),
     ...PARTICULAR,
     ...Object.fromEntries(series),
     kullanici_adi: 'demo',
@@ -131,21 +134,4 @@ export function createUsers(year: number): BackOfficeUser[] {
     sirket_logo: '',
     sirket_kase: '',
   };
-  // Somebody who may do little, to see what the menu leaves out.
-  const depo: BackOfficeUser = {
-    ...demo,
-    ...Object.fromEntries(rights.map((key) => [key, 0])),
-    yetki_stok: 1,
-    yetki_fiyat_gor: 1,
-    yetki_depo_sayim: 1,
-    yetki_plansiz_deposevk: 1,
-    yetki_etiket: 1,
-    kullanici_adi: 'depo',
-    tam_adi: 'Gülşen Işık',
-    kod_eki: 'D2',
-    plasiyer_kodu: 'P02',
-    is_demo: 0,
-    varsayilan_kaynak_depo_kodu: '1',
-  };
-  return [demo, depo];
 }

@@ -20,7 +20,7 @@ import {
 import { cariKodu, createAddresses, createCustomer, isSupplier } from './customers';
 import { BEDENLER, barcodesOf, createItem, type Item, RENKLER } from './items';
 import { at, createChance, ean13, round } from './numbers';
-import { type BackOfficeUser, createUsers } from './users';
+import { type BackOfficeUser, createDemoUser } from './users';
 import { ANA_GRUPLAR, GRUPLAR } from './words';
 
 /** A row in the making: any column may hold a text, as SQLite and the back office have it. */
@@ -45,6 +45,10 @@ export interface OpenOrder {
 
 export interface Wholesaler {
   readonly users: BackOfficeUser[];
+  /** Adds an account that is the demo user's but for the differences. Call it before rows are read. */
+  addUser(role: string, differences: Partial<BackOfficeUser> & { kullanici_adi: string }): void;
+  /** What an account is there to show. */
+  roleOf(user: BackOfficeUser): string;
   readonly orders: OpenOrder[];
   /** Made when first asked for. The list is the back office's own, to change as business goes on. */
   rows<T extends MasterTable>(table: T): Row<T>[];
@@ -352,8 +356,13 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
       ),
 
     stok_miktar: () => {
+      const vehicle = Number(ARAC_DEPO);
       const stock = (stokkodu: string, no: number, depo: number, most: number) => {
-        const miktar = chance(50 + depo, no) < 0.06 ? 0 : Math.ceil(chance(60 + depo, no) * most);
+        // The demo user starts on this vehicle: whatever a newcomer picks first can be sold.
+        const soldOut = depo !== vehicle && chance(50 + depo, no) < 0.06;
+        const miktar = soldOut
+          ? 0
+          : Math.ceil(chance(60 + depo, no) * most) + (depo === vehicle ? 48 : 0);
         return {
           stokkodu,
           depo_kodu: String(depo),
@@ -364,10 +373,12 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
       };
       return [
         ...items().map((item) => stock(item.kod, item.no, 1, 4000)),
-        ...deposits.map((deposit, i) => stock(deposit.kod, size + i, 1, 900)),
+        ...deposits.flatMap(({ kod }, i) =>
+          [1, vehicle].map((depo) => stock(kod, size + i, depo, 900)),
+        ),
         ...range().flatMap((item) =>
           [2, 3, 4, 5]
-            .filter((depo) => chance(70 + depo, item.no) < 0.6)
+            .filter((depo) => depo === vehicle || chance(70 + depo, item.no) < 0.6)
             .map((depo) => stock(item.kod, item.no, depo, depo < 4 ? 300 : 120)),
         ),
       ];
@@ -415,7 +426,9 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
       ),
   };
 
-  let users = createUsers(today.getFullYear());
+  const demoUser = () => createDemoUser(today.getFullYear());
+  let users = [demoUser()];
+  const roles = new Map([['demo', 'Sells from a vehicle and may do everything']]);
   function ofEachUser<R>(rowsOf: (kullanici_adi: string) => R[]): R[] {
     return users.flatMap((user) => rowsOf(user.kullanici_adi));
   }
@@ -425,6 +438,16 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
     get users() {
       return users;
     },
+    addUser(role, differences) {
+      const name = differences.kullanici_adi;
+      const others = users.filter((user) => user.kullanici_adi !== name);
+      users = [
+        ...others,
+        { ...demoUser(), is_demo: 0, kod_eki: `D${others.length + 1}`, ...differences },
+      ];
+      roles.set(name, role);
+    },
+    roleOf: (user) => roles.get(user.kullanici_adi) ?? '',
     orders: openOrders(),
     rows<T extends MasterTable>(table: T) {
       let rows = made.get(table) as Row<T>[] | undefined;
@@ -438,7 +461,7 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
     replace: (table, rows) => void made.set(table, rows as AnyRow[]),
     reset() {
       made.clear();
-      users = createUsers(today.getFullYear());
+      users = [demoUser()];
     },
   };
 

@@ -1,7 +1,9 @@
 import { isRecord } from '../../../src/base/payload';
 import { type Books, timeText } from '../books';
 import { createChance } from '../data/numbers';
-import type { Json, Received } from '../uploads';
+import type { Received } from '../journal';
+import { listMethod, type Office, type Subject } from '../subject';
+import type { Json } from '../values';
 
 const CONTAINER = -5;
 const DAY = 86_400_000;
@@ -72,7 +74,7 @@ function sold(received: readonly Received[], cari_kodu: string): Move[] {
 }
 
 /** The containers that a customer got and gave back: one row each, or one for each date. */
-export function depositHistory(books: Books, received: readonly Received[], body: Json): Move[] {
+function history(books: Books, received: readonly Received[], body: Json): Move[] {
   const sums = new Map<string, Move>();
   const cari_kodu = String(body.cari_kodu);
   for (const move of [...earlier(books, cari_kodu), ...sold(received, cari_kodu)]) {
@@ -87,4 +89,12 @@ export function depositHistory(books: Books, received: readonly Received[], body
     sum.depozito_gelen += move.depozito_gelen;
   }
   return [...sums.values()];
+}
+
+export function deposits({ books, journal }: Office) {
+  return {
+    methods: {
+      cari_stok_bakiyesi_indir: listMethod(({ body }) => history(books, journal.received(), body)),
+    },
+  } satisfies Subject;
 }

@@ -1,7 +1,7 @@
 import { PAVOPAY_FATURA_OP_TYPES } from '../../../src/domain/enums';
-import type { Books } from '../books';
 import { round } from '../data/numbers';
-import type { Json } from '../uploads';
+import { type Office, recordMethod, type Subject } from '../subject';
+import { type Json, text } from '../values';
 
 interface Invoice extends Json {
   id: number;
@@ -13,78 +13,83 @@ interface Invoice extends Json {
   is_iade_talep_edildi: boolean;
 }
 
-const text = (value: unknown) => (value === undefined || value === null ? '' : String(value));
-
 /** Invoices that are paid at the payment terminal, and how much of each is paid. */
-export function createTerminalInvoices(books: Books) {
+export function terminalInvoices({ books }: Office) {
   const invoices: Invoice[] = [];
   /** Begun and not yet reported as finished, by customer. */
   const open = new Map<string, string>();
   const finished = new Set<string>();
 
-  return {
-    /** Before a sale on the terminal, and again with its numbers once it is paid. */
-    put(model: Json): Json {
-      const known = invoices.find(({ id, uuid }) => id === Number(model.id) || uuid === model.uuid);
-      const adres = books
-        .since('CARI_HESAP_ADRESLERI', '')
-        .find((row) => text(row.id) === text(model.cari_adres_id));
-      const invoice: Invoice = {
-        id: known?.id ?? invoices.length + 1,
-        uuid: text(model.uuid),
-        belge_no: text(model.belge_no),
-        adr_adres: text(adres?.adres),
-        seri: text(model.seri),
-        sira_no: Number(model.sira_no) || 0,
-        cari_id: text(model.cari_id),
-        cari_adres_id: text(model.cari_adres_id),
-        fatura_toplam: Number(model.fatura_tutar) || 0,
-        odeme_toplam: known?.odeme_toplam ?? 0,
-        fatura_tarih: known?.fatura_tarih ?? `/Date(${Date.now()})/`,
-        is_iade_talep_edildi: model.is_iade_talep_edildi === true,
-      };
-      if (known) Object.assign(known, invoice);
-      else invoices.push(invoice);
-      return invoice;
-    },
+  /** Before a sale on the terminal, and again with its numbers once it is paid. */
+  function put(model: Json): Json {
+    const known = invoices.find(({ id, uuid }) => id === Number(model.id) || uuid === model.uuid);
+    const adres = books
+      .since('CARI_HESAP_ADRESLERI', '')
+      .find((row) => text(row.id) === text(model.cari_adres_id));
+    const invoice: Invoice = {
+      id: known?.id ?? invoices.length + 1,
+      uuid: text(model.uuid),
+      belge_no: text(model.belge_no),
+      adr_adres: text(adres?.adres),
+      seri: text(model.seri),
+      sira_no: Number(model.sira_no) || 0,
+      cari_id: text(model.cari_id),
+      cari_adres_id: text(model.cari_adres_id),
+      fatura_toplam: Number(model.fatura_tutar) || 0,
+      odeme_toplam: known?.odeme_toplam ?? 0,
+      fatura_tarih: known?.fatura_tarih ?? `/Date(${Date.now()})/`,
+      is_iade_talep_edildi: model.is_iade_talep_edildi === true,
+    };
+    if (known) Object.assign(known, invoice);
+    else invoices.push(invoice);
+    return invoice;
+  }
 
-    /** Spreads a finished collection over its invoices, oldest first; a negative one takes it back. */
-    collect(model: Json): Json {
-      const uuid = text(model.uuid);
-      const customer = text(model.cari_id);
-      const step = Number(model.operation_type);
-      if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_BASLA) open.set(customer, uuid);
-      if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_IPTAL) open.delete(customer);
-      const once = `${uuid}|${model.tahsilat_tutar}`;
-      if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM && !finished.has(once)) {
-        finished.add(once);
-        open.delete(customer);
-        let left = Number(model.tahsilat_tutar) || 0;
-        const ids = Array.isArray(model.fatura_ids) ? model.fatura_ids.map(Number) : [];
-        for (const invoice of invoices.filter(({ id }) => ids.includes(id))) {
-          const room =
-            left < 0 ? -invoice.odeme_toplam : invoice.fatura_toplam - invoice.odeme_toplam;
-          const part = left < 0 ? Math.max(left, room) : Math.min(left, room);
-          invoice.odeme_toplam = round(invoice.odeme_toplam + part);
-          left = round(left - part);
-        }
+  /** Spreads a finished collection over its invoices, oldest first; a negative one takes it back. */
+  function collect(model: Json): Json {
+    const uuid = text(model.uuid);
+    const customer = text(model.cari_id);
+    const step = Number(model.operation_type);
+    if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_BASLA) open.set(customer, uuid);
+    if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_IPTAL) open.delete(customer);
+    const once = `${uuid}|${model.tahsilat_tutar}`;
+    if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM && !finished.has(once)) {
+      finished.add(once);
+      open.delete(customer);
+      let left = Number(model.tahsilat_tutar) || 0;
+      const ids = Array.isArray(model.fatura_ids) ? model.fatura_ids.map(Number) : [];
+      for (const invoice of invoices.filter(({ id }) => ids.includes(id))) {
+        const room =
+          left < 0 ? -invoice.odeme_toplam : invoice.fatura_toplam - invoice.odeme_toplam;
+        const part = left < 0 ? Math.max(left, room) : Math.min(left, room);
+        invoice.odeme_toplam = round(invoice.odeme_toplam + part);
+        left = round(left - part);
       }
-      return {};
-    },
+    }
+    return {};
+  }
 
-    waiting(model: Json): Json {
-      const faturalar = invoices.filter(
-        (invoice) =>
-          invoice.cari_id === text(model.cari_id) &&
-          invoice.cari_adres_id === text(model.cari_adres_id) &&
-          !invoice.is_iade_talep_edildi &&
-          invoice.odeme_toplam < invoice.fatura_toplam,
-      );
-      return { tahsilat_kontrol_uuid: open.get(text(model.cari_id)) ?? '', faturalar };
-    },
+  function waiting(model: Json): Json {
+    const faturalar = invoices.filter(
+      (invoice) =>
+        invoice.cari_id === text(model.cari_id) &&
+        invoice.cari_adres_id === text(model.cari_adres_id) &&
+        !invoice.is_iade_talep_edildi &&
+        invoice.odeme_toplam < invoice.fatura_toplam,
+    );
+    return { tahsilat_kontrol_uuid: open.get(text(model.cari_id)) ?? '', faturalar };
+  }
 
-    byUuid(model: Json): Json | undefined {
-      return invoices.find(({ uuid }) => uuid === model.fatura_uuid);
+  function byUuid(model: Json): Json | undefined {
+    return invoices.find(({ uuid }) => uuid === model.fatura_uuid);
+  }
+
+  return {
+    methods: {
+      pelmor_pavopay_fatura_ekle: recordMethod(({ body }) => put(body)),
+      pelmor_pavopay_fatura_tahsilat_ekle: recordMethod(({ body }) => collect(body)),
+      pelmor_pavopay_faturalar_getir: recordMethod(({ body }) => waiting(body)),
+      pelmor_pavopay_fatura_getir: recordMethod(({ body }) => byUuid(body)),
     },
-  };
+  } satisfies Subject;
 }

@@ -1,0 +1,69 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { isRecord } from '../../src/base/payload';
+import type { Fault } from '../faults';
+import { catching, type Handler, readBody, sendJson, urlOf } from '../http';
+import type { Method, Office } from './subject';
+import { type Json, text } from './values';
+
+export const SERVICE = '/pelmorapi.asmx/';
+
+/** The terminal may have been served from another address, also from a public one. */
+const CORS = new Map([
+  ['Access-Control-Allow-Origin', '*'],
+  ['Access-Control-Allow-Headers', 'Content-Type'],
+  ['Access-Control-Allow-Private-Network', 'true'],
+  ['Access-Control-Max-Age', '86400'],
+]);
+
+/** The web service: who is asking, which method answers, and how it misbehaves when told to. */
+export function createService(
+  current: () => { office: Office; methods: ReadonlyMap<string, Method> },
+  tenants: readonly string[],
+): Handler {
+  function userOf(method: Method, body: Json, host: string) {
+    const tenant = text(body.cloudUri).toLowerCase();
+    if (![host, ...tenants].some((known) => known.toLowerCase() === tenant)) return undefined;
+    return current().office.wholesaler.users.find(
+      (user) =>
+        user.kullanici_adi === body.kullanici_adi &&
+        (user.parola === body.parola || method.withoutPassword) &&
+        Number(user.durum) === 1,
+    );
+  }
+
+  function answer(method: Method, body: Json, host: string, fault: Fault | undefined): unknown {
+    const fail = (status: number) =>
+      method.failure(status, status === 0 ? 'Kullanıcı bulunamadı' : 'Sunucu hatası');
+    if (fault?.kind === 'status') return fail(fault.status ?? 99);
+    const user = userOf(method, body, host);
+    if (!user) return fail(0);
+    const refuse = fault?.kind === 'refuse' ? (fault.count ?? Number.POSITIVE_INFINITY) : 0;
+    return method.answer({ user, body, refuse });
+  }
+
+  return catching(async (request, response) => {
+    const reply = (status: number, body: unknown) => sendJson(response, status, body);
+    response.setHeaders(CORS);
+    if (request.method === 'OPTIONS') return void response.writeHead(204).end();
+    const { pathname } = urlOf(request);
+    if (request.method !== 'POST' || !pathname.startsWith(SERVICE)) {
+      return reply(404, { Message: 'Not found' });
+    }
+    const name = pathname.slice(SERVICE.length);
+    const sent = await readBody(request);
+    if (!isRecord(sent)) return reply(400, { Message: 'Invalid JSON' });
+    // Most methods take one named record, some add defaults beside it.
+    const body = { ...sent, ...Object.values(sent).find(isRecord) };
+
+    const fault = current().office.faults.next(name, body.veri_tipi);
+    if (fault?.kind === 'slow') await wait(fault.ms ?? 1000);
+    if (fault?.kind === 'drop') return void request.socket.destroy();
+    if (fault?.kind === 'fail') return reply(fault.status ?? 500, { Message: 'Error' });
+    if (fault?.kind === 'nonsense') return reply(200, { d: '{"status":1,"data":[{"' });
+    const method = current().methods.get(name);
+    if (!method) return reply(404, { Message: `Unknown method ${name}` });
+    const d = await answer(method, body, request.headers.host ?? '', fault);
+    if (fault?.kind === 'drop-after') return void request.socket.destroy();
+    return reply(200, { d });
+  });
+}

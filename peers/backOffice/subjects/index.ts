@@ -1,0 +1,34 @@
+import { accounts } from './accounts';
+import { barcodeSamples } from './barcodeSamples';
+import { customers } from './customers';
+import { deposits } from './deposits';
+import { downloads } from './downloads';
+import { items } from './items';
+import { marketplace } from './marketplace';
+import { messages } from './messages';
+import { mishaps } from './mishaps';
+import { orders } from './orders';
+import { payments } from './payments';
+import { terminalInvoices } from './terminalInvoices';
+import { trade } from './trade';
+import { uploads } from './uploads';
+import { warehouses } from './warehouses';
+
+/** A line for each subject, in the order of the demo's page. */
+export const SUBJECTS = [
+  accounts,
+  barcodeSamples,
+  downloads,
+  uploads,
+  customers,
+  items,
+  trade,
+  orders,
+  marketplace,
+  payments,
+  terminalInvoices,
+  deposits,
+  warehouses,
+  messages,
+  mishaps,
+];

@@ -1,0 +1,96 @@
+import * as v from 'valibot';
+import { isRecord } from '../../../src/base/payload';
+import { action } from '../../standIn';
+import { ANA_DEPO } from '../data/company';
+import { ean13 } from '../data/numbers';
+import { type Office, recordStep, type Subject } from '../subject';
+import { type Json, number, text } from '../values';
+
+const LABELS = 200;
+
+/** Stock cards, their barcodes, prices and labels. */
+export function items({ wholesaler, books }: Office) {
+  /** Unit factors come positive and are kept negative. */
+  function putItem(record: Json, known: boolean): boolean {
+    const stok_kodu = text(record.stok_kodu);
+    if (!stok_kodu || !text(record.stok_adi)) return false;
+    if (known && !books.find('STOKLAR', stok_kodu)) return false;
+    const units = [2, 3, 4].map((n) => [
+      `birim${n}_katsayi`,
+      -(number(record[`birim${n}_katsayi`]) || 0),
+    ]);
+    const columns = Object.entries(record).filter(([column]) =>
+      /^(stok_|birim\d_adi|perakende_kdv|toptan_kdv|doviz_kur_no)/.test(column),
+    );
+    books.put('STOKLAR', {
+      ...Object.fromEntries(columns),
+      ...Object.fromEntries(units),
+      stok_kodu,
+      birim1_katsayi: 1,
+      iskonto_yapilamaz: String(number(record.iskonto_yapilamaz) === 1),
+      sto_pasif_fl: 'false',
+    });
+    if (number(record.fiyat) > 0) {
+      books.put('STOK_SATIS_FIYAT_LISTELERI', {
+        stok_kodu,
+        sira_no: 1,
+        depo_kodu: ANA_DEPO,
+        doviz_kur_no: number(record.doviz_kur_no) || 1,
+        fiyat: number(record.fiyat),
+        kdv_dahil: 'true',
+      });
+    }
+    return true;
+  }
+
+  function putBarcode(record: Json): boolean {
+    const bar_kodu = text(record.bar_barkod);
+    const stok_kodu = text(record.bar_stok_kodu);
+    const owner = books.find('BARKOD_TANIMLARI', bar_kodu)?.stok_kodu ?? stok_kodu;
+    if (!bar_kodu || owner !== stok_kodu || !books.find('STOKLAR', stok_kodu)) return false;
+    const birim = number(record.bar_birim_pntr) || 1;
+    const barkod_tipi = number(record.bar_tipi) || 0;
+    books.put('BARKOD_TANIMLARI', { bar_kodu, stok_kodu, barkod_tipi, birim, beden: 0, renk: 0 });
+    return true;
+  }
+
+  const price = action(
+    v.object({
+      stok_kodu: v.string(),
+      fiyat: v.number(),
+      sira_no: v.optional(v.number(), 1),
+      depo_kodu: v.optional(v.string(), ANA_DEPO),
+    }),
+    (row) => void books.put('STOK_SATIS_FIYAT_LISTELERI', { ...row, doviz_kur_no: 1 }),
+  );
+
+  return {
+    steps: {
+      5: recordStep((record) => putItem(record, false)),
+      6: recordStep((record) => putItem(record, true)),
+      7: recordStep(putBarcode),
+      [LABELS]: (contents) => ({ status: isRecord(contents) ? 1 : 99 }),
+    },
+    changes: {
+      price,
+      item: action(
+        v.object({
+          stok_kodu: v.string(),
+          stok_adi: v.string(),
+          fiyat: v.optional(v.number(), 10),
+          bar_kodu: v.optional(v.string(), () => ean13(21_000_000 + (Date.now() % 1_000_000))),
+        }),
+        ({ stok_kodu, stok_adi, fiyat, bar_kodu }) => {
+          const [pattern] = wholesaler.rows('STOKLAR');
+          books.put('STOKLAR', { ...pattern, stok_kodu, stok_adi });
+          books.put('BARKOD_TANIMLARI', { bar_kodu, stok_kodu, barkod_tipi: 0, birim: 1 });
+          return price.run({ stok_kodu, fiyat });
+        },
+      ),
+      'delete-item': action(v.object({ stok_kodu: v.string() }), ({ stok_kodu }) => {
+        const row = books.find('STOKLAR', stok_kodu);
+        if (row) books.remove('STOKLAR', row);
+      }),
+    },
+  } satisfies Subject;
+}
