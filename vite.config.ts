@@ -58,6 +58,8 @@ export default defineConfig({
       workbox: {
         // Else the run that begins with the sign-in could open no further screen without a connection.
         clientsClaim: true,
+        // The demo's page is the server's, not a screen of the terminal.
+        navigateFallbackDenylist: [/^\/_demo/],
         globPatterns: ['**/*.{js,css,html,svg,wasm,woff2}'],
         maximumFileSizeToCacheInBytes: 5_000_000,
       },

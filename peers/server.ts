@@ -1,7 +1,7 @@
 import { networkInterfaces } from 'node:os';
 import { type Listening, type ServerSettings, serve } from '../server/server';
-import { type BackOffice, createBackOffice } from './backOffice';
 import { createWholesaler, type Wholesaler } from './backOffice/data/wholesaler';
+import { createDemo, type Demo } from './demo';
 
 /** The addresses under which this machine may be reached: a terminal may name any as its server. */
 function ownAddresses(port: number): string[] {
@@ -11,16 +11,16 @@ function ownAddresses(port: number): string[] {
 }
 
 /**
- * The terminal's server with the demo back office on the same port, for `npm start` and the journeys
+ * The terminal's server with the demo's stand-ins on the same port, for `npm start` and the journeys
  * alike. A stand-in with a port of its own is reached by adding its origin to `relay`.
  */
 export async function createServer({
   wholesaler = createWholesaler({ items: 420 }),
   ...settings
-}: ServerSettings & { wholesaler?: Wholesaler }): Promise<Listening & { backOffice: BackOffice }> {
+}: ServerSettings & { wholesaler?: Wholesaler }): Promise<Listening & Demo['standIns']> {
   const tenants: string[] = [];
-  const backOffice = createBackOffice({ wholesaler, tenants });
-  const listening = await serve(settings, backOffice);
+  const demo = createDemo({ wholesaler, tenants });
+  const listening = await serve(settings, demo);
   tenants.push(...ownAddresses(listening.port));
-  return { ...listening, backOffice };
+  return { ...listening, ...demo.standIns };
 }

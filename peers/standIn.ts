@@ -1,3 +1,5 @@
+import type { IncomingMessage } from 'node:http';
+import type { Socket } from 'node:net';
 import * as v from 'valibot';
 import type { Html } from './demo/html';
 import type { Handler } from './http';
@@ -25,6 +27,8 @@ export interface Section {
 export interface StandIn {
   /** Its handlers, by how the path of a request begins. */
   routes?: Record<string, Handler>;
+  /** Likewise for requests that open a socket. */
+  sockets?: Record<string, (request: IncomingMessage, socket: Socket, head: Buffer) => void>;
   /** Each is run by a POST to `/_demo/<name>`. */
   actions?(): Record<string, Action>;
   /** Drawn anew for every request of the page. */

@@ -72,6 +72,8 @@ export function createRelay(targets: readonly RelayTarget[]) {
     if (!route || !isFromOwnPage(request)) return undefined;
     request.url = url.slice(route.prefix.length);
     for (const name of OWN_HEADERS) delete request.headers[name];
+    // A target on this machine must not take the request for one of the machine's own.
+    request.headers.via = '1.1 relay';
     return route.options;
   }
 

@@ -48,7 +48,7 @@ test('lets in who gives user, password and tenant, and no disabled user', async 
   expect(await download(-1)).toMatchObject({ status: 1, data: [{ kullanici_adi: 'demo' }] });
   expect((await download(-1, { parola: 'x' })).status).toBe(0);
   expect((await download(DB_TABLES.DOVIZ, { cloudUri: 'elsewhere' })).status).toBe(0);
-  await post('/_demo/data', { change: 'user', set: { durum: 0 } });
+  office.change({ change: 'user', set: { durum: 0 } });
   expect((await download(DB_TABLES.DOVIZ)).status).toBe(0);
 });
 
@@ -67,11 +67,9 @@ test('pages bring every price once, also when one is deleted meanwhile', async (
 
 test('a later download brings what changed and what is gone', async () => {
   const { serverTime } = await download(DB_TABLES.STOKLAR);
-  const [gone, cheaper] = wholesaler.rows('STOKLAR').map((row) => String(row.stok_kodu));
-  await post('/_demo/data', [
-    { change: 'delete-item', stok_kodu: gone },
-    { change: 'price', stok_kodu: cheaper, fiyat: 1.5 },
-  ]);
+  const [gone = '', cheaper = ''] = wholesaler.rows('STOKLAR').map((row) => String(row.stok_kodu));
+  office.change({ change: 'delete-item', stok_kodu: gone });
+  office.change({ change: 'price', stok_kodu: cheaper, fiyat: 1.5 });
   const since = { son_veri_tarihi: serverTime };
   expect((await download(DB_TABLES.STOKLAR, since)).data).toEqual([]);
   expect((await download(DB_TABLES.STOK_SATIS_FIYAT_LISTELERI, since)).data).toMatchObject([
@@ -103,10 +101,82 @@ test('books a document once when the reply to the first sending was lost', async
     ],
   };
   const wrong = { ...sale, pelmor_evrak_id: 8, uuid: 'b', cari_kodu: 'nobody' };
-  await post('/_demo/faults', { method: 'pelmor_veri_gonder_v2', kind: 'drop-after' });
+  office.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'drop-after' }]);
   await expect(upload(17, [sale, wrong])).rejects.toThrow();
   const again = { ...sale, aktarim_durum: 1 };
   expect(await upload(17, [again, wrong])).toEqual({ status: 1, errorList: [8] });
   expect(office.received()).toMatchObject([{ uuid: 'a', arrivals: 2, altered: false }]);
   expect(wholesaler.rows('CARI_HESAPLAR')[0]?.bakiye).toBeCloseTo(before + 101);
+});
+
+const CUSTOMER = '120.01.00001';
+const ITEM = '010100001';
+const receipt = (...islem_listesi: object[]) => ({ cari_kodu: CUSTOMER, islem_listesi });
+const cash = { cinsi: 0, kasa: 'NK01', meblag: '100.50', kur_carpani: 1 };
+const load = {
+  islem_tipi: 1,
+  depoid_kaynak: '1',
+  depoid_hedef: '4',
+  stok_listesi: [{ stok_kodu: ITEM, miktar: 5, birim_katsayi: 12 }],
+};
+
+test.each([
+  { what: 'a collection', step: 19, sign: -1, series: 'seri_tahsilat', seri_no: 'TAH' },
+  { what: 'a payment out', step: 20, sign: 1, series: 'seri_tediye', seri_no: 'TED' },
+])('$what comes back in the balance, each entry at its rate', async (kind) => {
+  const { serverTime } = await download(DB_TABLES.CARI_HESAP_TEMINATLARI);
+  const before = Number(wholesaler.rows('CARI_HESAPLAR')[0]?.bakiye);
+  const dollars = { ...cash, kasa: 'NK02', meblag: '10', kur_carpani: 30 };
+  const card = { cinsi: 19, kasa: 'KK01', meblag: 50 };
+  const header = { uuid: 'a', seri_no: kind.seri_no, sira_no: '900' };
+  await upload(kind.step, [{ ...header, ...receipt(cash, dollars, card) }]);
+
+  const { data } = await download(DB_TABLES.CARI_HESAP_TEMINATLARI, {
+    son_veri_tarihi: serverTime,
+  });
+  expect(data).toMatchObject([
+    { where: { cari_kodu: CUSTOMER }, set: { bakiye: expect.closeTo(before + kind.sign * 450.5) } },
+  ]);
+  const user = await download(DB_TABLES.KULLANICI_YETKILERI);
+  expect(user.data).toMatchObject([{ [`${kind.series}1`]: 900 }]);
+});
+
+test('a load comes back in the stock of warehouse and vehicle, in base units', async () => {
+  const { serverTime } = await download(DB_TABLES.stok_miktar);
+  const held = (depo: string) =>
+    Number(
+      wholesaler.rows('stok_miktar').find((it) => it.stokkodu === ITEM && it.depo_kodu === depo)
+        ?.miktar,
+    );
+  const expected = [
+    { stokkodu: ITEM, depo_kodu: '1', miktar: held('1') - 60 },
+    { stokkodu: ITEM, depo_kodu: '4', miktar: held('4') + 60 },
+  ];
+  await upload(15, [{ uuid: 'a', ...load }]);
+  const { data } = await download(DB_TABLES.stok_miktar, { son_veri_tarihi: serverTime });
+  expect(data).toMatchObject(expected);
+});
+
+test.each([
+  ['a receipt without entries', 19, receipt()],
+  ['an entry without amount', 19, receipt(cash, { ...cash, meblag: '' })],
+  ['an unknown cash box', 20, receipt({ ...cash, kasa: 'XX' })],
+  ['a transfer without a target', 15, { ...load, islem_tipi: 3, depoid_hedef: undefined }],
+  ['a transfer to its own source', 15, { ...load, islem_tipi: 3, depoid_hedef: '1' }],
+  ['a load onto a branch', 15, { ...load, depoid_hedef: '2' }],
+  ['an unload out of a warehouse', 15, { ...load, islem_tipi: 2 }],
+])('sends back %s', async (_, step, evrak) => {
+  const reply = await upload(step, [{ pelmor_evrak_id: 3, uuid: 'a', ...evrak }]);
+  expect(reply).toEqual({ status: 1, errorList: [3] });
+  expect(office.received()).toEqual([]);
+});
+
+test('compresses a long reply', async () => {
+  const dto = { ...identity(), veri_tipi: DB_TABLES.STOKLAR };
+  const response = await fetch(`http://${host}/pelmorapi.asmx/pelmor_veri_indir`, {
+    method: 'POST',
+    body: JSON.stringify({ veri_indir_dto: dto }),
+  });
+  const sent = Number(response.headers.get('content-length'));
+  expect(sent).toBeLessThan((await response.text()).length / 5);
 });

@@ -1,7 +1,15 @@
+import type { IncomingMessage } from 'node:http';
+import type { Socket } from 'node:net';
+import { refuseSocket } from '../../server/relay';
 import { type BackOfficeOptions, createBackOffice } from '../backOffice';
-import { catching, sendJson, urlOf } from '../http';
+import { catching, sendJson } from '../http';
 import { joinTables, type StandIn } from '../standIn';
 import { createControls } from './controls';
+
+const byPath = <T>(table: Map<string, T>, { url = '' }: IncomingMessage) =>
+  [...table].find(([start]) => url.startsWith(start))?.[1];
+
+export type Demo = ReturnType<typeof createDemo>;
 
 /** All stand-ins behind one request handler, with the page that shows what they were sent. */
 export function createDemo(options: BackOfficeOptions) {
@@ -13,10 +21,18 @@ export function createDemo(options: BackOfficeOptions) {
 
   const all: StandIn[] = Object.values(standIns);
   const routes = joinTables([{ '/_demo': createControls(all) }, ...all.map((it) => it.routes)]);
-  const handle = catching((request, response) => {
-    const { pathname } = urlOf(request);
-    const [, route] = [...routes].find(([start]) => pathname.startsWith(start)) ?? [];
-    return route ? route(request, response) : sendJson(response, 404, { Message: 'Not found' });
-  });
-  return { ...standIns, handle };
+  const sockets = joinTables(all.map((it) => it.sockets));
+
+  return {
+    standIns,
+    handle: catching((request, response) => {
+      const route = byPath(routes, request);
+      return route ? route(request, response) : sendJson(response, 404, { Message: 'Not found' });
+    }),
+    upgrade(request: IncomingMessage, socket: Socket, head: Buffer) {
+      const open = byPath(sockets, request);
+      if (open) open(request, socket, head);
+      else refuseSocket(socket, '404 Not Found');
+    },
+  };
 }

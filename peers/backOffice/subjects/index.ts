@@ -31,4 +31,4 @@ export const SUBJECTS = [
   warehouses,
   messages,
   mishaps,
-];
+] as const;
