@@ -43,10 +43,10 @@ test('the back office books what a rep has sold, with and without a connection',
   await startSale(page, 'Ahmet Bakkaliyesi');
   await scanLines(page, MERCIMEK, MERCIMEK_KOLI, MERCIMEK);
   await tap(page, 'Stok Ekle');
-  await page.getByPlaceholder('Stok Ara').fill('esentepe');
+  await page.getByPlaceholder('Stok Ara').fill('tuz');
   await page.keyboard.press('Enter');
   await page.locator('.page-current .stock-row').first().click();
-  await page.locator('#line-quantity').fill('3');
+  await page.locator('#line-quantity').fill('200');
   await page.locator('.popup.modal-in .add-button').click();
   expect(await dialogText(page)).toBe('Satış Miktarı Eldeki Miktardan Fazla!');
   await confirmDialog(page);

@@ -55,7 +55,7 @@ function save(kind: StoredKind = sale): Promise<number> {
     evrak_turu: '0',
     normal_iade: '0',
     stok_listesi: [{ stok_kodu: item?.stok_kodu, miktar: 1, birim_katsayi: 1, satir_fiyati: 10 }],
-    islem_listesi: [{ cinsi: 0, meblag: 10 }],
+    islem_listesi: [{ cinsi: 0, kasa: 'NK01', meblag: 10 }],
   };
   return saveDocument(kind, evrak);
 }
