@@ -1,5 +1,5 @@
 import { BaseDocument } from '../src/document/document';
-import { header, setUpUser, sources, stock } from '../src/document/fixture';
+import { header, rules, setUpUser, sources, stock } from '../src/document/fixture';
 import type { StokItem } from '../src/document/types';
 import type { Figure } from './all.bench.test';
 
@@ -8,7 +8,7 @@ export const name = 'The open document';
 const LIMIT = 15;
 
 async function documentOf(lines: number): Promise<BaseDocument> {
-  const document = new BaseDocument(header(), {}, {}, sources());
+  const document = new BaseDocument(header(), rules(), {}, sources());
   for (let n = 0; n < lines; n++) {
     await document.satirEkle(stock({ stok_kodu: `S${n}`, tmp_iskonto1: 10 }), 1 + (n % 7));
   }

@@ -1,4 +1,4 @@
-import { documentKinds, MODUL_TIP } from '../src/domain/storedKinds';
+import { storedAs } from '../src/domain/storedKinds';
 import { evraklari_getir, saveDocument } from '../src/store/documents/documents';
 import { openMemoryStore } from '../src/store/memoryStore';
 import type { Figure } from './all.bench.test';
@@ -9,7 +9,7 @@ const FEW = 100;
 const MANY = 5000;
 const LIMIT = 2;
 
-const kind = documentKinds[MODUL_TIP.SATIS];
+const kind = storedAs.SATIS;
 
 async function store(from: number, to: number): Promise<void> {
   for (let n = from; n <= to; n++) {

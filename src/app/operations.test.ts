@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { header, setUpUser } from '../document/fixture';
-import { makeDocument, setOpenDocument } from '../document/open';
+import { setOpenDocument } from '../document/open';
+import { quotation } from '../kinds/sales/quotation';
 import { db } from '../store/databases';
 import { openMemoryStore } from '../store/memoryStore';
 import { loadCachedData } from '../store/referenceCache';
@@ -17,7 +18,7 @@ test('a script sees the state of the moment, and saves by name', async () => {
   await loadCachedData();
   expect(script('cachedData.DOVIZ[0].sembol')).toBe('USD');
 
-  setOpenDocument(makeDocument(header({}), {}));
+  setOpenDocument(quotation.open(header({}), {}));
   await script('db_templates.teklif_evrak_kaydet(glb_document.evrak)');
   expect(await db.rows('SELECT evrakTipi FROM doc2')).toEqual([{ evrakTipi: 'TEKLİF' }]);
 });

@@ -24,7 +24,6 @@ import { watchDoubleTaps } from './doubleTaps';
 import { watchFields } from './fields';
 import { drawPanel } from './panel';
 import { watchPulls } from './pullToRefresh';
-import { fillRegistries } from './registries';
 import { initScreenApp } from './screenApp';
 import { loadExecutables } from './scripts';
 import { texts } from './texts';
@@ -111,7 +110,6 @@ export async function onDeviceReady(): Promise<void> {
   } catch (error) {
     return stop(texts.startFailed, error);
   }
-  fillRegistries();
   initScreenApp();
   listenToShell();
   watchFields();

@@ -1,21 +1,28 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { MODUL_TIP } from '../domain/storedKinds';
 import { db } from '../store/databases';
 import { openMemoryStore } from '../store/memoryStore';
-import { registerCompletion } from './completion';
 import { BaseDocument } from './document';
-import { header, setUpUser, sources, stock } from './fixture';
-import { type DocumentOptions, documentOptions } from './options';
-import { questions } from './sources';
+import { header, rules, setUpUser, sources, stock } from './fixture';
+import { getirBakiyeGuncellemeBatch, IN_RETURNS_OUT, OUT_RETURNS_IN } from './movements';
+import type { DocumentOptions } from './options';
+import type { DocumentRules } from './rules';
 import { fiyatOlustur } from './totals';
 import type { EvrakGirdisi, StokItem } from './types';
 
-const open = (given: Partial<EvrakGirdisi> = {}, options: Partial<DocumentOptions> = {}) =>
-  new BaseDocument(header(given), options, {}, sources());
+const open = (
+  given: Partial<EvrakGirdisi> = {},
+  options: Partial<DocumentOptions> = {},
+  particular: Partial<DocumentRules> = {},
+) => new BaseDocument(header(given), rules({ options, ...particular }), {}, sources());
 
 /** The document as it is after it was stored and opened again. */
 const reopen = (document: BaseDocument) =>
-  new BaseDocument(JSON.parse(JSON.stringify(document.evrak)), document.options, {}, sources());
+  new BaseDocument(
+    JSON.parse(JSON.stringify(document.evrak)),
+    document.rules,
+    { isStored: true },
+    sources(),
+  );
 
 beforeEach(() => setUpUser());
 
@@ -174,7 +181,7 @@ describe('lines', () => {
     document.satirFiyatDegistir(gone, 5);
     document.satirSil(gone);
     await document.satirMiktarDegistir(gone, 5);
-    expect(removed).toHaveBeenCalledExactlyOnceWith(document, { stok: gone, stok_listesi: [kept] });
+    expect(removed).toHaveBeenCalledExactlyOnceWith({ stok: gone, stok_listesi: [kept] });
     expect(kept).toMatchObject({ fiyat: 100, miktar: 1 });
   });
 
@@ -205,7 +212,7 @@ describe('lines', () => {
 describe('orders', () => {
   const ordered = (...lines: [miktar: number, sip_miktar: number][]) =>
     lines.map(([miktar, sip_miktar], n) => ({
-      ...new BaseDocument(header())._dbToStok(stock()),
+      ...open()._dbToStok(stock()),
       miktar,
       sip_miktar,
       sip_id: n + 1,
@@ -271,13 +278,17 @@ describe('orders', () => {
   });
 
   test.each([
-    [MODUL_TIP.PLANLI_SATIS, 24, true, ''],
-    [MODUL_TIP.PLANLI_SATIS, 25, false, 'Siparişten fazla stok eklenemez!'],
-    [MODUL_TIP.SUBE_SIPARIS_TESLIM, 25, false, 'Yüklü Miktardan fazla stok eklenemez!'],
-  ])('kind %i, 24 open, %i more', async (modul_tip, more, status, message) => {
+    [undefined, 24, true, ''],
+    [undefined, 25, false, 'Siparişten fazla stok eklenemez!'],
+    ['Yüklü Miktardan fazla!', 25, false, 'Yüklü Miktardan fazla!'],
+  ])('own text %s, 24 open, %i more', async (aboveOrderText, more, status, message) => {
     const [line] = ordered([3, 5]) as [StokItem];
     line.birim_katsayi = 12;
-    const document = open({ modul_tip, stok_listesi: [line] }, { siparismiktar_kontrol_tip: 1 });
+    const document = open(
+      { stok_listesi: [line] },
+      { siparismiktar_kontrol_tip: 1 },
+      { aboveOrderText },
+    );
     const check = { depodaki_miktar: 0, eklenecek_ana_birim_miktar: more };
     for (const is_butun_siparisler of [true, false]) {
       expect(
@@ -319,16 +330,16 @@ describe('stock check', () => {
     const closed = sources({
       depo_durum_kontrol_et: async () => ({ satisdursun: 1, sipdursun: 0, malkabuldursun: 0 }),
     });
-    const sale = new BaseDocument(header(), {}, {}, closed);
+    const sale = new BaseDocument(header(), rules(), {}, closed);
     expect(await ask(sale, 9, 1)).toMatchObject({ status: false });
     await sale.satirEkle(stock(), 1);
     expect(await ask(sale, 9, 1)).toMatchObject({ status: true });
-    const quotation = new BaseDocument(header({ modul_tip: MODUL_TIP.TEKLIF }), {}, {}, closed);
+    const quotation = new BaseDocument(header(), rules({ stoppedBy: 'sipdursun' }), {}, closed);
     expect(await ask(quotation, 9, 1)).toMatchObject({ status: true });
   });
 
   test('a vehicle is unloaded by one scan of each stock', async () => {
-    const document = open({ modul_tip: MODUL_TIP.DEPO_SEVK, islem_tipi: 2 });
+    const document = open({}, {}, { isUnloading: true });
     expect(await ask(document, 9, 1)).toMatchObject({ status: true });
     await document.satirEkle(stock(), 1);
     expect(await ask(document, 9, 1)).toMatchObject({ status: false });
@@ -337,18 +348,25 @@ describe('stock check', () => {
 
 describe('stock and balance', () => {
   beforeAll(openMemoryStore);
+  const moves = (before?: BaseDocument, after?: BaseDocument) =>
+    getirBakiyeGuncellemeBatch(before?.effects(), after?.effects());
 
-  const transfer = { depoid_kaynak: '5', depoid_hedef: '6' };
-  test.each([
-    ['sale', { modul_tip: MODUL_TIP.SATIS }, -1, 1],
-    ['sale, taken back', { modul_tip: MODUL_TIP.SATIS, normal_iade: '1' }, 1, -1],
-    ['dispatch note', { modul_tip: MODUL_TIP.SATIS, evrak_turu: '1' }, -1, 0],
-    ['planned sale', { modul_tip: MODUL_TIP.PLANLI_SATIS, normal_iade: 1 }, -1, 1],
-    ['receipt', { modul_tip: MODUL_TIP.PLANSIZ_MALKABUL }, 1, -1],
-    ['transfer', { modul_tip: MODUL_TIP.DEPO_SEVK, ...transfer }, -1, 0],
-    ['quotation', { modul_tip: MODUL_TIP.TEKLIF }, 0, 0],
-    ['a header that does not say what it is', { normal_iade: undefined }, 0, 0],
-  ])('%s', async (_name, given, stockSign, balanceSign) => {
+  test.each<[string, Partial<EvrakGirdisi>, Partial<DocumentRules>, number, number]>([
+    ['sale', {}, {}, -1, 1],
+    ['sale, taken back', { normal_iade: '1' }, {}, 1, -1],
+    ['dispatch note', { evrak_turu: '1' }, {}, -1, 0],
+    [
+      'planned sale',
+      { normal_iade: 1 },
+      { stock: { normal: -1, iade: -1 }, balance: { normal: 1, iade: 1 } },
+      -1,
+      1,
+    ],
+    ['receipt', {}, { stock: IN_RETURNS_OUT, balance: OUT_RETURNS_IN }, 1, -1],
+    ['transfer', {}, { stock: { from: '5', to: '6' }, balance: undefined }, -1, 0],
+    ['quotation', {}, { stock: undefined, balance: undefined }, 0, 0],
+    ['a header that does not say what it is', { normal_iade: undefined }, {}, 0, 0],
+  ])('%s', async (name, given, particular, stockSign, balanceSign) => {
     await db.run('DELETE FROM STOK_MIKTAR');
     await db.run('DELETE FROM CARI_HESAPLAR');
     await db.run(`INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) VALUES ('S1', '5', 100.1)`);
@@ -363,48 +381,40 @@ describe('stock and balance', () => {
     };
     const figuresAfter = (pieces: number, total: number) => [
       Number((100.1 + stockSign * pieces).toFixed(4)),
-      'depoid_hedef' in given ? pieces : 0,
+      name === 'transfer' ? pieces : 0,
       1000 + balanceSign * total,
     ];
 
     // Sold by the dozen: 3, then 4 of them, then none, then deleted with 2.
-    const first = open(given);
+    const first = open(given, {}, particular);
     const line = await first.satirEkle(stock({ tmp_katsayi: 12 }), 3);
-    await db.batch(first.getirBakiyeGuncellemeBatch());
+    await db.batch(moves(undefined, first));
     expect(await figures()).toEqual(figuresAfter(36, 354));
 
     const second = reopen(first);
-    expect(second.getirBakiyeGuncellemeBatch()).toEqual([]);
+    expect(moves(first, second)).toEqual([]);
     await second.satirMiktarDegistir(second.stok_listesi[0] as StokItem, 4.5);
-    await db.batch(second.getirBakiyeGuncellemeBatch());
+    await db.batch(moves(first, second));
     expect(await figures()).toEqual(figuresAfter(54, 531));
 
     const third = reopen(second);
     third.satirSil(third.stok_listesi[0] as StokItem);
     await third.satirEkle(stock({ stok_kodu: line.stok_kodu, tmp_katsayi: 0.1 }), 1);
-    await db.batch(third.getirBakiyeGuncellemeBatch());
+    await db.batch(moves(second, third));
     expect(await figures()).toEqual(figuresAfter(0.1, 118));
 
-    await db.batch(reopen(third).getirBakiyeGuncellemeBatch(true));
+    await db.batch(moves(reopen(third), undefined));
     expect(await figures()).toEqual(figuresAfter(0, 0));
   });
 });
 
-describe('completing', () => {
-  const store = vi.fn(async () => ({ status: true, message: '', id: 7 }) as const);
-  beforeEach(() => {
-    store.mockClear();
-    for (const kind of Object.values(MODUL_TIP)) registerCompletion(kind, store);
-  });
-
-  test('stamps the time and stores once, however often it is tapped', async () => {
+describe('finishing', () => {
+  test('stamps the time', async () => {
     vi.useFakeTimers({ now: new Date(2024, 4, 1, 9, 5, 3) });
     const document = open();
     await document.satirEkle(stock(), 1);
-    const answers = await Promise.all([document.evrakTamamla(3), document.evrakTamamla(3)]);
+    await document.finish();
     vi.useRealTimers();
-    expect(answers.map((answer) => answer.status && answer.id)).toEqual([7, 7]);
-    expect(store).toHaveBeenCalledExactlyOnceWith(document, 3);
     expect(document.evrak).toMatchObject({
       evrak_saat: ' 9:5:3',
       evrak_tarihi: '2024-05-01 9:5:3',
@@ -415,65 +425,14 @@ describe('completing', () => {
   const free = stock({ tmp_girilen_fiyat: 0 });
   test.each([
     ['no quantity', {}, {}, stock(), 0, false],
-    [
-      'a delivery without quantity',
-      { modul_tip: MODUL_TIP.SUBE_SIPARIS_TESLIM },
-      {},
-      stock(),
-      0,
-      true,
-    ],
+    ['a delivery without quantity', { mayBeEmpty: true }, {}, stock(), 0, true],
     ['a price of 0', {}, {}, free, 1, false],
     ['a price of 0 that is allowed', {}, { sifir_fiyat_girebilir: true }, free, 1, true],
-    ['a quotation with a price of 0', { modul_tip: MODUL_TIP.TEKLIF }, {}, free, 1, true],
-  ])('%s', async (_name, given, options, stok, miktar, status) => {
-    const document = open(given, options);
+    ['a quotation with a price of 0', { checksZeroPrices: false }, {}, free, 1, true],
+  ])('%s', async (_name, particular, options, stok, miktar, status) => {
+    const document = open({}, options, particular);
     await document.satirEkle(stok, miktar);
-    expect((await document.evrakTamamla()).status).toBe(status);
-    expect(store).toHaveBeenCalledTimes(status ? 1 : 0);
+    expect((await document.finish()).status).toBe(status);
     expect(document.evrak.evrak_saat === undefined).toBe(!status);
   });
-
-  test.each([
-    [0, true, true],
-    [1, true, true],
-    [1, false, false],
-    [2, true, false],
-  ])('a planned transfer of what nobody ordered, rule %i', async (rule, confirmed, status) => {
-    setUpUser({ miktarkontrol_planli_deposevk: rule });
-    questions.confirm = () => Promise.resolve(confirmed);
-    const document = open({ modul_tip: MODUL_TIP.PLANLI_DEPO_SEVK });
-    await document.satirEkle(stock(), 1);
-    expect((await document.evrakTamamla()).status).toBe(status);
-  });
-});
-
-test('rights decide what a document allows', () => {
-  setUpUser({
-    depo_miktarkontrol_satis: '2',
-    aynikodlu_satis: 1,
-    yetki_fiyat_degistirme: 1,
-    sip_miktarasim_firma_siparis: 1,
-    depo_miktarkontrol_aracyuklebosalt: 1,
-  });
-  const of = (given: Partial<EvrakGirdisi>) =>
-    new BaseDocument(header(given), documentOptions(header(given))).options;
-  expect(of({})).toMatchObject({
-    depo_miktar_kontrol_tip: 2,
-    aynikodlu_stok_kontrol_tip: 1,
-    fiyat_degistirebilsin: true,
-    depozito_islem_yap: true,
-  });
-  const order = { modul_tip: MODUL_TIP.FIRMA_SIPARIS };
-  expect(of(order)).toMatchObject({ is_siparis: false, siparisdisi_stok_kontrol_tip: 0 });
-  const stok_listesi = [{ miktar: 0, sip_id: 4 } as StokItem];
-  expect(of({ ...order, stok_listesi })).toMatchObject({
-    is_siparis: true,
-    siparismiktar_kontrol_tip: 0,
-    siparisdisi_stok_kontrol_tip: 1,
-    fiyat_degistirebilsin: false,
-  });
-  const transfer = { modul_tip: MODUL_TIP.DEPO_SEVK };
-  expect(of({ ...transfer, islem_tipi: '1' }).depo_miktar_kontrol_tip).toBe(1);
-  expect(of({ ...transfer, islem_tipi: '3' }).depo_miktar_kontrol_tip).toBe(0);
 });

@@ -1,14 +1,12 @@
 import { type Channel, makePubSubContext } from '../base/channel';
 import type { Numeral } from '../base/numbers';
-import { DEPO_SEVK_ISLEM_TIPI } from '../domain/enums';
 import { generate_evrak_uuid } from '../domain/evrak';
-import { type DocumentKind, documentKinds, MODUL_TIP } from '../domain/storedKinds';
+
 import { userNumber, userText } from '../domain/user';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
-import type { Statement } from '../platform/database';
-import { type Completion, completionOf } from './completion';
-import { appliedTo, type Effects, effectsOf, NO_EFFECTS, statementsBetween } from './movements';
+import type { Draft } from './draft';
+import { appliedTo, type Effects, effectsOf, NO_EFFECTS } from './movements';
 import {
   AYNIKODLU_STOK_KONTROL_TIP,
   DEPOMIKTAR_KONTROL_TIP,
@@ -18,7 +16,8 @@ import {
 } from './options';
 import { documentSources } from './priceSources';
 import { fiyatGetir, type PriceRow } from './prices';
-import { type DocumentSources, questions } from './sources';
+import type { DocumentRules } from './rules';
+import type { DocumentSources } from './sources';
 import { texts } from './texts';
 import { dipToplamHesapla, exact, rounded, satirToplamHesapla } from './totals';
 import {
@@ -117,11 +116,12 @@ export const NO_RATES = Object.fromEntries(
  * its own rules; nothing about it changes when another customer is picked. A line is its own identity:
  * operations on one that has left the document do nothing, so answers may come late.
  */
-export class BaseDocument {
-  readonly evrak: Evrak;
-  readonly kind: DocumentKind;
+export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
+  readonly evrak: E;
+  readonly rules: DocumentRules;
   readonly options: DocumentOptions;
   readonly context: DocumentContext;
+  isClosed = false;
   dip_toplam: DipToplam = { kdv: 0, ara_toplam: 0, yekun: 0, iskonto: 0, iskonto_oran: 0 };
   kalem_bilgileri: KalemBilgileri = { kalem_sayisi: 0, satir_sayisi: 0, birim_detay: {} };
 
@@ -138,12 +138,11 @@ export class BaseDocument {
   protected readonly sources: DocumentSources;
   /** What its stored form has done to stock and balance; a new document has done nothing. */
   private readonly applied: Effects;
-  private completion: Promise<Completion> | undefined;
 
   /** Changes `evrak` in place: what is stored later is the record that was given. */
   constructor(
-    evrak: EvrakGirdisi,
-    options: Partial<DocumentOptions> = {},
+    evrak: EvrakGirdisi<E>,
+    rules: DocumentRules,
     context: DocumentContext = {},
     sources: DocumentSources = documentSources,
   ) {
@@ -153,37 +152,27 @@ export class BaseDocument {
       doviz_sembol: evrak.doviz_sembol || 'TL',
       doviz_kuru: Number(evrak.doviz_kuru) || 1,
       uuid: evrak.uuid || generate_evrak_uuid(),
-    });
-    this.kind = documentKinds[Number(evrak.modul_tip) as MODUL_TIP];
-    this.options = withDefaults(options);
+    }) as E;
+    this.rules = rules;
+    this.options = withDefaults(rules.options);
     this.context = { ...context, cari: context.cari && { ...context.cari } };
     this.sources = sources;
 
-    const stored = this.stok_listesi.some((line) => line.miktar !== 0);
-    if (stored) {
+    if (this.stok_listesi.length > 0) {
       this.dipToplamHesapla();
       // Not simply the first line's: containers come to their item without a discount.
       const discounted = this.stok_listesi.find((line) => line.iskonto_oranAraToplam > 0);
       this.dip_toplam.iskonto_oran = discounted?.iskonto_oranAraToplam ?? 0;
     }
-    this.applied = stored ? this.effects() : NO_EFFECTS;
+    this.applied = context.isStored ? this.effects() : NO_EFFECTS;
   }
 
   get stok_listesi(): StokItem[] {
     return this.evrak.stok_listesi;
   }
 
-  /** It is being stored, or was: what came now would be in it without having been checked. */
-  get isClosed(): boolean {
-    return this.completion !== undefined;
-  }
-
-  /** It takes everything off a vehicle. */
-  get isUnloading(): boolean {
-    return (
-      this.kind.modul_tip === MODUL_TIP.DEPO_SEVK &&
-      Number(this.evrak.islem_tipi) === DEPO_SEVK_ISLEM_TIPI.ARAC_BOSALTMA
-    );
+  get total(): number {
+    return this.dip_toplam.yekun;
   }
 
   has(line: StokItem): boolean {
@@ -389,7 +378,7 @@ export class BaseDocument {
     stok_kodu: string,
     fiyat_liste_no: Numeral | undefined = this.context.cari?.fiyat_liste_no,
   ): Promise<PriceRow | undefined> {
-    return fiyatGetir(this.evrak, stok_kodu, fiyat_liste_no, this.sources);
+    return fiyatGetir(this.evrak, this.rules.prices, stok_kodu, fiyat_liste_no, this.sources);
   }
 
   // Orders
@@ -511,14 +500,11 @@ export class BaseDocument {
     }
 
     if (this.exceedsOrder(durum)) {
-      const delivery = this.kind.modul_tip === MODUL_TIP.SUBE_SIPARIS_TESLIM;
-      return refuse(
-        delivery ? 'Yüklü Miktardan fazla stok eklenemez!' : 'Siparişten fazla stok eklenemez!',
-      );
+      return refuse(this.rules.aboveOrderText ?? 'Siparişten fazla stok eklenemez!');
     }
 
     if (
-      this.isUnloading &&
+      this.rules.isUnloading &&
       'tmp_katsayi' in stok &&
       this.ayniKodluSatirGetir(this._dbToStok(stok))
     ) {
@@ -527,9 +513,9 @@ export class BaseDocument {
       );
     }
 
-    if (this.kind.stoppedBy && this.stokListeMiktarGetir(stok.stok_kodu) === 0) {
+    if (this.rules.stoppedBy && this.stokListeMiktarGetir(stok.stok_kodu) === 0) {
       const row = await this.sources.depo_durum_kontrol_et(stok.stok_kodu, this.evrak.depoid ?? '');
-      if (Number(row?.[this.kind.stoppedBy]) === 1) return refuse(CLOSED[this.kind.stoppedBy]);
+      if (Number(row?.[this.rules.stoppedBy]) === 1) return refuse(CLOSED[this.rules.stoppedBy]);
     }
     return { status: true, message };
   }
@@ -550,58 +536,24 @@ export class BaseDocument {
 
   // Storing
 
-  private effects(): Effects {
-    return effectsOf(this.evrak, this.balanceAmount());
+  effects(): Effects {
+    return effectsOf(this.evrak, this.rules, this.balanceAmount());
   }
 
-  /**
-   * What saving does to the local copies of stock and balance: the difference to what its stored form
-   * has done. For a delete, the exact opposite of that.
-   */
-  getirBakiyeGuncellemeBatch(is_delete = false): Statement[] {
-    return statementsBetween(this.applied, is_delete ? NO_EFFECTS : this.effects());
-  }
-
-  /**
-   * Checks the document and hands it to the routine that stores its kind. A second call while the
-   * first is under way, or after it has succeeded, gets the same answer: nothing is stored twice.
-   */
-  evrakTamamla(doc_index?: number): Promise<Completion> {
-    if (!this.completion) {
-      this.completion = this.complete(doc_index);
-      const again = () => {
-        this.completion = undefined;
-      };
-      this.completion.then(({ status }) => status || again(), again);
-    }
-    return this.completion;
-  }
-
-  private async complete(doc_index?: number): Promise<Completion> {
+  async finish(): Promise<CheckResult> {
     await this.settled();
-    const refused = await this.tamamlamaKontrol();
-    if (!refused.status) return { status: false, message: refused.message };
-
-    const store = completionOf(this.kind.modul_tip);
-    const now = new Date();
-    const time = ` ${now.getHours()}:${now.getMinutes()}:${now.getSeconds()}`;
-    this.evrak.evrak_saat = time;
-    for (const field of ['evrak_tarihi', 'belge_tarihi'] as const) {
-      const date = this.evrak[field];
-      if (date) this.evrak[field] = date.split(/\s/, 1)[0] + time;
-    }
-    return store(this, doc_index);
+    const checked = this.tamamlamaKontrol();
+    if (checked.status) this.stampTime();
+    return checked;
   }
 
   /** Waits for what still belongs to changes already made. */
   protected async settled(): Promise<void> {}
 
-  protected async tamamlamaKontrol(): Promise<CheckResult> {
-    const { modul_tip, checksZeroPrices } = this.kind;
+  protected tamamlamaKontrol(): CheckResult {
+    const { mayBeEmpty, checksZeroPrices } = this.rules;
     const lines = this.stok_listesi;
-    if (modul_tip !== MODUL_TIP.SUBE_SIPARIS_TESLIM && lines.every((line) => line.miktar === 0)) {
-      return refuse(texts.nothingToSave);
-    }
+    if (!mayBeEmpty && lines.every((line) => line.miktar === 0)) return refuse(texts.nothingToSave);
     if (
       checksZeroPrices &&
       !this.options.sifir_fiyat_girebilir &&
@@ -609,17 +561,16 @@ export class BaseDocument {
     ) {
       return refuse(words.zeroPrice);
     }
-    return modul_tip === MODUL_TIP.PLANLI_DEPO_SEVK ? this.plannedTransferCheck() : OK;
+    return OK;
   }
 
-  private async plannedTransferCheck(): Promise<CheckResult> {
-    if (!this.stok_listesi.some((line) => line.miktar > 0)) return refuse(texts.nothingToSave);
-    const rule = userNumber('miktarkontrol_planli_deposevk');
-    const notOrdered = this.stok_listesi.some((line) => Number(line.sip_id ?? 0) === 0);
-    if (!notOrdered) return OK;
-    if (rule === DEPOMIKTAR_KONTROL_TIP.DURDUR) return refuse(texts.notOrderedForbidden);
-    if (rule !== DEPOMIKTAR_KONTROL_TIP.UYAR_DEVAMET) return OK;
-    const confirmed = await questions.confirm(ceviriGetir(texts.saveNotOrdered));
-    return { status: confirmed, message: '' };
+  protected stampTime(): void {
+    const now = new Date();
+    const time = ` ${now.getHours()}:${now.getMinutes()}:${now.getSeconds()}`;
+    this.evrak.evrak_saat = time;
+    for (const field of ['evrak_tarihi', 'belge_tarihi'] as const) {
+      const date = this.evrak[field];
+      if (date) this.evrak[field] = date.split(/\s/, 1)[0] + time;
+    }
   }
 }

@@ -1,5 +1,8 @@
-import { MODUL_TIP } from '../domain/storedKinds';
+import { MODUL_TIP } from '../domain/enums';
 import { layOver } from '../domain/user';
+import { IN_RETURNS_OUT, OUT_RETURNS_IN } from './movements';
+import { SALES_PRICES } from './prices';
+import type { SaleRules } from './sale';
 import type { DocumentSources } from './sources';
 import type { EvrakGirdisi, PreparedStock } from './types';
 
@@ -64,5 +67,17 @@ export const sources = (given: Partial<DocumentSources> = {}): DocumentSources =
   depo_durum_kontrol_et: nothing,
   depozitolar_getir: () => Promise.resolve([]),
   liste_fiyatlari_getir: () => Promise.resolve([]),
+  ...given,
+});
+
+/** The rules of a plain sale, but for what is given. */
+export const rules = (given: Partial<SaleRules> = {}): SaleRules => ({
+  options: {},
+  prices: SALES_PRICES,
+  stock: OUT_RETURNS_IN,
+  balance: IN_RETURNS_OUT,
+  stoppedBy: 'satisdursun',
+  checksZeroPrices: true,
+  howManyDeposits: nothing,
   ...given,
 });

@@ -1,11 +1,6 @@
 import type { Numeral } from '../base/numbers';
 import { isNumeric } from '../base/numbers';
-import {
-  type DocumentKind,
-  documentKinds,
-  type MODUL_TIP,
-  type Signs,
-} from '../domain/storedKinds';
+
 import type { Statement } from '../platform/database';
 import { exact } from './totals';
 import { EVRAK_TURU, type Evrak, isReturn, type StokItem } from './types';
@@ -20,6 +15,22 @@ export interface Effects {
 
 export const NO_EFFECTS: Effects = { stock: new Map(), balance: new Map() };
 
+/** Which way a quantity or a balance goes when a normal document and when a return is saved. */
+interface Signs {
+  normal: 1 | -1;
+  iade: 1 | -1;
+}
+
+export const OUT_RETURNS_IN: Signs = { normal: -1, iade: 1 };
+export const IN_RETURNS_OUT: Signs = { normal: 1, iade: -1 };
+
+export interface MovementRule {
+  /** In the warehouse `depoid`, or from one warehouse to another. */
+  stock?: Signs | { from: Numeral; to: Numeral };
+  /** Of the customer, by an invoice; a dispatch note moves none. */
+  balance?: Signs;
+}
+
 /** Base units of each stock on the document. */
 function anaMiktarlar(lines: readonly StokItem[]): Map<string, number> {
   const sums = new Map<string, number>();
@@ -30,14 +41,13 @@ function anaMiktarlar(lines: readonly StokItem[]): Map<string, number> {
   return sums;
 }
 
-function warehousesOf(evrak: Evrak, { stock }: DocumentKind, iade: boolean): [Numeral, number][] {
-  if (stock === 'transfer') {
-    return [
-      [evrak.depoid_kaynak ?? '', -1],
-      [evrak.depoid_hedef ?? '', 1],
-    ];
-  }
-  return stock ? [[evrak.depoid ?? '', signOf(stock, iade)]] : [];
+function warehousesOf(evrak: Evrak, { stock }: MovementRule, iade: boolean): [Numeral, number][] {
+  if (!stock) return [];
+  if ('normal' in stock) return [[evrak.depoid ?? '', signOf(stock, iade)]];
+  return [
+    [stock.from, -1],
+    [stock.to, 1],
+  ];
 }
 
 const signOf = (signs: Signs, iade: boolean): number => (iade ? signs.iade : signs.normal);
@@ -45,22 +55,21 @@ const signOf = (signs: Signs, iade: boolean): number => (iade ? signs.iade : sig
 const stockKey = (depo: Numeral, stok_kodu: string): string =>
   JSON.stringify([String(depo), stok_kodu]);
 
-export function effectsOf(evrak: Evrak, tutar: number): Effects {
-  const kind = documentKinds[Number(evrak.modul_tip) as MODUL_TIP];
+export function effectsOf(evrak: Evrak, rule: MovementRule, tutar: number): Effects {
   if (!isNumeric(evrak.normal_iade)) return NO_EFFECTS;
   const iade = isReturn(evrak);
 
   const stock = new Map<string, number>();
   for (const [stok_kodu, miktar] of anaMiktarlar(evrak.stok_listesi)) {
-    for (const [depo, sign] of warehousesOf(evrak, kind, iade)) {
+    for (const [depo, sign] of warehousesOf(evrak, rule, iade)) {
       const key = stockKey(depo, stok_kodu);
       stock.set(key, (stock.get(key) ?? 0) + sign * miktar);
     }
   }
   const isInvoice = isNumeric(evrak.evrak_turu) && Number(evrak.evrak_turu) === EVRAK_TURU.FATURA;
   const balance =
-    kind.balance && isInvoice
-      ? new Map([[evrak.cari_kodu ?? '', signOf(kind.balance, iade) * tutar]])
+    rule.balance && isInvoice
+      ? new Map([[evrak.cari_kodu ?? '', signOf(rule.balance, iade) * tutar]])
       : NO_EFFECTS.balance;
   return { stock, balance };
 }
@@ -77,7 +86,7 @@ function* changes(before: ReadonlyMap<string, number>, after: ReadonlyMap<string
 }
 
 /** Brings stock and balance from what was applied to what is to be applied. */
-export function statementsBetween(before: Effects, after: Effects): Statement[] {
+export function getirBakiyeGuncellemeBatch(before = NO_EFFECTS, after = NO_EFFECTS): Statement[] {
   const statements: Statement[] = [];
   // Rounded where it is stored too, or many documents of 0.1 would leave a trace.
   for (const [key, change] of changes(before.stock, after.stock)) {

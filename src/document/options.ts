@@ -1,7 +1,4 @@
-import { DEPO_SEVK_ISLEM_TIPI } from '../domain/enums';
-import { MODUL_TIP } from '../domain/storedKinds';
 import { type UserKey, userNumber } from '../domain/user';
-import type { EvrakGirdisi } from './types';
 
 /** More than the warehouse holds. */
 export const DEPOMIKTAR_KONTROL_TIP = { YOK: 0, UYAR_DEVAMET: 1, DURDUR: 2 } as const;
@@ -56,13 +53,13 @@ export function withDefaults(given: Partial<DocumentOptions>): DocumentOptions {
 }
 
 /** The rights and settings that a kind of document goes by. What is not named has its default. */
-interface KindRights {
+export interface KindRights {
   depoMiktarKontrol?: UserKey;
   depoMiktarGoster: UserKey;
   rezerveGoster?: true;
   ayniKodlu?: UserKey;
-  /** Always made from orders, or only while it holds order lines. */
-  siparis?: 'always' | 'withOrderLines';
+  /** Its lines come from orders. */
+  siparis?: boolean;
   /** May exceed the order, may take what is not on it; without a right it may not. */
   siparisAsim?: UserKey;
   siparisDisi?: UserKey;
@@ -72,129 +69,14 @@ interface KindRights {
   depozito?: true;
 }
 
-const sale: KindRights = {
-  depoMiktarKontrol: 'depo_miktarkontrol_satis',
-  depoMiktarGoster: 'yetki_depomiktar_satis',
-  rezerveGoster: true,
-  ayniKodlu: 'aynikodlu_satis',
-  altIskonto: 'yetki_iskonto_degistirme',
-};
-
-const customerOrder: KindRights = {
-  depoMiktarGoster: 'yetki_depomiktar_siparis',
-  rezerveGoster: true,
-  ayniKodlu: 'aynikodlu_siparis',
-  siparis: 'withOrderLines',
-  siparisAsim: 'sip_miktarasim_firma_siparis',
-  siparisDisi: 'sip_stokekler_firma_siparis',
-  altIskonto: 'yetki_iskonto_degistirme',
-  sifirFiyat: 'yetki_firmasiparis_fiyat_sıfır',
-};
-
-const branchDelivery: KindRights = {
-  depoMiktarKontrol: 'miktarkontrol_planli_deposevk',
-  depoMiktarGoster: 'yetki_depomiktar_planli_deposevk',
-  siparis: 'always',
-};
-
-const vehicle: KindRights = {
-  depoMiktarKontrol: 'depo_miktarkontrol_aracyuklebosalt',
-  depoMiktarGoster: 'yetki_depomiktar_aracyuklebosalt',
-  ayniKodlu: 'aynikodlu_aracyb',
-  altIskonto: false,
-};
-
-const kindRights: Readonly<Record<MODUL_TIP, KindRights>> = {
-  [MODUL_TIP.SATIS]: { ...sale, depozito: true },
-  [MODUL_TIP.TAHSILATLI_SATIS]: sale,
-  [MODUL_TIP.PLANLI_SATIS]: {
-    depoMiktarKontrol: 'miktarkontrol_planli_satis',
-    depoMiktarGoster: 'yetki_depomiktar_planli_satis',
-    siparis: 'always',
-    siparisAsim: 'sip_miktarasim_planli_satis',
-    siparisDisi: 'sip_stokekler_planli_satis',
-    depozito: true,
-  },
-  [MODUL_TIP.PAZARYERI_SATIS]: {
-    depoMiktarKontrol: 'miktarkontrol_pazaryeri_satis',
-    depoMiktarGoster: 'yetki_depomiktar_pazaryeri_satis',
-    siparis: 'always',
-    siparisAsim: 'sip_miktarasim_pazaryeri_satis',
-    siparisDisi: 'sip_stokekler_pazaryeri_satis',
-  },
-  [MODUL_TIP.TEKLIF]: {
-    depoMiktarGoster: 'yetki_depomiktar_teklif',
-    rezerveGoster: true,
-    altIskonto: 'yetki_iskonto_degistirme',
-    sifirFiyat: 'yetki_teklif_fiyat_sıfır',
-  },
-  [MODUL_TIP.FIRMA_SIPARIS]: customerOrder,
-  [MODUL_TIP.PLANLI_SIPARIS]: { ...customerOrder, siparis: 'always' },
-  [MODUL_TIP.SATINALMA_SIPARIS]: {
-    depoMiktarGoster: 'yetki_depomiktar_satinalmasiparis',
-    ayniKodlu: 'aynikodlu_satinalmasiparis',
-    altIskonto: false,
-    sifirFiyat: 'yetki_satinalmasiparis_fiyat_sıfır',
-  },
-  [MODUL_TIP.PLANLI_MALKABUL]: {
-    depoMiktarGoster: 'yetki_depomiktar_planli_malkabul',
-    siparis: 'always',
-    siparisAsim: 'sip_miktarasim_planli_malkabul',
-    siparisDisi: 'sip_stokekler_planli_malkabul',
-    altIskonto: false,
-    sifirFiyat: 'yetki_malkabulplanli_fiyat_sıfır',
-  },
-  [MODUL_TIP.PLANSIZ_MALKABUL]: {
-    depoMiktarGoster: 'yetki_depomiktar_plansiz_malkabul',
-    altIskonto: false,
-    sifirFiyat: 'yetki_malkabul_fiyat_sıfır',
-  },
-  [MODUL_TIP.DEPO_SEVK]: {
-    depoMiktarKontrol: 'depo_miktarkontrol_deposevk',
-    depoMiktarGoster: 'yetki_depomiktar_deposevk',
-    ayniKodlu: 'aynikodlu_deposevk',
-    altIskonto: false,
-  },
-  [MODUL_TIP.PLANLI_DEPO_SEVK]: branchDelivery,
-  [MODUL_TIP.SUBE_SIPARIS_TESLIM]: branchDelivery,
-  [MODUL_TIP.SUBE_SIPARIS]: {
-    depoMiktarGoster: 'yetki_depomiktar_subesiparis',
-    ayniKodlu: 'aynikodlu_subesiparis',
-    altIskonto: false,
-    sifirFiyat: 'yetki_subesiparis_fiyat_sıfır',
-  },
-  [MODUL_TIP.DEPO_SAYIM]: {
-    depoMiktarGoster: 'yetki_depomiktar_deposayim',
-    ayniKodlu: 'aynikodlu_deposayim',
-    altIskonto: false,
-    fiyatGoster: 'yetki_deposayim_fiyat_gorsun',
-    sifirFiyat: true,
-  },
-  [MODUL_TIP.SARF_EVRAK]: {
-    depoMiktarGoster: 'yetki_depomiktar_sarfevrak',
-    ayniKodlu: 'aynikodlu_sarfevrak',
-    altIskonto: false,
-    fiyatGoster: 'yetki_sarfevrak_fiyat_gorsun',
-    sifirFiyat: true,
-  },
-};
-
 /** A right that decides, an answer that is always the same, or what counts when there is neither. */
 function allowed(right: UserKey | boolean | undefined, otherwise = false): boolean {
   return typeof right === 'string' ? userNumber(right) === 1 : (right ?? otherwise);
 }
 
 /** What the signed-in user's rights make of a document of this kind. */
-export function documentOptions(evrak: EvrakGirdisi): Partial<DocumentOptions> {
-  const kind = Number(evrak.modul_tip) as MODUL_TIP;
-  const isVehicle =
-    kind === MODUL_TIP.DEPO_SEVK && Number(evrak.islem_tipi) !== DEPO_SEVK_ISLEM_TIPI.DEPO_SEVK;
-  const rights = isVehicle ? vehicle : kindRights[kind];
-  const is_siparis =
-    rights.siparis === 'always' ||
-    (rights.siparis === 'withOrderLines' &&
-      (evrak.stok_listesi ?? []).some((line) => (line.sip_id ?? null) !== null));
-
+export function documentOptions(rights: KindRights): Partial<DocumentOptions> {
+  const is_siparis = rights.siparis === true;
   const check = rights.depoMiktarKontrol ? userNumber(rights.depoMiktarKontrol) : 0;
   return {
     is_siparis,

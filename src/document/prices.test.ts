@@ -1,17 +1,23 @@
 import { expect, test } from 'vitest';
 import { formatYYYYMMDD } from '../base/dates';
-import { MODUL_TIP } from '../domain/storedKinds';
 import { openMemoryStore } from '../store/memoryStore';
 import type { PriceQuery } from '../store/prices/prices';
 import { loadCachedData } from '../store/referenceCache';
 import { BaseDocument } from './document';
-import { header, setUpUser, sources } from './fixture';
-import type { EvrakGirdisi } from './types';
+import { header, rules, setUpUser, sources } from './fixture';
+import { type PriceRule, SALES_PRICES, transferPrices } from './prices';
 
-const transfer = { modul_tip: MODUL_TIP.DEPO_SEVK, depoid_kaynak: 'A', depoid_hedef: 'B' };
+const transfer = transferPrices('A', 'B');
+const purchase: PriceRule = {
+  standard: [
+    'satinalma_sarti_fiyati_getir',
+    'son_maliyet_fiyati_getir_islem_ve_ana_depo',
+    'satis_fiyati_getir',
+  ],
+};
 
 /** Asks for a price that nobody has, and tells who was asked for it. */
-async function askedBy(given: Partial<EvrakGirdisi>, finder?: string) {
+async function askedBy(prices: PriceRule, finder?: string) {
   const asked: [string, PriceQuery][] = [];
   const recording = Object.fromEntries(
     Object.keys(sources()).map((name) => [
@@ -23,7 +29,7 @@ async function askedBy(given: Partial<EvrakGirdisi>, finder?: string) {
     ]),
   );
   const cari = { cari_kodu: 'C1', fiyat_liste_no: 8 };
-  const document = new BaseDocument(header(given), {}, { cari }, sources(recording));
+  const document = new BaseDocument(header(), rules({ prices }), { cari }, sources(recording));
   return { row: await document.fiyatGetir('S1'), asked };
 }
 
@@ -36,14 +42,14 @@ const SHORT = {
 } as const;
 
 test.each([
-  ['groups neighbouring lists', '[5,3,-1,0,2]', {}, [[5, 3], -1, [2]]],
-  ['a zero parts two lists', '[3,0,4]', {}, [[3], [4]]],
-  ['an unknown code ends the chain', '[4,-9,1]', {}, [[4]]],
-  ['nothing but zeros is a list too', '[0]', {}, []],
-  ['no list: the standard of the kind', '', {}, [-1, 'list']],
-  ['a purchase order never has one', '[5]', { modul_tip: 4 }, [-2, -3, 'list']],
+  ['groups neighbouring lists', '[5,3,-1,0,2]', SALES_PRICES, [[5, 3], -1, [2]]],
+  ['a zero parts two lists', '[3,0,4]', SALES_PRICES, [[3], [4]]],
+  ['an unknown code ends the chain', '[4,-9,1]', SALES_PRICES, [[4]]],
+  ['nothing but zeros is a list too', '[0]', SALES_PRICES, []],
+  ['no list: the standard of the kind', '', SALES_PRICES, [-1, 'list']],
+  ['a purchase order never has one', '[5]', purchase, [-2, -3, 'list']],
   ['a transfer has no conditions', '[-1,-2,-6,3]', transfer, [-6, [3]]],
-  ['a consumption has no price', '[5]', { modul_tip: 9 }, []],
+  ['a consumption has no price', '[5]', { standard: [] }, []],
 ])('%s', async (_name, list, given, expected) => {
   await openMemoryStore();
   setUpUser({ satis_fiyat_oncelik_tercih: list, dsevk_fiyat_oncelik_tercih: list });
@@ -62,7 +68,7 @@ test.each([
 test('the first source that has a price ends it; each is asked about this document', async () => {
   setUpUser({ satis_fiyat_oncelik_tercih: '', dsevk_fiyat_oncelik_tercih: '' });
   await loadCachedData();
-  const sale = await askedBy({}, 'satis_sarti_fiyati_getir');
+  const sale = await askedBy(SALES_PRICES, 'satis_sarti_fiyati_getir');
   expect(sale.row).toEqual({ fiyat: 5 });
   expect(sale.asked).toHaveLength(1);
   const datenow = `${formatYYYYMMDD(new Date())} 00:00:00Z`;
@@ -72,6 +78,6 @@ test('the first source that has a price ends it; each is asked about this docume
   const { asked } = await askedBy(transfer);
   expect(asked[0]?.[1]).toMatchObject({ ...about, depo_kodu: 'B', kaynak_depo_kodu: 'A' });
   expect(asked[0]?.[1].cari_kodu).toBeUndefined();
-  const order = await askedBy({ ...transfer, modul_tip: MODUL_TIP.SUBE_SIPARIS });
+  const order = await askedBy(transferPrices('B', 'A'));
   expect(order.asked[0]?.[1]).toMatchObject({ depo_kodu: 'A', kaynak_depo_kodu: 'B' });
 });

@@ -1,6 +1,6 @@
 import { formatYYYYMMDD } from '../base/dates';
 import type { Numeral } from '../base/numbers';
-import { MODUL_TIP } from '../domain/storedKinds';
+
 import type { ListPrice, Price, PriceQuery, SalesCondition } from '../store/prices/prices';
 import { type CachedData, cachedData } from '../store/referenceCache';
 import type { Evrak } from './types';
@@ -54,67 +54,39 @@ function stepsOf(priorities: readonly number[]): Step[] {
   return steps;
 }
 
-interface PriceRule {
+/** Where a kind takes its prices from. */
+export interface PriceRule {
   /** The user's priority list. Where it is empty, or there is none, `standard` is asked. */
   priorities?: Extract<keyof CachedData, `${string}_FIYAT_ONCELIK_TERCIH`>;
   standard: readonly SourceName[];
-  /** The header's warehouses; without a source, conditions of customers and suppliers don't apply. */
-  depo: 'depoid' | 'depoid_hedef' | 'depoid_kaynak';
-  kaynak?: 'depoid_hedef' | 'depoid_kaynak';
+  /** The warehouse that is priced for, where that is not `depoid`, and the one that supplies it. */
+  depo?: Numeral;
+  kaynak?: Numeral;
+  /** Conditions of customers and suppliers don't apply. */
   withoutCari?: true;
 }
 
-const sales: PriceRule = {
+export const SALES_PRICES: PriceRule = {
   priorities: 'SATIS_FIYAT_ONCELIK_TERCIH',
   standard: [SOURCES[-1], LIST],
-  depo: 'depoid',
-};
-const purchase: PriceRule = {
-  priorities: 'ALIS_FIYAT_ONCELIK_TERCIH',
-  standard: [SOURCES[-2], SOURCES[-3], LIST],
-  depo: 'depoid',
-};
-const transfer: PriceRule = {
-  priorities: 'DSEVK_FIYAT_ONCELIK_TERCIH',
-  standard: [LIST],
-  depo: 'depoid_hedef',
-  kaynak: 'depoid_kaynak',
-  withoutCari: true,
 };
 
-const priceRules: Readonly<Record<MODUL_TIP, PriceRule>> = {
-  [MODUL_TIP.TEKLIF]: sales,
-  [MODUL_TIP.PLANLI_SIPARIS]: sales,
-  [MODUL_TIP.FIRMA_SIPARIS]: sales,
-  [MODUL_TIP.PLANLI_SATIS]: sales,
-  [MODUL_TIP.SATIS]: sales,
-  [MODUL_TIP.TAHSILATLI_SATIS]: sales,
-  [MODUL_TIP.PAZARYERI_SATIS]: { standard: sales.standard, depo: 'depoid' },
-  [MODUL_TIP.SATINALMA_SIPARIS]: { standard: purchase.standard, depo: 'depoid' },
-  [MODUL_TIP.PLANLI_MALKABUL]: purchase,
-  [MODUL_TIP.PLANSIZ_MALKABUL]: purchase,
-  [MODUL_TIP.DEPO_SAYIM]: {
-    priorities: 'DSAYIM_FIYAT_ONCELIK_TERCIH',
-    standard: [LIST],
-    depo: 'depoid',
-    withoutCari: true,
-  },
-  [MODUL_TIP.SARF_EVRAK]: { standard: [], depo: 'depoid', withoutCari: true },
-  [MODUL_TIP.DEPO_SEVK]: transfer,
-  [MODUL_TIP.PLANLI_DEPO_SEVK]: transfer,
-  [MODUL_TIP.SUBE_SIPARIS_TESLIM]: transfer,
-  // An order looks from the other end: its goods are priced for the warehouse that sends them.
-  [MODUL_TIP.SUBE_SIPARIS]: { ...transfer, depo: 'depoid_kaynak', kaynak: 'depoid_hedef' },
-};
+export const transferPrices = (kaynak: Numeral, depo: Numeral): PriceRule => ({
+  priorities: 'DSEVK_FIYAT_ONCELIK_TERCIH',
+  standard: [LIST],
+  depo,
+  kaynak,
+  withoutCari: true,
+});
 
 /** The price of a stock on this document: of the first source, in order, that has one. */
 export async function fiyatGetir(
   evrak: Evrak,
+  rule: PriceRule,
   stok_kodu: string,
   fiyat_liste_no: Numeral | undefined,
   sources: PriceSources,
 ): Promise<PriceRow | undefined> {
-  const rule = priceRules[Number(evrak.modul_tip) as MODUL_TIP];
   const priorities = rule.priorities ? cachedData[rule.priorities] : [];
   const steps: Step[] =
     priorities.length > 0
@@ -124,8 +96,8 @@ export async function fiyatGetir(
   const query: PriceQuery = {
     stok_kodu,
     cari_kodu: rule.withoutCari ? undefined : evrak.cari_kodu,
-    depo_kodu: evrak[rule.depo],
-    kaynak_depo_kodu: rule.kaynak && evrak[rule.kaynak],
+    depo_kodu: rule.depo ?? evrak.depoid,
+    kaynak_depo_kodu: rule.kaynak,
     sira_no: fiyat_liste_no,
     evrak_doviz_id: evrak.doviz_id,
     datenow: `${formatYYYYMMDD(new Date())} 00:00:00Z`,

@@ -1,10 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { SATIR_TIP } from '../domain/enums';
-import { registerCompletion } from './completion';
-import { header, setUpUser, sources, stock } from './fixture';
-import { makeDocument } from './open';
-import { SaleDocument } from './sale';
-import { type Depozito, type DocumentSources, questions } from './sources';
+import { header, rules, setUpUser, sources, stock } from './fixture';
+import { SaleDocument, type SaleRules } from './sale';
+import type { Depozito, DocumentSources } from './sources';
 import type { EvrakGirdisi, StokItem } from './types';
 
 const container = (stok_kodu: string, miktar: number): Depozito => ({
@@ -36,11 +34,19 @@ const depozitolar_getir: DocumentSources['depozitolar_getir'] = async (query) =>
   return query.stok_kodu === 'S2' ? [container('CAN', -1), container('KEG', -1)] : [];
 };
 
-const open = (given: Partial<DocumentSources> = {}, evrak: EvrakGirdisi = header()) =>
+let howManyDeposits: SaleRules['howManyDeposits'];
+
+const open = (given: Partial<DocumentSources> = {}, stored?: EvrakGirdisi) =>
   new SaleDocument(
-    evrak,
-    { depozito_islem_yap: true },
-    { cari: { cari_kodu: 'C1', fiyat_liste_no: 1, cari_iskonto_oran1: 10 } },
+    stored ?? header(),
+    rules({
+      options: { depozito_islem_yap: true },
+      howManyDeposits: (...question) => howManyDeposits(...question),
+    }),
+    {
+      cari: { cari_kodu: 'C1', fiyat_liste_no: 1, cari_iskonto_oran1: 10 },
+      isStored: stored !== undefined,
+    },
     sources({ depozitolar_getir, ...given }),
   );
 const reopen = (document: SaleDocument) =>
@@ -51,7 +57,7 @@ const withCrates = (n: number) => [`${n} BOTTLE`, `${n} CRATE`, `${n} S1`];
 
 beforeEach(() => {
   setUpUser();
-  questions.howManyDeposits = () => Promise.resolve([0, 2]);
+  howManyDeposits = () => Promise.resolve([0, 2]);
 });
 
 test('containers follow their item: added, changed, removed, also after it was stored', async () => {
@@ -85,14 +91,14 @@ test('what the user chooses, and only where nothing is prescribed', async () => 
   const document = open();
   await document.satirEkle(stock({ stok_kodu: 'S2' }), 5);
   expect(linesOf(document)).toEqual(['2 KEG', '5 S2']);
-  questions.howManyDeposits = () => Promise.resolve(undefined);
+  howManyDeposits = () => Promise.resolve(undefined);
   await document.satirMiktarDegistir(document.stok_listesi[1] as StokItem, 6);
   expect(linesOf(document)).toEqual(['6 S2']);
 });
 
 test('what is scanned while a question waits is asked about once, when that is answered', async () => {
   const answers: ((counts: number[]) => void)[] = [];
-  questions.howManyDeposits = () => new Promise((resolve) => answers.push(resolve));
+  howManyDeposits = () => new Promise((resolve) => answers.push(resolve));
   const document = open();
   const scan = () => document.satirEkle(stock({ stok_kodu: 'S2' }), 1);
   const first = scan();
@@ -140,17 +146,13 @@ test('fast scans: an older answer is dropped, and completing waits for the newes
       return depozitolar_getir(query);
     },
   });
-  const store = vi.fn(async () => ({ status: true, message: '', id: 1 }) as const);
-  registerCompletion(document.kind.modul_tip, store);
 
   const scans = [document.satirEkle(stock(), 1), document.satirEkle(stock(), 1)];
-  const completed = document.evrakTamamla();
+  const completed = document.finish().then(() => linesOf(document));
   expect(linesOf(document)).toEqual(['2 S1']);
   for (const answer of waiting.reverse()) answer();
   await Promise.all(scans);
-  await completed;
-  expect(linesOf(document)).toEqual(withCrates(2));
-  expect(store).toHaveBeenCalledOnce();
+  expect(await completed).toEqual(withCrates(2));
 });
 
 test('a failed look-up is told, and leaves no containers of another quantity', async () => {
@@ -205,9 +207,4 @@ test('another price list prices what came from a list, like a new line of its un
   ]);
   expect(document.dip_toplam.ara_toplam).toBeCloseTo(135 + 11.25 + 100 + 20, 8);
   expect(document.context.cari?.fiyat_liste_no).toBe('4');
-});
-
-test('the kind of the header decides which document is made', () => {
-  expect(makeDocument(header())).toBeInstanceOf(SaleDocument);
-  expect(makeDocument(header({ modul_tip: '0' }))).not.toBeInstanceOf(SaleDocument);
 });

@@ -4,7 +4,8 @@ import { SATIR_TIP } from '../domain/enums';
 import { userNumber } from '../domain/user';
 import type { ListedStock } from '../store/stock/documentLookups';
 import { BaseDocument, NO_DISCOUNTS, NO_RATES } from './document';
-import { type Depozito, questions } from './sources';
+import type { DocumentRules } from './rules';
+import type { Depozito, DocumentSources } from './sources';
 import {
   cariIskontolari,
   exact,
@@ -13,6 +14,7 @@ import {
   rounded,
   satirToplamHesapla,
 } from './totals';
+import type { DocumentContext, EvrakGirdisi } from './types';
 import {
   type CheckResult,
   type Evrak,
@@ -43,22 +45,20 @@ const comesBack = (line: StokItem): boolean =>
 export const isDeposit = (line: StokItem): boolean =>
   kindOf(line) === SATIR_TIP.DEPOZITO || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
 
-/** Those that the user wants to go along, and how many of each. */
-async function askFor(found: readonly Depozito[], item: string): Promise<readonly Depozito[]> {
-  const counts = await questions.howManyDeposits(
-    item,
-    found.map(({ depozit }) => depozit),
-  );
-  return found
-    .map(({ depozit }, n) => ({ depozit, miktar: counts?.[n] ?? 0 }))
-    .filter(({ miktar }) => miktar > 0);
+export interface SaleRules extends DocumentRules {
+  /** Asks how many of each container go with an item, in the order given; nothing: none. */
+  howManyDeposits(
+    item: string,
+    depozitolar: readonly Depozito['depozit'][],
+  ): Promise<readonly number[] | undefined>;
 }
 
 /**
  * A sale can take goods back among those it sells, and the containers that items are sold in follow
  * them by themselves, as lines right above the item's.
  */
-export class SaleDocument extends BaseDocument {
+export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
+  declare readonly rules: SaleRules;
   /** Deposit line to the line of its item. What is stored is the item's count of them. */
   private readonly items = new WeakMap<StokItem, StokItem>();
   /** The newest look-up of each line: the answers of older ones are dropped. */
@@ -66,8 +66,13 @@ export class SaleDocument extends BaseDocument {
   private readonly running = new Set<Promise<unknown>>();
   private readonly asking = new Queue();
 
-  constructor(...given: ConstructorParameters<typeof BaseDocument>) {
-    super(...given);
+  constructor(
+    evrak: EvrakGirdisi<E>,
+    rules: SaleRules,
+    context?: DocumentContext,
+    sources?: DocumentSources,
+  ) {
+    super(evrak, rules, context, sources);
     this.stok_listesi.forEach((item, at) => {
       const above = this.stok_listesi.slice(Math.max(0, at - (item.depozito_miktar ?? 0)), at);
       for (const line of above.filter(isDeposit)) this.items.set(line, item);
@@ -154,7 +159,16 @@ export class SaleDocument extends BaseDocument {
   ): Promise<readonly Depozito[]> {
     const mandatory = found.filter(({ miktar }) => miktar >= 0);
     if (mandatory.length > 0 || found.length === 0) return mandatory;
-    return this.asking.add(async () => (isCurrent() ? askFor(found, item) : []));
+    return this.asking.add(async () => (isCurrent() ? this.askFor(found, item) : []));
+  }
+
+  /** Those that the user wants to go along, and how many of each. */
+  private async askFor(found: readonly Depozito[], item: string): Promise<readonly Depozito[]> {
+    const depozitolar = found.map(({ depozit }) => depozit);
+    const counts = await this.rules.howManyDeposits(item, depozitolar);
+    return depozitolar
+      .map((depozit, n) => ({ depozit, miktar: counts?.[n] ?? 0 }))
+      .filter(({ miktar }) => miktar > 0);
   }
 
   private async replaceDeposits(item: StokItem): Promise<void> {

@@ -42,17 +42,3 @@ export interface DocumentSources extends PriceSources {
     doviz_id: Numeral;
   }): Promise<ListedStock[]>;
 }
-
-/** What only the user can answer. The screens fill this in when the application starts. */
-export interface Questions {
-  confirm(text: string): Promise<boolean>;
-  /** How many of each container of an item, in the order given; nothing when the user adds none. */
-  howManyDeposits(
-    item: string,
-    depozitolar: readonly Depozito['depozit'][],
-  ): Promise<readonly number[] | undefined>;
-}
-
-const nobody = () => Promise.reject(new Error('No screen has been set up to answer questions'));
-
-export const questions: Questions = { confirm: nobody, howManyDeposits: nobody };

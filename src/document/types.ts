@@ -1,5 +1,6 @@
 import type { Numeral } from '../base/numbers';
-import type { SATIR_TIP } from '../domain/enums';
+import type { EDOC_TYPE, SATIR_TIP } from '../domain/enums';
+import type { Header } from '../domain/evrak';
 
 /** Trade type. Retail prices include VAT, the others don't; tax-free has none. */
 export const TICARET_TURU = { TOPTAN: 0, PERAKENDE: 1, TAXFREE: 2 } as const;
@@ -84,8 +85,8 @@ export interface StokItem extends IskontoOranlari, IskontoTutarlari {
   alt_miktar?: number;
 }
 
-/** The header, as it is stored and sent, lines included. Each kind adds fields of its own. */
-export interface Evrak {
+/** The header of a document with lines, as it is stored and sent, lines included. */
+export interface Evrak extends Header {
   modul_tip: Numeral;
   stok_listesi: StokItem[];
   uuid: string;
@@ -97,28 +98,23 @@ export interface Evrak {
   /** 0 normal, else a return. Without it a document moves neither stock nor balance. */
   normal_iade?: Numeral;
   depoid?: Numeral;
-  depoid_kaynak?: Numeral;
-  depoid_hedef?: Numeral;
-  /** DEPO_SEVK_ISLEM_TIPI */
-  islem_tipi?: Numeral;
-  cari_kodu?: string;
-  cari_adi?: string;
-  /** Both dates begin with YYYY-MM-DD. */
-  evrak_tarihi?: string;
-  belge_tarihi?: string;
-  evrak_saat?: string;
-  siparis_seri_no?: string;
-  siparis_sira_no?: Numeral;
-  sip_no?: Numeral;
-  sip_kaynak?: Numeral;
+  depoadi?: string;
+  /** As which electronic document it goes out. */
+  edoc_type?: EDOC_TYPE;
+
+  // Made from orders
+  /** Series and numbers of the orders, side by side. */
+  siparis_seri_no?: readonly string[];
+  siparis_sira_no?: readonly Numeral[];
   /** Version and total of the order at the last refresh. */
   sip_guid?: string;
   sip_tutar?: number;
-  [field: string]: unknown;
 }
 
 /** What a document is made from: the rest of the header has standard values. */
-export type EvrakGirdisi = Partial<Evrak> & Pick<Evrak, 'modul_tip'>;
+export type EvrakGirdisi<E extends Evrak = Evrak> = Omit<E, keyof Evrak> &
+  Partial<Evrak> &
+  Pick<Evrak, 'modul_tip'>;
 
 /** Whether all of a document comes back; single lines of a normal one can, too. */
 export const isReturn = ({ normal_iade }: Pick<Evrak, 'normal_iade'>): boolean =>
@@ -209,4 +205,6 @@ export interface CariKosullari
 export interface DocumentContext {
   /** Kinds without a customer have none. */
   cari?: CariKosullari;
+  /** It was opened from its row: stock and balance have moved by it already. */
+  isStored?: boolean;
 }

@@ -77,6 +77,27 @@ export const O_EVRAK_TIPI = {
 } as const;
 export type O_EVRAK_TIPI = ValuesOf<typeof O_EVRAK_TIPI>;
 
+/** Kind of a document, as its header carries it in `modul_tip`. */
+export const MODUL_TIP = {
+  TEKLIF: 0,
+  PLANLI_SIPARIS: 1,
+  FIRMA_SIPARIS: 2,
+  PLANLI_SATIS: 3,
+  SATINALMA_SIPARIS: 4,
+  PLANLI_MALKABUL: 5,
+  PLANSIZ_MALKABUL: 6,
+  PAZARYERI_SATIS: 7,
+  DEPO_SAYIM: 8,
+  SARF_EVRAK: 9,
+  SATIS: 10,
+  DEPO_SEVK: 11,
+  PLANLI_DEPO_SEVK: 12,
+  TAHSILATLI_SATIS: 13,
+  SUBE_SIPARIS: 14,
+  SUBE_SIPARIS_TESLIM: 15,
+} as const;
+export type MODUL_TIP = (typeof MODUL_TIP)[keyof typeof MODUL_TIP];
+
 /** Kind of a document line. */
 export const SATIR_TIP = { NORMAL: 1, IADE: 2, DEPOZITO: 10, DEPOZITO_IADE: 11 } as const;
 export type SATIR_TIP = ValuesOf<typeof SATIR_TIP>;

@@ -1,4 +1,34 @@
+import type { Numeral } from '../base/numbers';
 import { userText } from './user';
+
+/**
+ * What the headers of all kinds have in common. A header is stored and sent as it is, so its field
+ * names are wire format. Each family of kinds extends this with its own fields.
+ */
+export interface Header {
+  uuid?: string;
+  seri_no?: string;
+  sira_no?: Numeral;
+  belge_no?: string;
+  /** Both dates begin with YYYY-MM-DD. */
+  evrak_tarihi?: string;
+  belge_tarihi?: string;
+  evrak_saat?: string;
+  aciklama?: string;
+  sorumluluk_merkezi?: string;
+  proje_alani?: string;
+  temsilci_kodu?: string;
+  /** It has been printed. */
+  yazdir?: boolean;
+
+  // Only where it is made for a customer or a supplier
+  cari_id?: number;
+  cari_kodu?: string;
+  cari_adi?: string;
+  cari_adres_id?: Numeral | null;
+  cari_adres_no?: Numeral;
+  cari_adres?: string;
+}
 
 /** A unique id for a new document, made from the time, a random number and the device id. */
 export function generate_evrak_uuid(): string {

@@ -9,7 +9,8 @@ import { addPopupInView } from '../entry/line/addPopup';
 import { barcodeField } from '../entry/scan/barcodeField';
 import { scanWithCamera } from '../entry/scan/barcodes';
 import { barkod_okut, rangeOf, type ScanModes, scanModesOf, scans } from '../entry/scan/scanLine';
-import { evrakIptal, tamamla } from '../kinds/flow/editor';
+import { evrakTamamla } from '../kinds/flow/complete';
+import { evrakIptal, openDocument } from '../kinds/flow/editor';
 import { ceviriGetir, type Text } from '../languages';
 import { depozito_var_mi } from '../store/customers/lookups';
 import { cachedData } from '../store/referenceCache';
@@ -23,6 +24,7 @@ import {
 import { lineList } from '../templates/document/lineList';
 import { listStocks } from '../templates/stock/lookups';
 import { dbErrorHandler, hidePreloader, showPreloader } from '../ui/dialogs';
+import { oneAtATime } from '../ui/guard';
 import { icon } from '../ui/icon';
 import { askLeave } from '../ui/leave';
 import { navbar } from '../ui/navbar';
@@ -80,11 +82,10 @@ function priceLists(document: SaleDocument) {
 /** The editor in which most documents get their lines: a list that scans, searches and taps fill. */
 const screen: Screen = (page) => {
   const document = glb_document;
-  if (!document) return () => navbar({ title: '' });
+  const open = openDocument;
+  if (!document || !open) return () => navbar({ title: '' });
 
-  const { evrak, kind, options } = document;
-  const { title, collects, switchesPriceList } = kind.editor;
-  const doc_index = page.params.doc_index ? Number(page.params.doc_index) : undefined;
+  const { evrak, rules, options } = document;
   const modes = scanModesOf(document);
   const field = barcodeField(page, (barkod) => void barkod_okut(barkod));
   const lines = lineList({
@@ -94,19 +95,15 @@ const screen: Screen = (page) => {
     redraw: page.redraw,
   });
   let takesContainersBack = false;
-  let completing = false;
 
-  const complete = async () => {
-    completing = true;
-    page.redraw();
+  const complete = oneAtATime(async () => {
     await scans.idle();
-    await tamamla(doc_index).catch(dbErrorHandler);
-    completing = false;
-    page.redraw();
-  };
+    // The last scan may still be in its popup.
+    if (!addPopupInView()) await evrakTamamla(open);
+  }, page.redraw);
   const leave = async () => {
     const answer = await askLeave();
-    if (answer === 'exit') evrakIptal();
+    if (answer === 'exit') evrakIptal(open);
     if (answer === 'save') await complete();
   };
   const scan = async () => {
@@ -128,7 +125,7 @@ const screen: Screen = (page) => {
   void rangeOf(document);
   page.onShow(() => {
     void field.focus();
-    if (doc_index !== undefined || begun.has(document)) return;
+    if (open.id !== undefined || begun.has(document)) return;
     begun.add(document);
     if (cachedData.TEK_STOK_VAR) addStock();
   });
@@ -165,7 +162,7 @@ const screen: Screen = (page) => {
         <div><span class="quiet">Depo</span> ${evrak.depoadi}</div>
         ${
           document instanceof SaleDocument &&
-          switchesPriceList &&
+          rules.switchesPriceList &&
           cachedData.SATIS_FIYAT_ONCELIK_TERCIH.length === 0
             ? priceLists(document)
             : nothing
@@ -217,25 +214,21 @@ const screen: Screen = (page) => {
         <button type="button" class="button button-outline stacked" @click=${scan}>
           ${icon('camera')}Barkod Kullan
         </button>
-        ${
-          collects
-            ? nothing
-            : html`<button
-                type="button"
-                class="button button-fill button-large"
-                ?disabled=${completing}
-                @click=${complete}
-              >
-                ${icon('check')}Tamamla
-              </button>`
-        }
+        <button
+          type="button"
+          class="button button-fill button-large"
+          ?disabled=${complete.running}
+          @click=${complete}
+        >
+          ${icon('check')}Tamamla
+        </button>
       </div>
     </div>
   `;
 
   return () => html`
     ${navbar({
-      title: html`${title}<span class="subtitle">${edocBadge(evrak.edoc_type)}${evrak.cari_adi}</span>`,
+      title: html`${ceviriGetir(open.kind.editor.title(document))}<span class="subtitle">${edocBadge(evrak.edoc_type)}${evrak.cari_adi}</span>`,
     })}
     <div class="page-content editor">
       ${head()}

@@ -8,7 +8,6 @@ import { popupHandler } from '../entry/line/addLine';
 import { listenForBarcodes, scanWithCamera } from '../entry/scan/barcodes';
 import { barkod_okut, rangeOf } from '../entry/scan/scanLine';
 import { getSearchPrefs, setupSearchPrefs } from '../entry/search/searchPrefs';
-import { searchedWarehouse } from '../entry/search/warehouse';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { type StockGroup, stok_gruplari_getir } from '../store/stock/stockGroups';
@@ -28,7 +27,7 @@ import './document_stokekle.less';
 
 /** What a document lets its user choose from, whatever is searched for. */
 async function offeredTo(document: BaseDocument): Promise<StockFilter> {
-  const { evrak, kind, options, isUnloading, stok_listesi } = document;
+  const { evrak, rules, options, stok_listesi } = document;
   const onlyOrdered =
     options.is_siparis &&
     options.siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
@@ -36,10 +35,9 @@ async function offeredTo(document: BaseDocument): Promise<StockFilter> {
   return {
     stok_kodlari: onlyOrdered ? stok_listesi.map(({ stok_kodu }) => stok_kodu) : [],
     miktari_olanlar_listelensin:
-      isUnloading ||
-      (kind.editor.offersStockInHand === true &&
-        userNumber('miktari_olan_stoklar_listelensin') === 1),
-    depo_kodu: searchedWarehouse(evrak),
+      rules.isUnloading === true ||
+      (rules.offersStockInHand === true && userNumber('miktari_olan_stoklar_listelensin') === 1),
+    depo_kodu: rules.searchDepo ?? evrak.depoid ?? '',
     ...(cariTeminSartlari && { cariTeminSartlari }),
   };
 }

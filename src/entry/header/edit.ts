@@ -1,23 +1,25 @@
 import { html } from 'lit-html';
 import type { Evrak } from '../../document/types';
+import type { Header } from '../../domain/evrak';
 import { type UserKey, userNumber } from '../../domain/user';
-import { ceviriGetir } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { db_sm_sec_listesi } from './fields';
-import { emptyForm, headerFault, headerRecord } from './form';
+import { emptyForm, headerFault, headerRecord, notesRecord } from './form';
 import { texts } from './texts';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm } from './types';
 import { drawField, showFault } from './view';
 
 /** What a kind's header popup is opened with. */
 export interface HeaderEdit {
-  evrak_baslik: string;
+  evrak_baslik: Text;
   /** The stored header; it is not changed. */
-  evrak: Evrak;
+  evrak: Header & Pick<Evrak, 'depoid' | 'depoadi'>;
   /**
    * In the order of the screen. Series, number and date are locked by the user's rights; customer,
    * address and warehouse are only shown, so there is nothing to check about them.
@@ -43,7 +45,8 @@ const DATES = ['evrak_tarihi', 'belge_tarihi'] as const;
 export async function storedHeader({ evrak, fields }: HeaderEdit): Promise<HeaderForm> {
   const form = emptyForm({ fields, limits: { aciklama: 50 } });
   const { values, options, locked } = form;
-  for (const field of fields) values[field] = String(evrak[field] ?? '');
+  const stored: Partial<Record<HeaderField, unknown>> = evrak;
+  for (const field of fields) values[field] = String(stored[field] ?? '');
   for (const field of DATES) values[field] = values[field].split(' ', 1)[0] ?? '';
   values.carisecim = evrak.cari_kodu ?? '';
   values.cariadressecim = String(evrak.cari_adres ?? '');
@@ -65,17 +68,13 @@ export function headerChanges(
   form: HeaderForm,
   { saatli = false, bos_belge_tarihi = '1900-01-01' }: Partial<HeaderEdit> = {},
 ): HeaderChanges {
-  const { seri_no, sira_no, belge_no, aciklama, sorumluluk_merkezi, temsilci_kodu } =
-    headerRecord(form);
+  const { aciklama, sorumluluk_merkezi } = notesRecord(form);
   const now = new Date();
   const time = saatli ? ` ${now.getHours()}:${now.getMinutes()}:${now.getSeconds()}` : ' 00:00:00';
   return {
-    seri_no,
-    sira_no,
-    belge_no,
+    ...headerRecord(form),
     aciklama,
     sorumluluk_merkezi,
-    temsilci_kodu,
     evrak_tarihi: form.values.evrak_tarihi + time,
     belge_tarihi: (form.values.belge_tarihi || bos_belge_tarihi) + time,
   };
@@ -84,33 +83,24 @@ export function headerChanges(
 /** Ends when the popup has closed and nothing is being stored any more, true after a change was. */
 export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
   const form = await storedHeader(edit);
-  let stored = false;
-  let saving: Promise<void> | undefined;
+  let stored = Promise.resolve(false);
   await openPopup(
     (popup) => {
-      const store = async () => {
-        try {
-          const fault = headerFault(form, edit.checks);
-          if (fault) {
-            await showAlert(fault);
-            showFault(form, popup);
-            return;
-          }
-          await edit.kaydet(headerChanges(form, edit));
-          stored = true;
-          popup.close();
-        } catch (error) {
-          await dbErrorHandler(error);
+      const save = oneAtATime(async () => {
+        const fault = headerFault(form, edit.checks);
+        if (fault) {
+          await showAlert(fault);
+          return showFault(form, popup);
         }
-      };
-      const save = () => {
-        saving ??= store().finally(() => {
-          saving = undefined;
-        });
-      };
+        stored = edit.kaydet(headerChanges(form, edit)).then(
+          () => true,
+          (error: unknown) => dbErrorHandler(error).then(() => false),
+        );
+        if (await stored) popup.close();
+      });
       return () => html`
         <div class="page">
-          ${navbar({ title: edit.evrak_baslik })}
+          ${navbar({ title: ceviriGetir(edit.evrak_baslik) })}
           ${actionBar(html`
             <button type="button" class="button button-large color-red" @click=${() => popup.close()}>
               ${ceviriGetir(words.cancel)}
@@ -129,6 +119,5 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
     },
     { className: 'ust-bilgi-duzenle-popup' },
   );
-  await saving;
   return stored;
 }

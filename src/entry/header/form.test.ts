@@ -11,7 +11,7 @@ import { loadCachedData } from '../../store/referenceCache';
 import { showAlert } from '../../ui/dialogs';
 import { type HeaderEdit, headerChanges, storedHeader } from './edit';
 import { cariTara } from './entryBarcode';
-import { followDay, headerFault, headerRecord, newHeader, scannedNumber } from './form';
+import { followDay, headerFault, newHeader, scannedNumber, tradeRecord } from './form';
 import { texts } from './texts';
 import type { HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
 
@@ -290,7 +290,7 @@ test('the record is written in capitals, with dates at midnight', async () => {
     evrak_tarihi: '2026-03-05',
     belge_tarihi: '',
   });
-  expect(headerRecord(form)).toMatchObject({
+  expect(tradeRecord(form)).toMatchObject({
     belge_no: 'AB1',
     aciklama: 'IKI KOLI',
     evrak_tarihi: '2026-03-05 00:00:00',

@@ -193,28 +193,49 @@ const capitals = (form: HeaderForm, field: HeaderField): string =>
 const MIDNIGHT = ' 00:00:00';
 const NO_DATE = '1900-01-01';
 
-/** What the headers of all kinds have in common, as they store it. */
-export function headerRecord(form: HeaderForm) {
-  const { values, cari } = form;
+/** Numbers, dates and the rep, as the headers of all kinds store them. */
+export const headerRecord = (form: HeaderForm) => ({
+  seri_no: capitals(form, 'seri_no'),
+  sira_no: capitals(form, 'sira_no'),
+  belge_no: capitals(form, 'belge_no'),
+  evrak_tarihi: form.values.evrak_tarihi + MIDNIGHT,
+  belge_tarihi: (form.values.belge_tarihi || NO_DATE) + MIDNIGHT,
+  temsilci_kodu: userText('plasiyer_kodu'),
+});
+
+/** Note, responsibility centre and project. */
+export const notesRecord = (form: HeaderForm) => ({
+  aciklama: capitals(form, 'aciklama'),
+  sorumluluk_merkezi: form.values.sorumluluk_merkezi,
+  proje_alani: form.values.proje_alani,
+});
+
+export const customerRecord = ({ cari }: HeaderForm) => ({
+  cari_kodu: cari?.cari_kodu ?? '',
+  cari_adi: cari?.cari_adi ?? '',
+  cari_adres_no: cari?.adres_no ?? 0,
+  cari_adres: cari?.adres ?? '',
+});
+
+export const warehouseRecord = ({ values, options }: HeaderForm) => ({
+  depoid: values.depoid,
+  depoadi: options.depoid?.find(({ value }) => value === values.depoid)?.text ?? '',
+});
+
+export function currencyRecord({ values }: HeaderForm) {
   const doviz = dovizGetir(values.dovizlistesecim) ?? dovizTLGetir();
   return {
-    seri_no: capitals(form, 'seri_no'),
-    sira_no: capitals(form, 'sira_no'),
-    belge_no: capitals(form, 'belge_no'),
-    evrak_tarihi: values.evrak_tarihi + MIDNIGHT,
-    belge_tarihi: (values.belge_tarihi || NO_DATE) + MIDNIGHT,
-    depoid: values.depoid,
-    depoadi: form.options.depoid?.find(({ value }) => value === values.depoid)?.text ?? '',
-    cari_kodu: cari?.cari_kodu ?? '',
-    cari_adi: cari?.cari_adi ?? '',
-    cari_adres_no: cari?.adres_no ?? 0,
-    cari_adres: cari?.adres ?? '',
-    aciklama: capitals(form, 'aciklama'),
-    sorumluluk_merkezi: values.sorumluluk_merkezi,
-    proje_alani: values.proje_alani,
-    temsilci_kodu: userText('plasiyer_kodu'),
     doviz_id: doviz.id ?? 1,
     doviz_sembol: doviz.sembol ?? '',
     doviz_kuru: doviz.carpan ?? 1,
   };
 }
+
+/** The header of a document with lines for a customer or a supplier. */
+export const tradeRecord = (form: HeaderForm) => ({
+  ...headerRecord(form),
+  ...warehouseRecord(form),
+  ...customerRecord(form),
+  ...notesRecord(form),
+  ...currencyRecord(form),
+});

@@ -1,5 +1,6 @@
 import type { Numeral } from '../../base/numbers';
-import type { CariKosullari, Evrak } from '../../document/types';
+import type { CariKosullari } from '../../document/types';
+import type { Header } from '../../domain/evrak';
 import type { Text } from '../../languages';
 
 /**
@@ -100,6 +101,6 @@ export type HeaderCheck =
 
 /** What the header popup changes in a stored header. */
 export type HeaderChanges = Pick<
-  Evrak,
+  Header,
   'seri_no' | 'sira_no' | 'belge_no' | 'aciklama' | 'sorumluluk_merkezi' | 'temsilci_kodu'
 > & { evrak_tarihi: string; belge_tarihi: string };

@@ -1,10 +1,12 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { BaseDocument } from '../../document/document';
-import { header, setUpUser } from '../../document/fixture';
-import { makeDocument, setOpenDocument } from '../../document/open';
+import { header, rules, setUpUser } from '../../document/fixture';
+import { setOpenDocument } from '../../document/open';
+import { documentOptions } from '../../document/options';
+import type { DocumentRules } from '../../document/rules';
+import { SaleDocument } from '../../document/sale';
 import type { CariKosullari, EvrakGirdisi, StokItem } from '../../document/types';
-import { DEPO_SEVK_ISLEM_TIPI, SATIR_TIP } from '../../domain/enums';
-import { MODUL_TIP } from '../../domain/storedKinds';
+import { SATIR_TIP } from '../../domain/enums';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
@@ -117,8 +119,19 @@ beforeEach(() => {
   Object.assign(screen, { alerts: [], confirms: true, popup: undefined, inView: undefined });
 });
 
-function open(evrak: Partial<EvrakGirdisi> = {}, cari: Partial<CariKosullari> = {}): BaseDocument {
-  const document = makeDocument(header(evrak), {
+function open(
+  evrak: Partial<EvrakGirdisi> = {},
+  cari: Partial<CariKosullari> = {},
+  particular: Partial<DocumentRules> = {},
+): BaseDocument {
+  const options = documentOptions({
+    depoMiktarKontrol: 'depo_miktarkontrol_satis',
+    depoMiktarGoster: 'yetki_depomiktar_satis',
+    rezerveGoster: true,
+    ayniKodlu: 'aynikodlu_satis',
+  });
+  const sale = rules({ options, switchesPriceList: true, takesBack: true, ...particular });
+  const document = new SaleDocument(header(evrak), sale, {
     cari: { cari_kodu: 'C1', fiyat_liste_no: 1, ...cari },
   });
   setOpenDocument(document);
@@ -288,7 +301,7 @@ test('a very large quantity has to be confirmed', async () => {
 });
 
 test('unloading takes all that the vehicle holds, in any unit', async () => {
-  open({ modul_tip: MODUL_TIP.DEPO_SEVK, islem_tipi: DEPO_SEVK_ISLEM_TIPI.ARAC_BOSALTMA });
+  open({}, {}, { isUnloading: true });
   await scan(BARCODES.koli);
   expect(popupForm()).toMatchObject({ miktar: '30', birim: 'ADET' });
   popupForm().birimDegistir('KOLİ');
@@ -299,15 +312,25 @@ describe('order lines', () => {
   type Ordered = Partial<StokItem> & Pick<StokItem, 'sip_miktar'>;
   const order = (lines: readonly Ordered[], given: Readonly<Record<string, unknown>> = {}) => {
     setUpUser({ ...rights, ...given });
-    return open({
-      modul_tip: MODUL_TIP.PLANLI_SATIS,
-      stok_listesi: lines.map((line, n) => ({
-        ...({ stok_kodu: 'SU', birimadi: 'ADET', birim_id: 1, birim_katsayi: 1 } as StokItem),
-        ...({ miktar: 0, fiyat: 10, barkod: '', depodaki_miktar: 30, doviz_kuru: 1 } as StokItem),
-        sip_id: n + 1,
-        ...line,
-      })),
+    const options = documentOptions({
+      depoMiktarKontrol: 'miktarkontrol_planli_satis',
+      depoMiktarGoster: 'yetki_depomiktar_planli_satis',
+      siparis: true,
+      siparisAsim: 'sip_miktarasim_planli_satis',
+      siparisDisi: 'sip_stokekler_planli_satis',
     });
+    return open(
+      {
+        stok_listesi: lines.map((line, n) => ({
+          ...({ stok_kodu: 'SU', birimadi: 'ADET', birim_id: 1, birim_katsayi: 1 } as StokItem),
+          ...({ miktar: 0, fiyat: 10, barkod: '', depodaki_miktar: 30, doviz_kuru: 1 } as StokItem),
+          sip_id: n + 1,
+          ...line,
+        })),
+      },
+      {},
+      { options, switchesPriceList: false },
+    );
   };
   const picked = ({ stok_listesi }: BaseDocument) => stok_listesi.map(({ miktar }) => miktar);
 

@@ -12,7 +12,7 @@ import {
   TICARET_TURU,
 } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
-import { MODUL_TIP } from '../../domain/storedKinds';
+
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -102,15 +102,14 @@ class LineAdd {
   }
 
   private async chooseWay(): Promise<void> {
-    const { options, stok_listesi, kind } = this.document;
+    const { options, stok_listesi, rules } = this.document;
     const { is_siparis, siparismiktar_kontrol_tip } = options;
-    const isMarketplace = kind.modul_tip === MODUL_TIP.PAZARYERI_SATIS;
     const ordered = stok_listesi.filter(
       (line) =>
         is_siparis &&
         line.stok_kodu === this.stok.stok_kodu &&
         Number(line.sip_id ?? 0) !== 0 &&
-        (!isMarketplace || acikMiktar(line) > 0),
+        (!rules.skipsFilledOrderLines || acikMiktar(line) > 0),
     );
     if (ordered.length === 0) {
       if (this.refusesOthers()) refuse(NOT_ORDERED);
@@ -144,7 +143,7 @@ class LineAdd {
     const { document, stok } = this;
     const birimler = birimlerGetir(stok);
     // What a vehicle holds is counted in base units.
-    const okutulan = document.isUnloading ? undefined : stok.birim;
+    const okutulan = document.rules.isUnloading ? undefined : stok.birim;
     const birim = birimler.find(({ adi }) => adi === okutulan) ?? birimler[0];
     if (!birim) {
       refuse(NO_UNIT);
@@ -164,7 +163,7 @@ class LineAdd {
     const barkodlar = await stokBarkodlariGetir(stok.stok_kodu ?? '');
     const bilgiler = barkodlariGrupla(stok, barkodlar, stok.bar_kodu || this.okutulan_barkod);
     const form = new StokFormu(document, stok, stok_fiyat, bilgiler, birim.adi);
-    if (document.isUnloading) form.hepsiniAl(depo.miktar);
+    if (document.rules.isUnloading) form.hepsiniAl(depo.miktar);
     else form.miktarYaz(Number(stok.miktar ?? 1));
     await this.createPopup({
       form,

@@ -143,7 +143,7 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
   /** Whether the price lists can be chosen from. */
   get fiyatTanimiSecilir(): boolean {
     return (
-      this.document.kind.editor.switchesPriceList === true &&
+      this.document.rules.switchesPriceList === true &&
       userNumber('yetki_stok_fliste_degistir') === 1
     );
   }

@@ -72,11 +72,11 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
   });
 }
 
-const takesBack = ({ kind, evrak }: BaseDocument): boolean =>
-  kind.editor.takesBack === true && !isReturn(evrak);
+const takesBack = ({ rules, evrak }: BaseDocument): boolean =>
+  rules.takesBack === true && !isReturn(evrak);
 
 function quantity(
-  { options, isUnloading }: BaseDocument,
+  { options, rules }: BaseDocument,
   { form, miktar, rezerve_miktar }: LinePopup,
   redraw: () => void,
 ): TemplateResult {
@@ -84,7 +84,7 @@ function quantity(
     html`<span>(${sign} : ${formatNumeric(value)})</span>`;
   return quantityField({
     miktar: form.miktar,
-    isLocked: isUnloading && userNumber('yetki_aracb_miktar_degistir') === 0,
+    isLocked: rules.isUnloading === true && userNumber('yetki_aracb_miktar_degistir') === 0,
     figures: [
       options.depodaki_miktar_gosterilsin ? figure('DM', miktar) : nothing,
       options.rezerve_miktar_gosterilsin ? figure('RM', rezerve_miktar) : nothing,

@@ -1,9 +1,10 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { BaseDocument } from '../../document/document';
-import { header, setUpUser } from '../../document/fixture';
-import { makeDocument, setOpenDocument } from '../../document/open';
+import { header, rules, setUpUser } from '../../document/fixture';
+import { setOpenDocument } from '../../document/open';
+import { SaleDocument } from '../../document/sale';
 import type { EvrakGirdisi } from '../../document/types';
-import { MODUL_TIP } from '../../domain/storedKinds';
+
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
@@ -48,8 +49,8 @@ beforeAll(async () => {
   await loadCachedData();
 });
 
-function open(evrak: Partial<EvrakGirdisi> = {}): BaseDocument {
-  const document = makeDocument(header(evrak));
+function open(evrak: Partial<EvrakGirdisi> = {}, keepsToRange = true): BaseDocument {
+  const document = new SaleDocument(header(evrak), rules({ keepsToRange }));
   setOpenDocument(document);
   return document;
 }
@@ -102,10 +103,10 @@ test('a new price list waits for the scans before it, and those behind it wait f
 });
 
 test.each([
-  ['a sale', MODUL_TIP.SATIS, ['beep', 'Stok Bulunamadı']],
-  ['a planned sale', MODUL_TIP.PLANLI_SATIS, []],
-])('%s to a customer with an agreed range', async (_, modul_tip, alerts) => {
-  open({ modul_tip, cari_kodu: 'C2' });
+  ['a sale', true, ['beep', 'Stok Bulunamadı']],
+  ['a planned sale', false, []],
+])('%s to a customer with an agreed range', async (_, keepsToRange, alerts) => {
+  open({ cari_kodu: 'C2' }, keepsToRange);
   await barkod_okut(SU);
   await barkod_okut(KUM);
   expect(seen.alerts).toEqual(alerts);
@@ -130,11 +131,8 @@ test('what was scanned into a document that was dropped does not come into the n
 });
 
 test('what is scanned while the document is stored is refused, and said', async () => {
-  const document = open();
-  await document.satirEkle({ stok_kodu: 'SU', tmp_girilen_fiyat: 1 } as never, 1);
-  const storing = document.evrakTamamla().catch(() => {});
+  open().isClosed = true;
   await barkod_okut(SU);
   expect(seen.added).toEqual([]);
   expect(seen.alerts[0]).toBe('beep');
-  await storing;
 });

@@ -32,7 +32,7 @@ const ranges = new WeakMap<BaseDocument, Promise<SupplyTerms | undefined>>();
 /** The agreed range that the document's customer gets nothing beside, where there is one. */
 export function rangeOf(document: BaseDocument): Promise<SupplyTerms | undefined> {
   const { cari_kodu } = document.evrak;
-  if (!document.kind.editor.keepsToRange || !cari_kodu) return Promise.resolve(undefined);
+  if (!document.rules.keepsToRange || !cari_kodu) return Promise.resolve(undefined);
   const known =
     ranges.get(document) ??
     cari_stok_temini_var(cari_kodu, true).then((limited) =>

@@ -1,60 +1,76 @@
-import { formatYYYYMMDD } from '../../base/dates';
-import { getlocalstorage, type StorageValues } from '../../base/storage';
-import type { Completion } from '../../document/completion';
-import type { BaseDocument } from '../../document/document';
-import { type Evrak, isReturn } from '../../document/types';
-import { GUNLUK_OZET, gunlukOzetEkle, type SummaryKey } from '../../store/documents/dailySummary';
-import { evrak_guncelle, saveDocument, type Together } from '../../store/documents/documents';
-import type { Kind } from './kind';
-import { visitStamp } from './visit';
-
-/** How the daily summary names a document; nothing when its kind does not stand there. */
-export const summaryKey = ({ ozet }: Kind, evrak: Evrak): SummaryKey | undefined =>
-  ozet && {
-    veriTipi: isReturn(evrak) ? ozet.iade : ozet.normal,
-    seri: String(evrak.seri_no),
-    sira: evrak.sira_no as number | string,
-  };
-
-function summarized(kind: Kind, evrak: Evrak, tutar: number): StorageValues {
-  const key = summaryKey(kind, evrak);
-  if (!key) return {};
-  const entry = {
-    tarih: formatYYYYMMDD(new Date()),
-    ...key,
-    tutar,
-    cari_kodu: evrak.cari_kodu ?? '',
-    cari_adi: evrak.cari_adi ?? '',
-    kaynak_depo_kodu: evrak.depoid ?? '',
-    kaynak_depo_adi: String(evrak.depoadi ?? ''),
-    hedef_depo_kodu: '',
-    hedef_depo_adi: '',
-  } as const;
-  return { [GUNLUK_OZET]: gunlukOzetEkle(getlocalstorage(GUNLUK_OZET), entry) };
-}
+import type { Draft } from '../../document/draft';
+import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { uploadDocuments } from '../../sync/upload/documentUpload';
+import { showAlert } from '../../ui/dialogs';
+import { goBackTo } from '../../ui/screen';
+import { covered } from '../../ui/waiting';
+import { closeDocument } from './editor';
+import { showFailure, showRefusal } from './failures';
+import {
+  CANCELLED,
+  isRefusal,
+  type OpenDocument,
+  type Refusal,
+  type SavedDocument,
+  type StepResult,
+} from './kind';
+import { store } from './store';
+import { texts } from './texts';
+import { ROUTE_PAGE, visitOf } from './visit';
 
 /**
- * Stores a document that has passed its own checks, with all that follows from it, in one transaction:
- * stock, balance, summary, visit, and what its kind adds. A rejection has changed nothing.
+ * Completes a document of any kind: check, pay, store, upload, print, leave. A refusal or a failure
+ * keeps it in the editor.
  */
-export async function completeDocument(
-  kind: Kind,
-  document: BaseDocument,
-  doc_index?: number,
-): Promise<Completion> {
-  const checked = await kind.beforeStoring?.(document, doc_index);
-  if (checked && 'refused' in checked) return { status: false, message: checked.refused };
+export async function evrakTamamla(document: OpenDocument): Promise<void> {
+  const saved = await covered(() => checkPayAndStore(document)).catch(showFailure);
+  if (!saved) return;
+  if (isRefusal(saved)) return showRefusal(saved);
 
-  const { evrak } = document;
-  const { yekun } = document.dip_toplam;
-  const together = (stored: Evrak): Together => ({
-    yekun,
-    statements: [...document.getirBakiyeGuncellemeBatch(), ...visitStamp()],
-    values: { ...summarized(kind, stored, yekun), ...checked?.(stored) },
-  });
-  const id =
-    doc_index === undefined
-      ? await saveDocument(document.kind, evrak, together)
-      : await evrak_guncelle(evrak, doc_index, together);
-  return { status: true, message: '', id };
+  const { kind } = saved;
+  // Leaving does not wait for the answers: the questions stand over the next page.
+  const printed = upload(saved).then(() => kind.print?.(saved));
+  leave(saved);
+  await printed;
+  await kind.afterwards?.(saved);
+}
+
+/** The steps that can stop a completion. Unless it answers with the row, nothing was stored. */
+export async function checkPayAndStore<D extends Draft>(
+  document: OpenDocument<D>,
+): Promise<SavedDocument<D> | Refusal> {
+  const { kind, draft } = document;
+  // The second tap of two.
+  if (draft.isClosed) return CANCELLED;
+  draft.isClosed = true;
+  let id: number | undefined;
+  try {
+    const checked = await check(document);
+    if (isRefusal(checked)) return checked;
+    const paid = await kind.pay?.(document);
+    if (isRefusal(paid)) return paid;
+    id = await store(document, [checked, paid]);
+    return { ...document, id };
+  } finally {
+    draft.isClosed = id !== undefined;
+  }
+}
+
+async function check<D extends Draft>(document: OpenDocument<D>): Promise<StepResult> {
+  const { status, message } = await document.draft.finish();
+  return status ? document.kind.check?.(document) : { refused: message };
+}
+
+/** Sends it in the background, or says that it waits. */
+async function upload(saved: SavedDocument): Promise<void> {
+  void uploadDocuments(saved.kind.stored.tip);
+  if (userNumber('evrak_kaydet_ve_gonder') === 1) return;
+  const notice = ceviriGetir(saved.kind.savedText?.(saved) ?? texts.savedToSend);
+  if (notice) await showAlert(notice);
+}
+
+function leave({ kind }: SavedDocument): void {
+  closeDocument();
+  goBackTo(visitOf(kind) ? ROUTE_PAGE : (kind.pages.afterSave ?? kind.pages.start));
 }

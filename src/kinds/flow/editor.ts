@@ -1,67 +1,37 @@
-import type { BaseDocument } from '../../document/document';
-import { glb_document, setOpenDocument } from '../../document/open';
-import { userNumber } from '../../domain/user';
-import { addPopupInView } from '../../entry/line/addPopup';
-import { ceviriGetir } from '../../languages';
+import { BaseDocument } from '../../document/document';
+import { setOpenDocument } from '../../document/open';
 import { guardPage } from '../../platform/tab';
 import { leaveEditor } from '../../store/documents/documents';
-import { uploadDocuments } from '../../sync/upload/documentUpload';
-import { showAlert } from '../../ui/dialogs';
 import { goBackTo, navigate } from '../../ui/screen';
-import { covered } from '../../ui/waiting';
-import { failureText } from './failures';
-import { texts } from './texts';
-import { ROUTE_PAGE, ziyaret } from './visit';
+import type { OpenDocument } from './kind';
 
-/** The stored row that the open document came from; uploads leave it alone meanwhile. */
-let openRow: number | undefined;
+/** The one document that is in an editor. Uploads leave its row alone meanwhile. */
+export let openDocument: OpenDocument | undefined;
 
-/** Opens the editor for a document, new or stored. */
-export function openEditor(document: BaseDocument, doc_index?: number): void {
-  setOpenDocument(document);
+export function openEditor(document: OpenDocument): void {
+  const { kind, draft } = document;
+  openDocument = document;
+  setOpenDocument(draft instanceof BaseDocument ? draft : undefined);
   guardPage(true);
-  openRow = doc_index;
-  navigate(`/zpages/document_body/${document.kind.modul_tip}/${doc_index ?? ''}`);
+  navigate(kind.editor.page(document));
 }
 
-/** Drops the open document; its stored form stays as it is. */
+/** Drops the open document; its row stays as it is. */
 export function closeDocument(): void {
-  if (openRow !== undefined) leaveEditor(openRow);
-  openRow = undefined;
+  if (openDocument?.id !== undefined) leaveEditor(openDocument.id);
+  openDocument = undefined;
   setOpenDocument(undefined);
   guardPage(false);
 }
 
-/** Where the next document of the same kind begins. */
-const nextPage = ({ kind }: BaseDocument): string => kind.cancelPage ?? kind.startPage;
-
 /** Leaves the editor without storing anything. */
-export function evrakIptal(): void {
-  const document = glb_document;
-  if (!document) return;
+export function evrakIptal({ kind }: OpenDocument): void {
   closeDocument();
-  goBackTo(nextPage(document));
+  goBackTo(kind.pages.start);
 }
 
-let completing = false;
-
-/** Completes the open document, and does all that follows; a refusal leaves it in the editor. */
-export async function tamamla(doc_index?: number): Promise<void> {
-  const document = glb_document;
-  // What was scanned last may still be in its popup.
-  if (!document || completing || addPopupInView()) return;
-  completing = true;
-  const result = await covered(() => document.evrakTamamla(doc_index))
-    .catch((error: unknown) => ({ status: false, message: failureText(error) }))
-    .finally(() => {
-      completing = false;
-    });
-  if (!result.status) {
-    if (result.message) await showAlert(result.message);
-    return;
-  }
-  closeDocument();
-  goBackTo(ziyaret ? ROUTE_PAGE : nextPage(document));
-  void uploadDocuments(document.kind.tip);
-  if (userNumber('evrak_kaydet_ve_gonder') !== 1) await showAlert(ceviriGetir(texts.savedToSend));
-}
+/** The route of an editor for documents with lines. */
+export const editorPage =
+  (screen: string) =>
+  ({ draft, id }: OpenDocument<BaseDocument>): string =>
+    `/zpages/${screen}/${draft.evrak.modul_tip}/${id ?? ''}`;

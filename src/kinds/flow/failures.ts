@@ -1,6 +1,7 @@
 import { ceviriGetir } from '../../languages';
 import { DocumentRefused } from '../../store/documents/documents';
 import { showAlert } from '../../ui/dialogs';
+import type { Refusal } from './kind';
 import { texts } from './texts';
 
 /** What the user is told when a stored document could not be read, changed or deleted. */
@@ -11,3 +12,7 @@ export function failureText(error: unknown): string {
 }
 
 export const showFailure = (error: unknown): Promise<void> => showAlert(failureText(error));
+
+export async function showRefusal({ refused }: Refusal): Promise<void> {
+  if (refused) await showAlert(refused);
+}

@@ -1,87 +1,98 @@
-import type { StorageValues } from '../../base/storage';
-import type { BaseDocument } from '../../document/document';
-import type { Evrak } from '../../document/types';
-import type { DocumentKind, StoredKind } from '../../domain/storedKinds';
-import type {
-  HeaderCheck,
-  HeaderEdit,
-  HeaderField,
-  HeaderForm,
-  HeaderLayout,
-} from '../../entry/header';
+import type { Draft } from '../../document/draft';
+import type { DocumentContext } from '../../document/types';
+import type { Header } from '../../domain/evrak';
+import type { StoredKind } from '../../domain/storedKinds';
+import type { HeaderCheck, HeaderEdit, HeaderForm, HeaderLayout } from '../../entry/header';
 import type { Text } from '../../languages';
-import type { VERI_TIPI } from '../../store/documents/dailySummary';
+import type { Changes } from '../../store/documents/changes';
+import type { DlReport } from '../../store/documents/dailySummary';
+import type { ListAction } from './listActions';
 import type { ListLine } from './listLines';
 
-/** A road ends here, with what the user is told; without a text the user has just said so. */
+/** A step stops the flow with this message. Empty: the user cancelled. */
 export interface Refusal {
   refused: string;
 }
 
-/** What the header of a new document has besides what all headers have. */
-export interface Particulars {
-  evrak: Partial<Evrak>;
+export const CANCELLED: Refusal = { refused: '' };
+
+export const isRefusal = (result: unknown): result is Refusal =>
+  typeof result === 'object' && result !== null && 'refused' in result;
+
+/**
+ * A step refuses, passes, or passes with changes for the document's transaction. These are worked out
+ * when it is stored, from the header with its final number.
+ */
+export type StepResult = Refusal | ((stored: Header) => Changes) | undefined;
+
+/** A document in the editor. One that is stored already has its row's id, and its stored state. */
+export interface OpenDocument<D extends Draft = Draft> {
+  readonly kind: Kind<D>;
+  readonly draft: D;
+  readonly id?: number;
+  readonly before?: D;
 }
 
-export interface ListedKind {
-  document: StoredKind;
-  /** Above its pages. */
-  title: Text;
-  /** What its list says of a document that is not sent yet, and of one that is. */
-  lines: { unsent: readonly ListLine[]; sent: readonly ListLine[] };
+/** A document with its row. The draft stays usable after an upload has removed that row. */
+export interface SavedDocument<D extends Draft = Draft> extends OpenDocument<D> {
+  readonly id: number;
 }
 
 /**
- * What is particular to a kind on the roads that all documents take. How it is stored, numbered and
- * sent stands in `documentKinds`.
+ * What a kind of document has for each step of the flow; a step that it lacks is absent. `D` is its
+ * draft: lines, payment entries, or both.
  */
-export interface Kind extends ListedKind {
-  document: DocumentKind;
+export interface Kind<D extends Draft = Draft> {
+  /** Its line in the storage table. */
+  stored: StoredKind;
+  /** Above its start page and its list. */
+  title: Text;
+  /** Routes. The editor leads back to the start page, unless `afterSave` names another. */
+  pages: { start: string; list: string; afterSave?: string };
+  /** Completed during a visit of the route, it stamps the visit and returns to the route. */
+  stampsVisit?: true;
 
-  /** Its start page: the fields, and what they are checked for, in order. */
-  header: HeaderLayout;
-  checks: readonly HeaderCheck[];
-  particulars(form: HeaderForm): Particulars | Promise<Particulars | Refusal>;
-  /** The last word on a new document, when its number is known to be free. */
-  mayOpen?(evrak: Partial<Evrak>): Promise<Refusal | undefined>;
+  start: {
+    layout: HeaderLayout;
+    /** In the order in which they are made. */
+    checks: readonly HeaderCheck[];
+    /** Why no document can be started now. */
+    fault?(): string | undefined;
+    /** The new document of a form that has passed the checks. */
+    create(form: HeaderForm): D | Refusal | Promise<D | Refusal>;
+    /** Once its document number is known to be free: may refuse it, or fetch its lines. */
+    prepare?(draft: D): Promise<Refusal | undefined>;
+  };
+  /** The draft of a stored header. */
+  open(evrak: Partial<D['evrak']>, context: DocumentContext): D;
+  editor: {
+    title(draft: D): Text;
+    /** Route of the screen that edits it. */
+    page(document: OpenDocument<D>): string;
+    /** Why no stored document can be edited now. */
+    fault?(): string | undefined;
+  };
 
+  // The steps of a completion, in their order.
+  check?(document: OpenDocument<D>): Promise<StepResult>;
+  pay?(document: OpenDocument<D>): Promise<StepResult>;
+  /** Its entries in the daily summary. */
+  summary?(draft: D, stored: D['evrak']): Omit<DlReport, 'tarih'>[];
+  /** What else changes with its row, besides stock and balance. Nothing before: new; nothing after: deleted. */
+  changes?(before: D | undefined, after: D | undefined): Changes;
+  /** Said in place of the usual notice when it waits for an upload. Empty: nothing is said. */
+  savedText?(document: SavedDocument<D>): Text | undefined;
+  print?(document: SavedDocument<D>): Promise<void>;
+  /** When the editor is left and all questions are answered. */
+  afterwards?(document: SavedDocument<D>): Promise<void>;
+
+  list: {
+    /** What a row says of a document that is not sent yet, and of one that is. */
+    unsent: readonly ListLine[];
+    sent: readonly ListLine[];
+    actions: readonly ListAction[];
+  };
   /** The popup in which the header of a stored document is changed. */
-  headerEdit?: Omit<HeaderEdit, 'evrak_baslik' | 'evrak' | 'kaydet'> & { evrak_baslik: Text };
-
-  /** Under what a normal document and a return stand in the daily summary. */
-  ozet?: { normal: VERI_TIPI; iade: VERI_TIPI };
-
-  /** Why no document can be started now; why no stored one can be edited. */
-  startFault?(): string | undefined;
-  editFault?(): string | undefined;
-
-  /** Checks a document that is about to be stored, and says which stored values go with it. */
-  beforeStoring?(
-    document: BaseDocument,
-    doc_index?: number,
-  ): Promise<Refusal | ((evrak: Evrak) => StorageValues)>;
-  /** Stored values that go with a change of the header, and with a delete. */
-  renumbered?(before: Evrak, after: Evrak): StorageValues;
-  deleted?(document: BaseDocument): Promise<StorageValues>;
+  headerEdit?: Omit<HeaderEdit, 'evrak' | 'kaydet'>;
+  beforeDelete?(document: SavedDocument<D>): Promise<StepResult>;
 }
-
-/** The header of documents that a customer gets: for whom, from where, under which number. */
-export const CUSTOMER_HEADER: readonly HeaderField[] = [
-  'carisecim',
-  'cariadressecim',
-  'dovizlistesecim',
-  'depoid',
-  'seri_no',
-  'sira_no',
-  'evrak_tarihi',
-  'belge_no',
-  'belge_tarihi',
-  'aciklama',
-  'sorumluluk_merkezi',
-  'proje_alani',
-];
-
-/** What the popup shows of it later. Currency and project stay as they are. */
-export const HEADER_EDIT_FIELDS = CUSTOMER_HEADER.filter(
-  (field) => field !== 'dovizlistesecim' && field !== 'proje_alani',
-);

@@ -1,34 +1,30 @@
-import { getlocalstorage } from '../../base/storage';
-import { makeDocument } from '../../document/open';
-import type { Evrak } from '../../document/types';
 import { ceviriGetir } from '../../languages';
-import { GUNLUK_OZET, gunlukOzetSil } from '../../store/documents/dailySummary';
-import { DocumentRefused, evrak_getir, evrak_sil } from '../../store/documents/documents';
+import { leaveEditor, openInEditor } from '../../store/documents/documents';
 import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import { summaryKey } from './complete';
-import type { Kind } from './kind';
+import { showRefusal } from './failures';
+import { isRefusal, type Kind, type Refusal } from './kind';
+import { draftOf, unstore } from './store';
 import { texts } from './texts';
 
-/** Deletes a stored document when the user means it; true when it is gone. */
+/** Deletes a stored document once the user has confirmed; true when it is gone. */
 export async function askAndDelete(kind: Kind, id: number): Promise<boolean> {
   if (!(await askConfirm(ceviriGetir(texts.deleteDocument)))) return false;
-  await covered(() => deleteDocument(kind, id));
-  return true;
+  const refusal = await covered(() => deleteDocument(kind, id));
+  if (refusal) await showRefusal(refusal);
+  return !refusal;
 }
 
-/** Takes back, with the document itself, all that completing it did on this device. */
-export async function deleteDocument(kind: Kind, id: number): Promise<void> {
-  const stored = await evrak_getir(id);
-  if (!stored) throw new DocumentRefused('gone');
-  const document = makeDocument(stored.evrak as Evrak);
-  const key = summaryKey(kind, document.evrak);
-  const values = await kind.deleted?.(document);
-  await evrak_sil(id, () => ({
-    statements: document.getirBakiyeGuncellemeBatch(true),
-    values: {
-      ...values,
-      ...(key && { [GUNLUK_OZET]: gunlukOzetSil(getlocalstorage(GUNLUK_OZET), key) }),
-    },
-  }));
+export async function deleteDocument(kind: Kind, id: number): Promise<Refusal | undefined> {
+  // No upload may take the row between what precedes the delete and the delete itself.
+  const { evrak } = await openInEditor(id);
+  try {
+    const document = { kind, id, draft: draftOf(kind, evrak) };
+    const step = await kind.beforeDelete?.(document);
+    if (isRefusal(step)) return step;
+    await unstore(document, step);
+    return undefined;
+  } finally {
+    leaveEditor(id);
+  }
 }

@@ -1,12 +1,11 @@
 import { html, nothing } from 'lit-html';
 import { application_name } from '../../base/settings';
-import { makeDocument } from '../../document/open';
+import type { Draft } from '../../document/draft';
 import {
   followDay,
   type HeaderForm,
   headerFault,
   headerFields,
-  headerRecord,
   newHeader,
   pointAt,
   scannedNumber,
@@ -17,13 +16,14 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { evrak_belge_no_kontrol } from '../../store/documents/documents';
 import { actionBar } from '../../ui/actionBar';
-import { ask, showAlert } from '../../ui/dialogs';
+import { ask } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { goBack, navigate, type Screen } from '../../ui/screen';
 import { openEditor } from './editor';
-import { showFailure } from './failures';
-import type { Kind } from './kind';
+import { showFailure, showRefusal } from './failures';
+import { isRefusal, type Kind, type Refusal } from './kind';
 import { texts } from './texts';
 import { ziyaret } from './visit';
 
@@ -44,19 +44,17 @@ export const startScreen =
 
     const showList = () => {
       left = form && { kind, form };
-      navigate(kind.document.listPage);
+      navigate(kind.pages.list);
     };
 
     const prepare = async () => {
-      const fault = kind.startFault?.();
+      const fault = kind.start.fault?.();
       if (fault) {
         // Coming back from the list must not lead here again.
-        return (await asksForList(fault))
-          ? navigate(kind.document.listPage, { replace: true })
-          : goBack();
+        return (await asksForList(fault)) ? navigate(kind.pages.list, { replace: true }) : goBack();
       }
       try {
-        form ??= await newHeader(kind.header, ziyaret);
+        form ??= await newHeader(kind.start.layout, ziyaret);
         if (ziyaret) form.locked.add('carisecim').add('cariadressecim');
         page.redraw();
       } catch (error) {
@@ -64,30 +62,22 @@ export const startScreen =
         goBack();
       }
     };
-    // The page can't be drawn before it has been made.
-    const prepared = Promise.resolve().then(prepare);
-    if (kind.header.sira_no_okutulur) {
+    page.onShow(prepare);
+    if (kind.start.layout.sira_no_okutulur) {
       collectBarcodes(page.signal, (barkod) => {
         if (form && scannedNumber(form, barkod)) page.redraw();
       });
     }
 
-    let starting = false;
-    const start = async () => {
-      if (starting) return;
-      starting = true;
-      try {
-        await prepared;
-        if (form) followDay(form);
-        const document = form && (await newDocument(kind, form));
-        // This page goes: no second tap may start another document.
-        if (document && !page.signal.aborted) return openEditor(document);
-        if (form) showFault(form, page);
-      } catch (error) {
-        await showFailure(error);
-      }
-      starting = false;
-    };
+    const start = oneAtATime(async () => {
+      if (!form) return;
+      followDay(form);
+      const draft = await newDocument(kind, form);
+      if (page.signal.aborted) return;
+      if (!isRefusal(draft)) return openEditor({ kind, draft });
+      await showRefusal(draft);
+      showFault(form, page);
+    });
 
     const fields = () => {
       if (!form) return nothing;
@@ -100,7 +90,7 @@ export const startScreen =
         <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir(texts.documentList)} @click=${showList}>
           ${icon('list')}
         </button>
-        <button type="button" class="button button-fill button-large" @click=${start}>
+        <button type="button" class="button button-fill button-large" ?disabled=${!form} @click=${start}>
           ${icon('check')}<span>${ceviriGetir(texts.startDocument)}</span>
         </button>
       `)}
@@ -108,7 +98,7 @@ export const startScreen =
     `;
   };
 
-/** Nothing can be started: all that is left are the documents there are. */
+/** No document can be started, but the list can still be opened. */
 const asksForList = (fault: string): Promise<boolean | undefined> =>
   ask({
     title: application_name,
@@ -119,26 +109,25 @@ const asksForList = (fault: string): Promise<boolean | undefined> =>
     ],
   });
 
-/** The document that a header stands for; nothing when it was refused, which the user has been told. */
-export async function newDocument(kind: Kind, form: HeaderForm) {
-  const refuse = async (text: string) => void (await showAlert(text));
-  const fault = headerFault(form, kind.checks);
-  if (fault) return refuse(fault);
-  const particular = await kind.particulars(form);
-  if ('refused' in particular) return refuse(particular.refused);
+/** The draft of a filled-in header. */
+export async function newDocument<D extends Draft>(
+  { start, stored }: Kind<D>,
+  form: HeaderForm,
+): Promise<D | Refusal> {
+  const fault = headerFault(form, start.checks);
+  if (fault) return { refused: fault };
+  const draft = await start.create(form);
+  if (isRefusal(draft)) return draft;
 
-  const { modul_tip, tip } = kind.document;
-  const evrak = { ...headerRecord(form), ...particular.evrak, modul_tip };
-  if (evrak.belge_no && (await isUsed(tip, evrak.belge_no))) {
+  const { belge_no } = draft.evrak;
+  if (belge_no && (await isUsed(stored.tip, belge_no))) {
     pointAt(form, 'belge_no');
-    return refuse('Daha önce girilmiş olan belge no tekrar kullanılamaz!');
+    return { refused: 'Daha önce girilmiş olan belge no tekrar kullanılamaz!' };
   }
-  const refusal = await kind.mayOpen?.(evrak);
-  if (refusal) return refuse(refusal.refused);
-  return makeDocument(evrak, { cari: form.cari });
+  return (await start.prepare?.(draft)) ?? draft;
 }
 
-/** The server looks again: a check that fails here stops nobody. */
+/** The server checks it too, so a failed lookup counts as free. */
 const isUsed = (...number: Parameters<typeof evrak_belge_no_kontrol>): Promise<boolean> =>
   evrak_belge_no_kontrol(...number).catch((error: unknown) => {
     console.error(error);

@@ -1,5 +1,6 @@
 import type { Numeral } from '../../base/numbers';
-import type { Statement } from '../../platform/database';
+import type { Changes } from '../../store/documents/changes';
+import type { Kind } from './kind';
 
 /** A visit of the route: the documents made during it are for its customer, and lead back to the route. */
 export interface Ziyaret {
@@ -18,13 +19,13 @@ export function setZiyaret(visit: Ziyaret | undefined): void {
   ziyaret = visit;
 }
 
-/** Marks the visit as one on which something was done today: the local day, which downloads go by too. */
-export const visitStamp = (): Statement[] =>
-  ziyaret
-    ? [
-        {
-          sql: "UPDATE ROTA_TANIMLARI SET son_islem_tarih = date('now', 'localtime') WHERE id = ?",
-          args: [ziyaret.id],
-        },
-      ]
-    : [];
+/** The visit that a document of this kind counts for. */
+export const visitOf = ({ stampsVisit }: Pick<Kind, 'stampsVisit'>): Ziyaret | undefined =>
+  stampsVisit && ziyaret;
+
+/** Marks the visit as done today: the local day, which downloads go by too. */
+export function visitStamp(kind: Pick<Kind, 'stampsVisit'>): Changes {
+  const visit = visitOf(kind);
+  const sql = "UPDATE ROTA_TANIMLARI SET son_islem_tarih = date('now', 'localtime') WHERE id = ?";
+  return { statements: visit ? [{ sql, args: [visit.id] }] : [] };
+}

@@ -1,12 +1,12 @@
 import { isNumeric } from '../../base/numbers';
-import type { Questions } from '../../document/sources';
+import type { SaleRules } from '../../document/sale';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { askValues } from '../../ui/askValues';
 import { showAlert } from '../../ui/dialogs';
 
 /** Asks how many containers of each kind come along with an item. */
-export const howManyDeposits: Questions['howManyDeposits'] = async (item, depozitolar) => {
+export const howManyDeposits: SaleRules['howManyDeposits'] = async (item, depozitolar) => {
   let typed = depozitolar.map(() => '0');
   for (;;) {
     const answer = await askValues({

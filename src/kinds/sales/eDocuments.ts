@@ -1,6 +1,7 @@
 import type { Numeral } from '../../base/numbers';
-import { EVRAK_TURU, type Evrak } from '../../document/types';
+import { EVRAK_TURU } from '../../document/types';
 import { EDOC_TYPE, EVRAK_SERI_TIP } from '../../domain/enums';
+import type { Header } from '../../domain/evrak';
 import { type UserKey, userNumber, userText } from '../../domain/user';
 import type { SecilenCari } from '../../entry/header/types';
 import { ceviriGetir } from '../../languages';
@@ -57,7 +58,7 @@ export const numberedBy = (key: EVRAK_SERI_TIP) => ({
 });
 
 /** The next series and number of a counter; an electronic document gets its document number too. */
-export async function nextOf(key: EVRAK_SERI_TIP): Promise<Partial<Evrak> | Refusal> {
+export async function nextOf(key: EVRAK_SERI_TIP): Promise<Header | Refusal> {
   const next = await nextNumber(key);
   if (!next.seri) return { refused: ceviriGetir(words.seriesMissing) };
   const number = { seri_no: next.seri, sira_no: next.sira };

@@ -1,15 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
-import { registerCompletion } from '../../document/completion';
 import type { BaseDocument } from '../../document/document';
-import { setUpUser, stock } from '../../document/fixture';
-import { makeDocument } from '../../document/open';
-import type { Evrak } from '../../document/types';
-import { MODUL_TIP } from '../../domain/storedKinds';
+import { header, setUpUser, stock } from '../../document/fixture';
+import type { StokItem } from '../../document/types';
+import { MODUL_TIP } from '../../domain/enums';
 import { askida_fatura_getir } from '../../domain/suspendedInvoice';
 import { glbPelmorUser, layOver } from '../../domain/user';
 import { newHeader } from '../../entry/header';
-import type { HeaderField } from '../../entry/header/types';
 import { db } from '../../store/databases';
 import { GUNLUK_OZET } from '../../store/documents/dailySummary';
 import { evrak_getir } from '../../store/documents/documents';
@@ -17,11 +14,15 @@ import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import { askConfirm, showAlert } from '../../ui/dialogs';
-import { completeDocument } from '../flow/complete';
-import { storeHeader } from '../flow/edit';
+import { checkPayAndStore } from '../flow/complete';
+import { reopen } from '../flow/edit';
+import { begin, complete, type Fields } from '../flow/fixture';
+import { CANCELLED, type Kind } from '../flow/kind';
 import { deleteDocument } from '../flow/remove';
-import { newDocument } from '../flow/start';
+import { storeHeader } from '../flow/store';
 import { setZiyaret } from '../flow/visit';
+import { customerOrder } from './customerOrder';
+import { quotation } from './quotation';
 import { sale } from './sale';
 
 vi.mock('../../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
@@ -58,37 +59,21 @@ beforeEach(async () => {
   await loadCachedData();
   vi.mocked(showAlert).mockClear();
   vi.mocked(askConfirm).mockClear();
-  registerCompletion(MODUL_TIP.SATIS, (document, id) => completeDocument(sale, document, id));
   setZiyaret(undefined);
 });
 
-type Fields = Partial<Record<HeaderField, string>>;
-
-async function begin(fields: Fields = {}, cari_kodu = 'C1'): Promise<BaseDocument> {
-  const form = await newHeader(sale.header, { cari_kodu });
-  Object.assign(form.values, fields);
-  const document = await newDocument(sale, form);
-  if (!document) throw new Error(String(vi.mocked(showAlert).mock.calls.at(-1)));
-  return document;
-}
-
 /** Sells pieces of S1 for 118 each, VAT included. */
 async function sell(pieces: number, fields: Fields = {}): Promise<number> {
-  const document = await begin(fields);
-  await document.satirEkle(stock(), pieces);
-  const result = await document.evrakTamamla();
-  if (!result.status) throw new Error(result.message);
-  return result.id;
+  const document = await begin(sale, fields);
+  await document.draft.satirEkle(stock(), pieces);
+  return complete(document);
 }
 
-const reopen = async (id: number): Promise<BaseDocument> =>
-  makeDocument((await evrak_getir(id))?.evrak as Evrak);
-
-async function edit(id: number, pieces: number) {
-  const document = await reopen(id);
-  const line = document.stok_listesi.at(-1);
-  if (line) await document.satirMiktarDegistir(line, pieces);
-  return document.evrakTamamla(id);
+async function edit(id: number, pieces: number): Promise<number> {
+  const document = await reopen(sale, id);
+  const line = document.draft.stok_listesi.at(-1);
+  if (line) await document.draft.satirMiktarDegistir(line, pieces);
+  return complete(document);
 }
 
 /** What a sale moves, and nothing else. */
@@ -114,7 +99,7 @@ test('completing moves stock, balance and summary, an edit the difference, a del
     summary: [[1, '1', 236]],
   });
 
-  expect(await edit(id, 5)).toMatchObject({ status: true, id });
+  expect(await edit(id, 5)).toBe(id);
   expect(await books()).toEqual({
     documents: 1,
     stock: 35,
@@ -146,14 +131,14 @@ test('a dispatch note leaves the balance alone, a return goes the other way', as
 test('what can not be stored whole changes nothing, and can be completed again', async () => {
   await db.run(`CREATE TRIGGER master.full_disk BEFORE UPDATE ON CARI_HESAPLAR
                 BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
-  const document = await begin();
-  await document.satirEkle(stock(), 1);
-  await expect(document.evrakTamamla()).rejects.toThrow('disk full');
+  const document = await begin(sale);
+  await document.draft.satirEkle(stock(), 1);
+  await expect(complete(document)).rejects.toThrow('disk full');
   expect(await books()).toEqual(EMPTY);
-  expect((await newHeader(sale.header)).values.sira_no).toBe('1');
+  expect((await newHeader(sale.start.layout)).values.sira_no).toBe('1');
 
   await db.run('DROP TRIGGER master.full_disk');
-  expect(await document.evrakTamamla()).toMatchObject({ status: true });
+  await complete(document);
   const id = (await db.row<{ id: number }>('SELECT id FROM doc2'))?.id as number;
   const stored = await books();
 
@@ -164,12 +149,12 @@ test('what can not be stored whole changes nothing, and can be completed again',
 });
 
 test('a number that was used meanwhile is replaced, in the summary too', async () => {
-  const [first, second] = [await begin(), await begin()];
+  const [first, second] = [await begin(sale), await begin(sale)];
   for (const document of [first, second]) {
-    await document.satirEkle(stock(), 1);
-    expect(await document.evrakTamamla()).toMatchObject({ status: true });
+    await document.draft.satirEkle(stock(), 1);
+    await complete(document);
   }
-  expect(second.evrak).toMatchObject({ seri_no: 'CKSN', sira_no: 1 });
+  expect(second.draft.evrak).toMatchObject({ seri_no: 'CKSN', sira_no: 1 });
   const seriler = (JSON.parse(getlocalstorage(GUNLUK_OZET)) as { seri: string }[]).map(
     ({ seri }) => seri,
   );
@@ -221,34 +206,32 @@ test.each([
   setlocalstorage('seri_earsiv_belgeno', JSON.stringify({ seri: 'EAR2026', sira: 30 }));
   setlocalstorage('seri_eirsaliye', JSON.stringify({ seri: 'EIR', sira: 2 }));
   await db.run('UPDATE CARI_HESAPLAR SET is_acikhesap = 1');
-  const { evrak } = await begin({ belge_no: 'x1', ...fields }, cari_kodu);
+  const { evrak } = (await begin(sale, { belge_no: 'x1', ...fields }, cari_kodu)).draft;
   const { seri_no, sira_no, belge_no, edoc_type } = evrak;
   expect(`${seri_no} ${sira_no} ${belge_no} ${edoc_type}`).toBe(numbered);
 });
 
 test('a start is refused for a used document number and for a closed account', async () => {
   await sell(1, { belge_no: 'B1' });
-  await expect(begin({ belge_no: 'b1' })).rejects.toThrow('tekrar kullanılamaz');
-  await expect(begin({}, 'E1')).rejects.toThrow('Açık Hesap İzni Olmayan');
-  expect((await begin({ evrak_turu: '1' }, 'E1')).evrak.cari_kodu).toBe('E1');
+  await expect(begin(sale, { belge_no: 'b1' })).rejects.toThrow('tekrar kullanılamaz');
+  await expect(begin(sale, {}, 'E1')).rejects.toThrow('Açık Hesap İzni Olmayan');
+  expect((await begin(sale, { evrak_turu: '1' }, 'E1')).draft.evrak.cari_kodu).toBe('E1');
 });
 
 test('above the risk limit a sale is suspended or not made, and the difference is held against it', async () => {
   glbPelmorUser.yetki_risklimiti = 1;
   vi.mocked(askConfirm).mockResolvedValueOnce(false);
-  const document = await begin();
-  await document.satirEkle(stock(), 1);
-  expect(await document.evrakTamamla()).toEqual({ status: false, message: '' });
+  const document = await begin(sale);
+  await document.draft.satirEkle(stock(), 1);
+  expect(await checkPayAndStore(document)).toEqual(CANCELLED);
   expect(await books()).toEqual(EMPTY);
 
-  const result = await document.evrakTamamla();
-  const id = result.status ? result.id : 0;
+  const id = await complete(document);
   expect(askida_fatura_getir()).toMatchObject({ cari_kodu: 'C1', acikta_kalan_meblag: 18 });
-  expect(sale.startFault?.()).toBeDefined();
-  expect(sale.editFault?.()).toBeDefined();
+  expect(sale.start.fault?.()).toBeDefined();
+  expect(sale.editor.fault?.()).toBeDefined();
 
-  const { evrak } = await reopen(id);
-  await storeHeader(sale, id, evrak, { ...evrak, seri_no: 'Z', sira_no: '5' });
+  await storeHeader(await reopen(sale, id), { seri_no: 'Z', sira_no: '5' });
   expect(askida_fatura_getir()).toMatchObject({ seri_no: 'Z', sira_no: '5' });
   expect((await books()).summary).toEqual([[1, '5', 118]]);
 
@@ -292,28 +275,72 @@ test.each([
 ])('containers: %s', async (_, giden, gelen, miktar, message) => {
   glbPelmorUser.depozito_bakiye_kontrol = 2;
   holds(['66', 9, 0], ['77', giden, gelen]);
-  const document = await begin();
-  await document.satirEkle(stock(), 1);
-  await document.satirEkle(stock(crate), miktar);
-  const result = await document.evrakTamamla();
-  expect(result.message).toContain(message);
-  expect(result.status).toBe(message === '');
+  const document = await begin(sale);
+  await document.draft.satirEkle(stock(), 1);
+  await document.draft.satirEkle(stock(crate), miktar);
+  expect(await checkPayAndStore(document)).toMatchObject(
+    message ? { refused: expect.stringContaining(message) } : { id: 1 },
+  );
 });
 
 test('containers that the document itself has brought do not count against its edit', async () => {
-  const document = await begin();
-  await document.satirEkle(stock(crate), 2);
-  const result = await document.evrakTamamla();
+  const document = await begin(sale);
+  await document.draft.satirEkle(stock(crate), 2);
+  const id = await complete(document);
   glbPelmorUser.depozito_bakiye_kontrol = 2;
   holds(['77', 2, 0]);
-  expect(result.status && (await edit(result.id, 3))).toMatchObject({ status: true });
+  expect(await edit(id, 3)).toBe(id);
 });
 
-test('a sale on a visit of the route marks the visit', async () => {
+test('a document is stored once, however often it is completed', async () => {
+  const document = await begin(sale);
+  await document.draft.satirEkle(stock(), 1);
+  const answers = await Promise.all([checkPayAndStore(document), checkPayAndStore(document)]);
+  expect([...answers, await checkPayAndStore(document)]).toMatchObject([
+    { id: 1 },
+    CANCELLED,
+    CANCELLED,
+  ]);
+  expect(await books()).toMatchObject({ documents: 1, stock: 39 });
+});
+
+test.each([
+  ['a sale', sale, 1, '0'],
+  ['an order', customerOrder, 1, 1],
+  ['a quotation', quotation, null, 1],
+])('%s on a visit of the route', async (_, kind: Kind<BaseDocument>, today, ticaret_turu) => {
+  glbPelmorUser.siparis_ticaret_turu = '1';
   setZiyaret({ id: 7, cari_kodu: 'C1', adres_no: 1 });
-  await sell(1);
+  const document = await begin(kind);
+  await document.draft.satirEkle(stock(), 1);
+  const stored = await evrak_getir(await complete(document));
+  expect(stored?.evrak).toMatchObject({ ticaret_turu });
   const visit = await db.row(
     "SELECT son_islem_tarih = date('now', 'localtime') AS today FROM ROTA_TANIMLARI",
   );
-  expect(visit?.today).toBe(1);
+  expect(visit?.today).toBe(today);
+});
+
+test('rights decide what a document allows', () => {
+  setUpUser({
+    depo_miktarkontrol_satis: '2',
+    aynikodlu_satis: 1,
+    yetki_fiyat_degistirme: 1,
+    sip_miktarasim_firma_siparis: 1,
+  });
+  expect(sale.open(header(), {}).options).toMatchObject({
+    depo_miktar_kontrol_tip: 2,
+    aynikodlu_stok_kontrol_tip: 1,
+    fiyat_degistirebilsin: true,
+    depozito_islem_yap: true,
+  });
+  const order = (stok_listesi: StokItem[]) =>
+    customerOrder.open(header({ modul_tip: MODUL_TIP.FIRMA_SIPARIS, stok_listesi }), {}).options;
+  expect(order([])).toMatchObject({ is_siparis: false, siparisdisi_stok_kontrol_tip: 0 });
+  expect(order([{ miktar: 0, sip_id: 4 } as StokItem])).toMatchObject({
+    is_siparis: true,
+    siparismiktar_kontrol_tip: 0,
+    siparisdisi_stok_kontrol_tip: 1,
+    fiyat_degistirebilsin: false,
+  });
 });

@@ -1,29 +1,32 @@
+import { html, nothing } from 'lit-html';
 import type { Numeral } from '../../base/numbers';
-import { toDecimal } from '../../base/numbers';
 import type { StorageValues } from '../../base/storage';
-import type { BaseDocument } from '../../document/document';
-import { makeDocument } from '../../document/open';
-import { exact } from '../../document/totals';
-import { EVRAK_TURU, type Evrak, isReturn } from '../../document/types';
-import { EVRAK_SERI_TIP } from '../../domain/enums';
-import { documentKinds, MODUL_TIP } from '../../domain/storedKinds';
+import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../../document/movements';
+import { documentOptions } from '../../document/options';
+import { SALES_PRICES } from '../../document/prices';
+import { SaleDocument } from '../../document/sale';
+import {
+  type DocumentContext,
+  EVRAK_TURU,
+  type Evrak,
+  type EvrakGirdisi,
+  isReturn,
+} from '../../document/types';
+import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
+import { storedAs } from '../../domain/storedKinds';
 import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userNumber } from '../../domain/user';
-import { type HeaderForm, headerFault, headerRecord } from '../../entry/header';
+import { type HeaderForm, headerFault, tradeRecord } from '../../entry/header';
 import { words } from '../../languages/words';
-import { is_cari_acikhesap_allowed, riskOf } from '../../store/customers/lookups';
+import { is_cari_acikhesap_allowed } from '../../store/customers/lookups';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
-import { DocumentRefused, evrak_getir } from '../../store/documents/documents';
-import { askConfirm } from '../../ui/dialogs';
-import {
-  CUSTOMER_HEADER,
-  HEADER_EDIT_FIELDS,
-  type Kind,
-  type Particulars,
-  type Refusal,
-} from '../flow/kind';
-import { askidaFatura, cariAdi, depoCari, genelToplam, tarihSaat } from '../flow/listLines';
+import { editorPage } from '../flow/editor';
+import { isRefusal, type Kind, type Refusal } from '../flow/kind';
+import { edit, editHeader, remove } from '../flow/listActions';
+import { cariAdi, depoCari, genelToplam, listLine, tarihSaat } from '../flow/listLines';
+import { summaryEntry } from '../flow/summary';
 import { stok_bakiye_kontrol } from './depositBalance';
+import { howManyDeposits } from './depositQuestion';
 import {
   eDocumentKey,
   eDocumentType,
@@ -31,17 +34,58 @@ import {
   nextOf,
   numberedBy,
 } from './eDocuments';
+import { CUSTOMER_HEADER, HEADER_EDIT_FIELDS } from './fields';
+import { hasRiskLimit, risk_limiti_kontrol } from './riskLimit';
 import {
   askida_fatura_durum_guncelle,
   askida_fatura_ust_bilgi_guncelle,
   askidan_fatura_indir,
-  fatura_askiya_al,
   suspendedAs,
 } from './suspendedInvoice';
 import { texts } from './texts';
 
+/** The header of an invoice or a dispatch note. */
+export interface SaleEvrak extends Evrak {
+  /** The counter that numbers it. */
+  seri_kaynak?: EVRAK_SERI_TIP;
+  /** Id of the electronic document. */
+  ettn?: string;
+  PostBoxAlias?: string;
+  cha_vade?: number;
+  cari_iskonto_oran?: number | null;
+  ozel_fiyat_liste_no?: Numeral;
+}
+
+type Sale = SaleDocument<SaleEvrak>;
+
+const open = (evrak: EvrakGirdisi<SaleEvrak>, context: DocumentContext): Sale =>
+  new SaleDocument<SaleEvrak>(
+    evrak,
+    {
+      options: documentOptions({
+        depoMiktarKontrol: 'depo_miktarkontrol_satis',
+        depoMiktarGoster: 'yetki_depomiktar_satis',
+        rezerveGoster: true,
+        ayniKodlu: 'aynikodlu_satis',
+        altIskonto: 'yetki_iskonto_degistirme',
+        depozito: true,
+      }),
+      prices: SALES_PRICES,
+      stock: OUT_RETURNS_IN,
+      balance: IN_RETURNS_OUT,
+      stoppedBy: 'satisdursun',
+      checksZeroPrices: true,
+      offersStockInHand: true,
+      switchesPriceList: true,
+      keepsToRange: true,
+      takesBack: true,
+      howManyDeposits,
+    },
+    context,
+  );
+
 /** Chooses the counter: it decides series and number, and whether the document goes out on paper. */
-async function particulars(form: HeaderForm): Promise<Particulars | Refusal> {
+async function create(form: HeaderForm): Promise<Sale | Refusal> {
   const { values, cari } = form;
   const iade = values.normal_iade !== '0';
   const evrak_turu = iade ? values.evrak_turu : eDocumentType(values.evrak_turu, cari);
@@ -53,14 +97,17 @@ async function particulars(form: HeaderForm): Promise<Particulars | Refusal> {
   if (fault) return { refused: fault };
   // Only a plain sale keeps the number that the page shows.
   const number = key === EVRAK_SERI_TIP.SERI_SATIS ? {} : await nextOf(key);
-  if ('refused' in number) return number as Refusal;
+  if (isRefusal(number)) return number;
 
-  const isForeign = !['TL', 'TRY'].includes(headerRecord(form).doviz_sembol);
+  const header = tradeRecord(form);
+  const isForeign = !['TL', 'TRY'].includes(header.doviz_sembol);
   if (isForeign && !iade && userNumber('plasiyer_pavopay_cihaz_id') !== 0) {
     return { refused: 'Pavopay ile Yalnızca TL İşlem Yapılabilir!' };
   }
-  return {
-    evrak: {
+  return open(
+    {
+      ...header,
+      modul_tip: MODUL_TIP.SATIS,
       ticaret_turu: values.ticaret_turu,
       evrak_turu,
       normal_iade: values.normal_iade,
@@ -75,119 +122,109 @@ async function particulars(form: HeaderForm): Promise<Particulars | Refusal> {
       ozel_fiyat_liste_no: cari?.fiyat_liste_no,
       ettn: crypto.randomUUID(),
     },
-  };
+    { cari },
+  );
 }
 
-async function mayOpen(evrak: Partial<Evrak>): Promise<Refusal | undefined> {
-  const isInvoice = Number(evrak.evrak_turu) === EVRAK_TURU.FATURA;
-  if (!isInvoice || (await is_cari_acikhesap_allowed(evrak.cari_kodu ?? ''))) return undefined;
+const isInvoice = ({ evrak }: Sale): boolean => Number(evrak.evrak_turu) === EVRAK_TURU.FATURA;
+
+async function checkOpenAccount(sale: Sale): Promise<Refusal | undefined> {
+  if (!isInvoice(sale) || (await is_cari_acikhesap_allowed(sale.evrak.cari_kodu ?? '')))
+    return undefined;
   return { refused: 'Açık Hesap İzni Olmayan Cariyle İşleme Devam Edilemez!' };
 }
 
 const COLLECT_FIRST =
   'Askıda faturanın tahsilatını gerçekleştirmeden satış işlemi yapamazsınız. Lütfen önce ilgili faturanın tahsilatını yapınız.';
-const SUSPEND =
-  'Risk limitini aştınız! Faturayı askıya almak ister misiniz? (Fatura askıya alındığı takdirde satış işlemleri, askıdaki faturanın tahsilatı yapılana kadar kilitlenecektir!)';
 
-const hasRiskLimit = (): boolean => userNumber('yetki_risklimiti') === 1;
-
-/**
- * Holds a sale against what its customer may still owe. Above it the user may go on: the invoice is
- * then suspended until the difference is collected.
- */
-async function risk_limiti_kontrol(
-  { evrak, dip_toplam }: BaseDocument,
-  stored: BaseDocument | undefined,
-): Promise<Refusal | ((stored: Evrak) => StorageValues)> {
-  const free = () => ({});
-  if (isReturn(evrak) || !hasRiskLimit()) return free;
+/** What deleting a sale does to the suspended invoice, which may be this very one. */
+async function suspendedWithout(sale: Sale): Promise<StorageValues> {
+  const { evrak, total } = sale;
   const cari_kodu = evrak.cari_kodu ?? '';
-  const cari = await riskOf(cari_kodu);
-  if (!cari) return { refused: 'Tanımsız bir hata oldu!' };
-  const risklimiti = Number(cari.risklimiti);
-  if (risklimiti <= 0) return free;
-
-  const kalan_limit = exact(risklimiti - Number(cari.bakiye));
-  const bakiye_fark = toDecimal(
-    dip_toplam.yekun - (stored?.dip_toplam.yekun ?? 0),
-    userNumber('ondalik_basamak_fiyat'),
-  );
-  if (bakiye_fark <= kalan_limit) return free;
-  if (!(await askConfirm(SUSPEND))) return { refused: '' };
-  return ({ seri_no, sira_no }) =>
-    fatura_askiya_al({
-      seri_no: String(seri_no),
-      sira_no: sira_no as Numeral,
-      cari_kodu,
-      acikta_kalan_meblag: exact(bakiye_fark - kalan_limit),
-      tahsil_edildi: false,
-    });
+  if (isReturn(evrak)) return askida_fatura_durum_guncelle(cari_kodu, total, false);
+  if (suspendedAs(evrak.seri_no, evrak.sira_no)?.cari_kodu === cari_kodu) {
+    return askidan_fatura_indir(isInvoice(sale) ? total : 0);
+  }
+  return askida_fatura_durum_guncelle(cari_kodu, total, true);
 }
 
-/** The document as it stands in the store, before the edit. */
-async function storedSale(doc_index: number): Promise<BaseDocument> {
-  const stored = await evrak_getir(doc_index);
-  if (!stored) throw new DocumentRefused('gone');
-  return makeDocument(stored.evrak as Evrak);
-}
+/** Marks the suspended invoice, as long as it has to be collected. */
+const askidaFatura = listLine(['sira_no'], ({ seri, evrak }) => {
+  const fatura = suspendedAs(seri, evrak.sira_no);
+  return fatura && !fatura.tahsil_edildi
+    ? html`<strong class="bad to-collect">ASKIDA FATURA</strong>`
+    : nothing;
+});
 
-export const sale: Kind = {
-  document: documentKinds[MODUL_TIP.SATIS],
+export const sale: Kind<Sale> = {
+  stored: storedAs.SATIS,
   title: words.sale,
-  header: {
-    fields: [
-      'evrak_giris_barkodu',
-      'ticaret_turu',
-      'evrak_turu',
-      'normal_iade',
-      ...CUSTOMER_HEADER,
-    ],
-    seri_anahtari: EVRAK_SERI_TIP.SERI_SATIS,
-    evrak_turu_yetkisi: 'yetki_evrak_turu_satis',
-    sira_no_okutulur: true,
-    limits: { seri_no: 6 },
+  pages: {
+    start: '/zpages/pelmor_satis/satis/satissecim/',
+    list: '/zpages/pelmor_satis/satis/satis/',
   },
-  checks: [
-    'doviz',
-    'seri',
-    'seri_uzunluk',
-    'sira',
-    'sira_uzunluk',
-    'depo',
-    'cari',
-    'adres',
-    'evrak_tarihi',
+  stampsVisit: true,
+  start: {
+    layout: {
+      fields: [
+        'evrak_giris_barkodu',
+        'ticaret_turu',
+        'evrak_turu',
+        'normal_iade',
+        ...CUSTOMER_HEADER,
+      ],
+      seri_anahtari: EVRAK_SERI_TIP.SERI_SATIS,
+      evrak_turu_yetkisi: 'yetki_evrak_turu_satis',
+      sira_no_okutulur: true,
+      limits: { seri_no: 6 },
+    },
+    checks: [
+      'doviz',
+      'seri',
+      'seri_uzunluk',
+      'sira',
+      'sira_uzunluk',
+      'depo',
+      'cari',
+      'adres',
+      'evrak_tarihi',
+    ],
+    fault: () => (askida_fatura_var_mi() ? COLLECT_FIRST : undefined),
+    create,
+    prepare: checkOpenAccount,
+  },
+  open,
+  editor: {
+    title: () => 'Yeni Satış',
+    page: editorPage('document_body'),
+    fault: () => (hasRiskLimit() && askida_fatura_var_mi() ? COLLECT_FIRST : undefined),
+  },
+  check: async ({ draft, before }) =>
+    (await stok_bakiye_kontrol(draft, before)) ?? risk_limiti_kontrol(draft, before),
+  summary: ({ total }, evrak) => [
+    summaryEntry(isReturn(evrak) ? VERI_TIPI.SATIS_IADE : VERI_TIPI.SATIS, evrak, total),
   ],
-  particulars,
-  mayOpen,
+  changes: (before, after) =>
+    before && after && suspendedAs(before.evrak.seri_no, before.evrak.sira_no)
+      ? {
+          values: askida_fatura_ust_bilgi_guncelle(
+            after.evrak.seri_no ?? '',
+            after.evrak.sira_no ?? '',
+          ),
+        }
+      : {},
+  list: {
+    unsent: [cariAdi, tarihSaat, depoCari, genelToplam, askidaFatura],
+    sent: [tarihSaat, depoCari],
+    actions: [edit, editHeader, remove],
+  },
   headerEdit: {
     evrak_baslik: texts.saleHeader,
     fields: HEADER_EDIT_FIELDS,
     checks: ['seri', 'seri_uzunluk', 'sira', 'sira_uzunluk', 'evrak_tarihi'],
   },
-  lines: {
-    unsent: [cariAdi, tarihSaat, depoCari, genelToplam, askidaFatura],
-    sent: [tarihSaat, depoCari],
-  },
-  ozet: { normal: VERI_TIPI.SATIS, iade: VERI_TIPI.SATIS_IADE },
-  startFault: () => (askida_fatura_var_mi() ? COLLECT_FIRST : undefined),
-  editFault: () => (hasRiskLimit() && askida_fatura_var_mi() ? COLLECT_FIRST : undefined),
-
-  async beforeStoring(document, doc_index) {
-    const stored = doc_index === undefined ? undefined : await storedSale(doc_index);
-    return (await stok_bakiye_kontrol(document, stored)) ?? risk_limiti_kontrol(document, stored);
-  },
-  renumbered: (before, after) =>
-    suspendedAs(before.seri_no, before.sira_no)
-      ? askida_fatura_ust_bilgi_guncelle(String(after.seri_no), after.sira_no as Numeral)
-      : {},
-  async deleted({ evrak, dip_toplam: { yekun } }) {
-    if (!hasRiskLimit()) return {};
-    const cari_kodu = evrak.cari_kodu ?? '';
-    if (isReturn(evrak)) return askida_fatura_durum_guncelle(cari_kodu, yekun, false);
-    if (suspendedAs(evrak.seri_no, evrak.sira_no)?.cari_kodu === cari_kodu) {
-      return askidan_fatura_indir(Number(evrak.evrak_turu) === EVRAK_TURU.FATURA ? yekun : 0);
-    }
-    return askida_fatura_durum_guncelle(cari_kodu, yekun, true);
+  async beforeDelete({ draft }) {
+    const values = hasRiskLimit() ? await suspendedWithout(draft) : {};
+    return () => ({ values });
   },
 };

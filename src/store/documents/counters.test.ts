@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { getlocalstorage, storeTogether } from '../../base/storage';
-import { documentKinds, MODUL_TIP } from '../../domain/storedKinds';
+import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
 import { db } from '../databases';
 import { wipePelmorData } from '../import/wipe';
 import { openMemoryStore } from '../memoryStore';
+import type { Changes } from './changes';
 import {
-  type Changes,
   nextDocumentNumber,
   nextNumber,
   seedCounters,
@@ -20,7 +20,7 @@ beforeEach(async () => {
   glbPelmorUser.mali_yil = 2026;
 });
 
-const apply = ({ statements, values }: Changes) =>
+const apply = ({ statements = [], values = {} }: Changes) =>
   storeTogether(values, (storage) => db.batch([...statements, ...storage]));
 const next = async (key: string) => Object.values(await nextNumber(key)).join(' ');
 
@@ -113,7 +113,7 @@ test('a document number of last year starts this year at 1, and never sets it ba
 });
 
 test('after a sign-out no number comes twice while its document waits here', async () => {
-  const kind = documentKinds[MODUL_TIP.SATIS];
+  const kind = storedAs.SATIS;
   const paper = () => ({
     seri_no: 'P',
     sira_no: 31,
@@ -129,7 +129,7 @@ test('after a sign-out no number comes twice while its document waits here', asy
   await saveDocument(kind, einvoice);
   await saveDocument(kind, paper());
   // Orders share the series, not the numbers.
-  await saveDocument(documentKinds[MODUL_TIP.FIRMA_SIPARIS], { seri_no: 'P', sira_no: 300 });
+  await saveDocument(storedAs.FIRMA_SIPARIS, { seri_no: 'P', sira_no: 300 });
 
   await wipePelmorData();
   await apply(

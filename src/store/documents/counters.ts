@@ -1,12 +1,13 @@
 import * as v from 'valibot';
 import { json, read } from '../../base/schemas';
-import { getlocalstorage, type StorageValues } from '../../base/storage';
+import { getlocalstorage } from '../../base/storage';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
 import { E_DOCUMENT_KEYS, type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
-import type { SqlValue, Statement } from '../../platform/database';
+import type { SqlValue } from '../../platform/database';
 import { db } from '../databases';
 import { table } from '../tables';
+import { type Changes, joined } from './changes';
 
 /*
  * Series and numbers of documents. A counter holds the last number used. Counters of electronic
@@ -17,12 +18,6 @@ import { table } from '../tables';
 export interface Numara {
   seri: string;
   sira: number | string;
-}
-
-/** Rows and stored values that change together with a document. */
-export interface Changes {
-  statements: Statement[];
-  values: StorageValues;
 }
 
 /** Series of the counters that have none of their own yet, in the order the server seeds them. */
@@ -227,19 +222,14 @@ function storedCounter(key: string, used: Numara): Changes {
   return { statements: [], values };
 }
 
-export function joined(changes: readonly Changes[]): Changes {
-  return {
-    statements: changes.flatMap(({ statements }) => statements),
-    values: Object.assign({}, ...changes.map(({ values }) => values)),
-  };
-}
-
 /**
  * Raises the counters to the server's. In `user`, the downloaded record, the last number of series `x` is
  * `x1`. A counter that is ahead stays, and none starts below the stored documents, which may be deleted
  * once they are sent. Four counters are seeded in both stores, though numbering reads only one of them.
  */
-export async function seedCounters(user: Readonly<Record<string, unknown>>): Promise<Changes> {
+export async function seedCounters(
+  user: Readonly<Record<string, unknown>>,
+): Promise<Required<Changes>> {
   const text = (name: string): string => String(user[name] ?? '');
   const seed = (name: string, seri: string, stored: number): Numara => {
     const sira = text(`${name}1`) || 0;

@@ -99,7 +99,7 @@ export function gunlukOzetNumarala(stored: string, before: SummaryKey, after: Su
   const entries = [...read(stored)];
   const index = find(entries, before);
   const entry = entries[index];
-  if (entry) entries[index] = { ...entry, ...after };
+  if (entry) entries[index] = { ...entry, seri: after.seri, sira: after.sira };
   return write(entries);
 }
 

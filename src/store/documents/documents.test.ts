@@ -1,13 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { getlocalstorage } from '../../base/storage';
 import { LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
-import {
-  documentKinds,
-  MODUL_TIP,
-  marketplaceVariants,
-  paymentKinds,
-  type StoredKind,
-} from '../../domain/storedKinds';
+import { type StoredKind, storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
@@ -34,8 +28,8 @@ beforeEach(async () => {
   glbPelmorUser.mali_yil = 2026;
 });
 
-const sale = documentKinds[MODUL_TIP.SATIS];
-const quotation = documentKinds[MODUL_TIP.TEKLIF];
+const sale = storedAs.SATIS;
+const quotation = storedAs.TEKLIF;
 
 const evrak = (fields: object = {}): Record<string, unknown> => ({
   seri_no: 'A',
@@ -66,14 +60,14 @@ const cases: [
   again: unknown,
 ][] = [
   ['quotation', quotation, {}, {}, { seri_teklif: 'A 7' }, 'CKSN'],
-  ['customer order', documentKinds[1], {}, {}, { seri_siparis: 'A 7' }, 'CKSN'],
-  ['planned sale', documentKinds[3], {}, {}, { seri_planli_satis: 'A 7' }, 'CKSN'],
-  ['purchase order', documentKinds[4], {}, {}, { seri_satinalmasiparis: 'A 7' }, 'CKSN'],
-  ['planned receipt', documentKinds[5], {}, {}, { seri_planli_malkabul: 'A 7' }, 'CKSN'],
-  ['receipt', documentKinds[6], {}, {}, { seri_plansiz_malkabul: 'A 7' }, 'CKSN'],
+  ['customer order', storedAs.FIRMA_SIPARIS, {}, {}, { seri_siparis: 'A 7' }, 'CKSN'],
+  ['planned sale', storedAs.PLANLI_SATIS, {}, {}, { seri_planli_satis: 'A 7' }, 'CKSN'],
+  ['purchase order', storedAs.SATINALMA_SIPARIS, {}, {}, { seri_satinalmasiparis: 'A 7' }, 'CKSN'],
+  ['planned receipt', storedAs.PLANLI_MALKABUL, {}, {}, { seri_planli_malkabul: 'A 7' }, 'CKSN'],
+  ['receipt', storedAs.PLANSIZ_MALKABUL, {}, {}, { seri_plansiz_malkabul: 'A 7' }, 'CKSN'],
   [
     'marketplace sale',
-    documentKinds[7],
+    storedAs.PAZARYERI_SATIS,
     {},
     { cari: null },
     { seri_pazaryeri_satis: 'A 7' },
@@ -81,7 +75,7 @@ const cases: [
   ],
   [
     'marketplace return',
-    marketplaceVariants.iade,
+    storedAs.PAZARYERI_IADE,
     { iade_seri: 'I', iade_sira_no: 3 },
     { seri2: 'I', sira2: 3 },
     { seri_iade: 'A 7' },
@@ -89,7 +83,7 @@ const cases: [
   ],
   [
     'marketplace sale by code',
-    marketplaceVariants.qr,
+    storedAs.PAZARYERI_QR,
     {},
     { seri: '', sira: '', cari: null, durum: 2 },
     {},
@@ -97,7 +91,7 @@ const cases: [
   ],
   [
     'count',
-    documentKinds[8],
+    storedAs.DEPO_SAYIM,
     { sayim_evrak_no: 41, sayim_sira_no: 2 },
     { seri: '41', sira: 2, belge_no: null, cari: null },
     {},
@@ -105,7 +99,7 @@ const cases: [
   ],
   [
     'consumption',
-    documentKinds[9],
+    storedAs.SARF_EVRAK,
     {},
     { belge_no: null, cari: null },
     { seri_sarfevrak: 'A 7' },
@@ -130,26 +124,26 @@ const cases: [
   ],
   [
     'vehicle unload',
-    documentKinds[11],
+    storedAs.DEPO_SEVK,
     { islem_tipi: '2' },
     {},
     { seri_aracbosalt: 'A 7' },
     'CKSN',
   ],
-  ['transfer of no kind', documentKinds[11], { islem_tipi: 0 }, {}, {}, 'CKSN'],
-  ['planned transfer', documentKinds[12], {}, {}, { seri_planli_deposevk: 'A 7' }, 'CKSN'],
+  ['transfer of no kind', storedAs.DEPO_SEVK, { islem_tipi: 0 }, {}, {}, 'CKSN'],
+  ['planned transfer', storedAs.PLANLI_DEPO_SEVK, {}, {}, { seri_planli_deposevk: 'A 7' }, 'CKSN'],
   [
     'sale with collection',
-    documentKinds[13],
+    storedAs.TAHSILATLI_SATIS,
     {},
     { seri2: 'TAH', sira2: 1 },
     { seri_satis: 'A 7', seri_tahsilat: 'TAH 1' },
     'CKSN',
   ],
-  ['branch order', documentKinds[14], {}, {}, { seri_subesiparis: 'A 7' }, 'CKSN'],
-  ['branch delivery', documentKinds[15], {}, {}, {}, 'A'],
-  ['collection', paymentKinds.tahsilat, {}, {}, { seri_tahsilat: 'A 7' }, 'CKSN'],
-  ['payment', paymentKinds.tediye, {}, {}, { seri_tediye: 'A 7' }, 'CKSN'],
+  ['branch order', storedAs.SUBE_SIPARIS, {}, {}, { seri_subesiparis: 'A 7' }, 'CKSN'],
+  ['branch delivery', storedAs.SUBE_SIPARIS_TESLIM, {}, {}, {}, 'A'],
+  ['collection', storedAs.TAHSILAT, {}, {}, { seri_tahsilat: 'A 7' }, 'CKSN'],
+  ['payment', storedAs.TEDIYE, {}, {}, { seri_tediye: 'A 7' }, 'CKSN'],
 ];
 
 test.each(cases)('%s', async (_name, kind, fields, stored, counters, again) => {
@@ -197,7 +191,7 @@ test('a number that is taken moves the collision counter alone', async () => {
 
   // A sale with collection must not share a number with a plain sale.
   const collected = evrak();
-  await saveDocument(documentKinds[MODUL_TIP.TAHSILATLI_SATIS], collected);
+  await saveDocument(storedAs.TAHSILATLI_SATIS, collected);
   expect(collected.seri_no).toBe('CKSN');
 });
 
@@ -222,7 +216,7 @@ test('an electronic document moves its own two counters, and keeps its document 
 test('what goes with a document is stored with it or not at all', async () => {
   const record = evrak({ sayim_evrak_no: 9 });
   const before = structuredClone(record);
-  const count = documentKinds[MODUL_TIP.DEPO_SAYIM];
+  const count = storedAs.DEPO_SAYIM;
   const log = { sql: "INSERT INTO LOG (log_tipi) VALUES ('x')" };
   const values = { gunluk_ozet: 'new' };
 
@@ -279,12 +273,18 @@ test('an edit rewrites its row; a sale keeps the collection it was stored with',
   });
   expect((await evrak_getir(id))?.evrak).toEqual(changed);
 
-  const kind = documentKinds[MODUL_TIP.TAHSILATLI_SATIS];
+  const kind = storedAs.TAHSILATLI_SATIS;
   const pair = await saveDocument(kind, evrak({ islem_listesi: [{ meblag: 5 }] }));
   await markPrinted(pair);
   const islem_listesi = [{ meblag: 6 }];
   await evrak_guncelle(evrak({ islem_listesi }), pair);
   expect((await evrak_getir(pair))?.evrak).toMatchObject({
+    yazdir: true,
+    seri_no: 'A',
+    tahsilat: { seri_no: 'TAH', islem_listesi },
+  });
+  const [sent] = await gonderilecek_evraklari_getir(kind.tip);
+  expect(sent).toMatchObject({
     yazdir: true,
     satis: { islem_listesi, tahsilat: { islem_listesi } },
     tahsilat: { seri_no: 'TAH', sira_no: 1, islem_listesi },
@@ -346,9 +346,9 @@ test('an upload and an editor never hold the same document', async () => {
 
 test('the marketplace is told of its own documents by number, whatever else has that number', async () => {
   const ids = [
-    await saveDocument(documentKinds[MODUL_TIP.PAZARYERI_SATIS], evrak()),
+    await saveDocument(storedAs.PAZARYERI_SATIS, evrak()),
     await saveDocument(sale, evrak()),
-    await saveDocument(marketplaceVariants.iade, evrak({ sira_no: 8 })),
+    await saveDocument(storedAs.PAZARYERI_IADE, evrak({ sira_no: 8 })),
   ];
   await pazaryeri_aktarim_gonderildi_isaretle([{ seri: 'A', sira: '7' }], false);
   await pazaryeri_aktarim_gonderildi_isaretle([{ seri: 'A', sira: 8 }], true);

@@ -1,61 +1,39 @@
 import { padStr } from '../../base/dates';
+import type { Numeral } from '../../base/numbers';
+import { isRecord } from '../../base/payload';
 import { Queue } from '../../base/queue';
-import { type StorageValues, storeTogether } from '../../base/storage';
+import { storeTogether } from '../../base/storage';
 import { LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
-import { generate_evrak_uuid } from '../../domain/evrak';
+import { generate_evrak_uuid, type Header } from '../../domain/evrak';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
-import type { Runner, SqlValue, Statement } from '../../platform/database';
+import type { Runner, SqlValue } from '../../platform/database';
 import { db } from '../databases';
-import {
-  type Changes,
-  COLLISION_KEY,
-  joined,
-  nextNumber,
-  secondKeys,
-  usedDocumentNumber,
-  usedNumber,
-} from './counters';
+import { type Changes, joined } from './changes';
+import { COLLISION_KEY, nextNumber, secondKeys, usedDocumentNumber, usedNumber } from './counters';
 
 /** How far a stored document is on its way to the server. Only the first may still be changed. */
 export const EVRAK_AKTARIM_DURUM = { AKTARILMADI: 0, BEKLIYOR: 1, AKTARILDI: 2 } as const;
 export type EVRAK_AKTARIM_DURUM = (typeof EVRAK_AKTARIM_DURUM)[keyof typeof EVRAK_AKTARIM_DURUM];
 
 /** What the store reads and writes of a document; everything else it keeps as it is. */
-export interface StorableEvrak {
-  uuid?: unknown;
-  seri_no?: unknown;
-  sira_no?: unknown;
-  belge_no?: unknown;
-  evrak_tarihi?: unknown;
-  belge_tarihi?: unknown;
-  evrak_saat?: unknown;
-  cari_kodu?: unknown;
-  cari_adi?: unknown;
-  cari_adres_no?: unknown;
-  cari_adres?: unknown;
-  aciklama?: unknown;
-  sorumluluk_merkezi?: unknown;
-  proje_alani?: unknown;
+export interface StorableEvrak extends Header {
   /** The counter that its series and number came from. */
-  seri_kaynak?: unknown;
-  islem_tipi?: unknown;
-  sayim_evrak_no?: unknown;
-  sayim_sira_no?: unknown;
-  iade_seri?: unknown;
-  iade_sira_no?: unknown;
-  is_qr_evrak?: unknown;
+  seri_kaynak?: string;
+  islem_tipi?: Numeral;
+  sayim_evrak_no?: Numeral;
+  sayim_sira_no?: Numeral;
+  iade_seri?: string;
+  iade_sira_no?: Numeral;
+  is_qr_evrak?: boolean;
   stok_listesi?: readonly { miktar: number }[];
-  islem_listesi?: unknown;
-  tahsilat?: unknown;
+  islem_listesi?: readonly unknown[];
+  /** The collection that is stored with a sale. */
+  tahsilat?: Header;
 }
 
 /** What changes in the same transaction as a document. */
-export interface Together {
-  /** Stock, balance, log. */
-  statements?: readonly Statement[];
-  /** Daily summary and the like. */
-  values?: StorageValues;
+export interface Together extends Changes {
   /** The total that lists show. */
   yekun?: number;
 }
@@ -136,8 +114,7 @@ export function saveDocument<E extends StorableEvrak>(
 /** The columns that follow the document whenever it is stored again. */
 function ownColumns(kind: StoredKind, evrak: StorableEvrak) {
   const [seri, sira] = kind.numberFields ?? [];
-  const field = (name: string | undefined): SqlValue =>
-    name === undefined ? '' : sqlValue((evrak as Record<string, unknown>)[name]);
+  const field = (name: typeof seri | typeof sira): SqlValue => (name ? sqlValue(evrak[name]) : '');
   return {
     evrakSeri1: field(seri),
     evrakSira1: field(sira),
@@ -147,9 +124,9 @@ function ownColumns(kind: StoredKind, evrak: StorableEvrak) {
 }
 
 /** The counter that numbers a document; undefined where none does. */
-function numberingKey({ numberingKeys, keepsKey, tip }: StoredKind, evrak: StorableEvrak) {
-  if (tip === O_EVRAK_TIPI.DEPO_SEVK) return numberingKeys[Number(evrak.islem_tipi) - 1];
-  const own = keepsKey && numberingKeys.find((key) => key === evrak.seri_kaynak);
+function numberingKey({ numberingKeys, keyField }: StoredKind, evrak: StorableEvrak) {
+  if (keyField === 'islem_tipi') return numberingKeys[Number(evrak.islem_tipi) - 1];
+  const own = keyField && numberingKeys.find((key) => key === evrak.seri_kaynak);
   return own || numberingKeys[0];
 }
 
@@ -160,14 +137,16 @@ async function number(kind: StoredKind, evrak: StorableEvrak) {
   if (kind.stampsTime) {
     decided.evrak_saat = `${padStr(now.getHours())}:${padStr(now.getMinutes())}`;
   }
-  if (kind.isQrEvrak !== null) decided.is_qr_evrak = kind.isQrEvrak;
+  if (kind.isQrEvrak !== undefined) decided.is_qr_evrak = kind.isQrEvrak;
 
   const used: Changes[] = [];
   const key = numberingKey(kind, evrak);
-  const own = { seri: String(evrak.seri_no ?? ''), sira: (evrak.sira_no ?? '') as string | number };
+  const own = { seri: evrak.seri_no ?? '', sira: evrak.sira_no ?? '' };
   const collides = await isTaken(kind.uniqueAmong, evrak.seri_no, evrak.sira_no);
   const returns = kind.secondNumber === 'returnLines' && hasReturnLines(evrak);
-  if (kind.keepsKey) decided.seri_kaynak = collides ? COLLISION_KEY : (key ?? evrak.seri_kaynak);
+  if (kind.keyField === 'seri_kaynak') {
+    decided.seri_kaynak = collides ? COLLISION_KEY : (key ?? evrak.seri_kaynak);
+  }
 
   if (collides) {
     const free = await nextNumber(COLLISION_KEY);
@@ -184,7 +163,7 @@ async function number(kind: StoredKind, evrak: StorableEvrak) {
   }
   if (kind.lastNumberKey) {
     const last = sqlValue(evrak.sayim_evrak_no) ?? '';
-    used.push({ statements: [], values: { [kind.lastNumberKey]: last } });
+    used.push({ values: { [kind.lastNumberKey]: last } });
   }
 
   let second: readonly unknown[] = kind.secondNumber ? [evrak.iade_seri, evrak.iade_sira_no] : [];
@@ -196,7 +175,8 @@ async function number(kind: StoredKind, evrak: StorableEvrak) {
     if (isPair(kind)) {
       decided.tahsilat = collectionOf({ ...evrak, ...decided }, next.seri, next.sira);
     } else {
-      [decided.iade_seri, decided.iade_sira_no] = second;
+      decided.iade_seri = next.seri;
+      decided.iade_sira_no = next.sira;
     }
   }
   return { decided, second, used };
@@ -337,7 +317,7 @@ async function renewedPair(tx: Runner, id: number, evrak: StorableEvrak) {
     id,
   ]);
   const pair = parse(row?.evrakDetay ?? '');
-  const tahsilat = { ...(pair.tahsilat as object), islem_listesi: evrak.islem_listesi };
+  const tahsilat = { ...record(pair.tahsilat), islem_listesi: evrak.islem_listesi };
   return { ...pair, satis: { ...evrak, tahsilat }, tahsilat };
 }
 
@@ -357,19 +337,20 @@ export async function markPrinted(id: number): Promise<void> {
   );
 }
 
-function parse(evrakDetay: string): Record<string, unknown> {
-  const evrak: unknown = JSON.parse(evrakDetay);
-  if (typeof evrak !== 'object' || evrak === null) throw new Error('This is no document');
-  return evrak as Record<string, unknown>;
+function record(value: unknown): Record<string, unknown> {
+  if (!isRecord(value)) throw new Error('This is no document');
+  return value;
 }
+
+const parse = (evrakDetay: string): Record<string, unknown> => record(JSON.parse(evrakDetay));
 
 export interface StoredDocument {
   id: number;
   tip: O_EVRAK_TIPI;
   durum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
-  /** A sale with collection is a pair of `satis` and `tahsilat`. */
-  evrak: Record<string, unknown>;
+  /** Of a pair of sale and collection it is the sale, which has the other in `tahsilat`. */
+  evrak: StorableEvrak;
 }
 
 const DOCUMENT = 'id, evrakUUID, evrakTipi, evrakAktarimDurum, lckFlg, evrakDetay';
@@ -383,12 +364,19 @@ interface DocumentRow {
   evrakDetay: string;
 }
 
+function unwrapped({ evrakTipi, evrakDetay }: DocumentRow): StorableEvrak {
+  const stored = parse(evrakDetay);
+  if (!isPair(storedKinds.get(evrakTipi))) return stored;
+  // The printed mark is set on the pair.
+  return { ...record(stored.satis), ...(stored.yazdir === true && { yazdir: true }) };
+}
+
 const decode = (row: DocumentRow): StoredDocument => ({
   id: row.id,
   tip: row.evrakTipi,
   durum: row.evrakAktarimDurum,
   lckFlg: row.lckFlg,
-  evrak: parse(row.evrakDetay),
+  evrak: unwrapped(row),
 });
 
 export async function evrak_getir(id: number): Promise<StoredDocument | undefined> {
@@ -408,8 +396,8 @@ export interface QueuedDocument {
 function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
   return rows.flatMap((row) => {
     try {
-      const { id, durum, evrak } = decode(row);
-      return [{ ...evrak, pelmor_evrak_id: id, uuid: row.evrakUUID, aktarim_durum: durum }];
+      const { id, evrakUUID: uuid, evrakAktarimDurum: aktarim_durum } = row;
+      return [{ ...parse(row.evrakDetay), pelmor_evrak_id: id, uuid, aktarim_durum }];
     } catch (error) {
       console.error(`Document ${row.id} can't be read`, error);
       return [];

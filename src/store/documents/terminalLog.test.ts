@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { documentKinds, MODUL_TIP } from '../../domain/storedKinds';
+import { storedAs } from '../../domain/storedKinds';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { evrak_sil, saveDocument } from './documents';
@@ -39,7 +39,7 @@ test('a vehicle load is noted with its document and forgotten with it', async ()
   const type = 'EVRAK_KAYIT_ARACY';
   expect(await son_aracyb_har_tarih_getir(type)).toBeUndefined();
   const load = { seri_no: 'ARY', sira_no: 1, islem_tipi: 1, uuid: '' };
-  const id = await saveDocument(documentKinds[MODUL_TIP.DEPO_SEVK], load, ({ uuid }) => ({
+  const id = await saveDocument(storedAs.DEPO_SEVK, load, ({ uuid }) => ({
     statements: [son_aracyb_har_kaydet(type, uuid, '2026-03-05 09:07:03')],
   }));
   expect(await son_aracyb_har_tarih_getir(type)).toBe('2026-03-05 09:07:03');

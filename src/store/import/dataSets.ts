@@ -1,5 +1,6 @@
 import { DB_TABLES } from '../../domain/enums';
-import { type DocumentKind, documentKinds } from '../../domain/storedKinds';
+import { type StoredKind, storedKinds } from '../../domain/storedKinds';
+
 import type { MasterTable } from '../schema/masterSchema';
 
 /*
@@ -42,21 +43,17 @@ const VISITED_TODAY = ['last_update', 'son_islem_tarih']
   .join(' OR ');
 
 /** Documents of some kinds that the server does not know yet. */
-function unsentOf(isOne: (kind: DocumentKind) => boolean): string {
-  const tips = Object.values(documentKinds)
-    .filter(isOne)
-    .map(({ tip }) => `'${tip}'`);
+function unsentOf(isOne: (kind: StoredKind) => boolean): string {
+  const tips = [...storedKinds.values()].filter(isOne).map(({ tip }) => `'${tip}'`);
   return `doc2 WHERE evrakAktarimDurum <> 2 AND evrakTipi IN (${tips.join(', ')})`;
 }
 
 /** The server does not know yet what these customers owe. */
 export const HAS_UNSENT_INVOICE = `cari_kodu IN (
-  SELECT evrakCariKodu FROM ${unsentOf(({ balance }) => balance !== null)})`;
+  SELECT evrakCariKodu FROM ${unsentOf(({ moves }) => moves === 'balance' || moves === 'both')})`;
 
 /** Finds a document whose moves the server does not know yet. */
-export const UNSENT_MOVE = `SELECT 1 FROM ${unsentOf(
-  ({ stock, balance }) => stock !== null || balance !== null,
-)} LIMIT 1`;
+export const UNSENT_MOVE = `SELECT 1 FROM ${unsentOf(({ moves }) => moves !== undefined)} LIMIT 1`;
 
 const particulars: Readonly<Record<number, DataSet>> = {
   [DB_TABLES.KULLANICI_YETKILERI]: { importer: 'user' },

@@ -3,7 +3,7 @@ import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP, LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
-import { documentKinds, MODUL_TIP, paymentKinds, type StoredKind } from '../../domain/storedKinds';
+import { type StoredKind, storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
 import { db } from '../../store/databases';
 import {
@@ -25,7 +25,7 @@ vi.mock('../../domain/storedUser', () => ({ storeUser: async () => undefined }))
 
 const { GONDERILDI, HATA, EVRAK_YOK, BAGLANAMADI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
 const { SATIS, TAHSILAT } = O_EVRAK_TIPI;
-const sale = documentKinds[MODUL_TIP.SATIS];
+const sale = storedAs.SATIS;
 
 const { office, wholesaler, signIn } = await openTestOffice();
 
@@ -49,7 +49,7 @@ function save(kind: StoredKind = sale): Promise<number> {
   const evrak = {
     seri_no: 'T',
     sira_no: lastNumber,
-    cari_kodu: customer?.cari_kodu,
+    cari_kodu: String(customer?.cari_kodu),
     depoid: '4',
     ticaret_turu: '1',
     evrak_turu: '0',
@@ -156,7 +156,7 @@ test('offline, a document that is being cancelled is not one to send', async () 
 test('saving sends at once only where the user’s documents do, marketplace documents always', async () => {
   glbPelmorUser.evrak_kaydet_ve_gonder = '0';
   await save();
-  await save(documentKinds[MODUL_TIP.PAZARYERI_SATIS]);
+  await save(storedAs.PAZARYERI_SATIS);
   await uploadDocuments(SATIS);
   await uploadDocuments(O_EVRAK_TIPI.PAZARYERI_SATIS);
   expect(office.received().map(({ tip }) => tip)).toEqual([O_EVRAK_TIPI.PAZARYERI_SATIS]);
@@ -169,7 +169,7 @@ test('a run goes through all kinds, whatever becomes of one, and tells of each',
   const senders = { ...uploadSenders, 0: broken };
   vi.spyOn(console, 'error').mockImplementationOnce(() => undefined);
   await save();
-  await save(paymentKinds.tahsilat);
+  await save(storedAs.TAHSILAT);
   office.misbehave([{ method: 'pelmor_veri_gonder_v2', veri_tipi: 17, kind: 'fail' }]);
   const [{ results }, second] = await Promise.all([uploadAll(senders), uploadAll(senders)]);
   expect(broken).toHaveBeenCalledOnce();
@@ -218,7 +218,7 @@ test('where data comes and goes by itself, who sends it is told of a failure alo
 // The last one: the application would start again after it.
 test('a user whom the server no longer takes is signed out once, with all documents kept', async () => {
   await save();
-  await save(paymentKinds.tahsilat);
+  await save(storedAs.TAHSILAT);
   office.misbehave([
     { method: 'pelmor_veri_gonder_v2', veri_tipi: 17, kind: 'status', status: 0 },
     { method: 'pelmor_veri_gonder_v2', veri_tipi: 19, kind: 'status', status: 666 },

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { BaseDocument } from '../../document/document';
-import { header, setUpUser, sources, stock } from '../../document/fixture';
+import { header, rules, setUpUser, sources, stock } from '../../document/fixture';
 import { DEPOMIKTAR_KONTROL_TIP } from '../../document/options';
 import { SaleDocument } from '../../document/sale';
 import { SATIR_TIP } from '../../domain/enums';
@@ -29,7 +29,7 @@ test.each([
   ['11', 1, ['Satış Miktarı Eldeki Miktardan Fazla Olamaz!']],
 ])('the quantity %j makes it %d', async (typed, miktar, alerts) => {
   const options = { depo_miktar_kontrol_tip: DEPOMIKTAR_KONTROL_TIP.DURDUR };
-  const document = new BaseDocument(header(), options, {}, sources());
+  const document = new BaseDocument(header(), rules({ options }), {}, sources());
   const line = await document.satirEkle(stock({ depodaki_miktar: 10 }), 1);
   screen.typed = [typed];
   await miktarDegistir(document, line);
@@ -38,7 +38,7 @@ test.each([
 
 test('goods that come back may come back in any number', async () => {
   const options = { depo_miktar_kontrol_tip: DEPOMIKTAR_KONTROL_TIP.DURDUR };
-  const document = new SaleDocument(header(), options, {}, sources());
+  const document = new SaleDocument(header(), rules({ options }), {}, sources());
   const returned = stock({ depodaki_miktar: 0, satir_tip: SATIR_TIP.IADE });
   const line = await document.satirEkle(returned, -3);
   screen.typed = ['5'];
@@ -50,7 +50,12 @@ test.each([
   [false, 100, [ABOVE_ZERO]],
   [true, 0, []],
 ])('a price of 0, allowed: %s', async (sifir_fiyat_girebilir, fiyat, alerts) => {
-  const document = new BaseDocument(header(), { sifir_fiyat_girebilir }, {}, sources());
+  const document = new BaseDocument(
+    header(),
+    rules({ options: { sifir_fiyat_girebilir } }),
+    {},
+    sources(),
+  );
   const line = await document.satirEkle(stock(), 1);
   screen.typed = ['0'];
   await fiyatDegistir(document, line);
@@ -58,7 +63,7 @@ test.each([
 });
 
 test('the rates of a line are those that the dialog showed, and no others', async () => {
-  const document = new BaseDocument(header(), {}, {}, sources());
+  const document = new BaseDocument(header(), rules(), {}, sources());
   const line = await document.satirEkle(stock({ tmp_iskonto1: 10, tmp_iskonto8: 2 }), 1);
   screen.typed = ['10', '', '5', '0', '0', '0', '0'];
   await iskontoDegistir(document, line);

@@ -1,16 +1,13 @@
 import { getlocalstorage, loadStorage } from '../../../src/base/storage';
-import { registerCompletion } from '../../../src/document/completion';
 import { header, setUpUser, stock } from '../../../src/document/fixture';
-import { makeDocument } from '../../../src/document/open';
-import type { Evrak } from '../../../src/document/types';
 import { O_EVRAK_TIPI } from '../../../src/domain/enums';
-import { MODUL_TIP } from '../../../src/domain/storedKinds';
-import { completeDocument } from '../../../src/kinds/flow/complete';
+import { reopen } from '../../../src/kinds/flow/edit';
+import { complete } from '../../../src/kinds/flow/fixture';
 import { sale } from '../../../src/kinds/sales/sale';
 import { openDatabase } from '../../../src/platform/database';
 import { db, openDatabases } from '../../../src/store/databases';
 import { type DlReport, GUNLUK_OZET } from '../../../src/store/documents/dailySummary';
-import { DocumentRefused, evrak_getir } from '../../../src/store/documents/documents';
+import { DocumentRefused } from '../../../src/store/documents/documents';
 import { setUpDatabases } from '../../../src/store/schema/setUp';
 import { veri_gonder_tt } from '../../../src/sync/upload/documentUpload';
 
@@ -47,7 +44,6 @@ async function open({ parola, cari_kodu, stok_kodu, depoid }: Trade): Promise<vo
   await openDatabases(connection, 'test');
   await setUpDatabases();
   setUpUser({ kullanici_adi: 'demo', parola, yerel_sunucu_adresi: location.host });
-  registerCompletion(MODUL_TIP.SATIS, (document, id) => completeDocument(sale, document, id));
   await db.batch([
     {
       sql: 'INSERT OR IGNORE INTO CARI_HESAPLAR (id, cari_kodu, bakiye) VALUES (1, ?, 0)',
@@ -84,20 +80,22 @@ async function read() {
   };
 }
 
+async function change(id: number): Promise<void> {
+  const document = await reopen(sale, id);
+  const { draft } = document;
+  for (const line of draft.stok_listesi) await draft.satirMiktarDegistir(line, 3);
+  await complete(document);
+}
+
 /** Stores sale after sale, changes each and stores it again; now and then all of them are sent. */
 async function sellForEver({ cari_kodu, stok_kodu, depoid, seri_no }: Trade, first: number) {
   for (let sira_no = first; ; sira_no++) {
-    const document = makeDocument(
-      header({ cari_kodu, depoid, seri_no, sira_no, ticaret_turu: 1, seri_kaynak: 'seri_satis' }),
-    );
-    await document.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: PRICE }), 2);
-    const stored = await document.evrakTamamla();
-    if (!stored.status) throw new Error(stored.message);
+    const draft = sale.open(header({ cari_kodu, depoid, seri_no, sira_no, ticaret_turu: 1 }), {});
+    await draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: PRICE }), 2);
+    const id = await complete({ kind: sale, draft });
     console.debug(sira_no);
 
-    const edited = makeDocument((await evrak_getir(stored.id))?.evrak as Evrak);
-    for (const line of edited.stok_listesi) await edited.satirMiktarDegistir(line, 3);
-    await edited.evrakTamamla(stored.id).catch((error: unknown) => {
+    await change(id).catch((error: unknown) => {
       // The upload was faster.
       if (!(error instanceof DocumentRefused)) throw error;
     });

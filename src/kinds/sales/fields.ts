@@ -1,0 +1,22 @@
+import type { HeaderField } from '../../entry/header';
+
+/** The start page of a customer's document: for whom, from where, under which number. */
+export const CUSTOMER_HEADER: readonly HeaderField[] = [
+  'carisecim',
+  'cariadressecim',
+  'dovizlistesecim',
+  'depoid',
+  'seri_no',
+  'sira_no',
+  'evrak_tarihi',
+  'belge_no',
+  'belge_tarihi',
+  'aciklama',
+  'sorumluluk_merkezi',
+  'proje_alani',
+];
+
+/** Its header popup. Currency and project stay as they are. */
+export const HEADER_EDIT_FIELDS = CUSTOMER_HEADER.filter(
+  (field) => field !== 'dovizlistesecim' && field !== 'proje_alani',
+);

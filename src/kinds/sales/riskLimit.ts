@@ -1,0 +1,44 @@
+import { toDecimal } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { exact } from '../../document/totals';
+import { isReturn } from '../../document/types';
+import { userNumber } from '../../domain/user';
+import { riskOf } from '../../store/customers/lookups';
+import { askConfirm } from '../../ui/dialogs';
+import { CANCELLED, type StepResult } from '../flow/kind';
+import { fatura_askiya_al } from './suspendedInvoice';
+
+const SUSPEND =
+  'Risk limitini aştınız! Faturayı askıya almak ister misiniz? (Fatura askıya alındığı takdirde satış işlemleri, askıdaki faturanın tahsilatı yapılana kadar kilitlenecektir!)';
+
+export const hasRiskLimit = (): boolean => userNumber('yetki_risklimiti') === 1;
+
+/**
+ * Holds a sale against what its customer may still owe. Above that the user may go on: the invoice is
+ * then suspended until the difference is collected.
+ */
+export async function risk_limiti_kontrol(
+  { evrak, total }: BaseDocument,
+  before: BaseDocument | undefined,
+): Promise<StepResult> {
+  if (isReturn(evrak) || !hasRiskLimit()) return undefined;
+  const cari_kodu = evrak.cari_kodu ?? '';
+  const cari = await riskOf(cari_kodu);
+  if (!cari) return { refused: 'Tanımsız bir hata oldu!' };
+  const risklimiti = Number(cari.risklimiti);
+  if (risklimiti <= 0) return undefined;
+
+  const kalan_limit = exact(risklimiti - Number(cari.bakiye));
+  const bakiye_fark = toDecimal(total - (before?.total ?? 0), userNumber('ondalik_basamak_fiyat'));
+  if (bakiye_fark <= kalan_limit) return undefined;
+  if (!(await askConfirm(SUSPEND))) return CANCELLED;
+  return ({ seri_no = '', sira_no = '' }) => ({
+    values: fatura_askiya_al({
+      seri_no,
+      sira_no,
+      cari_kodu,
+      acikta_kalan_meblag: exact(bakiye_fark - kalan_limit),
+      tahsil_edildi: false,
+    }),
+  });
+}
