@@ -22,7 +22,7 @@ export function startBackgroundJobs(): void {
   startJobs();
 }
 
-/** Turns in the corner while data comes or goes that nobody waits for in front of a dialog. */
+/** A spinner in the corner during background downloads and uploads. */
 function showQuietWork(): void {
   const spinner = document.createElement('div');
   spinner.className = 'spinner quiet-work';
@@ -38,10 +38,10 @@ function showQuietWork(): void {
   });
 }
 
-/** What is due when the application starts. Nobody waits for it. */
+/** Start-up tasks that run in the background. */
 export function runDailyTasks(): void {
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(dbErrorHandler);
-  // An older version has left none, or this one was closed before it was whole.
+  // An older version built no index, or this one was closed before it was complete.
   void rebuildSearchIndex();
 }

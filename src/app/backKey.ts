@@ -50,7 +50,7 @@ export function onBackTab(tabIndex: number): void {
   selectTab(tabIndex === 2 ? 'depot' : 'sales');
 }
 
-/** What can lie over a page, from below to the top, with the class that its element carries. */
+/** The kinds of modals from bottom to top, with the class of their element. */
 const modals = {
   panel: 'panel',
   popup: 'popup',
@@ -61,7 +61,7 @@ const modals = {
 } as const;
 const kinds = Object.keys(modals) as (keyof typeof modals)[];
 
-/** What lies on top, of all that carries the mark. */
+/** The topmost open modal that matches the selector. */
 const openModal = (mark = ''): HTMLElement | undefined =>
   kinds
     .flatMap((kind) => [

@@ -1,7 +1,7 @@
 /** How fields behave on every screen. */
 export function watchFields(): void {
   document.addEventListener('focusin', ({ target }) => {
-    // What stands in a field is replaced more often than it is amended.
+    // A field's content is replaced more often than edited.
     if (target instanceof HTMLInputElement && target.type !== 'checkbox') target.select();
   });
   document.addEventListener(

@@ -5,7 +5,7 @@ import { mainView, pressBack } from '../ui/screen';
 // history is brought to where the pages are. So an address never disagrees with what is shown.
 
 let entry = 0;
-/** Where a step that we took ourselves will arrive; the browser tells of it like of any other. */
+/** Target of a history step of our own; the browser reports it like one of the user's. */
 let expected: number | undefined;
 
 const depth = (): number => mainView.router.history.length;

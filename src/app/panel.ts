@@ -13,7 +13,7 @@ import { currencyRates } from './currencyRates';
 import { texts } from './texts';
 import './panel.less';
 
-/** The way into the settings, behind their password when there is one. */
+/** Opens the settings, after asking for their password if there is one. */
 export async function ayarlarGiris(): Promise<void> {
   const password = userText('ayarlar_sifre');
   if (password) {

@@ -12,7 +12,7 @@ interface Refresh {
 
 const customerSets = [0, 12, 13, 15, 16, 19, 20, 21];
 
-/** Lists that can be pulled down to have their rows fetched anew, by page name. */
+/** Lists that can be pulled down to download their rows again, by page name. */
 const refreshes: Readonly<Record<string, Refresh>> = {
   cari: { question: texts.refreshCustomers, sets: customerSets },
   stok: {

@@ -4,11 +4,11 @@
  */
 export interface Route {
   path: string;
-  /** By which code goes there instead of the path. */
+  /** Lets code navigate by name instead of path. */
   name?: string;
   /** How the screen is known to the page life cycle and the back key. */
   page?: string;
-  /** Opens over the page in view. */
+  /** Opens over the current page. */
   popup?: boolean;
 }
 

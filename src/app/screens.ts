@@ -23,7 +23,7 @@ export const modulePath = ({ path }: Route): string => {
   return `../zpages/${screen.replace(/^\/(zpages\/)?|\/$/g, '')}.ts`;
 };
 
-/** Stands in for a screen that this version lacks, or whose code could not be fetched. */
+/** Placeholder for a screen that this version lacks, or whose code could not be fetched. */
 const plainPage =
   (text: string): Screen =>
   () =>
@@ -58,7 +58,7 @@ function build(route: Route, screen: Screen, params: Page['params']): HTMLElemen
   el.addEventListener(route.popup ? 'popup:closed' : 'page:beforeremove', leave, { once: true });
   // After the router has finished, so that the page may navigate on.
   el.addEventListener(route.popup ? 'popup:opened' : 'page:afterin', () => queueMicrotask(shown));
-  // A second tap on the same link builds a page that is never shown, and would hear every scan too.
+  // A second tap on the same link builds a page that is never shown, and would receive every scan too.
   setTimeout(() => {
     if (!el.isConnected) leave();
   });

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import './actionBar.less';
 
-/** What a page or popup is for, in reach of the thumb: its main button, and what else there is. */
+/** The bottom bar of a page or popup, with its main button and any others. */
 export const actionBar = (buttons: TemplateResult): TemplateResult => html`
   <div class="toolbar toolbar-bottom action-bar">
     <div class="toolbar-inner">${buttons}</div>

@@ -9,19 +9,19 @@ import './choose.less';
 export interface Choice<Answer> {
   icon: string;
   text: string;
-  /** A quiet second line. */
+  /** A second line in grey. */
   note?: string;
   answer: Answer;
 }
 
 let isOpen = false;
 
-/** Offers things to do from the lower edge, in reach of the thumb; nothing when the user leaves it. */
+/** An action sheet at the lower edge; undefined when the user cancels. */
 export function choose<Answer>(
   choices: readonly Choice<Answer>[],
   title: string | TemplateResult = '',
 ): Promise<Answer | undefined> {
-  // The second tap of two would open another above it.
+  // A double tap would open a second sheet.
   if (isOpen) return Promise.resolve(undefined);
   isOpen = true;
   return new Promise((resolve) => {
@@ -59,7 +59,7 @@ export function choose<Answer>(
     modal.on('closed', () => {
       resumeWaits();
       resolve(answer);
-      // The framework still works on the element while it tells of the closing.
+      // The framework still uses the element during its `closed` event.
       setTimeout(() => {
         modal.destroy();
         el.remove();

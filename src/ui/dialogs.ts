@@ -8,15 +8,20 @@ import { myApp, press } from './screen';
 import { suspendWaits } from './waiting';
 import './dialogs.less';
 
-/** Carried by a dialog or popup that the back key must not close. */
+/** Class of a dialog or popup that the back key must not close. */
 export const PROTECTED = 'close-by-back-protector';
 
-// The screen framework takes dialog texts as markup. They pass through here, and only here.
+// The screen framework takes dialog texts as markup. They are escaped here.
 const asMarkup = (text: string): string =>
   text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`).replace(/\n/g, '<br>');
 
-// A dialog is there at once, and so is its answer. The framework's types lack the parameter.
+// Dialogs open and close at once. The framework's types lack the parameter.
 export const WITHOUT_ANIMATION = { animate: false };
+
+function drawInto({ el }: Dialog.Dialog, content: TemplateResult | undefined): void {
+  const inner = el.querySelector<HTMLElement>('.dialog-inner');
+  if (inner) render(content, inner);
+}
 
 export interface DialogButton<Answer> {
   text: string;
@@ -33,7 +38,7 @@ export const cancelOrOk = (): DialogButton<boolean>[] => [
 export interface DialogOptions<Answer> {
   title?: string;
   text: string;
-  /** Stands below the text. A function is drawn anew whenever it calls `redraw`. */
+  /** Shown below the text. A function is drawn again whenever it calls `redraw`. */
   content?: TemplateResult | ((redraw: () => void) => TemplateResult);
   /** Runs when it has come into view, which may be after another dialog has closed. */
   onShow?: (dialog: HTMLElement) => void;
@@ -44,7 +49,7 @@ export interface DialogOptions<Answer> {
   vertical?: boolean;
 }
 
-/** Asks, and answers with the button that was tapped, or nothing when it was closed otherwise. */
+/** Resolves with the answer of the tapped button; undefined when it was closed another way. */
 export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | undefined> {
   return new Promise((resolve) => {
     let answer: Answer | undefined;
@@ -74,16 +79,14 @@ export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | un
       },
     });
     const { content } = options;
-    const inner = dialog.el.querySelector<HTMLElement>('.dialog-inner');
-    const redraw = (): void => {
-      if (inner) render(typeof content === 'function' ? content(redraw) : content, inner);
-    };
+    const redraw = (): void =>
+      drawInto(dialog, typeof content === 'function' ? content(redraw) : content);
     redraw();
     dialog.open();
   });
 }
 
-/** Says something and ends when it has been read. */
+/** Shows a message and resolves when it is closed. */
 export async function showAlert(text: string, title: string = application_name): Promise<void> {
   await ask({
     title,
@@ -92,7 +95,7 @@ export async function showAlert(text: string, title: string = application_name):
   });
 }
 
-/** Asks before something is done: true when the user wants it. */
+/** True when the user confirms. */
 export async function askConfirm(text: string, title: string = application_name): Promise<boolean> {
   return (await ask({ title, text, buttons: cancelOrOk() })) === true;
 }
@@ -125,7 +128,7 @@ export function startTyping(dialog: HTMLElement): void {
   dialog.querySelector('input')?.focus();
 }
 
-/** Asks for a password; nothing when the user cancels. */
+/** Asks for a password; undefined when the user cancels. */
 export async function askPassword(text: string): Promise<string | undefined> {
   let typed = '';
   const confirmed = await ask({
@@ -168,7 +171,6 @@ export function showPreloader(title = 'Bekleyiniz...'): void {
   preloader = myApp.dialog.create({
     ...WITHOUT_ANIMATION,
     title: asMarkup(title),
-    content: '<div class="spinner"></div>',
     cssClass: 'dialog-preloader',
     destroyOnClose: true,
     on: {
@@ -177,6 +179,7 @@ export function showPreloader(title = 'Bekleyiniz...'): void {
       },
     },
   });
+  drawInto(preloader, html`<div class="spinner"></div>`);
   preloader.open();
 }
 

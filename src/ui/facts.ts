@@ -13,7 +13,7 @@ export interface Fact {
   look?: string;
 }
 
-/** Labels with what they stand for, one below the other. */
+/** Labels with their values, one below the other. */
 export const facts = (list: readonly Fact[]): TemplateResult => html`
   <dl class="facts">
     ${list.map(
@@ -24,14 +24,14 @@ export const facts = (list: readonly Fact[]): TemplateResult => html`
 `;
 
 export interface FactsOptions {
-  /** What the button says that closes it. */
+  /** Text of the close button. */
   close?: string;
   color?: 'red';
   /** Further classes of the popup's element. */
   className?: string;
 }
 
-/** Shows facts until the user has read them. */
+/** Shows facts in a popup until the user closes it. */
 export async function showFacts(
   bar: NavbarParts,
   list: readonly Fact[],

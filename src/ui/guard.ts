@@ -1,7 +1,7 @@
 import { showAlert } from './dialogs';
 
 export interface Guarded<Args extends unknown[], Result> {
-  /** Gives nothing when the call was ignored or the action failed. */
+  /** Resolves with undefined when the call was ignored or the action failed. */
   (...args: Args): Promise<Result | undefined>;
   readonly running: boolean;
 }

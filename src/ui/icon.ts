@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit-html';
 
-/** A sign of the icon font, by its name there. It says nothing to a screen reader. */
+/** An icon of the font by its name, hidden from screen readers. */
 export const icon = (name: string): TemplateResult =>
   html`<i class="fa-solid fa-${name}" aria-hidden="true"></i>`;

@@ -4,7 +4,7 @@ import { closeApp } from '../platform/device';
 import { ask, showAlert } from './dialogs';
 import { texts } from './texts';
 
-/** Asks what becomes of what was entered on a page that the user is about to leave. */
+/** Asks whether to save or discard the input before a page is left. */
 export const askLeave = (): Promise<'stay' | 'exit' | 'save' | undefined> =>
   ask({
     title: ceviriGetir(words.notice),
@@ -16,7 +16,7 @@ export const askLeave = (): Promise<'stay' | 'exit' | 'save' | undefined> =>
     ],
   });
 
-/** Ends the application. A browser's tab is the user's to close. */
+/** Exits the application. In a browser only the user can close the tab. */
 export async function exitApp(): Promise<void> {
   if (!(await closeApp())) await showAlert(ceviriGetir(texts.closeTab));
 }

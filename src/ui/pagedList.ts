@@ -7,13 +7,13 @@ import './pagedList.less';
 /** Rows that a list asks for at a time. */
 export const PAGE_SIZE = 20;
 
-/** One page of what a search finds; nothing when it has failed and told so by itself. */
+/** One page of results; undefined when the search failed and has shown its own error. */
 export type LoadPage<Row> = (pageIndex: number) => Promise<readonly Row[] | undefined>;
 
 export interface PagedList<Row> {
-  /** Starts anew. What older searches still answer is dropped. */
+  /** Starts a new search. Late results of older ones are dropped. */
   search(load: LoadPage<Row>): Promise<void>;
-  /** `empty` is said when nothing was found. */
+  /** `empty` is shown when nothing was found. */
   draw(row: (row: Row) => TemplateResult, empty: string): TemplateResult;
 }
 

@@ -18,7 +18,7 @@ export interface PopupOptions {
 }
 
 /**
- * Opens a popup and ends when it has closed, with the answer it was closed with. `prepare` runs
+ * Opens a popup and resolves when it has closed, with the answer it was closed with. `prepare` runs
  * once and returns what draws it.
  */
 export function openPopup<Answer = never>(
@@ -47,7 +47,7 @@ export function openPopup<Answer = never>(
       end();
       resumeWaits();
       resolve(answer);
-      // The framework still works on the element while it tells of the closing.
+      // The framework still uses the element during its `closed` event.
       setTimeout(() => {
         modal.destroy();
         el.remove();

@@ -16,7 +16,7 @@ export interface ProgressDialog {
   close(): void;
 }
 
-/** Tells how far long work has come. The back key puts the dialog away; the work goes on. */
+/** A progress dialog. The back key closes it; the work goes on. */
 export function openProgress(): ProgressDialog {
   const el = document.createElement('div');
   el.className = 'dialog dialog-no-buttons veri-indir-modal';

@@ -2,7 +2,7 @@ import type Framework7 from 'framework7';
 import type { View } from 'framework7/types';
 import type { Draw, Surface } from './surface';
 
-/** The screen application and its main view, there from the moment start-up has made them. */
+/** The framework's application and its main view; set during start-up. */
 export let myApp: Framework7;
 export let mainView: View.View;
 
@@ -11,7 +11,7 @@ export function setScreenApp(app: Framework7, view: View.View): void {
   mainView = view;
 }
 
-/** One opening of a page. Going back opens it anew, so what must outlive it stands elsewhere. */
+/** One opening of a page. Going back builds it again, so keep lasting state elsewhere. */
 export interface Page extends Surface {
   readonly name: string;
   readonly params: Readonly<Record<string, string | undefined>>;
@@ -25,9 +25,9 @@ export type { Draw };
 export type Screen = (page: Page) => Draw;
 
 export interface NavigateOptions {
-  /** Forgets the way here: the new page has nothing behind it. */
+  /** Clears the history: the new page becomes the first. */
   root?: boolean;
-  /** Takes the place of the page in view. */
+  /** Replaces the current page. */
   replace?: boolean;
 }
 
@@ -40,13 +40,13 @@ export function goBack(): void {
   if (mainView.router.allowPageChange) mainView.router.back();
 }
 
-/** Goes back to a page that may not lie behind this one; what was in between is forgotten. */
+/** Goes back to a page that need not be the previous one, and drops the history in between. */
 export function goBackTo(path: string): void {
   if (mainView.router.allowPageChange) mainView.router.back(path, { force: true });
 }
 
 /**
- * Presses a button for the user. After a swipe the framework would take a plain click for the end of it;
+ * Clicks a button from code. After a swipe the framework would swallow a plain click;
  * this is how it presses buttons itself.
  */
 export function press(button: HTMLElement): void {
@@ -54,7 +54,7 @@ export function press(button: HTMLElement): void {
   button.dispatchEvent(new CustomEvent('click', { bubbles: true, cancelable: true, detail }));
 }
 
-/** Name of the page in view. */
+/** Name of the current page. */
 export const currentPage = (): string =>
   mainView.el.querySelector<HTMLElement>('.page-current')?.dataset.name ?? '';
 

@@ -8,7 +8,7 @@ interface SearchField {
   hint: string;
   typed(text: string): void;
   search?(): void;
-  /** A barcode that is scanned into the field is the page's. */
+  /** A barcode scanned while the field has the focus goes to the page instead. */
   scannedPast?: boolean;
 }
 

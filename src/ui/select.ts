@@ -9,7 +9,7 @@ export interface Option {
   text: string | null;
 }
 
-/** The options of a select, with the chosen one as such, whatever the field shows by now. */
+/** The options of a select. Every redraw selects `chosen` again, whatever the user picked. */
 export const optionsOf = (list: readonly Option[], chosen: Numeral): TemplateResult[] =>
   list.map(
     ({ value, text }) =>

@@ -25,7 +25,7 @@ import { searchField } from '../ui/searchField';
 import { texts } from './document_stokekle.texts';
 import './document_stokekle.less';
 
-/** What a document lets its user choose from, whatever is searched for. */
+/** The filter that a document puts on every stock search. */
 async function offeredTo(document: BaseDocument): Promise<StockFilter> {
   const { evrak, rules, options, stok_listesi } = document;
   const onlyOrdered =

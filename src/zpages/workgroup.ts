@@ -25,7 +25,7 @@ interface MenuEntry {
   /** Shown when one of these rights has one of the values; 1 unless said otherwise. */
   rights: readonly UserKey[];
   values?: readonly number[];
-  /** Gone while the user works by the visits of the route alone. */
+  /** Hidden when the user may work only through route visits. */
   freeOnly?: boolean;
 }
 
@@ -270,7 +270,7 @@ export const menu: readonly MenuEntry[] = [
   },
 ];
 
-/** The entries that the rights of the signed-in user leave. */
+/** The entries that the signed-in user has the rights for. */
 export function anamenuyetkileri(): MenuEntry[] {
   const routeOnly = [2, 3].includes(userNumber('yetki_rota'));
   return menu.filter(

@@ -11,7 +11,7 @@ import { type LoadPage, PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import { searchField } from '../../ui/searchField';
 import { texts } from './texts';
 
-/** The page or popup that a picker stands in. */
+/** The page or popup that shows a picker. */
 interface Host {
   redraw(): void;
 }
@@ -19,7 +19,7 @@ interface Host {
 interface Picker<Row> {
   title: Text;
   hint: Text;
-  /** Said when nothing is found. */
+  /** Shown when nothing is found. */
   empty: Text;
   search(text: string): LoadPage<Row>;
   row(row: Row): string | TemplateResult;
@@ -80,7 +80,7 @@ export interface AddressRow {
 
 const ADDRESSES = 250;
 
-/** The addresses of a customer that are the user's to visit. Without one there is nothing to pick. */
+/** The addresses of a customer that the user may visit. Without one there is nothing to pick. */
 export const db_cari_adres_liste = (
   host: Host,
   cari_kodu: string,

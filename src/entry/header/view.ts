@@ -97,7 +97,7 @@ export function headerFields(form: HeaderForm, redraw: () => void): TemplateResu
   );
 }
 
-/** Goes to the field that was refused, which may have been out of view. */
+/** Focuses the field that failed a check; it may have been collapsed. */
 export function showFault({ faulty }: HeaderForm, host: Pick<Popup<unknown>, 'el' | 'redraw'>) {
   host.redraw();
   if (faulty) host.el.querySelector<HTMLElement>(`#${faulty}`)?.focus();

@@ -44,9 +44,9 @@ const ORDER_MET = 'Sipariş karşılandığı için daha fazla stok eklenemez!';
 const NO_UNIT = 'Stoka bağlı birim bilgileri bulunmadığı için işleme devam edilemiyor!';
 
 /**
- * Brings a stock into the open document, by itself or through the line popup. Ends when the line was
- * added or refused, or when the popup stands in view. `okutma_ani` is the moment of the scan
- * (performance.now()): what was scanned before the popup of another stock stood in view waits until
+ * Brings a stock into the open document, directly or through the line popup. Resolves when the line was
+ * added or refused, or when the popup is shown. `okutma_ani` is the moment of the scan
+ * (performance.now()): what was scanned before the popup of another stock was shown waits until
  * that has closed, what is scanned later is refused with a beep and a message.
  */
 export async function popupHandler(
@@ -61,14 +61,14 @@ export async function popupHandler(
 
 const shown = new Set<string>();
 
-/** Says it once, however many scans in a row have the same to say. */
+/** Shows a message once, even if several scans in a row cause it. */
 function tell(text: string): void {
   if (shown.has(text)) return;
   shown.add(text);
   void showAlert(text).finally(() => shown.delete(text));
 }
 
-/** Says what keeps a stock out; to who has scanned it, with a beep. */
+/** Shows why a stock is refused, with a beep if it was scanned. */
 function refuse(text: string): false {
   if (!addPopupInView()) createWarningVibration();
   tell(text);
@@ -82,7 +82,7 @@ interface NewLine {
   renkBeden: RenkBeden;
 }
 
-/** One stock on its way into a document. */
+/** The state of adding one stock to a document. */
 class LineAdd {
   constructor(
     private readonly document: BaseDocument,
@@ -229,7 +229,7 @@ class LineAdd {
       is_butun_siparisler: false,
     });
     if (!allowed) return false;
-    // The line stands at once; what else it brings along may still ask the user.
+    // The line is added at once; its deposit lines may still ask the user.
     const adet = Number(miktar);
     document.satirEkle(hazir, alanlar.iade ? -adet : adet).catch(dbErrorHandler);
     return true;
@@ -261,7 +261,7 @@ class LineAdd {
     });
   }
 
-  /** What the popup holds may stand for other order lines than it opened with, or for none. */
+  /** The popup's values may now match other order lines than it opened with, or none. */
   private async siparistenEkle(form: SiparisFormu): Promise<boolean> {
     const alanlar = form.alanlar();
     const girdi = form.fiyattaki(alanlar.fiyat);
@@ -300,14 +300,14 @@ class LineAdd {
       is_butun_siparisler: true,
     });
     if (!allowed) return false;
-    // Meanwhile the order may have come anew, without this line.
+    // The order may have been reloaded meanwhile, without this line.
     if (!document.has(satir)) return refuse(ORDER_MET);
     document.sipMiktarKarsila(satir, miktar).catch(dbErrorHandler);
     if (okutulan_barkod) document.barkodDegistir(satir, okutulan_barkod);
     return true;
   }
 
-  // Both ways
+  // Shared by new lines and order lines
 
   private validateFields(miktar: string, fiyat: string): boolean {
     if (!isNumeric(miktar)) return refuse(ceviriGetir(words.quantityNotNumeric));
@@ -335,7 +335,7 @@ class LineAdd {
     } else if (other.since !== undefined && other.since <= this.okutma_ani) {
       other.refuseScan(okutulan_barkod);
     } else {
-      // Begins anew then: the other one may have changed what this one would show.
+      // Starts again afterwards: the other popup may have changed what this one would show.
       other.signal.addEventListener('abort', () => void this.run());
     }
   }

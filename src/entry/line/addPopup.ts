@@ -17,7 +17,7 @@ export interface AddForm {
   stok_adi: string;
   /** The field marked with `data-first` gets the focus. */
   fields(): TemplateResult;
-  /** True closes the popup; otherwise it has said what is wrong. */
+  /** True closes the popup; on false it has already shown the reason. */
   add(): boolean | Promise<boolean>;
 }
 
@@ -39,19 +39,19 @@ export const addPopupInView = (): AddPopup | undefined => opened.at(-1);
 const isCovered = (): boolean =>
   document.querySelector(':is(.dialog, .sheet-modal, .actions-modal).modal-in') !== null;
 
-/** Ends when nothing is in view that a popup would open behind. A beep says that it waits. */
+/** Resolves when no dialog or sheet is open that would hide a popup. Beeps if it has to wait. */
 export async function whenUncovered(): Promise<void> {
   if (isCovered()) createWarningVibration();
   while (isCovered()) {
     await new Promise((resolve) => {
       document.addEventListener('modal:closed', resolve, { once: true });
     });
-    // What the answer brings about comes first, and so does the next question.
+    // Lets the code that awaits the answer run first: it may open another dialog.
     await new Promise((resolve) => setTimeout(resolve));
   }
 }
 
-/** Ends when the popup stands in view, ready for use. */
+/** Resolves when the popup is shown and ready for input. */
 export async function openAddPopup(prepare: (popup: Popup<never>) => AddForm): Promise<void> {
   void openPopup<never>((popup) => drawing(popup, prepare(popup)), { className: ADD_POPUP });
   const own = addPopupInView();

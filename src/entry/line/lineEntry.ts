@@ -7,7 +7,7 @@ type FromBarcode = 'birim' | 'bar_kodu' | 'renk_id' | 'beden_id';
 export type EntryStock = Omit<ScannedStock, FromBarcode> &
   Partial<Pick<ScannedStock, FromBarcode>> & { miktar?: Numeral };
 
-/** What the user made of a line. Empty texts leave it to the stock: its price, its barcode. */
+/** What the user entered for a line. An empty price or barcode means the stock's own. */
 export interface SatirAlanlari {
   miktar: string;
   birim: string;

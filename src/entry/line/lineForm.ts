@@ -14,11 +14,11 @@ function fiyatMetni(fiyat: number): string {
   return toField(rounded(fiyat, places).toFixed(places));
 }
 
-/** Who may only scan sees no quantity: where there is none, it is one. */
+/** For a user who may only scan, a missing quantity is 1. */
 const miktarMetni = (miktar: number): string =>
   toField(miktar || (userNumber('yetki_sadece_barkodla_stok') === 1 ? 1 : 0));
 
-/** The fields of the line popup, and how one follows the other. */
+/** The fields of the line popup, and how they depend on each other. */
 abstract class SatirFormu<Girdi extends { barkod: string }> {
   miktar = '';
   fiyat = '';
@@ -187,7 +187,7 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
     return sorgu;
   }
 
-  /** Ends when no price is being looked up; who has asked for it is told of a failure. */
+  /** Resolves when no price lookup is running; a failure goes to whoever started the lookup. */
   async fiyatHazir(): Promise<void> {
     await this.sorgu?.catch(() => {});
   }

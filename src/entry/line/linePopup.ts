@@ -26,13 +26,13 @@ export interface LinePopup {
   miktar: number;
   rezerve_miktar: number;
   form: Form;
-  /** Adds what the form holds; true when the line stands. */
+  /** Adds what the form holds; true when the line was added. */
   ekle(): Promise<boolean>;
 }
 
 const typedIn = (event: Event): string => (event.target as HTMLInputElement).value;
 
-/** Opens the line popup and ends when it stands in view. */
+/** Opens the line popup and resolves when it is shown. */
 export function createPopup(document: BaseDocument, line: LinePopup): Promise<void> {
   const { form, ekle, stok_adi } = line;
   return openAddPopup((popup) => {

@@ -6,7 +6,7 @@ import { ISKONTO_NUMBERS } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import type { EntryStock } from './lineEntry';
 
-/** The price of one base unit on a document, with what it brings to the line. */
+/** The price of one base unit on a document, with its discounts and currency. */
 export interface StokFiyat extends Record<`isk${(typeof ISKONTO_NUMBERS)[number]}`, number> {
   fiyat: number;
   /** Its price list; 0 for every other source. */
@@ -63,7 +63,7 @@ export function stokFiyatDuzenle(
     toptan_kdv,
     perakende_kdv,
   );
-  // Who may not see discounts sees the price that they leave.
+  // A user who may not see discounts sees the net price.
   const seesDiscounts = userNumber('yetki_iskonto_gozuksun') === 1;
   const fiyat = seesDiscounts ? listed : netFiyat(listed, Object.values(rates));
   return {

@@ -8,7 +8,7 @@ export { whenQuiet } from './typedScans';
 type Handler = (barkod: string) => void;
 
 /**
- * Hears every barcode that is read while no field takes it: by the registered scanner of the device, or
+ * Receives every barcode that is read while no field takes it: by the registered scanner of the device, or
  * by one that types like a keyboard. What such a scanner types into a barcode field belongs to the field.
  */
 export function listenForBarcodes(signal: AbortSignal, handler: Handler): void {

@@ -10,7 +10,7 @@ import { openPopup } from '../../ui/popup';
 import { texts } from './texts';
 import './cameraScan.less';
 
-/** Reads a barcode with the camera; undefined when the user cancels or it can't be used, which is told. */
+/** Reads a barcode with the camera; undefined when cancelled, or after showing a camera error. */
 export const scanWithCamera = oneAtATime(async () => {
   const video = document.createElement('video');
   video.muted = true;

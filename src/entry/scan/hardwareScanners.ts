@@ -32,7 +32,7 @@ export const BarcodeScannerHandlers: Readonly<Record<string, ScannerFamily>> = {
     action: 'com.android.decodewedge.decode_action',
     receive(extras) {
       const read = extras['com.android.decode.intentwedge.barcode_string'];
-      // It ends a read like a line of text.
+      // It appends a line break to each read.
       if (typeof read === 'string') publish('MOBYDATA', read.replace('\n', ''));
     },
   },

@@ -29,7 +29,7 @@ export function scanModesOf(document: BaseDocument): ScanModes {
 
 const ranges = new WeakMap<BaseDocument, Promise<SupplyTerms | undefined>>();
 
-/** The agreed range that the document's customer gets nothing beside, where there is one. */
+/** The agreed product range that the document's customer is limited to, if any. */
 export function rangeOf(document: BaseDocument): Promise<SupplyTerms | undefined> {
   const { cari_kodu } = document.evrak;
   if (!document.rules.keepsToRange || !cari_kodu) return Promise.resolve(undefined);
@@ -56,7 +56,7 @@ async function take(
     refuse(ceviriGetir(texts.documentIsClosed), barkod);
     return undefined;
   }
-  // It was dropped, with all that was scanned into it.
+  // The document was cancelled, so its pending scans are dropped.
   if (document !== glb_document) return undefined;
   const { hizli_stok_ekle, depozito_iade } = scanModesOf(document);
   if (depozito_iade && document instanceof SaleDocument) {
@@ -76,7 +76,7 @@ async function take(
   return found;
 }
 
-/** Takes the scans, and what none of them may meet halfway. */
+/** Queues the scans, and any work that must not overlap with one. */
 export const scans = new Queue();
 
 /** Brings a barcode into the open document, whichever page it was read on. */

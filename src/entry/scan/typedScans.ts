@@ -3,14 +3,14 @@ import { press } from '../../ui/screen';
 
 /*
  * A scanner that works as a keyboard types a barcode and ends it with Enter. Where no field takes it, it
- * is handed to the page; and by its pace it is told from a person, so that it never ends up as a number.
+ * is handed to the page; and its speed distinguishes it from a person, so that it never ends up as a number.
  */
 
 /** Milliseconds that a scanner takes for a key, on average and with time to spare. */
 const PACE = 70;
-/** After so long without a key it has stopped, whatever it has left unfinished. */
+/** After this many milliseconds without a key a scan counts as over. */
 const PAUSE = 250;
-/** What a person enters as a number is no longer. */
+/** The longest number that a person is expected to type. */
 const LONGEST_NUMBER = 6;
 const SHORTEST_BARCODE = 4;
 
@@ -45,7 +45,7 @@ const typing = {
   /** What the field held before. */
   before: '',
   since: 0,
-  /** When the last key was pressed, and when it was heard: later, if the application was busy. */
+  /** When the last key was pressed, and when it was handled: later, if the application was busy. */
   last: 0,
   heard: 0,
 };
@@ -69,7 +69,7 @@ const opened = (selector: string): HTMLElement[] => [
   ...document.querySelectorAll<HTMLElement>(`${selector}.modal-in`),
 ];
 
-/** Hears every key of the application, before anybody else does. */
+/** Handles every key before all other listeners. */
 export function watchKeys(): void {
   addEventListener('keydown', onKeyDown, { capture: true });
 }
@@ -86,7 +86,7 @@ function onKeyDown(event: KeyboardEvent): void {
   Object.assign(typing, { last: now, heard: performance.now() });
   if (event.key === 'Enter') void onEnter(event, field);
   else if (event.key.length === 1 && (!event.ctrlKey || event.altKey)) typing.text += event.key;
-  // Some scanners begin with a key that stands for nothing.
+  // Some scanners send a prefix key without a character.
   else if (event.keyCode === 0) typing.text = '';
 }
 
@@ -142,9 +142,9 @@ function confirmAddPopup(field: Field): void {
   press(button);
 }
 
-/** Ends when no scanner is in the middle of typing a barcode: only then may the focus move. */
+/** Resolves when no scanner is in the middle of typing a barcode: only then may the focus move. */
 export async function whenQuiet(): Promise<void> {
-  // What was pressed while the application was busy is heard first.
+  // Lets key events that queued up while the application was busy run first.
   await new Promise((resolve) => setTimeout(resolve));
   while (typing.text) {
     const left = typing.heard + PAUSE - performance.now();

@@ -30,9 +30,9 @@ const offer = oneAtATime(async (barkod: string) => {
   navigate(page);
 });
 
-/** Tells that no stock has this barcode; who may, gives it to one. */
+/** Reports an unknown barcode; a user with the right can assign it to a stock. */
 export async function offerUnknownBarcode(barkod: string): Promise<void> {
-  // While the question about another one stands open, this one is only told.
+  // While the question about another barcode is open, this one is only reported.
   if (userNumber('barkod_stok_ekle') !== 1 || offer.running) {
     return showAlert(ceviriGetir(words.stockNotFound), barkod);
   }

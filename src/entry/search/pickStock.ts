@@ -4,7 +4,7 @@ import { onStockSelectedEvent, type SelectedStock } from '../../domain/events';
 import { oneAtATime } from '../../ui/guard';
 import { mainView, myApp, navigate } from '../../ui/screen';
 
-/** The popup in which a stock is chosen for whoever asks, by the name its route gives it. */
+/** Page name of the popup in which a stock is picked. */
 const PICKER = 'document-stokekle';
 
 /**

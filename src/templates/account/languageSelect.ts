@@ -11,7 +11,7 @@ const options = [
   { code: 'en', text: 'English' },
 ];
 
-/** The application speaks one language from its first screen on, so a change starts it again. */
+/** The language is fixed at start-up, so a change restarts the application. */
 async function dil_sec(event: Event): Promise<void> {
   const select = event.target as HTMLSelectElement;
   if (await askConfirm('Dil değiştirilsin mi?')) {

@@ -7,7 +7,7 @@ import { askValues } from '../../ui/askValues';
 import { showAlert } from '../../ui/dialogs';
 import { texts } from './texts';
 
-/** Asks how many of a line; nothing when the user cancels, or has entered none and been told. */
+/** Asks for a line's quantity; undefined when cancelled, or after an alert about bad input. */
 export async function askQuantity(
   { stok_adi }: StokItem,
   value: number,

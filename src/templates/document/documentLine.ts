@@ -15,7 +15,7 @@ import {
 } from './lineDialogs';
 import type { LineButton } from './lineList';
 
-/** What a line is besides goods that are sold. Only sales tell their lines apart. */
+/** Badges for return and deposit lines. Only sales have them. */
 function stockItemLabel(
   { satir_tip, stok_cins_id }: StokItem,
   document: BaseDocument,

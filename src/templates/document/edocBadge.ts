@@ -7,7 +7,7 @@ const BADGES: Readonly<Record<number, { text: string; look: string }>> = {
   [EDOC_TYPE.EIRSALIYE]: { text: 'E-İrsaliye', look: 'yellow' },
 };
 
-/** Says of a document as which electronic kind it goes out; paper says nothing. */
+/** The badge of an electronic document's kind; a paper document has none. */
 export function edocBadge(edoc_type: unknown): TemplateResult | typeof nothing {
   const badge = BADGES[Number(edoc_type)];
   return badge ? html`<span class=${`mark ${badge.look}`}>${badge.text}</span> ` : nothing;

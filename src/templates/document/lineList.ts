@@ -18,7 +18,7 @@ export interface LineButton {
 
 export interface LineListParts {
   document: BaseDocument;
-  /** What a row says of its line. */
+  /** Draws the content of a row. */
   face(line: StokItem, document: BaseDocument): TemplateResult;
   /** What a tap on the row offers. */
   buttons(line: StokItem): readonly LineButton[];
@@ -31,7 +31,7 @@ export interface LineList {
   follow(): void;
 }
 
-/** Fades a veil over the row: that needs no repainting, so the next scan finds the terminal idle. */
+/** Fades an overlay on the row: that needs no repainting, so the next scan finds the terminal idle. */
 const flash = (row: Element) =>
   row.animate({ opacity: [0.7, 0] }, { duration: 600, pseudoElement: '::after' });
 
@@ -76,7 +76,7 @@ export function lineList({ document, face, buttons, redraw }: LineListParts): Li
           ${repeat(
             [...document.stok_listesi].reverse(),
             (line) => line,
-            // A change is one line's as a rule: the others are not even looked at.
+            // Usually only one line changes, so the others are skipped.
             (line) =>
               guard([line === newest, line === opened, ...Object.values(line)], () =>
                 row(line, line === newest),

@@ -11,7 +11,7 @@ export interface ChosenGroup {
   alt_grup_kodu: string;
 }
 
-/** Asks for a stock group and a group within it; nothing when the user cancels. */
+/** Asks for a stock group and a group within it; undefined when the user cancels. */
 export async function askStockGroup(
   gruplar: readonly StockGroup[],
   current: ChosenGroup,

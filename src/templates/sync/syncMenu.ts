@@ -27,9 +27,9 @@ async function hasUnsentStockMoves(): Promise<boolean> {
   return found !== undefined;
 }
 
-/** Everything new, unless documents have to go up first. */
+/** A full download, unless documents must be uploaded first. */
 export async function download(): Promise<void> {
-  // The quantities that a first download brings know nothing of those documents.
+  // The downloaded quantities would not include those documents.
   const isFirst = getlocalstorage('son_veri_tarihi') === NEVER;
   if (isFirst && !downloadState.running && (await hasUnsentStockMoves())) {
     if (
@@ -43,7 +43,7 @@ export async function download(): Promise<void> {
   await btn_veri_indir_nwo([], true);
 }
 
-/** The menu of the link to the back office. */
+/** The send and receive menu. */
 export async function syncData(): Promise<void> {
   const last = getlocalstorage('son_veri_tarihi');
   const act = await choose<() => Promise<unknown>>([

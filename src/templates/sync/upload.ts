@@ -39,7 +39,7 @@ function looks(result: GONDERIM_SONUCU): string {
   return result === GONDERIM_SONUCU.GONDERILDI ? 'good' : 'quiet';
 }
 
-/** What became of each kind of data; ends when the user has closed it. */
+/** Shows the result for each kind of data; resolves when the user closes it. */
 async function showUploadResults(results: ReadonlyMap<number, GONDERIM_SONUCU>): Promise<void> {
   const steps = uploadSteps.filter(({ shownWith }) => !shownWith || userNumber(shownWith) === 1);
   const tick = html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.turnOff)} @click=${pressBack}>

@@ -64,7 +64,7 @@ const sets: readonly DataSet[] = [
 /** What changed since the last download of these tables. */
 const downloadPartial = ({ indices }: DataSet) => btn_veri_indir_nwo([...indices], true, false);
 
-/** Everything anew. Balances stand in the customers' rows, so they come along with those. */
+/** A full download. Balances are in the customers' rows, so they come along with those. */
 const downloadAll = ({ indices }: DataSet) =>
   btn_veri_indir_nwo(
     indices.includes(T.CARI_HESAPLAR) ? [...indices, T.CARI_HESAP_TEMINATLARI] : [...indices],
