@@ -11,6 +11,7 @@ const quantities = (page: Page): Promise<string[]> =>
 test('each scan counts once, and a dialog changes the line that it was opened for', async () => {
   const { page } = terminal;
   await startSale(page);
+  await page.locator('.barcode-field:focus').waitFor();
   await page.locator('.scan-mode').first().click();
 
   await page.getByRole('button', { name: 'Stok Ekle' }).dblclick();
@@ -19,6 +20,7 @@ test('each scan counts once, and a dialog changes the line that it was opened fo
   await expect.poll(() => page.locator('.list-total b').innerText()).not.toBe('0,00 TL');
   await goBack(page);
   await expect.poll(() => quantities(page)).toEqual(['(1) 1,00 ADET']);
+  await page.locator('.barcode-field:focus').waitFor();
 
   await page.locator('.line-face').click();
   await page.getByRole('button', { name: 'Miktar' }).click();

@@ -10,7 +10,7 @@ import {
   signIn,
 } from '../../sync/account/account';
 import { askConfirm, hidePreloader, showAlert } from '../../ui/dialogs';
-import { hidePreloader2, showPreloader2 } from '../../ui/waiting';
+import { covered, hidePreloader2, showPreloader2 } from '../../ui/waiting';
 import { texts } from './texts';
 
 /** Signs in and restarts the application, or says why not. */
@@ -19,8 +19,7 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
   if (refusal) return showAlert(refusal);
 
   // Not the waiting dialog: the back key would close it and allow a second sign-in.
-  showPreloader2();
-  const result = await signIn(form).finally(hidePreloader2);
+  const result = await covered(() => signIn(form), 'Yükleniyor...');
   if (result.outcome === 'noConnection') {
     await showAlert(ceviriGetir(texts.connectionError));
     return showAlert(ceviriGetir(failureText(result.error)));
