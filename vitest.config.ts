@@ -17,6 +17,8 @@ export default defineConfig({
       {
         test: {
           name: 'journeys',
+          // Style sheets are emptied unless named, and the demo's page serves its own.
+          css: { include: [/peers/] },
           include: ['tests/journeys/*.test.ts'],
           testTimeout: 120_000,
           hookTimeout: 120_000,

@@ -8,8 +8,8 @@ async function refresh() {
   const fresh = new DOMParser().parseFromString(await response.text(), 'text/html');
   for (const section of fresh.querySelectorAll('section')) {
     const shown = document.getElementById(section.id);
-    if (drawn.get(section.id) === section.innerHTML || shown?.querySelector('input:focus'))
-      continue;
+    const isBeingTyped = shown?.querySelector('input:focus')?.value;
+    if (drawn.get(section.id) === section.innerHTML || isBeingTyped) continue;
     drawn.set(section.id, section.innerHTML);
     shown?.replaceWith(section);
   }

@@ -26,6 +26,9 @@ test("a newcomer sells with the barcodes of the demo's page and sees the sale ar
     codes.set(await card.locator('h3').innerText(), code);
   }
   expect(codes.size).toBe(6);
+  await demo.getByLabel('Message').fill('Depo kapalı');
+  await demo.keyboard.press('Enter');
+  await demo.getByRole('cell', { name: 'Depo kapalı' }).waitFor();
   await demo.getByRole('button', { name: 'Send it back' }).click();
   await demo.getByText('To come: Send it back').waitFor();
   await demo.getByRole('button', { name: 'Back to the first day' }).click();
