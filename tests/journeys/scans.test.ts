@@ -51,7 +51,7 @@ test('a stock is found by its name, and a list goes on where it ends', async () 
   await rows.last().scrollIntoViewIfNeeded();
   await expect.poll(() => rows.count()).toBe(40);
 
-  await search.fill('MERCIMEK');
+  await search.fill('KIRMIZI');
   expect(await rows.count()).toBe(40);
   await search.press('Enter');
   await page.getByText('Stok Bulunamadı!').waitFor();
@@ -60,7 +60,7 @@ test('a stock is found by its name, and a list goes on where it ends', async () 
   await expect.poll(() => rows.count()).toBeGreaterThan(1);
   await page.getByRole('button', { name: 'Kapat', exact: true }).click();
   await page.locator('.sheet-modal').waitFor({ state: 'detached' });
-  for (const name of await rows.allInnerTexts()) expect(name).toContain('Mercimek');
+  for (const name of await rows.allInnerTexts()) expect(name).toContain('Kırmızı');
 
   await rows.first().click();
   await button(page, 'Ekle').click();
