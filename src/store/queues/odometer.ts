@@ -1,11 +1,10 @@
-import * as v from 'valibot';
 import { formatYYYYMMDD } from '../../base/dates';
-import { anyList, json } from '../../base/schemas';
 import { getlocalstorage, storeTogether } from '../../base/storage';
 import { userText } from '../../domain/user';
 import { db } from '../databases';
+import { enqueue } from './queue';
+import { queues } from './queues';
 
-const READINGS = 'hafiza_arac_km_sorgu_listesi';
 const LAST_DAY = 'son_arac_km_sorgu_tarih';
 
 const today = (): string => `${formatYYYYMMDD(new Date())} 00:00:00`;
@@ -30,15 +29,8 @@ export async function storeOdometerReading(plaka: string, km_bilgi: string): Pro
   const tarih = today();
   await storeTogether({ [LAST_DAY]: tarih }, (statements) =>
     db.transaction(async (tx) => {
-      const queue = await tx.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [
-        READINGS,
-      ]);
-      const readings = v.parse(json(anyList), queue?._value || '[]');
-      readings.push({ kullanici: userText('kullanici_adi'), km_bilgi, plaka, tarih });
-      await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [
-        READINGS,
-        JSON.stringify(readings),
-      ]);
+      const reading = { kullanici: userText('kullanici_adi'), km_bilgi, plaka, tarih };
+      await enqueue(tx, queues.odometerReadings, reading);
       for (const { sql, args } of statements) await tx.run(sql, args);
     }),
   );

@@ -4,18 +4,15 @@ import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { readReply } from '../../domain/reply';
 import { storedKinds } from '../../domain/storedKinds';
 import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
-import { connectionType } from '../../platform/device';
+import { appVersion, connectionType } from '../../platform/device';
 import {
   evrak_aktarim_isaretle,
   gonderilecek_evraklari_getir,
 } from '../../store/documents/documents';
 import { hasDocumentsToSend } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
-import { identity, postToBackOffice } from '../request';
+import { postUpload } from './postUpload';
 import { GONDERIM_SONUCU, type UploadResult, type UploadSenders, uploadSteps } from './uploadSteps';
-
-// All documents of a type go in one request, over whatever line there is.
-const TIMEOUT = 180_000;
 
 const UploadReply = v.object({ errorList: anyList });
 
@@ -68,7 +65,10 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
 
   let payload: unknown;
   try {
-    payload = await postUpload(storedKinds.get(evrak_tipi)?.uploadStep, evraklar);
+    payload = await postUpload(storedKinds.get(evrak_tipi)?.uploadStep, evraklar, {
+      app_version: appVersion,
+      terminal_uuid: glbPelmorUser.deviceUuid,
+    });
   } catch {
     return GONDERIM_SONUCU.BAGLANAMADI;
   }
@@ -83,26 +83,6 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   const accepted = gonderilen_evrak_idleri_getir(evraklar, body.errorList);
   await evrak_aktarim_isaretle(accepted, userNumber('gonderilen_evraklari_sakla') === 0);
   return body.errorList.length > 0 ? GONDERIM_SONUCU.REDDEDILEN_VAR : GONDERIM_SONUCU.GONDERILDI;
-}
-
-function postUpload(veri_tipi: number | undefined, contents: unknown): Promise<unknown> {
-  const { kullanici_adi, parola, app_version, cloudUri } = identity();
-  return postToBackOffice(
-    'pelmor_veri_gonder_v2',
-    {
-      veri_gonder_dto: {
-        kullanici_adi,
-        parola,
-        veri_tipi,
-        veri_icerigi: JSON.stringify(contents),
-        app_version,
-        terminal_uuid: glbPelmorUser.deviceUuid,
-        cloudUri,
-        musteri_no: glbPelmorUser.musteri_no,
-      },
-    },
-    { timeout: TIMEOUT },
-  );
 }
 
 /** The ids of the sent documents that the server did not refuse; it may name them as texts. */

@@ -176,7 +176,7 @@ test('a run goes through all kinds, whatever becomes of one, and tells of each',
   expect(second).toEqual({});
   expect([0, 5, 17, 18, 19, 25].map((step) => results?.get(step))).toEqual([
     HATA,
-    undefined, // nothing sends it yet
+    EVRAK_YOK,
     BAGLANAMADI,
     EVRAK_YOK,
     GONDERILDI,

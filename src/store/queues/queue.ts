@@ -1,0 +1,148 @@
+import * as v from 'valibot';
+import { anyRecord, json } from '../../base/schemas';
+import { userNumber } from '../../domain/user';
+import type { Runner } from '../../platform/database';
+import { db } from '../databases';
+
+export type QueueRecord = Record<string, unknown>;
+
+/** Changes of one kind that wait for the back office, as a JSON list in the table `doc`. */
+export interface ChangeQueue {
+  key: string;
+  /** The upload step that sends it. */
+  step: number;
+  /** The members that say what a record is about; the server's refusals are matched by them. */
+  identity: readonly string[];
+  /** Where sent records are kept, and which: the last batch, all batches, or all accepted ones. */
+  archive?: { key: string; keeps: 'batch' | 'batches' | 'accepted' };
+  /** For records that wait as rows of a table. Its `key` then holds only the refused ones. */
+  rows?(tx: Runner): Promise<QueueRecord[]>;
+  /** Takes over a new record that was rewritten while the server accepted its earlier form. */
+  changesIn?: ChangeQueue;
+  /** What follows on the device, in the same transaction, from an accepted record. */
+  onAccepted?(tx: Runner, record: QueueRecord): Promise<unknown>;
+}
+
+/** An archive that is only appended to keeps this many of the latest records. */
+const ARCHIVE_LIMIT = 1000;
+
+const Records = json(v.array(anyRecord));
+
+async function readList(tx: Runner, key: string): Promise<QueueRecord[]> {
+  const row = await tx.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [key]);
+  return v.parse(Records, row?._value || '[]');
+}
+
+const writeList = (tx: Runner, key: string, records: readonly QueueRecord[]) =>
+  tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [key, JSON.stringify(records)]);
+
+const refusalsKey = ({ key, rows }: ChangeQueue): string => (rows ? key : `${key}_reddedilen`);
+
+/** The server may return a number as a text. */
+const identityOf = (queue: ChangeQueue, record: QueueRecord): string =>
+  JSON.stringify(queue.identity.map((member) => String(record[member] ?? '')));
+
+/** Tests whether a record is about the same thing as one of `records`. */
+export function isAmong(queue: ChangeQueue, records: readonly QueueRecord[]) {
+  const identities = new Set(records.map((record) => identityOf(queue, record)));
+  return (record: QueueRecord): boolean => identities.has(identityOf(queue, record));
+}
+
+/** What waits, oldest first. */
+export const queued = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> =>
+  queue.rows?.(tx) ?? readList(tx, queue.key);
+
+/** What the server refused at the last upload and has not been corrected since. */
+export const refusedOf = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> =>
+  readList(tx, refusalsKey(queue));
+
+/**
+ * Queues a record; call it in the transaction that writes its row. An earlier record about the same
+ * thing stays (`append`, unless the server refused it), goes (`replace`) or gives its place (`rewrite`).
+ */
+export async function enqueue(
+  tx: Runner,
+  queue: ChangeQueue,
+  record: QueueRecord,
+  mode: 'append' | 'replace' | 'rewrite' = 'append',
+): Promise<void> {
+  const isSame = isAmong(queue, [record]);
+  const wasRefused = await forgetRefusal(tx, queue, record);
+  const waiting = await queued(tx, queue);
+  const records = mode === 'append' && !wasRefused ? waiting : waiting.filter((it) => !isSame(it));
+  const place = mode === 'rewrite' ? waiting.findIndex(isSame) : -1;
+  records.splice(place < 0 ? records.length : place, 0, record);
+  await writeList(tx, queue.key, records);
+}
+
+/** Takes back what waits about the same thing as `record`. */
+export async function dequeue(tx: Runner, queue: ChangeQueue, record: QueueRecord): Promise<void> {
+  await forgetRefusal(tx, queue, record);
+  if (queue.rows) return;
+  const isSame = isAmong(queue, [record]);
+  const others = (await queued(tx, queue)).filter((it) => !isSame(it));
+  await writeList(tx, queue.key, others);
+}
+
+async function forgetRefusal(tx: Runner, queue: ChangeQueue, record: QueueRecord) {
+  const isSame = isAmong(queue, [record]);
+  const refused = await refusedOf(tx, queue);
+  const others = refused.filter((it) => !isSame(it));
+  if (others.length === refused.length) return false;
+  await writeList(tx, refusalsKey(queue), others);
+  return true;
+}
+
+/**
+ * Applies the server's answer to a batch in one transaction. Only accepted records leave the queue, so
+ * whatever was queued or rewritten during the request stays.
+ */
+export const settle = (
+  queue: ChangeQueue,
+  sent: readonly QueueRecord[],
+  refused: readonly QueueRecord[],
+): Promise<void> =>
+  db.transaction(async (tx) => {
+    const isRefused = isAmong(queue, refused);
+    const accepted = sent.filter((record) => !isRefused(record));
+    const left = without(await queued(tx, queue), accepted);
+
+    const { changesIn } = queue;
+    const isKnown = isAmong(queue, changesIn ? accepted : []);
+    if (changesIn)
+      for (const it of left.filter(isKnown)) await enqueue(tx, changesIn, it, 'replace');
+    const waiting = left.filter((record) => !isKnown(record));
+    if (!queue.rows) await writeList(tx, queue.key, waiting);
+    await writeList(tx, refusalsKey(queue), sent.filter(isRefused));
+
+    for (const record of accepted) await queue.onAccepted?.(tx, record);
+    await archive(tx, queue, sent, accepted);
+  });
+
+/** Each of `taken` removes one equal record: the same change may have been queued again. */
+function without(records: readonly QueueRecord[], taken: readonly QueueRecord[]): QueueRecord[] {
+  const counts = new Map<string, number>();
+  for (const text of taken.map((it) => JSON.stringify(it))) {
+    counts.set(text, (counts.get(text) ?? 0) + 1);
+  }
+  return records.filter((record) => {
+    const text = JSON.stringify(record);
+    const count = counts.get(text) ?? 0;
+    counts.set(text, count - 1);
+    return count <= 0;
+  });
+}
+
+async function archive(
+  tx: Runner,
+  queue: ChangeQueue,
+  sent: readonly QueueRecord[],
+  accepted: readonly QueueRecord[],
+): Promise<unknown> {
+  if (!queue.archive) return;
+  const { key, keeps } = queue.archive;
+  if (userNumber('gonderilen_evraklari_sakla') === 0) return writeList(tx, key, []);
+  if (keeps === 'batch') return writeList(tx, key, sent);
+  const all = [...(await readList(tx, key)), ...(keeps === 'accepted' ? accepted : sent)];
+  return writeList(tx, key, all.slice(-ARCHIVE_LIMIT));
+}

@@ -1,0 +1,114 @@
+import { userText } from '../../domain/user';
+import type { Runner } from '../../platform/database';
+import { table } from '../tables';
+import { type ChangeQueue, enqueue, type QueueRecord } from './queue';
+
+const ADDRESS = ['cari_kodu', 'adres_no'];
+
+const changedAddresses: ChangeQueue = {
+  key: 'guncelleme_cari_adres',
+  step: 3,
+  identity: ADDRESS,
+  archive: { key: 'hafiza_guncelleme_cari_adresleri_gonderilen', keeps: 'batch' },
+};
+
+const deletedAddresses: ChangeQueue = {
+  key: 'silme_cari_adres',
+  step: 4,
+  identity: ['cari_kodu', 'cari_adres_no'],
+  archive: { key: 'hafiza_silme_cari_adres_gonderilen', keeps: 'batch' },
+  onAccepted: (tx, { cari_kodu, cari_adres_no }) =>
+    tx.run(
+      `DELETE FROM ${table('CARI_HESAP_ADRESLERI')}
+       WHERE cari_kodu = ? AND adres_no = ? AND is_delete = 1`,
+      [String(cari_kodu), Number(cari_adres_no)],
+    ),
+};
+
+const changedItems: ChangeQueue = {
+  key: 'guncelleme_stok_karti',
+  step: 6,
+  identity: ['stok_kodu'],
+  archive: { key: 'hafiza_guncelleme_stok_karti_gonderilen', keeps: 'batch' },
+};
+
+/** Everything besides documents that is changed on the device and goes to the back office. */
+export const queues = {
+  newCustomers: {
+    key: 'yeni_cari_karti',
+    step: 0,
+    identity: ['cari_kodu'],
+    archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
+  },
+  changedCustomers: {
+    key: 'guncelleme_cari_karti',
+    step: 1,
+    identity: ['cari_kodu'],
+    archive: { key: 'hafiza_guncelleme_cari_karti_gonderilen', keeps: 'batch' },
+  },
+  newAddresses: {
+    key: 'yeni_cari_adres',
+    step: 2,
+    identity: ADDRESS,
+    archive: { key: 'hafiza_yeni_cari_adresleri_gonderilen', keeps: 'batches' },
+    rows: unsentAddresses,
+    changesIn: changedAddresses,
+    onAccepted: markAddressKnown,
+  },
+  changedAddresses,
+  deletedAddresses,
+  newItems: {
+    key: 'yeni_stok_karti',
+    step: 5,
+    identity: ['stok_kodu'],
+    archive: { key: 'hafiza_yeni_stok_karti_gonderilen', keeps: 'batch' },
+    changesIn: changedItems,
+    onAccepted: (tx, { stok_kodu }) =>
+      tx.run(`UPDATE ${table('STOKLAR')} SET dl_pending = 1 WHERE stok_kodu = ?`, [
+        String(stok_kodu),
+      ]),
+  },
+  changedItems,
+  newBarcodes: {
+    key: 'hafiza_yeni_barkod_listesi',
+    step: 7,
+    identity: ['bar_barkod', 'bar_stok_kodu'],
+    archive: { key: 'hafiza_yeni_barkod_listesi_gonderilen', keeps: 'accepted' },
+  },
+  transitDeliveries: {
+    key: 'hafiza_depo_sevk_teslim_listesi',
+    step: 9,
+    identity: ['id'],
+    onAccepted: (tx, { id }) =>
+      tx.run(`DELETE FROM ${table('NAKLIYE_STOKLAR')} WHERE id = ? AND nakliye_durumu = 1`, [
+        String(id),
+      ]),
+  },
+  odometerReadings: {
+    key: 'hafiza_arac_km_sorgu_listesi',
+    step: 23,
+    identity: ['tarih', 'kullanici'],
+    archive: { key: 'hafiza_arac_km_sorgu_listesi_gonderilen', keeps: 'accepted' },
+  },
+} satisfies Record<string, ChangeQueue>;
+
+function unsentAddresses(tx: Runner): Promise<QueueRecord[]> {
+  return tx.rows(
+    `SELECT cari_kodu, adres_no, adres, tel, fax, ozelnot, konumx, konumy, ? AS plasiyer_kodu,
+       0 AS is_update, 0 AS is_delete, 0 AS id
+     FROM ${table('CARI_HESAP_ADRESLERI')} a WHERE a.id < 0 AND dl_pending = 0
+     ORDER BY CAST(a.id AS INTEGER) DESC`,
+    [userText('plasiyer_kodu')],
+  );
+}
+
+async function markAddressKnown(tx: Runner, record: QueueRecord): Promise<void> {
+  const [cari_kodu, cari_adres_no] = [String(record.cari_kodu), String(record.adres_no)];
+  const { changes } = await tx.run(
+    `UPDATE ${table('CARI_HESAP_ADRESLERI')} SET dl_pending = 1 WHERE cari_kodu = ? AND adres_no = ?`,
+    [cari_kodu, Number(cari_adres_no)],
+  );
+  if (changes > 0) return;
+  // It was deleted during the request, and now the server has it.
+  await enqueue(tx, deletedAddresses, { cari_adres_id: '0', cari_adres_no, cari_kodu });
+}
