@@ -1,0 +1,190 @@
+import { EVRAK_TURU } from '../../document/types';
+import { userNumber, userText } from '../../domain/user';
+import { db } from '../../store/databases';
+import { table } from '../../store/tables';
+import { PrintRefused } from '../refused';
+import { PRINT_KIND } from '../targets';
+import { FORMS, type Forms } from './forms';
+import { inWords, linesAndTotals, pricePlaces } from './lines';
+import type { Printed } from './stored';
+import { fixed, type PrintRecord, readAmount, short } from './values';
+
+export type RecordBuilder = (evrak: Printed) => Promise<PrintRecord>;
+
+interface Customer {
+  cari_kodu: string;
+  cari_adi: string;
+  vergi_dairesi: string;
+  vergi_numarasi: string;
+  bakiye: number;
+  is_efatura: number;
+  /** Its first address. */
+  adres: string;
+}
+
+async function customerOf({ cari_kodu }: Printed): Promise<Customer> {
+  const customer = await db.row<Customer>(
+    `SELECT cari_kodu, IFNULL(cari_adi, '') AS cari_adi, IFNULL(vergi_dairesi, '') AS vergi_dairesi,
+       IFNULL(vergi_numarasi, '') AS vergi_numarasi, IFNULL(bakiye, 0) + 0 AS bakiye, is_efatura,
+       IFNULL((SELECT adres FROM ${table('CARI_HESAP_ADRESLERI')}
+               WHERE cari_kodu = ?1 ORDER BY rowid LIMIT 1), '') AS adres
+     FROM CARI_HESAPLAR WHERE cari_kodu = ?1`,
+    [cari_kodu],
+  );
+  if (!customer) throw new PrintRefused(`Evrakın carisi (${cari_kodu}) bu cihazda bulunamadı!`);
+  return customer;
+}
+
+const numbers = (evrak: Printed) => ({
+  documentno: evrak.belge_no,
+  evrakseri: evrak.seri_no,
+  evraksira: evrak.sira_no,
+  invoicedate: evrak.evrak_tarihi.replace(' 00:00:00', ''),
+  invoicetime: evrak.evrak_saat,
+});
+
+const carrier = () => ({ tckn: userText('tckn'), plaka: userText('plaka').toUpperCase() });
+
+const warehouses = (evrak: Printed) => ({
+  targetstoragecode: evrak.depoid_hedef,
+  sourcestoragecode: evrak.depoid_kaynak,
+  targetstoragename: evrak.depoadi_hedef,
+  sourcestoragename: evrak.depoadi_kaynak,
+});
+
+const forCustomer = (evrak: Printed, customer: Customer, balanceForm = fixed) => ({
+  ...numbers(evrak),
+  customercode: customer.cari_kodu,
+  customername: customer.cari_adi,
+  address: evrak.cari_adres,
+  taxoffice: customer.vergi_dairesi,
+  taxnumber: customer.vergi_numarasi,
+  cari_bakiye: balanceForm(customer.bakiye, pricePlaces()),
+  aciklama: evrak.aciklama,
+  docdesc: evrak.aciklama,
+});
+
+const E_DOCUMENTS = new Map([
+  ['seri_earsiv', 'E-Arşiv'],
+  ['seri_efatura', 'E-Fatura'],
+  ['seri_eirsaliye', 'E-İrsaliye'],
+]);
+
+/** Which logo of the revenue administration an invoice bears: 2 e-invoice, 1 e-archive, -1 none. */
+function faturaTip({ evrak_turu, normal_iade }: Printed, customer: Customer): number {
+  if (readAmount(evrak_turu) !== EVRAK_TURU.FATURA || readAmount(normal_iade) !== 0) return -1;
+  if (userNumber('is_efatura') === 1 && Number(customer.is_efatura) === 1) return 2;
+  return userNumber('is_earsiv') === 1 ? 1 : -1;
+}
+
+/** What all documents with a customer and lines have. */
+const trade = (evrak: Printed, customer: Customer, forms: Forms) => ({
+  ...forCustomer(evrak, customer, forms.line),
+  ...carrier(),
+  ...linesAndTotals(evrak, forms),
+  depoadi: evrak.depoadi,
+  normal_iade: evrak.normal_iade,
+  ettn: evrak.ettn,
+  eevrak_tipi: E_DOCUMENTS.get(evrak.seri_kaynak) ?? '',
+  fatura_tip: faturaTip(evrak, customer),
+});
+
+const numbered = ({ sira_no, edoc_type }: Printed) => ({
+  evraksira: String(sira_no),
+  edoc_type,
+  deposit_prods: [],
+});
+
+/** The record of any document with a customer, unless its kind has one of its own. */
+export async function getTmpTax(evrak: Printed) {
+  const customer = await customerOf(evrak);
+  return {
+    ...trade(evrak, customer, FORMS.general),
+    ...numbered(evrak),
+    ...warehouses(evrak),
+    address: evrak.cari_adres || customer.adres,
+    evrak_turu: evrak.evrak_turu,
+    evrak_tipi: evrak.evrak_turu,
+  };
+}
+
+export const saleRecord: RecordBuilder = async (evrak) => ({
+  ...trade(evrak, await customerOf(evrak), FORMS.sale),
+  ...numbered(evrak),
+});
+
+export const collectedSaleRecord: RecordBuilder = async (evrak) => {
+  const customer = await customerOf(evrak);
+  const record = trade(evrak, customer, FORMS.collectedSale);
+  const payments = evrak.tahsilat?.islem_listesi ?? [];
+  const paid = payments.reduce((sum, { meblag }) => sum + Number(meblag), 0);
+  return {
+    ...record,
+    eski_cari_bakiye: customer.bakiye - (readAmount(record.invoicetotal) - paid),
+    tsatis: payments.map(({ cinsi, meblag }) => ({
+      tsatis_payments_type: cinsi,
+      tsatis_payments_sum: fixed(Number(meblag), pricePlaces()),
+    })),
+    tsatis_payments_totalsum: fixed(paid, pricePlaces()),
+  };
+};
+
+function receipt(evrak: Printed, customer: Customer) {
+  const entries = evrak.islem_listesi;
+  const total = entries.reduce((sum, entry) => sum + Number(entry.meblag) * entry.kur_carpani, 0);
+  const invoicetotal = `${short(total, pricePlaces())} TL`;
+  return {
+    ...forCustomer(evrak, customer),
+    dovizkodu: 'TL',
+    dovizcarpan: 1,
+    subtotal: '',
+    tax1: '',
+    tax8: '',
+    tax18: '18',
+    taxdiscount: '',
+    prods: entries.map(({ cinsi, meblag, ...entry }) => ({
+      ...entry,
+      evrak_cinsi: cinsi,
+      meblag: `${meblag} ${entry.doviz_sembol || 'TL'}`,
+    })),
+    invoicetotal,
+    invoicetotaltext: inWords(invoicetotal, 'TL'),
+  };
+}
+
+export const collectionRecord: RecordBuilder = async (evrak) =>
+  receipt(evrak, await customerOf(evrak));
+
+export const paymentOutRecord: RecordBuilder = async (evrak) => {
+  const customer = await customerOf(evrak);
+  return {
+    ...receipt(evrak, customer),
+    ...carrier(),
+    address: customer.adres,
+    evrak_tipi: PRINT_KIND.TEDIYE,
+  };
+};
+
+export const transferRecord: RecordBuilder = async (evrak) => {
+  const target = await db.row<{ depo_adres: string | null }>(
+    `SELECT depo_adres FROM ${table('DEPOLAR')} WHERE depo_kodu = ?`,
+    [evrak.depoid_hedef ?? null],
+  );
+  const totals = linesAndTotals(evrak, FORMS.transfer);
+  return {
+    ...numbers(evrak),
+    ...carrier(),
+    ...warehouses(evrak),
+    ...totals,
+    address: target?.depo_adres ?? '',
+    depoadi: evrak.depoadi_kaynak ?? '',
+    kalemsayisi: evrak.stok_listesi.length,
+    prods: evrak.stok_listesi.map(({ birimadi, birim2_adi, birim2_katsayi, miktar }, n) => ({
+      ...totals.prods[n],
+      prodbirim: birimadi,
+      prodbirim2: birim2_adi,
+      prodbirim2_hesaplimiktar:
+        birim2_adi && fixed(miktar * birim2_katsayi, userNumber('ondalik_basamak_miktar')),
+    })),
+  };
+};

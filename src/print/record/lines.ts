@@ -1,0 +1,150 @@
+import { exact } from '../../document/totals';
+import { ISKONTO_NUMBERS, TICARET_TURU } from '../../document/types';
+import { userNumber, vergi_bilgileri } from '../../domain/user';
+import type { Forms } from './forms';
+import type { Line, Printed } from './stored';
+import { type Form, fixed, readAmount, round, short } from './values';
+import { sayiyiYaziyaCevir } from './words';
+
+export const pricePlaces = (): number => userNumber('ondalik_basamak_fiyat');
+const quantityPlaces = (): number => userNumber('ondalik_basamak_miktar');
+
+/** The words say the total as it is printed, so it is rounded first. */
+export const inWords = (printed: string, dovizkodu: string): string =>
+  sayiyiYaziyaCevir(String(readAmount(printed)), 2, dovizkodu, 'KR', '*');
+
+const vatRate = (line: Line): number => Number(vergi_bilgileri[line.vergi_id]) || 0;
+const percent = (rate: number): string => `%${Math.min(exact(rate), 100)}`;
+
+const summed = (line: Line, member: 'iskonto' | 'iskonto_oran', count: number): number =>
+  ISKONTO_NUMBERS.slice(0, count).reduce((sum, n) => sum + line[`${member}${n}`], 0);
+
+/** `factor` leads from the line's currency to the document's, in which its discounts are stored. */
+function lineMembers(line: Line, factor: number, { line: form, discounts }: Forms) {
+  const places = pricePlaces();
+  const total = form(line.fiyat * line.miktar, places);
+  const single: Record<string, string> = {};
+  for (const n of discounts === 10 ? ISKONTO_NUMBERS : []) {
+    single[`proddiscountrate${n}`] = percent(line[`iskonto_oran${n}`]);
+    single[`proddiscount${n}`] = fixed(line[`iskonto${n}`] / factor, places);
+  }
+  return {
+    prodcode: line.stok_kodu,
+    prodname: line.stok_adi,
+    prodcount: form(line.miktar, quantityPlaces()),
+    prodprice: `${form(line.fiyat, places)} ${line.doviz_sembol}`,
+    prodtax: vatRate(line),
+    prodtotal: `${total} ${line.doviz_sembol}`,
+    prodtotal_fiyat: total,
+    prodtotal_doviz: line.doviz_sembol,
+    alsatanadovizsonucfiyat: total,
+    alsatdovizcarpan: line.doviz_kuru,
+    alsattevkifat: 0,
+    aciklama: line.aciklama,
+    birim: line.birimadi,
+    prodbarkod: line.barkod,
+    prodcounter: line.stok_sayac,
+    proddiscount: form(summed(line, 'iskonto', discounts) / factor, places),
+    ...(discounts > 0 && { proddiscountrate: percent(summed(line, 'iskonto_oran', discounts)) }),
+    ...single,
+  };
+}
+
+interface UnitSum {
+  line: Line;
+  miktar: number;
+  scans: number;
+}
+
+/** Keys that are whole numbers come first and ascend, the others keep their order: paper shows that. */
+const keyed = <Value>(): Record<string, Value> => Object.create(null);
+
+function count(sums: Record<string, UnitSum>, line: Line): void {
+  const { miktar = 0, scans = 0 } = sums[line.birimadi] ?? {};
+  sums[line.birimadi] = {
+    line,
+    miktar: miktar + round(line.miktar, quantityPlaces()),
+    scans: scans + Math.trunc(line.stok_sayac),
+  };
+}
+
+function unitSummaries(lines: readonly Line[]) {
+  const units = keyed<UnitSum>();
+  const items = keyed<Record<string, UnitSum>>();
+  for (const line of lines) {
+    const item = items[line.stok_kodu] ?? keyed();
+    items[line.stok_kodu] = item;
+    count(units, line);
+    count(item, line);
+  }
+  return {
+    totalprodcounter: Object.values(units).reduce((sum, { scans }) => sum + scans, 0),
+    unitinfo: Object.values(units).map(({ line, miktar, scans }) => ({
+      unitinfo_birimadi: line.birimadi,
+      unitinfo_miktar: fixed(miktar, quantityPlaces()),
+      unitinfo_barkodsayi: scans,
+    })),
+    unitinfo_stockcode: Object.values(items)
+      .flatMap((item) => Object.values(item))
+      .map(({ line, miktar, scans }) => ({
+        unitinfo_stockcode_stokadi: line.stok_adi,
+        unitinfo_stockcode_stokkodu: line.stok_kodu,
+        unitinfo_stockcode_birimadi: line.birimadi,
+        unitinfo_stockcode_miktar: fixed(miktar, quantityPlaces()),
+        unitinfo_stockcode_barkodsayi: scans,
+      })),
+  };
+}
+
+/**
+ * The lines of a document and all that is summed over them. VAT and discounts count with the sign they
+ * are stored with, negative on a return line, so that paper and document come to the same total.
+ */
+export function linesAndTotals(evrak: Printed, forms: Forms) {
+  const dovizkodu = (!forms.inLira && evrak.doviz_sembol) || 'TL';
+  const dovizcarpan = forms.inLira ? 1 : evrak.doviz_kuru;
+  const toRecord = forms.discounts === 0 ? 0 : evrak.doviz_kuru / dovizcarpan;
+  const retail = evrak.ticaret_turu === TICARET_TURU.PERAKENDE;
+
+  const kdv_bilgileri: Record<string, { kdv_toplam: number; kdv_matrah: number }> = {};
+  let [net, vat, discounts] = [0, 0, 0];
+  for (const line of evrak.stok_listesi) {
+    const amount = (line.fiyat * line.miktar * line.doviz_kuru) / dovizcarpan;
+    const lineVat = line.vergi_tutar * toRecord;
+    const discount = (summed(line, 'iskonto', 10) + line.iskonto_araToplam) * toRecord;
+    const base = amount - discount - (retail ? lineVat : 0);
+    const { kdv_toplam = 0, kdv_matrah = 0 } = kdv_bilgileri[vatRate(line)] ?? {};
+    kdv_bilgileri[vatRate(line)] = {
+      kdv_toplam: kdv_toplam + lineVat,
+      kdv_matrah: kdv_matrah + base,
+    };
+    net += base;
+    vat += lineVat;
+    discounts += discount;
+  }
+
+  const money = (form: Form, value: number) => `${form(value, pricePlaces())} ${dovizkodu}`;
+  const vatAt = (rate: number) => money(forms.subtotal, kdv_bilgileri[rate]?.kdv_toplam ?? 0);
+  const invoicetotal = money(forms.invoicetotal, net + vat);
+  const words = inWords(invoicetotal, dovizkodu);
+  return {
+    dovizkodu,
+    dovizcarpan,
+    prods: evrak.stok_listesi.map((line) =>
+      lineMembers(line, line.doviz_kuru / evrak.doviz_kuru, forms),
+    ),
+    ...unitSummaries(evrak.stok_listesi),
+    ...(forms.discounts > 0 && { kdv_bilgileri }),
+    subtotal: money(forms.subtotal, net),
+    tax1: vatAt(1),
+    tax8: vatAt(8),
+    tax18: vatAt(18),
+    taxtotal: money(forms.taxtotal, vat),
+    taxdiscount: money(short, 0),
+    totaldiscount: forms.totaldiscount
+      ? money(forms.totaldiscount, discounts)
+      : round(discounts, pricePlaces()),
+    invoicetotal,
+    invoicetotaltext: forms.capitals ? words.toUpperCase() : words,
+  };
+}

@@ -1,0 +1,58 @@
+import { formatNumeric, isNumeric } from '../../base/numbers';
+import { isRecord } from '../../base/payload';
+import { rounded } from '../../document/totals';
+import { userText } from '../../domain/user';
+
+/**
+ * All that a design can show of one document: texts, numbers and lists of such records. Designs name
+ * its members, and it survives being stored as JSON.
+ */
+export type PrintRecord = Readonly<Record<string, unknown>>;
+
+/** Halves go away from zero, and nothing comes out as -0. */
+export const round = (value: number, places: number): number =>
+  Math.sign(value) * rounded(Math.abs(value), places) || 0;
+
+export type Form = (value: number, places: number) => string;
+
+/** 1.234,50; no places means two. */
+export const grouped: Form = (value, places) => formatNumeric(round(value, places || 2), places);
+/** 1234.50 */
+export const fixed: Form = (value, places) => round(value, places).toFixed(places);
+/** 1234.5 */
+export const short: Form = (value, places) => String(round(value, places));
+
+/** The value of an amount in any of these forms, with or without its currency; NaN if it has none. */
+export function readAmount(member: unknown): number {
+  const [digits = ''] = String(member).trim().split(' ');
+  const plain = digits.includes(',') ? digits.replaceAll('.', '').replace(',', '.') : digits;
+  return isNumeric(plain) ? Number(plain) : Number.NaN;
+}
+
+/** By a name out of a design, which may be any word. */
+export const memberOf = (record: PrintRecord, name: string): unknown =>
+  Object.hasOwn(record, name) ? record[name] : undefined;
+
+/** Control characters become blanks: a customer's name must not command the printer. */
+export const textOf = (member: unknown): string =>
+  String(member ?? '').replace(/[^\P{Cc}\n]/gu, ' ');
+
+export const listOf = (member: unknown): PrintRecord[] =>
+  Array.isArray(member) ? member.filter(isRecord) : [];
+
+export const salesRep = (record: PrintRecord): unknown =>
+  record.plasiyer_adi ?? userText('tam_adi');
+
+const PAYMENT_NAMES: Readonly<Record<number, string>> = {
+  [-1]: 'Y.CEKI',
+  0: 'NAKIT',
+  1: 'CEK',
+  2: 'SENET',
+  17: 'H.SOZU',
+  19: 'K.KARTI',
+  100: 'A.HESAP',
+};
+
+/** How paper names a kind of payment. */
+export const odemeTipiGetir = (code: unknown): string =>
+  (isNumeric(code) && PAYMENT_NAMES[Number(code)]) || '';
