@@ -64,7 +64,11 @@ export function renderFixed(
         cutAt.set(member, entry.uzunluk);
         sheet.printtext(textOf(record[member]).slice(0, entry.uzunluk), entry.kolon, entry.uzunluk);
       } else if (member && entry.adi.endsWith('2')) {
-        sheet.printtext(textOf(record[member]).slice(cutAt.get(member)), entry.kolon, entry.uzunluk);
+        sheet.printtext(
+          textOf(record[member]).slice(cutAt.get(member)),
+          entry.kolon,
+          entry.uzunluk,
+        );
       } else {
         writeOrCaption(entry, layout.header);
       }

@@ -1,5 +1,5 @@
-import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import { exact } from '../../document/totals';
+import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import type { PrintJob } from '../job';
 import { odemeTipiGetir, type PrintRecord, textOf } from '../record/values';
 import { PrintRefused } from '../refused';
@@ -68,7 +68,9 @@ export async function testprint_decorator(
   }
   const balances = await cari_stok_bakiyesi_indir(String(record.customercode), false).catch(
     (cause: unknown) => {
-      throw new PrintRefused('Depozito bakiyesi indirilirken bir hata ile karşılaşıldı!', { cause });
+      throw new PrintRefused('Depozito bakiyesi indirilirken bir hata ile karşılaşıldı!', {
+        cause,
+      });
     },
   );
   const deposit_prods = balances.map((balance) => ({
