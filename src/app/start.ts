@@ -5,7 +5,7 @@ import { glbPelmorUser, isSignedIn } from '../domain/user';
 import { watchKeys } from '../entry/scan/typedScans';
 import { ceviriGetir, selected_lang, setLanguage, type Text } from '../languages';
 import { words } from '../languages/words';
-import { type Database, openDatabase } from '../platform/database';
+import { type Database, isDeviceFull, openDatabase } from '../platform/database';
 import { keepLanguage, lastLanguage, readDevice } from '../platform/device';
 import { keepApplication, takeNewVersion } from '../platform/offline';
 import { hideSplashScreen, onBackKey, onIntent } from '../platform/shell';
@@ -41,7 +41,9 @@ function stop(text: Text, error?: unknown): void {
   write('.start-page p', ceviriGetir(text));
   if (!error) return;
   console.error(error);
-  write('.start-detail', error instanceof Error ? error.message : String(error));
+  // The browser's own words help only where ours can't name the cause.
+  if (!isDeviceFull(error))
+    write('.start-detail', error instanceof Error ? error.message : String(error));
   write('.start-again', ceviriGetir(texts.tryAgain));
   const again = document.querySelector<HTMLButtonElement>('.start-again');
   if (!again) return;
@@ -108,7 +110,7 @@ export async function onDeviceReady(): Promise<void> {
       await finishSignOut(connection);
     }
   } catch (error) {
-    return stop(texts.startFailed, error);
+    return stop(isDeviceFull(error) ? words.deviceFull : texts.startFailed, error);
   }
   initScreenApp();
   listenToShell();

@@ -42,6 +42,10 @@ export const words = {
     tr: 'Internet bağlantınız yok. Bağlantı olmadan veri indiremezsiniz.',
     en: 'You have no internet connection. You cannot download data without a connection.',
   },
+  deviceFull: {
+    tr: 'Cihazda boş yer kalmadı. Lütfen yer açıp tekrar deneyiniz.',
+    en: 'There is no space left on this device. Please free some and try again.',
+  },
   customer: { tr: 'Cari', en: 'Customer' },
   seriesMissing: { tr: 'Seri No Boş Geçilemez', en: 'Serial Number Required' },
   downloadData: { tr: 'Veri İndir', en: 'Download Data' },

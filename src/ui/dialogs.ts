@@ -3,6 +3,7 @@ import { html, render, type TemplateResult } from 'lit-html';
 import { application_name } from '../base/settings';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
+import { isDeviceFull } from '../platform/database';
 import { warn } from '../platform/device';
 import { myApp, press } from './screen';
 import { suspendWaits } from './waiting';
@@ -153,6 +154,7 @@ export async function askPassword(text: string): Promise<string | undefined> {
 
 export async function dbErrorHandler(error: unknown): Promise<void> {
   console.error(error);
+  if (isDeviceFull(error)) return showAlert(ceviriGetir(words.deviceFull));
   const { message, code } = error as { message?: string; code?: number };
   await showAlert(`DB Error: ${message ?? error}\nCode=${code ?? 0}`);
 }

@@ -1,4 +1,11 @@
+import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
+import { isDeviceFull } from '../platform/database';
 import { showAlert } from './dialogs';
+
+/** What the user is told of a failure that nobody expected. */
+export const unexpectedText = (error: unknown): string =>
+  isDeviceFull(error) ? ceviriGetir(words.deviceFull) : 'Tanımlanamayan bir hata oluştu!';
 
 export interface Guarded<Args extends unknown[], Result> {
   /** Resolves with undefined when the call was ignored or the action failed. */
@@ -22,7 +29,7 @@ export function oneAtATime<Args extends unknown[], Result>(
       return await action(...args);
     } catch (error) {
       console.error(error);
-      void showAlert('Tanımlanamayan bir hata oluştu!');
+      void showAlert(unexpectedText(error));
       return undefined;
     } finally {
       guarded.running = false;

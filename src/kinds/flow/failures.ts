@@ -1,6 +1,7 @@
 import { ceviriGetir } from '../../languages';
 import { DocumentRefused } from '../../store/documents/documents';
 import { showAlert } from '../../ui/dialogs';
+import { unexpectedText } from '../../ui/guard';
 import type { Refusal } from './kind';
 import { texts } from './texts';
 
@@ -8,7 +9,7 @@ import { texts } from './texts';
 export function failureText(error: unknown): string {
   console.error(error);
   const taken = error instanceof DocumentRefused && error.reason === 'taken';
-  return ceviriGetir(taken ? texts.documentTaken : 'Tanımlanamayan bir hata oluştu!');
+  return taken ? ceviriGetir(texts.documentTaken) : unexpectedText(error);
 }
 
 export const showFailure = (error: unknown): Promise<void> => showAlert(failureText(error));

@@ -47,3 +47,10 @@ export class DatabaseError extends Error {
     super(message);
   }
 }
+
+export const SQLITE_FULL = 13;
+
+/** Whether something was not stored because there is no room for it, in the database or beside it. */
+export const isDeviceFull = (error: unknown): boolean =>
+  (error instanceof DatabaseError && error.code === SQLITE_FULL) ||
+  (error instanceof DOMException && error.name === 'QuotaExceededError');
