@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DB_TABLES } from '../../src/domain/enums';
-import { confirmDialog, dialogText, useTerminal } from './terminal';
+import { confirmDialog, dialogText, mainMenu, useTerminal } from './terminal';
 
 const terminal = useTerminal();
 
@@ -12,11 +12,7 @@ test('a first download that breaks off goes on after a restart, and its data is 
     const { veri_tipi } = request.postDataJSON().veri_indir_dto;
     if (veri_tipi >= 0) asked.push(veri_tipi);
   });
-  const downloadEnds = async () => {
-    const dialog = page.locator('.veri-indir-modal');
-    await dialog.waitFor({ timeout: 60_000 });
-    await dialog.waitFor({ state: 'detached', timeout: 60_000 });
-  };
+  const progress = page.locator('.veri-indir-modal');
   const rates = async () => {
     await page.getByRole('button', { name: 'Menü' }).click();
     await page.getByText('Döviz Pariteleri').click();
@@ -29,14 +25,17 @@ test('a first download that breaks off goes on after a restart, and its data is 
   await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
   await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
   await confirmDialog(page);
-  await downloadEnds();
-  expect(await dialogText(page)).toBe('Sunucuyla bağlantı kurulamıyor! STOK SATIS FIYAT LISTELERI');
+  await mainMenu(page);
+  await expect
+    .poll(() => dialogText(page), { timeout: 60_000 })
+    .toBe('Sunucuyla bağlantı kurulamıyor! STOK SATIS FIYAT LISTELERI');
   await confirmDialog(page);
   expect(await rates()).toContain('Döviz Bilgileri Alınamadı');
 
   asked.length = 0;
   await page.reload();
-  await downloadEnds();
-  expect([asked[0], asked.at(-1)]).toEqual([prices, DB_TABLES.CARI_STOK_TEMIN]);
+  await expect.poll(() => asked.at(-1)).toBe(DB_TABLES.CARI_STOK_TEMIN);
+  await progress.waitFor({ state: 'detached' });
+  expect(asked[0]).toBe(prices);
   expect(await rates()).toContain('41,85');
 });

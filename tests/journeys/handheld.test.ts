@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createHandheld, type Handheld } from '../../peers/shell/handheld';
-import { MERCIMEK, openStockList } from './steps';
+import { MERCIMEK, openStockList, scan } from './steps';
 import { signInAsDemo, useTerminal } from './terminal';
 
 // A native shell keeps the password itself, so the user signs in under it.
@@ -13,6 +13,7 @@ test('every scan is answered, and none ends up as a quantity', async () => {
   await signInAsDemo(terminal);
   await page.evaluate(() => loadOperations());
   await page.evaluate(() => setlocalstorage('tanimli_barkod_okuyucu', 'SE4500'));
+  await page.evaluate(() => flushStorage());
   await page.reload();
   await openStockList(page);
 
@@ -24,8 +25,7 @@ test('every scan is answered, and none ends up as a quantity', async () => {
   await expect.poll(() => quantity.evaluate((field) => field.matches(':focus'))).toBe(true);
 
   // A second scanner that types, and then a person.
-  await page.keyboard.type('8690947680001');
-  await page.keyboard.press('Enter');
+  await scan(page, '8690947680001');
   await popup.getByText('8690947680001').waitFor();
   expect(await quantity.inputValue()).toBe('1');
   await page.keyboard.type('1234567', { delay: 100 });
@@ -41,7 +41,6 @@ test('every scan is answered, and none ends up as a quantity', async () => {
     await fingers.send('Input.dispatchTouchEvent', { type, touchPoints });
   }
   await quantity.fill('');
-  await page.keyboard.type('0012');
-  await page.keyboard.press('Enter');
+  await scan(page, '0012');
   await popup.waitFor({ state: 'detached' });
 });

@@ -56,8 +56,11 @@ test('the back office books what a rep has sold, with and without a connection',
   await confirmDialog(page);
   const first = await onScreen(page);
   expect(first.lines).toHaveLength(3);
-  await tap(page, 'Tamamla');
-  await expect.poll(booked).toEqual([first]);
+  // The answer must be back too, before the connection goes.
+  const answer = page.waitForEvent('requestfinished', (it) => it.url().includes('veri_gonder'));
+  await complete(page);
+  await answer;
+  expect(booked()).toEqual([first]);
 
   await context.setOffline(true);
   const offline = [];

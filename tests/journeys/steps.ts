@@ -60,10 +60,18 @@ export const onScreen = (page: Page): Promise<{ lines: string[]; total: string }
     return { lines: lines.reverse(), total: text(editor, '.sum .number') };
   });
 
-/** Types a barcode as a scanner does. */
+/** Types a barcode as a scanner does. The keys carry their own time: a busy machine can't slow them. */
 export async function scan(page: Page, barcode: string): Promise<void> {
-  await page.keyboard.type(barcode);
-  await page.keyboard.press('Enter');
+  const keyboard = await page.context().newCDPSession(page);
+  const timestamp = Date.now() / 1000;
+  for (const text of `${barcode}\r`) {
+    const key = text === '\r' ? 'Enter' : text;
+    const windowsVirtualKeyCode = /[a-z\d\r]/i.test(text) ? text.toUpperCase().charCodeAt(0) : 0;
+    const event = { key, windowsVirtualKeyCode, timestamp };
+    await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', text, ...event });
+    await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
+  }
+  await keyboard.detach();
 }
 
 /** In an editor: switches quick adding on and scans, until each barcode shows in the lines. */

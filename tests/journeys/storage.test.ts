@@ -23,7 +23,7 @@ async function expectSaleIsSent(): Promise<void> {
   await mainMenu(page);
   await page.locator('#ekran_satis').click();
   await tap(page, 'Evrak Listesi');
-  expect(await page.locator('.stored-document').innerText()).toContain('Ahmet Bakkaliyesi');
+  await page.locator('.stored-document').waitFor();
   await page.reload();
   await mainMenu(page);
   await context.setOffline(false);

@@ -26,6 +26,7 @@ declare global {
   /** Makes the operations of scripts globals. */
   var loadOperations: () => Promise<void>;
   var setlocalstorage: typeof import('../../src/base/operations').setlocalstorage;
+  var flushStorage: typeof import('../../src/base/operations').flushStorage;
   var hariciStokEkle: typeof import('../../src/entry/operations').hariciStokEkle;
 }
 
