@@ -4,6 +4,8 @@ import { ceviriGetir, type Texts } from '.';
 export const words = {
   ok: { tr: 'Tamam', en: 'Okay' },
   cancel: { tr: 'Vazgeç', en: 'Back' },
+  remove: { tr: 'Sil', en: 'Delete' },
+  askDelete: { tr: 'Silmek istediğinize emin misiniz?', en: 'Are you sure you want to delete?' },
   password: { tr: 'Şifre', en: 'Password' },
   information: { tr: 'Bilgi', en: 'Information' },
   notice: { tr: 'Uyarı!', en: 'Notice!' },

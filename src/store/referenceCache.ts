@@ -1,7 +1,7 @@
 import { parsePayload } from '../base/payload';
 import { setlocalstorage } from '../base/storage';
 import { type UserKey, userText } from '../domain/user';
-import type { SqlValue } from '../platform/database';
+import { type CashBox, kasalar_getir } from './cashBoxes';
 import { db } from './databases';
 import type { MasterRow } from './schema/masterSchema';
 import { resolveTables, table } from './tables';
@@ -18,11 +18,6 @@ const WHOLE_TABLES = [
 ] as const;
 type WholeTable = (typeof WHOLE_TABLES)[number];
 type Lists = { [T in WholeTable]: readonly MasterRow<T>[] };
-
-type CashBox = Pick<
-  MasterRow<'KASA_TANIMLARI'>,
-  'id' | 'kasa_adi' | 'kasa_kodu' | 'kasa_tipi' | 'vade'
->;
 
 function createCache(
   lists: Lists,
@@ -69,12 +64,7 @@ export async function loadCachedData(): Promise<void> {
   await resolveTables().catch(report);
 
   const [cashBoxes, openCustomers, items, ...lists] = await Promise.all([
-    read<CashBox>(
-      `SELECT k.id, k.kasa_adi, k.kasa_kodu, k.kasa_tipi, k.vade
-       FROM KASA_TANIMLARI k JOIN KULLANICI_KASA_TANIMLARI u ON u.kasa_kodu = k.kasa_kodu
-       WHERE u.kullanici_adi = ? ORDER BY k.kasa_tipi`,
-      [userText('kullanici_adi')],
-    ),
+    kasalar_getir(userText('kullanici_adi')).catch(noRows),
     // Two rows are enough to know that there is more than one.
     read(`SELECT 1 FROM CARI_HESAPLAR WHERE cari_cari_kilitli_flg <> 'true' LIMIT 2`),
     read<{ stok_kodu: string | null }>(`SELECT stok_kodu FROM ${table('STOKLAR')} LIMIT 2`),
@@ -85,11 +75,12 @@ export async function loadCachedData(): Promise<void> {
   setlocalstorage('cachedData', JSON.stringify(cachedData));
 }
 
-const read = <T>(sql: string, args?: readonly SqlValue[]): Promise<T[]> =>
-  db.rows<T>(sql, args).catch((error: unknown) => {
-    report(error);
-    return [];
-  });
+const read = <T>(sql: string): Promise<T[]> => db.rows<T>(sql).catch(noRows);
+
+function noRows(error: unknown): never[] {
+  report(error);
+  return [];
+}
 
 function report(error: unknown): void {
   console.error('Reference data was not read', error);

@@ -11,14 +11,16 @@ export interface Fact {
   value: string | number;
   /** Classes of the value. */
   look?: string;
+  /** Stands after the value, such as a button. */
+  beside?: TemplateResult | undefined;
 }
 
 /** Labels with their values, one below the other. */
 export const facts = (list: readonly Fact[]): TemplateResult => html`
   <dl class="facts">
     ${list.map(
-      ({ label, value, look = '' }) =>
-        html`<div><dt>${label}</dt><dd class=${look}>${value}</dd></div>`,
+      ({ label, value, look = '', beside }) =>
+        html`<div><dt>${label}</dt><dd class=${look}>${value}${beside}</dd></div>`,
     )}
   </dl>
 `;

@@ -75,6 +75,19 @@ export const numberField = (field: InputField & { decimals?: boolean }): Templat
 /** The value is YYYY-MM-DD, or empty. */
 export const dateField = (field: InputField): TemplateResult => input(field, 'date', 'text');
 
+/** A text of several lines. */
+export const noteField = (field: InputField): TemplateResult =>
+  labelled(
+    field,
+    html`<textarea
+      id=${field.id}
+      name=${field.id}
+      placeholder=${field.placeholder ?? ''}
+      .value=${live(field.value)}
+      @input=${(event: Event) => field.write((event.target as HTMLTextAreaElement).value)}
+    ></textarea>`,
+  );
+
 export const selectField = (field: SelectField): TemplateResult =>
   labelled(
     field,

@@ -91,6 +91,16 @@ export async function newHeader(
   return form;
 }
 
+/** The form of the document after this one: filled in alike, with the next number. */
+export async function nextHeader({ layout, cari, values, gun }: HeaderForm): Promise<HeaderForm> {
+  const form = await newHeader(
+    layout,
+    cari && { cari_kodu: cari.cari_kodu, adres_no: cari.adres_no ?? 0 },
+  );
+  const { seri_no, sira_no } = form.values;
+  return { ...form, gun, values: { ...values, seri_no, sira_no } };
+}
+
 /** The first document of a day begins on a page that may stand open since the day before. */
 export function followDay(form: HeaderForm): void {
   const { values, gun } = form;

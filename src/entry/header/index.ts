@@ -1,5 +1,13 @@
 export { secilen_cari_getir } from './customer';
 export { evrakustbilgi_popup, type HeaderEdit } from './edit';
-export { followDay, headerFault, newHeader, pointAt, scannedNumber, tradeRecord } from './form';
+export {
+  followDay,
+  headerFault,
+  newHeader,
+  nextHeader,
+  pointAt,
+  scannedNumber,
+  tradeRecord,
+} from './form';
 export type { HeaderCheck, HeaderField, HeaderForm, HeaderLayout, SecilenCari } from './types';
 export { headerFields, showFault } from './view';

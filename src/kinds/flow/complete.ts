@@ -24,14 +24,19 @@ import { ROUTE_PAGE, visitOf } from './visit';
  * keeps it in the editor.
  */
 export async function evrakTamamla(document: OpenDocument): Promise<void> {
-  const saved = await covered(() => checkPayAndStore(document)).catch(showFailure);
+  const { saving } = document.kind.editor;
+  const saved = await covered(
+    () => checkPayAndStore(document),
+    saving && ceviriGetir(saving),
+  ).catch(showFailure);
   if (!saved) return;
   if (isRefusal(saved)) return showRefusal(saved);
 
   const { kind } = saved;
-  // Leaving does not wait for the answers: the questions stand over the next page.
   const printed = upload(saved).then(() => kind.print?.(saved));
-  leave(saved);
+  // Only an offer is waited for, as it decides where to go. Other questions stand over the next page.
+  const offer = kind.offer?.(saved);
+  leave(saved, offer && (await covered(() => printed.then(offer, offer))));
   await printed;
   await kind.afterwards?.(saved);
 }
@@ -70,7 +75,8 @@ async function upload(saved: SavedDocument): Promise<void> {
   if (notice) await showAlert(notice);
 }
 
-function leave({ kind }: SavedDocument): void {
+/** Leaves the editor, for the page where the next document begins unless another is given. */
+export function leave({ kind }: OpenDocument, page?: string): void {
   closeDocument();
-  goBackTo(visitOf(kind) ? ROUTE_PAGE : (kind.pages.afterSave ?? kind.pages.start));
+  goBackTo(page ?? (visitOf(kind) ? ROUTE_PAGE : (kind.pages.afterSave ?? kind.pages.start)));
 }

@@ -56,6 +56,8 @@ export interface Kind<D extends Draft = Draft> {
     layout: HeaderLayout;
     /** In the order in which they are made. */
     checks: readonly HeaderCheck[];
+    /** Back from the editor, the page still holds what was filled in, with the next number. */
+    keepsForm?: true;
     /** Why no document can be started now. */
     fault?(): string | undefined;
     /** The new document of a form that has passed the checks. */
@@ -69,6 +71,8 @@ export interface Kind<D extends Draft = Draft> {
     title(draft: D): Text;
     /** Route of the screen that edits it. */
     page(document: OpenDocument<D>): string;
+    /** Covers the screen while it is completed, in place of the usual text. */
+    saving?: Text;
     /** Why no stored document can be edited now. */
     fault?(): string | undefined;
   };
@@ -83,6 +87,8 @@ export interface Kind<D extends Draft = Draft> {
   /** Said in place of the usual notice when it waits for an upload. Empty: nothing is said. */
   savedText?(document: SavedDocument<D>): Text | undefined;
   print?(document: SavedDocument<D>): Promise<void>;
+  /** A question, asked after the print, that may answer with another page to leave for. */
+  offer?(document: SavedDocument<D>): (() => Promise<string | undefined>) | undefined;
   /** When the editor is left and all questions are answered. */
   afterwards?(document: SavedDocument<D>): Promise<void>;
 

@@ -1,3 +1,4 @@
+import { words } from '../../languages/words';
 import { type UserKey, userNumber } from '../../domain/user';
 import type { Text } from '../../languages';
 import { evrak_duzenle, evrak_duzenle_ust_bilgi } from './edit';
@@ -44,7 +45,7 @@ export const editHeader: ListAction = {
 
 export const remove: ListAction = {
   icon: 'trash',
-  text: texts.removeDocument,
+  text: words.remove,
   color: 'red',
   ...changing('yetki_evrak_silme'),
   run: askAndDelete,

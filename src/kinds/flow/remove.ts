@@ -1,3 +1,4 @@
+import { words } from '../../languages/words';
 import { ceviriGetir } from '../../languages';
 import { leaveEditor, openInEditor } from '../../store/documents/documents';
 import { askConfirm } from '../../ui/dialogs';
@@ -9,7 +10,7 @@ import { texts } from './texts';
 
 /** Deletes a stored document once the user has confirmed; true when it is gone. */
 export async function askAndDelete(kind: Kind, id: number): Promise<boolean> {
-  if (!(await askConfirm(ceviriGetir(texts.deleteDocument)))) return false;
+  if (!(await askConfirm(ceviriGetir(words.askDelete)))) return false;
   const refusal = await covered(() => deleteDocument(kind, id));
   if (refusal) await showRefusal(refusal);
   return !refusal;

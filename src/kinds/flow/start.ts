@@ -7,6 +7,7 @@ import {
   headerFault,
   headerFields,
   newHeader,
+  nextHeader,
   pointAt,
   scannedNumber,
   showFault,
@@ -27,8 +28,8 @@ import { isRefusal, type Kind, type Refusal } from './kind';
 import { texts } from './texts';
 import { ziyaret } from './visit';
 
-/** The header that was being filled in when the user went to look at the list. */
-let left: { kind: Kind; form: HeaderForm } | undefined;
+/** The header that was left for the list, or for the editor of its document (`isUsed`). */
+let left: { kind: Kind; form: HeaderForm; isUsed?: true } | undefined;
 
 /** Once a stored document is opened from the list, the start page begins anew. */
 export function forgetHeader(): void {
@@ -39,7 +40,8 @@ export function forgetHeader(): void {
 export const startScreen =
   (kind: Kind): Screen =>
   (page) => {
-    let form = left?.kind === kind ? left.form : undefined;
+    const last = left?.kind === kind ? left : undefined;
+    let form = last?.isUsed ? undefined : last?.form;
     forgetHeader();
 
     const showList = () => {
@@ -54,7 +56,7 @@ export const startScreen =
         return (await asksForList(fault)) ? navigate(kind.pages.list, { replace: true }) : goBack();
       }
       try {
-        form ??= await newHeader(kind.start.layout, ziyaret);
+        form ??= await (last ? nextHeader(last.form) : newHeader(kind.start.layout, ziyaret));
         if (ziyaret) form.locked.add('carisecim').add('cariadressecim');
         page.redraw();
       } catch (error) {
@@ -74,7 +76,11 @@ export const startScreen =
       followDay(form);
       const draft = await newDocument(kind, form);
       if (page.signal.aborted) return;
-      if (!isRefusal(draft)) return openEditor({ kind, draft });
+      if (!isRefusal(draft)) {
+        // A visit leads back to the route, and the next one is to another customer.
+        if (kind.start.keepsForm && !ziyaret) left = { kind, form, isUsed: true };
+        return openEditor({ kind, draft });
+      }
       await showRefusal(draft);
       showFault(form, page);
     });

@@ -12,11 +12,6 @@ export const texts = {
   documentWaits: { tr: 'Bekliyor', en: 'Waiting' },
   editDocument: { tr: 'Düzenle', en: 'Edit' },
   editHeader: { tr: 'ÜstBilgi', en: 'Header' },
-  removeDocument: { tr: 'Sil', en: 'Delete' },
-  deleteDocument: {
-    tr: 'Silmek istediğinize emin misiniz?',
-    en: 'Are you sure you want to delete?',
-  },
   savedToSend: {
     tr: 'Evrak kaydedildi. Evrakı sunucuya göndermek için Veri Gönder menüsünü kullanınız.',
     en: 'The document was saved. Use the Send Data button to send the document to the server.',

@@ -25,6 +25,7 @@ import { isRefusal, type Kind, type Refusal } from '../flow/kind';
 import { edit, editHeader, remove } from '../flow/listActions';
 import { cariAdi, depoCari, genelToplam, listLine, tarihSaat } from '../flow/listLines';
 import { summaryEntry } from '../flow/summary';
+import { offerCollection, offersCollection } from '../payments/offer';
 import { stok_bakiye_kontrol } from './depositBalance';
 import { howManyDeposits } from './depositQuestion';
 import {
@@ -213,6 +214,9 @@ export const sale: Kind<Sale> = {
           ),
         }
       : {},
+  savedText: () => (offersCollection() ? '' : undefined),
+  offer: ({ draft: { evrak } }) =>
+    offersCollection() && !isReturn(evrak) ? () => offerCollection(evrak) : undefined,
   list: {
     unsent: [cariAdi, tarihSaat, depoCari, genelToplam, askidaFatura],
     sent: [tarihSaat, depoCari],

@@ -80,7 +80,7 @@ export const aciklamaDegistir: LineDialog = async (document, line) => {
 };
 
 export const satirSil: LineDialog = async (document, line) => {
-  if (await askConfirm(ceviriGetir(texts.deleteLine), line.stok_adi)) document.satirSil(line);
+  if (await askConfirm(ceviriGetir(words.askDelete), line.stok_adi)) document.satirSil(line);
 };
 
 export async function araToplamIskontoDegistir(document: BaseDocument): Promise<void> {

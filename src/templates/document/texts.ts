@@ -14,8 +14,4 @@ export const texts = {
   subtotalDiscount: { tr: 'Ara Toplam İskontosu', en: 'Subtotal Discount' },
   enterNote: { tr: 'Açıklama Giriniz', en: 'Enter Explanation' },
   newNote: { tr: 'Yeni Açıklama', en: 'New Explanation' },
-  deleteLine: {
-    tr: 'Silmek istediğinize emin misiniz?',
-    en: 'Are you sure you want to delete?',
-  },
 } satisfies Texts;

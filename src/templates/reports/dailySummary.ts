@@ -1,3 +1,4 @@
+import { html, type TemplateResult } from 'lit-html';
 import { formatTurkishDateString } from '../../base/dates';
 import { toDecimal } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
@@ -5,7 +6,10 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { gunlukOzetRaporu } from '../../store/documents/dailySummary';
 import { showFacts } from '../../ui/facts';
+import { oneAtATime } from '../../ui/guard';
+import { icon } from '../../ui/icon';
 import { texts } from './texts';
+import './dailySummary.less';
 
 /** 1234.50 TL: with the user's price decimals, halves away from zero. */
 function amount(value: number): string {
@@ -14,15 +18,39 @@ function amount(value: number): string {
   return `${rounded.toFixed(places)} TL`;
 }
 
+const showStatement = oneAtATime(async (tahsilat_mi: boolean) => {
+  const { kasa_hareket_detay_getir } = await import('../payments/cashStatement');
+  await kasa_hareket_detay_getir(tahsilat_mi);
+});
+
+/** Opens the cash boxes behind a total of at least one lira. */
+const statementButton = (total: number, tahsilat_mi: boolean): TemplateResult | undefined =>
+  Math.trunc(total) === 0
+    ? undefined
+    : html`<button
+        type="button"
+        class="statement-button"
+        aria-label=${`${tahsilat_mi ? 'Tahsilat' : 'Tediye'} Kasa Dökümü`}
+        @click=${() => showStatement(tahsilat_mi)}
+      >${icon('circle-exclamation')}</button>`;
+
 /** Shows what was done today, in figures. */
 export async function gunlukOzetGoster(): Promise<void> {
   const day = await gunlukOzetRaporu();
-  const rows: readonly [string, string][] = [
+  const rows: readonly [string, string, (TemplateResult | undefined)?][] = [
     ['Satışlar', amount(day.gunluk_satis_tutar)],
     [ceviriGetir(texts.salesReturns), amount(day.gunluk_satis_iade_tutar)],
     [ceviriGetir(texts.orders), amount(day.gunluk_siparis_tutar)],
-    [ceviriGetir(words.receipt), amount(day.gunluk_tahsilat_tutar)],
-    [ceviriGetir(words.paying), amount(day.gunluk_tediye_tutar)],
+    [
+      ceviriGetir(words.receipt),
+      amount(day.gunluk_tahsilat_tutar),
+      statementButton(day.gunluk_tahsilat_tutar, true),
+    ],
+    [
+      ceviriGetir(words.paying),
+      amount(day.gunluk_tediye_tutar),
+      statementButton(day.gunluk_tediye_tutar, false),
+    ],
     [ceviriGetir(texts.purchasing), amount(day.gunluk_satinalma_tutar)],
     [ceviriGetir(texts.purchaseReturns), amount(day.gunluk_satinalma_iade_tutar)],
     ['Son Araç Yükleme', day.gunluk_ozet_son_aracy_tarih],
@@ -31,6 +59,6 @@ export async function gunlukOzetGoster(): Promise<void> {
   const subtitle = formatTurkishDateString(day.gunluk_ozet_gun);
   await showFacts(
     { title: ceviriGetir(texts.summaryTitle), subtitle },
-    rows.map(([label, value]) => ({ label, value, look: 'number' })),
+    rows.map(([label, value, beside]) => ({ label, value, beside, look: 'number' })),
   );
 }

@@ -1,0 +1,47 @@
+import { storedAs } from '../../domain/storedKinds';
+import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
+import { words } from '../../languages/words';
+import { VERI_TIPI } from '../../store/documents/dailySummary';
+import type { Kind } from '../flow/kind';
+import { hasRiskLimit } from '../sales/riskLimit';
+import { MONEY_IN, Receipt } from './draft';
+import { COLLECTION_START } from './offer';
+import {
+  RECEIPT_CHECKS,
+  RECEIPT_HEADER,
+  receiptHeaderEdit,
+  receiptRecord,
+  receiptSteps,
+} from './receipt';
+import { texts } from './texts';
+
+export const collection: Kind<Receipt> = {
+  ...receiptSteps(MONEY_IN, VERI_TIPI.TAHSILAT),
+  stored: storedAs.TAHSILAT,
+  title: words.receipt,
+  pages: { start: COLLECTION_START, list: '/zpages/pelmor_satis/tahsilat/tahsilat/' },
+  start: {
+    layout: { fields: RECEIPT_HEADER, seri_anahtari: 'seri_tahsilat', limits: { seri_no: 6 } },
+    checks: RECEIPT_CHECKS,
+    keepsForm: true,
+    create: (form) =>
+      new Receipt(
+        {
+          ...receiptRecord(form),
+          cari_id: form.cari?.cari_id ?? 0,
+          cari_adres_id: form.cari?.cari_adres_id ?? 0,
+        },
+        MONEY_IN,
+      ),
+  },
+  editor: {
+    title: () => texts.newCollection,
+    page: () => '/zpages/pelmor_satis/tahsilat/tahsilatodemeliste/',
+    saving: 'Evrak Kaydediliyor...',
+  },
+  headerEdit: { evrak_baslik: texts.collectionHeader, ...receiptHeaderEdit(RECEIPT_HEADER) },
+  beforeDelete: async ({ draft }) =>
+    hasRiskLimit() && askida_fatura_var_mi(draft.cari_kodu)
+      ? { refused: 'İlgili carinin askıda faturası bulunmaktadır. Tahsilat evrakı silemezsiniz!' }
+      : undefined,
+};

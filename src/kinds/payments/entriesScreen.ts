@@ -1,0 +1,105 @@
+import { html } from 'lit-html';
+import { toDecimal } from '../../base/numbers';
+import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { riskOf } from '../../store/customers/lookups';
+import { type EntryRules, odemeliste_hareketekle } from '../../templates/payments/addEntry';
+import { entryList } from '../../templates/payments/entryList';
+import { actionBar } from '../../ui/actionBar';
+import { ask, dbErrorHandler } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
+import { icon } from '../../ui/icon';
+import { askLeave } from '../../ui/leave';
+import { navbar } from '../../ui/navbar';
+import { goBack, type Screen } from '../../ui/screen';
+import { evrakTamamla, leave } from '../flow/complete';
+import { closeDocument, openDocument } from '../flow/editor';
+import { Receipt, type ReceiptEvrak } from './draft';
+import { texts } from './texts';
+import './entriesScreen.less';
+
+async function balanceOf(cari_kodu: string): Promise<string> {
+  const cari = await riskOf(cari_kodu);
+  const places = userNumber('ondalik_basamak_fiyat');
+  return `${cari ? toDecimal(Number(cari.bakiye), places).toFixed(places) : 0} TL`;
+}
+
+/** Nothing when the question was closed without an answer: that must not lose the entries. */
+const kaydedilsin_mi = (): Promise<boolean | undefined> =>
+  ask({
+    text: ceviriGetir(texts.askSave),
+    buttons: [
+      { text: ceviriGetir(texts.no), answer: false, color: 'red' },
+      { text: ceviriGetir(texts.yes), answer: true, strong: true },
+    ],
+  });
+
+/** The editor of a collection or a payment out. */
+export const entriesScreen =
+  (rules: EntryRules, customerLine: (evrak: ReceiptEvrak) => string): Screen =>
+  (page) => {
+    const open = openDocument;
+    const draft = open?.draft;
+    if (!open || !(draft instanceof Receipt)) return () => navbar({ title: '' });
+    const evrak: ReceiptEvrak = draft.evrak;
+    const entries = entryList(evrak.islem_listesi, page.redraw);
+
+    let balance: string | undefined;
+    balanceOf(draft.cari_kodu).then((text) => {
+      balance = text;
+      page.redraw();
+    }, dbErrorHandler);
+
+    const add = oneAtATime(async () => {
+      const entry = await odemeliste_hareketekle(rules);
+      if (entry) evrak.islem_listesi.push(entry);
+    }, page.redraw);
+    const complete = oneAtATime(() => evrakTamamla(open));
+    const saveOrDiscard = oneAtATime(async () => {
+      const save = await kaydedilsin_mi();
+      if (save) await complete();
+      if (save === false) leave(open);
+    });
+    page.onBackKey(async () => {
+      const answer = evrak.islem_listesi.length === 0 ? 'exit' : await askLeave();
+      if (answer === 'save') await complete();
+      if (answer !== 'exit') return;
+      closeDocument();
+      goBack();
+    });
+
+    return () => html`
+      ${navbar({
+        title: ceviriGetir(open.kind.editor.title(draft)),
+        left: html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.back)} @click=${saveOrDiscard}>
+          ${icon('arrow-left')}
+        </button>`,
+      })}
+      ${actionBar(html`
+        <button type="button" class="button button-outline button-large receipt-action" @click=${add}>
+          ${icon('plus')}<span>${ceviriGetir(texts.addEntry)}</span>
+        </button>
+        <button type="button" class="button button-fill button-large receipt-action" @click=${complete}>
+          ${icon('check')}<span>${ceviriGetir(texts.complete)}</span>
+        </button>
+      `)}
+      <div class="page-content receipt">
+        <p class="receipt-customer">
+          <span class="quiet">${ceviriGetir(words.customer)}</span>
+          <strong>${customerLine(evrak)}</strong>
+        </p>
+        <div class="receipt-entries">${entries()}</div>
+        <dl class="receipt-sums">
+          <div>
+            <dt class="quiet">${ceviriGetir(texts.balance)}</dt>
+            <dd class="number">${balance ?? html`<div class="spinner"></div>`}</dd>
+          </div>
+          <div>
+            <dt class="quiet">${ceviriGetir(texts.total)}</dt>
+            <dd class="number">${draft.total} TL</dd>
+          </div>
+        </dl>
+      </div>
+    `;
+  };

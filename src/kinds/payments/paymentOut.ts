@@ -1,0 +1,68 @@
+import { exact } from '../../document/totals';
+import { storedAs } from '../../domain/storedKinds';
+import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
+import { type HeaderForm, headerFault } from '../../entry/header';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { riskOf } from '../../store/customers/lookups';
+import { VERI_TIPI } from '../../store/documents/dailySummary';
+import type { Kind, OpenDocument, Refusal } from '../flow/kind';
+import { hasRiskLimit } from '../sales/riskLimit';
+import { MONEY_OUT, Receipt } from './draft';
+import {
+  RECEIPT_CHECKS,
+  RECEIPT_HEADER,
+  receiptHeaderEdit,
+  receiptRecord,
+  receiptSteps,
+} from './receipt';
+import { texts } from './texts';
+
+const FIELDS = RECEIPT_HEADER.filter((field) => field !== 'aciklama');
+
+/** A suspended invoice is told of before the fields are checked: mending them would not help. */
+function create(form: HeaderForm): Receipt | Refusal {
+  const refused =
+    hasRiskLimit() && form.cari && askida_fatura_var_mi(form.cari.cari_kodu)
+      ? 'İlgili carinin askıda faturası bulunmaktadır. Tediye evrakı oluşturamazsınız!'
+      : headerFault(form, RECEIPT_CHECKS);
+  return refused ? { refused } : new Receipt(receiptRecord(form), MONEY_OUT);
+}
+
+/** Unlike a sale, a payment above what the customer may still owe can't be made at all. */
+async function checkRiskLimit({
+  draft,
+  before,
+}: OpenDocument<Receipt>): Promise<Refusal | undefined> {
+  if (!hasRiskLimit()) return undefined;
+  const cari = await riskOf(draft.cari_kodu);
+  if (!cari) return { refused: ceviriGetir(texts.unknownFailure) };
+  const risklimiti = Number(cari.risklimiti);
+  const kalan_limit = exact(risklimiti - Number(cari.bakiye));
+  const bakiye_fark = exact(draft.total - (before?.total ?? 0));
+  return risklimiti > 0 && bakiye_fark > kalan_limit
+    ? { refused: ceviriGetir(texts.overRiskLimit) }
+    : undefined;
+}
+
+export const paymentOut: Kind<Receipt> = {
+  ...receiptSteps(MONEY_OUT, VERI_TIPI.TEDIYE),
+  stored: storedAs.TEDIYE,
+  title: words.paying,
+  pages: {
+    start: '/zpages/pelmor_satis/tediye/tediyesecim/',
+    list: '/zpages/pelmor_satis/tediye/tediye/',
+  },
+  start: {
+    layout: { fields: FIELDS, seri_anahtari: 'seri_tediye', limits: { seri_no: 6 } },
+    checks: [],
+    create,
+  },
+  editor: {
+    title: () => texts.newPayment,
+    page: () => '/zpages/pelmor_satis/tediye/tediyeodemeliste/',
+    saving: texts.loading,
+  },
+  check: checkRiskLimit,
+  headerEdit: { evrak_baslik: texts.paymentHeader, ...receiptHeaderEdit(FIELDS) },
+};

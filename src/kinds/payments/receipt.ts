@@ -1,0 +1,71 @@
+import { html } from 'lit-html';
+import type { HeaderCheck, HeaderField, HeaderForm } from '../../entry/header';
+import { customerRecord, headerRecord, notesRecord } from '../../entry/header/form';
+import type { Changes } from '../../store/documents/changes';
+import type { VERI_TIPI } from '../../store/documents/dailySummary';
+import type { Kind } from '../flow/kind';
+import { edit, editHeader, remove } from '../flow/listActions';
+import { firmaAdi, listLine, tarih } from '../flow/listLines';
+import { summaryEntry } from '../flow/summary';
+import { hasRiskLimit } from '../sales/riskLimit';
+import { askida_fatura_durum_guncelle } from '../sales/suspendedInvoice';
+import { type Direction, MONEY_IN, Receipt, type ReceiptEvrak } from './draft';
+
+/* What a collection and a payment out have in common. */
+
+export const RECEIPT_HEADER: readonly HeaderField[] = [
+  'carisecim',
+  'cariadressecim',
+  'seri_no',
+  'sira_no',
+  'evrak_tarihi',
+  'belge_no',
+  'belge_tarihi',
+  'aciklama',
+  'sorumluluk_merkezi',
+  'proje_alani',
+];
+
+export const RECEIPT_CHECKS: readonly HeaderCheck[] = [
+  'seri',
+  'sira',
+  'cari',
+  'adres',
+  'belge_no',
+  'evrak_tarihi',
+];
+
+export const receiptRecord = (form: HeaderForm): ReceiptEvrak => ({
+  ...headerRecord(form),
+  ...customerRecord(form),
+  ...notesRecord(form),
+  islem_listesi: [],
+});
+
+/** The header popup of a start page with these fields. The project stays as it is. */
+export const receiptHeaderEdit = (fields: readonly HeaderField[]) => ({
+  fields: fields.filter((field) => field !== 'proje_alani'),
+  checks: ['seri', 'sira', 'evrak_tarihi'] as const,
+});
+
+const cariKodu = listLine([], ({ cari_kodu }) => html`<span class="quiet">C:${cari_kodu}</span>`);
+const LINES = [firmaAdi, tarih, cariKodu];
+
+/** The customer's suspended invoice follows the balance, by the difference. */
+function suspendedInvoice(direction: Direction, before?: Receipt, after?: Receipt): Changes {
+  const receipt = after ?? before;
+  const fark = (after?.total ?? 0) - (before?.total ?? 0);
+  if (!receipt || fark === 0 || !hasRiskLimit()) return {};
+  return { values: askida_fatura_durum_guncelle(receipt.cari_kodu, fark, direction === MONEY_IN) };
+}
+
+export const receiptSteps = (direction: Direction, veriTipi: VERI_TIPI) =>
+  ({
+    stampsVisit: true,
+    open: (evrak) => new Receipt({ islem_listesi: [], ...evrak }, direction),
+    summary: ({ total }, evrak) => [
+      { ...summaryEntry(veriTipi, evrak, total), islem_listesi: evrak.islem_listesi },
+    ],
+    changes: (before, after) => suspendedInvoice(direction, before, after),
+    list: { unsent: LINES, sent: LINES, actions: [edit, editHeader, remove] },
+  }) satisfies Partial<Kind<Receipt>>;

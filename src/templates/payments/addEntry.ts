@@ -1,0 +1,85 @@
+import { formatYYYYMMDD, formatYYYYMMDDTIME } from '../../base/dates';
+import { KASA_TIPI, type KasaAdi, ODEME_CINSI } from '../../domain/enums';
+import type { PaymentEntry } from '../../domain/payments';
+import { type UserKey, userText } from '../../domain/user';
+import { ceviriGetir, type Text } from '../../languages';
+import { kasalar_getir } from '../../store/cashBoxes';
+import { cachedData } from '../../store/referenceCache';
+import { choose } from '../../ui/choose';
+import type { EntryFaults } from './entryChecks';
+import { odemehareket_popup } from './entryPopup';
+import { texts } from './texts';
+
+/** How a kind of document takes its payment entries. */
+export interface EntryRules {
+  /** Above the payment kinds. */
+  question: Text;
+  /** What a cheque is stored as. */
+  cek_cinsi: number;
+  faults: EntryFaults;
+  /** An entry may be in any currency of the company; else it is in TL and names none. */
+  dovizli: boolean;
+  /** What the amount field begins with. */
+  meblag_deger?: number;
+  /** A card payment is due when its chosen box says so. */
+  kart_vade_kilit?: boolean;
+}
+
+interface PaymentKind {
+  ad: KasaAdi;
+  icon: string;
+  text: Text;
+  title: Text;
+  /** Names the user's own box of this kind. */
+  kasa: UserKey;
+}
+
+// biome-ignore format: a table
+const PAYMENT_KINDS: readonly PaymentKind[] = [
+  { ad: 'Nakit', icon: 'money-bill', text: texts.cash, title: texts.newCash, kasa: 'kasa_kodu_nakit' },
+  { ad: 'Çek', icon: 'money-check', text: texts.cheque, title: texts.newCheque, kasa: 'kasa_kodu_cek' },
+  { ad: 'Senet', icon: 'file-signature', text: texts.bill, title: texts.newBill, kasa: 'kasa_kodu_senet' },
+  { ad: 'Havale Sözü', icon: 'building-columns', text: texts.moneyOrder, title: texts.newTransfer, kasa: 'kasa_kodu_banka' },
+  { ad: 'Kredi Kartı', icon: 'credit-card', text: texts.card, title: texts.newCard, kasa: 'kasa_kodu_kk' },
+];
+
+/** D1-20240305090703 */
+const newReference = (): string =>
+  `${userText('kod_eki')}-${formatYYYYMMDDTIME(new Date()).replace(/\D/g, '')}`;
+
+function inDays(days: number): string {
+  const date = new Date();
+  date.setDate(date.getDate() + days);
+  return formatYYYYMMDD(date);
+}
+
+/** Asks for a payment kind, then for its entry; nothing when the user cancels. */
+export async function odemeliste_hareketekle(rules: EntryRules): Promise<PaymentEntry | undefined> {
+  const kind = await choose(
+    PAYMENT_KINDS.map((it) => ({ icon: it.icon, text: ceviriGetir(it.text), answer: it })),
+    ceviriGetir(rules.question),
+  );
+  if (!kind) return undefined;
+  const kasa = userText(kind.kasa);
+  const kasalar = (kasa ? [] : await kasalar_getir())
+    .filter(({ kasa_tipi }) => kasa_tipi === KASA_TIPI[kind.ad])
+    .map(({ kasa_kodu, kasa_adi, vade }) => ({
+      kasa_kodu: kasa_kodu ?? '',
+      kasa_adi: kasa_adi ?? '',
+      kasa_vade: inDays(Number(vade) || 0),
+    }));
+  const isCheque = kind.ad === 'Çek';
+  return odemehareket_popup({
+    odemehareket_baslik: ceviriGetir(kind.title),
+    cinsi: isCheque ? rules.cek_cinsi : ODEME_CINSI[kind.ad],
+    ref_kodu: kind.ad === 'Nakit' ? '' : newReference(),
+    curdate: inDays(0),
+    vade_kilit: kind.ad === 'Kredi Kartı' && kasalar.length > 0 && rules.kart_vade_kilit === true,
+    meblag_deger: rules.meblag_deger ?? 0,
+    dovizler: rules.dovizli ? cachedData.DOVIZ : undefined,
+    cek_gosterilsin: isCheque,
+    kasa,
+    kasalar,
+    faults: rules.faults,
+  });
+}

@@ -1,0 +1,4 @@
+import { documentList } from '../../../kinds/flow/list';
+import { collection } from '../../../kinds/payments/collection';
+
+export default documentList(collection);

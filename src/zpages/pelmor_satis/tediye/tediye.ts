@@ -1,0 +1,4 @@
+import { documentList } from '../../../kinds/flow/list';
+import { paymentOut } from '../../../kinds/payments/paymentOut';
+
+export default documentList(paymentOut);

@@ -1,0 +1,4 @@
+import { startScreen } from '../../../kinds/flow/start';
+import { paymentOut } from '../../../kinds/payments/paymentOut';
+
+export default startScreen(paymentOut);
