@@ -1,6 +1,6 @@
-import { words } from '../../languages/words';
 import { type UserKey, userNumber } from '../../domain/user';
 import type { Text } from '../../languages';
+import { words } from '../../languages/words';
 import { evrak_duzenle, evrak_duzenle_ust_bilgi } from './edit';
 import type { Kind } from './kind';
 import type { ListRow } from './listLines';

@@ -1,12 +1,11 @@
-import { words } from '../../languages/words';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { leaveEditor, openInEditor } from '../../store/documents/documents';
 import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { showRefusal } from './failures';
 import { isRefusal, type Kind, type Refusal } from './kind';
 import { draftOf, unstore } from './store';
-import { texts } from './texts';
 
 /** Deletes a stored document once the user has confirmed; true when it is gone. */
 export async function askAndDelete(kind: Kind, id: number): Promise<boolean> {
