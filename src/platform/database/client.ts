@@ -20,6 +20,7 @@ export function createClient(send: Send): Database {
         (await run(sql, args)).rows as T[],
       row: async <T = Row>(sql: string, args?: readonly SqlValue[]) =>
         (await run(sql, args)).rows[0] as T | undefined,
+      job: <T>(name: string, input: unknown) => through({ do: 'job', name, input }) as Promise<T>,
     };
   };
 
@@ -49,7 +50,6 @@ export function createClient(send: Send): Database {
         end();
       }
     },
-    job: <T>(name: string, input: unknown) => gated({ do: 'job', name, input }) as Promise<T>,
     attach: async (name, file) => void (await gated({ do: 'attach', name, file })),
     detach: async (name) => void (await gated({ do: 'detach', name })),
     close: async () => void (await gated({ do: 'close' })),

@@ -19,6 +19,8 @@ export interface Runner {
   /** The rows of a query; the caller names their type, as the query names their columns. */
   rows<T = Row>(sql: string, args?: readonly SqlValue[]): Promise<T[]>;
   row<T = Row>(sql: string, args?: readonly SqlValue[]): Promise<T | undefined>;
+  /** Work that runs beside the database, off the screen's thread, under the name it is listed by. */
+  job<T>(name: string, input: unknown): Promise<T>;
 }
 
 export interface Database extends Runner {
@@ -30,8 +32,6 @@ export interface Database extends Runner {
    * but the database.
    */
   transaction<T>(work: (tx: Runner) => Promise<T>): Promise<T>;
-  /** Work that runs beside the database, off the screen's thread, under the name it is listed by. */
-  job<T>(name: string, input: unknown): Promise<T>;
   /** Makes a further file part of the connection, its tables reached as `name.table`. */
   attach(name: string, file: string): Promise<void>;
   detach(name: string): Promise<void>;

@@ -7,7 +7,7 @@ import { wipePelmorData } from '../import/wipe';
 import { openMemoryStore } from '../memoryStore';
 import { setUpDatabases } from '../schema/setUp';
 import { stoklari_listele } from '../stock/stockSearch';
-import { rebuildSearchIndex, storeIndexed } from './searchIndex';
+import { rebuildSearchIndex, reindex } from './searchIndex';
 
 beforeEach(async () => {
   await openMemoryStore();
@@ -61,7 +61,10 @@ test('a search finds what the table holds, whatever way its rows have changed', 
   expect(await apples()).toBe('index: B');
 
   const sql = `INSERT INTO STOKLAR (id, stok_kodu, stok_adi, doviz_kur_no) VALUES (-1, 'N', 'ELMA', 1)`;
-  await storeIndexed({ table: 'STOKLAR', codes: ['N'], statements: [{ sql }] });
+  await db.transaction(async (tx) => {
+    await tx.run(sql);
+    await reindex(tx, 'STOKLAR', 'N');
+  });
   expect(await apples()).toBe('index: N B');
 
   await download(STOKLAR, [item(1, 'Z', 'Elma')], 'incoming');

@@ -1,12 +1,11 @@
 import { fold } from '../../base/text';
 import { ARAMA_SEKLI } from '../../domain/enums';
-import type { SqlValue } from '../../platform/database';
+import type { Runner, SqlValue } from '../../platform/database';
 import { db } from '../databases';
 import type { MasterTable } from '../schema/masterSchema';
 import { type Bind, compose, _setup_where_clause as every } from '../sql';
 import { table } from '../tables';
 import {
-  type IndexedRows,
   indexOf,
   MARK,
   MARK_SQL,
@@ -60,8 +59,9 @@ async function build(searched: SearchedTable): Promise<void> {
   await db.run(`ALTER TABLE ${unfinished} RENAME TO ${indexOf(searched)}`);
 }
 
-/** Writes rows made on the device to the master data and the search index, in one transaction. */
-export const storeIndexed = (rows: IndexedRows): Promise<void> => db.job('storeIndexed', rows);
+/** Call in the transaction that adds or renames items or customers on the device, with their codes. */
+export const reindex = (tx: Runner, table: MasterTable, ...codes: string[]): Promise<void> =>
+  tx.job('reindex', { table, codes });
 
 async function hasIndex(searched: SearchedTable): Promise<boolean> {
   const sql = 'SELECT 1 FROM master.sqlite_schema WHERE name = ?';

@@ -77,13 +77,6 @@ function writeIndex(
   return rows.at(-1)?.id;
 }
 
-export interface IndexedRows {
-  table: MasterTable;
-  /** Of the rows that the statements add or change: their `stok_kodu` or `cari_kodu`. */
-  codes: readonly string[];
-  statements: readonly Statement[];
-}
-
 /** SQLite can't fold Turkish letters, so these worker jobs write the index. */
 export const searchJobs = {
   /** Indexes the next rows after `after` and returns the last rowid; undefined when none were left. */
@@ -93,10 +86,6 @@ export const searchJobs = {
       writeIndex(engine, unfinishedIndexOf(job.table), job.table, next, [job.after, job.limit]),
     );
   },
-  storeIndexed(engine: Engine, job: IndexedRows) {
-    engine.atomic(() => {
-      engine.batch(job.statements);
-      indexChangedRows(engine, job.table, job.codes);
-    });
-  },
+  reindex: (engine: Engine, job: { table: MasterTable; codes: readonly string[] }) =>
+    indexChangedRows(engine, job.table, job.codes),
 } satisfies Jobs;

@@ -6,7 +6,7 @@ import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { type PricedStockRequest, stok_fiyat_getir } from '../prices/stockPrice';
 import { loadCachedData } from '../referenceCache';
-import { rebuildSearchIndex, storeIndexed } from '../search/searchIndex';
+import { rebuildSearchIndex, reindex } from '../search/searchIndex';
 import { barkoddan_stok_getir, stoklari_listele, WarehouseMissing } from './stockSearch';
 
 const fill = (...statements: string[]) => db.batch(statements.map((sql) => ({ sql })));
@@ -77,14 +77,13 @@ describe.each(['with its index', 'without an index'])('search %s', (state) => {
 
   test('customers by code or name, without the locked ones, in full pages', async () => {
     const names = Array.from({ length: 30 }, (_, i) => `Çağlar ${String(i).padStart(2, '0')}`);
-    await storeIndexed({
-      table: 'CARI_HESAPLAR',
-      codes: names.map((_, i) => `120.${i}`),
-      statements: names.map((name, i) => ({
+    await db.batch(
+      names.map((name, i) => ({
         sql: `INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, cari_cari_kilitli_flg)
               VALUES (${i + 1}, '120.${i}', '${name}', '${i < 8}')`,
       })),
-    });
+    );
+    await reindex(db, 'CARI_HESAPLAR', ...names.map((_, i) => `120.${i}`));
     const page = async (pageIndex: number) =>
       (await cari_listele({ arama_text: 'cag', pageIndex })).map((row) => row.cari_adi);
     expect(await page(0)).toEqual(names.slice(8, 28));
