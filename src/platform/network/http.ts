@@ -66,21 +66,17 @@ const postInShell: Client = async ({ href: url }, body, signal) => {
   return new TextEncoder().encode(reply.body).buffer;
 };
 
-/**
- * Posts a record as JSON and hands back the reply as it came, for a worker to read: making a text of
- * some megabytes holds up the screen. Fails with an `HttpError`.
- */
-export async function postForBytes(
+async function post(
   url: string,
-  body: unknown,
+  body: string,
   { timeout, signal }: PostOptions,
 ): Promise<ArrayBuffer> {
   if (connectionType() === 'none') throw new HttpError('offline');
   const limit = AbortSignal.timeout(timeout);
   const end = signal ? AbortSignal.any([limit, signal]) : limit;
-  const post = hasBridge() ? postInShell : postInBrowser;
+  const client = hasBridge() ? postInShell : postInBrowser;
   try {
-    return await post(new URL(url), JSON.stringify(body), end);
+    return await client(new URL(url), body, end);
   } catch (error) {
     forgetRoutes();
     if (error instanceof HttpError) throw error;
@@ -88,12 +84,26 @@ export async function postForBytes(
   }
 }
 
-/** Posts a record as JSON and hands back the reply's JSON, unchecked. Fails with an `HttpError`. */
-export async function postJson(url: string, body: unknown, options: PostOptions): Promise<unknown> {
-  const text = new TextDecoder().decode(await postForBytes(url, body, options));
+/**
+ * Posts a record as JSON and hands back the reply as it came, for a worker to read: making a text of
+ * some megabytes holds up the screen. Fails with an `HttpError`.
+ */
+export const postForBytes = (
+  url: string,
+  body: unknown,
+  options: PostOptions,
+): Promise<ArrayBuffer> => post(url, JSON.stringify(body), options);
+
+/** Posts a text as it is and hands back the reply's JSON, unchecked. Fails with an `HttpError`. */
+export async function postText(url: string, body: string, options: PostOptions): Promise<unknown> {
+  const text = new TextDecoder().decode(await post(url, body, options));
   try {
     return JSON.parse(text);
   } catch {
     throw new HttpError('unreadable');
   }
 }
+
+/** The same for a record, which is sent as JSON. */
+export const postJson = (url: string, body: unknown, options: PostOptions): Promise<unknown> =>
+  postText(url, JSON.stringify(body), options);

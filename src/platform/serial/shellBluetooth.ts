@@ -1,0 +1,57 @@
+import * as v from 'valibot';
+import { askBridge, callBridge, listenBridge } from '../bridge';
+import { inTime } from '../deviceError';
+import type { BluetoothSide, LinkEvents, PairedDevice } from './link';
+
+const LinkEvent = v.variant('type', [
+  v.object({ type: v.literal('data'), bytes: v.array(v.number()) }),
+  v.object({ type: v.literal('lost') }),
+]);
+
+declare module '../bridge' {
+  interface BridgeCalls {
+    /** Every paired device, printer or not. */
+    'bluetooth.list'(): PairedDevice[];
+    /** Rejects when Bluetooth is off, too. */
+    'bluetooth.connect'(args: { address: string }): void;
+    /** Drops what was received so far. */
+    'bluetooth.clear'(): void;
+    'bluetooth.write'(args: { bytes: number[] }): void;
+    'bluetooth.disconnect'(): void;
+  }
+  interface BridgeEvents {
+    bluetooth: v.InferOutput<typeof LinkEvent>;
+  }
+}
+
+const Devices = v.array(v.object({ address: v.string(), name: v.nullish(v.string(), '') }));
+
+let user: LinkEvents | undefined;
+let listening = false;
+
+/** Also for a link that the shell has kept over a reload of the page. */
+export async function disconnectShell(): Promise<void> {
+  user = undefined;
+  await inTime(callBridge('bluetooth.disconnect'), 5000).catch(() => {});
+}
+
+export const shellBluetooth: BluetoothSide = {
+  devices: () => inTime(askBridge('bluetooth.list', undefined, Devices)),
+
+  async open(address, events) {
+    if (!listening) {
+      listenBridge('bluetooth', LinkEvent, (event) => {
+        if (event.type === 'data') user?.onData(Uint8Array.from(event.bytes));
+        else user?.onLost();
+      });
+    }
+    listening = true;
+    await inTime(callBridge('bluetooth.connect', { address }));
+    user = events;
+    await inTime(callBridge('bluetooth.clear')).catch(() => {});
+    return {
+      write: (bytes) => callBridge('bluetooth.write', { bytes: [...bytes] }),
+      close: disconnectShell,
+    };
+  },
+};

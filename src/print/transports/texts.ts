@@ -1,0 +1,20 @@
+import type { Texts } from '../../languages';
+
+export const texts = {
+  serverUnreachable: {
+    tr: 'PrintServer bağlantı kurulamıyor.',
+    en: 'Print Server cannot be connected.',
+  },
+  serverWithoutPrinters: {
+    tr: 'PrintServer tanımlı yazıcı bulunamadı.',
+    en: 'Print Server defined printer not found.',
+  },
+  bluetoothUnreachable: {
+    tr: 'Bluetooth aygıtlarına ulaşılamıyor.',
+    en: 'Bluetooth devices are unreachable.',
+  },
+  nothingPaired: {
+    tr: 'Bluetooth listesinde cihaz bulunamadı. Bluetooth açık olduğuna ve yazıcıyı eşleştirdiğinizden emin olun ve tekrar deneyin.',
+    en: 'No devices were found in the Bluetooth list. Make sure that Bluetooth is turned on and you have paired the printer and try again.',
+  },
+} satisfies Texts;

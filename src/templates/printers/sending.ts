@@ -1,0 +1,30 @@
+import { DeviceError } from '../../platform/deviceError';
+import type { PrintJob } from '../../print/job';
+import type { Printer } from '../../print/printers/printer';
+import { send } from '../../print/transports/send';
+import { showAlert } from '../../ui/dialogs';
+import { covered } from '../../ui/waiting';
+
+/** For `catch`: shows why a device has failed. */
+export async function showDeviceError(error: unknown): Promise<undefined> {
+  if (!(error instanceof DeviceError)) throw error;
+  if (error.cause) console.error(error.cause);
+  await showAlert(error.message);
+  return undefined;
+}
+
+/** Sends a job behind a wait and tells how it went; `quiet` tells only of a failure. True when delivered. */
+export async function sendToPrinter(
+  printer: Printer,
+  job: PrintJob,
+  { quiet = false } = {},
+): Promise<boolean> {
+  try {
+    const done = await covered(() => send(printer, job), 'Evrak Yazdırılıyor...');
+    if (done && !quiet) await showAlert(done);
+    return true;
+  } catch (error) {
+    await showDeviceError(error);
+    return false;
+  }
+}
