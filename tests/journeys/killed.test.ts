@@ -41,6 +41,14 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
+function signalIfAlive(id: number, signal: string): void {
+  try {
+    process.kill(id, signal);
+  } catch (error) {
+    if (!(error instanceof Error && 'code' in error && error.code === 'ESRCH')) throw error;
+  }
+}
+
 /** A terminal with a browser and a profile of its own. After a kill it can be opened again. */
 function terminalOf(trade: Trade) {
   let context: BrowserContext | undefined;
@@ -70,11 +78,12 @@ function terminalOf(trade: Trade) {
       }
       const session = await context.browser()?.newBrowserCDPSession();
       const processes = await session?.send('SystemInfo.getProcessInfo');
-      const browser = processes?.processInfo.find((it) => it.type === 'browser');
-      if (!browser) throw new Error('The browser has no process');
+      if (!processes) throw new Error('The browser names no processes');
       const closed = context.waitForEvent('close');
-      // The browser leads a process group.
-      process.kill(-browser.id, 'SIGKILL');
+      // All are stopped first, so that none can put things in order when it sees another go.
+      for (const signal of ['SIGSTOP', 'SIGKILL']) {
+        for (const { id } of processes.processInfo) signalIfAlive(id, signal);
+      }
       await closed;
       open.delete(context);
       context = undefined;

@@ -62,6 +62,7 @@ export const onScreen = (page: Page): Promise<{ lines: string[]; total: string }
 
 /** Types a barcode as a scanner does. The keys carry their own time: a busy machine can't slow them. */
 export async function scan(page: Page, barcode: string): Promise<void> {
+  // Never detached: that would bring a page that was set offline back online.
   const keyboard = await page.context().newCDPSession(page);
   const timestamp = Date.now() / 1000;
   for (const text of `${barcode}\r`) {
@@ -71,7 +72,6 @@ export async function scan(page: Page, barcode: string): Promise<void> {
     await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', text, ...event });
     await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
   }
-  await keyboard.detach();
 }
 
 /** In an editor: switches quick adding on and scans, until each barcode shows in the lines. */
