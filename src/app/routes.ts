@@ -37,7 +37,7 @@ export const app_routes: readonly Route[] = [
   { path: '/zpages/deposayim/deposayim/', page: 'deposayim' },
   { path: '/zpages/deposayim/deposayimislem/', page: 'deposayimislem' },
   { path: '/zpages/deposevk/deposevk/', page: 'deposevk' },
-  { path: '/zpages/deposevk/deposevksecim/', page: 'deposevksecim' },
+  { path: '/zpages/deposevk/deposevksecim/:islem_tipi', page: 'deposevksecim' },
   { path: '/zpages/etiket/etiket/', page: 'etiket' },
   { path: '/zpages/etiket/etiket_stok_listesi/', page: 'etiket_stok_listesi' },
   { path: '/zpages/etiket/toplu_etiket_baski/', page: 'toplu_etiket' },

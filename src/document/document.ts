@@ -19,7 +19,7 @@ import { fiyatGetir, type PriceRow } from './prices';
 import type { DocumentRules } from './rules';
 import type { DocumentSources } from './sources';
 import { texts } from './texts';
-import { dipToplamHesapla, exact, rounded, satirToplamHesapla } from './totals';
+import { exact, rounded, Sums, satirToplamHesapla } from './totals';
 import {
   type CheckResult,
   type DipToplam,
@@ -39,6 +39,8 @@ export interface ToplamDegisimi {
   stok_listesi: readonly StokItem[];
   dip_toplam: DipToplam;
   kalem_bilgileri: KalemBilgileri;
+  /** The lines that were changed or appended, where nothing else has changed. */
+  satirlar?: readonly StokItem[] | undefined;
   /** After an order refresh. */
   sip_tutar?: number;
 }
@@ -138,6 +140,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   protected readonly sources: DocumentSources;
   /** What its stored form has done to stock and balance; a new document has done nothing. */
   private readonly applied: Effects;
+  private sums: Sums | undefined;
 
   /** Changes `evrak` in place: what is stored later is the record that was given. */
   constructor(
@@ -293,7 +296,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   satirAciklamaDegistir(line: StokItem, aciklama: string): void {
     if (!this.has(line)) return;
     line.aciklama = aciklama;
-    this.publishTotals();
+    this.publishTotals({ satirlar: [line] });
   }
 
   barkodDegistir(line: StokItem, barkod: string): void {
@@ -347,17 +350,24 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   protected recompute(line: StokItem): void {
     satirToplamHesapla(line, this.evrak);
-    this.dipToplamHesapla();
+    this.dipToplamHesapla([line]);
   }
 
-  dipToplamHesapla(): void {
-    const { dip_toplam, kalem_bilgileri } = dipToplamHesapla(this.evrak);
-    this.dip_toplam = { ...dip_toplam, iskonto_oran: this.dip_toplam.iskonto_oran };
-    this.kalem_bilgileri = kalem_bilgileri;
-    this.publishTotals();
+  dipToplamHesapla(satirlar?: readonly StokItem[]): void {
+    const { stok_listesi } = this;
+    const only = satirlar?.length === 1 ? satirlar[0] : undefined;
+    // Only an appended line continues the sums: taking one out of them would leave rounding errors.
+    if (only && only === stok_listesi.at(-1) && this.sums?.lines === stok_listesi.length - 1) {
+      this.sums.add(only);
+    } else {
+      this.sums = new Sums(this.evrak);
+    }
+    this.dip_toplam = { ...this.sums.dip_toplam, iskonto_oran: this.dip_toplam.iskonto_oran };
+    this.kalem_bilgileri = this.sums.kalem_bilgileri;
+    this.publishTotals({ satirlar });
   }
 
-  private publishTotals(more: Pick<ToplamDegisimi, 'sip_tutar'> = {}): void {
+  private publishTotals(more: Pick<ToplamDegisimi, 'satirlar' | 'sip_tutar'>): void {
     const { stok_listesi, dip_toplam, kalem_bilgileri } = this;
     this.onDipToplamChanged.publish({ stok_listesi, dip_toplam, kalem_bilgileri, ...more });
   }
@@ -404,7 +414,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       if (rest <= 0) break;
     }
     if (rest > 0) put(line, rest);
-    this.dipToplamHesapla();
+    this.dipToplamHesapla([...changed]);
     await Promise.all([...changed].map((target) => this.quantityChanged(target)));
   }
 

@@ -215,7 +215,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
       this.depositLine(depozito, SATIR_TIP.DEPOZITO_IADE),
     );
     this.stok_listesi.push(...lines);
-    this.dipToplamHesapla();
+    this.dipToplamHesapla(lines);
     return { status: true, message: '' };
   }
 

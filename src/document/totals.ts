@@ -93,40 +93,51 @@ export function satirToplamHesapla(line: StokItem, evrak: Evrak): void {
   line.satir_fiyati = tutar;
 }
 
-/** The footer, from the lines as they were last computed. */
-export function dipToplamHesapla(evrak: Evrak): {
-  dip_toplam: Omit<DipToplam, 'iskonto_oran'>;
-  kalem_bilgileri: KalemBilgileri;
-} {
-  const documentRate = Number(evrak.doviz_kuru);
-  const units = new Map<string, number>();
-  let [kdv, iskonto, gross, tevkifat, kalem_sayisi] = [0, 0, 0, 0, 0];
+/** The sums of a document's lines as they were last computed. A new line is added to them. */
+export class Sums {
+  lines = 0;
+  private kdv = 0;
+  private iskonto = 0;
+  private gross = 0;
+  private tevkifat = 0;
+  private kalem_sayisi = 0;
+  private readonly units = new Map<string, number>();
 
-  for (const line of evrak.stok_listesi) {
-    kdv += line.vergi_tutar;
-    for (const [, amount] of STEPS) iskonto += line[amount] ?? 0;
-    iskonto += (line.iskonto_cari ?? 0) + (line.iskonto_araToplam ?? 0);
-    gross += grossOf(line, documentRate);
-    tevkifat += line.vergi_tutar * (Math.max(line.tevkifat_oran ?? 0, 0) * 0.01);
-    units.set(line.birimadi, (units.get(line.birimadi) ?? 0) + line.miktar);
-    if (line.miktar > 0) kalem_sayisi += line.miktar;
+  constructor(private readonly evrak: Evrak) {
+    for (const line of evrak.stok_listesi) this.add(line);
   }
 
-  const net = gross - iskonto;
-  const total = Number(evrak.ticaret_turu) === TICARET_TURU.TOPTAN ? net + kdv : net;
-  return {
+  add(line: StokItem): void {
+    this.lines += 1;
+    this.kdv += line.vergi_tutar;
+    for (const [, amount] of STEPS) this.iskonto += line[amount] ?? 0;
+    this.iskonto += (line.iskonto_cari ?? 0) + (line.iskonto_araToplam ?? 0);
+    this.gross += grossOf(line, Number(this.evrak.doviz_kuru));
+    this.tevkifat += line.vergi_tutar * (Math.max(line.tevkifat_oran ?? 0, 0) * 0.01);
+    this.units.set(line.birimadi, (this.units.get(line.birimadi) ?? 0) + line.miktar);
+    if (line.miktar > 0) this.kalem_sayisi += line.miktar;
+  }
+
+  get dip_toplam(): Omit<DipToplam, 'iskonto_oran'> {
+    const { kdv, iskonto, gross, tevkifat } = this;
+    const net = gross - iskonto;
+    const total = Number(this.evrak.ticaret_turu) === TICARET_TURU.TOPTAN ? net + kdv : net;
     // Goods exchanged for the same come to 0, not to -0.0000000000000008, which is shown as -0,00.
-    dip_toplam: {
+    return {
       kdv: exact(kdv),
       iskonto: exact(iskonto),
       ara_toplam: exact(total - kdv),
       yekun: exact(total - tevkifat),
       tevkifat: exact(tevkifat),
-    },
-    kalem_bilgileri: {
-      kalem_sayisi: exact(kalem_sayisi),
-      satir_sayisi: evrak.stok_listesi.length,
-      birim_detay: Object.fromEntries([...units].map(([unit, miktar]) => [unit, exact(miktar)])),
-    },
-  };
+    };
+  }
+
+  get kalem_bilgileri(): KalemBilgileri {
+    const units = [...this.units].map(([unit, miktar]) => [unit, exact(miktar)]);
+    return {
+      kalem_sayisi: exact(this.kalem_sayisi),
+      satir_sayisi: this.lines,
+      birim_detay: Object.fromEntries(units),
+    };
+  }
 }

@@ -1,5 +1,4 @@
 import { html } from 'lit-html';
-import type { Evrak } from '../../document/types';
 import type { Header } from '../../domain/evrak';
 import { type UserKey, userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
@@ -19,7 +18,7 @@ import { drawField, showFault } from './view';
 export interface HeaderEdit {
   evrak_baslik: Text;
   /** The stored header; it is not changed. */
-  evrak: Header & Pick<Evrak, 'depoid' | 'depoadi'>;
+  evrak: Header & Partial<Record<(typeof WAREHOUSES)[number][1], string>>;
   /**
    * In the order of the screen. Series, number and date are locked by the user's rights; customer,
    * address and warehouse are only shown, so there is nothing to check about them.
@@ -30,8 +29,10 @@ export interface HeaderEdit {
   saatli?: boolean;
   /** Stored for an empty document-number date; 1900-01-01 if not given. */
   bos_belge_tarihi?: string;
+  /** What is written into the header, where that is not the usual. */
+  changes?(usual: HeaderChanges, form: HeaderForm): Header;
   /** Stores the changes; a rejection is shown, and the popup stays. */
-  kaydet(changes: HeaderChanges): Promise<unknown>;
+  kaydet(changes: Header): Promise<unknown>;
 }
 
 const LOCKS: readonly (readonly [HeaderField, UserKey])[] = [
@@ -39,6 +40,12 @@ const LOCKS: readonly (readonly [HeaderField, UserKey])[] = [
   ['sira_no', 'yetki_sira_degisebilir'],
   ['evrak_tarihi', 'yetki_tarih_degistirebilir'],
 ];
+/** Each field, and where the header has the name to its code. */
+const WAREHOUSES = [
+  ['depoid', 'depoadi'],
+  ['depoid_kaynak', 'depoadi_kaynak'],
+  ['depoid_hedef', 'depoadi_hedef'],
+] as const;
 const DATES = ['evrak_tarihi', 'belge_tarihi'] as const;
 
 /** A stored header as a form. What it holds stays in it, whatever the lists offer today. */
@@ -51,14 +58,18 @@ export async function storedHeader({ evrak, fields }: HeaderEdit): Promise<Heade
   values.carisecim = evrak.cari_kodu ?? '';
   values.cariadressecim = String(evrak.cari_adres ?? '');
 
-  options.depoid = [{ value: values.depoid, text: String(evrak.depoadi ?? values.depoid) }];
+  for (const [field, name] of WAREHOUSES) {
+    if (!fields.includes(field)) continue;
+    options[field] = [{ value: values[field], text: evrak[name] ?? values[field] }];
+    locked.add(field);
+  }
   const { options: centres = [] } = await db_sm_sec_listesi();
   const centre = values.sorumluluk_merkezi;
   options.sorumluluk_merkezi = centres.some(({ value }) => value === centre)
     ? centres
     : [...centres, { value: centre, text: centre }];
 
-  for (const field of ['carisecim', 'cariadressecim', 'depoid'] as const) locked.add(field);
+  for (const field of ['carisecim', 'cariadressecim'] as const) locked.add(field);
   for (const [field, right] of LOCKS) if (userNumber(right) !== 1) locked.add(field);
   return form;
 }
@@ -92,7 +103,8 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
           await showAlert(fault);
           return showFault(form, popup);
         }
-        stored = edit.kaydet(headerChanges(form, edit)).then(
+        const usual = headerChanges(form, edit);
+        stored = edit.kaydet(edit.changes?.(usual, form) ?? usual).then(
           () => true,
           (error: unknown) => dbErrorHandler(error).then(() => false),
         );

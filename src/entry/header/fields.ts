@@ -7,7 +7,7 @@ import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
 import { depo_listesi_getir } from '../../store/stock/stockSearch';
 import { texts } from './texts';
-import type { HeaderField, HeaderLayout, Option } from './types';
+import type { HeaderField, HeaderLayout, Option, WarehouseChoice } from './types';
 
 /** What a field holds before anybody has touched it. */
 interface Preset {
@@ -51,8 +51,8 @@ function documentTypes({ evrak_turu_yetkisi }: HeaderLayout): Preset {
   };
 }
 
-async function warehouses(kaynak: boolean, standard: UserKey): Promise<Preset> {
-  const rows = await depo_listesi_getir(kaynak).catch((error: unknown) => {
+async function warehouses({ kaynak, arac }: WarehouseChoice, standard: UserKey): Promise<Preset> {
+  const rows = await depo_listesi_getir(kaynak, arac).catch((error: unknown) => {
     console.error(error);
     return [];
   });
@@ -132,19 +132,21 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
     label: texts.documentWarehouse,
     input: 'select',
     search: ['depo-smart-selector', texts.searchWarehouse],
-    preset: ({ depo = 'kaynak' }) => warehouses(true, `varsayilan_${depo}_depo_kodu`),
+    preset: ({ depo = 'kaynak' }) => warehouses({ kaynak: true }, `varsayilan_${depo}_depo_kodu`),
   },
   depoid_kaynak: {
     label: texts.sourceWarehouse,
     input: 'select',
     search: ['depo-kaynak-smart-selector', texts.searchWarehouse],
-    preset: () => warehouses(true, 'varsayilan_kaynak_depo_kodu'),
+    preset: ({ pickers }) =>
+      warehouses(pickers?.depoid_kaynak ?? { kaynak: true }, 'varsayilan_kaynak_depo_kodu'),
   },
   depoid_hedef: {
     label: texts.targetWarehouse,
     input: 'select',
     search: ['depo-hedef-smart-selector', texts.searchWarehouse],
-    preset: () => warehouses(false, 'varsayilan_hedef_depo_kodu'),
+    preset: ({ pickers }) =>
+      warehouses(pickers?.depoid_hedef ?? { kaynak: false }, 'varsayilan_hedef_depo_kodu'),
   },
   seri_no: {
     label: texts.series,

@@ -165,6 +165,13 @@ const checks: Readonly<Record<HeaderCheck, Check>> = {
   sira: filled('sira_no', texts.sequenceMissing),
   sira_uzunluk: short('sira_no', (limit) => `Sıra No ${limit} Karakterden Uzun Olamaz.`),
   depo: filled('depoid', texts.warehouseMissing),
+  kaynak_depo: filled('depoid_kaynak', texts.warehouseMissing),
+  hedef_depo: filled('depoid_hedef', texts.warehouseMissing),
+  farkli_depo: {
+    field: 'depoid_hedef',
+    fails: ({ values }) => values.depoid_hedef === values.depoid_kaynak,
+    message: () => ceviriGetir(texts.sameWarehouse),
+  },
   cari: {
     field: 'carisecim',
     fails: ({ cari }) => !cari,
@@ -227,13 +234,18 @@ export const customerRecord = ({ cari }: HeaderForm) => ({
   cari_adres: cari?.adres ?? '',
 });
 
-export const warehouseRecord = ({ values, options }: HeaderForm) => ({
-  depoid: values.depoid,
-  depoadi: options.depoid?.find(({ value }) => value === values.depoid)?.text ?? '',
+/** What a select shows for its value. */
+export const chosenText = ({ values, options }: HeaderForm, field: HeaderField): string =>
+  options[field]?.find(({ value }) => value === values[field])?.text ?? '';
+
+export const warehouseRecord = (form: HeaderForm) => ({
+  depoid: form.values.depoid,
+  depoadi: chosenText(form, 'depoid'),
 });
 
-export function currencyRecord({ values }: HeaderForm) {
-  const doviz = dovizGetir(values.dovizlistesecim) ?? dovizTLGetir();
+/** A page without the field leaves the currency to `standard`, and else to the lira. */
+export function currencyRecord({ values }: HeaderForm, standard: Numeral = '') {
+  const doviz = dovizGetir(values.dovizlistesecim || standard) ?? dovizTLGetir();
   return {
     doviz_id: doviz.id ?? 1,
     doviz_sembol: doviz.sembol ?? '',

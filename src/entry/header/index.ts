@@ -1,8 +1,11 @@
 export { secilen_cari_getir } from './customer';
 export { evrakustbilgi_popup, type HeaderEdit } from './edit';
 export {
+  chosenText,
+  currencyRecord,
   followDay,
   headerFault,
+  headerRecord,
   newHeader,
   nextHeader,
   pointAt,

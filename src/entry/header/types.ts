@@ -47,6 +47,13 @@ export interface SecilenCari extends CariKosullari {
   risklimiti: number;
 }
 
+export interface WarehouseChoice {
+  /** The warehouses that the user may take from; else those he may send to. */
+  kaynak: boolean;
+  /** Only vehicles, or none of them. */
+  arac?: boolean;
+}
+
 /** What is particular to the header of a kind. */
 export interface HeaderLayout {
   /** In the order of the screen. */
@@ -57,6 +64,8 @@ export interface HeaderLayout {
   evrak_turu_yetkisi?: 'yetki_evrak_turu_satis' | 'yetki_evrak_turu_malkabul';
   /** Which of the user's two standard warehouses `depoid` begins with; the one to take from if not given. */
   depo?: 'kaynak' | 'hedef';
+  /** What the two warehouse pickers of a transfer offer, where that is not the usual. */
+  pickers?: Readonly<Partial<Record<'depoid_kaynak' | 'depoid_hedef', WarehouseChoice>>>;
   /** The number may have to be scanned instead of counted (`yetki_fatura_sirano_barkod_okut`). */
   sira_no_okutulur?: boolean;
   /** Longest entries, where they differ from the field's own. */
@@ -93,6 +102,9 @@ export type HeaderCheck =
   | 'sira'
   | 'sira_uzunluk'
   | 'depo'
+  | 'kaynak_depo'
+  | 'hedef_depo'
+  | 'farkli_depo'
   | 'cari'
   | 'adres'
   | 'belge_no'

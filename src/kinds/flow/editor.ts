@@ -25,9 +25,9 @@ export function closeDocument(): void {
 }
 
 /** Leaves the editor without storing anything. */
-export function evrakIptal({ kind }: OpenDocument): void {
+export function evrakIptal({ kind, draft }: OpenDocument): void {
   closeDocument();
-  goBackTo(kind.pages.start);
+  goBackTo(kind.pages.afterCancel?.(draft) ?? kind.pages.start);
 }
 
 /** The route of an editor for documents with lines. */

@@ -47,8 +47,8 @@ export interface Kind<D extends Draft = Draft> {
   stored: StoredKind;
   /** Above its start page and its list. */
   title: Text;
-  /** Routes. The editor leads back to the start page, unless `afterSave` names another. */
-  pages: { start: string; list: string; afterSave?: string };
+  /** Routes. The editor leads back to the start page, unless the last two name another. */
+  pages: { start: string; list: string; afterSave?: string; afterCancel?(draft: D): string };
   /** Completed during a visit of the route, it stamps the visit and returns to the route. */
   stampsVisit?: true;
 
@@ -97,6 +97,10 @@ export interface Kind<D extends Draft = Draft> {
     unsent: readonly ListLine[];
     sent: readonly ListLine[];
     actions: readonly ListAction[];
+    /** Said in place of the usual text when it has no rows. */
+    empty?: Text;
+    /** Where the menu leads to the list: the button that begins a new document. */
+    create?: { text: Text; run(): Promise<void> };
   };
   /** The popup in which the header of a stored document is changed. */
   headerEdit?: Omit<HeaderEdit, 'evrak' | 'kaydet'>;

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../../languages';
 import { EVRAK_AKTARIM_DURUM, evraklari_getir } from '../../store/documents/documents';
+import { actionBar } from '../../ui/actionBar';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
@@ -17,7 +18,7 @@ import './list.less';
 export const documentList =
   (kind: Kind): Screen =>
   (page) => {
-    const { unsent, sent, actions } = kind.list;
+    const { unsent, sent, actions, empty = texts.noDocuments, create } = kind.list;
     const fields = [...new Set([...unsent, ...sent, ...actions].flatMap((it) => it.fields ?? []))];
     const opened = new Set<number>();
     const list = pagedList<ListRow>(page.redraw);
@@ -94,8 +95,16 @@ export const documentList =
       `;
     };
 
+    const createBar = create
+      ? actionBar(html`
+          <button type="button" class="button button-fill button-large" @click=${oneAtATime(create.run)}>
+            ${icon('plus')}<span>${ceviriGetir(create.text)}</span>
+          </button>
+        `)
+      : nothing;
+
     return () => html`
-      ${navbar({ title: ceviriGetir(kind.title) })}
-      <div class="page-content">${list.draw(row, ceviriGetir(texts.noDocuments))}</div>
+      ${navbar({ title: ceviriGetir(kind.title) })} ${createBar}
+      <div class="page-content">${list.draw(row, ceviriGetir(empty))}</div>
     `;
   };

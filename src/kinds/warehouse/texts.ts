@@ -9,4 +9,26 @@ export const texts = {
     tr: 'Siparişten farklı veya fazla stok eklemeniz yasaklanmıştır. Lütfen bu stokları silerek işlem yapınız.',
     en: 'It is forbidden to add different or excess product or service from the order. Please delete these product or service and continue.',
   },
+  transfer: { tr: 'Depo Sevk', en: 'Warehouse Shipment' },
+  loading: { tr: 'Araç Yükleme', en: 'Vehicle Loading' },
+  unloading: { tr: 'Araç Boşaltma', en: 'Vehicle Unloading' },
+  newTransfer: { tr: 'Yeni Sevk', en: 'New Shipment' },
+  source: { tr: 'Kaynak Depo', en: 'Source Warehouse' },
+  target: { tr: 'Hedef Depo', en: 'Target Warehouse' },
+  supplying: {
+    tr: 'Kaynak Depo(Sipariş Karşılayacak Depo)',
+    en: 'Source Warehouse(Sipariş Karşılayacak Depo)',
+  },
+  ordering: { tr: 'Hedef Depo(Sipariş Veren Depo)', en: 'Target Warehouse(Sipariş Veren Depo)' },
+  vehicle: { tr: 'Araç', en: 'Vehicle' },
+  transferHeader: { tr: 'Depo Sevk Üst Bilgisi', en: 'Warehouse Shipment Header' },
+  transferSaved: {
+    tr: 'Depo Sevk kaydedildi. Evrakı sunucuya göndermek için Veri Gönder menüsünü kullanınız.',
+    en: 'Warehouse Shipment was saved. Use the Send Data button to send the document to the server.',
+  },
+  noTransfers: {
+    tr: 'Sunucuya gönderilmemiş sevk evrakı bulunamadı',
+    en: 'No shipping documents sent to the server',
+  },
+  cancel: { tr: 'İptal', en: 'Cancel' },
 } satisfies Texts;

@@ -239,15 +239,19 @@ function readBarcode(barkod: string): Omit<ScanResult, 'stok'> {
   };
 }
 
-/** The signed-in user's warehouses: those to work from, or those to send to. */
+const VEHICLE = 4;
+
+/** The user's warehouses: those to work from or those to send to; all, only vehicles, or no vehicles. */
 export function depo_listesi_getir(
   kaynak: boolean,
+  arac?: boolean,
 ): Promise<Pick<MasterRow<'DEPOLAR'>, 'depo_kodu' | 'depo_adi'>[]> {
   return db.rows(
     `SELECT depo_kodu, depo_adi FROM ${table('DEPOLAR')}
      WHERE depo_kodu IN (SELECT CAST(depo_kodu AS TEXT) FROM KULLANICI_DEPO
-                         WHERE kullanici_adi = ? AND tip = ?)`,
-    [userText('kullanici_adi'), kaynak ? 0 : 1],
+                         WHERE kullanici_adi = ?1 AND tip = ?2)
+       AND (?3 IS NULL OR (tipi = ${VEHICLE}) = ?3)`,
+    [userText('kullanici_adi'), kaynak ? 0 : 1, arac === undefined ? null : Number(arac)],
   );
 }
 

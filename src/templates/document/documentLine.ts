@@ -28,20 +28,29 @@ function stockItemLabel(
   return satir_tip === SATIR_TIP.IADE ? html`<span class="mark orange">İADE</span> ` : nothing;
 }
 
+export function variantOf({ beden_label, renk_label }: StokItem): TemplateResult | typeof nothing {
+  const labels = [beden_label && `(BEDEN: ${beden_label})`, renk_label && `(RENK: ${renk_label})`];
+  const text = labels.filter(Boolean).join(' ');
+  return text ? html`<span>${text}</span>` : nothing;
+}
+
+/** The quantities of a line's order, by their labels. */
+export type OrderFigures = (line: StokItem) => Record<string, number | null | undefined>;
+
+const onOrder: OrderFigures = (line) => ({ Sipariş: line.sip_miktar });
+
 /** A line with its price, and what is open of its order. */
-export function documentLine(line: StokItem, document: BaseDocument): TemplateResult {
+export function documentLine(
+  line: StokItem,
+  document: BaseDocument,
+  ordered = onOrder,
+): TemplateResult {
   const { miktar, birimadi, fiyat, doviz_sembol, stok_sayac, sip_miktar } = line;
   const quantity = formatNumeric(miktar);
-  const variant = [
-    line.beden_label && `(BEDEN: ${line.beden_label})`,
-    line.renk_label && `(RENK: ${line.renk_label})`,
-  ]
-    .filter(Boolean)
-    .join(' ');
   return html`
     <strong>${stockItemLabel(line, document)}${line.stok_adi}</strong>
     ${line.barkod ? html`<strong class="quiet">(BARKOD NO: ${line.barkod})</strong>` : nothing}
-    ${variant ? html`<span>${variant}</span>` : nothing}
+    ${variantOf(line)}
     <span class="figures">
       <b>${stok_sayac ? `(${stok_sayac}) ` : ''}${quantity} ${birimadi}</b>
       <span class="number">
@@ -52,7 +61,10 @@ export function documentLine(line: StokItem, document: BaseDocument): TemplateRe
     ${
       line.sip_id
         ? html`<span class="figures">
-            <span>Sipariş : ${formatNumeric(Number(sip_miktar))} ${birimadi}</span>
+            ${Object.entries(ordered(line)).map(
+              ([label, value]) =>
+                html`<span>${label} : ${formatNumeric(Number(value))} ${birimadi}</span>`,
+            )}
             <b>Kalan : ${formatNumeric(exact(Number(sip_miktar) - miktar))} ${birimadi}</b>
           </span>`
         : nothing

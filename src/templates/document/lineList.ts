@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
+import { keyed } from 'lit-html/directives/keyed.js';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { BaseDocument } from '../../document/document';
@@ -22,25 +23,44 @@ export interface LineListParts {
   face(line: StokItem, document: BaseDocument): TemplateResult;
   /** What a tap on the row offers. */
   buttons(line: StokItem): readonly LineButton[];
+  /** The lines to show, where that is not all of them. */
+  lines?(): readonly StokItem[];
   redraw(): void;
 }
 
 export interface LineList {
   draw(): TemplateResult;
-  /** The document has changed: draws, and brings the line that was counted up or down into view. */
-  follow(): void;
+  /** The document has changed: draws, and brings the changed line into view. */
+  follow(changed: StokItem | undefined): void;
 }
 
 /** Fades an overlay on the row: that needs no repainting, so the next scan finds the terminal idle. */
 const flash = (row: Element) =>
   row.animate({ opacity: [0.7, 0] }, { duration: 600, pseudoElement: '::after' });
 
-/** The lines of a document, the newest on top. */
-export function lineList({ document, face, buttons, redraw }: LineListParts): LineList {
+/** Rows that are drawn at first, and that are added when the user scrolls to either end of them. */
+const ROWS = 40;
+
+/** The lines of a document, the newest on top. Only those near the view are drawn. */
+export function lineList(parts: LineListParts): LineList {
+  const { document, face, buttons, lines = () => document.stok_listesi, redraw } = parts;
   const list = createRef<HTMLElement>();
-  const count = () => new Map(document.stok_listesi.map((line) => [line, line.miktar]));
-  let counted = count();
+  /** The drawn rows, as places counted from the newest line. */
+  let [first, end] = [0, ROWS];
   let opened: StokItem | undefined;
+
+  const newer = whenInView(() => {
+    const row = list.value?.firstElementChild;
+    const top = () => row?.getBoundingClientRect().top ?? 0;
+    const before = top();
+    first = Math.max(0, first - ROWS);
+    redraw();
+    list.value?.parentElement?.scrollBy(0, top() - before);
+  });
+  const older = whenInView(() => {
+    end += ROWS;
+    redraw();
+  });
 
   const button = (line: StokItem, { icon: sign, text, run, color }: LineButton) => html`
     <button type="button" class=${`button button-outline stacked ${color ?? ''}`} @click=${() => run(document, line).catch(dbErrorHandler)}>
@@ -70,32 +90,53 @@ export function lineList({ document, face, buttons, redraw }: LineListParts): Li
 
   return {
     draw: () => {
-      const newest = document.stok_listesi.at(-1);
+      const all = lines();
+      // Lines were deleted or filtered out.
+      if (first >= all.length) [first, end] = [0, ROWS];
+      const newest = all.at(-1);
       return html`
+        ${first > 0 ? newer(first) : nothing}
         <ol class="lines" ${ref(list)}>
           ${repeat(
-            [...document.stok_listesi].reverse(),
+            all.slice(Math.max(0, all.length - end), all.length - first).reverse(),
             (line) => line,
-            // Usually only one line changes, so the others are skipped.
             (line) =>
               guard([line === newest, line === opened, ...Object.values(line)], () =>
                 row(line, line === newest),
               ),
           )}
         </ol>
+        ${end < all.length ? older(end) : nothing}
       `;
     },
-    follow: () => {
-      const lines = document.stok_listesi;
-      const changed = lines.findLastIndex((line) => counted.get(line) !== line.miktar);
-      counted = count();
+    follow: (changed) => {
+      const all = lines();
+      const index = changed ? all.lastIndexOf(changed) : -1;
+      if (index < 0) return redraw();
+      const place = all.length - 1 - index;
+      // The rows around a line that is being corrected stay as they are.
+      if (changed !== opened || place < first || place >= end) {
+        first = place < ROWS ? 0 : place - ROWS / 2;
+        end = first + ROWS;
+      }
       redraw();
-      const shown = list.value?.children[lines.length - 1 - changed];
-      if (changed < 0 || !shown) return;
-      shown.scrollIntoView({ block: 'nearest' });
-      flash(shown);
+      const shown = list.value?.children[place - first];
+      shown?.scrollIntoView({ block: 'nearest' });
+      if (shown) flash(shown);
     },
   };
+}
+
+/** Draws an end of the rows that calls when it is scrolled to; with another key it calls again. */
+function whenInView(reached: () => void): (key: number) => unknown {
+  const observer = new IntersectionObserver((seen) => {
+    if (seen.at(-1)?.isIntersecting) reached();
+  });
+  const watch = (element: Element | undefined) => {
+    observer.disconnect();
+    if (element) observer.observe(element);
+  };
+  return (key) => keyed(key, html`<div class="more-lines" ${ref(watch)}></div>`);
 }
 
 /** How a row stands out: by what is open of its order, otherwise the newest. */

@@ -1,4 +1,4 @@
-import type { Texts } from '../languages';
+import type { Texts } from '../../languages';
 
 export const texts = {
   subtotal: { tr: 'Ara Toplam', en: 'Subtotal' },

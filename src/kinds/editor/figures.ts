@@ -1,0 +1,28 @@
+import { html, type TemplateResult } from 'lit-html';
+import { formatNumeric } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { ceviriGetir, type Text } from '../../languages';
+import { texts } from './texts';
+
+/** Something about the document, above its lines. */
+export const fact = (label: Text, value: string | undefined): TemplateResult =>
+  html`<div><span class="quiet">${ceviriGetir(label)}</span> ${value}</div>`;
+
+export const figure = (label: Text, value: string): TemplateResult => html`
+  <div>
+    <dt>${ceviriGetir(label)}</dt>
+    <dd class="number">${value}</dd>
+  </div>
+`;
+
+export const amount = (
+  { dip_toplam, evrak }: BaseDocument,
+  label: Text,
+  total: 'ara_toplam' | 'iskonto' | 'kdv' | 'yekun',
+): TemplateResult => figure(label, `${formatNumeric(dip_toplam[total])} ${evrak.doviz_sembol}`);
+
+export const grandTotal = (document: BaseDocument): TemplateResult => html`
+  <dl class=${Math.abs(document.total) < 100_000 ? 'sum' : 'sum long'}>
+    ${amount(document, texts.sum, 'yekun')}
+  </dl>
+`;

@@ -1,0 +1,35 @@
+import { MODUL_TIP } from '../../domain/enums';
+import { userNumber } from '../../domain/user';
+import {
+  documentButtons,
+  documentLine,
+  type OrderFigures,
+} from '../../templates/document/documentLine';
+import { iskontoDegistir, miktarDegistir } from '../../templates/document/lineDialogs';
+import { fact, grandTotal } from '../editor/figures';
+import type { Editor, EditorParts } from '../editor/listEditor';
+import { texts } from './texts';
+import type { SevkEvrak } from './transferHeader';
+
+const onDelivery: OrderFigures = (line) => ({
+  'Yüklü Miktar': line.sip_miktar,
+  Sipariş: line.asil_sip_miktar,
+});
+
+/** The editor of documents between two warehouses: no customer and no discounts. */
+export function transferEditor({ document }: Editor): EditorParts {
+  const evrak: SevkEvrak = document.evrak;
+  const isDelivery = Number(evrak.modul_tip) === MODUL_TIP.SUBE_SIPARIS_TESLIM;
+  const miktar_kilitli =
+    document.rules.isUnloading && userNumber('yetki_aracb_miktar_degistir') === 0;
+  const withheld = miktar_kilitli ? [iskontoDegistir, miktarDegistir] : [iskontoDegistir];
+  return {
+    facts: () => [
+      fact(texts.source, evrak.depoadi_kaynak),
+      fact(texts.target, evrak.depoadi_hedef),
+    ],
+    face: (line) => documentLine(line, document, isDelivery ? onDelivery : undefined),
+    buttons: (line) => documentButtons(line, document).filter(({ run }) => !withheld.includes(run)),
+    figures: () => grandTotal(document),
+  };
+}

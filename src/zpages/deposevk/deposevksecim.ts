@@ -1,0 +1,7 @@
+import { startScreen } from '../../kinds/flow/start';
+import { transferKind } from '../../kinds/warehouse/transfer';
+import type { Screen } from '../../ui/screen';
+
+const screen: Screen = (page) => startScreen(transferKind(page.params.islem_tipi))(page);
+
+export default screen;
