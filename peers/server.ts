@@ -2,6 +2,7 @@ import { networkInterfaces } from 'node:os';
 import { type Listening, type ServerSettings, serve } from '../server/server';
 import { createWholesaler, type Wholesaler } from './backOffice/data/wholesaler';
 import { createDemo, type Demo } from './demo';
+import { PRINT_ORIGIN } from './printer/printServer';
 
 /** The addresses under which this machine may be reached: a terminal may name any as its server. */
 function ownAddresses(port: number): string[] {
@@ -20,7 +21,10 @@ export async function createServer({
 }: ServerSettings & { wholesaler?: Wholesaler }): Promise<Listening & Demo['standIns']> {
   const tenants: string[] = [];
   const demo = createDemo({ wholesaler, tenants });
-  const listening = await serve(settings, demo);
+  const printing = await demo.standIns.printServer.listen();
+  const relay = [...(settings.relay ?? []), { origin: PRINT_ORIGIN, address: printing.address }];
+  const listening = await serve({ ...settings, relay }, demo);
+  listening.server.on('close', () => printing.server.close().closeAllConnections());
   tenants.push(...ownAddresses(listening.port));
   return { ...listening, ...demo.standIns };
 }

@@ -14,6 +14,8 @@ import {
 export interface RelayTarget {
   /** `http://` or `https://`, for its sockets too. */
   origin: string;
+  /** Where it listens, if not at its origin: a stand-in takes whichever port is free. */
+  address?: string;
   /** PEM. The target must show this very certificate, whoever signed it and whatever name it bears. */
   certificate?: string;
 }
@@ -56,7 +58,12 @@ export function createRelay(targets: readonly RelayTarget[]) {
   const routes = targets.map((target) => ({
     prefix: relayPath(target.origin),
     // Said to be forwarded: a target on this machine must not take the caller for a local one.
-    options: { target: target.origin, agent: agentFor(target), changeOrigin: true, xfwd: true },
+    options: {
+      target: target.address ?? target.origin,
+      agent: agentFor(target),
+      changeOrigin: true,
+      xfwd: true,
+    },
   }));
   const proxy = createProxyServer();
   const connections = new WeakMap<IncomingMessage, Socket>();

@@ -1,6 +1,7 @@
 import type { ServerResponse } from 'node:http';
 import * as v from 'valibot';
 import { type Handler, readBody, send, sendJson, urlOf } from '../http';
+import paper from '../printer/paper.css?raw';
 import { action, joinTables, type StandIn } from '../standIn';
 import { isOwnRequest } from './access';
 import script from './live.js?raw';
@@ -35,7 +36,7 @@ export function createControls(standIns: readonly StandIn[]): Handler {
       case '':
         return reply('text/html', String(page(standIns.flatMap((it) => it.sections?.() ?? []))));
       case 'page.css':
-        return reply('text/css', style);
+        return reply('text/css', style + paper);
       case 'live.js':
         return reply('text/javascript', script);
       case 'barcode':

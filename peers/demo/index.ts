@@ -3,6 +3,7 @@ import type { Socket } from 'node:net';
 import { refuseSocket } from '../../server/relay';
 import { type BackOfficeOptions, createBackOffice } from '../backOffice';
 import { catching, sendJson } from '../http';
+import { createPrintServer } from '../printer/printServer';
 import { joinTables, type StandIn } from '../standIn';
 import { createControls } from './controls';
 
@@ -17,6 +18,7 @@ export function createDemo(options: BackOfficeOptions) {
   // A line for each, in the order of the page.
   const standIns = {
     backOffice,
+    printServer: createPrintServer(),
   } satisfies Record<string, StandIn>;
 
   const all: StandIn[] = Object.values(standIns);

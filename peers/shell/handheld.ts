@@ -13,6 +13,12 @@ export interface Handheld extends NativeBridge {
   /** Sends a system-wide message, as a built-in scanner does with every read. */
   broadcast(action: string, extras: Record<string, string>): void;
   pressBack(): void;
+  /** Every write that has reached a Bluetooth device or a USB printer, one character a byte. */
+  readonly written: { to: string; text: string }[];
+  /** The connected Bluetooth device sends something, as a scale does. */
+  sendOverBluetooth(text: string): void;
+  /** The Bluetooth device is switched off once it has taken so many more writes. */
+  loseBluetooth(afterWrites?: number): void;
 }
 
 export interface HandheldSettings {
@@ -20,13 +26,21 @@ export interface HandheldSettings {
   version?: string;
   /** Permissions that its user does not give. */
   refused?: readonly string[];
+  paired?: { address: string; name: string }[];
+  /** Their names. */
+  usbPrinters?: readonly string[];
 }
 
 /**
  * Plays the native shell of a handheld. It runs in the page that it plays for, where it is all there is:
  * nothing in it may come from outside.
  */
-export function createHandheld({ version = '13', refused = [] }: HandheldSettings = {}): Handheld {
+export function createHandheld({
+  version = '13',
+  refused = [],
+  paired = [],
+  usbPrinters = [],
+}: HandheldSettings = {}): Handheld {
   const listeners = new Map<string, (payload: unknown) => void>();
   const emit = <Name extends keyof BridgeEvents>(event: Name, payload: BridgeEvents[Name]) =>
     listeners.get(event)?.(payload);
@@ -34,6 +48,20 @@ export function createHandheld({ version = '13', refused = [] }: HandheldSetting
   const alarms = new Map<number, ReturnType<typeof setTimeout>>();
   const requests = new Map<string, AbortController>();
   const sockets = new Map<string, WebSocket>();
+  const written: Handheld['written'] = [];
+  let linked: string | undefined;
+  let writesLeft = Number.POSITIVE_INFINITY;
+  const loseWhenDue = () => {
+    if (writesLeft > 0) return;
+    writesLeft = Number.POSITIVE_INFINITY;
+    linked = undefined;
+    emit('bluetooth', { type: 'lost' });
+  };
+  const openUsb = new Set<string>();
+  const writeUsb = ({ name, text }: { name: string; text: string }) => {
+    if (!openUsb.has(name)) throw new Error('Not connected');
+    written.push({ to: name, text });
+  };
   const services: Services = {
     'splash.hide': () => {},
     'device.info': () => ({
@@ -51,9 +79,30 @@ export function createHandheld({ version = '13', refused = [] }: HandheldSetting
     },
     'alarm.cancel': ({ id }) => clearTimeout(alarms.get(id)),
     'broadcast.receive': ({ action }) => void received.add(action),
-    'bluetooth.disconnect': () => {
-      throw new Error('Not connected');
+    'bluetooth.list': () => paired,
+    'bluetooth.connect': ({ address }) => {
+      if (linked) throw new Error('The link is in use');
+      if (!paired.some((it) => it.address === address)) throw new Error('Unable to connect');
+      linked = address;
     },
+    'bluetooth.clear': () => {},
+    'bluetooth.write': ({ bytes }) => {
+      if (!linked) throw new Error('Not connected');
+      written.push({ to: linked, text: String.fromCharCode(...bytes) });
+      writesLeft -= 1;
+      loseWhenDue();
+    },
+    'bluetooth.disconnect': () => {
+      if (!linked) throw new Error('Not connected');
+      linked = undefined;
+    },
+    'usbPrinter.list': () => usbPrinters.map((printername) => ({ printername })),
+    'usbPrinter.connect': ({ name }) => {
+      if (!usbPrinters.includes(name)) throw new Error('No such printer');
+      openUsb.add(name);
+    },
+    'usbPrinter.print': writeUsb,
+    'usbPrinter.command': writeUsb,
     'permissions.request': ({ permission }) =>
       refused.includes(permission) ? 'denied' : 'granted',
     // The page's own clients stand in for the shell's, so they reach only what a page may.
@@ -102,6 +151,15 @@ export function createHandheld({ version = '13', refused = [] }: HandheldSetting
     },
     broadcast(action, extras) {
       if (received.has(action)) emit('broadcast', { action, extras });
+    },
+    written,
+    sendOverBluetooth(text) {
+      if (linked)
+        emit('bluetooth', { type: 'data', bytes: [...text].map((it) => it.charCodeAt(0)) });
+    },
+    loseBluetooth(afterWrites = 0) {
+      writesLeft = afterWrites;
+      loseWhenDue();
     },
     pressBack() {
       emit('back-key', undefined);

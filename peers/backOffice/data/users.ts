@@ -1,5 +1,6 @@
 import { DEMO_PASSWORD, SETTINGS_PASSWORD } from '../../../src/base/settings';
 import { glbPelmorUser, type UserKey } from '../../../src/domain/user';
+import { PRINT_HOST } from '../../printer/printServer';
 import { ARAC_DEPO, KASALAR, PLAKALAR } from './company';
 import { VERGILER } from './words';
 
@@ -76,6 +77,7 @@ export function createDemoUser(year: number): BackOfficeUser {
     durum: 1,
     tam_adi: 'Demo Kullanıcı',
     kod_eki: 'D1',
+    pelmor_print_server: PRINT_HOST,
     plasiyer_kodu: 'P01',
     tckn: '10000000146',
     plaka: PLAKALAR[0]?.plaka ?? '',
