@@ -14,9 +14,8 @@ import {
   PROJE_ALANLARI,
   SORUMLULUK_MERKEZLERI,
   TERAZI_BARKODLARI,
-  YAZICI_HEDEFLERI,
-  YAZICI_SABLONLARI,
 } from './company';
+import { YAZICI_HEDEFLERI, YAZICI_SABLONLARI } from './designs';
 import { cariKodu, createAddresses, createCustomer, isSupplier } from './customers';
 import { BEDENLER, barcodesOf, createItem, type Item, RENKLER } from './items';
 import { at, createChance, ean13, round } from './numbers';

@@ -50,6 +50,7 @@ const Payments = v.optional(
 
 const Stored = v.object({
   cari_kodu: asText,
+  cari_adi: asText,
   cari_adres: asText,
   belge_no: asText,
   seri_no: asText,

@@ -1,0 +1,79 @@
+import { html } from 'lit-html';
+import { ISKONTO_NUMBERS, TICARET_TURU } from '../../document/types';
+import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { type Line, type Printed, readPrinted } from '../../print/record/stored';
+import { fixed, short } from '../../print/record/values';
+import { actionBar } from '../../ui/actionBar';
+import { facts } from '../../ui/facts';
+import { navbar } from '../../ui/navbar';
+import { openPopup } from '../../ui/popup';
+import { texts } from './sentDetail.texts';
+import './sentDetail.less';
+
+const price = (value: number): string => fixed(value, userNumber('ondalik_basamak_fiyat'));
+
+function drawLine({ stok_adi, barkod, miktar, birimadi, fiyat, doviz_sembol }: Line) {
+  const quantity = fixed(miktar, userNumber('ondalik_basamak_miktar'));
+  return html`
+    <li>
+      <strong>${stok_adi}</strong>
+      <strong>[${ceviriGetir(texts.barcode)} : ${barkod || ceviriGetir(texts.noBarcode)}]</strong>
+      <span>${quantity} ${birimadi}</span>
+      <span>
+        ${quantity}X${price(fiyat)} ${doviz_sembol} = ${price(fiyat * miktar)} ${doviz_sembol}
+      </span>
+    </li>
+  `;
+}
+
+function totals({ stok_listesi, ticaret_turu }: Printed) {
+  let [gross, vat, discount] = [0, 0, 0];
+  for (const line of stok_listesi) {
+    gross += line.fiyat * line.miktar;
+    vat += line.vergi_tutar;
+    discount += line.iskonto_araToplam;
+    for (const n of ISKONTO_NUMBERS) discount += line[`iskonto${n}`];
+  }
+  const retail = ticaret_turu === TICARET_TURU.PERAKENDE;
+  const sums = [
+    [texts.subtotal, retail ? gross - discount - vat : gross],
+    [texts.discount, discount],
+    [texts.vat, vat],
+    [texts.sum, gross - discount + (retail ? 0 : vat)],
+  ] as const;
+  return sums.map(([label, sum]) => ({
+    label: ceviriGetir(label),
+    value: `${short(sum, userNumber('ondalik_basamak_fiyat'))} TL`,
+    look: 'number',
+  }));
+}
+
+/** Shows a sale to be read, last line first. */
+export async function satis_evrak_gonderilen_detay_getir(stored: object): Promise<void> {
+  const evrak = readPrinted(stored);
+  const header = [
+    [texts.documentNo, evrak.belge_no],
+    [texts.series, evrak.seri_no],
+    [texts.number, evrak.sira_no],
+    [texts.customer, evrak.cari_adi],
+    [texts.warehouse, evrak.depoadi],
+  ] as const;
+  await openPopup(
+    (popup) => () => html`
+      <div class="page">
+        ${navbar({ title: 'EVRAK DETAYLARI', back: () => popup.close() })}
+        ${actionBar(html`
+          <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
+            ${ceviriGetir(texts.close)}
+          </button>
+        `)}
+        <div class="page-content">
+          ${facts(header.map(([label, value]) => ({ label: ceviriGetir(label), value })))}
+          <ul class="sent-lines">${evrak.stok_listesi.toReversed().map(drawLine)}</ul>
+          ${facts(totals(evrak))}
+        </div>
+      </div>
+    `,
+  );
+}
