@@ -6,8 +6,14 @@ type Row = Field[];
 
 const COLUMNS = 48;
 
-const at = (type: string, col = 0, more: Field = {}): Field => ({ type, col, alignment: 0, ...more });
-const text = (words: string, col = 0, more: Field = {}) => at('text', col, { text: words, ...more });
+const at = (type: string, col = 0, more: Field = {}): Field => ({
+  type,
+  col,
+  alignment: 0,
+  ...more,
+});
+const text = (words: string, col = 0, more: Field = {}) =>
+  at('text', col, { text: words, ...more });
 const right = (type: string, col: number, field_length: number, more: Field = {}) =>
   at(type, col, { field_length, word_alignment: 1, ...more });
 
@@ -19,9 +25,9 @@ const kurallar = [
   { target_field: 'documentno', op: '!=', check_field: '', result: 'print' },
   { target_field: 'proddiscountrate', op: '==', check_field: '%0', result: 'dont_print' },
 ];
-const oruntuler = ['Belge No: *', 'ETTN: *', '  İskonto *', 'x *', 'KDV %*'].map(
-  (decorator) => ({ decorator }),
-);
+const oruntuler = ['Belge No: *', 'ETTN: *', '  İskonto *', 'x *', 'KDV %*'].map((decorator) => ({
+  decorator,
+}));
 const pattern = (decorator: string): Field => ({
   bounded_decorator_id: oruntuler.findIndex((it) => it.decorator === decorator),
 });
@@ -60,7 +66,11 @@ const head = (title: string): Row[] => [
   [text(title, 0, { ...BOLD, ...CENTRED })],
   [at('eevrak_tipi', 0, CENTRED)],
   RULE,
-  [at('ozelalan', 0, { text: 'No: $evrakseri-$evraksira' }), at('invoicedate', 32), at('invoicetime', 43)],
+  [
+    at('ozelalan', 0, { text: 'No: $evrakseri-$evraksira' }),
+    at('invoicedate', 32),
+    at('invoicetime', 43),
+  ],
   [at('documentno', 0, { bounded_rule_id: 0, ...pattern('Belge No: *') })],
   [at('ettn', 0, pattern('ETTN: *'))],
 ];
@@ -73,7 +83,11 @@ const customer: Row[] = [
 ];
 
 const quantities: Row[] = [
-  [at('prodname', 0, { field_length: 32 }), right('prodcount', 33, 9), at('birim', 43, { field_length: 5 })],
+  [
+    at('prodname', 0, { field_length: 32 }),
+    right('prodcount', 33, 9),
+    at('birim', 43, { field_length: 5 }),
+  ],
   RULE,
 ];
 
@@ -169,7 +183,12 @@ const form = (title: string, header: Entry[], footer: Entry[]) => ({
     hareketsatirsayisi: 12,
     altalanbaslangicsatiri: 0,
   },
-  ustalanlar: entries([title, 0, 0, 36], ['evraktarih', 0, 38, 10], ['belgeno', 1, 0, 20], ...header),
+  ustalanlar: entries(
+    [title, 0, 0, 36],
+    ['evraktarih', 0, 38, 10],
+    ['belgeno', 1, 0, 20],
+    ...header,
+  ),
   hareketsatiri: entries(
     ['stokadi', 0, 0, 20],
     ['miktar', 0, 21, 7],
@@ -215,7 +234,13 @@ const DESIGNS = [
   { adi: 'MAL KABUL 80 MM', tip: 501, hedef: 4, tasarim: offer('MAL KABUL') },
   { adi: 'SİPARİŞ 80 MM', tip: 501, hedef: 5, tasarim: offer('SİPARİŞ') },
   { adi: 'MAKBUZ 80 MM', tip: 502, hedef: 6, tasarim: receipt },
-  { adi: 'DEPO SEVK 80 MM', tip: 504, hedef: 7, grup: 'MERKEZ', tasarim: transfer('DEPO SEVK FİŞİ') },
+  {
+    adi: 'DEPO SEVK 80 MM',
+    tip: 504,
+    hedef: 7,
+    grup: 'MERKEZ',
+    tasarim: transfer('DEPO SEVK FİŞİ'),
+  },
   { adi: 'DEPO SEVK MATBU', tip: 4, hedef: 7, grup: 'MATBU', tasarim: transferForm },
   { adi: 'ŞUBE SİPARİŞİ 80 MM', tip: 504, hedef: 15, tasarim: transfer('ŞUBE SİPARİŞİ') },
   { adi: 'TEKLİF 80 MM', tip: 501, hedef: 17, tasarim: offer('TEKLİF') },

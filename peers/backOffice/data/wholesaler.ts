@@ -15,8 +15,8 @@ import {
   SORUMLULUK_MERKEZLERI,
   TERAZI_BARKODLARI,
 } from './company';
-import { YAZICI_HEDEFLERI, YAZICI_SABLONLARI } from './designs';
 import { cariKodu, createAddresses, createCustomer, isSupplier } from './customers';
+import { YAZICI_HEDEFLERI, YAZICI_SABLONLARI } from './designs';
 import { BEDENLER, barcodesOf, createItem, type Item, RENKLER } from './items';
 import { at, createChance, ean13, round } from './numbers';
 import { type BackOfficeUser, createDemoUser } from './users';

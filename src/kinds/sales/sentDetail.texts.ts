@@ -4,7 +4,6 @@ export const texts = {
   documentNo: { tr: 'Belge No', en: 'Document no' },
   series: { tr: 'Seri No', en: 'Serial number' },
   number: { tr: 'Sıra No', en: 'Sequence No' },
-  customer: { tr: 'Cari', en: 'Customer' },
   warehouse: { tr: 'Depo', en: 'Warehouse' },
   barcode: { tr: 'BARKOD NO', en: 'Barcode Number' },
   noBarcode: { tr: 'TANIMLANMAMIŞ', en: 'UNDEFINED' },

@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import { ISKONTO_NUMBERS, TICARET_TURU } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { type Line, type Printed, readPrinted } from '../../print/record/stored';
 import { fixed, short } from '../../print/record/values';
 import { actionBar } from '../../ui/actionBar';
@@ -56,13 +57,14 @@ export async function satis_evrak_gonderilen_detay_getir(stored: object): Promis
     [texts.documentNo, evrak.belge_no],
     [texts.series, evrak.seri_no],
     [texts.number, evrak.sira_no],
-    [texts.customer, evrak.cari_adi],
+    [words.customer, evrak.cari_adi],
     [texts.warehouse, evrak.depoadi],
   ] as const;
   await openPopup(
-    (popup) => () => html`
+    (popup) => () =>
+      html`
       <div class="page">
-        ${navbar({ title: 'EVRAK DETAYLARI', back: () => popup.close() })}
+        ${navbar({ title: 'EVRAK DETAYLARI' })}
         ${actionBar(html`
           <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
             ${ceviriGetir(texts.close)}
