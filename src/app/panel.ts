@@ -21,7 +21,7 @@ export async function ayarlarGiris(): Promise<void> {
     const hint = isDemoUser() ? ` (${ceviriGetir(texts.demoPassword)} ${password})` : '';
     const typed = await askPassword(ceviriGetir(texts.settingsPassword) + hint);
     if (typed === undefined) return;
-    if (typed !== password) return showAlert(ceviriGetir(texts.wrongPassword));
+    if (typed !== password) return showAlert(ceviriGetir(words.wrongPassword));
   }
   navigate('/zpages/ayarlar/ayarlar/');
 }

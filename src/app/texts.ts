@@ -43,7 +43,6 @@ export const texts = {
   noCurrencies: { tr: 'Döviz Bilgileri Alınamadı', en: 'Currency Information Not Available' },
   settingsPassword: { tr: 'Lütfen şifre giriniz', en: 'Please enter the password' },
   demoPassword: { tr: 'Demo hesabının şifresi:', en: 'Password of the demo account:' },
-  wrongPassword: { tr: 'Şifre Hatalı!', en: 'Wrong Password!' },
   refreshCustomers: {
     tr: 'Cari Kayıtları Sunucudan Güncellensin mi ?',
     en: 'Update Customer Records From Server?',

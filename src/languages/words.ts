@@ -7,6 +7,7 @@ export const words = {
   remove: { tr: 'Sil', en: 'Delete' },
   askDelete: { tr: 'Silmek istediğinize emin misiniz?', en: 'Are you sure you want to delete?' },
   password: { tr: 'Şifre', en: 'Password' },
+  wrongPassword: { tr: 'Şifre Hatalı!', en: 'Wrong Password!' },
   information: { tr: 'Bilgi', en: 'Information' },
   notice: { tr: 'Uyarı!', en: 'Notice!' },
   error: { tr: 'Hata', en: 'Error' },

@@ -27,7 +27,7 @@ export async function tasarim_getir(hedef_yazici: number): Promise<StoredDesign>
   return design;
 }
 
-export const transferGroups = (): Promise<GroupDesign[]> =>
+export const groupDesigns = (): Promise<GroupDesign[]> =>
   db.rows(BOUND, [TRANSFER_GROUPS.hedef_yazici]);
 
 export type Design = { template: TemplateDesign } | { fixed: FixedDesign };

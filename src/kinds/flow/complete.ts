@@ -15,6 +15,7 @@ import {
   type SavedDocument,
   type StepResult,
 } from './kind';
+import { offerPrint } from './print';
 import { store } from './store';
 import { texts } from './texts';
 import { ROUTE_PAGE, visitOf } from './visit';
@@ -33,7 +34,7 @@ export async function evrakTamamla(document: OpenDocument): Promise<void> {
   if (isRefusal(saved)) return showRefusal(saved);
 
   const { kind } = saved;
-  const printed = upload(saved).then(() => kind.print?.(saved));
+  const printed = upload(saved).then(() => offerPrint(saved));
   // Only an offer is waited for, as it decides where to go. Other questions stand over the next page.
   const offer = kind.offer?.(saved);
   leave(saved, offer && (await covered(() => printed.then(offer, offer))));

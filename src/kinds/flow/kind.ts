@@ -4,6 +4,8 @@ import type { Header } from '../../domain/evrak';
 import type { StoredKind } from '../../domain/storedKinds';
 import type { HeaderCheck, HeaderEdit, HeaderForm, HeaderLayout } from '../../entry/header';
 import type { Text } from '../../languages';
+import type { RecordBuilder } from '../../print/record/builders';
+import type { Printed } from '../../print/record/stored';
 import type { Changes } from '../../store/documents/changes';
 import type { DlReport } from '../../store/documents/dailySummary';
 import type { ListAction } from './listActions';
@@ -36,6 +38,21 @@ export interface OpenDocument<D extends Draft = Draft> {
 /** A document with its row. The draft stays usable after an upload has removed that row. */
 export interface SavedDocument<D extends Draft = Draft> extends OpenDocument<D> {
   readonly id: number;
+}
+
+/** A `PRINT_KIND`, which picks printer and design, or how a document tells its own. */
+type PrintCode = number | ((evrak: Printed) => number);
+
+/** How a kind comes onto paper. */
+export interface Printing {
+  record: RecordBuilder;
+  code: PrintCode;
+  /** A completion offers the print where this has a printer; without it, `code`. */
+  offeredWith?: PrintCode;
+  /** Its record is kept as the last printed document. */
+  remembered?: true;
+  /** It counts as printed only once the printer has it, not when printing starts. */
+  markedWhenDelivered?: true;
 }
 
 /**
@@ -86,7 +103,7 @@ export interface Kind<D extends Draft = Draft> {
   changes?(before: D | undefined, after: D | undefined): Changes;
   /** Said in place of the usual notice when it waits for an upload. Empty: nothing is said. */
   savedText?(document: SavedDocument<D>): Text | undefined;
-  print?(document: SavedDocument<D>): Promise<void>;
+  print?: Printing;
   /** A question, asked after the print, that may answer with another page to leave for. */
   offer?(document: SavedDocument<D>): (() => Promise<string | undefined>) | undefined;
   /** When the editor is left and all questions are answered. */
@@ -101,6 +118,10 @@ export interface Kind<D extends Draft = Draft> {
     empty?: Text;
     /** Where the menu leads to the list: the button that begins a new document. */
     create?: { text: Text; run(): Promise<void> };
+    /** What a tap on a sent row offers. Without it, the tap asks whether to print again. */
+    sentActions?: readonly ListAction[];
+    /** A button above the rows. */
+    button?: { icon: string; text: Text; run(): Promise<void> };
   };
   /** The popup in which the header of a stored document is changed. */
   headerEdit?: Omit<HeaderEdit, 'evrak' | 'kaydet'>;

@@ -9,7 +9,7 @@ import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Screen } from '../../ui/screen';
 import { showFailure } from './failures';
 import type { Kind } from './kind';
-import type { ListAction } from './listActions';
+import { type ListAction, reprint } from './listActions';
 import type { ListRow } from './listLines';
 import { texts } from './texts';
 import './list.less';
@@ -37,7 +37,7 @@ export const documentList =
     };
     load();
 
-    const act = oneAtATime(async (action: ListAction, id: number) => {
+    const act = oneAtATime(async (action: Pick<ListAction, 'run'>, id: number) => {
       try {
         if (await action.run(kind, id)) load();
       } catch (error) {
@@ -61,12 +61,19 @@ export const documentList =
       if (durum !== EVRAK_AKTARIM_DURUM.AKTARILMADI) {
         const state =
           durum === EVRAK_AKTARIM_DURUM.AKTARILDI ? texts.documentSent : texts.documentWaits;
+        const face = html`
+          ${sent.map((line) => line.draw(document))}
+          <strong class="bad">${ceviriGetir(state)}</strong>
+        `;
         return html`
           <li class="stored-document sent">
-            <div class="document-face">
-              ${sent.map((line) => line.draw(document))}
-              <strong class="bad">${ceviriGetir(state)}</strong>
-            </div>
+            ${
+              kind.print
+                ? html`<button type="button" class="document-face" @click=${() => act({ run: reprint }, id)}>
+                    ${face}${icon('print')}
+                  </button>`
+                : html`<div class="document-face">${face}</div>`
+            }
           </li>
         `;
       }
@@ -103,8 +110,17 @@ export const documentList =
         `)
       : nothing;
 
+    const top = kind.list.button;
+    const topButton =
+      top &&
+      html`
+        <button type="button" class="button button-outline list-top-button" @click=${oneAtATime(top.run)}>
+          ${icon(top.icon)}${ceviriGetir(top.text)}
+        </button>
+      `;
+
     return () => html`
       ${navbar({ title: ceviriGetir(kind.title) })} ${createBar}
-      <div class="page-content">${list.draw(row, ceviriGetir(empty))}</div>
+      <div class="page-content">${topButton}${list.draw(row, ceviriGetir(empty))}</div>
     `;
   };

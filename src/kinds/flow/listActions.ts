@@ -1,9 +1,12 @@
 import { type UserKey, userNumber } from '../../domain/user';
-import type { Text } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
+import { choose } from '../../ui/choose';
+import { askConfirm } from '../../ui/dialogs';
 import { evrak_duzenle, evrak_duzenle_ust_bilgi } from './edit';
 import type { Kind } from './kind';
 import type { ListRow } from './listLines';
+import { printStored, son_evrak_yazdir } from './print';
 import { askAndDelete } from './remove';
 import { texts } from './texts';
 
@@ -50,3 +53,30 @@ export const remove: ListAction = {
   ...changing('yetki_evrak_silme'),
   run: askAndDelete,
 };
+
+export const print: ListAction = {
+  icon: 'print',
+  text: texts.printDocument,
+  isOffered: ({ isEditable }) => isEditable,
+  async run(kind, id) {
+    await printStored(kind, id);
+    // Its mark may have locked it.
+    return true;
+  },
+};
+
+export const printLast = { icon: 'print', text: texts.printLast, run: son_evrak_yazdir };
+
+/** What a tap on a sent or waiting row does. */
+export async function reprint(kind: Kind, id: number): Promise<unknown> {
+  const { sentActions } = kind.list;
+  if (!sentActions) {
+    return (await askConfirm('Evrakı yeniden yazdırmak istiyor musunuz?')) && print.run(kind, id);
+  }
+  const choices = sentActions.map((answer) => ({
+    icon: answer.icon,
+    text: ceviriGetir(answer.text),
+    answer,
+  }));
+  return (await choose(choices, 'Evrak Seçenekleri'))?.run(kind, id);
+}

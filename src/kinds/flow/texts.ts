@@ -12,6 +12,20 @@ export const texts = {
   documentWaits: { tr: 'Bekliyor', en: 'Waiting' },
   editDocument: { tr: 'Düzenle', en: 'Edit' },
   editHeader: { tr: 'ÜstBilgi', en: 'Header' },
+  printDocument: { tr: 'Yazdır', en: 'Print' },
+  askToPrint: {
+    tr: 'Evrakı yazdırmak ister misiniz?',
+    en: 'Would you like to print the document?',
+  },
+  printLast: {
+    tr: 'Yazdırılan Son Evrakı Tekrar Yazdır',
+    en: 'Reprinting the Last Document Printed',
+  },
+  enterPassword: { tr: 'Lütfen Şifrenizi Giriniz!', en: 'Please enter your password!' },
+  nothingPrinted: {
+    tr: 'Daha önce hiç evrak yazdırılmamış',
+    en: 'No documents were printed before',
+  },
   savedToSend: {
     tr: 'Evrak kaydedildi. Evrakı sunucuya göndermek için Veri Gönder menüsünü kullanınız.',
     en: 'The document was saved. Use the Send Data button to send the document to the server.',

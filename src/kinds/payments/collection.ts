@@ -1,6 +1,8 @@
 import { storedAs } from '../../domain/storedKinds';
 import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { words } from '../../languages/words';
+import { collectionRecord } from '../../print/record/builders';
+import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
 import type { Kind } from '../flow/kind';
 import { hasRiskLimit } from '../sales/riskLimit';
@@ -39,6 +41,7 @@ export const collection: Kind<Receipt> = {
     page: () => '/zpages/pelmor_satis/tahsilat/tahsilatodemeliste/',
     saving: 'Evrak Kaydediliyor...',
   },
+  print: { record: collectionRecord, code: PRINT_KIND.TAHSILAT },
   headerEdit: { evrak_baslik: texts.collectionHeader, ...receiptHeaderEdit(RECEIPT_HEADER) },
   beforeDelete: async ({ draft }) =>
     hasRiskLimit() && askida_fatura_var_mi(draft.cari_kodu)

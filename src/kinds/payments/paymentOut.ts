@@ -4,6 +4,8 @@ import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { type HeaderForm, headerFault } from '../../entry/header';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { paymentOutRecord } from '../../print/record/builders';
+import { PRINT_KIND } from '../../print/targets';
 import { riskOf } from '../../store/customers/lookups';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
 import type { Kind, OpenDocument, Refusal } from '../flow/kind';
@@ -64,5 +66,6 @@ export const paymentOut: Kind<Receipt> = {
     saving: texts.loading,
   },
   check: checkRiskLimit,
+  print: { record: paymentOutRecord, code: PRINT_KIND.TEDIYE },
   headerEdit: { evrak_baslik: texts.paymentHeader, ...receiptHeaderEdit(FIELDS) },
 };

@@ -4,7 +4,7 @@ import { customerRecord, headerRecord, notesRecord } from '../../entry/header/fo
 import type { Changes } from '../../store/documents/changes';
 import type { VERI_TIPI } from '../../store/documents/dailySummary';
 import type { Kind } from '../flow/kind';
-import { edit, editHeader, remove } from '../flow/listActions';
+import { edit, editHeader, print, remove } from '../flow/listActions';
 import { firmaAdi, listLine, tarih } from '../flow/listLines';
 import { summaryEntry } from '../flow/summary';
 import { hasRiskLimit } from '../sales/riskLimit';
@@ -67,5 +67,5 @@ export const receiptSteps = (direction: Direction, veriTipi: VERI_TIPI) =>
       { ...summaryEntry(veriTipi, evrak, total), islem_listesi: evrak.islem_listesi },
     ],
     changes: (before, after) => suspendedInvoice(direction, before, after),
-    list: { unsent: LINES, sent: LINES, actions: [edit, editHeader, remove] },
+    list: { unsent: LINES, sent: LINES, actions: [edit, editHeader, remove, print] },
   }) satisfies Partial<Kind<Receipt>>;

@@ -4,10 +4,12 @@ import { SALES_PRICES } from '../../document/prices';
 import type { DocumentContext, EvrakGirdisi } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
+import { getTmpTax } from '../../print/record/builders';
+import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
 import { editorPage } from '../flow/editor';
 import type { Kind } from '../flow/kind';
-import { edit, editHeader, remove } from '../flow/listActions';
+import { edit, editHeader, print, remove } from '../flow/listActions';
 import { depoCari, siparisIcerigi, tarih } from '../flow/listLines';
 import { summaryEntry } from '../flow/summary';
 import { CUSTOMER_HEADER } from './fields';
@@ -55,10 +57,11 @@ export const customerOrder: Kind<BaseDocument> = {
   open,
   editor: { title: () => 'Yeni Firma Sipariş', page: editorPage('document_body') },
   summary: ({ total }, evrak) => [summaryEntry(VERI_TIPI.SIPARIS, evrak, total)],
+  print: { record: getTmpTax, code: PRINT_KIND.FIRMA_SIPARIS },
   list: {
     unsent: [tarih, depoCari, siparisIcerigi],
     sent: [tarih, depoCari],
-    actions: [edit, editHeader, remove],
+    actions: [edit, editHeader, remove, print],
   },
   headerEdit: { ...quotation.headerEdit, evrak_baslik: texts.customerOrderHeader },
 };

@@ -6,9 +6,11 @@ import { MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import { type HeaderForm, tradeRecord } from '../../entry/header';
+import { getTmpTax } from '../../print/record/builders';
+import { PRINT_KIND } from '../../print/targets';
 import { editorPage } from '../flow/editor';
 import type { Kind } from '../flow/kind';
-import { edit, editHeader, remove } from '../flow/listActions';
+import { edit, editHeader, print, remove } from '../flow/listActions';
 import { depoCari, firmaAdi, tarih } from '../flow/listLines';
 import { CUSTOMER_HEADER, HEADER_EDIT_FIELDS } from './fields';
 
@@ -60,10 +62,11 @@ export const quotation = {
   },
   open,
   editor: { title: () => 'Yeni Teklif', page: editorPage('document_body') },
+  print: { record: getTmpTax, code: PRINT_KIND.TEKLIF },
   list: {
     unsent: [firmaAdi, tarih, depoCari],
     sent: [firmaAdi, tarih, depoCari],
-    actions: [edit, editHeader, remove],
+    actions: [edit, editHeader, remove, print],
   },
   headerEdit: {
     evrak_baslik: 'Teklif Üst Bilgisi',

@@ -18,11 +18,13 @@ import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userNumber } from '../../domain/user';
 import { type HeaderForm, headerFault, tradeRecord } from '../../entry/header';
 import { words } from '../../languages/words';
+import { saleRecord } from '../../print/record/builders';
 import { is_cari_acikhesap_allowed } from '../../store/customers/lookups';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
 import { editorPage } from '../flow/editor';
 import { isRefusal, type Kind, type Refusal } from '../flow/kind';
-import { edit, editHeader, remove } from '../flow/listActions';
+import { edit, editHeader, print, printLast, remove } from '../flow/listActions';
+
 import { cariAdi, depoCari, genelToplam, listLine, tarihSaat } from '../flow/listLines';
 import { summaryEntry } from '../flow/summary';
 import { offerCollection, offersCollection } from '../payments/offer';
@@ -217,10 +219,13 @@ export const sale: Kind<Sale> = {
   savedText: () => (offersCollection() ? '' : undefined),
   offer: ({ draft: { evrak } }) =>
     offersCollection() && !isReturn(evrak) ? () => offerCollection(evrak) : undefined,
+  print: { record: saleRecord, code: ({ evrak_turu }) => Number(evrak_turu), remembered: true },
   list: {
     unsent: [cariAdi, tarihSaat, depoCari, genelToplam, askidaFatura],
     sent: [tarihSaat, depoCari],
-    actions: [edit, editHeader, remove],
+    actions: [edit, editHeader, remove, print],
+    sentActions: [print],
+    button: printLast,
   },
   headerEdit: {
     evrak_baslik: texts.saleHeader,

@@ -13,13 +13,15 @@ import {
   headerRecord,
 } from '../../entry/header';
 import { ceviriGetir } from '../../languages';
+import { transferRecord } from '../../print/record/builders';
+import { PRINT_KIND } from '../../print/targets';
 import { choose } from '../../ui/choose';
 import { navigate } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
 import { editorPage } from '../flow/editor';
 import { showRefusal } from '../flow/failures';
 import type { Kind, Refusal } from '../flow/kind';
-import { edit, editHeader, remove } from '../flow/listActions';
+import { edit, editHeader, print, remove } from '../flow/listActions';
 import { listLine, tarihSaat } from '../flow/listLines';
 import { texts } from './texts';
 import {
@@ -115,10 +117,11 @@ const kindOf = (type: TransferType): Kind<SevkDocument> => ({
   },
   check: logVehicle,
   savedText: () => texts.transferSaved,
+  print: { record: transferRecord, code: PRINT_KIND.DEPOSEVK },
   list: {
     unsent: [heading, kaynakHedef],
     sent: [heading, kaynakHedef],
-    actions: [edit, editHeader, remove],
+    actions: [edit, editHeader, remove, print],
     empty: texts.noTransfers,
     create: { text: texts.newTransfer, run: deposevk_popovermenu },
   },

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { setUpUser } from '../../document/fixture';
-import { dipToplamHesapla, satirToplamHesapla } from '../../document/totals';
+import { Sums, satirToplamHesapla } from '../../document/totals';
 import type { Evrak } from '../../document/types';
 import { layOver } from '../../domain/user';
 import { db } from '../../store/databases';
@@ -91,7 +91,7 @@ test.each([
   ['a TL line in a EUR document', [{ fiyat: 400 }], { doviz_kuru: 40, doviz_sembol: 'EUR' }],
 ])('with %s, paper and document agree', async (_, lines, header) => {
   const evrak = document(lines, header);
-  const { yekun, kdv } = dipToplamHesapla(evrak).dip_toplam;
+  const { yekun, kdv } = new Sums(evrak).dip_toplam;
   const { invoicetotal, taxtotal, tax18 } = await saleRecord(readPrinted(evrak));
   expect([invoicetotal, taxtotal, tax18].map((sum) => Number.parseFloat(String(sum)))).toEqual(
     [yekun, kdv, kdv].map((sum) => expect.closeTo(sum, 2)),

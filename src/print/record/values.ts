@@ -11,7 +11,7 @@ export type PrintRecord = Readonly<Record<string, unknown>>;
 
 /** Halves go away from zero, and nothing comes out as -0. */
 export const round = (value: number, places: number): number =>
-  Math.sign(value) * rounded(Math.abs(value), places) || 0;
+  (Number.isInteger(value) ? value : Math.sign(value) * rounded(Math.abs(value), places)) || 0;
 
 export type Form = (value: number, places: number) => string;
 

@@ -1,0 +1,2 @@
+export { son_evrak_yazdir } from './flow/print';
+export { satis_evrak_gonderilen_detay_getir } from './sales/sentDetail';

@@ -1,0 +1,132 @@
+import { type GroupDesign, groupDesigns, parseDesign, tasarim_getir } from './designs';
+import { type FixedLayout, printinvoice, printinvoice2, printtransfer } from './fixed/catalogues';
+import { renderFixed } from './fixed/render';
+import type { PrintJob } from './job';
+import { boundPrinter, transferGroups } from './printers/bindings';
+import type { Printer } from './printers/printer';
+import type { PrintRecord } from './record/values';
+import { PrintRefused } from './refused';
+import { PRINT_KIND, PRINT_TARGETS, type PrintTarget } from './targets';
+import { testprint, testprint_decorator } from './template/escPos';
+
+interface Route {
+  /** How messages name it. */
+  name: string;
+  target: PrintTarget;
+  /** For a design that is no template. */
+  layout: FixedLayout;
+  /** Where its returns go, if elsewhere. */
+  returns?: Pick<Route, 'name' | 'target'>;
+}
+
+const T = PRINT_TARGETS;
+
+const ROUTES: Readonly<Record<number, Route>> = {
+  [PRINT_KIND.FATURA]: {
+    name: 'Fatura',
+    target: T.fatura,
+    layout: printinvoice,
+    returns: { name: 'İade Faturası', target: T.faturaIade },
+  },
+  [PRINT_KIND.IRSALIYE]: {
+    name: 'İrsaliye',
+    target: T.irsaliye,
+    layout: printinvoice,
+    returns: { name: 'İade İrsaliyesi', target: T.irsaliyeIade },
+  },
+  [PRINT_KIND.MALKABUL]: { name: 'Malkabul', target: T.malkabul, layout: printinvoice },
+  [PRINT_KIND.SIPARIS]: { name: 'Sipariş', target: T.siparis, layout: printinvoice },
+  [PRINT_KIND.TAHSILAT]: { name: 'Makbuz', target: T.makbuz, layout: printinvoice2(true) },
+  [PRINT_KIND.TEDIYE]: { name: 'Makbuz', target: T.makbuz, layout: printinvoice2(false) },
+  [PRINT_KIND.SUBE_SIPARIS]: { name: 'Şube Sipariş', target: T.subesiparis, layout: printtransfer },
+  [PRINT_KIND.FIRMA_SIPARIS]: { name: 'Firma Sipariş', target: T.siparis, layout: printtransfer },
+  [PRINT_KIND.TEKLIF]: { name: 'Teklif', target: T.teklif, layout: printtransfer },
+  [PRINT_KIND.TAHSILATLI_SATIS]: {
+    name: 'Tahsilatlı Satış',
+    target: T.tsatis,
+    layout: printtransfer,
+  },
+};
+
+/** Whether this device has a printer for a print kind. Its returns go by the same one. */
+export function hasPrinter(code: number): boolean {
+  if (code === PRINT_KIND.DEPOSEVK) return transferGroups.record() !== undefined;
+  const route = ROUTES[code];
+  return route !== undefined && boundPrinter(route.target) !== undefined;
+}
+
+export interface Printout {
+  printer: Printer;
+  job: PrintJob;
+}
+
+/** Answers with one of the groups, or with nothing when the user cancels. */
+export type GroupChoice = (groups: readonly GroupDesign[]) => Promise<GroupDesign | undefined>;
+
+const noPrinter = (name: string) =>
+  new PrintRefused(
+    `${name} için yazıcı ayarı yapılmamış. Önce ayarlar menüsünden yazıcı ayarı yapınız`,
+  );
+
+/**
+ * Finds printer and design for a print kind, and renders the record. Nothing for an unknown kind, or
+ * when the user cancels; `PrintRefused` says what is missing.
+ */
+export async function preparePrint(
+  record: PrintRecord,
+  code: number,
+  chooseGroup: GroupChoice,
+): Promise<Printout | undefined> {
+  if (code === PRINT_KIND.DEPOSEVK) return prepareTransfer(record, chooseGroup);
+  const route = ROUTES[code];
+  if (!route) return undefined;
+  const isReturn = Number(record.normal_iade ?? 0) !== 0;
+  const { name, target } = (isReturn && route.returns) || route;
+  const printer = boundPrinter(target);
+  if (!printer) throw noPrinter(name);
+
+  const isInvoice = code === PRINT_KIND.FATURA;
+  const design = await tasarim_getir(target.hedef_yazici)
+    .then(parseDesign)
+    .catch((cause: unknown) => {
+      if (isInvoice) throw cause;
+      throw new PrintRefused(
+        `${name} için yazıcı tasarımı seçimi yapılmamış. Lütfen yöneticinizle iletişime geçiniz!`,
+        { cause },
+      );
+    });
+  const printed =
+    code === PRINT_KIND.MALKABUL && isReturn ? { ...record, satinalma_iade: true } : record;
+  const job =
+    'fixed' in design
+      ? renderFixed(route.layout, design.fixed, printed)
+      : await (isInvoice ? testprint_decorator : testprint)(printed, design.template);
+  return { printer, job };
+}
+
+async function prepareTransfer(
+  record: PrintRecord,
+  chooseGroup: GroupChoice,
+): Promise<Printout | undefined> {
+  if (!hasPrinter(PRINT_KIND.DEPOSEVK)) throw noPrinter('Deposevk');
+  const groups = await groupDesigns();
+  if (groups.length === 0) {
+    throw new PrintRefused(
+      'Deposevk grubu bulunamadı. Lütfen sistem yöneticinizle iletişime geiçiniz!',
+    );
+  }
+  const group = await chooseGroup(groups);
+  if (!group) return undefined;
+  const printer = transferGroups.printer(group.grup_adi);
+  if (!printer) {
+    throw new PrintRefused(
+      'Lütfen ayarlar menüsünden seçili deposevk grubu ile bir yazıcı eşleştiriniz!',
+    );
+  }
+  const design = parseDesign(group);
+  const job =
+    'fixed' in design
+      ? renderFixed(printtransfer, design.fixed, record)
+      : testprint(record, design.template);
+  return { printer, job };
+}
