@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { askBridge, callBridge, hasBridge } from './bridge';
-import { chosen, DeviceError, inTime, NoDeviceAccess } from './deviceError';
+import { chosen, DeviceError, failWith, inTime, NoDeviceAccess } from './deviceError';
 
 declare module './bridge' {
   interface BridgeCalls {
@@ -13,6 +13,7 @@ declare module './bridge' {
 }
 
 export const NO_USB_PRINTER = 'USB Yazıcı Bulunamadı!';
+const FAILED = 'USB yazıcıya yazdırılamadı. Yazıcıyı ve kablosunu kontrol ediniz.';
 
 const PRINTER_CLASS = 7;
 /** Milliseconds. A printer takes bytes only as fast as it prints them. */
@@ -87,13 +88,17 @@ async function writeInBrowser(name: string, text: string): Promise<void> {
   }
 }
 
-/** Resolves when the printer has taken all of the text. A shell tells prints from raw commands. */
-export async function writeToUsbPrinter(
+async function writeInShell(name: string, text: string, as: 'print' | 'command'): Promise<void> {
+  await inTime(callBridge('usbPrinter.connect', { name }));
+  await inTime(callBridge(`usbPrinter.${as}`, { name, text }), PATIENCE);
+}
+
+/** Resolves when the printer has taken all of the text. Fails with a `DeviceError`. */
+export function writeToUsbPrinter(
   name: string,
   text: string,
   as: 'print' | 'command' = 'print',
 ): Promise<void> {
-  if (!hasBridge()) return writeInBrowser(name, text);
-  await inTime(callBridge('usbPrinter.connect', { name }));
-  await inTime(callBridge(`usbPrinter.${as}`, { name, text }), PATIENCE);
+  const written = hasBridge() ? writeInShell(name, text, as) : writeInBrowser(name, text);
+  return written.catch(failWith(FAILED));
 }

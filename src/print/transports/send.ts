@@ -1,4 +1,4 @@
-import { DeviceError, failWith } from '../../platform/deviceError';
+import { DeviceError } from '../../platform/deviceError';
 import { writeToUsbPrinter } from '../../platform/usbPrinter';
 import { outputText, type PrintJob } from '../job';
 import { PRINTER_TYPE, type Printer } from '../printers/printer';
@@ -6,7 +6,6 @@ import { documentPieces, sendPieces } from './bluetooth';
 import { printOnServer } from './printServer';
 
 const HANDED_OVER = 'Evrak Yazıcıya Gönderildi';
-const USB_FAILED = 'USB yazıcıya yazdırılamadı. Yazıcıyı ve kablosunu kontrol ediniz.';
 
 /** Milliseconds between two Bluetooth pieces. */
 const GAP = { document: 100, label: 500, queue: 0 };
@@ -25,7 +24,7 @@ export async function send({ tipi, adresi }: Printer, job: PrintJob): Promise<st
       await printOnServer(adresi, text);
       return HANDED_OVER;
     case PRINTER_TYPE.USB:
-      await writeToUsbPrinter(adresi, text).catch(failWith(USB_FAILED));
+      await writeToUsbPrinter(adresi, text);
       return undefined;
     default:
       throw new DeviceError('Yazıcı ayarı yapılmadı');

@@ -1,0 +1,67 @@
+import { db } from '../../store/databases';
+import { PRINT_TARGETS as T, TRANSFER_GROUPS } from '../targets';
+import { bindPrinter, boundPrinter, DOCUMENT_LABEL, labelGroups, transferGroups } from './bindings';
+import type { Printer } from './printer';
+
+/** A design target, or a group of designs, that the user binds a printer to. */
+export interface DesignRow {
+  label: string;
+  printer(): Printer | undefined;
+  bind(printer: Printer): void;
+}
+
+const SINGLES = [
+  { ...T.fatura, label: 'Fatura Yazıcısı' },
+  { ...T.faturaIade, label: 'İade Fatura Yazıcısı' },
+  { ...T.irsaliye, label: 'İrsaliye Yazıcısı' },
+  { ...T.irsaliyeIade, label: 'İade İrsaliye Yazıcısı' },
+  { ...T.malkabul, label: 'Malkabul Yazıcısı' },
+  { ...T.siparis, label: 'Sipariş Yazıcısı' },
+  { ...T.makbuz, label: 'Makbuz Yazıcısı' },
+  { ...DOCUMENT_LABEL, label: 'Evrak Etiketi Yazıcısı' },
+  { ...T.subesiparis, label: 'Şube Sipariş Yazıcısı' },
+  { ...T.teklif, label: 'Teklif Yazıcısı' },
+  { ...T.tsatis, label: 'Tahsilatlı Satış Yazıcısı' },
+  { ...T.sevkOnizleme, label: 'Depo Sevk Ön İzleme' },
+];
+
+const SET = { SINGLE: 1, GROUP: 2, BUILT_IN: 3 };
+
+interface Listed {
+  kume: number;
+  hedef_yazici: number;
+  grup_adi: string;
+}
+
+function designRow({ kume, hedef_yazici, grup_adi }: Listed): DesignRow {
+  const single = SINGLES.find((it) => it.hedef_yazici === hedef_yazici);
+  if (single) {
+    return {
+      label: single.label,
+      printer: () => boundPrinter(single),
+      bind: (printer) => bindPrinter(single, printer),
+    };
+  }
+  const isTransfer = hedef_yazici === TRANSFER_GROUPS.hedef_yazici;
+  const groups = isTransfer ? transferGroups : labelGroups;
+  const text = isTransfer ? 'Deposevk Grubu' : 'Etiket Grubu';
+  return {
+    label: kume === SET.GROUP ? `${grup_adi} (${text})` : text,
+    printer: () => groups.printer(grup_adi),
+    bind: (printer) => groups.bind(grup_adi, printer),
+  };
+}
+
+/** What the user has designs for. The targets from 7 to 13 are bound by group; 16 is never bound. */
+export async function tasarimlariGetir(): Promise<DesignRow[]> {
+  const listed = await db.rows<Listed>(
+    `SELECT ? AS kume, hedef_yazici, IFNULL(grup_adi, '') AS grup_adi FROM KULLANICI_YAZICISABLONLARI
+      WHERE hedef_yazici NOT BETWEEN 7 AND 13 AND hedef_yazici <> 16
+    UNION SELECT ?, MIN(hedef_yazici), IFNULL(grup_adi, '') FROM KULLANICI_YAZICISABLONLARI
+      WHERE hedef_yazici BETWEEN 7 AND 13 GROUP BY 3
+    UNION SELECT ?, ?, ''
+    ORDER BY 1, 2, 3`,
+    [SET.SINGLE, SET.GROUP, SET.BUILT_IN, T.sevkOnizleme.hedef_yazici],
+  );
+  return listed.map(designRow);
+}

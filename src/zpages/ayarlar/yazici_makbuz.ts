@@ -1,0 +1,3 @@
+import { printerPage } from '../../templates/printers/printerPage';
+
+export default printerPage('yazici_makbuz');
