@@ -1,6 +1,11 @@
 import type { Texts } from '../../languages';
 
 export const texts = {
+  printerSettings: { tr: 'Yazıcı Ayarları', en: 'Printer Settings' },
+  dailySummaryPrinter: {
+    tr: 'Günlük Özeti Yazıcısı Ayarları',
+    en: 'Daily Summary Printer Settings',
+  },
   parametricSettings: { tr: 'Parametrik Ayarlar', en: 'Parametric Settings' },
   developerSettings: { tr: 'Geliştirici Ayarları', en: 'Developer Settings' },
   downloadSelected: { tr: 'Özel Veri İndir', en: 'Download Private Data' },
