@@ -17,15 +17,19 @@ function cashMoves({ tip, evrak }: Received) {
 
 /** Collections, payments out, and the cash boxes that they go through. */
 export function payments({ wholesaler, books, journal }: Office) {
-  wholesaler.addUser('Has no default cash boxes and chooses one for each payment', {
-    kullanici_adi: 'kasa',
-    tam_adi: 'Özlem Tunç',
-    kasa_kodu_nakit: '',
-    kasa_kodu_cek: '',
-    kasa_kodu_senet: '',
-    kasa_kodu_banka: '',
-    kasa_kodu_kk: '',
-  });
+  wholesaler.addUser(
+    'Chooses a cash box for each payment, and is offered a collection after each sale',
+    {
+      kullanici_adi: 'kasa',
+      tam_adi: 'Özlem Tunç',
+      satistan_sonra_tahsilat_sorulsun: 1,
+      kasa_kodu_nakit: '',
+      kasa_kodu_cek: '',
+      kasa_kodu_senet: '',
+      kasa_kodu_banka: '',
+      kasa_kodu_kk: '',
+    },
+  );
 
   function checkEntries(evrak: Json) {
     const entries = paymentsOf(evrak);
