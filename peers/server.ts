@@ -18,7 +18,9 @@ function ownAddresses(port: number): string[] {
 export async function createServer({
   wholesaler = createWholesaler({ items: 420 }),
   ...settings
-}: ServerSettings & { wholesaler?: Wholesaler }): Promise<Listening & Demo['standIns']> {
+}: ServerSettings & { wholesaler?: Wholesaler }): Promise<
+  Listening & Demo['standIns'] & { wholesaler: Wholesaler }
+> {
   const tenants: string[] = [];
   const demo = createDemo({ wholesaler, tenants });
   const printing = await demo.standIns.printServer.listen();
@@ -26,5 +28,5 @@ export async function createServer({
   const listening = await serve({ ...settings, relay }, demo);
   listening.server.on('close', () => printing.server.close().closeAllConnections());
   tenants.push(...ownAddresses(listening.port));
-  return { ...listening, ...demo.standIns };
+  return { ...listening, ...demo.standIns, wholesaler };
 }
