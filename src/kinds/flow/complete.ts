@@ -39,7 +39,6 @@ export async function evrakTamamla(document: OpenDocument): Promise<void> {
   const offer = kind.offer?.(saved);
   leave(saved, offer && (await covered(() => printed.then(offer, offer))));
   await printed;
-  await kind.afterwards?.(saved);
 }
 
 /** The steps that can stop a completion. Unless it answers with the row, nothing was stored. */

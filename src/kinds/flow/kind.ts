@@ -106,8 +106,6 @@ export interface Kind<D extends Draft = Draft> {
   print?: Printing;
   /** A question, asked after the print, that may answer with another page to leave for. */
   offer?(document: SavedDocument<D>): (() => Promise<string | undefined>) | undefined;
-  /** When the editor is left and all questions are answered. */
-  afterwards?(document: SavedDocument<D>): Promise<void>;
 
   list: {
     /** What a row says of a document that is not sent yet, and of one that is. */

@@ -7,24 +7,16 @@ import type { Kind } from '../flow/kind';
 import { edit, editHeader, print, remove } from '../flow/listActions';
 import { firmaAdi, listLine, tarih } from '../flow/listLines';
 import { summaryEntry } from '../flow/summary';
+import { CUSTOMER_HEADER } from '../sales/fields';
 import { hasRiskLimit } from '../sales/riskLimit';
 import { askida_fatura_durum_guncelle } from '../sales/suspendedInvoice';
 import { type Direction, MONEY_IN, Receipt, type ReceiptEvrak } from './draft';
 
 /* What a collection and a payment out have in common. */
 
-export const RECEIPT_HEADER: readonly HeaderField[] = [
-  'carisecim',
-  'cariadressecim',
-  'seri_no',
-  'sira_no',
-  'evrak_tarihi',
-  'belge_no',
-  'belge_tarihi',
-  'aciklama',
-  'sorumluluk_merkezi',
-  'proje_alani',
-];
+export const RECEIPT_HEADER: readonly HeaderField[] = CUSTOMER_HEADER.filter(
+  (field) => field !== 'dovizlistesecim' && field !== 'depoid',
+);
 
 export const RECEIPT_CHECKS: readonly HeaderCheck[] = [
   'seri',
