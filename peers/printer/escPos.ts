@@ -34,7 +34,7 @@ const initialised = () => ({
  */
 export async function readEscPos(bytes: Buffer, width: number): Promise<Paper> {
   // Large, and most runs never print.
-  const { raw } = await import('bwip-js/node');
+  const { default: bwip } = await import('bwip-js/node');
   const marks: Mark[] = [];
   const lost: string[] = [];
   let state = initialised();
@@ -106,7 +106,7 @@ export async function readEscPos(bytes: Buffer, width: number): Promise<Paper> {
     const { text, level, size } = state.qr;
     if (!text) throw new Refusal('no QR code is stored');
     const options = { bcid: 'qrcode', text, binarytext: true, eclevel: level, fixedeclevel: true };
-    const [symbol] = raw(options);
+    const [symbol] = bwip.raw(options);
     if (!symbol || !('pixs' in symbol)) throw new Refusal('the text fits no QR code');
     const { pixs, pixx } = symbol;
     const row = (y: number) => pixs.slice(y * pixx, (y + 1) * pixx).map(Boolean);

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { db } from '../store/databases';
 import { FixedDesign } from './fixed/render';
 import { PrintRefused } from './refused';
-import { TRANSFER_GROUPS } from './targets';
+import { PRINT_TARGETS, TRANSFER_GROUPS } from './targets';
 import { TemplateDesign } from './template/design';
 
 /** A row of the design table. */
@@ -12,23 +12,32 @@ export interface StoredDesign {
   tasarim: string;
 }
 
-export interface GroupDesign extends StoredDesign {
+/** A design that the back office has bound to a target for this user. */
+export interface BoundDesign extends StoredDesign {
+  adi: string;
+  hedef_yazici: number;
   grup_adi: string;
 }
 
-const BOUND = `SELECT d.tip, d.tasarim, IFNULL(b.grup_adi, '') AS grup_adi
-  FROM KULLANICI_YAZICISABLONLARI b JOIN YAZICI_SABLONLARI d ON d.id = b.yazicisablon_id
-  WHERE b.hedef_yazici = ? ORDER BY b.rowid`;
+const boundDesigns = (...targets: number[]): Promise<BoundDesign[]> =>
+  db.rows(
+    `SELECT d.tip, d.tasarim, IFNULL(d.adi, '') AS adi, b.hedef_yazici, IFNULL(b.grup_adi, '') AS grup_adi
+     FROM KULLANICI_YAZICISABLONLARI b JOIN YAZICI_SABLONLARI d ON d.id = b.yazicisablon_id
+     WHERE b.hedef_yazici IN (SELECT value FROM json_each(?)) ORDER BY b.rowid`,
+    [JSON.stringify(targets)],
+  );
 
-/** The design that the back office has bound to a target for this user. */
-export async function tasarim_getir(hedef_yazici: number): Promise<StoredDesign> {
-  const design = await db.row<StoredDesign>(BOUND, [hedef_yazici]);
+export async function tasarim_getir(hedef_yazici: number): Promise<BoundDesign> {
+  const [design] = await boundDesigns(hedef_yazici);
   if (!design) throw new PrintRefused('Tasarım bulunamadı!');
   return design;
 }
 
-export const groupDesigns = (): Promise<GroupDesign[]> =>
-  db.rows(BOUND, [TRANSFER_GROUPS.hedef_yazici]);
+export const groupDesigns = () => boundDesigns(TRANSFER_GROUPS.hedef_yazici);
+
+/** All but those of labels. */
+export const documentDesigns = () =>
+  boundDesigns(...[...Object.values(PRINT_TARGETS), TRANSFER_GROUPS].map((it) => it.hedef_yazici));
 
 export type Design = { template: TemplateDesign } | { fixed: FixedDesign };
 

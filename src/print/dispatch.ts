@@ -1,4 +1,4 @@
-import { type GroupDesign, groupDesigns, parseDesign, tasarim_getir } from './designs';
+import { type BoundDesign, groupDesigns, parseDesign, tasarim_getir } from './designs';
 import { type FixedLayout, printinvoice, printinvoice2, printtransfer } from './fixed/catalogues';
 import { renderFixed } from './fixed/render';
 import type { PrintJob } from './job';
@@ -61,7 +61,7 @@ export interface Printout {
 }
 
 /** Answers with one of the groups, or with nothing when the user cancels. */
-export type GroupChoice = (groups: readonly GroupDesign[]) => Promise<GroupDesign | undefined>;
+export type GroupChoice = (groups: readonly BoundDesign[]) => Promise<BoundDesign | undefined>;
 
 const noPrinter = (name: string) =>
   new PrintRefused(

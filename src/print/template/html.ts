@@ -9,7 +9,9 @@ import { layOut } from './layout';
 
 const ALIGNMENTS = ['left', 'center', 'right'];
 
-const asMarkup = (text: string): string =>
+export const LINE_FEED = '</br>';
+
+export const asMarkup = (text: string): string =>
   text.replace(/[&<>"']/g, (mark) => `&#${mark.charCodeAt(0)};`).replace(/\s/g, '&nbsp;');
 
 function paymentName({ odemetipi, kasa }: PrintRecord): string {
@@ -29,8 +31,8 @@ function blockText(field: Field, element: PrintRecord): string {
 export const testprinthtml = (record: PrintRecord, design: TemplateDesign): PrintJob =>
   layOut(record, design, {
     opening: '',
-    lineFeed: '</br>',
-    pageEnd: '</br>'.repeat(8),
+    lineFeed: LINE_FEED,
+    pageEnd: LINE_FEED.repeat(8),
     priceTag: dovizSembolGetir,
     blockText,
     write(field, spaces, value, alignment) {

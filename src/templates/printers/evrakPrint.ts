@@ -1,28 +1,15 @@
-import { html } from 'lit-html';
 import { type GroupChoice, preparePrint } from '../../print/dispatch';
 import type { PrintRecord } from '../../print/record/values';
 import { PrintRefused } from '../../print/refused';
-import { ask, cancelOrOk, showAlert } from '../../ui/dialogs';
+import { askChoices } from '../../ui/askChoices';
+import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { sendToPrinter } from './sending';
 
 const chooseGroup: GroupChoice = async (groups) => {
-  let chosen = 0;
-  const follow = (event: Event) => {
-    chosen = (event.target as HTMLSelectElement).selectedIndex;
-  };
-  const confirmed = await ask({
-    text: 'Grup Seçiniz',
-    content: html`
-      <div class="dialog-values">
-        <select aria-label="Grup Seçiniz" @change=${follow}>
-          ${groups.map(({ grup_adi }) => html`<option>${grup_adi}</option>`)}
-        </select>
-      </div>
-    `,
-    buttons: cancelOrOk(),
-  });
-  return confirmed ? groups[chosen] : undefined;
+  const options = groups.map(({ grup_adi }) => grup_adi);
+  const [chosen = -1] = (await askChoices([{ label: 'Grup Seçiniz', options }])) ?? [];
+  return groups[chosen];
 };
 
 export async function showPrintFailure(error: unknown): Promise<void> {

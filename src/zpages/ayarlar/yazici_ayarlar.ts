@@ -8,6 +8,7 @@ import {
   yazicilariKaydet,
 } from '../../print/printers/savedPrinters';
 import { pickPrinter, yazici_tara } from '../../templates/printers/picking';
+import { previewDesign } from '../../templates/printers/preview';
 import { choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { formFields, selectField } from '../../ui/fields';
@@ -71,6 +72,7 @@ const yazici_ayarlar: Screen = (page) => {
   let designs: DesignRow[] = [];
   const add = oneAtATime(yaziciEkle, page.redraw);
   const edit = oneAtATime((printer: Printer) => yaziciConfig(printer, designs), page.redraw);
+  const preview = oneAtATime(previewDesign);
   const load = async () => {
     designs = await covered(tasarimlariGetir);
   };
@@ -118,7 +120,12 @@ const yazici_ayarlar: Screen = (page) => {
           'Tasarımlar',
           designs.length,
           designs.length > 0
-            ? formFields(designs.map(designRow(printers)))
+            ? html`
+                ${formFields(designs.map(designRow(printers)))}
+                <button type="button" class="button button-outline button-large" @click=${preview}>
+                  Tasarım Ön İzleme
+                </button>
+              `
             : html`<p>Tasarım Bulunamadı! Lütfen sistem yöneticinize danışınız!</p>`,
         )}
       </div>
