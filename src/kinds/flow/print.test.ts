@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { YAZICI_HEDEFLERI, YAZICI_SABLONLARI } from '../../../peers/backOffice/data/designs';
+import { readEscPos } from '../../../peers/printer/escPos';
 import { setUpUser } from '../../document/fixture';
 import { DeviceError } from '../../platform/deviceError';
 import { outputText } from '../../print/job';
@@ -106,6 +107,8 @@ test.each<[Target, Kind, object, RegExp]>([
   bind(target);
   expect(await printOne(kind, { ...given, sira_no: 2 })).toBe(true);
   expect(papers()).toEqual([[target, expect.stringMatching(paper)]]);
+  const read = await readEscPos(Buffer.from(papers()[0]?.[1] ?? '', 'latin1'), 576);
+  expect([read.refused, read.lost]).toEqual([undefined, []]);
 });
 
 test('a missing or broken design is told, and nothing is sent', async () => {

@@ -13,7 +13,7 @@ const TITLE = 'Tasarım Ön İzleme';
 
 // The emitter has escaped every value.
 const drawLine = ({ markup, alignment }: PreviewLine) =>
-  html`<div style="text-align: ${alignment}">${unsafeHTML(markup)}</div>`;
+  html`<div data-align=${alignment}>${unsafeHTML(markup)}</div>`;
 
 /** Asks for one of the user's document designs, and shows it filled with a sample. */
 export async function previewDesign(): Promise<void> {
