@@ -9,7 +9,12 @@ import { collectedSaleRecord, getTmpTax } from '../../print/record/builders';
 import { PRINT_KIND, PRINT_TARGETS } from '../../print/targets';
 import { send } from '../../print/transports/send';
 import { db } from '../../store/databases';
-import { evrak_getir, evrak_sil, saveDocument } from '../../store/documents/documents';
+import {
+  evrak_getir,
+  evrak_sil,
+  evraklari_getir,
+  saveDocument,
+} from '../../store/documents/documents';
 import { openMemoryStore } from '../../store/memoryStore';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import { ask, askConfirm, askPassword, showAlert } from '../../ui/dialogs';
@@ -20,6 +25,7 @@ import { quotation } from '../sales/quotation';
 import { sale } from '../sales/sale';
 import { transfer } from '../warehouse/transfer';
 import type { Kind, Printing } from './kind';
+import { edit, print } from './listActions';
 import { offerPrint, printStored, son_evrak_yazdir } from './print';
 import { draftOf } from './store';
 
@@ -109,6 +115,17 @@ test.each<[Target, Kind, object, RegExp]>([
   expect(papers()).toEqual([[target, expect.stringMatching(paper)]]);
   const read = await readEscPos(Buffer.from(papers()[0]?.[1] ?? '', 'latin1'), 576);
   expect([read.refused, read.lost]).toEqual([undefined, []]);
+});
+
+test('where the user is set so, a printed document can only be printed again', async () => {
+  setUpUser({ yetki_evrak_duzenleme: 1, yetki_evrak_silme: 1, yetki_yazdirilan_evrak_kilitle: 1 });
+  await printOne(sale);
+  bind('fatura');
+  await printOne(sale, { sira_no: 2 });
+  const rows = await evraklari_getir(sale.stored.tip, { fields: [] });
+  const offered = rows.map((row) => sale.list.actions.filter((action) => action.isOffered(row)));
+  expect(offered[0]).toContain(print);
+  expect(offered.map((actions) => actions.includes(edit))).toEqual([false, true]);
 });
 
 test('a missing or broken design is told, and nothing is sent', async () => {
