@@ -1,4 +1,5 @@
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http';
+import type { Server } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
@@ -8,6 +9,12 @@ import { parsePayload } from '../src/base/payload';
 const SMALL = 1024;
 
 export const urlOf = (request: IncomingMessage) => new URL(request.url ?? '/', 'http://localhost');
+
+export function portOf(server: Server): number {
+  const address = server.address();
+  if (typeof address !== 'object' || !address) throw new Error('Not listening on a port');
+  return address.port;
+}
 
 /** What a request brings as JSON or as a form; undefined when it can't be read. */
 export async function readBody(request: IncomingMessage): Promise<unknown> {

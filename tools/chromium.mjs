@@ -9,10 +9,10 @@ const NAMES = [
   'google-chrome-stable',
 ];
 
-/** The browser that the journeys run in, or '' where there is none. */
-export function findChromium() {
+/** The browser that the journeys run in, or '' where there is none. Only a `full` one has Web Serial. */
+export function findChromium({ full = false } = {}) {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  for (const name of NAMES) {
+  for (const name of NAMES.slice(full ? 1 : 0)) {
     const { stdout, status } = spawnSync('which', [name], { encoding: 'utf8' });
     if (status === 0) return stdout.trim();
   }

@@ -1,30 +1,42 @@
 // Installs what the tests need and runs all of them.
 import { spawnSync } from 'node:child_process';
+import { missingForBluetooth } from './bluetooth.mjs';
 import { findChromium } from './chromium.mjs';
-import { build, installPackages, run, runTool } from './install.mjs';
+import { build, installPackages, runTool } from './install.mjs';
 
-function installChromium() {
-  const mayInstall = process.getuid?.() === 0 && spawnSync('which', ['apt-get']).status === 0;
-  if (!mayInstall) {
-    console.error(
-      'The journeys need Chromium. Install it (Debian: sudo apt-get install chromium-headless-shell), or name one in CHROMIUM.',
-    );
-    process.exit(1);
-  }
-  console.log('Installing Chromium...');
-  const options = { stdio: ['ignore', 'ignore', 'inherit'] };
-  run('apt-get', ['update', '-qq'], options);
-  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium-headless-shell'], {
-    ...options,
-    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-  });
+const mayInstall = process.getuid?.() === 0 && spawnSync('which', ['apt-get']).status === 0;
+
+/** False where that can't be done. */
+function installSystemPackages(names) {
+  if (!mayInstall) return false;
+  console.log(`Installing ${names.join(', ')}...`);
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  const apt = (...args) =>
+    spawnSync('apt-get', args, { stdio: ['ignore', 'ignore', 'inherit'], env });
+  apt('update', '-qq');
+  return apt('install', '-y', '-qq', '--no-install-recommends', ...names).status === 0;
+}
+
+function fail(message) {
+  console.error(message);
+  process.exit(1);
 }
 
 installPackages();
-if (!findChromium()) installChromium();
+if (!findChromium() && !installSystemPackages(['chromium-headless-shell'])) {
+  fail(
+    'The journeys need Chromium. Install it (Debian: sudo apt-get install chromium-headless-shell), or name one in CHROMIUM.',
+  );
+}
+const missing = missingForBluetooth();
+const withoutBluetooth = missing.length > 0 && !installSystemPackages(missing);
+const lack = `The journeys over Bluetooth (tests/journeys/bluetooth*.test.ts) need ${missing.join(', ')}.`;
+if (withoutBluetooth && process.env.CI) fail(lack);
 
 runTool('typescript/bin/tsc', ['--noEmit']);
 runTool('@biomejs/biome/bin/biome', ['ci', '.']);
 runTool('vitest/vitest.mjs', ['run', '--project', 'unit']);
 build();
-runTool('vitest/vitest.mjs', ['run', '--project', 'journeys']);
+const skipped = withoutBluetooth ? ['--exclude', '**/bluetooth*.test.ts'] : [];
+runTool('vitest/vitest.mjs', ['run', '--project', 'journeys', ...skipped]);
+if (withoutBluetooth) console.warn(`Skipped: ${lack}`);

@@ -4,7 +4,7 @@ import { text } from 'node:stream/consumers';
 import * as v from 'valibot';
 import { html } from '../demo/html';
 import { button, note } from '../demo/pieces';
-import { catching, type Handler, sendJson } from '../http';
+import { catching, type Handler, portOf, sendJson } from '../http';
 import { action, type StandIn } from '../standIn';
 import { drawPaper } from './drawPaper';
 import type { Paper } from './paper';
@@ -81,8 +81,7 @@ export function createPrintServer(): PrintServer {
     async listen() {
       const server = createServer(catching(handle));
       await once(server.listen(0, '127.0.0.1'), 'listening');
-      const { port } = v.parse(v.object({ port: v.number() }), server.address());
-      return { server, address: `http://127.0.0.1:${port}` };
+      return { server, address: `http://127.0.0.1:${portOf(server)}` };
     },
     actions: () => ({ 'print-server': action(v.object({ state: State }), (it) => set(it.state)) }),
     sections: () => [{ title: 'Paper', content: content() }],

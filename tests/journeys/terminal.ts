@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, inject } from 'vitest';
+import { grantDevices, type SerialDevice, startAdapter } from '../../peers/bluetooth/adapter';
 import { createServer } from '../../peers/server';
 import { findChromium } from '../../tools/chromium.mjs';
 
@@ -50,19 +51,26 @@ export interface TerminalOptions {
   server?: TerminalServer;
   /** The folder of the browser's profile, which is kept; else a new one. */
   profile?: string;
+  /** Paired with this phone, and granted to the terminal. Only for the files `bluetooth*.test.ts`. */
+  bluetooth?: readonly SerialDevice[];
 }
 
 export async function openTerminal({
   args = [],
   server: given,
   profile: kept,
+  bluetooth,
 }: TerminalOptions = {}): Promise<Terminal & { close(): Promise<void> }> {
   const server = given ?? (await createServer({ root, port: 0 }));
   const url = kept ? `http://${PROFILE_HOST}/` : server.url;
   // A private window would send every write of the database to another process.
   const profile = kept ?? mkdtempSync(join(tmpdir(), 'terminal-'));
+  const closed = new AbortController();
+  const adapter = bluetooth && (await startAdapter(bluetooth, closed.signal));
+  if (bluetooth) grantDevices(profile, new URL(url).origin, bluetooth);
   const context = await chromium.launchPersistentContext(profile, {
-    executablePath: findChromium(),
+    executablePath: findChromium({ full: bluetooth !== undefined }),
+    env: { ...process.env, ...adapter },
     args: [
       '--disable-background-networking',
       '--disable-quic',
@@ -88,6 +96,7 @@ export async function openTerminal({
     errors,
     async close() {
       await context.close();
+      closed.abort();
       if (!kept) rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
       server.server.closeAllConnections();
       server.server.close();
@@ -115,8 +124,10 @@ export function useTerminal(options?: TerminalOptions): Terminal {
  * As `useTerminal`, but at the main menu, with the demo's data and ready to go offline: each test starts
  * on a copy of the profile in which `setUp.ts` has signed in, and has a back office of its own.
  */
-export function useSignedInTerminal({ args = [] }: Pick<TerminalOptions, 'args'> = {}): Terminal {
-  const options = { args, profile: '' };
+export function useSignedInTerminal(
+  given: Pick<TerminalOptions, 'args' | 'bluetooth'> = {},
+): Terminal {
+  const options = { ...given, profile: '' };
   beforeEach(() => {
     const profile = mkdtempSync(join(tmpdir(), 'terminal-'));
     cpSync(inject('signedInProfile'), profile, { recursive: true });
