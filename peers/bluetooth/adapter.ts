@@ -19,6 +19,8 @@ async function start(command: string, args: string[], signal: AbortSignal, env =
     errors += text;
   });
   signal.addEventListener('abort', () => child.kill());
+  // Also when a start that has failed leaves nobody to end it.
+  process.once('exit', () => child.kill());
   for await (const line of createInterface(child.stdout)) return line;
   throw new Error(`${command} has ended: ${errors}`);
 }

@@ -21,7 +21,7 @@ profiles = {}
 
 
 class Device(dbus.service.Object):
-    def __init__(self, address, name, port):
+    def __init__(self, address, name, port, **_):
         self.path = f"{ADAPTER}/dev_{address.replace(':', '_')}"
         self.port = port
         self.properties = {

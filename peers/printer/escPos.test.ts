@@ -5,7 +5,7 @@ import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { getPrintQrCommand } from '../../src/print/qr';
-import { Field } from '../../src/print/template/design';
+import { TemplateDesign } from '../../src/print/template/design';
 import { fieldImage } from '../../src/print/template/fields';
 import { readEscPos } from './escPos';
 import { type Dots, MODE } from './paper';
@@ -68,8 +68,11 @@ test("the printer makes of the independent encoder's bytes what the encoder was 
 test("our QR and raster commands are the encoder's, and a decoder reads the printed code", async () => {
   const qr = getPrintQrCommand(CONTENT, 4);
   expect(encoded).toContain(qr.slice('\x1b@'.length, qr.lastIndexOf('\x1ba')));
-  const field = v.parse(Field, { type: 'img', imgW: 16, imgH: 8, img: RASTER });
-  expect(encoded).toContain(`${fieldImage(field, {})}\n`);
+  const design = v.parse(TemplateDesign, {
+    sayfa: {},
+    alanlar: [{ type: 'img', imgW: 16, imgH: 8, img: RASTER }],
+  });
+  expect(encoded).toContain(`${design.alanlar.map((field) => fieldImage(field, {}))}\n`);
 
   const [mark] = (await print(qr)).marks;
   const [code] = await readBarcodes(pixelsOf(mark?.kind === 'picture' ? mark.dots : [], 4, 4));

@@ -16,7 +16,10 @@ test('two devices are told apart within a run, and by one question after a new s
     return picked;
   });
   const kept = new Map<string, string>();
-  vi.stubGlobal('localStorage', { getItem: kept.get.bind(kept), setItem: kept.set.bind(kept) });
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: kept.set.bind(kept),
+  });
   vi.stubGlobal('navigator', {
     serial: { requestPort, getPorts: async () => [...granted].reverse() },
   });
