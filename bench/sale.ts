@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { ARAC_DEPO, birimId } from '../peers/backOffice/data/company';
 import { createWholesaler, type Wholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
+import { allRows } from '../tests/journeys/steps';
 import { confirmDialog, openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
 
@@ -126,7 +127,7 @@ async function rush(page: Page, barcodes: readonly string[]): Promise<boolean> {
     await page.keyboard.press('Enter');
   }
   await page.waitForTimeout(1000);
-  const lines = await page.locator('.page-current .line-face').allTextContents();
+  const lines = await allRows(page);
   return (
     lines.length === barcodes.length &&
     lines

@@ -71,6 +71,12 @@ export const SALES_PRICES: PriceRule = {
   standard: [SOURCES[-1], LIST],
 };
 
+export const COUNT_PRICES: PriceRule = {
+  priorities: 'DSAYIM_FIYAT_ONCELIK_TERCIH',
+  standard: [LIST],
+  withoutCari: true,
+};
+
 export const transferPrices = (kaynak: Numeral, depo: Numeral): PriceRule => ({
   priorities: 'DSEVK_FIYAT_ONCELIK_TERCIH',
   standard: [LIST],

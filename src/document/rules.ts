@@ -20,6 +20,8 @@ export interface DocumentRules extends MovementRule {
   skipsFilledOrderLines?: boolean;
   /** It takes everything off a vehicle. */
   isUnloading?: boolean;
+  /** A read of the device's own scanner adds one unit without asking. */
+  countsScans?: boolean;
   /** Can be priced from another list, where the user has no price sources of his own. */
   switchesPriceList?: boolean;
   /** A customer with an agreed range gets nothing else: other barcodes are not found. */

@@ -37,3 +37,8 @@ export const canStore = (): boolean =>
 export async function keepStorage(): Promise<void> {
   await navigator.storage.persist?.().catch(() => false);
 }
+
+/** Calls whenever the page goes out of view: from then on it may be ended without warning. */
+export function onHidden(fn: () => void, signal: AbortSignal): void {
+  document.addEventListener('visibilitychange', () => document.hidden && fn(), { signal });
+}

@@ -89,7 +89,7 @@ const screen: Screen = (page) => {
   };
 
   document.onDipToplamChanged.subscribe(page.redraw, page.signal);
-  listenForBarcodes(page.signal, (barkod) => void barkod_okut(barkod));
+  listenForBarcodes(page.signal, barkod_okut);
   doSearch();
 
   return () => {
@@ -130,7 +130,7 @@ const screen: Screen = (page) => {
             search: doSearch,
             scannedPast: true,
           })}
-          <p class="list-total">
+          <p class="list-total" ?hidden=${!document.options.fiyat_gosterilsin}>
             <span>Yekün:</span><b class="number">${formatNumeric(document.dip_toplam.yekun)} ${document.evrak.doviz_sembol}</b>
           </p>
         </div>

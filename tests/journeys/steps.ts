@@ -89,3 +89,19 @@ export async function complete(page: Page): Promise<void> {
   await tap(page, 'Tamamla');
   await page.locator('.page[data-name=document-body]').waitFor({ state: 'detached' });
 }
+
+/** From the main menu to an entry of its warehouse tab. */
+export async function openDepot(page: Page, entry: string): Promise<void> {
+  await page.getByRole('button', { name: 'Depo', exact: true }).click();
+  await page.locator(`.page-current #${entry}`).click();
+}
+
+/** The texts of all rows of the editor, newest first. It draws them as they are scrolled to. */
+export async function allRows(page: Page): Promise<string[]> {
+  await page.waitForFunction(() => {
+    const more = document.querySelector('.page-current .more-lines');
+    more?.scrollIntoView();
+    return !more;
+  });
+  return page.locator('.page-current .line-face').allTextContents();
+}

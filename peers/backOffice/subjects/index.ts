@@ -2,6 +2,7 @@ import { accounts } from './accounts';
 import { barcodeSamples } from './barcodeSamples';
 import { customers } from './customers';
 import { deposits } from './deposits';
+import { documentLines } from './documentLines';
 import { downloads } from './downloads';
 import { items } from './items';
 import { marketplace } from './marketplace';
@@ -29,6 +30,7 @@ export const SUBJECTS = [
   terminalInvoices,
   deposits,
   warehouses,
+  documentLines,
   messages,
   mishaps,
 ] as const;

@@ -8,10 +8,10 @@ import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
-import { db_sm_sec_listesi } from './fields';
+import { countRounds, db_sm_sec_listesi } from './fields';
 import { emptyForm, headerFault, headerRecord, notesRecord } from './form';
 import { texts } from './texts';
-import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm } from './types';
+import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
 import { drawField, showFault } from './view';
 
 /** What a kind's header popup is opened with. */
@@ -24,6 +24,7 @@ export interface HeaderEdit {
    * address and warehouse are only shown, so there is nothing to check about them.
    */
   fields: readonly HeaderField[];
+  labels?: HeaderLayout['labels'];
   checks: readonly HeaderCheck[];
   /** Dates are stored with the time of saving, not with midnight. */
   saatli?: boolean;
@@ -49,8 +50,12 @@ const WAREHOUSES = [
 const DATES = ['evrak_tarihi', 'belge_tarihi'] as const;
 
 /** A stored header as a form. What it holds stays in it, whatever the lists offer today. */
-export async function storedHeader({ evrak, fields }: HeaderEdit): Promise<HeaderForm> {
-  const form = emptyForm({ fields, limits: { aciklama: 50 } });
+export async function storedHeader({
+  evrak,
+  fields,
+  labels = {},
+}: HeaderEdit): Promise<HeaderForm> {
+  const form = emptyForm({ fields, labels, limits: { aciklama: 50 } });
   const { values, options, locked } = form;
   const stored: Partial<Record<HeaderField, unknown>> = evrak;
   for (const field of fields) values[field] = String(stored[field] ?? '');
@@ -63,6 +68,7 @@ export async function storedHeader({ evrak, fields }: HeaderEdit): Promise<Heade
     options[field] = [{ value: values[field], text: evrak[name] ?? values[field] }];
     locked.add(field);
   }
+  options.sayim_sira_no = countRounds();
   const { options: centres = [] } = await db_sm_sec_listesi();
   const centre = values.sorumluluk_merkezi;
   options.sorumluluk_merkezi = centres.some(({ value }) => value === centre)

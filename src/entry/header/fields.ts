@@ -105,6 +105,15 @@ const db_doviz_liste = (): Preset => ({
   ],
 });
 
+export const nextCountNumber = (): number =>
+  (Number.parseInt(getlocalstorage('hafiza_sayim_evrak_no'), 10) || 0) + 1;
+
+export const countRounds = (): Option[] =>
+  ['1', '2', '3', '4', '5'].map((value) => ({
+    value,
+    text: `${value}.${ceviriGetir(texts.count)}`,
+  }));
+
 const locked = (right: UserKey): Preset => ({ locked: userNumber(right) === 0 });
 
 /** Everything that a header can ask for. */
@@ -193,8 +202,17 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
   sayim_evrak_no: {
     label: texts.countNumber,
     input: 'number',
-    preset: () => ({
-      value: String((Number.parseInt(getlocalstorage('hafiza_sayim_evrak_no'), 10) || 0) + 1),
-    }),
+    preset: () => ({ value: String(nextCountNumber()) }),
+  },
+  sayim_sira_no: {
+    label: texts.countRound,
+    input: 'select',
+    preset: () => ({ value: '1', options: countRounds() }),
+  },
+  sayim_tanim: { label: 'Tanım', input: 'text', preset: () => ({ value: 'PELMOR' }) },
+  sarf_evrak_tip: {
+    label: 'Sarf Evrak Giriş/Çıkış Tipi',
+    input: 'select',
+    preset: () => ({ value: '0', options: [option('0', 'Giriş'), option('1', 'Çıkış')] }),
   },
 };

@@ -1,5 +1,5 @@
 import { formatYYYYMMDD } from '../../base/dates';
-import type { Numeral } from '../../base/numbers';
+import { isNumeric, type Numeral } from '../../base/numbers';
 import { refreshApp } from '../../base/restart';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
@@ -85,7 +85,7 @@ export async function newHeader(
 
   const warehouses = layout.fields.filter((field) => field.startsWith('depoid'));
   if (warehouses.some((field) => !form.options[field]?.length)) {
-    await showAlert(ceviriGetir(texts.noWarehouse));
+    await showAlert(ceviriGetir(layout.noWarehouse ?? texts.noWarehouse));
     await refreshApp();
   }
   return form;
@@ -167,6 +167,12 @@ const checks: Readonly<Record<HeaderCheck, Check>> = {
   depo: filled('depoid', texts.warehouseMissing),
   kaynak_depo: filled('depoid_kaynak', texts.warehouseMissing),
   hedef_depo: filled('depoid_hedef', texts.warehouseMissing),
+  sayim_no: filled('sayim_evrak_no', texts.countNumberMissing),
+  sayim_no_sayi: {
+    field: 'sayim_evrak_no',
+    fails: ({ values }) => !isNumeric(values.sayim_evrak_no) || Number(values.sayim_evrak_no) < 1,
+    message: () => ceviriGetir(texts.countNumberWrong),
+  },
   farkli_depo: {
     field: 'depoid_hedef',
     fails: ({ values }) => values.depoid_hedef === values.depoid_kaynak,

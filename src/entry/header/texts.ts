@@ -23,6 +23,13 @@ export const texts = {
   explanation: { tr: 'Açıklama', en: 'Explanation' },
   centre: { tr: 'Sorumluluk Merkezi', en: 'Responsibility Center' },
   countNumber: { tr: 'Evrak No', en: 'Document number' },
+  countRound: { tr: 'Sayım Sırası', en: 'Counting Order' },
+  count: { tr: 'Sayım', en: 'Count' },
+  countNumberMissing: { tr: 'Sayım Evrak No Boş Geçilemez', en: 'Count Document Number Required' },
+  countNumberWrong: {
+    tr: 'Sıra No Hatalı Kontrol Ediniz.',
+    en: 'Sequence No Is Wrong. Please Check It.',
+  },
   none: { tr: 'YOK', en: 'NO' },
   moreFields: { tr: 'Diğer Bilgiler', en: 'More' },
   searchWarehouse: 'Depo Ara',

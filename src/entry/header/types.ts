@@ -28,7 +28,10 @@ export type HeaderField =
   // Transfers and counts
   | 'depoid_kaynak'
   | 'depoid_hedef'
-  | 'sayim_evrak_no';
+  | 'sayim_evrak_no'
+  | 'sayim_sira_no'
+  | 'sayim_tanim'
+  | 'sarf_evrak_tip';
 
 export interface Option {
   value: string;
@@ -66,6 +69,8 @@ export interface HeaderLayout {
   depo?: 'kaynak' | 'hedef';
   /** What the two warehouse pickers of a transfer offer, where that is not the usual. */
   pickers?: Readonly<Partial<Record<'depoid_kaynak' | 'depoid_hedef', WarehouseChoice>>>;
+  /** Said in place of the usual text when the user has no warehouse. */
+  noWarehouse?: Text;
   /** The number may have to be scanned instead of counted (`yetki_fatura_sirano_barkod_okut`). */
   sira_no_okutulur?: boolean;
   /** Longest entries, where they differ from the field's own. */
@@ -105,6 +110,8 @@ export type HeaderCheck =
   | 'kaynak_depo'
   | 'hedef_depo'
   | 'farkli_depo'
+  | 'sayim_no'
+  | 'sayim_no_sayi'
   | 'cari'
   | 'adres'
   | 'belge_no'

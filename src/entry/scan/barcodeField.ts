@@ -2,7 +2,7 @@ import { html, type TemplateResult } from 'lit-html';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import { userNumber } from '../../domain/user';
 import type { Page } from '../../ui/screen';
-import { listenForBarcodes, whenQuiet } from './barcodes';
+import { type Handler, listenForBarcodes, whenQuiet } from './barcodes';
 import { registeredScanner } from './hardwareScanners';
 
 export interface BarcodeField {
@@ -15,7 +15,7 @@ export interface BarcodeField {
  * The field of a page into which a scanner types. It takes the focus whenever the page is free, and the
  * soft keyboard opens only for a finger in it. The device's own scanner needs no field.
  */
-export function barcodeField(page: Page, read: (barkod: string) => void): BarcodeField {
+export function barcodeField(page: Page, read: Handler): BarcodeField {
   const field = createRef<HTMLInputElement>();
   const isRegistered = registeredScanner() !== '';
 

@@ -5,7 +5,8 @@ import { hearTypedScans } from './typedScans';
 export { scanWithCamera } from './cameraScan';
 export { whenQuiet } from './typedScans';
 
-type Handler = (barkod: string) => void;
+/** `isBuiltIn`: it comes from the registered scanner of the device. */
+export type Handler = (barkod: string, isBuiltIn?: boolean) => void;
 
 /**
  * Receives every barcode that is read while no field takes it: by the registered scanner of the device, or
@@ -13,7 +14,7 @@ type Handler = (barkod: string) => void;
  */
 export function listenForBarcodes(signal: AbortSignal, handler: Handler): void {
   const take: Subscriber<{ barcode: string }> = ({ barcode }) => {
-    if (barcode) handler(barcode);
+    if (barcode) handler(barcode, true);
   };
   onBarcodeScanEvent.subscribe(take, signal);
   hearTypedScans(signal, handler);

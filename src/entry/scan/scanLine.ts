@@ -51,6 +51,7 @@ async function take(
   document: BaseDocument | undefined,
   barkod: string,
   at: number,
+  isBuiltIn: boolean,
 ): Promise<ScanResult | undefined> {
   if (!document || document.isClosed) {
     refuse(ceviriGetir(texts.documentIsClosed), barkod);
@@ -71,7 +72,8 @@ async function take(
     return found;
   }
   const { stok, miktar, is_terazi_barkod } = found;
-  const entry = is_terazi_barkod || hizli_stok_ekle ? { ...stok, miktar } : stok;
+  const isCounted = isBuiltIn && document.rules.countsScans;
+  const entry = is_terazi_barkod || hizli_stok_ekle || isCounted ? { ...stok, miktar } : stok;
   await popupHandler(entry, barkod, false, at);
   return found;
 }
@@ -80,11 +82,11 @@ async function take(
 export const scans = new Queue();
 
 /** Brings a barcode into the open document, whichever page it was read on. */
-export async function barkod_okut(barkod: string): Promise<void> {
+export async function barkod_okut(barkod: string, isBuiltIn = false): Promise<void> {
   const at = performance.now();
   const document = glb_document;
   try {
-    const found = await scans.add(() => take(document, barkod, at));
+    const found = await scans.add(() => take(document, barkod, at, isBuiltIn));
     if (found && !found.stok) await offerUnknownBarcode(found.barkod);
   } catch (error) {
     createWarningVibration();

@@ -37,6 +37,13 @@ export function hearTypedScans(
   signal.addEventListener('abort', () => listeners.delete(listener));
 }
 
+let muted: AbortSignal | undefined;
+
+/** Until the signal is aborted, no page gets what a scanner types. */
+export function muteTypedScans(signal: AbortSignal): void {
+  muted = signal;
+}
+
 type Field = HTMLInputElement | HTMLTextAreaElement;
 /** What has been typed into a field without a pause, or outside of fields. */
 const typing = {
@@ -122,6 +129,7 @@ const isBarcode = async (barkod: string): Promise<boolean> =>
 const isCovered = (): boolean => opened(':is(.dialog, .popup)').length > 0;
 
 function hand(barkod: string, fromField = false): void {
+  if (muted && !muted.aborted) return;
   for (const { handler, fields } of [...listeners]) {
     if (fields ? !isCovered() : !fromField) handler(barkod);
   }

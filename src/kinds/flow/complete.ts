@@ -29,7 +29,7 @@ export async function evrakTamamla(document: OpenDocument): Promise<void> {
   const saved = await covered(
     () => checkPayAndStore(document),
     saving && ceviriGetir(saving),
-  ).catch(showFailure);
+  ).catch((error: unknown) => showFailure(error, document.kind.failedText));
   if (!saved) return;
   if (isRefusal(saved)) return showRefusal(saved);
 

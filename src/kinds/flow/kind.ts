@@ -75,6 +75,8 @@ export interface Kind<D extends Draft = Draft> {
     checks: readonly HeaderCheck[];
     /** Back from the editor, the page still holds what was filled in, with the next number. */
     keepsForm?: true;
+    /** Another way to begin, offered below the fields. */
+    link?: { icon: string; text: Text; page: string };
     /** Why no document can be started now. */
     fault?(): string | undefined;
     /** The new document of a form that has passed the checks. */
@@ -101,6 +103,8 @@ export interface Kind<D extends Draft = Draft> {
   summary?(draft: D, stored: D['evrak']): Omit<DlReport, 'tarih'>[];
   /** What else changes with its row, besides stock and balance. Nothing before: new; nothing after: deleted. */
   changes?(before: D | undefined, after: D | undefined): Changes;
+  /** Said in place of the usual text when storing fails. */
+  failedText?: Text;
   /** Said in place of the usual notice when it waits for an upload. Empty: nothing is said. */
   savedText?(document: SavedDocument<D>): Text | undefined;
   print?: Printing;
@@ -112,6 +116,8 @@ export interface Kind<D extends Draft = Draft> {
     unsent: readonly ListLine[];
     sent: readonly ListLine[];
     actions: readonly ListAction[];
+    /** Where it is not the kind's own. */
+    title?: Text;
     /** Said in place of the usual text when it has no rows. */
     empty?: Text;
     /** Where the menu leads to the list: the button that begins a new document. */

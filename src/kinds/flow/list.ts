@@ -120,7 +120,7 @@ export const documentList =
       `;
 
     return () => html`
-      ${navbar({ title: ceviriGetir(kind.title) })} ${createBar}
+      ${navbar({ title: ceviriGetir(kind.list.title ?? kind.title) })} ${createBar}
       <div class="page-content">${topButton}${list.draw(row, ceviriGetir(empty))}</div>
     `;
   };

@@ -42,9 +42,10 @@ const numbered = (date: (tarih: string) => string): ListLine =>
   );
 
 /** With the time, where one was stored: 9:5:3 reads 09:05:03. */
-export const tarihSaat = numbered((text) =>
-  text.replace(' 00:00:00', '').replace(/\b\d\b/g, '0$&'),
-);
+export const withTime = (tarih: string): string =>
+  tarih.replace(' 00:00:00', '').replace(/\b\d\b/g, '0$&');
+
+export const tarihSaat = numbered(withTime);
 
 export const tarih = numbered((text) => text.split(' ', 1)[0] ?? '');
 

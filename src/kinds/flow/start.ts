@@ -20,6 +20,7 @@ import { actionBar } from '../../ui/actionBar';
 import { ask } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
+import { listButton } from '../../ui/listButton';
 import { navbar } from '../../ui/navbar';
 import { goBack, navigate, type Screen } from '../../ui/screen';
 import { openEditor } from './editor';
@@ -85,6 +86,12 @@ export const startScreen =
       showFault(form, page);
     });
 
+    const { link } = kind.start;
+    const otherWay = link
+      ? html`<div class="list list-strong">
+          <ul>${listButton(link.icon, ceviriGetir(link.text), () => navigate(link.page))}</ul>
+        </div>`
+      : nothing;
     const fields = () => {
       if (!form) return nothing;
       followDay(form);
@@ -100,7 +107,7 @@ export const startScreen =
           ${icon('check')}<span>${ceviriGetir(texts.startDocument)}</span>
         </button>
       `)}
-      <div class="page-content">${fields()}</div>
+      <div class="page-content">${fields()}${otherWay}</div>
     `;
   };
 

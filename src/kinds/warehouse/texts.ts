@@ -31,4 +31,23 @@ export const texts = {
     en: 'No shipping documents sent to the server',
   },
   cancel: { tr: 'İptal', en: 'Cancel' },
+
+  countStart: { tr: 'Depolar Sayım', en: 'Warehouse Count' },
+  countList: { tr: 'Depo Sayım İşlemleri', en: 'Warehouse Counts' },
+  countHeader: { tr: 'Sayım Üst Bilgisi', en: 'Counting Header' },
+  countedWarehouse: { tr: 'Sayılacak Depo', en: 'Warehouse to be counted' },
+  date: { tr: 'Tarih', en: 'Date' },
+  price: { tr: 'Fiyat', en: 'Price' },
+  noCountWarehouse: {
+    tr: 'Depo Tanımı Bulunamadı. Sayım İşlemleri İçin Lütfen Önce Depo Tanımlayınız.',
+    en: 'Warehouse Definition Not Found. For Counting, Please Define Warehouse First.',
+  },
+  countSaved: {
+    tr: 'Sayım kaydedildi. Evrakı sunucuya göndermek için Veri Gönder menüsünü kullanınız.',
+    en: 'The count was saved. Use the Send Data button to send the document to the server.',
+  },
+  noCounts: {
+    tr: 'Sunucuya gönderilmemiş sayım sonucu bulunamadı',
+    en: 'No count results that wait to be sent',
+  },
 } satisfies Texts;

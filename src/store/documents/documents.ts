@@ -505,6 +505,7 @@ export interface ListedDocument<Field extends string = never> {
   tarih: string | null;
   cari_kodu: string | null;
   yekun: number | null;
+  satir_sayisi: number | null;
   yazdir: boolean;
   isEditable: boolean;
   /** The fields of the header that were asked for. */
@@ -533,6 +534,7 @@ export async function evraklari_getir<Field extends string = never>(
     `SELECT id, evrakTipi AS tip, evrakAktarimDurum AS durum, lckFlg, evrakSeri1 AS seri,
        evrakSira1 AS sira, evrakBelgeNo AS belge_no, evrakTarih AS tarih, evrakCariKodu AS cari_kodu,
        CAST(ozelAlan1 AS REAL) AS yekun,
+       json_array_length(iif(json_valid(evrakDetay), evrakDetay, '{}'), '$.stok_listesi') AS satir_sayisi,
        json_extract(iif(json_valid(evrakDetay), evrakDetay, '{}'),
          '$.yazdir', ?${', ?'.repeat(fields.length)}) AS json
      FROM doc2 WHERE id IN (

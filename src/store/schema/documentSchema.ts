@@ -36,6 +36,14 @@ const documentTables = {
     depo_adi: 'TEXT',
     icerik: 'TEXT',
   },
+  // The lines that have changed since their backup was last written whole.
+  depo_sayim_yedek_satirlari: {
+    id: 'INTEGER PRIMARY KEY',
+    yedek_id: 'INTEGER',
+    sira: 'INTEGER',
+    evrak_tarih: 'DATETIME',
+    icerik: 'TEXT',
+  },
   etiket_kuyruk_yedek: {
     id: 'INTEGER PRIMARY KEY AUTOINCREMENT DEFAULT 1',
     last_update: 'DATETIME',
@@ -54,10 +62,11 @@ const documentIndexes: readonly Index[] = [
   // The order of the lists.
   lookup('IX_EVRAK_LISTE', 'doc2', 'evrakTipi', 'evrakAktarimDurum', 'id DESC'),
   lookup('IX_EVRAK_BELGE_NO', 'doc2', 'evrakBelgeNo'),
+  lookup('IX_SAYIM_YEDEK', 'depo_sayim_yedek_satirlari', 'yedek_id'),
 ];
 
 export const docEntities: Declaration = {
-  user_version: 200,
+  user_version: 201,
   tables: documentTables,
   indexes: documentIndexes,
 };

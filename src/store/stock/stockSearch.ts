@@ -224,6 +224,16 @@ export async function barkoddan_stok_getir(request: {
   return { ...scanned, stok: (await db.row<ScannedStock>(sql, args)) ?? null };
 }
 
+/** The first barcode that begins with this text. */
+export async function completeBarcode(start: string): Promise<string | undefined> {
+  const row = await db.row<{ bar_kodu: string }>(
+    `SELECT bar_kodu FROM ${table('BARKOD_TANIMLARI')}
+     WHERE bar_kodu >= ?1 AND bar_kodu < ?1 || char(0x10FFFF) ORDER BY bar_kodu LIMIT 1`,
+    [start],
+  );
+  return row?.bar_kodu;
+}
+
 function readBarcode(barkod: string): Omit<ScanResult, 'stok'> {
   const prefix = barkod.slice(0, 2);
   const layout = cachedData.terazi_barkod.find((row) => row.baslangic_degeri === prefix);

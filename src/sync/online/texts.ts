@@ -7,6 +7,10 @@ export const texts = {
   },
   warehouseRequired: { tr: 'Depo Boş Geçilemez', en: 'Warehouse Required' },
   noOpenOrders: { tr: 'Bekleyen sipariş bulunamadı', en: 'No pending orders found' },
+  noSuchDocument: {
+    tr: 'Evrak ile ilgili bilgi bulunamadı',
+    en: 'No information about the document was found',
+  },
   unidentifiedError: {
     tr: 'Tanımlanamayan bir hata oluştu. Lütfen tekrar deneyiniz',
     en: 'An unidentified error has occurred. Please try again',

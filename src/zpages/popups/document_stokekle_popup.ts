@@ -3,18 +3,12 @@ import { fromField, isNumeric } from '../../base/numbers';
 import { onStockSelectedEvent } from '../../domain/events';
 import { openAddPopup } from '../../entry/line/addPopup';
 import { quantityField, unitButtons } from '../../entry/line/quantityFields';
-import { searchTargets, type Target } from '../../entry/search/searchPrefs';
+import { stockPicker } from '../../entry/search/stockPicker';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import type { StockListRow } from '../../store/stock/stockSearch';
-import { listStocks } from '../../templates/stock/lookups';
-import { stockRow } from '../../templates/stock/stockRow';
 import { showAlert } from '../../ui/dialogs';
-import { navbar } from '../../ui/navbar';
-import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import { goBack, type Screen } from '../../ui/screen';
-import { searchField } from '../../ui/searchField';
-import './document_stokekle_popup.less';
 
 /** Units that have a weight of their own; the others can't be deducted from what was weighed. */
 const weighedUnits = (stok: StockListRow) =>
@@ -72,45 +66,13 @@ function eklePopup(stok: StockListRow): Promise<void> {
 
 /** Lets the user choose a stock with a weight for another screen. */
 const screen: Screen = (page) => {
-  const list = pagedList<StockListRow>(page.redraw);
-  let text = '';
-  let target: Target = '1';
-  const doSearch = () => {
-    const request = {
-      arama_text: text,
-      arama_filtre_tipi: target,
-      agirlik_bilgisi_icerenler_gelsin: true,
-      pageSize: PAGE_SIZE,
-    };
-    void list.search((pageIndex) => listStocks({ ...request, pageIndex }));
-  };
-  doSearch();
-
-  return () => html`
-    <div class="page">
-      ${navbar({ title: ceviriGetir(words.pickStock) })}
-      <div class="page-content">
-        <div class="list-head">
-          ${searchField({
-            hint: ceviriGetir(words.searchStock),
-            typed: (value) => {
-              text = value;
-            },
-            search: doSearch,
-          })}
-          <select
-            class="search-kind"
-            @change=${(event: Event) => {
-              target = (event.target as HTMLSelectElement).value as Target;
-            }}
-          >
-            ${searchTargets.map(([value, name]) => html`<option value=${value}>${ceviriGetir(name)}</option>`)}
-          </select>
-        </div>
-        ${list.draw((stok) => stockRow(stok, () => void eklePopup(stok)), 'Stok Bulunamadı!')}
-      </div>
-    </div>
-  `;
+  const draw = stockPicker(page, {
+    target: '1',
+    filter: { agirlik_bilgisi_icerenler_gelsin: true },
+    pick: eklePopup,
+    empty: 'Stok Bulunamadı!',
+  });
+  return () => html`<div class="page">${draw()}</div>`;
 };
 
 export default screen;

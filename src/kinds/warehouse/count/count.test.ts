@@ -1,0 +1,149 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { DepoSayimDocument } from '../../../document/count';
+import { stock } from '../../../document/fixture';
+import { db } from '../../../store/databases';
+import { listBackups, readBackup } from '../../../store/documents/countBackups';
+import { evrak_getir, evraklari_getir } from '../../../store/documents/documents';
+import { reopen } from '../../flow/edit';
+import { begin, complete, type Fields } from '../../flow/fixture';
+import type { Kind, OpenDocument } from '../../flow/kind';
+import { setUpWarehouses } from '../fixture';
+import { backupOf } from './backup';
+import { consumption } from './consumption';
+import { count } from './count';
+import { resume } from './resume';
+
+type Open = OpenDocument<DepoSayimDocument>;
+
+beforeEach(() => setUpWarehouses({ aynikodlu_deposayim: 0 }));
+
+const add = ({ draft }: Open, stok_kodu: string, miktar = 1) =>
+  draft.satirEkle(stock({ stok_kodu }), miktar);
+const written = async ({ draft }: Open) => (await backupOf(draft)?.settledId()) ?? 0;
+const asStored = ({ draft }: Open): unknown => JSON.parse(JSON.stringify(draft.evrak));
+
+async function started(kind: Kind<DepoSayimDocument>, fields?: Fields): Promise<Open> {
+  const document = await begin(kind, fields);
+  await add(document, 'S1', 3);
+  return document;
+}
+
+async function resumed(id: number): Promise<Open> {
+  const document = await resume(id);
+  if (!document) throw new Error('Unreadable');
+  return document;
+}
+
+test('a count is stored with its counted lines, moves no stock, and proposes the next number', async () => {
+  const document = await started(count, {
+    sayim_evrak_no: '40',
+    sayim_sira_no: '2',
+    evrak_tarihi: '2026-03-05',
+  });
+  await add(document, 'S2', 0);
+  await add(document, 'S3', -2);
+  expect((await evrak_getir(await complete(document)))?.evrak).toMatchObject({
+    evrak_tarihi: '2026-03-05 00:00:00',
+    belge_tarihi: '2026-03-05 00:00:00',
+    depo_kodu: '1',
+    depo_adi: 'Merkez',
+    sayimbilgisi: '40 - 2.Sayım',
+    sayim_tanim: 'PELMOR',
+    stok_listesi: [{ miktar: 3 }, { miktar: -2 }],
+  });
+  expect(await evraklari_getir(count.stored.tip)).toMatchObject([{ yekun: 1, satir_sayisi: 2 }]);
+  expect(await db.rows('SELECT miktar FROM STOK_MIKTAR')).toEqual([{ miktar: 100 }]);
+  expect((await begin(count)).draft.evrak).toMatchObject({ sayim_evrak_no: '41' });
+});
+
+test.each<[Fields, string]>([
+  [{ sayim_evrak_no: '' }, 'Sayım Evrak No Boş Geçilemez'],
+  [{ sayim_evrak_no: '0' }, 'Sıra No Hatalı'],
+  [{ sayim_evrak_no: 'x' }, 'Sıra No Hatalı'],
+  [{ evrak_tarihi: '' }, 'Evrak Tarihi Boş Geçilemez'],
+])('%o is refused', (fields, message) => expect(begin(count, fields)).rejects.toThrow(message));
+
+test('the one backup follows every change, also those made while it is written', async () => {
+  const document = await started(count);
+  const { draft } = document;
+  const changes = [
+    () => Promise.all(['S2', 'S3', 'S1', 'S4'].map((code) => add(document, code))),
+    async () => draft.satirFiyatDegistir(await add(document, 'S2'), 7),
+    async () => {
+      const line = await add(document, 'S3');
+      await add(document, 'S5');
+      draft.satirSil(line);
+    },
+    () => add(document, 'S5'),
+    () => backupOf(draft)?.writeWhole(),
+  ];
+  for (const change of changes) {
+    await change();
+    expect(await readBackup(await written(document))).toEqual(asStored(document));
+  }
+  expect(await listBackups()).toMatchObject([{ sayim_tanim: 'PELMOR', depo_adi: 'Merkez' }]);
+  expect(await db.rows('SELECT 1 FROM depo_sayim_yedek_satirlari')).toEqual([]);
+});
+
+test('a scan writes its own line, not the document', async () => {
+  const document = await started(count);
+  await written(document);
+  const batch = vi.spyOn(db, 'batch');
+  await add(document, 'S2');
+  await written(document);
+  expect(JSON.stringify(batch.mock.calls).match(/S\d/g)).toEqual(['S2']);
+});
+
+test('a write that fails is made up for by the next', async () => {
+  const document = await started(count);
+  await written(document);
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  vi.spyOn(db, 'batch').mockRejectedValueOnce(new Error('full'));
+  await add(document, 'S2');
+  await written(document);
+  await add(document, 'S3');
+  expect(await readBackup(await written(document))).toEqual(asStored(document));
+});
+
+test('a backup goes when its count is stored, not before, and no other goes with it', async () => {
+  const abandoned = await started(count, { sayim_tanim: 'left' });
+  const id = await written(abandoned);
+  const document = await started(count);
+  await db.run(
+    `CREATE TEMP TRIGGER full BEFORE INSERT ON doc2 BEGIN SELECT RAISE(ABORT, 'full'); END`,
+  );
+  await expect(complete(document)).rejects.toThrow('full');
+  expect(await listBackups()).toHaveLength(2);
+  await db.run('DROP TRIGGER full');
+  await add(document, 'S2');
+  await complete(document);
+  backupOf(document.draft)?.writeWhole();
+  await written(document);
+  expect(await listBackups()).toMatchObject([{ id }]);
+
+  const again = await resumed(id);
+  expect(again.draft.evrak).toMatchObject({
+    uuid: abandoned.draft.evrak.uuid,
+    sayimbilgisi: '2 - 1.Sayım',
+  });
+  await add(again, 'S1');
+  expect(await written(again)).toBe(id);
+  await complete(again);
+  expect(await listBackups()).toEqual([]);
+});
+
+test('what is resumed from a stored document is no repeat of it, even when that has been sent', async () => {
+  const used = await started(consumption);
+  await complete(used);
+  const edit = await reopen(count, await complete(await started(count)));
+  expect(await listBackups()).toHaveLength(1);
+  await add(edit, 'S2');
+  await db.run('DELETE FROM doc2');
+
+  for (const original of [used, edit]) {
+    const { kind, draft } = await resumed(await written(original));
+    expect(kind).toBe(original.kind);
+    expect(draft.stok_listesi).toHaveLength(original.draft.stok_listesi.length);
+    expect(draft.evrak.uuid).not.toBe(original.draft.evrak.uuid);
+  }
+});

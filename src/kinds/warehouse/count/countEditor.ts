@@ -1,0 +1,91 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { formatNumeric } from '../../../base/numbers';
+import type { BaseDocument } from '../../../document/document';
+import { glb_document } from '../../../document/open';
+import type { StokItem } from '../../../document/types';
+import { ceviriGetir } from '../../../languages';
+import { onHidden } from '../../../platform/tab';
+import { documentButtons, variantOf } from '../../../templates/document/documentLine';
+import { aciklamaDegistir, iskontoDegistir } from '../../../templates/document/lineDialogs';
+import { oneAtATime } from '../../../ui/guard';
+import { icon } from '../../../ui/icon';
+import { fact, figure } from '../../editor/figures';
+import type { Editor, EditorParts } from '../../editor/listEditor';
+import { texts } from '../texts';
+import { backupOf } from './backup';
+import { openFilterSheet } from './filterSheet';
+import { doFilter } from './stockFilter';
+import './countEditor.less';
+
+const WITHHELD = [iskontoDegistir, aciklamaDegistir];
+
+/** A filter outlives the page, which is opened anew after a stock search. */
+const filters = new WeakMap<BaseDocument, { text: string }>();
+
+const countedLine = (line: StokItem, { options }: BaseDocument): TemplateResult => html`
+  <strong>${line.stok_adi}</strong>
+  ${line.barkod ? html`<span class="quiet">${line.barkod}</span>` : nothing}
+  ${variantOf(line)}
+  <span class="figures">
+    <b>${formatNumeric(line.miktar)} ${line.birimadi}</b>
+    ${options.depodaki_miktar_gosterilsin ? html`<span>Depodaki Miktar: ${line.depodaki_miktar}</span>` : nothing}
+    ${
+      options.fiyat_gosterilsin
+        ? html`<span>${ceviriGetir(texts.price)}: ${formatNumeric(line.fiyat)} ${line.doviz_sembol}</span>`
+        : nothing
+    }
+  </span>
+`;
+
+/** The editor of counts and consumption: quantities, a filter, and no totals. */
+export function countEditor({ page, document }: Editor): EditorParts {
+  const filter = filters.get(document) ?? { text: '' };
+  filters.set(document, filter);
+  let matching: readonly StokItem[] | undefined;
+  const lines = () => matching ?? document.stok_listesi;
+  const match = () => {
+    matching = filter.text ? doFilter(document.stok_listesi, filter.text) : undefined;
+  };
+  const apply = () => {
+    match();
+    page.redraw();
+  };
+  const clear = () => {
+    filter.text = '';
+    apply();
+  };
+  const openSheet = oneAtATime(() => openFilterSheet(filter, apply));
+  match();
+  document.onDipToplamChanged.subscribe(match, page.signal);
+
+  const writeBackup = () => backupOf(document)?.writeWhole();
+  onHidden(writeBackup, page.signal);
+  page.signal.addEventListener('abort', () => document !== glb_document && writeBackup());
+
+  return {
+    facts: () => fact('Depo', document.evrak.depoadi),
+    tools: () => html`
+      <button
+        type="button"
+        class=${`button filter-button ${matching ? 'button-fill' : 'button-outline'}`}
+        aria-label="Filtre Uygula"
+        @click=${openSheet}
+      >
+        ${icon('filter')}
+      </button>
+    `,
+    notice: () =>
+      matching &&
+      html`
+        <div class="filter-info">
+          <span>Filtreleme Sonucunda ${matching.length}\\${document.stok_listesi.length} Stok Listeleniyor</span>
+          <button type="button" class="button button-outline red" @click=${clear}>Filtre Temizle</button>
+        </div>
+      `,
+    lines,
+    face: countedLine,
+    buttons: (line) => documentButtons(line, document).filter(({ run }) => !WITHHELD.includes(run)),
+    figures: () =>
+      html`<dl class="sum">${figure('Satır Sayısı', formatNumeric(lines().length))}</dl>`,
+  };
+}

@@ -1,0 +1,35 @@
+import * as v from 'valibot';
+import { formatYYYYMMDD } from '../../../base/dates';
+import { isRecord } from '../../../base/payload';
+import { read } from '../../../base/schemas';
+import type { DepoSayimDocument } from '../../../document/count';
+import type { StokItem } from '../../../document/types';
+import { MODUL_TIP } from '../../../domain/enums';
+import { nextCountNumber } from '../../../entry/header';
+import { readBackup } from '../../../store/documents/countBackups';
+import type { OpenDocument } from '../../flow/kind';
+import { consumption } from './consumption';
+import { count } from './count';
+
+const BackedUp = v.looseObject({
+  modul_tip: v.picklist([MODUL_TIP.DEPO_SAYIM, MODUL_TIP.SARF_EVRAK]),
+  stok_listesi: v.array(
+    v.custom<StokItem>((line) => isRecord(line) && typeof line.miktar === 'number'),
+  ),
+});
+
+/** A new document with the contents of a backup, which it goes on writing; undefined if unreadable. */
+export async function resume(id: number): Promise<OpenDocument<DepoSayimDocument> | undefined> {
+  const evrak = read(BackedUp, await readBackup(id));
+  if (!evrak) return undefined;
+  const kind = evrak.modul_tip === MODUL_TIP.SARF_EVRAK ? consumption : count;
+  const sayim_evrak_no = nextCountNumber();
+  const renewed = {
+    ...evrak,
+    sayim_evrak_no,
+    sayim_sira_no: 1,
+    sayimbilgisi: `${sayim_evrak_no} - 1.Sayım`,
+    evrak_tarihi: `${formatYYYYMMDD(new Date())} 00:00:00`,
+  };
+  return { kind, draft: kind.open(renewed, {}, id) };
+}

@@ -1,0 +1,4 @@
+import { listEditor } from '../kinds/editor/listEditor';
+import { countEditor } from '../kinds/warehouse/count/countEditor';
+
+export default listEditor(countEditor);

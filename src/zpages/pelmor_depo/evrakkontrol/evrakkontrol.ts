@@ -1,0 +1,60 @@
+import { html } from 'lit-html';
+import { texts as headerTexts } from '../../../entry/header/texts';
+import { texts as flowTexts } from '../../../kinds/flow/texts';
+import { ControlCount, setControlCount } from '../../../kinds/warehouse/count/controlCount';
+import { ceviriGetir, type Text } from '../../../languages';
+import { words } from '../../../languages/words';
+import { online_evrak_detaylar } from '../../../sync/online/documentLines';
+import { actionBar } from '../../../ui/actionBar';
+import { showAlert } from '../../../ui/dialogs';
+import { formFields, numberField, textField } from '../../../ui/fields';
+import { oneAtATime } from '../../../ui/guard';
+import { icon } from '../../../ui/icon';
+import { navbar } from '../../../ui/navbar';
+import { navigate, type Screen } from '../../../ui/screen';
+import { covered } from '../../../ui/waiting';
+import { texts } from './texts';
+
+/** The fields stay as the user has left them. */
+const typed = { evrakseri: '', evraksira: '' };
+
+const field = (id: keyof typeof typed, label: Text) => ({
+  id,
+  label: ceviriGetir(label),
+  value: typed[id],
+  write: (value: string) => {
+    typed[id] = value;
+  },
+});
+
+const kontrolsayimbasla = oneAtATime(async () => {
+  const seri = typed.evrakseri.trim().toUpperCase();
+  const sira = typed.evraksira.trim();
+  if (!seri) return showAlert(ceviriGetir(words.seriesMissing));
+  if (!sira) return showAlert(ceviriGetir(headerTexts.sequenceMissing));
+  const found = await covered(() => online_evrak_detaylar(seri, sira));
+  if (!found) return;
+  if ('message' in found)
+    return showAlert(ceviriGetir(found.message), ceviriGetir(words.information));
+  setControlCount(new ControlCount(seri, sira, found.lines));
+  navigate('/zpages/pelmor_depo/evrakkontrol/evrakkontrolstokliste/');
+});
+
+/** Asks which document of the back office is to be checked. */
+const screen: Screen = () => () =>
+  html`
+  ${navbar({ title: ceviriGetir(texts.title) })}
+  ${actionBar(html`
+    <button type="button" class="button button-fill button-large" @click=${kontrolsayimbasla}>
+      ${icon('check')}<span>${ceviriGetir(flowTexts.startDocument)}</span>
+    </button>
+  `)}
+  <div class="page-content">
+    ${formFields(
+      textField({ ...field('evrakseri', texts.seriesField), capitals: true }),
+      numberField(field('evraksira', texts.numberField)),
+    )}
+  </div>
+`;
+
+export default screen;

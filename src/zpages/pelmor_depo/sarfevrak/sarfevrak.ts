@@ -1,0 +1,4 @@
+import { documentList } from '../../../kinds/flow/list';
+import { consumption } from '../../../kinds/warehouse/count/consumption';
+
+export default documentList(consumption);
