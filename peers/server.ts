@@ -24,9 +24,11 @@ export async function createServer({
   const tenants: string[] = [];
   const demo = createDemo({ wholesaler, tenants });
   const printing = await demo.standIns.printServer.listen();
-  const relay = [...(settings.relay ?? []), { origin: PRINT_ORIGIN, address: printing.address }];
+  const paying = await demo.standIns.paymentTerminal.listen();
+  const relay = [...(settings.relay ?? []), { origin: PRINT_ORIGIN, address: printing.address }, paying.target];
   const listening = await serve({ ...settings, relay }, demo);
   listening.server.on('close', () => printing.server.close().closeAllConnections());
+  listening.server.on('close', () => paying.server.close().closeAllConnections());
   tenants.push(...ownAddresses(listening.port));
   return { ...listening, ...demo.standIns, wholesaler };
 }

@@ -3,6 +3,7 @@ import type { Socket } from 'node:net';
 import { refuseSocket } from '../../server/relay';
 import { type BackOfficeOptions, createBackOffice } from '../backOffice';
 import { catching, sendJson } from '../http';
+import { createPaymentTerminal } from '../paymentTerminal';
 import { createPrintServer } from '../printer/printServer';
 import { joinTables, type StandIn } from '../standIn';
 import { createControls } from './controls';
@@ -18,6 +19,7 @@ export function createDemo(options: BackOfficeOptions) {
   // A line for each, in the order of the page.
   const standIns = {
     backOffice,
+    paymentTerminal: createPaymentTerminal(),
     printServer: createPrintServer(),
   } satisfies Record<string, StandIn>;
 

@@ -29,6 +29,8 @@ export interface HandheldSettings {
   paired?: { address: string; name: string }[];
   /** Their names. */
   usbPrinters?: readonly string[];
+  /** An installed app, played by a stand-in that answers each intent with those it sends back. */
+  app?: { package: string; url: string };
 }
 
 /**
@@ -40,6 +42,7 @@ export function createHandheld({
   refused = [],
   paired = [],
   usbPrinters = [],
+  app,
 }: HandheldSettings = {}): Handheld {
   const listeners = new Map<string, (payload: unknown) => void>();
   const emit = <Name extends keyof BridgeEvents>(event: Name, payload: BridgeEvents[Name]) =>
@@ -121,6 +124,15 @@ export function createHandheld({
       } finally {
         requests.delete(id);
       }
+    },
+    'intent.canLaunch': (asked) => asked.package === app?.package,
+    'intent.start'(intent) {
+      if (intent.package !== app?.package) throw new Error('No activity found');
+      fetch(app.url, { method: 'POST', body: JSON.stringify(intent) })
+        .then(async (response) => {
+          for (const reply of await response.json()) emit('intent', reply);
+        })
+        .catch(console.warn);
     },
     'http.abort': ({ id }) => requests.get(id)?.abort(),
     'socket.open': ({ id, url }) => {

@@ -8,6 +8,7 @@ import { onUploadRun } from '../sync/upload/upload';
 import { showSystemMessage } from '../templates/account/messages';
 import { aracKmSorgula } from '../templates/account/odometer';
 import { dbErrorHandler } from '../ui/dialogs';
+import { resumeTerminalPayments } from './terminalPayments';
 import './afterStart.less';
 
 /** What runs for as long as the application is open. */
@@ -42,6 +43,7 @@ function showQuietWork(): void {
 export function runDailyTasks(): void {
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(dbErrorHandler);
+  void resumeTerminalPayments().catch(dbErrorHandler);
   // An older version built no index, or this one was closed before it was complete.
   void rebuildSearchIndex();
 }

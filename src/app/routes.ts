@@ -227,11 +227,6 @@ export const app_routes: readonly Route[] = [
     name: 'pazaryeri_qr_view',
   },
   {
-    path: '/zpages/popups/document_pavopay_fatura_menu/:cari_id/:cari_adres_id',
-    name: 'document_pavopay_fatura_menu',
-    popup: true,
-  },
-  {
     path: '/zpages/pelmor_depo/subeteslimonay/subeteslimonayonline/',
     page: 'subesiparisteslimonayonline',
   },

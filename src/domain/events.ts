@@ -42,12 +42,6 @@ export interface SelectedStock {
 /** The stock-add popup was opened to choose, and this was chosen. */
 export const onStockSelectedEvent = makePubSubContext<{ data: SelectedStock }>();
 
-/** Invoices to collect, with the terminal's sale where there was one; neither: the menu was closed. */
-export const onPavopayFaturaSelected = makePubSubContext<{
-  invoices?: Record<string, unknown>[];
-  pavopay_doc?: Record<string, unknown>;
-}>();
-
 export interface DremlakFilter {
   order_by: string | number;
   picker_status: string | number;

@@ -28,6 +28,29 @@ export interface Header {
   cari_adres_id?: Numeral | null;
   cari_adres_no?: Numeral;
   cari_adres?: string;
+
+  // Only where the payment terminal has completed it
+  pavopay_sale_id?: Numeral;
+  pavopay_sale_uid?: string;
+  pavopay_sale_number?: string;
+  /** Id of the back office's record of the invoice. */
+  pelmor_fatura_id?: number;
+  /** What a collection has paid. */
+  pavo_faturalar?: readonly PavoFatura[];
+}
+
+/** An invoice that waits to be collected on the payment terminal. */
+export interface PavoFatura {
+  /** YYYY-MM-DD */
+  fatura_tarih: string;
+  fatura_tarih_str: string;
+  kalan_tahsilat: number;
+  id: number;
+  uuid: string;
+  belge_no: string;
+  adr_adres: string;
+  seri: string;
+  sira_no: number;
 }
 
 /** A unique id for a new document, made from the time, a random number and the device id. */

@@ -1,4 +1,5 @@
 import { PAVOPAY_FATURA_OP_TYPES } from '../../../src/domain/enums';
+import { SERIAL_NUMBER, TERMINAL_IP } from '../../paymentTerminal/identity';
 import { round } from '../data/numbers';
 import { type Office, recordMethod, type Subject } from '../subject';
 import { type Json, text } from '../values';
@@ -14,7 +15,20 @@ interface Invoice extends Json {
 }
 
 /** Invoices that are paid at the payment terminal, and how much of each is paid. */
-export function terminalInvoices({ books }: Office) {
+export function terminalInvoices({ wholesaler, books }: Office) {
+  wholesaler.addUser('Completes sales and collections on the payment terminal', {
+    kullanici_adi: 'pos',
+    tam_adi: 'Selin Aksoy',
+    plasiyer_pavopay_cihaz_id: 1,
+    pavo_cihaz_seri_no: SERIAL_NUMBER,
+    pavo_cihaz_ip: TERMINAL_IP,
+    yetki_tahsilat_odeme_araci_secim: 2,
+    yetki_ts_odeme_araci_secim: 2,
+    yetki_is_pavo_tahsilat_fifo: 0,
+    // Only what has not been sent can be voided.
+    evrak_kaydet_ve_gonder: 0,
+  });
+
   const invoices: Invoice[] = [];
   /** Begun and not yet reported as finished, by customer. */
   const open = new Map<string, string>();
@@ -29,6 +43,7 @@ export function terminalInvoices({ books }: Office) {
     const invoice: Invoice = {
       id: known?.id ?? invoices.length + 1,
       uuid: text(model.uuid),
+      pavopay_sale_id: text(model.pavopay_sale_id),
       belge_no: text(model.belge_no),
       adr_adres: text(adres?.adres),
       seri: text(model.seri),
@@ -52,6 +67,7 @@ export function terminalInvoices({ books }: Office) {
     const step = Number(model.operation_type);
     if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_BASLA) open.set(customer, uuid);
     if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_IPTAL) open.delete(customer);
+    if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM_BILGI) open.delete(customer);
     const once = `${uuid}|${model.tahsilat_tutar}`;
     if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM && !finished.has(once)) {
       finished.add(once);
@@ -73,7 +89,7 @@ export function terminalInvoices({ books }: Office) {
     const faturalar = invoices.filter(
       (invoice) =>
         invoice.cari_id === text(model.cari_id) &&
-        invoice.cari_adres_id === text(model.cari_adres_id) &&
+        invoice.pavopay_sale_id !== '' &&
         !invoice.is_iade_talep_edildi &&
         invoice.odeme_toplam < invoice.fatura_toplam,
     );

@@ -3,9 +3,9 @@ import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { uploadDocuments } from '../../sync/upload/documentUpload';
 import { showAlert } from '../../ui/dialogs';
-import { goBackTo } from '../../ui/screen';
+import { goBackTo, navigate } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
-import { closeDocument } from './editor';
+import { closeDocument, openDocument } from './editor';
 import { showFailure, showRefusal } from './failures';
 import {
   CANCELLED,
@@ -32,7 +32,10 @@ export async function evrakTamamla(document: OpenDocument): Promise<void> {
   ).catch((error: unknown) => showFailure(error, document.kind.failedText));
   if (!saved) return;
   if (isRefusal(saved)) return showRefusal(saved);
+  await afterStoring(saved);
+}
 
+export async function afterStoring(saved: SavedDocument): Promise<void> {
   const { kind } = saved;
   const printed = upload(saved).then(() => offerPrint(saved));
   // Only an offer is waited for, as it decides where to go. Other questions stand over the next page.
@@ -49,16 +52,17 @@ export async function checkPayAndStore<D extends Draft>(
   // The second tap of two.
   if (draft.isClosed) return CANCELLED;
   draft.isClosed = true;
-  let id: number | undefined;
+  let saved: SavedDocument<D> | undefined;
   try {
     const checked = await check(document);
     if (isRefusal(checked)) return checked;
-    const paid = await kind.pay?.(document);
+    const paid = await kind.pay?.(document, checked);
     if (isRefusal(paid)) return paid;
-    id = await store(document, [checked, paid]);
-    return { ...document, id };
+    saved =
+      typeof paid === 'object' ? paid : { ...document, id: await store(document, [checked, paid]) };
+    return saved;
   } finally {
-    draft.isClosed = id !== undefined;
+    draft.isClosed = saved !== undefined;
   }
 }
 
@@ -77,6 +81,10 @@ async function upload(saved: SavedDocument): Promise<void> {
 
 /** Leaves the editor, for the page where the next document begins unless another is given. */
 export function leave({ kind }: OpenDocument, page?: string): void {
+  const target = page ?? (visitOf(kind) ? ROUTE_PAGE : (kind.pages.afterSave ?? kind.pages.start));
+  // Completed without the editor, it has never left its start page.
+  const staysThere = !openDocument && target === kind.pages.start;
   closeDocument();
-  goBackTo(page ?? (visitOf(kind) ? ROUTE_PAGE : (kind.pages.afterSave ?? kind.pages.start)));
+  if (staysThere) navigate(target, { replace: true });
+  else goBackTo(target);
 }

@@ -27,6 +27,8 @@ export const isRefusal = (result: unknown): result is Refusal =>
  */
 export type StepResult = Refusal | ((stored: Header) => Changes) | undefined;
 
+export type Passed = Exclude<StepResult, Refusal>;
+
 /** A document in the editor. One that is stored already has its row's id, and its stored state. */
 export interface OpenDocument<D extends Draft = Draft> {
   readonly kind: Kind<D>;
@@ -83,6 +85,10 @@ export interface Kind<D extends Draft = Draft> {
     create(form: HeaderForm): D | Refusal | Promise<D | Refusal>;
     /** Once its document number is known to be free: may refuse it, or fetch its lines. */
     prepare?(draft: D): Promise<Refusal | undefined>;
+    /** When the page opens; a refusal closes it. */
+    connect?(): Promise<Refusal | undefined>;
+    /** May complete it without the editor. */
+    complete?(document: OpenDocument<D>): Promise<SavedDocument<D> | Refusal | undefined>;
   };
   /** The draft of a stored header. */
   open(evrak: Partial<D['evrak']>, context: DocumentContext): D;
@@ -98,7 +104,8 @@ export interface Kind<D extends Draft = Draft> {
 
   // The steps of a completion, in their order.
   check?(document: OpenDocument<D>): Promise<StepResult>;
-  pay?(document: OpenDocument<D>): Promise<StepResult>;
+  /** Where money is taken elsewhere, it stores the document itself, with what the check has decided. */
+  pay?(document: OpenDocument<D>, checked: Passed): Promise<StepResult | SavedDocument<D>>;
   /** Its entries in the daily summary. */
   summary?(draft: D, stored: D['evrak']): Omit<DlReport, 'tarih'>[];
   /** What else changes with its row, besides stock and balance. Nothing before: new; nothing after: deleted. */

@@ -23,12 +23,13 @@ export interface ListAction {
 }
 
 /** For an action that changes the document, and needs this right. */
-const changing = (right: UserKey): Pick<ListAction, 'fields' | 'isOffered'> => ({
+const changing = (right: UserKey, voids = false): Pick<ListAction, 'fields' | 'isOffered'> => ({
   fields: ['pavopay_sale_number'],
   isOffered({ evrak, yazdir, isEditable }) {
     const locked = yazdir && userNumber('yetki_yazdirilan_evrak_kilitle') === 1;
-    // A sale that the payment terminal has completed would have to be voided there first.
-    return userNumber(right) === 1 && isEditable && !locked && !evrak.pavopay_sale_number;
+    // What the payment terminal has completed can only be voided there.
+    const isFinal = !voids && Boolean(evrak.pavopay_sale_number);
+    return userNumber(right) === 1 && isEditable && !locked && !isFinal;
   },
 });
 
@@ -80,3 +81,6 @@ export async function reprint(kind: Kind, id: number): Promise<unknown> {
   }));
   return (await choose(choices, 'Evrak Seçenekleri'))?.run(kind, id);
 }
+
+/** For a kind whose `beforeDelete` voids a document on the payment terminal. */
+export const voidAndRemove: ListAction = { ...remove, ...changing('yetki_evrak_silme', true) };

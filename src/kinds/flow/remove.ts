@@ -1,6 +1,7 @@
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { leaveEditor, openInEditor } from '../../store/documents/documents';
+import { sendNotices } from '../../sync/online/terminalNotices';
 import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { showRefusal } from './failures';
@@ -23,6 +24,8 @@ export async function deleteDocument(kind: Kind, id: number): Promise<Refusal | 
     const step = await kind.beforeDelete?.(document);
     if (isRefusal(step)) return step;
     await unstore(document, step);
+    // A void on the payment terminal leaves one.
+    if (evrak.pavopay_sale_number) void sendNotices();
     return undefined;
   } finally {
     leaveEditor(id);

@@ -23,6 +23,8 @@ import { icon } from '../../ui/icon';
 import { listButton } from '../../ui/listButton';
 import { navbar } from '../../ui/navbar';
 import { goBack, navigate, type Screen } from '../../ui/screen';
+import { covered } from '../../ui/waiting';
+import { afterStoring } from './complete';
 import { openEditor } from './editor';
 import { showFailure, showRefusal } from './failures';
 import { isRefusal, type Kind, type Refusal } from './kind';
@@ -56,6 +58,11 @@ export const startScreen =
         // Coming back from the list must not lead here again.
         return (await asksForList(fault)) ? navigate(kind.pages.list, { replace: true }) : goBack();
       }
+      const unconnected = await kind.start.connect?.();
+      if (unconnected) {
+        goBack();
+        return showRefusal(unconnected);
+      }
       try {
         form ??= await (last ? nextHeader(last.form) : newHeader(kind.start.layout, ziyaret));
         if (ziyaret) form.locked.add('carisecim').add('cariadressecim');
@@ -78,6 +85,9 @@ export const startScreen =
       const draft = await newDocument(kind, form);
       if (page.signal.aborted) return;
       if (!isRefusal(draft)) {
+        const completed = await covered(async () => kind.start.complete?.({ kind, draft }));
+        if (completed)
+          return isRefusal(completed) ? showRefusal(completed) : afterStoring(completed);
         // A visit leads back to the route, and the next one is to another customer.
         if (kind.start.keepsForm && !ziyaret) left = { kind, form, isUsed: true };
         return openEditor({ kind, draft });

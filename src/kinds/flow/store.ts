@@ -12,15 +12,13 @@ import {
   gunlukOzetSil,
 } from '../../store/documents/dailySummary';
 import { evrak_guncelle, evrak_sil, saveDocument } from '../../store/documents/documents';
-import type { Kind, OpenDocument, Refusal, SavedDocument, StepResult } from './kind';
+import type { Kind, OpenDocument, Passed, SavedDocument } from './kind';
 import { visitStamp } from './visit';
 
 /*
  * The three ways in which a row changes. Each is one transaction with all that follows from it: stock,
  * balance, daily summary, and what the kind and its steps add.
  */
-
-type Passed = Exclude<StepResult, Refusal>;
 
 /** A draft of its own for a stored header, which the same kind has written. */
 export const draftOf = <D extends Draft>(

@@ -4,8 +4,12 @@ import { words } from '../../languages/words';
 import { collectionRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
-import type { Kind } from '../flow/kind';
+import { CANCELLED, type Kind } from '../flow/kind';
+import { remove, voidAndRemove } from '../flow/listActions';
 import { hasRiskLimit } from '../sales/riskLimit';
+import { collectInvoices } from '../terminal/collect';
+import { choosesTerminal, pairOnce } from '../terminal/pairing';
+import { voidCollection } from '../terminal/voids';
 import { MONEY_IN, Receipt } from './draft';
 import { COLLECTION_START } from './offer';
 import {
@@ -17,8 +21,10 @@ import {
 } from './receipt';
 import { texts } from './texts';
 
+const steps = receiptSteps(MONEY_IN, VERI_TIPI.TAHSILAT);
+
 export const collection: Kind<Receipt> = {
-  ...receiptSteps(MONEY_IN, VERI_TIPI.TAHSILAT),
+  ...steps,
   stored: storedAs.TAHSILAT,
   title: words.receipt,
   pages: { start: COLLECTION_START, list: '/zpages/pelmor_satis/tahsilat/tahsilat/' },
@@ -35,6 +41,12 @@ export const collection: Kind<Receipt> = {
         },
         MONEY_IN,
       ),
+    connect: pairOnce,
+    async complete(document) {
+      const onTerminal = await choosesTerminal('yetki_tahsilat_odeme_araci_secim');
+      if (onTerminal === undefined) return CANCELLED;
+      return onTerminal ? collectInvoices(document) : undefined;
+    },
   },
   editor: {
     title: () => texts.newCollection,
@@ -42,9 +54,13 @@ export const collection: Kind<Receipt> = {
     saving: 'Evrak Kaydediliyor...',
   },
   print: { record: collectionRecord, code: PRINT_KIND.TAHSILAT },
+  list: {
+    ...steps.list,
+    actions: steps.list.actions.map((it) => (it === remove ? voidAndRemove : it)),
+  },
   headerEdit: { evrak_baslik: texts.collectionHeader, ...receiptHeaderEdit(RECEIPT_HEADER) },
-  beforeDelete: async ({ draft }) =>
-    hasRiskLimit() && askida_fatura_var_mi(draft.cari_kodu)
+  beforeDelete: async (document) =>
+    hasRiskLimit() && askida_fatura_var_mi(document.draft.cari_kodu)
       ? { refused: 'İlgili carinin askıda faturası bulunmaktadır. Tahsilat evrakı silemezsiniz!' }
-      : undefined,
+      : voidCollection(document),
 };

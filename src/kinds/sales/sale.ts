@@ -23,11 +23,13 @@ import { is_cari_acikhesap_allowed } from '../../store/customers/lookups';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
 import { editorPage } from '../flow/editor';
 import { isRefusal, type Kind, type Refusal } from '../flow/kind';
-import { edit, editHeader, print, printLast, remove } from '../flow/listActions';
-
+import { edit, editHeader, print, printLast, voidAndRemove } from '../flow/listActions';
 import { cariAdi, depoCari, genelToplam, listLine, tarihSaat } from '../flow/listLines';
 import { summaryEntry } from '../flow/summary';
 import { offerCollection, offersCollection } from '../payments/offer';
+import { hasTerminal } from '../terminal/pairing';
+import { paySale } from '../terminal/paySale';
+import { voidSale } from '../terminal/voids';
 import { stok_bakiye_kontrol } from './depositBalance';
 import { howManyDeposits } from './depositQuestion';
 import {
@@ -104,7 +106,7 @@ async function create(form: HeaderForm): Promise<Sale | Refusal> {
 
   const header = tradeRecord(form);
   const isForeign = !['TL', 'TRY'].includes(header.doviz_sembol);
-  if (isForeign && !iade && userNumber('plasiyer_pavopay_cihaz_id') !== 0) {
+  if (isForeign && !iade && hasTerminal()) {
     return { refused: 'Pavopay ile Yalnızca TL İşlem Yapılabilir!' };
   }
   return open(
@@ -204,6 +206,10 @@ export const sale: Kind<Sale> = {
   },
   check: async ({ draft, before }) =>
     (await stok_bakiye_kontrol(draft, before)) ?? risk_limiti_kontrol(draft, before),
+  pay: async (document, checked) =>
+    hasTerminal() && document.id === undefined && !isReturn(document.draft.evrak)
+      ? paySale(document, checked, 'invoice')
+      : undefined,
   summary: ({ total }, evrak) => [
     summaryEntry(isReturn(evrak) ? VERI_TIPI.SATIS_IADE : VERI_TIPI.SATIS, evrak, total),
   ],
@@ -223,7 +229,7 @@ export const sale: Kind<Sale> = {
   list: {
     unsent: [cariAdi, tarihSaat, depoCari, genelToplam, askidaFatura],
     sent: [tarihSaat, depoCari],
-    actions: [edit, editHeader, remove, print],
+    actions: [edit, editHeader, voidAndRemove, print],
     sentActions: [print],
     button: printLast,
   },
@@ -232,8 +238,10 @@ export const sale: Kind<Sale> = {
     fields: HEADER_EDIT_FIELDS,
     checks: ['seri', 'seri_uzunluk', 'sira', 'sira_uzunluk', 'evrak_tarihi'],
   },
-  async beforeDelete({ draft }) {
-    const values = hasRiskLimit() ? await suspendedWithout(draft) : {};
-    return () => ({ values });
+  async beforeDelete(document) {
+    const voided = await voidSale(document);
+    if (isRefusal(voided)) return voided;
+    const values = hasRiskLimit() ? await suspendedWithout(document.draft) : {};
+    return (stored) => ({ ...voided?.(stored), values });
   },
 };

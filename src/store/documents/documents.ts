@@ -7,7 +7,7 @@ import { LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { generate_evrak_uuid, type Header } from '../../domain/evrak';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
-import type { Runner, SqlValue } from '../../platform/database';
+import type { Runner, SqlValue, Statement } from '../../platform/database';
 import { db } from '../databases';
 import { type Changes, joined } from './changes';
 import { COLLISION_KEY, nextNumber, secondKeys, usedDocumentNumber, usedNumber } from './counters';
@@ -479,18 +479,21 @@ export async function clearLock(id: number, bits: number): Promise<void> {
 }
 
 /** A collection on the payment terminal has paid these invoices: marks those not sent yet. */
+export const invoicesPaid = (faturalar: readonly { uuid: string }[] = []): Statement => ({
+  sql: `UPDATE doc2 SET lckFlg = lckFlg | ? WHERE evrakAktarimDurum = ?
+        AND evrakUUID IN (SELECT value FROM json_each(?))`,
+  args: [
+    LCK_FLG.PAVO_PAYMENT_LCK,
+    EVRAK_AKTARIM_DURUM.AKTARILMADI,
+    JSON.stringify(faturalar.map(({ uuid }) => uuid)),
+  ],
+});
+
+/** The same by itself, for scripts. */
 export async function pavo_faturalar_isaretle(
-  faturalar: readonly { uuid: string }[] = [],
+  faturalar?: readonly { uuid: string }[],
 ): Promise<void> {
-  await db.run(
-    `UPDATE doc2 SET lckFlg = lckFlg | ? WHERE evrakAktarimDurum = ?
-     AND evrakUUID IN (SELECT value FROM json_each(?))`,
-    [
-      LCK_FLG.PAVO_PAYMENT_LCK,
-      EVRAK_AKTARIM_DURUM.AKTARILMADI,
-      JSON.stringify(faturalar.map(({ uuid }) => uuid)),
-    ],
-  );
+  await db.batch([invoicesPaid(faturalar)]);
 }
 
 /** What a list shows of a document. */

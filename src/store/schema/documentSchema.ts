@@ -29,6 +29,18 @@ const documentTables = {
     lckFlg: 'INTEGER NOT NULL DEFAULT 0',
     ...numbered('ozelAlan', 1, 10, 'TEXT'),
   },
+  terminal_odemeleri: {
+    uuid: 'TEXT PRIMARY KEY',
+    evrakTipi: 'TEXT',
+    kullanici_adi: 'TEXT',
+    icerik: 'TEXT',
+    islendi: 'INTEGER NOT NULL DEFAULT 0',
+  },
+  terminal_bildirimleri: {
+    id: 'INTEGER PRIMARY KEY',
+    uuid: 'TEXT',
+    icerik: 'TEXT',
+  },
   depo_sayim_yedekler: {
     id: 'INTEGER PRIMARY KEY AUTOINCREMENT DEFAULT 1',
     evrak_tarih: 'DATETIME',

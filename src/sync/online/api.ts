@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { asText, read } from '../../base/schemas';
+import { asNumber, asText, read } from '../../base/schemas';
 import type { PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
+import type { Header } from '../../domain/evrak';
 import { glbPelmorUser } from '../../domain/user';
 import { HttpError } from '../../platform/network/failure';
 import { identity, postToBackOffice } from '../request';
@@ -86,19 +87,29 @@ const withUser = (model: Record<string, unknown>): Record<string, unknown> => {
   return { kullanici_adi, parola, cloudUri, ...model };
 };
 
-/** What the payment-terminal calls take from a document's header. */
-export interface TerminalDocument {
-  uuid?: string;
-  pelmor_fatura_id?: number;
-  cari_id?: number;
-  cari_adres_id?: number;
-  belge_no?: string;
-  pavopay_sale_id?: string | number;
-  pavopay_sale_uid?: string;
-  seri_no?: string;
-  sira_no?: string | number;
-  pavo_faturalar?: readonly { id: number }[];
-}
+const WaitingInvoice = v.object({
+  id: v.number(),
+  uuid: asText,
+  belge_no: asText,
+  adr_adres: asText,
+  seri: asText,
+  sira_no: asNumber,
+  cari_adres_id: asNumber,
+  fatura_toplam: v.number(),
+  odeme_toplam: asNumber,
+  fatura_tarih: v.pipe(
+    v.string(),
+    v.regex(/^\/Date\(\d+\)\/$/),
+    v.transform((text) => new Date(Number(text.replace(/\D/g, '')))),
+  ),
+});
+export type WaitingInvoice = v.InferOutput<typeof WaitingInvoice>;
+
+const WaitingInvoices = v.object({
+  faturalar: v.nullish(v.array(WaitingInvoice), []),
+  /** A collection that was begun and never reported as ended. */
+  tahsilat_kontrol_uuid: asText,
+});
 
 export const PelmorAPI = {
   ERROR_STATUS_CODES,
@@ -125,11 +136,7 @@ export const PelmorAPI = {
   /** Whether uploaded documents are still being recorded at the back office, as JSON text. */
   GetWaitingDocs: () => askDownload(-3),
 
-  CreatePelmorPavoFatura: (
-    document: TerminalDocument,
-    amount?: number,
-    isReturnRequested = false,
-  ) =>
+  CreatePelmorPavoFatura: (document: Header, amount?: number, isReturnRequested = false) =>
     call('pelmor_pavopay_fatura_ekle', v.looseObject({ id: v.number() }), {
       pavopayFaturaModel: withUser({
         id: document.pelmor_fatura_id ?? -1,
@@ -148,7 +155,7 @@ export const PelmorAPI = {
     }),
 
   CreatePelmorPavoFaturaTahsilat: (
-    document: TerminalDocument,
+    document: Header,
     amount: number | undefined,
     operationType: (typeof PAVOPAY_FATURA_OP_TYPES)[keyof typeof PAVOPAY_FATURA_OP_TYPES],
   ) =>
@@ -165,13 +172,13 @@ export const PelmorAPI = {
     }),
 
   GetPelmorPavopayTahsilatBekleyenFaturalar: (cari_id: number, cari_adres_id: number) =>
-    call('pelmor_pavopay_faturalar_getir', v.unknown(), {
+    call('pelmor_pavopay_faturalar_getir', WaitingInvoices, {
       pavopayFaturaGetirModel: withUser({ cari_id, cari_adres_id }),
       ...identity(),
     }),
 
   GetPelmorPavopayFatura: (fatura_uuid: string) =>
-    call('pelmor_pavopay_fatura_getir', v.unknown(), {
+    call('pelmor_pavopay_fatura_getir', v.looseObject({ odeme_toplam: asNumber }), {
       pavopayUUIDFaturaGetirModel: withUser({ fatura_uuid }),
       ...identity(),
     }),

@@ -5,6 +5,7 @@ import { userNumber } from '../../domain/user';
 import type { Text } from '../../languages';
 import { connectionType } from '../../platform/device';
 import { kullanici_hareket_logla } from '../activityLog';
+import { sendNotices } from '../online/terminalNotices';
 import { uploadSenders } from './senders';
 import { texts } from './texts';
 import {
@@ -43,6 +44,7 @@ export async function uploadAll(senders = uploadSenders): Promise<UploadReport> 
   }
 
   glb_veri_gonder_status = '1';
+  await sendNotices();
   const results = await runSteps(senders, quiet);
   onUploadRun.publish(undefined);
   // Signed out: the application is about to restart.

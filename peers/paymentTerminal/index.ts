@@ -1,0 +1,142 @@
+import { once } from 'node:events';
+import { createServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import * as v from 'valibot';
+import { parsePayload } from '../../src/base/payload';
+import { selfSigned } from '../certificate';
+import { catching, readBody, sendJson } from '../http';
+import { action, type StandIn } from '../standIn';
+import { PAYMENT_APP, SERIAL_NUMBER, TERMINAL_IP } from './identity';
+import { createSales, type Operation, type Reply, refuse, type Tender } from './sales';
+import { terminalSection } from './section';
+
+const ACTION = 'pavopay.intent.action.';
+const NEW_TASK = 0x10000000;
+
+const Request = v.object({
+  Sale: v.optional(v.unknown()),
+  TransactionHandle: v.object({
+    SerialNumber: v.literal(SERIAL_NUMBER),
+    TransactionDate: v.pipe(v.string(), v.regex(/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.000000$/)),
+    TransactionSequence: v.number(),
+    Fingerprint: v.pipe(v.string(), v.length(20)),
+  }),
+});
+
+const Intent = v.object({
+  action: v.string(),
+  package: v.literal(PAYMENT_APP.package),
+  type: v.literal('application/json'),
+  flags: v.strictTuple([v.literal(NEW_TASK)]),
+  extras: v.strictObject({ Sale: v.string() }),
+});
+
+/** The next payment or void is done, but its reply is not sent, sent twice, or unreadable. */
+export type Mishap = 'silence' | 'twice' | 'nonsense';
+
+/** A payment terminal on a port of its own, and as an app on the stand-in handheld. */
+export function createPaymentTerminal() {
+  let present: ((tender: Tender) => void) | undefined;
+  let prepared: Tender | undefined;
+  let mishap: Mishap | undefined;
+  let sequence = 0;
+
+  function customer(): Promise<Tender> {
+    const tender = prepared;
+    prepared = undefined;
+    return new Promise((resolve) => {
+      if (tender) resolve(tender);
+      else present = resolve;
+    });
+  }
+  let sales = createSales(customer);
+
+  /** What goes back: as a rule one reply. */
+  async function serve({ name, run }: Operation, sale: unknown): Promise<(Reply | undefined)[]> {
+    let reply: Reply;
+    try {
+      reply = await run(sale);
+    } catch (error) {
+      if (!v.isValiError(error)) throw error;
+      reply = refuse(`Geçersiz istek: ${v.summarize(error.issues)}`);
+    }
+    if (!mishap || !['CompleteSale', 'CurrentSale', 'CancelSale'].includes(name)) return [reply];
+    const replies = { silence: [], twice: [reply, reply], nonsense: [undefined] }[mishap];
+    mishap = undefined;
+    return replies;
+  }
+
+  const overHttps = catching(async (request, response) => {
+    const operation = sales.operations.find(({ name }) => request.url === `/${name}`);
+    const body = v.safeParse(Request, await readBody(request));
+    if (!operation || !body.success) return sendJson(response, 400, refuse('Geçersiz istek.'));
+    const { Sale, TransactionHandle: handle } = body.output;
+    const send = (reply: Reply) =>
+      sendJson(response, 200, { ...reply, TransactionHandle: { ...handle, TransactionSequence: sequence } });
+
+    if (handle.TransactionSequence <= sequence) return send(refuse('İşlem sırası numarası hatası.'));
+    sequence = handle.TransactionSequence;
+    const replies = await serve(operation, Sale);
+    if (replies[0]) await send(replies[0]);
+    else if (replies.length > 0) response.end('<html>');
+  });
+
+  const asApp = catching(async (request, response) => {
+    const intent = v.safeParse(Intent, await readBody(request));
+    const operation = sales.operations.find((it) => intent.success && intent.output.action === ACTION + it.action);
+    if (!intent.success || !operation) return sendJson(response, 400, []);
+    const replies = await serve(operation, parsePayload(intent.output.extras.Sale));
+    const intents = replies.map((reply) => ({
+      action: `${intent.output.action}.result`,
+      extras: reply ? { ...reply, Data: JSON.stringify(reply.Data) } : { Data: '<html>' },
+    }));
+    await sendJson(response, 200, intents);
+  });
+
+  /** The customer pays, or does not: for the sale that waits, else for the next. */
+  function tender(means: Tender, next?: Mishap): void {
+    mishap = next;
+    prepared = present ? undefined : means;
+    present?.(means);
+    present = undefined;
+  }
+
+  const standIn: StandIn = {
+    routes: { [PAYMENT_APP.url]: asApp },
+    actions: () => ({
+      tender: action(
+        v.object({ means: v.picklist(['card', 'cash', 'decline']), reply: v.optional(v.literal('nonsense')) }),
+        ({ means, reply }) => sales.waiting() && tender(means, reply),
+      ),
+    }),
+    sections: () => [terminalSection(sales.ledger, sales.waiting())],
+    reset() {
+      tender('decline');
+      prepared = undefined;
+      sales = createSales(customer);
+    },
+  };
+
+  return {
+    ...standIn,
+    ledger: () => sales.ledger,
+    isWaiting: () => sales.waiting() !== undefined,
+    tender,
+    /** The next customer has not made up his mind. */
+    hesitate() {
+      prepared = mishap = undefined;
+    },
+    /** As if another device had talked to it. */
+    skipSequence() {
+      sequence += 40;
+    },
+    /** Opens its port; `target` is how the relay reaches it, pinned to a certificate of its own. */
+    async listen() {
+      const tls = await selfSigned('terminal.invalid');
+      const server = createServer(tls, overHttps);
+      await once(server.listen(0, '127.0.0.1'), 'listening');
+      const address = `https://127.0.0.1:${(server.address() as AddressInfo).port}`;
+      return { server, target: { origin: `https://${TERMINAL_IP}:4568`, address, certificate: tls.cert } };
+    },
+  };
+}

@@ -1,0 +1,20 @@
+import { O_EVRAK_TIPI } from '../domain/enums';
+import type { Kind } from '../kinds/flow/kind';
+import { openPayments } from '../store/documents/paymentJournal';
+import { sendNotices } from '../sync/online/terminalNotices';
+
+/** The kinds that are paid on the payment terminal. */
+const PAID_ON_TERMINAL: readonly [O_EVRAK_TIPI, () => Promise<Kind>][] = [
+  [O_EVRAK_TIPI.SATIS, async () => (await import('../kinds/sales/sale')).sale],
+  [O_EVRAK_TIPI.TAHSILAT, async () => (await import('../kinds/payments/collection')).collection],
+];
+
+/** Takes up what the last run has left unfinished with the terminal or the back office. */
+export async function resumeTerminalPayments(): Promise<void> {
+  void sendNotices();
+  for (const [tip, load] of PAID_ON_TERMINAL) {
+    if ((await openPayments(tip)).length === 0) continue;
+    const { finishInterrupted } = await import('../kinds/terminal/interrupted');
+    await finishInterrupted(await load());
+  }
+}

@@ -1,0 +1,164 @@
+import { formatTurkishDateTimeString, formatYYYYMMDD } from '../../base/dates';
+import type { Draft } from '../../document/draft';
+import { ODEME_CINSI, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
+import { generate_evrak_uuid, type Header, type PavoFatura } from '../../domain/evrak';
+import { userNumber } from '../../domain/user';
+import { boxFor } from '../../services/terminal/payments';
+import { createPavoCurrentSaleDoc, toKurus } from '../../services/terminal/requests';
+import { bookedPayment, openPayments } from '../../store/documents/paymentJournal';
+import { PelmorAPI, type WaitingInvoice } from '../../sync/online/api';
+import { hasNotice, sendNotices } from '../../sync/online/terminalNotices';
+import { showAlert } from '../../ui/dialogs';
+import { covered } from '../../ui/waiting';
+import { CANCELLED, type OpenDocument, type Refusal, type SavedDocument } from '../flow/kind';
+import { showPavoTahsilat4 } from './amountDialog';
+import { getCustomerInfo, NO_REQUEST } from './buyerForm';
+import { chooseInvoices, openTotal } from './invoicePopup';
+import { pair } from './pairing';
+import { charge, check, inTheWay, recover, settledText, settleOpen } from './payment';
+
+const { TAHSILAT_BASLA, TAHSILAT_TAMAM, TAHSILAT_TAMAM_BILGI } = PAVOPAY_FATURA_OP_TYPES;
+
+const NOT_CHECKED = 'Açık Tahsilatın Kontrolü Yapılamadı! Lütfen tekrar deneyiniz.';
+
+type Collected<D extends Draft> = Promise<SavedDocument<D> | Refusal>;
+
+const asInvoice = (row: WaitingInvoice): PavoFatura => ({
+  fatura_tarih: formatYYYYMMDD(row.fatura_tarih),
+  fatura_tarih_str: formatTurkishDateTimeString(row.fatura_tarih),
+  kalan_tahsilat: toKurus(row.fatura_toplam - row.odeme_toplam),
+  id: row.id,
+  uuid: row.uuid,
+  belge_no: row.belge_no,
+  adr_adres: row.adr_adres,
+  seri: row.seri,
+  sira_no: row.sira_no,
+});
+
+/** Collects open invoices of a new collection's customer on the terminal, and stores the receipt. */
+export async function collectInvoices<D extends Draft>(document: OpenDocument<D>): Collected<D> {
+  const { evrak } = document.draft;
+  if (!boxFor(ODEME_CINSI['Kredi Kartı'])) {
+    return {
+      refused:
+        "PavoPay'de tanımlı ödeme tiplerinin kasa tarafından tanınması gerekmektedir! Lütfen sistem yöneticinize danışınız.",
+    };
+  }
+  const interrupted = await settleInterrupted(document);
+  if (interrupted) return interrupted;
+
+  const address = Number(evrak.cari_adres_id);
+  const reply = await covered(async () => {
+    // The open amounts are right only once the back office knows of all that was collected.
+    await sendNotices();
+    return PelmorAPI.GetPelmorPavopayTahsilatBekleyenFaturalar(evrak.cari_id ?? 0, address).catch(
+      () => undefined,
+    );
+  }, 'Cari Faturaları Kontrol Ediliyor...');
+  if (reply?.status === false) {
+    return { refused: 'Ödeme Bekleyen Faturalar Getirilemedi! Lütfen tekrar deneyiniz.' };
+  }
+  if (!reply?.data) {
+    return {
+      refused: 'Fatura Tanımları Getirilirken Bir Sorunla Karşılaşıldı! Lütfen Tekrar Deneyiniz.',
+    };
+  }
+  const { faturalar, tahsilat_kontrol_uuid: open } = reply.data;
+  if (open)
+    return settleNamed(document, {
+      ...evrak,
+      uuid: open,
+      pavo_faturalar: faturalar.map(asInvoice),
+    });
+  if (faturalar.length === 0)
+    return { refused: 'Seçili Cari İçin Ödemesi Bekleyen Fatura Bulunamadı!' };
+
+  const elsewhere = (row: WaitingInvoice) => Number(row.cari_adres_id !== address);
+  const invoices = faturalar
+    .sort((a, b) => elsewhere(a) - elsewhere(b) || a.id - b.id)
+    .map(asInvoice);
+  const chosen =
+    userNumber('yetki_is_pavo_tahsilat_fifo') === 1
+      ? invoices
+      : await chooseInvoices(evrak.cari_adi ?? '', invoices);
+  return chosen ? pavo_op(document, chosen) : CANCELLED;
+}
+
+async function settleInterrupted<D extends Draft>({ kind, draft }: OpenDocument<D>) {
+  if ((await openPayments(kind.stored.tip)).length === 0) return undefined;
+  const unpaired = await pair(NOT_CHECKED);
+  if (unpaired) return unpaired;
+  const earlier = inTheWay(await settleOpen(kind), draft.evrak);
+  if (earlier?.is !== 'stored') return earlier && { refused: settledText(earlier) };
+  await showAlert(settledText(earlier));
+  return earlier.saved;
+}
+
+/** The back office holds a collection open that the journal does not. */
+async function settleNamed<D extends Draft>(
+  { kind }: OpenDocument<D>,
+  evrak: Header & { uuid: string },
+): Collected<D> {
+  const { uuid, cari_id } = evrak;
+  if (await hasNotice(uuid)) return { refused: NOT_CHECKED };
+  const booked = await bookedPayment(uuid);
+  if (booked) return report(booked.evrak, booked.amount, TAHSILAT_TAMAM);
+
+  const unpaired = await pair(NOT_CHECKED);
+  if (unpaired) return unpaired;
+  const outcome = await check(uuid);
+  if (outcome.is === 'unpaid') return report({ cari_id }, 0, TAHSILAT_TAMAM_BILGI);
+  const settled = await recover(kind, { uuid, purpose: 'collection', amount: 0, evrak }, outcome);
+  return settled.is === 'stored'
+    ? settled.saved
+    : { refused: `${settled.reason}\n${NOT_CHECKED}`.trim() };
+}
+
+const register = (...step: Parameters<typeof PelmorAPI.CreatePelmorPavoFaturaTahsilat>) =>
+  PelmorAPI.CreatePelmorPavoFaturaTahsilat(...step).catch(() => undefined);
+
+async function report(...step: Parameters<typeof register>): Promise<Refusal> {
+  const reply = await register(...step);
+  if (!reply) return { refused: 'Tahsilat Tanımı Oluşturma Aşamasında Bir Sorunla Karşılaşıldı!' };
+  return { refused: reply.status ? 'Tahsilat Durumları Güncellendi!' : NOT_CHECKED };
+}
+
+/** The end of an earlier attempt must reach the back office before the beginning of this one. */
+async function begin(evrak: Header & { uuid: string }, amount: number): Promise<boolean> {
+  await sendNotices();
+  if (await hasNotice(evrak.uuid)) return false;
+  return (await register(evrak, amount, TAHSILAT_BASLA))?.status === true;
+}
+
+/** Asks for the amount and has the terminal take it, again for as long as the terminal declines. */
+async function pavo_op<D extends Draft>(
+  { kind, draft }: OpenDocument<D>,
+  pavo_faturalar: PavoFatura[],
+): Collected<D> {
+  const nothing = { refused: 'Tahsil Edilecek Tutar Bilgisi Girilmeden İşlem Tamamlanamaz!' };
+  const total = openTotal(pavo_faturalar);
+  const stop = total > 0 ? await pair() : nothing;
+  if (stop) return stop;
+  const uuid = generate_evrak_uuid();
+  const evrak = { ...draft.evrak, uuid, pavo_faturalar };
+
+  let amount: number | undefined;
+  for (;;) {
+    amount = await showPavoTahsilat4(total, amount);
+    if (amount === undefined) return CANCELLED;
+    if (amount === 0) {
+      await showAlert(nothing.refused);
+      continue;
+    }
+    const buyer = await getCustomerInfo(evrak);
+    if (!buyer) return NO_REQUEST;
+    const payment = { uuid, purpose: 'collection', amount, evrak } as const;
+    if (!(await covered(() => begin(evrak, payment.amount), 'Fatura Tanımı Güncelleniyor...'))) {
+      return { refused: 'Fatura Tanımı Güncellenemedi! Lütfen tekrar deneyiniz...' };
+    }
+    const paid = await charge(kind, payment, createPavoCurrentSaleDoc(evrak, buyer, amount));
+    if (paid.is === 'stored') return paid.saved;
+    if (paid.is === 'open') return { refused: settledText(paid) };
+    await showAlert(paid.reason);
+  }
+}

@@ -1,0 +1,31 @@
+import { type UserKey, userNumber } from '../../domain/user';
+import { hasDriver, PairDevice } from '../../services/terminal/driver';
+import { choose } from '../../ui/choose';
+import { covered } from '../../ui/waiting';
+import type { Refusal } from '../flow/kind';
+
+export const hasTerminal = (): boolean => userNumber('plasiyer_pavopay_cihaz_id') !== 0;
+
+export async function pair(
+  refused = 'Tanımlanamayan PavoPay Eşleştirme Hatası',
+): Promise<Refusal | undefined> {
+  const { status } = await covered(PairDevice, 'Pavopay ile Bağlantı Sağlanıyor...');
+  return status ? undefined : { refused };
+}
+
+/** For a start page: the first one of a run shows whether the terminal is in reach. */
+export const pairOnce = async (): Promise<Refusal | undefined> =>
+  hasTerminal() && !hasDriver() ? pair('Pavopay Bağlantısı Sağlanamadı!') : undefined;
+
+/** Whether money is taken on the terminal: the right says 1 or 0, or leaves it to the user. */
+export async function choosesTerminal(right: UserKey): Promise<boolean | undefined> {
+  if (!hasTerminal() || userNumber(right) === 0) return false;
+  if (userNumber(right) === 1) return true;
+  return choose(
+    [
+      { icon: 'credit-card', text: 'PavoPay ile Ödeme Al', answer: true },
+      { icon: 'mobile-screen', text: 'Korvend ile Ödeme Al', answer: false },
+    ],
+    'Ödeme Aracı Seçimi',
+  );
+}

@@ -1,0 +1,69 @@
+import type { BaseDocument } from '../../document/document';
+import { userNumber } from '../../domain/user';
+import { createPavopayDocument, toKurus } from '../../services/terminal/requests';
+import { bookedPayment } from '../../store/documents/paymentJournal';
+import { PelmorAPI } from '../../sync/online/api';
+import { showAlert } from '../../ui/dialogs';
+import { covered } from '../../ui/waiting';
+import type { OpenDocument, Passed, Refusal, SavedDocument } from '../flow/kind';
+import { getCustomerInfo, NO_REQUEST } from './buyerForm';
+import { pair } from './pairing';
+import { charge, inTheWay, settledText, settleOpen, terminalNumber } from './payment';
+
+function overLimit(amount: number): Refusal | undefined {
+  const limit = userNumber('yetki_pavo_maksimum_tutar');
+  if (limit <= 0 || amount <= limit) return undefined;
+  return { refused: `Pavopay ile Maksimum İşlem Tutarı Olan ${limit.toFixed(2)} ₺ Geçilemez!` };
+}
+
+/** The back office keeps the invoice until it is collected, and has to know it first. */
+async function register({ evrak }: BaseDocument, amount: number): Promise<Refusal | undefined> {
+  const reply = await covered(
+    () => PelmorAPI.CreatePelmorPavoFatura(evrak, amount).catch(() => undefined),
+    'Fatura Tanımı Oluşturuluyor...',
+  );
+  if (!reply?.data)
+    return { refused: 'Fatura Tanımı Oluşturma Aşamasında Bir Sorunla Karşılaşıldı!' };
+  evrak.pelmor_fatura_id = reply.data.id;
+  return undefined;
+}
+
+/**
+ * The `pay` step of a new sale on the payment terminal, which stores it too. An `invoice` stays on the
+ * customer's account; a `paidSale` gets what the terminal has taken as its `islem_listesi`.
+ */
+export async function paySale<D extends BaseDocument>(
+  { kind, draft }: OpenDocument<D>,
+  checked: Passed,
+  purpose: 'invoice' | 'paidSale',
+): Promise<SavedDocument<D> | Refusal> {
+  const { evrak } = draft;
+  const { uuid } = evrak;
+  const amount = toKurus(draft.total);
+  const stop = overLimit(amount) ?? (await pair());
+  if (stop) return stop;
+
+  const settled = await settleOpen(kind);
+  const own = settled.find(({ payment }) => payment.uuid === uuid);
+  if (own?.is === 'stored') {
+    await showAlert(settledText(own));
+    return own.saved;
+  }
+  const earlier = inTheWay(settled, evrak);
+  if (earlier) return { refused: settledText(earlier) };
+  if (await bookedPayment(uuid)) {
+    return { refused: 'Bu evrakın ödemesi alınmış ve evrak kaydedilmiştir.' };
+  }
+
+  const buyer = await getCustomerInfo(evrak);
+  if (!buyer) return NO_REQUEST;
+  const onAccount = purpose === 'invoice';
+  Object.assign(evrak, await terminalNumber());
+  const unknown = onAccount && (await register(draft, amount));
+  if (unknown) return unknown;
+
+  const payment = { uuid, purpose, amount, evrak, changes: checked?.(evrak) };
+  const paid = await charge(kind, payment, createPavopayDocument(draft, buyer, onAccount));
+  if (paid.is === 'stored') return paid.saved;
+  return { refused: paid.is === 'open' ? settledText(paid) : paid.reason };
+}

@@ -1,0 +1,108 @@
+import { LCK_FLG, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
+import type { Header } from '../../domain/evrak';
+import { COMPANY } from '../../services/terminal/buyer';
+import { askTerminal } from '../../services/terminal/driver';
+import { isCancelled, isFinished } from '../../services/terminal/outcome';
+import type { SaleRequest } from '../../services/terminal/protocol';
+import { toKurus } from '../../services/terminal/requests';
+import { clearLock, evrak_getir, setLock } from '../../store/documents/documents';
+import { PelmorAPI } from '../../sync/online/api';
+import { keptNotice, type Notice } from '../../sync/online/terminalNotices';
+import { covered } from '../../ui/waiting';
+import type { Refusal, SavedDocument, StepResult } from '../flow/kind';
+import { pair } from './pairing';
+import { NO_ACCESS } from './payment';
+
+/*
+ * What the terminal has completed is voided there before it is deleted. Its row is locked against
+ * uploads from before the void is sent until it is known to stand or to be gone.
+ */
+
+const { PAVO_CANCEL_SALE_LCK, PAVO_PAYMENT_LCK } = LCK_FLG;
+
+const VOID = {
+  SkipPaymentSummary: true,
+  CardReadTimeout: 60,
+  IsVoid: true,
+  EnableRefundMediatorsOnVoidFailure: false,
+};
+
+const unfinished = (reason: string): Refusal => ({
+  refused: `${reason}\nİptal tamamlanana kadar evrak sunucuya gönderilmez. Silmeyi tekrar deneyiniz.`,
+});
+
+const hasLock = async (id: number, bit: number): Promise<boolean> =>
+  (((await evrak_getir(id))?.lckFlg ?? 0) & bit) !== 0;
+
+async function cancel(id: number, Sale: SaleRequest['Sale'], notice: Notice): Promise<StepResult> {
+  const voided = () => ({ statements: [keptNotice(notice)] });
+  const isSale = 'refund' in notice;
+  const wasBegun = await hasLock(id, PAVO_CANCEL_SALE_LCK);
+  const unpaired = await pair('Tanımlanamayann PavoPay Eşleştirme Hatası');
+  if (unpaired) return wasBegun ? unfinished(unpaired.refused) : unpaired;
+
+  const checked = await covered(
+    () => askTerminal('CheckSale', { Sale }),
+    'Pavopay Satış Kontrol Ediliyor...',
+  );
+  const sale = checked.status ? checked.data : undefined;
+  if (sale && isCancelled(sale)) return voided;
+  if (isSale && sale?.CustomerParty?.CustomerTypeId === COMPANY) {
+    await clearLock(id, PAVO_CANCEL_SALE_LCK);
+    return { refused: 'E-Fatura İptal Edilemez!' };
+  }
+
+  await setLock(id, PAVO_CANCEL_SALE_LCK);
+  const result = await covered(
+    () => askTerminal('CancelSale', { Sale: { ...Sale, ...VOID } }),
+    isSale ? 'Pavopay Satış İptal Ediliyor...' : 'Evrak Pavopay ile İptal Ediliyor...',
+  );
+  if (result.status) {
+    return isCancelled(result.data)
+      ? voided
+      : unfinished('İadesi tamamlanmayan ödemeler olduğu için evrak tamamlanamadı!');
+  }
+  const reason = result.error_message || NO_ACCESS;
+  const stands = result.refused && (!wasBegun || (sale && isFinished(sale)));
+  if (!stands) return unfinished(reason);
+  await clearLock(id, PAVO_CANCEL_SALE_LCK);
+  return { refused: reason };
+}
+
+async function checkCollected(uuid: string): Promise<Refusal | undefined> {
+  const reply = await covered(
+    () => PelmorAPI.GetPelmorPavopayFatura(uuid).catch(() => undefined),
+    'Fatura Tanımı Alınıyor...',
+  );
+  if (!reply?.data) return { refused: 'Fatura Tanımı Getirilirken Bir Hata Oluştu!' };
+  return reply.data.odeme_toplam > 0
+    ? { refused: 'Tahsilatı Alınmış Fatura Silinemez!' }
+    : undefined;
+}
+
+function referenceOf({ pavopay_sale_id, pavopay_sale_uid, uuid }: Header): SaleRequest['Sale'] {
+  const reference = pavopay_sale_id || pavopay_sale_uid;
+  if (!reference) return { OrderNo: uuid };
+  return Number.isInteger(Number(reference))
+    ? { Id: Number(reference) }
+    : { SaleNumber: String(reference) };
+}
+
+/** The `beforeDelete` step of an invoice. One that the terminal has not made passes. */
+export async function voidSale({ id, draft }: SavedDocument): Promise<StepResult> {
+  const { evrak, total } = draft;
+  if (evrak.pavopay_sale_number == null) return undefined;
+  const collected =
+    (await hasLock(id, PAVO_PAYMENT_LCK)) && (await checkCollected(evrak.uuid ?? ''));
+  return (
+    collected || cancel(id, referenceOf(evrak), { evrak, amount: toKurus(total), refund: true })
+  );
+}
+
+/** Likewise of a collection. */
+export async function voidCollection({ id, draft }: SavedDocument): Promise<StepResult> {
+  const { evrak, total } = draft;
+  if (evrak.pavopay_sale_number == null) return undefined;
+  const step = PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM;
+  return cancel(id, { OrderNo: evrak.uuid }, { evrak, amount: -toKurus(total), step });
+}

@@ -1,0 +1,139 @@
+import * as v from 'valibot';
+import { asNumber, asText, numberOrText } from '../../base/schemas';
+
+/* What the payment terminal says and understands, on either transport. */
+
+export const PAVOPAY_STATUS = {
+  Suspended: 1,
+  PaymentWaiting: 2,
+  InPayment: 3,
+  DocumentCreating: 4,
+  DocumentCreated: 5,
+  Completed: 6,
+  Abandoned: 7,
+  DocumentFailed: 8,
+  Signing: 9,
+  SigningFailed: 10,
+  Cancalled: 11,
+  PaymentCancelling: 12,
+  PaymentCancelled: 13,
+  PaymentCancelFailed: 14,
+  DocumentCancelling: 15,
+  DocumentCancelFailed: 16,
+  DocumentCancelPending: 17,
+  UnCompletedSale: 23,
+} as const;
+
+export const PAVOPAY_STATUS_MESSAGE: Readonly<Record<number, string>> = {
+  1: 'Satış askıya alındı',
+  2: 'Ödeme bekliyor',
+  3: 'Ödeme aşamasında',
+  4: 'Döküman oluşturuluyor',
+  5: 'Döküman oluşturuldu',
+  6: 'Tamamlandı',
+  7: 'Satıştan vazgeçildi',
+  8: 'Döküman oluşturulamadı',
+  9: 'İmzalanıyor',
+  10: 'İmzalama işlemi başarısız',
+  11: 'İptal edildi',
+  12: 'Ödemeler iptal ediliyor',
+  13: 'Ödemeler iptal edildi',
+  14: 'Ödeme iptali gerçekleştirilemedi',
+  15: 'Döküman iptal ediliyor',
+  16: 'Döküman iptali gerçekleştirilemedi',
+  17: 'Döküman iptali bekleniyor',
+};
+
+/** Of the states of a single payment, only this one means money taken. */
+export const PAVOPAY_PAYMENT_STATUS = { Completed: 2 } as const;
+export const PAVOPAY_PAYMENT_TYPES = { NAKIT: 1, KREDI_KARTI: 2, ACIK_HESAP: 14 } as const;
+export const PAVOPAY_MEDIATOR_TYPES = {
+  Nakit: 1,
+  BKMTechPos: 2,
+  'Havale/EFT': 28,
+  'Açık Hesap': 29,
+} as const;
+export const PAVOPAY_PRICE_EFFECT_TYPE = { LINE_BASED_DISCOUNT: 1, DISCOUNT: 2 } as const;
+
+/** Each operation's path over HTTPS, its time-out there in milliseconds, and its action as an intent. */
+export const OPERATIONS = {
+  CompleteSale: { path: '/CompleteSale', timeout: 60_000, action: 'complete.sale' },
+  CurrentSale: { path: '/CurrentSale', timeout: 60_000, action: 'current.sale' },
+  CheckSale: { path: '/CompletedSale', timeout: 15_000, action: 'completed.sale' },
+  GetSaleResult: { path: '/GetSaleResult', timeout: 25_000, action: 'completed.sale' },
+  CancelSale: { path: '/CancelSale', timeout: 180_000, action: 'cancel.sale' },
+} as const;
+export type Operation = keyof typeof OPERATIONS;
+
+export interface SaleRequest {
+  Sale: { OrderNo?: string; [member: string]: unknown };
+}
+
+const Payment = v.object({
+  StatusId: asNumber,
+  PaymentTypeId: asNumber,
+  PaymentMediatorId: asNumber,
+  PaymentAmount: asNumber,
+  CashPayment: v.nullish(v.object({ GivenAmount: asNumber, ChangeAmount: asNumber })),
+});
+export type Payment = v.InferOutput<typeof Payment>;
+
+export const PavoSaleResult = v.object({
+  Id: numberOrText,
+  SaleUid: asText,
+  SaleNumber: asText,
+  OrderNo: asText,
+  StatusId: v.number(),
+  TotalPrice: asNumber,
+  AddedPayments: v.nullish(v.array(Payment), []),
+  FinancialDocuments: v.nullish(v.array(v.object({ InvoiceNo: asText, DocumentNo: asText })), []),
+  CustomerParty: v.nullish(v.object({ CustomerTypeId: asNumber })),
+});
+export type PavoSaleResult = v.InferOutput<typeof PavoSaleResult>;
+
+export const PavoPayReply = v.object({
+  HasError: v.nullish(v.boolean()),
+  Message: asText,
+  Errors: v.optional(v.unknown()),
+  Data: v.optional(v.unknown()),
+  TransactionHandle: v.nullish(v.object({ TransactionSequence: asNumber })),
+});
+export type PavoPayReply = v.InferOutput<typeof PavoPayReply>;
+
+export interface Failure {
+  status: false;
+  error_message: string;
+  /** The terminal itself said no. Otherwise nobody knows what it has done. */
+  refused: boolean;
+}
+
+export type PavoPayResult<Data> = { status: true; data: Data } | Failure;
+
+export const refusal = (error_message: string): Failure => ({
+  status: false,
+  error_message,
+  refused: true,
+});
+
+export const noAnswer = (error_message: string): Failure => ({
+  status: false,
+  error_message,
+  refused: false,
+});
+
+export const TIMEOUT = 'timeout';
+export const UNKNOWN_ERROR = 'Tanımlanamayan Bir Hata Oluştu!';
+
+const WithErrors = v.object({ Errors: v.array(v.unknown()) });
+
+/** Errors about the lines of a sale come inside its data. */
+export function errorsOf(reply: PavoPayReply): string[] {
+  const listed = [reply, reply.Data].find((part) => v.is(WithErrors, part));
+  return listed ? listed.Errors.map(String) : [reply.Message];
+}
+
+/** A way to the terminal. A reply that reports an error is a failure. */
+export interface Transport {
+  pair(): Promise<PavoPayResult<unknown>>;
+  send(operation: Operation, request: SaleRequest): Promise<PavoPayResult<PavoPayReply>>;
+}

@@ -1,0 +1,90 @@
+import { formatYYYYMMDDTIME } from '../../base/dates';
+import { read } from '../../base/schemas';
+import { userNumber, userText } from '../../domain/user';
+import { HttpError } from '../../platform/network/failure';
+import { postJson } from '../../platform/network/http';
+import { wifiGateway } from '../../platform/network/wifi';
+import { terminal_hareket_log } from '../../store/documents/terminalLog';
+import {
+  errorsOf,
+  noAnswer,
+  OPERATIONS,
+  PavoPayReply,
+  type PavoPayResult,
+  refusal,
+  TIMEOUT,
+  type Transport,
+} from './protocol';
+
+/** Names this application to the terminal; the same in every installation, and no secret. */
+const FINGERPRINT = 'KorvendSahaTerminali';
+const PAIRING = { path: '/Pairing', timeout: 15_000 };
+const SEQUENCE_ERRORS = ['İşlem sırası numarası hatası.', 'İşlem sıra numarası hatası'];
+const RESENDS = 3;
+const UNREACHABLE = "PavoPay'e Erişim Sağlanamadı!";
+
+async function GetPavoIP(): Promise<string> {
+  if (userText('pavo_cihaz_seri_no') === '') return '';
+  const gateway = userNumber('pavo_varsayilan_ag_gecidi') === 0 ? '' : await wifiGateway();
+  return gateway || userText('pavo_cihaz_ip');
+}
+
+/** The tax notice that the terminal follows decides the port. */
+async function baseAddress(): Promise<string> {
+  const port = userText('pavo_teblig_tip') === '0' ? 4567 : 4568;
+  return `https://${await GetPavoIP()}:${port}`;
+}
+
+/** A terminal on the local network. */
+export function PavoPayRest(): Transport {
+  let sequence = 1;
+
+  async function post(
+    { path, timeout }: typeof PAIRING,
+    request: object,
+  ): Promise<PavoPayResult<PavoPayReply>> {
+    const url = (await baseAddress()) + path;
+    const TransactionHandle = {
+      SerialNumber: userText('pavo_cihaz_seri_no'),
+      TransactionDate: `${formatYYYYMMDDTIME(new Date()).replace(' ', 'T')}.000000`,
+      TransactionSequence: sequence++,
+      Fingerprint: FINGERPRINT,
+    };
+    const body = { ...request, TransactionHandle };
+    void terminal_hareket_log('PAVOPAY_REQUEST', { url, data: JSON.stringify(body) });
+    try {
+      const data = await postJson(url, body, { timeout });
+      void terminal_hareket_log('PAVOPAY_RESPONSE', { url, data });
+      const reply = read(PavoPayReply, data);
+      return reply ? { status: true, data: reply } : noAnswer(UNREACHABLE);
+    } catch (error) {
+      const { status, failure } = error instanceof HttpError ? error : new HttpError('unreachable');
+      void terminal_hareket_log('PAVOPAY_RESPONSE', { url, data: `${status}\n${failure}` });
+      return noAnswer(failure === 'timeout' ? TIMEOUT : UNREACHABLE);
+    }
+  }
+
+  /** Only a request with a wrong sequence number is sent again: the terminal has not looked at it. */
+  async function exchange(target: typeof PAIRING, request: object) {
+    for (let resends = 0; ; resends++) {
+      const result = await post(target, request);
+      if (!result.status || !result.data.HasError) return result;
+      const errors = errorsOf(result.data);
+      const handle = result.data.TransactionHandle;
+      if (!handle || !SEQUENCE_ERRORS.includes(errors[0] ?? '') || resends === RESENDS) {
+        return refusal(errors.join(','));
+      }
+      sequence = handle.TransactionSequence + 1;
+    }
+  }
+
+  return {
+    async pair() {
+      const result = await exchange(PAIRING, {});
+      return !result.status || result.data.HasError === false
+        ? result
+        : noAnswer(result.data.Message);
+    },
+    send: (operation, request) => exchange(OPERATIONS[operation], request),
+  };
+}

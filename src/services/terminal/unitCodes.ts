@@ -1,0 +1,45 @@
+/** Codes of UN/ECE Recommendation 20, by the exact name of a unit. */
+const UNIT_CODES = new Map(
+  Object.entries({
+    KOLİ: 'PK',
+    PAKET: 'PA',
+    PALET: 'PF',
+    SANDIK: 'CR',
+    ÇUVAL: 'SA',
+    POŞET: 'BG',
+    KAMYON: 'TC',
+    KONTEYNIR: 'CH',
+    MİLİGRAM: 'MGM',
+    GRAM: 'GRM',
+    Gram: 'GRM',
+    KİLOGRAM: 'KGM',
+    Kilogram: 'KGM',
+    TON: 'TNE',
+    LİTRE: 'LTR',
+    MM3: 'MMQ',
+    CM3: 'CMQ',
+    DM3: 'DMQ',
+    M3: 'MTQ',
+    MM2: 'MMK',
+    CM2: 'CMK',
+    DM2: 'DMK',
+    M2: 'MTK',
+    DÖNÜM: 'ACR',
+    MM: 'MMT',
+    CM: 'CMT',
+    DM: 'DMT',
+    MT: 'MTR',
+    KM: 'KMT',
+    SANİYE: 'D62',
+    DAKİKA: 'D61',
+    SAAT: 'HUR',
+    GÜN: 'DAY',
+    HAFTA: 'WEE',
+    AY: 'MON',
+    YIL: 'ANN',
+  }),
+);
+
+const PIECE = 'C62';
+
+export const getUnitCode = (birimadi: string): string => UNIT_CODES.get(birimadi) ?? PIECE;

@@ -1,0 +1,70 @@
+import type { O_EVRAK_TIPI } from '../../domain/enums';
+import type { Header } from '../../domain/evrak';
+import { userText } from '../../domain/user';
+import type { Statement } from '../../platform/database';
+import { db } from '../databases';
+import type { Changes } from './changes';
+
+/*
+ * The journal of the payment terminal. A payment is written here before the terminal is asked, and stays
+ * open until the terminal has said that it took nothing, or until the transaction that stores its
+ * document marks it as booked. The mark outlives the document's row.
+ */
+
+/** What the terminal is asked for: an invoice on account, a sale that it collects, or open invoices. */
+export type Purpose = 'invoice' | 'paidSale' | 'collection';
+
+export interface OpenPayment {
+  uuid: string;
+  purpose: Purpose;
+  amount: number;
+  /** The whole document, as it is paid for. */
+  evrak: Header;
+  /** What its checks have decided, to be stored with it. */
+  changes?: Changes | undefined;
+}
+
+/** Fails for a payment that the journal has already. */
+export async function notePayment(tip: O_EVRAK_TIPI, payment: OpenPayment): Promise<void> {
+  await db.run(
+    'INSERT INTO terminal_odemeleri (uuid, evrakTipi, kullanici_adi, icerik) VALUES (?, ?, ?, ?)',
+    [payment.uuid, tip, userText('kullanici_adi'), JSON.stringify(payment)],
+  );
+}
+
+/** Only this user's: another's terminal would not know them. */
+export async function openPayments(tip: O_EVRAK_TIPI): Promise<OpenPayment[]> {
+  const rows = await db.rows<{ icerik: string }>(
+    `SELECT icerik FROM terminal_odemeleri
+     WHERE islendi = 0 AND evrakTipi = ? AND kullanici_adi = ? ORDER BY rowid`,
+    [tip, userText('kullanici_adi')],
+  );
+  return rows.map(({ icerik }) => JSON.parse(icerik));
+}
+
+export const paymentDropped = (uuid: string): Statement => ({
+  sql: 'DELETE FROM terminal_odemeleri WHERE uuid = ? AND islendi = 0',
+  args: [uuid],
+});
+
+/** What the journal keeps of a booked payment: enough to tell the back office of it again. */
+interface BookedPayment {
+  evrak: Header;
+  amount: number;
+}
+
+/** Takes the place of the open entry. A second booking breaks the key, and with it its transaction. */
+export function paymentBooked(stored: Header, amount: number): Statement[] {
+  const { uuid = '', cari_id, cari_adres_id, pavo_faturalar } = stored;
+  const booked: BookedPayment = { evrak: { uuid, cari_id, cari_adres_id, pavo_faturalar }, amount };
+  const sql = 'INSERT INTO terminal_odemeleri (uuid, icerik, islendi) VALUES (?, ?, 1)';
+  return [paymentDropped(uuid), { sql, args: [uuid, JSON.stringify(booked)] }];
+}
+
+export async function bookedPayment(uuid: string): Promise<BookedPayment | undefined> {
+  const row = await db.row<{ icerik: string }>(
+    'SELECT icerik FROM terminal_odemeleri WHERE uuid = ? AND islendi = 1',
+    [uuid],
+  );
+  return row && JSON.parse(row.icerik);
+}

@@ -1,0 +1,136 @@
+import { onTestFinished, vi } from 'vitest';
+import { PAYMENT_APP } from '../peers/paymentTerminal/identity';
+import { createServer } from '../peers/server';
+import { createHandheld } from '../peers/shell/handheld';
+import { resumeTerminalPayments } from '../src/app/terminalPayments';
+import { DEMO_PASSWORD } from '../src/base/settings';
+import { stock } from '../src/document/fixture';
+import { GLOBAL_EVENTS } from '../src/domain/events';
+import { layOver } from '../src/domain/user';
+import { checkPayAndStore } from '../src/kinds/flow/complete';
+import { begin } from '../src/kinds/flow/fixture';
+import { deleteDocument } from '../src/kinds/flow/remove';
+import { collection } from '../src/kinds/payments/collection';
+import { sale } from '../src/kinds/sales/sale';
+import { collectInvoices } from '../src/kinds/terminal/collect';
+import { onIntent } from '../src/platform/shell';
+import { db } from '../src/store/databases';
+import { openMemoryStore } from '../src/store/memoryStore';
+import { loadCachedData } from '../src/store/referenceCache';
+import { downloadData } from '../src/sync/download/download';
+import { PelmorAPI } from '../src/sync/online/api';
+import { sendNotices } from '../src/sync/online/terminalNotices';
+import { uploadAll } from '../src/sync/upload/upload';
+
+/** Where a run ends: as the terminal is asked, as it answers, in the transaction, or right after it. */
+export type Moment = 'asking' | 'answering' | 'storing' | 'stored';
+
+const CHARGE = /(Complete|Current)Sale$|(complete|current)\.sale"/;
+
+/**
+ * The application without its screens, on the real store, with the demo's server, relay and stand-ins.
+ * While it is killed nothing reaches the store or the network.
+ */
+export async function openRig(transport: 'https' | 'intents') {
+  const server = await createServer({ root: import.meta.dirname, port: 0 });
+  onTestFinished(() => {
+    server.server.close().closeAllConnections();
+    vi.restoreAllMocks();
+    vi.unstubAllGlobals();
+  });
+  const location = new URL(server.url);
+  let isKilled = false;
+  let fatal: Moment | undefined;
+
+  const limits = new Set<AbortController>();
+  function timeOut(): void {
+    for (const limit of limits) limit.abort();
+    limits.clear();
+  }
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
+    const limit = new AbortController();
+    limits.add(limit);
+    if (isKilled) setTimeout(timeOut);
+    return limit.signal;
+  });
+  function kill(): void {
+    isKilled = true;
+    timeOut();
+  }
+  function pass(moment?: Moment | false): void {
+    if (moment && moment === fatal) kill();
+    if (isKilled) throw new Error('Killed');
+  }
+
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
+    const charges = CHARGE.test(url) || CHARGE.test(String(init.body));
+    pass(charges && 'asking');
+    const headers = { ...init.headers, origin: location.origin };
+    const response = await fetch(new URL(url, location), { ...init, headers });
+    pass(charges && 'answering');
+    return response;
+  });
+  const database = await openMemoryStore();
+  const batch = database.batch.bind(database);
+  vi.spyOn(database, 'batch').mockImplementation(async (statements) => {
+    const stores = statements.some(({ sql }) => sql.startsWith('INSERT INTO doc2'));
+    pass(stores && 'storing');
+    const results = await batch(statements);
+    if (stores && fatal === 'stored') kill();
+    return results;
+  });
+
+  vi.stubGlobal('location', location);
+  vi.stubGlobal('navigator', { onLine: true });
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} });
+  layOver({ kullanici_adi: 'pos', parola: DEMO_PASSWORD, yerel_sunucu_adresi: location.host });
+  await downloadData({ veri_tipleri: [], storeTime: true, starter: 'periodic' });
+  await loadCachedData();
+  layOver({ yetki_risklimiti: 0, yetki_is_pavo_tahsilat_fifo: 1, depozito_bakiye_kontrol: 0 });
+  if (transport === 'intents') {
+    vi.stubGlobal('window', { terminalBridge: createHandheld({ app: PAYMENT_APP }) });
+    onIntent(GLOBAL_EVENTS.onIntentReceived.publish);
+  }
+
+  const person = await db.row<{ id: number; cari_kodu: string }>(
+    'SELECT id, cari_kodu FROM CARI_HESAPLAR WHERE length(vergi_numarasi) = 11 AND is_acikhesap = 1',
+  );
+  const { id: cari_id = 0, cari_kodu = '' } = person ?? {};
+  const stok_kodu = String(server.wholesaler.rows('STOKLAR')[0]?.stok_kodu);
+
+  return {
+    server,
+    db,
+    cari_kodu,
+    timeOut,
+    kill,
+    killAt(moment: Moment) {
+      fatal = moment;
+    },
+    async restart() {
+      await sendNotices();
+      isKilled = false;
+      fatal = undefined;
+      await resumeTerminalPayments();
+    },
+    /** Each answers with what a tap on the main button does. */
+    async newSale(price: number) {
+      const document = await begin(sale, { evrak_turu: '0', ticaret_turu: '0' }, cari_kodu);
+      await document.draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: price }), 3);
+      return () => checkPayAndStore(document);
+    },
+    async newCollection() {
+      const document = await begin(collection, {}, cari_kodu);
+      return () => collectInvoices(document);
+    },
+    deleteSale: (id: number) => deleteDocument(sale, id),
+    deleteCollection: (id: number) => deleteDocument(collection, id),
+    uploadAll,
+    /** The invoices that the back office still wants collected, and its open collection. */
+    async waiting() {
+      await sendNotices();
+      return (await PelmorAPI.GetPelmorPavopayTahsilatBekleyenFaturalar(cari_id, 0)).data;
+    },
+  };
+}

@@ -1,0 +1,178 @@
+import { describe, expect, test, vi } from 'vitest';
+import { sumOf } from '../src/base/numbers';
+import type { Moment, openRig } from './paymentRig';
+
+const keyed = vi.hoisted(() => ({ amount: 0 }));
+vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
+vi.mock('../src/ui/dialogs', () => ({ showAlert: async () => {} }));
+vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
+vi.mock('../src/platform/secrets', () => ({ writeSecret: async () => {} }));
+// The user keys an amount once, and leaves when it was declined.
+vi.mock('../src/kinds/terminal/amountDialog', () => ({
+  showPavoTahsilat4: async (_total: number, previous?: number) => (previous ? undefined : keyed.amount),
+}));
+
+type Rig = Awaited<ReturnType<typeof openRig>>;
+type Tap = () => Promise<object>;
+
+const kurus = (amount: unknown) => Math.round(Number(amount) * 100);
+const until = (state: () => boolean) => vi.waitUntil(state, { interval: 1, timeout: 20_000 });
+const OPEN = { refused: expect.stringContaining('sonucu henüz belli değil') };
+const STORED = { id: expect.any(Number) };
+
+/** What may happen to a payment, and whether the customer has paid in the end. */
+function happenings(rig: Rig): [boolean, (tap: Tap) => Promise<unknown>][] {
+  const terminal = rig.server.paymentTerminal;
+  const answered = (...how: Parameters<typeof terminal.tender>) => async (tap: Tap) => {
+    terminal.tender(...how);
+    expect('id' in (await tap())).toBe(how[0] !== 'decline');
+  };
+  const late = (means: 'card' | 'decline') => async (tap: Tap) => {
+    const first = tap();
+    await until(terminal.isWaiting);
+    rig.timeOut();
+    expect(await first).toEqual(OPEN);
+    expect(await tap()).toEqual(OPEN);
+    terminal.tender(means);
+    if (means === 'card') expect(await tap()).toMatchObject(STORED);
+    else await rig.restart();
+  };
+  const killed = (moment: Moment) => async (tap: Tap) => {
+    terminal.tender('cash');
+    rig.killAt(moment);
+    await tap().catch(() => {});
+    await rig.restart();
+  };
+  const killedDuring = (means: 'card' | 'decline') => async (tap: Tap) => {
+    const first = tap().catch(() => {});
+    await until(terminal.isWaiting);
+    rig.kill();
+    await first;
+    await rig.restart();
+    terminal.tender(means);
+    await rig.restart();
+  };
+  async function never(tap: Tap) {
+    const first = tap();
+    await until(terminal.isWaiting);
+    terminal.tender('card', 'silence');
+    rig.timeOut();
+    expect(await first).toMatchObject(STORED);
+  }
+  function outOfSequence(tap: Tap) {
+    terminal.skipSequence();
+    return answered('card')(tap);
+  }
+  async function declinedThenApproved(tap: Tap) {
+    await answered('decline', 'twice')(tap);
+    await answered('card')(tap);
+  }
+  return [
+    [true, answered('card')],
+    [true, answered('cash', 'twice')],
+    [true, answered('card', 'nonsense')],
+    [false, answered('decline')],
+    [false, answered('decline', 'nonsense')],
+    [true, declinedThenApproved],
+    [true, late('card')],
+    [false, late('decline')],
+    [true, never],
+    [true, outOfSequence],
+    [false, killed('asking')],
+    [true, killedDuring('card')],
+    [false, killedDuring('decline')],
+    [true, killed('answering')],
+    [true, killed('storing')],
+    [true, killed('stored')],
+  ];
+}
+
+describe.each(['https', 'intents'] as const)('over %s', (transport) => {
+  /** The driver is chosen once in a run of the application. */
+  async function start(): Promise<Rig> {
+    vi.resetModules();
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    return (await import('./paymentRig')).openRig(transport);
+  }
+
+  test('after 100 payments with faults and kills, terminal, device and back office agree', { timeout: 180_000 }, async () => {
+    const rig = await start();
+    const { paymentTerminal: terminal, backOffice, wholesaler } = rig.server;
+    const balance = () => kurus(wholesaler.rows('CARI_HESAPLAR').find((it) => it.cari_kodu === rig.cari_kodu)?.bakiye);
+    const completed = () => terminal.ledger().filter(({ StatusId }) => StatusId === 6);
+    const before = balance();
+    const cases = happenings(rig);
+    let owed = 0;
+
+    for (let n = 0; n < 100; n++) {
+      const [pays, happen] = cases[Math.floor(n / 2) % cases.length] ?? [];
+      const sells = n % 2 === 0;
+      const count = completed().length;
+      keyed.amount = (101 + n * 7) / 100;
+      terminal.hesitate();
+      await happen?.(await (sells ? rig.newSale(40 + n * 5) : rig.newCollection()));
+      expect(completed().length, `payment ${n}`).toBe(count + Number(pays));
+      if (pays) owed += sells ? kurus(completed().at(-1)?.TotalPrice) : -kurus(keyed.amount);
+    }
+
+    const ledger = completed().map(({ OrderNo, TotalPrice }) => [OrderNo, kurus(TotalPrice)]);
+    const stored = await rig.db.rows<{ uuid: string; total: string }>('SELECT evrakUUID AS uuid, ozelAlan1 AS total FROM doc2 ORDER BY id');
+    expect(stored.map(({ uuid, total }) => [uuid, kurus(total)])).toEqual(ledger);
+    const onDevice = await rig.db.row<{ bakiye: number }>('SELECT bakiye FROM CARI_HESAPLAR WHERE cari_kodu = ?', [rig.cari_kodu]);
+    expect(kurus(onDevice?.bakiye) - before).toBe(owed);
+
+    await rig.uploadAll();
+    const booked = backOffice.received().filter(({ sameNumber }) => !sameNumber);
+    expect(booked.map(({ uuid }) => uuid).sort()).toEqual(ledger.map(([uuid]) => uuid).sort());
+    expect(balance() - before).toBe(owed);
+    const { faturalar = [], tahsilat_kontrol_uuid } = (await rig.waiting()) ?? {};
+    expect(sumOf(faturalar, (it) => kurus(it.fatura_toplam - it.odeme_toplam))).toBe(owed);
+    expect(tahsilat_kontrol_uuid).toBe('');
+  });
+
+  test('a void is finished before the delete, and the back office learns of it however late', async () => {
+    const rig = await start();
+    const { paymentTerminal: terminal, backOffice } = rig.server;
+    const locks = async () => (await rig.db.rows<{ lckFlg: number }>('SELECT lckFlg FROM doc2')).map((row) => row.lckFlg);
+    keyed.amount = 50;
+    for (const make of [() => rig.newSale(100), rig.newCollection]) {
+      terminal.tender('card');
+      await (await make())();
+    }
+    await rig.waiting();
+    expect(await rig.deleteSale(1)).toEqual({ refused: 'Tahsilatı Alınmış Fatura Silinemez!' });
+
+    terminal.tender('card', 'nonsense');
+    expect((await rig.deleteCollection(2))?.refused).toContain('sunucuya gönderilmez');
+    expect(await locks()).toEqual([4, 2]);
+    backOffice.misbehave([{ method: 'pelmor_pavopay_fatura_tahsilat_ekle', kind: 'drop' }]);
+    expect(await rig.deleteCollection(2)).toBeUndefined();
+    expect((await rig.waiting())?.faturalar).toMatchObject([{ odeme_toplam: 0 }]);
+
+    expect(await rig.deleteSale(1)).toBeUndefined();
+    expect((await rig.waiting())?.faturalar).toEqual([]);
+    expect(terminal.ledger().map(({ StatusId }) => StatusId)).toEqual([11, 11]);
+    expect(await locks()).toEqual([]);
+  });
+
+  test('a collection that only the back office holds open is settled from the terminal, once', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    keyed.amount = 50;
+    terminal.tender('card');
+    await (await rig.newSale(100))();
+    for (const [moment, settled] of [
+      ['asking', { refused: 'Tahsilat Durumları Güncellendi!' }],
+      ['answering', { draft: { total: 50 } }],
+    ] as const) {
+      terminal.tender('cash');
+      rig.killAt(moment);
+      await (await rig.newCollection())().catch(() => {});
+      await rig.db.run('DELETE FROM terminal_odemeleri');
+      await rig.restart();
+      expect(await (await rig.newCollection())()).toMatchObject(settled);
+    }
+    expect(await rig.waiting()).toMatchObject({ tahsilat_kontrol_uuid: '', faturalar: [{ odeme_toplam: 50 }] });
+  });
+});
