@@ -25,7 +25,11 @@ export async function createServer({
   const demo = createDemo({ wholesaler, tenants });
   const printing = await demo.standIns.printServer.listen();
   const paying = await demo.standIns.paymentTerminal.listen();
-  const relay = [...(settings.relay ?? []), { origin: PRINT_ORIGIN, address: printing.address }, paying.target];
+  const relay = [
+    ...(settings.relay ?? []),
+    { origin: PRINT_ORIGIN, address: printing.address },
+    paying.target,
+  ];
   const listening = await serve({ ...settings, relay }, demo);
   listening.server.on('close', () => printing.server.close().closeAllConnections());
   listening.server.on('close', () => paying.server.close().closeAllConnections());

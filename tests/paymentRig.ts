@@ -50,7 +50,7 @@ export async function openRig(transport: 'https' | 'intents') {
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
     const limit = new AbortController();
     limits.add(limit);
-    if (isKilled) setTimeout(timeOut);
+    if (isKilled) setTimeout(() => limit.abort());
     return limit.signal;
   });
   function kill(): void {

@@ -9,7 +9,8 @@ vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
 vi.mock('../src/platform/secrets', () => ({ writeSecret: async () => {} }));
 // The user keys an amount once, and leaves when it was declined.
 vi.mock('../src/kinds/terminal/amountDialog', () => ({
-  showPavoTahsilat4: async (_total: number, previous?: number) => (previous ? undefined : keyed.amount),
+  showPavoTahsilat4: async (_total: number, previous?: number) =>
+    previous ? undefined : keyed.amount,
 }));
 
 type Rig = Awaited<ReturnType<typeof openRig>>;
@@ -23,10 +24,14 @@ const STORED = { id: expect.any(Number) };
 /** What may happen to a payment, and whether the customer has paid in the end. */
 function happenings(rig: Rig): [boolean, (tap: Tap) => Promise<unknown>][] {
   const terminal = rig.server.paymentTerminal;
-  const answered = (...how: Parameters<typeof terminal.tender>) => async (tap: Tap) => {
-    terminal.tender(...how);
-    expect('id' in (await tap())).toBe(how[0] !== 'decline');
-  };
+  const answered =
+    (...how: Parameters<typeof terminal.tender>) =>
+    async (tap: Tap) => {
+      terminal.tender(...how);
+      expect(await tap()).toMatchObject(
+        how[0] === 'decline' ? { refused: expect.any(String) } : STORED,
+      );
+    };
   const late = (means: 'card' | 'decline') => async (tap: Tap) => {
     const first = tap();
     await until(terminal.isWaiting);
@@ -96,10 +101,13 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     return (await import('./paymentRig')).openRig(transport);
   }
 
-  test('after 100 payments with faults and kills, terminal, device and back office agree', { timeout: 180_000 }, async () => {
+  test('after 100 payments with faults and kills, terminal, device and back office agree', {
+    timeout: 180_000,
+  }, async () => {
     const rig = await start();
     const { paymentTerminal: terminal, backOffice, wholesaler } = rig.server;
-    const balance = () => kurus(wholesaler.rows('CARI_HESAPLAR').find((it) => it.cari_kodu === rig.cari_kodu)?.bakiye);
+    const balance = () =>
+      kurus(wholesaler.rows('CARI_HESAPLAR').find((it) => it.cari_kodu === rig.cari_kodu)?.bakiye);
     const completed = () => terminal.ledger().filter(({ StatusId }) => StatusId === 6);
     const before = balance();
     const cases = happenings(rig);
@@ -117,9 +125,14 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     }
 
     const ledger = completed().map(({ OrderNo, TotalPrice }) => [OrderNo, kurus(TotalPrice)]);
-    const stored = await rig.db.rows<{ uuid: string; total: string }>('SELECT evrakUUID AS uuid, ozelAlan1 AS total FROM doc2 ORDER BY id');
+    const stored = await rig.db.rows<{ uuid: string; total: string }>(
+      'SELECT evrakUUID AS uuid, ozelAlan1 AS total FROM doc2 ORDER BY id',
+    );
     expect(stored.map(({ uuid, total }) => [uuid, kurus(total)])).toEqual(ledger);
-    const onDevice = await rig.db.row<{ bakiye: number }>('SELECT bakiye FROM CARI_HESAPLAR WHERE cari_kodu = ?', [rig.cari_kodu]);
+    const onDevice = await rig.db.row<{ bakiye: number }>(
+      'SELECT bakiye FROM CARI_HESAPLAR WHERE cari_kodu = ?',
+      [rig.cari_kodu],
+    );
     expect(kurus(onDevice?.bakiye) - before).toBe(owed);
 
     await rig.uploadAll();
@@ -134,7 +147,8 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
   test('a void is finished before the delete, and the back office learns of it however late', async () => {
     const rig = await start();
     const { paymentTerminal: terminal, backOffice } = rig.server;
-    const locks = async () => (await rig.db.rows<{ lckFlg: number }>('SELECT lckFlg FROM doc2')).map((row) => row.lckFlg);
+    const locks = async () =>
+      (await rig.db.rows<{ lckFlg: number }>('SELECT lckFlg FROM doc2')).map((row) => row.lckFlg);
     keyed.amount = 50;
     for (const make of [() => rig.newSale(100), rig.newCollection]) {
       terminal.tender('card');
@@ -173,6 +187,9 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       await rig.restart();
       expect(await (await rig.newCollection())()).toMatchObject(settled);
     }
-    expect(await rig.waiting()).toMatchObject({ tahsilat_kontrol_uuid: '', faturalar: [{ odeme_toplam: 50 }] });
+    expect(await rig.waiting()).toMatchObject({
+      tahsilat_kontrol_uuid: '',
+      faturalar: [{ odeme_toplam: 50 }],
+    });
   });
 });

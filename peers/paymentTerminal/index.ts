@@ -72,9 +72,13 @@ export function createPaymentTerminal() {
     if (!operation || !body.success) return sendJson(response, 400, refuse('Geçersiz istek.'));
     const { Sale, TransactionHandle: handle } = body.output;
     const send = (reply: Reply) =>
-      sendJson(response, 200, { ...reply, TransactionHandle: { ...handle, TransactionSequence: sequence } });
+      sendJson(response, 200, {
+        ...reply,
+        TransactionHandle: { ...handle, TransactionSequence: sequence },
+      });
 
-    if (handle.TransactionSequence <= sequence) return send(refuse('İşlem sırası numarası hatası.'));
+    if (handle.TransactionSequence <= sequence)
+      return send(refuse('İşlem sırası numarası hatası.'));
     sequence = handle.TransactionSequence;
     const replies = await serve(operation, Sale);
     if (replies[0]) await send(replies[0]);
@@ -83,7 +87,9 @@ export function createPaymentTerminal() {
 
   const asApp = catching(async (request, response) => {
     const intent = v.safeParse(Intent, await readBody(request));
-    const operation = sales.operations.find((it) => intent.success && intent.output.action === ACTION + it.action);
+    const operation = sales.operations.find(
+      (it) => intent.success && intent.output.action === ACTION + it.action,
+    );
     if (!intent.success || !operation) return sendJson(response, 400, []);
     const replies = await serve(operation, parsePayload(intent.output.extras.Sale));
     const intents = replies.map((reply) => ({
@@ -105,7 +111,10 @@ export function createPaymentTerminal() {
     routes: { [PAYMENT_APP.url]: asApp },
     actions: () => ({
       tender: action(
-        v.object({ means: v.picklist(['card', 'cash', 'decline']), reply: v.optional(v.literal('nonsense')) }),
+        v.object({
+          means: v.picklist(['card', 'cash', 'decline']),
+          reply: v.optional(v.literal('nonsense')),
+        }),
         ({ means, reply }) => sales.waiting() && tender(means, reply),
       ),
     }),
@@ -136,7 +145,10 @@ export function createPaymentTerminal() {
       const server = createServer(tls, overHttps);
       await once(server.listen(0, '127.0.0.1'), 'listening');
       const address = `https://127.0.0.1:${(server.address() as AddressInfo).port}`;
-      return { server, target: { origin: `https://${TERMINAL_IP}:4568`, address, certificate: tls.cert } };
+      return {
+        server,
+        target: { origin: `https://${TERMINAL_IP}:4568`, address, certificate: tls.cert },
+      };
     },
   };
 }

@@ -38,7 +38,10 @@ export const refuse = (text: string): Reply => ({ HasError: true, Errors: [text]
 const answer = (sale: Sale): Reply => ({ HasError: false, Data: structuredClone(sale) });
 
 const kurus = (amount: number) => Math.round(amount * 100);
-const Money = v.pipe(v.number(), v.check((amount) => kurus(amount) / 100 === amount, 'not in kuruş'));
+const Money = v.pipe(
+  v.number(),
+  v.check((amount) => kurus(amount) / 100 === amount, 'not in kuruş'),
+);
 const Filled = v.pipe(v.string(), v.nonEmpty());
 const Effect = v.optional(v.object({ Rate: v.optional(v.number(), 0) }), {});
 const Place = { City: Filled, District: Filled };
@@ -46,7 +49,13 @@ const Place = { City: Filled, District: Filled };
 const Charge = v.object({
   OrderNo: Filled,
   CustomerParty: v.variant('CustomerType', [
-    v.object({ CustomerType: v.literal(1), FirstName: Filled, FamilyName: Filled, TaxNumber: Filled, ...Place }),
+    v.object({
+      CustomerType: v.literal(1),
+      FirstName: Filled,
+      FamilyName: Filled,
+      TaxNumber: Filled,
+      ...Place,
+    }),
     v.object({
       CustomerType: v.literal(2),
       CompanyName: Filled,
@@ -80,7 +89,10 @@ const CompleteSale = v.object({
 const CurrentSale = v.object({
   ...Charge.entries,
   TotalAmount: v.pipe(Money, v.gtValue(0)),
-  InvoiceData: v.pipe(v.array(v.object({ InvoiceNo: Filled, InvoiceDate: v.pipe(v.string(), v.isoDate()) })), v.nonEmpty()),
+  InvoiceData: v.pipe(
+    v.array(v.object({ InvoiceNo: Filled, InvoiceDate: v.pipe(v.string(), v.isoDate()) })),
+    v.nonEmpty(),
+  ),
   AllowedPaymentMediators: v.array(v.number()),
 });
 
@@ -97,7 +109,9 @@ function addsUp({ AddedSaleItems: items, ...sale }: v.InferOutput<typeof Complet
   const slack = sum(items.map((it) => (it.ItemQuantity + 1) / 100)) + sale.GrossPrice / 10_000;
   const settled = sale.PaymentInformations.map(({ Amount }) => kurus(Amount));
   return (
-    items.every((it) => Math.abs(it.UnitPriceAmount * it.ItemQuantity - it.GrossPriceAmount) < 0.006) &&
+    items.every(
+      (it) => Math.abs(it.UnitPriceAmount * it.ItemQuantity - it.GrossPriceAmount) < 0.006,
+    ) &&
     sum(items.map((it) => kurus(it.GrossPriceAmount))) === kurus(sale.GrossPrice) &&
     Math.abs(net * (1 - sale.PriceEffect.Rate / 100) - sale.TotalPrice) <= slack &&
     (settled.length === 0 || sum(settled) === kurus(sale.TotalPrice))
@@ -153,7 +167,9 @@ export function createSales(customer: () => Promise<Tender>) {
 
   function withSale(request: unknown, work: (sale: Sale) => Reply): Reply {
     const { Id, SaleNumber, OrderNo } = v.parse(Reference, request);
-    const sale = ledger.findLast((it) => it.Id === Id || it.SaleNumber === SaleNumber || it.OrderNo === OrderNo);
+    const sale = ledger.findLast(
+      (it) => it.Id === Id || it.SaleNumber === SaleNumber || it.OrderNo === OrderNo,
+    );
     return sale ? work(sale) : refuse('Satış bulunamadı.');
   }
 
