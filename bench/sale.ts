@@ -1,10 +1,11 @@
 import type { Page } from 'playwright-core';
 import { ARAC_DEPO, birimId } from '../peers/backOffice/data/company';
-import { createWholesaler, type Wholesaler } from '../peers/backOffice/data/wholesaler';
+import type { Wholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
 import { allRows } from '../tests/journeys/steps';
 import { confirmDialog, openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
+import { createRange, middle, scan, sendScans, watch } from './shared/scanning';
 
 export const name = 'Scanning into a sale, with 100,000 items';
 
@@ -30,27 +31,6 @@ function barcodesOf(wholesaler: Wholesaler): string[] {
   return found;
 }
 
-/** All items, but one barcode and the prices of one list are enough of most: they take minutes to load. */
-function createRange(): Wholesaler {
-  const wholesaler = createWholesaler({ items: 100_000, customers: 100 });
-  const isSold = new Set(
-    wholesaler
-      .rows('stok_miktar')
-      .flatMap(({ stokkodu, depo_kodu }) => (depo_kodu === ARAC_DEPO ? [stokkodu] : [])),
-  );
-  for (const table of ['BARKOD_TANIMLARI', 'STOK_SATIS_FIYAT_LISTELERI'] as const) {
-    const seen = new Set<unknown>();
-    const rows = wholesaler
-      .rows(table)
-      .filter(
-        ({ stok_kodu }) => isSold.has(stok_kodu) || (!seen.has(stok_kodu) && seen.add(stok_kodu)),
-      );
-    wholesaler.replace(table, rows);
-  }
-  wholesaler.replace('STOK_SON_MALIYET_FIYATLARI', []);
-  return wholesaler;
-}
-
 const press = (page: Page, button: string) =>
   page.locator('.page-current').getByRole('button', { name: button }).click();
 
@@ -70,63 +50,9 @@ async function leaveSale(page: Page): Promise<void> {
   await page.locator('#carisecim').waitFor();
 }
 
-/** Notes, inside the page, when each Enter was pressed, when its line was painted, and long frames. */
-function watch(): void {
-  globalThis.watched = { times: [], frames: [] };
-  let pressed = 0;
-  addEventListener(
-    'keydown',
-    ({ key, timeStamp }) => {
-      if (key === 'Enter') pressed = timeStamp;
-    },
-    { capture: true },
-  );
-  const painted = new MessageChannel();
-  painted.port1.onmessage = () => {
-    if (pressed > 0) watched.times.push(performance.now() - pressed);
-    pressed = 0;
-  };
-  new MutationObserver((changes) => {
-    const isLine = ({ target }: MutationRecord) => (target as Element).closest?.('.lines');
-    // A task that a frame posts runs when that frame has been painted.
-    if (changes.some(isLine)) requestAnimationFrame(() => painted.port2.postMessage(0));
-  }).observe(document, { childList: true, subtree: true });
-  new PerformanceObserver((list) => {
-    for (const { duration } of list.getEntries()) watched.frames.push(duration);
-  }).observe({ type: 'long-animation-frame' });
-}
-
-interface Watched {
-  times: number[];
-  frames: number[];
-}
-declare global {
-  var watched: Watched;
-}
-
-/** Types as a scanner does, each when the line of the last one is on the screen. */
-async function scan(page: Page, barcodes: readonly string[]): Promise<Watched> {
-  await page.evaluate(() => Object.assign(watched, { times: [], frames: [] }));
-  for (const [n, barcode] of barcodes.entries()) {
-    await page.keyboard.type(barcode);
-    await page.keyboard.press('Enter');
-    await page.waitForFunction((lines) => watched.times.length > lines, n);
-  }
-  return page.evaluate(() => watched);
-}
-
-const middle = (times: number[]): number =>
-  times.sort((a, b) => a - b)[times.length >> 1] as number;
-
 /** Sends scans at the pace of a fast scanner, whatever the terminal makes of them. */
 async function rush(page: Page, barcodes: readonly string[]): Promise<boolean> {
-  const start = performance.now();
-  for (const [n, barcode] of barcodes.entries()) {
-    await page.waitForTimeout(Math.max(0, start + n * PACE - performance.now()));
-    await page.keyboard.type(barcode);
-    await page.keyboard.press('Enter');
-  }
-  await page.waitForTimeout(1000);
+  await sendScans(page, barcodes, PACE);
   const lines = await allRows(page);
   return (
     lines.length === barcodes.length &&

@@ -1,0 +1,58 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { addQuickly, counted, pieceBarcodes, resumeCount } from './countSteps';
+import { complete, openDepot, scan, tap } from './steps';
+import { mainMenu, useSignedInTerminal } from './terminal';
+
+const KILLS = 20;
+const SCANS = 6;
+const SECOND = 1000;
+
+const terminal = useSignedInTerminal();
+
+/** Ends the page's process, and its database worker with it. */
+async function kill(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const crashed = page.waitForEvent('crash');
+  // The page is gone before it can answer.
+  session.send('Page.crash').catch(() => undefined);
+  await crashed;
+}
+
+test(`a count that is killed ${KILLS} times keeps every line that was on screen for a second`, {
+  timeout: 600_000,
+}, async () => {
+  const { context, server, url } = terminal;
+  const barcodes = pieceBarcodes(server.wholesaler);
+  let { page } = terminal;
+  let lines = 0;
+  await openDepot(page, 'ekran_deposayim');
+  await tap(page, 'Başla');
+  await addQuickly(page);
+
+  for (let round = 0; round < KILLS; round++) {
+    const seen = lines + SCANS;
+    for (const barcode of barcodes.slice(lines, seen)) await scan(page, barcode);
+    await expect.poll(() => counted(page)).toMatchObject({ lines: seen });
+    await page.waitForTimeout(SECOND);
+    // The kill meets these at any stage of being added and written.
+    for (const barcode of barcodes.slice(seen, seen + (round % 5))) await scan(page, barcode);
+    await kill(page);
+
+    const dead = page;
+    page = await context.newPage();
+    await dead.close();
+    await page.goto(url);
+    await mainMenu(page);
+    await openDepot(page, 'ekran_deposayim');
+    await resumeCount(page);
+    ({ lines } = await counted(page));
+    expect(lines).toBeGreaterThanOrEqual(seen);
+  }
+
+  await complete(page);
+  const stok_listesi = barcodes.slice(0, lines).map((barkod) => ({ barkod, miktar: 1 }));
+  await expect
+    .poll(() => server.backOffice.received())
+    .toMatchObject([{ evrak: { stok_listesi } }]);
+});

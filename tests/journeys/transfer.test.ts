@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import { leaveEditor } from './countSteps';
+import {
+  complete,
+  goBack,
+  MERCIMEK,
+  MERCIMEK_KOLI,
+  openDepot,
+  scan,
+  scanLines,
+  tap,
+} from './steps';
+import { useSignedInTerminal } from './terminal';
+
+const terminal = useSignedInTerminal();
+
+async function start(type: string, from: string, to: string): Promise<void> {
+  const { page } = terminal;
+  await tap(page, 'Yeni Sevk');
+  await page.locator('.choices').getByRole('button', { name: type }).click();
+  await page.locator('.page-current #depoid_kaynak').selectOption(from);
+  await page.locator('.page-current #depoid_hedef').selectOption(to);
+  await tap(page, 'Başla');
+  await page.locator('.page-current .barcode-field:focus').waitFor();
+}
+
+/** What the line popup says that a warehouse holds. From the list, and back to it. */
+async function heldIn(depo: string): Promise<number> {
+  const { page } = terminal;
+  await start('Depo Sevk', depo, '3');
+  await scan(page, MERCIMEK);
+  const shown = await page.locator('.popup.modal-in').getByText('(DM :').innerText();
+  await tap(page, 'Vazgeç');
+  await leaveEditor(page);
+  await tap(page, 'Geri Dön');
+  return Number(shown.replace(/[^\d,-]/g, '').replace(',', '.'));
+}
+
+test('what is loaded, unloaded and moved offline leaves the same stock as at the back office', async () => {
+  const { page, context, server } = terminal;
+  const { wholesaler, backOffice } = server;
+  const stok_kodu = String(
+    wholesaler.rows('BARKOD_TANIMLARI').find(({ bar_kodu }) => bar_kodu === MERCIMEK)?.stok_kodu,
+  );
+  const booked = () =>
+    ['1', '2', '4'].map(
+      (depo) =>
+        wholesaler
+          .rows('stok_miktar')
+          .find((row) => row.stokkodu === stok_kodu && row.depo_kodu === depo)?.miktar ?? 0,
+    );
+  const before = booked();
+  await context.setOffline(true);
+  await openDepot(page, 'ekran_deposevk');
+
+  await start('Araç Yükleme', '1', '4');
+  await scanLines(page, MERCIMEK_KOLI);
+  await complete(page);
+  const rows = page.locator('.page-current .stored-document');
+  await rows.first().click();
+  await tap(page, 'Düzenle');
+  await scanLines(page, MERCIMEK);
+  await complete(page);
+
+  // All that the vehicle holds is proposed.
+  await start('Araç Boşaltma', '4', '2');
+  await scan(page, MERCIMEK);
+  await page.locator('.popup.modal-in .add-button').click();
+  await page.locator('.popup').waitFor({ state: 'detached' });
+  await complete(page);
+
+  await start('Depo Sevk', '2', '1');
+  await scanLines(page, MERCIMEK);
+  await complete(page);
+  await expect
+    .poll(() => rows.allInnerTexts())
+    .toEqual(
+      [/SVK\s+K:KADIKÖY/, /ARB\s+K:ARAÇ/, /ARY\s+K:MERKEZ/].map((text) =>
+        expect.stringMatching(text),
+      ),
+    );
+
+  const onDevice = [await heldIn('1'), await heldIn('2'), await heldIn('4')];
+  await context.setOffline(false);
+  await goBack(page);
+  await tap(page, 'Gönder / Al');
+  await page.getByRole('button', { name: 'Veri Gönder' }).click();
+  await expect.poll(() => backOffice.received().map(({ arrivals }) => arrivals)).toEqual([1, 1, 1]);
+  expect(booked()).toEqual(onDevice);
+  expect(onDevice).not.toEqual(before);
+  expect(onDevice[2]).toBe(0);
+});
