@@ -18,9 +18,11 @@ async function start(command: string, args: string[], signal: AbortSignal, env =
   child.stderr.on('data', (text) => {
     errors += text;
   });
-  signal.addEventListener('abort', () => child.kill());
+  const end = () => child.kill();
+  signal.addEventListener('abort', end);
   // Also when a start that has failed leaves nobody to end it.
-  process.once('exit', () => child.kill());
+  process.once('exit', end);
+  child.on('exit', () => process.off('exit', end));
   for await (const line of createInterface(child.stdout)) return line;
   throw new Error(`${command} has ended: ${errors}`);
 }

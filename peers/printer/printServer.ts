@@ -71,7 +71,7 @@ export function createPrintServer(): PrintServer {
         .slice(-SHOWN)
         .reverse()
         .map((paper) => drawPaper(paper, width / 12));
-      return html`<h3>${name}</h3>
+      return html`<h3 class="printer-name">${name}</h3>
         ${drawn.length > 0 ? html`<div class="papers">${drawn}</div>` : note('Nothing yet.')}`;
     })}`;
 

@@ -1,4 +1,4 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { application_name } from '../base/settings';
 import { ask, cancelOrOk } from './dialogs';
 import { formFields, selectField } from './fields';
@@ -14,7 +14,7 @@ export interface ChoiceField {
  */
 export async function askChoices(
   fields: readonly ChoiceField[],
-  title: string = application_name,
+  heading = '',
 ): Promise<number[] | undefined> {
   const positions = fields.map(() => 0);
   const field = ({ label, options }: ChoiceField, n: number) =>
@@ -27,6 +27,12 @@ export async function askChoices(
         positions[n] = Number(value);
       },
     });
-  const content = html`<div class="dialog-choices">${formFields(fields.map(field))}</div>`;
-  return (await ask({ title, text: '', content, buttons: cancelOrOk() })) ? positions : undefined;
+  const content = html`
+    <div class="dialog-choices">
+      ${heading ? html`<strong>${heading}</strong>` : nothing} ${formFields(fields.map(field))}
+    </div>
+  `;
+  return (await ask({ title: application_name, text: '', content, buttons: cancelOrOk() }))
+    ? positions
+    : undefined;
 }

@@ -21,7 +21,7 @@ test("a printer is set up and prints through the browser's own serial port, also
   const add = async (type: string) => {
     await tap(page, 'Yeni Ekle');
     await choose(page, type);
-    await page.getByLabel('Yazıcı Seçiniz').waitFor();
+    await page.getByText('Yazıcı Seçiniz').waitFor();
     await confirmDialog(page);
   };
   await page.getByRole('button', { name: 'Menü' }).click();

@@ -9,7 +9,12 @@ export async function openPort(
   port: SerialPort,
   { onData, onLost }: LinkEvents,
 ): Promise<SerialLink> {
-  await port.open({ baudRate: 9600 });
+  const opening = port.open({ baudRate: 9600 });
+  await inTime(opening).catch((error) => {
+    // A port that opens after all would refuse the next attempt.
+    opening.then(() => port.close()).catch(() => {});
+    throw error;
+  });
   const reader = port.readable?.getReader();
   const writer = port.writable?.getWriter();
   if (!reader || !writer) {

@@ -35,10 +35,11 @@ export async function pickPrinter(
     return undefined;
   }
   const names = {
-    label: ceviriGetir(texts.selectPrinter),
+    label: ceviriGetir(texts.printer),
     options: printers.map(({ adi }) => adi),
   };
-  const [picked = -1, ...positions] = (await askChoices([names, ...further])) ?? [];
+  const answers = await askChoices([names, ...further], ceviriGetir(texts.selectPrinter));
+  const [picked = -1, ...positions] = answers ?? [];
   const printer = printers[picked];
   return printer && { printer, positions };
 }
@@ -54,7 +55,7 @@ export async function designsToPick(tips: readonly number[]): Promise<DesignChoi
   const designs = await db.rows<DesignChoice>(
     ...compose(
       (bind) => `SELECT id, IFNULL(adi, '') AS adi, IFNULL(tasarim, '') AS tasarim
-        FROM YAZICI_SABLONLARI WHERE tip IN (${bindAll(bind, tips)}) ORDER BY id`,
+        FROM YAZICI_SABLONLARI WHERE tip IN ${bindAll(bind, tips)} ORDER BY id`,
     ),
   );
   if (designs.length === 0) await showAlert(ceviriGetir(texts.noTemplate));
