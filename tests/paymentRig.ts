@@ -13,6 +13,7 @@ import { deleteDocument } from '../src/kinds/flow/remove';
 import { collection } from '../src/kinds/payments/collection';
 import { sale } from '../src/kinds/sales/sale';
 import { collectInvoices } from '../src/kinds/terminal/collect';
+import { paySale } from '../src/kinds/terminal/paySale';
 import { onIntent } from '../src/platform/shell';
 import { db } from '../src/store/databases';
 import { openMemoryStore } from '../src/store/memoryStore';
@@ -118,12 +119,18 @@ export async function openRig(transport: 'https' | 'intents') {
     async newSale(price: number) {
       const document = await begin(sale, { evrak_turu: '0', ticaret_turu: '0' }, cari_kodu);
       await document.draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: price }), 3);
-      return () => checkPayAndStore(document);
+      return (kind = sale) => checkPayAndStore({ ...document, kind });
     },
     async newCollection() {
       const document = await begin(collection, {}, cari_kodu);
       return () => collectInvoices(document);
     },
+    /** Sales that the terminal collects, and that are paid some other way. */
+    collected: {
+      ...sale,
+      pay: (it, checked) => paySale(it, checked, 'paidSale'),
+    } satisfies typeof sale,
+    paidOtherwise: { ...sale, pay: undefined },
     deleteSale: (id: number) => deleteDocument(sale, id),
     deleteCollection: (id: number) => deleteDocument(collection, id),
     uploadAll,

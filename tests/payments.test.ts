@@ -144,6 +144,30 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(tahsilat_kontrol_uuid).toBe('');
   });
 
+  test('a sale whose payment is open is not stored another way, and gets what the terminal took', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    const tap = await rig.newSale(100);
+    const first = tap(rig.collected);
+    await until(terminal.isWaiting);
+    rig.timeOut();
+    expect(await first).toEqual(OPEN);
+    expect(await tap(rig.paidOtherwise)).toEqual(OPEN);
+
+    terminal.tender('card');
+    const saved = await tap(rig.collected);
+    const [paid] = terminal.ledger();
+    const islem_listesi = [
+      { cinsi: 19, meblag: paid?.TotalPrice, kasa: expect.stringMatching(/./) },
+    ];
+    expect(saved).toMatchObject({
+      draft: {
+        evrak: { islem_listesi, seri_no: 'FAT', belge_no: paid?.FinancialDocuments[0]?.InvoiceNo },
+      },
+    });
+    expect(terminal.ledger()).toHaveLength(1);
+  });
+
   test('a void is finished before the delete, and the back office learns of it however late', async () => {
     const rig = await start();
     const { paymentTerminal: terminal, backOffice } = rig.server;

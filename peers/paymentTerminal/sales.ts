@@ -59,7 +59,7 @@ const Charge = v.object({
     v.object({
       CustomerType: v.literal(2),
       CompanyName: Filled,
-      TaxOfficeName: Filled,
+      TaxOfficeName: v.string(),
       TaxNumber: v.pipe(v.string(), v.regex(/^\d{10}$/)),
       ...Place,
     }),

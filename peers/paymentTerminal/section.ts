@@ -10,8 +10,8 @@ const STATES = {
   [STATUS.cancelled]: 'Voided',
 };
 
-const choices = ({ TotalPrice }: Sale) => html`
-  <p>The terminal asks for ${money(TotalPrice)}.</p>
+const choices = ({ SaleNumber }: Sale) => html`
+  ${note(`${SaleNumber} waits for the customer.`)}
   ${button('Approve the card', 'tender', { given: { means: 'card' } })}
   ${button('Pay cash', 'tender', { given: { means: 'cash' } })}
   ${button('Decline', 'tender', { given: { means: 'decline' } })}

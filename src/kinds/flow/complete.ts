@@ -1,6 +1,7 @@
 import type { Draft } from '../../document/draft';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { isInPayment } from '../../store/documents/paymentJournal';
 import { uploadDocuments } from '../../sync/upload/documentUpload';
 import { showAlert } from '../../ui/dialogs';
 import { goBackTo, navigate } from '../../ui/screen';
@@ -19,6 +20,9 @@ import { offerPrint } from './print';
 import { store } from './store';
 import { texts } from './texts';
 import { ROUTE_PAGE, visitOf } from './visit';
+
+const IN_PAYMENT =
+  'Bu evrakın PavoPay ödemesinin sonucu henüz belli değil. Evrakı PavoPay ile tamamlayınız.';
 
 /**
  * Completes a document of any kind: check, pay, store, upload, print, leave. A refusal or a failure
@@ -58,6 +62,9 @@ export async function checkPayAndStore<D extends Draft>(
     if (isRefusal(checked)) return checked;
     const paid = await kind.pay?.(document, checked);
     if (isRefusal(paid)) return paid;
+    // Paid another way now, it could be paid twice.
+    const { uuid } = draft.evrak;
+    if (uuid && (await isInPayment(uuid))) return { refused: IN_PAYMENT };
     saved =
       typeof paid === 'object' ? paid : { ...document, id: await store(document, [checked, paid]) };
     return saved;

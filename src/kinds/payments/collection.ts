@@ -9,7 +9,7 @@ import { remove, voidAndRemove } from '../flow/listActions';
 import { hasRiskLimit } from '../sales/riskLimit';
 import { collectInvoices } from '../terminal/collect';
 import { choosesTerminal, pairOnce } from '../terminal/pairing';
-import { voidCollection } from '../terminal/voids';
+import { voidCollection, voidUnfinished } from '../terminal/voids';
 import { MONEY_IN, Receipt } from './draft';
 import { COLLECTION_START } from './offer';
 import {
@@ -56,6 +56,7 @@ export const collection: Kind<Receipt> = {
   print: { record: collectionRecord, code: PRINT_KIND.TAHSILAT },
   list: {
     ...steps.list,
+    unsent: [...steps.list.unsent, voidUnfinished],
     actions: steps.list.actions.map((it) => (it === remove ? voidAndRemove : it)),
   },
   headerEdit: { evrak_baslik: texts.collectionHeader, ...receiptHeaderEdit(RECEIPT_HEADER) },

@@ -29,7 +29,7 @@ import { summaryEntry } from '../flow/summary';
 import { offerCollection, offersCollection } from '../payments/offer';
 import { hasTerminal } from '../terminal/pairing';
 import { paySale } from '../terminal/paySale';
-import { voidSale } from '../terminal/voids';
+import { voidSale, voidUnfinished } from '../terminal/voids';
 import { stok_bakiye_kontrol } from './depositBalance';
 import { howManyDeposits } from './depositQuestion';
 import {
@@ -227,7 +227,7 @@ export const sale: Kind<Sale> = {
     offersCollection() && !isReturn(evrak) ? () => offerCollection(evrak) : undefined,
   print: { record: saleRecord, code: ({ evrak_turu }) => Number(evrak_turu), remembered: true },
   list: {
-    unsent: [cariAdi, tarihSaat, depoCari, genelToplam, askidaFatura],
+    unsent: [cariAdi, tarihSaat, depoCari, genelToplam, askidaFatura, voidUnfinished],
     sent: [tarihSaat, depoCari],
     actions: [edit, editHeader, voidAndRemove, print],
     sentActions: [print],

@@ -23,7 +23,10 @@ import type { Refusal } from '../flow/kind';
 export const NO_REQUEST: Refusal = { refused: 'Doküman oluşturulurken bir hata ile karşılaşıldı!' };
 
 /** The buyer of a document, completed by the user where need be; nothing when there is none to be had. */
-export async function getCustomerInfo(evrak: Header): Promise<CustomerParty | undefined> {
+export async function getCustomerInfo(
+  evrak: Header,
+  { needsOffice = true } = {},
+): Promise<CustomerParty | undefined> {
   let buyer: CustomerParty | undefined;
   try {
     buyer = await storedBuyer(evrak);
@@ -31,7 +34,7 @@ export async function getCustomerInfo(evrak: Header): Promise<CustomerParty | un
     console.error(error);
     return undefined;
   }
-  if (buyer) return isComplete(buyer) ? buyer : askBuyer(buyer);
+  if (buyer) return isComplete(buyer) ? buyer : askBuyer(buyer, needsOffice);
   await showAlert('Cari Bilgileri Bulunamadı');
   return undefined;
 }
@@ -40,7 +43,10 @@ export async function getCustomerInfo(evrak: Header): Promise<CustomerParty | un
 const spelledAs = (names: readonly string[], name: string): string =>
   names.find((it) => fold(it) === fold(name.trim())) ?? '';
 
-async function askBuyer(stored: CustomerParty): Promise<CustomerParty | undefined> {
+async function askBuyer(
+  stored: CustomerParty,
+  needsOffice: boolean,
+): Promise<CustomerParty | undefined> {
   const { getIlIlceMap, vergiDaireleriGetir } = await import('../../domain/places/places');
   const provinces = [...getIlIlceMap().keys()];
   const form = { FirstName: '', FamilyName: '', TaxOfficeName: '', ...stored };
@@ -96,7 +102,7 @@ async function askBuyer(stored: CustomerParty): Promise<CustomerParty | undefine
 
   return openPopup<CustomerParty>((popup) => {
     const confirm = oneAtATime(async () => {
-      const fault = buyerFault(entered());
+      const fault = buyerFault(entered(), needsOffice);
       if (fault) await showAlert(fault);
       else popup.close(entered());
     });

@@ -150,7 +150,7 @@ async function pavo_op<D extends Draft>(
       await showAlert(nothing.refused);
       continue;
     }
-    const buyer = await getCustomerInfo(evrak);
+    const buyer = await getCustomerInfo(evrak, { needsOffice: false });
     if (!buyer) return NO_REQUEST;
     const payment = { uuid, purpose: 'collection', amount, evrak } as const;
     if (!(await covered(() => begin(evrak, payment.amount), 'Fatura Tanımı Güncelleniyor...'))) {

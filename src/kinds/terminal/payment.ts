@@ -167,7 +167,7 @@ export function settledText<D extends Draft>(settled: Settled<D>): string {
     settled.is === 'open'
       ? `${which} işlemin sonucu henüz belli değil. Tekrar denediğinizde önce PavoPay'e sorulur; ikinci kez ödeme alınmaz.`
       : `${which} yarım kalan işlemde ödeme alınmamış; evrak kaydedilmedi.`;
-  return `${settled.reason}\n${after}`.trim();
+  return `${settled.reason}\n\n${after}`.trim();
 }
 
 /**

@@ -1,3 +1,4 @@
+import { html, nothing } from 'lit-html';
 import { LCK_FLG, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { COMPANY } from '../../services/terminal/buyer';
@@ -10,6 +11,7 @@ import { PelmorAPI } from '../../sync/online/api';
 import { keptNotice, type Notice } from '../../sync/online/terminalNotices';
 import { covered } from '../../ui/waiting';
 import type { Refusal, SavedDocument, StepResult } from '../flow/kind';
+import { listLine } from '../flow/listLines';
 import { pair } from './pairing';
 import { NO_ACCESS } from './payment';
 
@@ -30,6 +32,11 @@ const VOID = {
 const unfinished = (reason: string): Refusal => ({
   refused: `${reason}\nİptal tamamlanana kadar evrak sunucuya gönderilmez. Silmeyi tekrar deneyiniz.`,
 });
+
+/** Says in the list why a row is not sent. */
+export const voidUnfinished = listLine([], ({ lckFlg }) =>
+  lckFlg & PAVO_CANCEL_SALE_LCK ? html`<strong class="bad">İptali tamamlanmadı</strong>` : nothing,
+);
 
 const hasLock = async (id: number, bit: number): Promise<boolean> =>
   (((await evrak_getir(id))?.lckFlg ?? 0) & bit) !== 0;

@@ -42,6 +42,10 @@ export async function openPayments(tip: O_EVRAK_TIPI): Promise<OpenPayment[]> {
   return rows.map(({ icerik }) => JSON.parse(icerik));
 }
 
+export const isInPayment = async (uuid: string): Promise<boolean> =>
+  (await db.row('SELECT 1 FROM terminal_odemeleri WHERE uuid = ? AND islendi = 0', [uuid])) !==
+  undefined;
+
 export const paymentDropped = (uuid: string): Statement => ({
   sql: 'DELETE FROM terminal_odemeleri WHERE uuid = ? AND islendi = 0',
   args: [uuid],

@@ -1,0 +1,148 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { header, rules, setUpUser, sources, stock } from '../../document/fixture';
+import { SaleDocument } from '../../document/sale';
+import { postJson } from '../../platform/network/http';
+import { db } from '../../store/databases';
+import { openMemoryStore } from '../../store/memoryStore';
+import { buyerFault, type CustomerParty, isComplete, storedBuyer } from './buyer';
+import { askTerminal } from './driver';
+import { outcomeOf } from './outcome';
+import { pavopayResultToKorvendPayments } from './payments';
+import { createPavopayDocument } from './requests';
+import { PavoPayRest } from './rest';
+
+vi.mock('../../platform/network/http', () => ({ postJson: vi.fn() }));
+const post = vi.mocked(postJson);
+
+beforeAll(async () => void (await openMemoryStore()));
+beforeEach(() => {
+  post.mockReset();
+  setUpUser({
+    pavo_cihaz_seri_no: 'P1',
+    pavo_cihaz_ip: '10.0.0.5',
+    tevkifat_bilgileri: '[{"id":1,"kod":"601","tevkifat_oran":50}]',
+  });
+});
+
+const person: CustomerParty = {
+  CustomerType: 1,
+  TaxNumber: '11111111111',
+  Country: 'Türkiye',
+  City: 'İZMİR',
+  District: 'BUCA',
+  CompanyName: '',
+  FirstName: 'Ayşe Gül',
+  FamilyName: 'Öz',
+};
+
+const paid = (PaymentTypeId: number, PaymentAmount: number, more = {}) => ({
+  StatusId: 2,
+  PaymentTypeId,
+  PaymentMediatorId: 0,
+  PaymentAmount,
+  ...more,
+});
+
+test('a line goes out before its discounts and without the withheld VAT', async () => {
+  const sale = new SaleDocument(header(), rules(), {}, sources());
+  await sale.satirEkle(
+    stock({ vergi_pntr: 5, tevkifat: 1, tmp_iskonto1: 10, tmp_birim: 'KOLİ' }),
+    2,
+  );
+  expect(createPavopayDocument(sale, person, true).Sale).toMatchObject({
+    TotalPrice: 198,
+    GrossPrice: 220,
+    PaymentInformations: [{ Mediator: 29, Amount: 198 }],
+    AddedSaleItems: [
+      {
+        UnitCode: 'PK',
+        TaxGroupCode: 'KDV20-601',
+        UnitPriceAmount: 110,
+        PriceEffect: { Type: 1, Rate: 10 },
+      },
+    ],
+  });
+});
+
+test('only completed cash, card and transfer payments become entries, cash less its change', () => {
+  const entries = pavopayResultToKorvendPayments([
+    paid(1, 100, { CashPayment: { GivenAmount: 100, ChangeAmount: 12.7 } }),
+    paid(2, 50),
+    paid(2, 60, { StatusId: 3 }),
+    paid(14, 70, { PaymentMediatorId: 28 }),
+    paid(14, 80, { PaymentMediatorId: 29 }),
+    paid(3, 90),
+  ]);
+  expect(entries.map(({ cinsi, meblag }) => `${cinsi}: ${meblag}`)).toEqual([
+    '0: 87.3',
+    '19: 50',
+    '17: 70',
+  ]);
+});
+
+test('a buyer is read from the customer and the address of the document', async () => {
+  await db.run(
+    "INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi) VALUES (1, 'C1', ' Ayşe Gül Öz')",
+  );
+  await db.run(
+    "INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no, adres_il, adres_ilce) VALUES (1, 'C1', 1, 'İZMİR', 'BUCA')",
+  );
+  expect(await storedBuyer({ cari_kodu: 'C1', cari_adres_no: 1 })).toEqual(person);
+  expect(await storedBuyer({ cari_kodu: 'C1', cari_adres_no: 2 })).not.toSatisfy(isComplete);
+  expect(await storedBuyer({ cari_kodu: 'C2' })).toBeUndefined();
+});
+
+test.each([
+  [{ FamilyName: '' }, 'boş bırakılamaz'],
+  [{ FirstName: "Ay'şe" }, 'özel karakterler'],
+  [{ TaxNumber: '1234567890X' }, '11 haneli'],
+  [{ City: '', District: '' }, 'Şehir seçimi'],
+])('the buyer %j is refused', (change, text) => {
+  expect(buyerFault({ ...person, ...change }, true)).toContain(text);
+});
+
+test.each([
+  ['paid', { Data: { StatusId: 5 } }],
+  ['paid', { Data: { StatusId: 2, TotalPrice: 50, AddedPayments: [paid(2, 50)] } }],
+  ['open', { Data: { StatusId: 2, TotalPrice: 50, AddedPayments: [paid(2, 20)] } }],
+  ['open', { Data: { StatusId: 8, TotalPrice: 50, AddedPayments: [paid(2, 50)] } }],
+  ['open', { Data: { StatusId: 9 } }],
+  ['open', { Data: { StatusId: 12 } }],
+  ['open', { HasError: true, Message: 'Cihaz meşgul.' }],
+  ['open', {}],
+  ['unpaid', { Data: { StatusId: 7 } }],
+  ['unpaid', { Data: { StatusId: 13 } }],
+  ['unpaid', { HasError: true, Errors: ['Satış bulunamadı.'] }],
+])('a payment is %s after %j', async (is, reply) => {
+  post.mockResolvedValue(reply);
+  expect(await outcomeOf('U1')).toMatchObject({ is });
+});
+
+test.each([
+  [{ Data: { StatusId: 5 } }, 'Döküman oluşturuldu'],
+  [{ HasError: true, Errors: ['a', 'b'], Data: { Errors: ['c'] } }, 'a,b'],
+  [{ HasError: true, Message: 'm', Data: { Errors: ['c'] } }, 'c'],
+])('a sale fails on %j', async (reply, error_message) => {
+  post.mockResolvedValue(reply);
+  expect(await askTerminal('CompleteSale', { Sale: {} })).toMatchObject({
+    status: false,
+    error_message,
+  });
+});
+
+test('a sequence error is answered with the terminal’s number, three times at most', async () => {
+  const Message = 'İşlem sıra numarası hatası';
+  post.mockResolvedValue({
+    HasError: true,
+    Message,
+    TransactionHandle: { TransactionSequence: 41 },
+  });
+  expect(await PavoPayRest().pair()).toMatchObject({ error_message: Message });
+  expect(post.mock.calls).toMatchObject(
+    [1, 42, 42, 42].map((TransactionSequence) => [
+      'https://10.0.0.5:4568/Pairing',
+      { TransactionHandle: { TransactionSequence } },
+      { timeout: 15_000 },
+    ]),
+  );
+});

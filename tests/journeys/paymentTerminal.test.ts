@@ -1,0 +1,150 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { PAYMENT_APP } from '../../peers/paymentTerminal/identity';
+import { createHandheld } from '../../peers/shell/handheld';
+import { DEMO_PASSWORD } from '../../src/base/settings';
+import { goBack, MERCIMEK, pickCustomer, scanLines, startSale, tap } from './steps';
+import { confirmDialog, dialogText, mainMenu, useTerminal } from './terminal';
+
+const terminal = useTerminal();
+const PERSON = 'Ahmet Bakkaliyesi';
+
+async function signIn(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Oturum Aç' }).click();
+  await page.locator('input[name=uzak_sunucu_adresi]').fill(new URL(terminal.url).host);
+  await page.locator('input[name=kullanici_adi]').fill('pos');
+  await page.locator('input[name=parola]').fill(DEMO_PASSWORD);
+  await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
+  await confirmDialog(page);
+  await mainMenu(page);
+  await page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
+}
+
+async function told(page: Page, text: string, button?: string): Promise<void> {
+  expect(await dialogText(page)).toContain(text);
+  await confirmDialog(page, button);
+}
+
+/** Presses a button of the demo's page, once the terminal waits for its customer. */
+async function atTerminal(button: string): Promise<void> {
+  await expect.poll(terminal.server.paymentTerminal.isWaiting).toBe(true);
+  const demo = await terminal.context.newPage();
+  await demo.goto(`${terminal.url}_demo/`);
+  await demo.getByRole('button', { name: button }).click();
+  await expect.poll(terminal.server.paymentTerminal.isWaiting).toBe(false);
+  await demo.close();
+}
+
+async function completeSale(page: Page, customer = PERSON): Promise<void> {
+  await startSale(page, customer);
+  await scanLines(page, MERCIMEK);
+  await tap(page, 'Tamamla');
+}
+
+const states = () => terminal.server.paymentTerminal.ledger().map(({ StatusId }) => StatusId);
+
+test('an invoice is completed on the terminal, collected in part, and the collection voided', async () => {
+  const { page, server } = terminal;
+  await signIn(page);
+  const company = String(
+    server.wholesaler
+      .rows('CARI_HESAPLAR')
+      .find((it) => it.is_efatura && it.is_acikhesap && !it.risklimiti && !it.cari_baglanti_tipi)
+      ?.cari_adi,
+  );
+  await completeSale(page, company);
+  await page.locator('#TaxNumber').fill('12');
+  await tap(page, 'Tamam');
+  await told(page, '10 haneli');
+  await page.locator('#TaxNumber').fill('1234567890');
+  await page.keyboard.press('Enter');
+  await atTerminal('Approve the card');
+  await told(page, 'Evrak kaydedildi');
+  await page.locator('.page-current[data-name=satissecim]').waitFor();
+  await goBack(page);
+
+  await page.locator('.page-current #ekran_tahsilat').click();
+  await pickCustomer(page, company);
+  await tap(page, 'Başla');
+  await page.getByRole('button', { name: 'PavoPay ile Ödeme Al' }).click();
+  await tap(page, 'Tümünü Seç/Kaldır');
+  await tap(page, 'Tahsil Et');
+  await tap(page, 'Tutar Düzenle');
+  for (const key of ['5', '0', '0', '9', 'Sil']) {
+    await page.locator('.keypad').getByRole('button', { name: key }).click();
+  }
+  await page.locator('.keypad .enter').click();
+  const pay = async (button: string) => {
+    await tap(page, 'Tamamla');
+    await page.locator('#TaxNumber').press('Enter');
+    await atTerminal(button);
+  };
+  await pay('Decline');
+  await told(page, 'Satıştan vazgeçildi');
+  await pay('Pay cash');
+  await told(page, 'Evrak kaydedildi');
+  expect(server.paymentTerminal.ledger().at(-1)).toMatchObject({ TotalPrice: 5, StatusId: 6 });
+
+  await tap(page, 'Evrak Listesi');
+  await page.locator('.page-current').getByText(company).click();
+  await tap(page, 'Sil');
+  await confirmDialog(page);
+  await page.getByText('Sunucuya gönderilmemiş evrak bulunamadı').waitFor();
+  expect(states()).toEqual([6, 7, 11]);
+  await goBack(page);
+  await page.locator('.page-current[data-name=tahsilatsecim]').waitFor();
+  await goBack(page);
+  await mainMenu(page);
+});
+
+test.each(['https', 'intents'])(
+  'over %s, a page that is killed before, during and after a payment books it once',
+  async (transport) => {
+    const { page, context, server } = terminal;
+    if (transport === 'intents') {
+      const settings = JSON.stringify({ app: PAYMENT_APP });
+      await context.addInitScript(`window.terminalBridge = (${createHandheld})(${settings})`);
+      await page.reload();
+    }
+    page.on('dialog', (leaving) => void leaving.accept());
+    await signIn(page);
+
+    /** Holds the next request for a payment, which the terminal gets or does not, and ends the page. */
+    async function killedWhilePaying(arrives: boolean): Promise<void> {
+      let isHeld = false;
+      await context.route(/CompleteSale$|payment-app$/, async (route) => {
+        const request = route.request();
+        if (isHeld || !request.postData()?.includes('AddedSaleItems')) return route.continue();
+        if (arrives) await route.fetch({ headers: { origin: new URL(terminal.url).origin } });
+        isHeld = true;
+      });
+      await completeSale(page);
+      await expect.poll(() => isHeld).toBe(true);
+      await page.reload();
+    }
+
+    await killedWhilePaying(false);
+    await told(page, 'ödeme alınmamış');
+
+    await completeSale(page);
+    await expect.poll(server.paymentTerminal.isWaiting).toBe(true);
+    await page.reload();
+    await told(page, 'sonucu henüz belli değil');
+    server.paymentTerminal.tender('card');
+    // The user enters the same sale again.
+    await completeSale(page);
+    await told(page, 'ödendiği haliyle kaydedildi');
+    await page.reload();
+
+    server.paymentTerminal.tender('card');
+    await killedWhilePaying(true);
+    await told(page, 'ödendiği haliyle kaydedildi');
+
+    await page.evaluate(() => loadOperations());
+    await page.evaluate(() => Reflect.get(globalThis, 'veri_gonder_tt')('SATIŞ'));
+    expect(server.backOffice.received().map(({ uuid }) => uuid)).toEqual(
+      server.paymentTerminal.ledger().map(({ OrderNo }) => OrderNo),
+    );
+    expect(states()).toEqual([6, 6]);
+  },
+);
