@@ -136,3 +136,13 @@ test('what is scanned while the document is stored is refused, and said', async 
   expect(seen.added).toEqual([]);
   expect(seen.alerts[0]).toBe('beep');
 });
+
+test("in a count, and only there, the device's own scanner adds one without asking", async () => {
+  open();
+  await barkod_okut(SU, true);
+  setOpenDocument(new SaleDocument(header(), rules({ countsScans: true })));
+  await barkod_okut(SU);
+  await barkod_okut(SU, true);
+  await barkod_okut(ET, true);
+  expect(seen.added.map(([, miktar]) => miktar)).toEqual([undefined, undefined, 1, 1.25]);
+});

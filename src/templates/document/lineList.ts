@@ -76,6 +76,7 @@ export function lineList(parts: LineListParts): LineList {
         @click=${() => {
           opened = line === opened ? undefined : line;
           redraw();
+          list.value?.querySelector('.line-buttons')?.scrollIntoView({ block: 'nearest' });
         }}
       >
         ${face(line, document)}

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { DepoSayimDocument } from '../../../document/count';
 import { stock } from '../../../document/fixture';
 import { db } from '../../../store/databases';
-import { listBackups, readBackup } from '../../../store/documents/countBackups';
+import { backupEvrak, listBackups, readBackup } from '../../../store/documents/countBackups';
 import { evrak_getir, evraklari_getir } from '../../../store/documents/documents';
 import { reopen } from '../../flow/edit';
 import { begin, complete, type Fields } from '../../flow/fixture';
@@ -146,4 +146,11 @@ test('what is resumed from a stored document is no repeat of it, even when that 
     expect(draft.stok_listesi).toHaveLength(original.draft.stok_listesi.length);
     expect(draft.evrak.uuid).not.toBe(original.draft.evrak.uuid);
   }
+});
+
+test('a backup with the uuid of a stored document is resumed under another', async () => {
+  const stored = await started(count);
+  await complete(stored);
+  const { draft } = await resumed(await backupEvrak(stored.draft.evrak));
+  expect(draft.evrak.uuid).not.toBe(stored.draft.evrak.uuid);
 });

@@ -85,7 +85,7 @@ const screen: Screen = (page) => {
             ${icon('camera')}Barkod Kullan
           </button>
           <button type="button" class="button button-fill button-large" @click=${evrakkontrolsonuc}>
-            ${icon('check')}${ceviriGetir(texts.check)}
+            ${ceviriGetir(texts.check)}
           </button>
         </div>
       </div>
