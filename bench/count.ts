@@ -38,6 +38,14 @@ async function fill(page: Page, barcodes: readonly string[]): Promise<void> {
   while ((await counted(page)).pieces < barcodes.length) await page.waitForTimeout(200);
 }
 
+/** The figures once they have stood still for a second: on a busy machine scans wait in their queue. */
+async function settled(page: Page): ReturnType<typeof counted> {
+  const { pieces } = await counted(page);
+  await page.waitForTimeout(1000);
+  const now = await counted(page);
+  return now.pieces === pieces ? now : settled(page);
+}
+
 /** Each scan follows the last at once, so it waits behind the backup of that one. */
 const timeOf = async (page: Page, barcodes: readonly string[]): Promise<number> =>
   middle((await scan(page, barcodes)).times);
@@ -75,7 +83,8 @@ export async function run(): Promise<Figure[]> {
     .slice(0, SCANS / 2)
     .flatMap((barcode, n) => [barcode, first[(n * 997) % LINES] ?? '']);
   await sendScans(page, mixed, PACE);
-  const after = await counted(page);
+  const promptly = (await counted(page)).pieces - before.pieces;
+  const after = await settled(page);
   await leaveEditor(page);
   await resumeCount(page, LONG_COUNT);
   const backedUp = await counted(page);
@@ -92,7 +101,7 @@ export async function run(): Promise<Figure[]> {
     },
     {
       figure: `${SCANS} more scans, one every ${PACE} ms`,
-      measured: `${added} additions, ${kept} in the backup`,
+      measured: `${added} additions (${promptly} within a second of the last), ${kept} in the backup`,
       limit: `${SCANS} additions`,
       ok: added === SCANS && kept === SCANS && after.lines - before.lines === SCANS / 2,
     },

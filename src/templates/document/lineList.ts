@@ -40,6 +40,8 @@ const flash = (row: Element) =>
 
 /** Rows that are drawn at first, and that are added when the user scrolls to either end of them. */
 const ROWS = 40;
+/** Rows that are drawn around a line that is jumped to: few, as the next scan may jump again. */
+const AROUND = 16;
 
 /** The lines of a document, the newest on top. Only those near the view are drawn. */
 export function lineList(parts: LineListParts): LineList {
@@ -115,10 +117,10 @@ export function lineList(parts: LineListParts): LineList {
       const index = changed ? all.lastIndexOf(changed) : -1;
       if (index < 0) return redraw();
       const place = all.length - 1 - index;
-      // The rows around a line that is being corrected stay as they are.
-      if (changed !== opened || place < first || place >= end) {
-        first = place < ROWS ? 0 : place - ROWS / 2;
-        end = first + ROWS;
+      // Rows that were scrolled through are dropped, unless one of them is being corrected.
+      if (place < first || place >= end || (end - first > ROWS && changed !== opened)) {
+        first = Math.max(0, place - AROUND / 2);
+        end = first + AROUND;
       }
       redraw();
       const shown = list.value?.children[place - first];
