@@ -44,6 +44,7 @@ export function moveLines(books: Books, evrak: Json, depo: unknown, sign: number
 export function moveBalance(books: Books, evrak: Json, change: number): void {
   const cari_kodu = text(evrak.cari_kodu);
   const bakiye = Number(books.find('CARI_HESAPLAR', cari_kodu)?.bakiye ?? 0);
+  books.balanceMoves.push({ evrak, change });
   books.put('CARI_HESAPLAR', { cari_kodu, bakiye: round(bakiye + change) });
 }
 

@@ -1,6 +1,7 @@
 import { formatYYYYMMDDTIME } from '../../src/base/dates';
 import { type MasterTable, masterTables } from '../../src/store/schema/masterSchema';
 import type { AnyRow, Row, Wholesaler } from './data/wholesaler';
+import type { Json } from './values';
 
 /** What makes a row of a table the same row, for the tables that business changes. */
 const KEYS = {
@@ -71,7 +72,12 @@ export function createBooks(wholesaler: Wholesaler) {
     indexes.delete(table as KeyedTable);
   }
 
+  const balanceMoves: { evrak: Json; change: number }[] = [];
+
   return {
+    /** What booked documents have done to what their customers owe. */
+    balanceMoves,
+
     /** What a terminal that was last here at that time has not seen. */
     since(table: MasterTable, time: string): AnyRow[] {
       if (time <= opened) return rows(table);

@@ -23,7 +23,9 @@ export function createService(
   function userOf(method: Method, body: Json, host: string) {
     const tenant = text(body.cloudUri).toLowerCase();
     if (![host, ...tenants].some((known) => known.toLowerCase() === tenant)) return undefined;
-    return current().office.wholesaler.users.find(
+    const { users } = current().office.wholesaler;
+    if (method.withoutUser) return users[0];
+    return users.find(
       (user) =>
         user.kullanici_adi === body.kullanici_adi &&
         (user.parola === body.parola || method.withoutPassword) &&

@@ -52,6 +52,8 @@ export interface Method {
   failure(status: number, error_message: string): unknown;
   /** The user's name is enough. */
   withoutPassword?: true;
+  /** The tenant's key is enough: it runs as the tenant's first account. */
+  withoutUser?: true;
 }
 
 /** A method that answers with JSON text inside the JSON. */

@@ -1,35 +1,104 @@
+import * as v from 'valibot';
 import { DB_TABLES } from '../../../src/domain/enums';
+import { html } from '../../demo/html';
+import { button, note, sent, table, warning } from '../../demo/pieces';
+import { action } from '../../standIn';
 import type { Row } from '../data/wholesaler';
-import { type Office, recordStep, type Subject } from '../subject';
+import { type Call, type Office, recordStep, type Subject } from '../subject';
 import { type Json, number, text } from '../values';
 
+/** The page is asked for every few seconds. */
+const SHOWN = 30;
+
+/** Takes a record, or gives its objection. */
+type Take = (record: Json, call: Call) => string | undefined;
+
 /** Customers' cards, addresses and balances. */
-export function customers({ books }: Office) {
-  function putCustomer(record: Json, known: boolean): boolean {
-    const cari_kodu = text(record.cari_kodu);
-    const row = books.find('CARI_HESAPLAR', cari_kodu);
-    if (!cari_kodu || !text(record.cari_adi) || (known && !row)) return false;
+export function customers({ books, wholesaler }: Office) {
+  wholesaler.addUser('Works through the route in its order; new customers need contact data', {
+    kullanici_adi: 'rota',
+    tam_adi: 'Kemal Yol',
+    yetki_rota: 2,
+    yeni_cari_vkn_zorunlu: 1,
+    yeni_cari_iletisim_bilgileri_zorunlu: 1,
+  });
+
+  const arrived: { what: string; record: Json; objection: string | undefined }[] = [];
+  /** Who made a row. The same user may send it again: the reply may have been lost. */
+  const makers = new Map<object, string>();
+  const isAnothers = (row: object | undefined, { user }: Call) =>
+    row !== undefined && makers.get(row) !== user.kullanici_adi;
+
+  const customerOf = ({ cari_kodu }: Json) => books.find('CARI_HESAPLAR', text(cari_kodu));
+  const addressOf = ({ cari_kodu, adres_no }: Json) =>
+    books.find('CARI_HESAP_ADRESLERI', text(cari_kodu), text(adres_no));
+
+  const cardOf = (record: Json) => ({
+    cari_kodu: text(record.cari_kodu),
+    cari_adi: text(record.cari_adi),
+    vergi_dairesi: text(record.vergi_dairesi),
+    vergi_numarasi: text(record.vergi_numarasi),
+    eposta: text(record.eposta),
+  });
+
+  function checkCard(record: Json): string | undefined {
+    const { cari_kodu, cari_adi, vergi_numarasi } = cardOf(record);
+    if (!cari_kodu || !cari_adi) return 'code or name missing';
+    const hasNumber = (row: Row<'CARI_HESAPLAR'>) =>
+      row.vergi_numarasi === vergi_numarasi && row.cari_kodu !== cari_kodu;
+    const isTaken = vergi_numarasi && wholesaler.rows('CARI_HESAPLAR').some(hasNumber);
+    return isTaken ? 'tax number of another customer' : undefined;
+  }
+
+  const addCustomer: Take = (record, call) => {
+    const known = customerOf(record);
+    const objection = isAnothers(known, call) ? 'code taken' : checkCard(record);
+    if (objection) return objection;
+    const fresh = { ...(record as Row<'CARI_HESAPLAR'>), doviz_id: 1 };
+    makers.set(books.put('CARI_HESAPLAR', known ? cardOf(record) : fresh), call.user.kullanici_adi);
+    return undefined;
+  };
+
+  const changeCustomer: Take = (record) => {
+    const objection = customerOf(record) ? checkCard(record) : 'unknown customer';
     // Cards from terminals carry no money: what is owed stays.
-    const { cari_adi, vergi_dairesi, vergi_numarasi, eposta } = record as Row<'CARI_HESAPLAR'>;
-    const change = { cari_kodu, cari_adi, vergi_dairesi, vergi_numarasi, eposta };
-    const { id: _, ...fresh } = record as Row<'CARI_HESAPLAR'>;
-    books.put('CARI_HESAPLAR', row ? change : { ...fresh, doviz_id: 1, is_acikhesap: 1 });
-    return true;
-  }
+    if (!objection) books.put('CARI_HESAPLAR', cardOf(record));
+    return objection;
+  };
 
-  function putAddress(record: Json): boolean {
-    const cari_kodu = text(record.cari_kodu);
-    if (!books.find('CARI_HESAPLAR', cari_kodu) || !text(record.adres)) return false;
-    const { id: _, ...row } = record as Row<'CARI_HESAP_ADRESLERI'>;
-    books.put('CARI_HESAP_ADRESLERI', { ...row, cari_kodu, adres_no: number(record.adres_no) });
-    return true;
-  }
+  const putAddress = (record: Json) =>
+    books.put('CARI_HESAP_ADRESLERI', {
+      ...(record as Row<'CARI_HESAP_ADRESLERI'>),
+      adres_no: number(record.adres_no),
+    });
 
-  function removeAddress({ cari_kodu, cari_adres_no }: Json): boolean {
-    const row = books.find('CARI_HESAP_ADRESLERI', text(cari_kodu), text(cari_adres_no));
+  const addAddress: Take = (record, call) => {
+    if (!customerOf(record)) return 'unknown customer';
+    if (isAnothers(addressOf(record), call)) return 'address number taken';
+    if (!text(record.adres)) return 'address missing';
+    makers.set(putAddress(record), call.user.kullanici_adi);
+    return undefined;
+  };
+
+  const changeAddress: Take = (record) => {
+    if (!addressOf(record)) return 'unknown address';
+    if (!text(record.adres)) return 'address missing';
+    putAddress(record);
+    return undefined;
+  };
+
+  const removeAddress: Take = ({ cari_kodu, cari_adres_no }) => {
+    const row = addressOf({ cari_kodu, adres_no: cari_adres_no });
     if (row) books.remove('CARI_HESAP_ADRESLERI', row);
-    return true;
-  }
+    return undefined;
+  };
+
+  const step = (what: string, take: Take) =>
+    recordStep((record, call) => {
+      const objection = take(record, call);
+      arrived.push({ what, record, objection });
+      return !objection;
+    });
 
   return {
     dataSets: {
@@ -40,11 +109,31 @@ export function customers({ books }: Office) {
         })),
     },
     steps: {
-      0: recordStep((record) => putCustomer(record, false)),
-      1: recordStep((record) => putCustomer(record, true)),
-      2: recordStep(putAddress),
-      3: recordStep(putAddress),
-      4: recordStep(removeAddress),
+      0: step('New customer', addCustomer),
+      1: step('Changed customer', changeCustomer),
+      2: step('New address', addAddress),
+      3: step('Changed address', changeAddress),
+      4: step('Deleted address', removeAddress),
     },
+    changes: {
+      newCustomer: action(v.object({ cari_kodu: v.string(), cari_adi: v.string() }), (card) => {
+        const terms = { cari_cari_kilitli_flg: 'false', cari_baglanti_tipi: 0, fiyat_liste_no: 1 };
+        books.put('CARI_HESAPLAR', { ...card, ...terms, doviz_id: 1 });
+      }),
+    },
+    section: () => ({
+      title: 'Customers',
+      content: html`${table(
+        arrived.slice(-SHOWN).reverse(),
+        {
+          Change: ({ what }) => what,
+          Customer: ({ record }) => sent(text(record.cari_kodu), record),
+          Result: ({ objection }) => (objection ? warning(objection) : 'taken'),
+        },
+        'Cards and addresses that are changed on the terminal appear here after "Veri Gönder".',
+      )}${note(
+        `A taken code is refused, and so is another customer's tax number, such as ${wholesaler.rows('CARI_HESAPLAR')[0]?.vergi_numarasi}.`,
+      )}${button('Open an account', 'newCustomer', { asked: { cari_kodu: 'Code', cari_adi: 'Name' } })}`,
+    }),
   } satisfies Subject;
 }

@@ -10,6 +10,7 @@ import { messages } from './messages';
 import { mishaps } from './mishaps';
 import { orders } from './orders';
 import { payments } from './payments';
+import { statements } from './statements';
 import { terminalInvoices } from './terminalInvoices';
 import { trade } from './trade';
 import { uploads } from './uploads';
@@ -22,6 +23,7 @@ export const SUBJECTS = [
   downloads,
   uploads,
   customers,
+  statements,
   items,
   trade,
   orders,

@@ -29,6 +29,12 @@ export type CustomerListRow = Pick<MasterRow<'CARI_HESAPLAR'>, (typeof COLUMNS)[
   cari_id: number;
 };
 
+/** The conditions under which the user may work with the customer `s`. */
+export const usableCustomer = (): string[] => [
+  `s.cari_cari_kilitli_flg = 'false'`,
+  userNumber('yetki_satici_carileri_yoksay') === 1 ? 's.cari_baglanti_tipi = 0' : '',
+];
+
 /** A page of the customers that the user may work with, found by code or name, in the order of names. */
 export async function cari_listele(request: {
   arama_text?: string;
@@ -38,10 +44,7 @@ export async function cari_listele(request: {
   const ids = await findRows({
     table: 'CARI_HESAPLAR',
     search: () => indexSearch('CARI_HESAPLAR', 'cari', request.arama_text),
-    conditions: () => [
-      `s.cari_cari_kilitli_flg = 'false'`,
-      userNumber('yetki_satici_carileri_yoksay') === 1 ? 's.cari_baglanti_tipi = 0' : '',
-    ],
+    conditions: usableCustomer,
     order: alphabetical('s.cari_adi'),
     pageIndex: request.pageIndex ?? 0,
     pageSize: request.pageSize ?? 20,

@@ -1,7 +1,8 @@
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
+import { db } from '../databases';
 import { table } from '../tables';
-import { type ChangeQueue, enqueue, type QueueRecord } from './queue';
+import { type ChangeQueue, enqueue, type QueueRecord, refusedOf } from './queue';
 
 const ADDRESS = ['cari_kodu', 'adres_no'];
 
@@ -19,7 +20,7 @@ const deletedAddresses: ChangeQueue = {
   archive: { key: 'hafiza_silme_cari_adres_gonderilen', keeps: 'batch' },
   onAccepted: (tx, { cari_kodu, cari_adres_no }) =>
     tx.run(
-      `DELETE FROM ${table('CARI_HESAP_ADRESLERI')}
+      `DELETE FROM CARI_HESAP_ADRESLERI
        WHERE cari_kodu = ? AND adres_no = ? AND is_delete = 1`,
       [String(cari_kodu), Number(cari_adres_no)],
     ),
@@ -92,12 +93,25 @@ export const queues = {
   },
 } satisfies Record<string, ChangeQueue>;
 
+/** Names the records that the server has refused, so that the user can correct them. */
+export async function refusedByStep(): Promise<Map<number, string[]>> {
+  const names = new Map<number, string[]>();
+  for (const queue of Object.values(queues)) {
+    const refused = await refusedOf(db, queue);
+    names.set(
+      queue.step,
+      refused.map((it) => queue.identity.map((member) => it[member]).join(' / ')),
+    );
+  }
+  return names;
+}
+
 function unsentAddresses(tx: Runner): Promise<QueueRecord[]> {
   return tx.rows(
     `SELECT cari_kodu, adres_no, adres, tel, fax, ozelnot, konumx, konumy, ? AS plasiyer_kodu,
        0 AS is_update, 0 AS is_delete, 0 AS id
-     FROM ${table('CARI_HESAP_ADRESLERI')} a WHERE a.id < 0 AND dl_pending = 0
-     ORDER BY CAST(a.id AS INTEGER) DESC`,
+     FROM CARI_HESAP_ADRESLERI a WHERE a.id < 0 AND dl_pending = 0
+     ORDER BY a.id DESC`,
     [userText('plasiyer_kodu')],
   );
 }
@@ -105,7 +119,7 @@ function unsentAddresses(tx: Runner): Promise<QueueRecord[]> {
 async function markAddressKnown(tx: Runner, record: QueueRecord): Promise<void> {
   const [cari_kodu, cari_adres_no] = [String(record.cari_kodu), String(record.adres_no)];
   const { changes } = await tx.run(
-    `UPDATE ${table('CARI_HESAP_ADRESLERI')} SET dl_pending = 1 WHERE cari_kodu = ? AND adres_no = ?`,
+    `UPDATE CARI_HESAP_ADRESLERI SET dl_pending = 1 WHERE cari_kodu = ? AND adres_no = ?`,
     [cari_kodu, Number(cari_adres_no)],
   );
   if (changes > 0) return;

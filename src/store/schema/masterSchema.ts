@@ -569,6 +569,7 @@ const masterIndexes: readonly Index[] = [
     lookup(`${table}_4`, table, 'stok_alt_grup_kodu', 'stok_kodu'),
   ]),
   lookup('CARI_HESAPLAR_2', 'CARI_HESAPLAR', alphabetical('cari_adi')),
+  lookup('ROTA_TANIMLARI_1', 'ROTA_TANIMLARI', 'ziyaretperyodu', 'ziyaretgunu'),
   lookup('STOK_MIKTAR_2', 'STOK_MIKTAR', 'depo_kodu', 'miktar'),
   lookup('SATIS_SARTLARI_4', 'SATIS_SARTLARI', 'stok_kodu', 'cari_kodu'),
   lookup('SATINALMA_SARTLARI_4', 'SATINALMA_SARTLARI', 'stok_kodu', 'cari_kodu'),
@@ -577,7 +578,7 @@ const masterIndexes: readonly Index[] = [
 ];
 
 export const dbEntities: Declaration = {
-  user_version: 223,
+  user_version: 224,
   tables: masterTables,
   indexes: masterIndexes,
 };

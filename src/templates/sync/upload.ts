@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { refusedByStep } from '../../store/queues/queues';
 import { onUploadRun, uploadAll } from '../../sync/upload/upload';
 import {
   GONDERIM_SONUCU,
@@ -45,13 +46,15 @@ async function showUploadResults(results: ReadonlyMap<number, GONDERIM_SONUCU>):
   const tick = html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.turnOff)} @click=${pressBack}>
     ${icon('square-check')}
   </button>`;
+  const refused = await refusedByStep();
   await showFacts(
     { title: ceviriGetir(texts.uploadResults), left: html``, right: tick },
     steps.map(({ number, text }) => {
       const result = results.get(number) ?? GONDERIM_SONUCU.CALISMADI;
+      const names = result === GONDERIM_SONUCU.REDDEDILEN_VAR ? refused.get(number) : undefined;
       return {
         label: ceviriGetir(text),
-        value: gonderim_sonucu_duzenle(result),
+        value: [gonderim_sonucu_duzenle(result), ...(names ?? [])].join('\n'),
         look: looks(result),
       };
     }),

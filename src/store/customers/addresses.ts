@@ -1,0 +1,130 @@
+import { userText } from '../../domain/user';
+import type { Runner } from '../../platform/database';
+import { db } from '../databases';
+import { dequeue, enqueue, isAmong, refusedOf } from '../queues/queue';
+import { queues } from '../queues/queues';
+
+/** What a user may enter of an address. `konumx` is the latitude, `konumy` the longitude. */
+export interface Address {
+  adres: string;
+  tel: string;
+  fax: string;
+  konumx: string;
+  konumy: string;
+}
+
+export interface StoredAddress extends Address {
+  id: number;
+  adres_no: number;
+}
+
+const FIELDS = ['adres', 'tel', 'fax', 'konumx', 'konumy'] as const;
+
+const valuesOf = ({ adres, tel, fax, konumx, konumy }: Address) => ({
+  adres,
+  tel,
+  fax,
+  konumx: konumx || 0,
+  konumy: konumy || 0,
+});
+
+/** Without those whose deletion waits for an upload. */
+export const addressesOf = (cari_kodu: string): Promise<StoredAddress[]> =>
+  db.rows(
+    `SELECT id, adres_no, ${FIELDS.map((it) => `CAST(IFNULL(${it}, '') AS TEXT) AS ${it}`).join(', ')}
+     FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ? AND is_delete IS NOT 1 ORDER BY id`,
+    [cari_kodu],
+  );
+
+/** A member of a stored header; a sale with collection holds its own one level down. */
+const ofHeader = (member: string): string =>
+  `CAST(COALESCE(evrakDetay ->> '$.${member}', evrakDetay ->> '$.satis.${member}') AS INTEGER)`;
+
+/** The highest address number that a stored document of the customer `?1` names. */
+const HIGHEST_NAMED = `(SELECT IFNULL(MAX(${ofHeader('cari_adres_no')}), 0) FROM doc2 WHERE evrakCariKodu = ?1)`;
+
+/** Neither number nor id of a deleted address is given again while a stored document names it. */
+const NEXT_NUMBER = `1 + MAX(${HIGHEST_NAMED},
+  (SELECT IFNULL(MAX(adres_no), 0) FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ?1))`;
+const NEXT_ID = `-1 + MIN(0, (SELECT IFNULL(MIN(id), 0) FROM CARI_HESAP_ADRESLERI),
+  (SELECT IFNULL(MIN(${ofHeader('cari_adres_id')}), 0) FROM doc2 WHERE evrakAktarimDurum IN (0, 1)))`;
+
+/** The row itself waits for the upload; nothing is queued. */
+export const insertAddress = (tx: Runner, cari_kodu: string, address: Address): Promise<unknown> =>
+  tx.run(
+    `INSERT INTO CARI_HESAP_ADRESLERI
+       (id, adres_no, cari_kodu, ${FIELDS.join(', ')}, plasiyer_kodu, is_update, is_delete)
+     VALUES (${NEXT_ID}, ${NEXT_NUMBER}, ?1, ?2, ?3, ?4, ?5, ?6, ?7, 1, 0)`,
+    [cari_kodu, ...Object.values(valuesOf(address)), userText('plasiyer_kodu')],
+  );
+
+/** A download may have replaced the row since it was shown; its number then finds the server's copy. */
+async function rowOf(tx: Runner, cari_kodu: string, { id, adres_no }: StoredAddress) {
+  const row = await tx.row<{ id: number; isKnown: number }>(
+    `SELECT id, id > 0 OR dl_pending = 1 AS isKnown FROM CARI_HESAP_ADRESLERI
+     WHERE cari_kodu = ? AND adres_no = ? ORDER BY id <> ? LIMIT 1`,
+    [cari_kodu, adres_no, id],
+  );
+  if (!row) throw new Error('The address is not stored any more');
+  return row;
+}
+
+export const changeAddress = (cari_kodu: string, address: StoredAddress): Promise<void> =>
+  db.transaction(async (tx) => {
+    const { id, isKnown } = await rowOf(tx, cari_kodu, address);
+    const values = valuesOf(address);
+    await tx.run(
+      `UPDATE CARI_HESAP_ADRESLERI SET ${FIELDS.map((it) => `${it} = ?`).join(', ')}, is_update = 1
+       WHERE id = ?`,
+      [...Object.values(values), id],
+    );
+    const which = { cari_kodu, adres_no: address.adres_no };
+    if (!isKnown) return correctRefused(tx, id, which);
+    const plasiyer_kodu = userText('plasiyer_kodu');
+    const record = { ...which, ...values, plasiyer_kodu, is_update: 0, is_delete: 0, id };
+    await enqueue(tx, queues.changedAddresses, record);
+  });
+
+/** A refused address whose number the server has given to another takes the next free one. */
+async function correctRefused(
+  tx: Runner,
+  id: number,
+  which: { cari_kodu: string; adres_no: number },
+): Promise<void> {
+  const { newAddresses } = queues;
+  if (!isAmong(newAddresses, await refusedOf(tx, newAddresses))(which)) return;
+  await dequeue(tx, newAddresses, which);
+  await tx.run(
+    `UPDATE CARI_HESAP_ADRESLERI SET adres_no = ${NEXT_NUMBER} WHERE id = ?2 AND EXISTS (
+       SELECT 1 FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ?1 AND adres_no = ?3 AND id > 0)`,
+    [which.cari_kodu, id, which.adres_no],
+  );
+}
+
+/** True: the server has the address, and its deletion waits for an upload. */
+export const deleteAddress = (cari_kodu: string, address: StoredAddress): Promise<boolean> =>
+  db.transaction(async (tx) => {
+    const { id, isKnown } = await rowOf(tx, cari_kodu, address);
+    const { adres_no } = address;
+    if (isKnown) {
+      await tx.run('UPDATE CARI_HESAP_ADRESLERI SET is_update = 1, is_delete = 1 WHERE id = ?', [
+        id,
+      ]);
+      // A refused change of it would be refused for ever.
+      await dequeue(tx, queues.changedAddresses, { cari_kodu, adres_no });
+      const record = { cari_adres_id: String(id), cari_adres_no: String(adres_no), cari_kodu };
+      await enqueue(tx, queues.deletedAddresses, record);
+      return true;
+    }
+    await tx.run('DELETE FROM CARI_HESAP_ADRESLERI WHERE id = ?', [id]);
+    await dequeue(tx, queues.newAddresses, { cari_kodu, adres_no });
+    // The later ones close the gap, unless a document or the server knows one of these numbers.
+    await tx.run(
+      `UPDATE CARI_HESAP_ADRESLERI SET adres_no = adres_no - 1
+       WHERE cari_kodu = ?1 AND adres_no > ?2 AND ${HIGHEST_NAMED} < ?2 AND NOT EXISTS (
+         SELECT 1 FROM CARI_HESAP_ADRESLERI
+         WHERE cari_kodu = ?1 AND adres_no >= ?2 AND (id > 0 OR dl_pending = 1))`,
+      [cari_kodu, adres_no],
+    );
+    return false;
+  });

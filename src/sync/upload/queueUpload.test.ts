@@ -1,0 +1,204 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestOffice } from '../../../peers/backOffice/testOffice';
+import type { Fault } from '../../../peers/faults';
+import { setlocalstorage } from '../../base/storage';
+import { glbPelmorUser } from '../../domain/user';
+import {
+  addressesOf,
+  changeAddress,
+  deleteAddress,
+  insertAddress,
+  type StoredAddress,
+} from '../../store/customers/addresses';
+import { addCard, changeCard } from '../../store/customers/cards';
+import { db } from '../../store/databases';
+import { openMemoryStore } from '../../store/memoryStore';
+import { storeOdometerReading } from '../../store/queues/odometer';
+import { enqueue, queued, settle } from '../../store/queues/queue';
+import { queues, refusedByStep } from '../../store/queues/queues';
+import { downloadData } from '../download/download';
+import { uploadAll } from './upload';
+import { GONDERIM_SONUCU, isFailure } from './uploadSteps';
+
+vi.mock('../../domain/storedUser', () => ({ storeUser: async () => undefined }));
+
+const { GONDERILDI, HATA, EVRAK_YOK, BAGLANAMADI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
+const { office, wholesaler, signIn } = await openTestOffice();
+const KNOWN = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu);
+
+const download = () =>
+  downloadData({
+    veri_tipleri: [12, 13, 21],
+    storeTime: false,
+    anew: false,
+    starter: 'user',
+    confirm: async () => true,
+  });
+
+beforeEach(async () => {
+  office.reset();
+  signIn();
+  Object.assign(glbPelmorUser, { gonderilen_evraklari_sakla: 5, online_veri_indir_suresi: 0 });
+  await openMemoryStore();
+  setlocalstorage('firstProcess', '1');
+  await download();
+});
+
+const card = (cari_kodu: string, vergi_numarasi = '') => ({
+  cari_kodu,
+  cari_adi: `AD ${cari_kodu}`,
+  vergi_dairesi: '',
+  vergi_numarasi,
+  eposta: '',
+});
+const address = (adres: string) => ({ adres, tel: '', fax: '', konumx: '', konumy: '' });
+const stored = async (cari_kodu: string, no: number) =>
+  (await addressesOf(cari_kodu)).find(({ adres_no }) => adres_no === no) as StoredAddress;
+const atOffice = (cari_kodu: string) =>
+  wholesaler
+    .rows('CARI_HESAP_ADRESLERI')
+    .filter((row) => row.cari_kodu === cari_kodu)
+    .map(({ adres_no, adres }) => `${adres_no} ${adres}`);
+const upload = async () => (await uploadAll()).results ?? new Map<number, number>();
+const list = async (key: string) =>
+  JSON.parse(
+    (await db.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [key]))?._value ?? '',
+  );
+
+test.each<[Omit<Fault, 'method'>, number]>([
+  [{ kind: 'drop' }, BAGLANAMADI],
+  [{ kind: 'drop-after' }, BAGLANAMADI],
+  [{ kind: 'nonsense' }, HATA],
+  [{ kind: 'status', status: 1 }, HATA],
+  [{ kind: 'status', status: 99 }, HATA],
+  [{ kind: 'refuse', count: 1 }, REDDEDILEN_VAR],
+])('nothing is lost after %j and a download', async (fault, result) => {
+  await addCard(card('N1'), address('BIR'));
+  await addCard(card('N2'), address('IKI'));
+  await changeCard(card(KNOWN));
+  await changeAddress(KNOWN, { ...(await stored(KNOWN, 1)), adres: 'YENI' });
+  await deleteAddress(KNOWN, await stored(KNOWN, 2));
+  await storeOdometerReading('34 A 1', '1200');
+  const steps = [0, 1, 2, 3, 4, 23];
+  office.misbehave(
+    steps.map((veri_tipi) => ({ method: 'pelmor_veri_gonder_v2', veri_tipi, ...fault })),
+  );
+
+  const first = await upload();
+  expect(steps.map((step) => first.get(step))).toEqual(steps.map(() => result));
+  await download();
+  const second = await upload();
+  expect(steps.map((step) => second.get(step))).toEqual(steps.map(() => GONDERILDI));
+  await download();
+
+  expect([KNOWN, 'N1', 'N2'].map(atOffice)).toEqual([['1 YENI'], ['1 BIR'], ['1 IKI']]);
+  expect(
+    await db.rows(
+      `SELECT cari_adi, adres, c.id > 0 AND a.id > 0 AS served FROM CARI_HESAPLAR c
+       JOIN CARI_HESAP_ADRESLERI a USING (cari_kodu) WHERE cari_adi LIKE 'AD %' ORDER BY cari_kodu`,
+    ),
+  ).toEqual([
+    { cari_adi: `AD ${KNOWN}`, adres: 'YENI', served: 1 },
+    { cari_adi: 'AD N1', adres: 'BIR', served: 1 },
+    { cari_adi: 'AD N2', adres: 'IKI', served: 1 },
+  ]);
+  expect(await list(`${queues.odometerReadings.key}_gonderilen`)).toMatchObject([
+    { km_bilgi: '1200' },
+  ]);
+  expect(new Set((await upload()).values())).toEqual(new Set([EVRAK_YOK]));
+});
+
+test('a refused card is named, corrected and sent again; a waiting change blocks the next', async () => {
+  const taken = String(wholesaler.rows('CARI_HESAPLAR')[1]?.vergi_numarasi);
+  await addCard(card('N1', taken), address('BIR'));
+  expect(await addCard(card('N1'))).toBe(false);
+  expect(await changeCard(card(KNOWN, taken))).toBe('changed');
+  expect(await changeCard(card(KNOWN))).toBe('waiting');
+  await upload();
+  const refused = await refusedByStep();
+  expect([0, 1, 2].map((step) => refused.get(step))).toEqual([['N1'], [KNOWN], ['N1 / 1']]);
+
+  expect([await changeCard(card('N1')), await changeCard(card(KNOWN))]).toEqual([
+    'changed',
+    'changed',
+  ]);
+  expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+  expect(atOffice('N1')).toEqual(['1 BIR']);
+});
+
+test('an address whose number another terminal has taken gets the next when it is corrected', async () => {
+  await insertAddress(db, KNOWN, address('BENIM'));
+  const mine = await stored(KNOWN, 3);
+  office.change({
+    change: 'row',
+    table: 'CARI_HESAP_ADRESLERI',
+    row: { cari_kodu: KNOWN, adres_no: 3, adres: 'ONUN' },
+  });
+  expect((await upload()).get(2)).toBe(REDDEDILEN_VAR);
+  await download();
+  await changeAddress(KNOWN, mine);
+  expect((await upload()).get(2)).toBe(GONDERILDI);
+  expect(atOffice(KNOWN).slice(2)).toEqual(['3 ONUN', '4 BENIM']);
+});
+
+test('addresses that change while their request is under way end up at the server as they are here', async () => {
+  for (const adres of ['A', 'B']) await insertAddress(db, KNOWN, address(adres));
+  const original = globalThis.fetch;
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    await deleteAddress(KNOWN, await stored(KNOWN, 4));
+    await changeAddress(KNOWN, { ...(await stored(KNOWN, 3)), adres: 'A2' });
+    return original(...request);
+  });
+  await upload();
+  expect(atOffice(KNOWN).slice(2)).toEqual(['3 A2']);
+});
+
+test('what is queued or rewritten during a request stays; only accepted items count as known', async () => {
+  const { newItems, changedItems } = queues;
+  const sent = ['A', 'B', 'C'].map((stok_kodu) => ({ stok_kodu, ad: 1 }));
+  for (const [n, item] of sent.entries()) {
+    await enqueue(db, newItems, item);
+    await db.run('INSERT INTO STOKLAR (id, stok_kodu, doviz_kur_no) VALUES (?, ?, 1)', [
+      -1 - n,
+      item.stok_kodu,
+    ]);
+  }
+  await enqueue(db, newItems, { stok_kodu: 'A', ad: 2 }, 'rewrite');
+  await enqueue(db, newItems, { stok_kodu: 'D', ad: 1 });
+  await settle(newItems, sent, [{ stok_kodu: 'B' }]);
+
+  expect((await queued(db, newItems)).map((it) => it.stok_kodu)).toEqual(['B', 'D']);
+  expect(await queued(db, changedItems)).toEqual([{ stok_kodu: 'A', ad: 2 }]);
+  expect(await db.rows('SELECT stok_kodu FROM STOKLAR WHERE dl_pending = 0')).toEqual([
+    { stok_kodu: 'B' },
+  ]);
+  expect(await list(newItems.archive.key)).toEqual(sent);
+
+  glbPelmorUser.gonderilen_evraklari_sakla = '0';
+  await settle(newItems, sent, []);
+  expect(await list(newItems.archive.key)).toEqual([]);
+});
+
+test('a card whose queue record cannot be written is not stored either', async () => {
+  await db.run(
+    `CREATE TEMP TRIGGER full BEFORE INSERT ON doc BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
+  );
+  await expect(addCard(card('N1'), address('BIR'))).rejects.toThrow('disk full');
+  expect(await db.rows('SELECT 1 FROM CARI_HESAPLAR WHERE id < 0')).toEqual([]);
+  expect(await addressesOf('N1')).toEqual([]);
+});
+
+test.each([
+  ['nothing names them', undefined, ['4 C', '3 B']],
+  ['a document names the deleted one', 3, ['5 C', '4 B']],
+  ['a document names the last', 4, ['5 C', '4 B']],
+  ['a document names one that is gone', 6, ['7 C', '4 B']],
+])('address numbers after the deletion of an unsent one, when %s', async (_, named, left) => {
+  for (const adres of ['A', 'B']) await insertAddress(db, KNOWN, address(adres));
+  const evrak = JSON.stringify({ satis: { cari_adres_no: named } });
+  await db.run('INSERT INTO doc2 (evrakCariKodu, evrakDetay) VALUES (?, ?)', [KNOWN, evrak]);
+  expect(await deleteAddress(KNOWN, await stored(KNOWN, 3))).toBe(false);
+  await insertAddress(db, KNOWN, address('C'));
+  const own = (await addressesOf(KNOWN)).filter(({ id }) => id < 0);
+  expect(own.map(({ adres_no, adres }) => `${adres_no} ${adres}`)).toEqual(left);
+});
