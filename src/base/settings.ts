@@ -15,6 +15,8 @@ declare global {
     readonly VITE_SECURE_CONNECTION?: string;
     /** Public key (SPKI, base64) of whoever may send scripts; empty: none are run. */
     readonly VITE_SCRIPT_KEY?: string;
+    /** Scheme and host of the map service that shows the way to a customer. */
+    readonly VITE_MAP_SERVICE?: string;
   }
 }
 
@@ -30,6 +32,8 @@ export function demoServerAddress(): string {
 export const IS_SECURE_CONNECTION = import.meta.env.VITE_SECURE_CONNECTION === 'true';
 
 export const SCRIPT_KEY = import.meta.env.VITE_SCRIPT_KEY ?? '';
+
+export const MAP_SERVICE = import.meta.env.VITE_MAP_SERVICE ?? 'https://www.google.com';
 
 /** Title of native alerts, name of the folder of the backups and beginning of their file names. */
 export const application_name = 'Korvend';

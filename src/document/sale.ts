@@ -28,7 +28,9 @@ import {
 export const DEPOZITO_CINS_ID = -5;
 
 /** Its returnable containers, line by line: how many go to the customer, and how many come back. */
-export const depozitoHareketleri = (evrak: Evrak) =>
+export const depozitoHareketleri = <Line extends Pick<StokItem, 'stok_cins_id' | 'miktar'>>(
+  evrak: Pick<Evrak, 'normal_iade'> & { stok_listesi: readonly Line[] },
+) =>
   evrak.stok_listesi
     .filter(({ stok_cins_id }) => Number(stok_cins_id) === DEPOZITO_CINS_ID)
     .map((line) => {

@@ -72,6 +72,8 @@ export const textField = (field: InputField): TemplateResult => input(field, 'te
 export const numberField = (field: InputField & { decimals?: boolean }): TemplateResult =>
   input(field, 'text', field.decimals ? 'decimal' : 'numeric');
 
+export const phoneField = (field: InputField): TemplateResult => input(field, 'tel', 'tel');
+
 /** The value is YYYY-MM-DD, or empty. */
 export const dateField = (field: InputField): TemplateResult => input(field, 'date', 'text');
 
@@ -83,6 +85,7 @@ export const noteField = (field: InputField): TemplateResult =>
       id=${field.id}
       name=${field.id}
       placeholder=${field.placeholder ?? ''}
+      ?disabled=${field.locked}
       .value=${live(field.value)}
       @input=${(event: Event) => field.write((event.target as HTMLTextAreaElement).value)}
     ></textarea>`,

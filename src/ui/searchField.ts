@@ -6,6 +6,8 @@ import './searchField.less';
 
 interface SearchField {
   hint: string;
+  /** What stands in it at first. */
+  initial?: string;
   typed(text: string): void;
   search?(): void;
   /** A barcode scanned while the field has the focus goes to the page instead. */
@@ -13,7 +15,13 @@ interface SearchField {
 }
 
 /** A field to search with: as one types, or when Enter is pressed in it. */
-export const searchField = ({ hint, typed, search, scannedPast }: SearchField): TemplateResult => {
+export const searchField = ({
+  hint,
+  initial = '',
+  typed,
+  search,
+  scannedPast,
+}: SearchField): TemplateResult => {
   const empty = ({ currentTarget }: Event) => {
     const field = (currentTarget as HTMLElement).closest('.search-field')?.querySelector('input');
     if (field) field.value = '';
@@ -28,6 +36,7 @@ export const searchField = ({ hint, typed, search, scannedPast }: SearchField): 
         enterkeyhint="search"
         autocomplete="off"
         placeholder=${hint}
+        value=${initial}
         @input=${(event: Event) => typed((event.target as HTMLInputElement).value)}
         @keydown=${(event: KeyboardEvent) => {
           if (event.key !== 'Enter') return;

@@ -45,7 +45,7 @@ let picked: Picked | undefined;
 /** The customer chosen last on a header. Such a page, which has none in view, lists its addresses. */
 export let lastChosen: SecilenCari | undefined;
 
-export function pickForNextHeader(choice: Picked): void {
+export function pickForNextHeader(choice: Picked | undefined): void {
   picked = choice;
 }
 

@@ -17,7 +17,6 @@ interface Host {
 }
 
 interface Picker<Row> {
-  title: Text;
   hint: Text;
   /** Shown when nothing is found. */
   empty: Text;
@@ -27,9 +26,13 @@ interface Picker<Row> {
 }
 
 /** A list that is searched, and one of whose rows is tapped. */
-function picker<Row>(host: Host, { title, hint, empty, search, row, pick }: Picker<Row>) {
+export function searchedList<Row>(
+  host: Host,
+  { hint, empty, search, row, pick }: Picker<Row>,
+  initial = '',
+) {
   const list = pagedList<Row>(host.redraw);
-  let text = '';
+  let text = initial;
   let searched: string | undefined;
   const find = () => {
     if (text === searched) return;
@@ -45,28 +48,36 @@ function picker<Row>(host: Host, { title, hint, empty, search, row, pick }: Pick
   const tap = oneAtATime(pick);
 
   // A field has changed once it is left; Enter leaves it.
-  return () => html`
-      ${navbar({ title: ceviriGetir(title) })}
-      <div class="page-content" @change=${find}>
-        <div class="list-head">${searchField({ hint: ceviriGetir(hint), typed })}</div>
-        ${list.draw(
-          (item) => html`<li>
-            <button type="button" class="pick-row" @click=${() => tap(item)}>${row(item)}</button>
-          </li>`,
-          ceviriGetir(empty),
-        )}
-      </div>
+  const draw = () => html`
+    <div class="list-head" @change=${find}>${searchField({ hint: ceviriGetir(hint), initial, typed })}</div>
+    ${list.draw(
+      (item) => html`<li>
+        <button type="button" class="pick-row" @click=${() => tap(item)}>${row(item)}</button>
+      </li>`,
+      ceviriGetir(empty),
+    )}
   `;
+  return { draw, text: () => text, reload: () => list.search(search(text)) };
+}
+
+function picker<Row>(host: Host, { title, ...rows }: Picker<Row> & { title: Text }) {
+  const list = searchedList(host, rows);
+  return () =>
+    html`${navbar({ title: ceviriGetir(title) })}<div class="page-content">${list.draw()}</div>`;
 }
 
 /** The customers that the user may work with. */
+export const customerPicker: Omit<Picker<CustomerListRow>, 'row' | 'pick'> = {
+  hint: texts.searchCustomer,
+  empty: texts.noCustomers,
+  search: (arama_text) => (pageIndex) =>
+    cari_listele({ arama_text, pageIndex, pageSize: PAGE_SIZE }),
+};
+
 export const db_cari_liste = (host: Host, pick: (row: CustomerListRow) => void | Promise<void>) =>
   picker<CustomerListRow>(host, {
+    ...customerPicker,
     title: texts.chooseCustomer,
-    hint: texts.searchCustomer,
-    empty: texts.noCustomers,
-    search: (arama_text) => (pageIndex) =>
-      cari_listele({ arama_text, pageIndex, pageSize: PAGE_SIZE }),
     row: ({ cari_kodu, cari_adi }) =>
       html`<span class="quiet">(${cari_kodu})</span> <b>${cari_adi}</b>`,
     pick,

@@ -123,7 +123,7 @@ export function drawField(
   switch (input) {
     case 'scan':
       return html`
-        <button type="button" class="header-scan button button-outline button-large" @click=${() => evrakGirisBarkodOkut(form, redraw)}>
+        <button type="button" class="header-scan button button-outline button-large" ?disabled=${locked} @click=${() => evrakGirisBarkodOkut(form, redraw)}>
           ${icon('barcode')}<span>${title}</span>
         </button>
       `;

@@ -12,6 +12,7 @@ import {
   scannedNumber,
   showFault,
 } from '../../entry/header';
+import { pickForNextHeader } from '../../entry/header/form';
 import { collectBarcodes } from '../../entry/scan/barcodes';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -55,6 +56,7 @@ export const startScreen =
     const prepare = async () => {
       const fault = kind.start.fault?.();
       if (fault) {
+        pickForNextHeader(undefined);
         // Coming back from the list must not lead here again.
         return (await asksForList(fault)) ? navigate(kind.pages.list, { replace: true }) : goBack();
       }
@@ -65,7 +67,7 @@ export const startScreen =
       }
       try {
         form ??= await (last ? nextHeader(last.form) : newHeader(kind.start.layout, ziyaret));
-        if (ziyaret) form.locked.add('carisecim').add('cariadressecim');
+        if (ziyaret) form.locked.add('carisecim').add('cariadressecim').add('evrak_giris_barkodu');
         page.redraw();
       } catch (error) {
         await showFailure(error);

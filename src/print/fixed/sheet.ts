@@ -6,7 +6,8 @@ export const RIGHT = 1;
 
 export const PAGE_END = { NEW_PAGE: 0, CUT: 1, CITIZEN: 2 } as const;
 
-const FEED = '\n\n\n\n\n';
+export const INITIALISE = '\x1b@';
+export const FEED = '\n\n\n\n\n';
 const PAGE_ENDS: Readonly<Record<number, string>> = {
   [PAGE_END.NEW_PAGE]: '\f',
   [PAGE_END.CUT]: `${FEED}\x1bi`,
@@ -31,7 +32,7 @@ export class Sheet {
   row = 0;
 
   constructor({ sayfasonuislemi = -1, yazicitip = 0 }: SheetSettings) {
-    const start = sayfasonuislemi === PAGE_END.CITIZEN ? '\b\r' : '\x1b@';
+    const start = sayfasonuislemi === PAGE_END.CITIZEN ? '\b\r' : INITIALISE;
     this.text = start + (HEADS[yazicitip] ?? '');
     this.pageEnd = PAGE_ENDS[sayfasonuislemi] ?? FEED;
   }
@@ -67,15 +68,15 @@ export class Sheet {
     this.col = command.length;
   }
 
-  endPage(): void {
-    this.text += this.pageEnd;
+  endPage(end = this.pageEnd): void {
+    this.text += end;
     this.row = 0;
     this.col = 0;
   }
 
   /** Ends the last page. */
-  finish(): PrintJob {
-    this.endPage();
+  finish(end?: string): PrintJob {
+    this.endPage(end);
     return [...this.segments, { type: TEXT, data: this.text }];
   }
 }

@@ -1,9 +1,8 @@
 import * as v from 'valibot';
 import { isRecord } from '../../base/payload';
-import { anyList, asNumber, asText } from '../../base/schemas';
+import { anyList, asNumber, asText, json } from '../../base/schemas';
 import { depozitoHareketleri } from '../../document/sale';
 import { exact } from '../../document/totals';
-import type { Evrak } from '../../document/types';
 import { O_EVRAK_TIPI } from '../../domain/enums';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/documents';
@@ -78,6 +77,22 @@ export async function cari_stok_bakiyesi_indir(
   });
 }
 
+const StoredSale = json(
+  v.object({
+    evrak_tarihi: asText,
+    normal_iade: asNumber,
+    stok_listesi: v.array(
+      v.object({
+        stok_cins_id: asNumber,
+        miktar: asNumber,
+        barkod: asText,
+        stok_adi: asText,
+        stok_kodu: asText,
+      }),
+    ),
+  }),
+);
+
 async function unsentMoves(cari_kodu: string): Promise<Move[]> {
   const rows = await db.rows<{ evrakDetay: string }>(
     `SELECT evrakDetay FROM doc2
@@ -85,10 +100,10 @@ async function unsentMoves(cari_kodu: string): Promise<Move[]> {
     [cari_kodu, O_EVRAK_TIPI.SATIS, O_EVRAK_TIPI.PLANLI_SATIS, EVRAK_AKTARIM_DURUM.AKTARILDI],
   );
   return rows.flatMap(({ evrakDetay }) => {
-    const evrak = JSON.parse(evrakDetay) as Evrak;
+    const evrak = v.parse(StoredSale, evrakDetay);
     return depozitoHareketleri(evrak).map(({ line, giden, gelen }) => ({
       stok_barkod: line.barkod,
-      evrak_tarihi: (evrak.evrak_tarihi ?? '').replace(' 00:00:00', ''),
+      evrak_tarihi: evrak.evrak_tarihi.replace(' 00:00:00', ''),
       stok_adi: line.stok_adi,
       stok_kodu: line.stok_kodu,
       depozito_giden: giden,

@@ -17,9 +17,9 @@ beforeAll(async () => {
 
 test.each([
   [1, 250.5, 1000, 'Ali\nBakiye : 250.50 TL\nRisk Limiti : 1000.00 TL\nKalan Limit : 749.500 TL'],
-  // Who owes nothing has no remaining limit here, whatever the sale would allow.
-  [1, -20, 1000, 'Ali\nBakiye : -20.00 TL\nRisk Limiti : 1000.00 TL\nKalan Limit : 0 TL'],
-  [1, '', 1000, 'Ali\nBakiye : 0 TL\nRisk Limiti : 1000.00 TL\nKalan Limit : 0 TL'],
+  [1, -20, 1000, 'Ali\nBakiye : -20.00 TL\nRisk Limiti : 1000.00 TL\nKalan Limit : 1020.000 TL'],
+  [1, '', 1000, 'Ali\nBakiye : 0 TL\nRisk Limiti : 1000.00 TL\nKalan Limit : 1000.000 TL'],
+  [1, 5, 0, 'Ali\nBakiye : 5.00 TL\nRisk Limiti : 0.00 TL\nKalan Limit : 0 TL'],
   [0, 1, 1000, 'Ali\nBakiye : 1.00 TL\nRisk Limiti Uygulanmıyor'],
 ])(
   'the balance, with risk limits %i, of %s owed',

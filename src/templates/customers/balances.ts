@@ -1,17 +1,16 @@
-import { html, nothing } from 'lit-html';
+import { html } from 'lit-html';
 import { padStr, readDate } from '../../base/dates';
 import { toDecimal } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
+import { DEPOSIT_RECEIPT } from '../../print/fixed/receipt';
 import { type Risk, riskOf } from '../../store/customers/lookups';
-import { cari_stok_bakiyesi_indir, type TarihliDepozitoHareket } from '../../sync/online/balances';
-import { actionBar } from '../../ui/actionBar';
-import { dbErrorHandler, hidePreloader, showAlert, showPreloader } from '../../ui/dialogs';
-import { navbar } from '../../ui/navbar';
-import { openPopup } from '../../ui/popup';
+import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
+import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { covered } from '../../ui/waiting';
+import { showLedger } from './ledger';
 import { texts } from './texts';
-import './balances.less';
 
 /** What a customer owes, as this device knows it, and how much more it may. */
 export async function cari_bakiye_getir(cari_kodu: string, cari_adi: string): Promise<void> {
@@ -34,7 +33,7 @@ function limitLines({ bakiye, risklimiti }: Risk): string[] {
   if (userNumber('yetki_risklimiti') !== 1) {
     return [line(texts.balance, bakiye), ceviriGetir(texts.noRiskLimit)];
   }
-  const remaining = (risklimiti ?? 0) > 0 && (bakiye ?? 0) > 0;
+  const remaining = (risklimiti ?? 0) > 0;
   return [
     line(texts.balance, bakiye),
     line(texts.riskLimit, risklimiti),
@@ -48,53 +47,21 @@ function limitLines({ bakiye, risklimiti }: Risk): string[] {
 
 /** The company's containers at a customer, date by date. */
 export async function cari_stok_bakiyesi_getir(cari_kodu: string, cari_adi: string): Promise<void> {
-  showPreloader();
-  let rows: TarihliDepozitoHareket[];
-  try {
-    rows = await cari_stok_bakiyesi_indir(cari_kodu, true);
-  } catch (error) {
-    console.error(error);
-    hidePreloader();
-    return showAlert('Depozito bakiyesi indirilirken bir hata oluştu!');
-  }
-  hidePreloader();
-  await openPopup(
-    (popup) => () =>
-      html`
-      <div class="page">
-        ${navbar({ title: 'Depozito Bakiyesi' })}
-        ${actionBar(html`
-          <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
-            Kapat
-          </button>
-        `)}
-        <div class="page-content">
-          <p class="deposit-customer">${ceviriGetir(words.customer)}: <strong>${cari_adi}</strong></p>
-          <table class="deposits">
-            <thead>
-              <tr>
-                <th>Tarih</th>
-                <th>Stok Adı</th>
-                <th class="number">Miktar</th>
-                <th class="number">Bakiye</th>
-              </tr>
-            </thead>
-            <tbody>
-              ${rows.map(
-                ({ evrak_tarihi, stok_adi, depozito_degisim, depozito_bakiye }) => html`<tr>
-                  <td>${shortDate(evrak_tarihi)}</td>
-                  <td>${stok_adi}</td>
-                  <td class="number">${depozito_degisim}</td>
-                  <td class="number">${depozito_bakiye}</td>
-                </tr>`,
-              )}
-            </tbody>
-          </table>
-          ${rows.length === 0 ? html`<p class="no-rows">${ceviriGetir(words.noResult)}</p>` : nothing}
-        </div>
-      </div>
-    `,
-  );
+  const rows = await covered(() => cari_stok_bakiyesi_indir(cari_kodu, true)).catch(console.error);
+  if (!rows) return showAlert('Depozito bakiyesi indirilirken bir hata oluştu!');
+  await showLedger({
+    title: 'Depozito Bakiyesi',
+    about: html`${ceviriGetir(words.customer)}: <strong>${cari_adi}</strong>`,
+    columns: [
+      { title: 'Tarih', cell: (row) => shortDate(row.evrak_tarihi) },
+      { title: 'Stok Adı', cell: (row) => row.stok_adi },
+      { title: 'Miktar', cell: (row) => row.depozito_degisim, isNumber: true },
+      { title: 'Bakiye', cell: (row) => row.depozito_bakiye, isNumber: true },
+    ],
+    rows,
+    receipt: DEPOSIT_RECEIPT,
+    cari_adi,
+  });
 }
 
 /** 05.3.24 */

@@ -1,0 +1,63 @@
+import { beforeEach, expect, test } from 'vitest';
+import { openTestOffice } from '../../../peers/backOffice/testOffice';
+import { formatYYYYMMDD } from '../../base/dates';
+import { O_EVRAK_TIPI as TIP } from '../../domain/enums';
+import { db } from '../../store/databases';
+import { openMemoryStore } from '../../store/memoryStore';
+import { cari_hesap_ekstresi_indir } from './statement';
+
+const { office, wholesaler, signIn } = await openTestOffice();
+const range = { baslangic_tarihi: '2024-03-01', bitis_tarihi: '2024-03-05' };
+
+beforeEach(async () => {
+  office.reset();
+  signIn();
+  await openMemoryStore();
+});
+
+function store(tip: string, yekun: number, more: object = {}, durum = 0) {
+  const evrak = { cari_kodu: 'NEW', evrak_tarihi: '2024-03-05 9:5:3', ...more };
+  return db.run(
+    `INSERT INTO doc2 (evrakTipi, evrakAktarimDurum, evrakCariKodu, evrakTarih, evrakDetay, ozelAlan1)
+     VALUES (?, ?, ?, ?, ?, ?)`,
+    [tip, durum, evrak.cari_kodu, evrak.evrak_tarihi, JSON.stringify(evrak), yekun],
+  );
+}
+
+test('unsent documents of the customer and the range follow kind by kind, in the main currency', async () => {
+  await store(TIP.PLANSIZ_MALKABUL, 300);
+  await store(TIP.TEDIYE, 7, { islem_listesi: [{ meblag: '7' }] });
+  await store(TIP.TAHSILAT, 0, {
+    islem_listesi: [{ meblag: 100 }, { meblag: 2, kur_carpani: 25 }],
+  });
+  await store(TIP.SATIS, 10, { doviz_kuru: 32.5 });
+  await store(TIP.SATIS, 20, { normal_iade: '1' });
+  await store(TIP.SATIS, 1, {}, 1);
+  await store(TIP.SATIS, 1, { cari_kodu: 'OTHER' });
+  await store(TIP.SATIS, 1, { evrak_tarihi: '2024-03-06 00:00:00' });
+  await store(TIP.TEKLIF, 1);
+
+  const rows = await cari_hesap_ekstresi_indir('NEW', range);
+  expect(rows.map((row) => Object.values(row).join('|'))).toEqual([
+    '05.03.2024|*Satış  Faturasi|B|325|325',
+    '05.03.2024|*Satış İade Faturasi|A|20|305',
+    '05.03.2024|*Tahsilat Makbuzu|A|100|205',
+    '05.03.2024|*Tahsilat Makbuzu|A|50|155',
+    '05.03.2024|*Tediye Makbuzu|B|7|162',
+    '05.03.2024|*Alış  Faturasi|A|300|-138',
+  ]);
+});
+
+test('they continue the balance with which the server ends', async () => {
+  const { cari_kodu, bakiye } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
+  await store(TIP.SATIS, 200, { cari_kodu });
+  const untilToday = { ...range, bitis_tarihi: formatYYYYMMDD(new Date()) };
+  const rows = await cari_hesap_ekstresi_indir(String(cari_kodu), untilToday);
+  expect(rows.at(-2)?.bakiye).toBe(bakiye);
+  expect(rows.at(-1)?.bakiye).toBeCloseTo(Number(bakiye) + 200);
+});
+
+test.each(['drop', 'nonsense', 'status'] as const)('there is none after: %s', async (kind) => {
+  office.misbehave([{ kind }]);
+  await expect(cari_hesap_ekstresi_indir('NEW', range)).rejects.toThrow();
+});

@@ -1,0 +1,97 @@
+import { userText } from '../../domain/user';
+import type { Address } from '../../store/customers/addresses';
+import { addCard, type Card, changeCard } from '../../store/customers/cards';
+import { vknBilgileriGetir } from '../../sync/online/taxNumber';
+import {
+  codeIsTaxNumber,
+  type Fault,
+  needsContact,
+  TAX_NUMBER_MISSING,
+  taxNumberFault,
+  validate_cari_hesap_adresleri,
+  validate_cari_hesaplar,
+} from './rules';
+import { texts } from './texts';
+
+export const CARD_PAGES = '/zpages/pelmor_satis/cari/';
+
+/** The customer that the card and address pages show, and what is typed while an address is edited. */
+export let shownCard: { cari_kodu: string; typed?: Card } = { cari_kodu: '' };
+
+export function showCard(cari_kodu: string): void {
+  shownCard = { cari_kodu };
+}
+
+export interface NewCardForm extends Card, Pick<Address, 'adres' | 'tel'> {
+  /** Filled from the tax register: only e-mail and phone can still be typed. */
+  isLookedUp: boolean;
+}
+
+export const emptyCardForm = (): NewCardForm => ({
+  cari_kodu: '',
+  cari_adi: '',
+  vergi_dairesi: '',
+  vergi_numarasi: '',
+  eposta: '',
+  adres: '',
+  tel: '',
+  isLookedUp: false,
+});
+
+const asStored = (typed: Card): Card => ({
+  cari_kodu: typed.cari_kodu,
+  cari_adi: typed.cari_adi.toUpperCase(),
+  vergi_dairesi: typed.vergi_dairesi.toUpperCase(),
+  vergi_numarasi: typed.vergi_numarasi.toUpperCase(),
+  eposta: typed.eposta.trim(),
+});
+
+/** Stores a new customer, which the card pages then show; or answers with what is wrong. */
+export async function db_cari_ekle(form: NewCardForm): Promise<Fault | undefined> {
+  const { isLookedUp } = form;
+  const card = isLookedUp ? { ...form, eposta: form.eposta.trim() } : asStored(form);
+  const code = codeIsTaxNumber() ? card.vergi_numarasi : card.cari_kodu.toUpperCase();
+  if (codeIsTaxNumber() && code === '') return TAX_NUMBER_MISSING;
+  if (isLookedUp && needsContact() && card.eposta === '') {
+    return { text: 'E-Posta alanı boş bırakılamaz!' };
+  }
+
+  const address =
+    isLookedUp || needsContact()
+      ? { adres: form.adres.trim(), tel: form.tel.trim(), fax: '', konumx: '', konumy: '' }
+      : undefined;
+  const faults = [
+    address && validate_cari_hesap_adresleri(address),
+    validate_cari_hesaplar({ ...card, cari_kodu: code }),
+  ];
+  // The address of a looked-up customer was not typed, so its card is checked first.
+  const fault = (isLookedUp ? faults.reverse() : faults).find(Boolean);
+  if (fault) return fault;
+
+  const cari_kodu = `${userText('kod_eki')}_${code}`;
+  if (!(await addCard({ ...card, cari_kodu }, address))) {
+    return { text: isLookedUp ? 'Cari kaydedilemedi!' : texts.codeTaken };
+  }
+  showCard(cari_kodu);
+  return undefined;
+}
+
+export async function db_cari_duzenle(typed: Card): Promise<Fault | undefined> {
+  const card = asStored(typed);
+  const fault = validate_cari_hesaplar(card);
+  if (fault) return fault;
+  const result = await changeCard(card);
+  if (result === 'changed') return undefined;
+  return { text: result === 'waiting' ? texts.changeWaits : texts.cardGone };
+}
+
+/** Fills the form from the tax register and locks it; or answers with what is wrong. */
+export async function lookUpTaxNumber(form: NewCardForm): Promise<Fault | undefined> {
+  const number = form.vergi_numarasi.toUpperCase();
+  const fault = taxNumberFault(number);
+  if (fault) return fault;
+  const found = await vknBilgileriGetir(number);
+  if (!found) return { text: 'Cari Bilgileri Bulunamadı!' };
+  Object.assign(form, found, { cari_kodu: number, vergi_numarasi: number, isLookedUp: true });
+  return undefined;
+}

@@ -1,0 +1,84 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { toDecimal } from '../../base/numbers';
+import { getlocalstorage } from '../../base/storage';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
+import { accountReceipt, type ReceiptLayout } from '../../print/fixed/receipt';
+import type { PrintJob } from '../../print/job';
+import { boundPrinter, keyOf, STATEMENT } from '../../print/printers/bindings';
+import { actionBar } from '../../ui/actionBar';
+import { showAlert } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
+import { icon } from '../../ui/icon';
+import { navbar } from '../../ui/navbar';
+import { openPopup } from '../../ui/popup';
+import { sendToPrinter } from '../printers/sending';
+import { texts } from './texts';
+import './ledger.less';
+
+export interface Ledger<Row> {
+  title: Text;
+  /** Whose it is, and of when. */
+  about: TemplateResult;
+  /** A cell that is a number is shown as it is, and printed with two decimals. */
+  columns: readonly { title: Text; cell(row: Row): string | number; isNumber?: true }[];
+  rows: readonly Row[];
+  /** Its columns are those of the table. */
+  receipt: ReceiptLayout;
+  cari_adi: string;
+}
+
+export const twoDecimals = (value: number): string => toDecimal(value, 2).toFixed(2);
+
+/** Shows the movements of a customer's account in a table, which can be printed. */
+export async function showLedger<Row>(ledger: Ledger<Row>): Promise<void> {
+  const { title, about, columns, rows } = ledger;
+  const look = ({ isNumber }: (typeof columns)[number]) => (isNumber ? 'number' : '');
+  await openPopup((popup) => {
+    const print = oneAtATime(async () => {
+      const printer = boundPrinter(STATEMENT);
+      if (!printer) return showAlert(ceviriGetir(texts.noStatementPrinter));
+      popup.close();
+      await sendToPrinter(printer, receiptOf(ledger));
+    });
+    return () => html`
+      <div class="page">
+        ${navbar({ title: ceviriGetir(title) })}
+        ${actionBar(html`
+          <button type="button" class="button button-outline button-large" @click=${() => popup.close()}>
+            Kapat
+          </button>
+          <button type="button" class="button button-fill button-large" @click=${print}>
+            ${icon('print')}<span>Yazdır</span>
+          </button>
+        `)}
+        <div class="page-content">
+          <p class="ledger-about">${about}</p>
+          <table class="ledger">
+            <thead>
+              <tr>${columns.map((it) => html`<th class=${look(it)}>${ceviriGetir(it.title)}</th>`)}</tr>
+            </thead>
+            <tbody>
+              ${rows.map(
+                (row) =>
+                  html`<tr>${columns.map((it) => html`<td class=${look(it)}>${it.cell(row)}</td>`)}</tr>`,
+              )}
+            </tbody>
+          </table>
+          ${rows.length === 0 ? html`<p class="no-rows">${ceviriGetir(words.noResult)}</p>` : nothing}
+        </div>
+      </div>
+    `;
+  });
+}
+
+function receiptOf<Row>({ receipt, cari_adi, columns, rows }: Ledger<Row>): PrintJob {
+  const setting = (field: string) => Number(getlocalstorage(keyOf(STATEMENT, field)));
+  const printed = (cell: string | number) => (typeof cell === 'number' ? twoDecimals(cell) : cell);
+  return accountReceipt(
+    receipt,
+    cari_adi,
+    rows.map((row) => columns.map(({ cell }) => printed(cell(row)))),
+    { sayfasonuislemi: setting('sayfasonu_islemi'), yazicitip: setting('yazicitip') },
+  );
+}

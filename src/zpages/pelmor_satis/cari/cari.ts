@@ -1,0 +1,79 @@
+import { html, nothing } from 'lit-html';
+import { fold } from '../../../base/text';
+import { GLOBAL_EVENTS } from '../../../domain/events';
+import { userNumber } from '../../../domain/user';
+import { pickForNextHeader } from '../../../entry/header/form';
+import { customerPicker, searchedList } from '../../../entry/header/pickers';
+import { ceviriGetir } from '../../../languages';
+import {
+  accountActions,
+  type Customer,
+  chooseAction,
+  documentActions,
+} from '../../../templates/customers/actions';
+import { cari_stok_bakiyesi_getir } from '../../../templates/customers/balances';
+import { CARD_PAGES, showCard } from '../../../templates/customers/cardForm';
+import { texts } from '../../../templates/customers/texts';
+import { icon } from '../../../ui/icon';
+import { navbar } from '../../../ui/navbar';
+import { pullable } from '../../../ui/pullable';
+import { navigate, type Screen } from '../../../ui/screen';
+
+/** What was searched for when a page was opened from the list, for the way back. */
+let searched = '';
+
+const cari: Screen = (page) => {
+  const open = (path: string) => {
+    searched = list.text();
+    navigate(path);
+  };
+  const list = searchedList(
+    page,
+    {
+      ...customerPicker,
+      row: ({ cari_kodu, cari_adi }) =>
+        html`<span class="quiet">(${cari_kodu})</span> <b>${fold((cari_adi ?? '').trim())}</b>`,
+      pick: ({ cari_kodu, cari_adi }) =>
+        carisecmenu({ cari_kodu: cari_kodu ?? '', cari_adi: cari_adi ?? '' }, open),
+    },
+    searched,
+  );
+  searched = '';
+  GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void list.reload(), page.signal);
+
+  const add = html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(texts.newCustomer)} @click=${() => open(`${CARD_PAGES}cari_yeni/`)}>
+    ${icon('user-plus')}
+  </button>`;
+  return () => html`
+    ${navbar({
+      title: ceviriGetir(texts.customers),
+      right: html`${userNumber('yetki_cari_karti_ekle') === 1 ? add : nothing}`,
+    })}
+    ${pullable(list.draw())}
+  `;
+};
+
+function carisecmenu(customer: Customer, open: (path: string) => void): Promise<void> {
+  const { cari_kodu, cari_adi } = customer;
+  const edit = () => {
+    showCard(cari_kodu);
+    open(`${CARD_PAGES}cari_duzenle/`);
+  };
+  return chooseAction(customer, [
+    ...accountActions(customer),
+    {
+      icon: 'wine-bottle',
+      text: 'Depozito Bakiyesi',
+      run: () => cari_stok_bakiyesi_getir(cari_kodu, cari_adi),
+    },
+    ...(userNumber('yetki_cari_karti_duzenle') === 1
+      ? [{ icon: 'user-pen', text: texts.editCustomer, run: edit }]
+      : []),
+    ...documentActions((start) => {
+      pickForNextHeader({ cari_kodu });
+      open(start);
+    }),
+  ]);
+}
+
+export default cari;

@@ -1,0 +1,1 @@
+export { editAddressScreen as default } from '../../../templates/customers/addressPage';

@@ -1,0 +1,1 @@
+export { newAddressScreen as default } from '../../../templates/customers/addressPage';

@@ -1,0 +1,1 @@
+export { newCardScreen as default } from '../../../templates/customers/newCard';

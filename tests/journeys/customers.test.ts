@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import { complete, goBack, MERCIMEK, scanLines, tap } from './steps';
+import { confirmDialog, currentPage, dialogText, useSignedInTerminal } from './terminal';
+
+const terminal = useSignedInTerminal();
+
+async function told(text: string | RegExp): Promise<void> {
+  await expect.poll(() => dialogText(terminal.page)).toMatch(text);
+  await confirmDialog(terminal.page);
+}
+
+const at = (name: string) => expect.poll(() => currentPage(terminal.page)).toBe(name);
+
+async function act(row: string, action: string): Promise<void> {
+  const { page } = terminal;
+  await page.locator('.page-current').getByRole('button', { name: row }).first().click();
+  await page.locator('.choices').getByRole('button', { name: action }).click();
+}
+
+async function sell(): Promise<void> {
+  const { page } = terminal;
+  await tap(page, 'Başla');
+  await at('document-body');
+  await scanLines(page, MERCIMEK);
+  await complete(page);
+}
+
+test('a customer is made and sold to offline, and all of it reaches the back office', async () => {
+  const { page, context, server } = terminal;
+  await context.grantPermissions(['geolocation']);
+  await context.setGeolocation({ latitude: 40.99, longitude: 29.03 });
+  await context.setOffline(true);
+  await page.locator('#ekran_cari').click();
+  await tap(page, 'Yeni Cari');
+  await page.locator('#cari_kodu').fill('ab1');
+  await tap(page, 'Kaydet');
+  await told('Cari Adı Boş Geçilemez');
+  await page.locator('#cari_adi').fill('Zümrüt Büfe');
+  await goBack(page);
+  await confirmDialog(page, 'Kaydet');
+  await told('Cari Başarıyla Eklendi');
+  await at('cari_duzenle');
+  await tap(page, 'Yeni Adres Ekle');
+  await page.locator('#adres').fill('Moda Cad. 5');
+  await tap(page, 'Cihaz Konumunu Kullan');
+  await expect.poll(() => page.locator('#konumx').inputValue()).toBe('40.99');
+  await tap(page, 'Kaydet');
+  await told('Adres Başarıyla Eklendi');
+  await page.locator('.page-current').getByText('MODA CAD. 5').waitFor();
+  await goBack(page);
+
+  await page.getByPlaceholder('Cari Ara').fill('zumrut');
+  await page.keyboard.press('Enter');
+  await act('(D1_AB1) ZUMRUT BUFE', 'Satış İşlemleri');
+  await sell();
+  await context.setOffline(false);
+  await at('satissecim');
+  await goBack(page);
+  await at('cari');
+  expect(await page.getByPlaceholder('Cari Ara').inputValue()).toBe('zumrut');
+  await goBack(page);
+  await at('workgroup');
+  await tap(page, 'Gönder / Al');
+  await page.getByRole('button', { name: 'Veri Gönder' }).click();
+  await page.locator('.upload-results').waitFor();
+  expect(server.backOffice.received().map(({ evrak }) => evrak)).toMatchObject([
+    { cari_kodu: 'D1_AB1', cari_adres_no: 1, cari_adres: 'MODA CAD. 5' },
+  ]);
+});
+
+test('a visit of the route leads back to it; the statement has its sale and is printed', async () => {
+  const { page, server } = terminal;
+  await page.evaluate(async () => {
+    await loadOperations();
+    setlocalstorage('yazici_ekstre_yazici_tipi', '1');
+    setlocalstorage('yazici_ekstre_yazici_adresi', '0');
+  });
+  await page.locator('#ekran_rota').click();
+  await act('1- (120.01.00001)', 'Satış İşlemleri');
+  await expect.poll(() => page.locator('#carisecim').isDisabled()).toBe(true);
+  await sell();
+  await at('rota');
+  await expect.poll(() => server.backOffice.received()).toHaveLength(1);
+
+  await act('1- (120.01.00001)', 'Cari Hesap Ekstresi');
+  await tap(page, 'Tamam');
+  await told('Lütfen bir tarih aralığı seçiniz');
+  await act('1- (120.01.00001)', 'Cari Hesap Ekstresi');
+  await page.locator('.calendar-month-current .calendar-day').first().click();
+  await page.locator('.calendar-month-current .calendar-day-today').click();
+  await tap(page, 'Tamam');
+  await page.locator('.ledger').getByText('SATIŞ', { exact: true }).waitFor();
+  await tap(page, 'Yazdır');
+  await told('Evrak Yazıcıya Gönderildi');
+  expect(server.printServer.papers()[0]?.text).toMatch(/CARI HESAP EKSTRESI.*SATIS +B/s);
+});
