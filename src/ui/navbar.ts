@@ -10,7 +10,7 @@ export interface NavbarParts {
   subtitle?: string;
   /** In place of the back button. */
   left?: TemplateResult;
-  right?: TemplateResult;
+  right?: TemplateResult | undefined;
 }
 
 /** The bar on top of a page; its back button does what the back key does. */

@@ -33,6 +33,8 @@ export interface Editor {
 
 /** What one list editor has of its own, from top to bottom. The functions draw. */
 export interface EditorParts extends Pick<LineListParts, 'face' | 'buttons' | 'lines'> {
+  /** At the right of the title. */
+  titleButton?(): TemplateResult;
   facts(): unknown;
   /** Beside the barcode field. */
   tools?(): unknown;
@@ -43,6 +45,10 @@ export interface EditorParts extends Pick<LineListParts, 'face' | 'buttons' | 'l
   figures(): unknown;
   /** In place of opening the stock search. */
   addStock?(): unknown;
+  /** Before the other buttons below. */
+  action?(): unknown;
+  /** A question that comes before the completion; false stays in the editor. */
+  mayComplete?(): Promise<boolean>;
 }
 
 /** The screen in which a document gets its lines: a list that scans, searches and taps fill. */
@@ -74,7 +80,8 @@ export const listEditor =
     const complete = oneAtATime(async () => {
       await scans.idle();
       // The last scan may still be in its popup.
-      if (!addPopupInView()) await evrakTamamla(open);
+      if (addPopupInView()) return;
+      if (!parts.mayComplete || (await parts.mayComplete())) await evrakTamamla(open);
     }, page.redraw);
     const leave = async () => {
       const answer = await askLeave();
@@ -119,6 +126,7 @@ export const listEditor =
           ${parts.figures()}
         </div>
         <div class="editor-actions">
+          ${parts.action?.()}
           ${
             userNumber('yetki_sadece_barkodla_stok') === 1
               ? nothing
@@ -146,7 +154,7 @@ export const listEditor =
       ? html`<span class="subtitle">${edocBadge(edoc_type)}${cari_adi}</span>`
       : nothing;
     return () => html`
-      ${navbar({ title: html`${ceviriGetir(open.kind.editor.title(document))}${customer}` })}
+      ${navbar({ title: html`${ceviriGetir(open.kind.editor.title(document))}${customer}`, right: parts.titleButton?.() })}
       <div class="page-content editor">
         ${head()}
         <div class="editor-lines">

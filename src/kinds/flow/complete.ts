@@ -41,6 +41,10 @@ export async function evrakTamamla(document: OpenDocument): Promise<void> {
 
 export async function afterStoring(saved: SavedDocument): Promise<void> {
   const { kind } = saved;
+  if (kind.shownAt) {
+    closeDocument();
+    return navigate(kind.shownAt(saved), { replace: true });
+  }
   const printed = upload(saved).then(() => offerPrint(saved));
   // Only an offer is waited for, as it decides where to go. Other questions stand over the next page.
   const offer = kind.offer?.(saved);

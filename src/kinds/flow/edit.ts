@@ -3,13 +3,13 @@ import { evrakustbilgi_popup, secilen_cari_getir } from '../../entry/header';
 import { leaveEditor, openInEditor } from '../../store/documents/documents';
 import { showAlert } from '../../ui/dialogs';
 import { closeDocument, openEditor } from './editor';
-import type { Kind, SavedDocument } from './kind';
+import type { BaseKind, SavedDocument } from './kind';
 import { forgetHeader } from './start';
 import { draftOf, storeHeader } from './store';
 
 /** A stored document, ready to be changed with the terms that its customer has now. */
 export async function reopen<D extends Draft>(
-  kind: Kind<D>,
+  kind: BaseKind<D>,
   id: number,
 ): Promise<SavedDocument<D>> {
   const { evrak } = await openInEditor(id);
@@ -23,7 +23,7 @@ export async function reopen<D extends Draft>(
 }
 
 /** Opens a stored document in its editor. */
-export async function evrak_duzenle(kind: Kind, id: number): Promise<void> {
+export async function evrak_duzenle(kind: BaseKind, id: number): Promise<void> {
   const fault = kind.editor.fault?.();
   if (fault) return showAlert(fault);
   closeDocument();
@@ -33,7 +33,7 @@ export async function evrak_duzenle(kind: Kind, id: number): Promise<void> {
 }
 
 /** Changes the header of a stored document in its popup; true when it was stored. */
-export async function evrak_duzenle_ust_bilgi(kind: Kind, id: number): Promise<boolean> {
+export async function evrak_duzenle_ust_bilgi(kind: BaseKind, id: number): Promise<boolean> {
   if (!kind.headerEdit) return false;
   const document = await reopen(kind, id);
   try {

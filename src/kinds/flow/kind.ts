@@ -1,5 +1,6 @@
 import type { Draft } from '../../document/draft';
 import type { DocumentContext } from '../../document/types';
+import type { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import type { StoredKind } from '../../domain/storedKinds';
 import type { HeaderCheck, HeaderEdit, HeaderForm, HeaderLayout } from '../../entry/header';
@@ -31,7 +32,7 @@ export type Passed = Exclude<StepResult, Refusal>;
 
 /** A document in the editor. One that is stored already has its row's id, and its stored state. */
 export interface OpenDocument<D extends Draft = Draft> {
-  readonly kind: Kind<D>;
+  readonly kind: BaseKind<D>;
   readonly draft: D;
   readonly id?: number;
   readonly before?: D;
@@ -55,13 +56,15 @@ export interface Printing {
   remembered?: true;
   /** It counts as printed only once the printer has it, not when printing starts. */
   markedWhenDelivered?: true;
+  /** The page on which a stored document is shown, where it has no paper. */
+  shownAt?(evrak: Printed, id: number): string | undefined;
 }
 
 /**
  * What a kind of document has for each step of the flow; a step that it lacks is absent. `D` is its
  * draft: lines, payment entries, or both.
  */
-export interface Kind<D extends Draft = Draft> {
+export interface BaseKind<D extends Draft = Draft> {
   /** Its line in the storage table. */
   stored: StoredKind;
   /** Above its start page and its list. */
@@ -71,25 +74,6 @@ export interface Kind<D extends Draft = Draft> {
   /** Completed during a visit of the route, it stamps the visit and returns to the route. */
   stampsVisit?: true;
 
-  start: {
-    layout: HeaderLayout;
-    /** In the order in which they are made. */
-    checks: readonly HeaderCheck[];
-    /** Back from the editor, the page still holds what was filled in, with the next number. */
-    keepsForm?: true;
-    /** Another way to begin, offered below the fields. */
-    link?: { icon: string; text: Text; page: string };
-    /** Why no document can be started now. */
-    fault?(): string | undefined;
-    /** The new document of a form that has passed the checks. */
-    create(form: HeaderForm): D | Refusal | Promise<D | Refusal>;
-    /** Once its document number is known to be free: may refuse it, or fetch its lines. */
-    prepare?(draft: D): Promise<Refusal | undefined>;
-    /** When the page opens; a refusal closes it. */
-    connect?(): Promise<Refusal | undefined>;
-    /** May complete it without the editor. */
-    complete?(document: OpenDocument<D>): Promise<SavedDocument<D> | Refusal | undefined>;
-  };
   /** The draft of a stored header. */
   open(evrak: Partial<D['evrak']>, context: DocumentContext): D;
   editor: {
@@ -115,10 +99,14 @@ export interface Kind<D extends Draft = Draft> {
   /** Said in place of the usual notice when it waits for an upload. Empty: nothing is said. */
   savedText?(document: SavedDocument<D>): Text | undefined;
   print?: Printing;
+  /** The page that takes the editor's place, instead of upload, print and the way back. */
+  shownAt?(document: SavedDocument<D>): string;
   /** A question, asked after the print, that may answer with another page to leave for. */
   offer?(document: SavedDocument<D>): (() => Promise<string | undefined>) | undefined;
 
   list: {
+    /** The types of its rows, where they are more than its own. */
+    tips?: readonly O_EVRAK_TIPI[];
     /** What a row says of a document that is not sent yet, and of one that is. */
     unsent: readonly ListLine[];
     sent: readonly ListLine[];
@@ -129,6 +117,8 @@ export interface Kind<D extends Draft = Draft> {
     empty?: Text;
     /** Where the menu leads to the list: the button that begins a new document. */
     create?: { text: Text; run(): Promise<void> };
+    /** Where its documents are no part of an upload run: what its send button does. */
+    send?(): Promise<void>;
     /** What a tap on a sent row offers. Without it, the tap asks whether to print again. */
     sentActions?: readonly ListAction[];
     /** A button above the rows. */
@@ -137,4 +127,27 @@ export interface Kind<D extends Draft = Draft> {
   /** The popup in which the header of a stored document is changed. */
   headerEdit?: Omit<HeaderEdit, 'evrak' | 'kaydet'>;
   beforeDelete?(document: SavedDocument<D>): Promise<StepResult>;
+}
+
+/** A kind whose documents begin on a start page. */
+export interface Kind<D extends Draft = Draft> extends BaseKind<D> {
+  start: {
+    layout: HeaderLayout;
+    /** In the order in which they are made. */
+    checks: readonly HeaderCheck[];
+    /** Back from the editor, the page still holds what was filled in, with the next number. */
+    keepsForm?: true;
+    /** Another way to begin, offered below the fields. */
+    link?: { icon: string; text: Text; page: string };
+    /** Why no document can be started now. */
+    fault?(): string | undefined;
+    /** The new document of a form that has passed the checks. */
+    create(form: HeaderForm): D | Refusal | Promise<D | Refusal>;
+    /** Once its document number is known to be free: may refuse it, or fetch its lines. */
+    prepare?(draft: D): Promise<Refusal | undefined>;
+    /** When the page opens; a refusal closes it. */
+    connect?(): Promise<Refusal | undefined>;
+    /** May complete it without the editor. */
+    complete?(document: OpenDocument<D>): Promise<SavedDocument<D> | Refusal | undefined>;
+  };
 }

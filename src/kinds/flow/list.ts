@@ -8,7 +8,7 @@ import { navbar } from '../../ui/navbar';
 import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Screen } from '../../ui/screen';
 import { showFailure } from './failures';
-import type { Kind } from './kind';
+import type { BaseKind } from './kind';
 import { type ListAction, reprint } from './listActions';
 import type { ListRow } from './listLines';
 import { texts } from './texts';
@@ -16,9 +16,10 @@ import './list.less';
 
 /** The stored documents of a kind, and what can be done to them: first those not sent yet. */
 export const documentList =
-  (kind: Kind): Screen =>
+  (kind: BaseKind): Screen =>
   (page) => {
-    const { unsent, sent, actions, empty = texts.noDocuments, create } = kind.list;
+    const { unsent, sent, actions, empty = texts.noDocuments, create, send } = kind.list;
+    const tips = kind.list.tips ?? kind.stored.tip;
     const fields = [...new Set([...unsent, ...sent, ...actions].flatMap((it) => it.fields ?? []))];
     const opened = new Set<number>();
     const list = pagedList<ListRow>(page.redraw);
@@ -26,7 +27,7 @@ export const documentList =
       let after: ListRow | undefined;
       void list.search(async () => {
         try {
-          const rows = await evraklari_getir(kind.stored.tip, { fields, after, limit: PAGE_SIZE });
+          const rows = await evraklari_getir(tips, { fields, after, limit: PAGE_SIZE });
           after = rows.at(-1);
           return rows;
         } catch (error) {
@@ -110,6 +111,14 @@ export const documentList =
         `)
       : nothing;
 
+    const sendBar =
+      send &&
+      actionBar(html`
+        <button type="button" class="button button-fill button-large" @click=${oneAtATime(() => send().finally(load))}>
+          ${icon('cloud-arrow-up')}<span>Veri Gönder</span>
+        </button>
+      `);
+
     const top = kind.list.button;
     const topButton =
       top &&
@@ -120,7 +129,7 @@ export const documentList =
       `;
 
     return () => html`
-      ${navbar({ title: ceviriGetir(kind.list.title ?? kind.title) })} ${createBar}
+      ${navbar({ title: ceviriGetir(kind.list.title ?? kind.title) })} ${createBar} ${sendBar}
       <div class="page-content">${topButton}${list.draw(row, ceviriGetir(empty))}</div>
     `;
   };

@@ -4,7 +4,7 @@ import { words } from '../../languages/words';
 import { choose } from '../../ui/choose';
 import { askConfirm } from '../../ui/dialogs';
 import { evrak_duzenle, evrak_duzenle_ust_bilgi } from './edit';
-import type { Kind } from './kind';
+import type { BaseKind } from './kind';
 import type { ListRow } from './listLines';
 import { printStored, son_evrak_yazdir } from './print';
 import { askAndDelete } from './remove';
@@ -19,7 +19,7 @@ export interface ListAction {
   fields?: readonly string[];
   isOffered(row: ListRow): boolean;
   /** True: the list has changed. */
-  run(kind: Kind, id: number): Promise<unknown>;
+  run(kind: BaseKind, id: number): Promise<unknown>;
 }
 
 /** For an action that changes the document, and needs this right. */
@@ -69,7 +69,7 @@ export const print: ListAction = {
 export const printLast = { icon: 'print', text: texts.printLast, run: son_evrak_yazdir };
 
 /** What a tap on a sent or waiting row does. */
-export async function reprint(kind: Kind, id: number): Promise<unknown> {
+export async function reprint(kind: BaseKind, id: number): Promise<unknown> {
   const { sentActions } = kind.list;
   if (!sentActions) {
     return (await askConfirm('Evrakı yeniden yazdırmak istiyor musunuz?')) && print.run(kind, id);

@@ -8,7 +8,8 @@ import { type Printed, readPrinted } from '../../print/record/stored';
 import { evrak_getir, markPrinted } from '../../store/documents/documents';
 import { evrak_print, showPrintFailure } from '../../templates/printers/evrakPrint';
 import { askConfirm, askPassword, showAlert } from '../../ui/dialogs';
-import type { Kind, Printing, SavedDocument } from './kind';
+import { navigate } from '../../ui/screen';
+import type { BaseKind, Printing, SavedDocument } from './kind';
 import { texts } from './texts';
 
 const LAST_RECORD = 'son_evragi_yazdir_tmptaxobject';
@@ -51,12 +52,15 @@ export async function offerPrint({ kind: { print }, draft, id }: SavedDocument):
 }
 
 /** Prints a stored document, sent or not. */
-export async function printStored({ print }: Kind, id: number): Promise<void> {
+export async function printStored({ print }: BaseKind, id: number): Promise<void> {
   if (!print) return;
   try {
     const stored = await evrak_getir(id);
     if (!stored) throw new Error(`Document ${id} is not stored any more`);
-    await printDocument(print, id, readPrinted(stored.evrak));
+    const evrak = readPrinted(stored.evrak);
+    const page = print.shownAt?.(evrak, id);
+    if (page) navigate(page);
+    else await printDocument(print, id, evrak);
   } catch (error) {
     await showPrintFailure(error);
   }

@@ -5,18 +5,18 @@ import { sendNotices } from '../../sync/online/terminalNotices';
 import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { showRefusal } from './failures';
-import { isRefusal, type Kind, type Refusal } from './kind';
+import { type BaseKind, isRefusal, type Refusal } from './kind';
 import { draftOf, unstore } from './store';
 
 /** Deletes a stored document once the user has confirmed; true when it is gone. */
-export async function askAndDelete(kind: Kind, id: number): Promise<boolean> {
+export async function askAndDelete(kind: BaseKind, id: number): Promise<boolean> {
   if (!(await askConfirm(ceviriGetir(words.askDelete)))) return false;
   const refusal = await covered(() => deleteDocument(kind, id));
   if (refusal) await showRefusal(refusal);
   return !refusal;
 }
 
-export async function deleteDocument(kind: Kind, id: number): Promise<Refusal | undefined> {
+export async function deleteDocument(kind: BaseKind, id: number): Promise<Refusal | undefined> {
   // No upload may take the row between what precedes the delete and the delete itself.
   const { evrak } = await openInEditor(id);
   try {

@@ -12,7 +12,7 @@ import {
   gunlukOzetSil,
 } from '../../store/documents/dailySummary';
 import { evrak_guncelle, evrak_sil, saveDocument } from '../../store/documents/documents';
-import type { Kind, OpenDocument, Passed, SavedDocument } from './kind';
+import type { BaseKind, OpenDocument, Passed, SavedDocument } from './kind';
 import { visitStamp } from './visit';
 
 /*
@@ -22,19 +22,19 @@ import { visitStamp } from './visit';
 
 /** A draft of its own for a stored header, which the same kind has written. */
 export const draftOf = <D extends Draft>(
-  kind: Kind<D>,
+  kind: BaseKind<D>,
   evrak: Header,
   context?: DocumentContext,
 ): D => kind.open(structuredClone(evrak), { ...context, isStored: true });
 
 /** Stock and balance move by the difference between two states of a document. */
-const between = <D extends Draft>(kind: Kind<D>, before?: D, after?: D): Changes =>
+const between = <D extends Draft>(kind: BaseKind<D>, before?: D, after?: D): Changes =>
   joined([
     { statements: getirBakiyeGuncellemeBatch(before?.effects(), after?.effects()) },
     kind.changes?.(before, after),
   ]);
 
-const entriesOf = <D extends Draft>(kind: Kind<D>, draft: D, stored = draft.evrak) =>
+const entriesOf = <D extends Draft>(kind: BaseKind<D>, draft: D, stored = draft.evrak) =>
   kind.summary?.(draft, stored) ?? [];
 
 function summaryWith<T>(
