@@ -1,11 +1,11 @@
 import { uploadDocuments } from '../../sync/upload/documentUpload';
 import { showAlert } from '../../ui/dialogs';
-import type { Kind } from '../flow/kind';
+import type { BaseKind } from '../flow/kind';
 import { pair } from './pairing';
 import { settledText, settleOpen } from './payment';
 
 /** After a restart: asks the terminal about a kind's open payments, and says what has become of each. */
-export async function finishInterrupted(kind: Kind): Promise<void> {
+export async function finishInterrupted(kind: BaseKind): Promise<void> {
   const unpaired = await pair(
     'Yarım kalan bir PavoPay işlemi var, ancak cihaza ulaşılamadı. Bir sonraki işlemden önce yeniden sorulacak.',
   );

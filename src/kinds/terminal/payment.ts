@@ -20,7 +20,7 @@ import {
 } from '../../store/documents/paymentJournal';
 import { keptNotice, sendNotices } from '../../sync/online/terminalNotices';
 import { covered } from '../../ui/waiting';
-import type { Kind, SavedDocument } from '../flow/kind';
+import type { BaseKind, SavedDocument } from '../flow/kind';
 import { draftOf, store } from '../flow/store';
 
 /*
@@ -61,7 +61,7 @@ const issuedDocument = ({ FinancialDocuments: [first] }: PavoSaleResult) =>
 
 /** Stores the document of a paid sale. Nothing: a collection whose payments are not complete yet. */
 async function book<D extends Draft>(
-  kind: Kind<D>,
+  kind: BaseKind<D>,
   { purpose, evrak, changes, ...asked }: OpenPayment,
   sale: PavoSaleResult,
 ): Promise<SavedDocument<D> | undefined> {
@@ -105,7 +105,7 @@ async function drop({ uuid, purpose, evrak, amount }: OpenPayment): Promise<void
 
 /** Brings the journal in line with what the terminal has said. */
 async function settle<D extends Draft>(
-  kind: Kind<D>,
+  kind: BaseKind<D>,
   payment: OpenPayment,
   outcome: Outcome,
 ): Promise<Settled<D>> {
@@ -118,7 +118,11 @@ async function settle<D extends Draft>(
 }
 
 /** Settles a payment whose answer was never heard. A collection then has the terminal's numbers too. */
-export function recover<D extends Draft>(kind: Kind<D>, payment: OpenPayment, outcome: Outcome) {
+export function recover<D extends Draft>(
+  kind: BaseKind<D>,
+  payment: OpenPayment,
+  outcome: Outcome,
+) {
   const evrak = { ...payment.evrak, ...(outcome.is === 'paid' && issuedDocument(outcome.sale)) };
   return settle(kind, { ...payment, evrak }, outcome);
 }
@@ -127,7 +131,7 @@ export const check = (uuid: string): Promise<Outcome> =>
   covered(() => outcomeOf(uuid), 'Pavopay Satış Kontrol Ediliyor...');
 
 /** Asks the paired terminal about every payment of a kind that was interrupted. */
-export const settleOpen = <D extends Draft>(kind: Kind<D>): Promise<Settled<D>[]> =>
+export const settleOpen = <D extends Draft>(kind: BaseKind<D>): Promise<Settled<D>[]> =>
   payments.add(async () => {
     const settled: Settled<D>[] = [];
     for (const payment of await openPayments(kind.stored.tip)) {
@@ -138,7 +142,7 @@ export const settleOpen = <D extends Draft>(kind: Kind<D>): Promise<Settled<D>[]
 
 /** Has the paired terminal take a payment, and stores its document. */
 export const charge = <D extends Draft>(
-  kind: Kind<D>,
+  kind: BaseKind<D>,
   payment: OpenPayment,
   request: SaleRequest,
 ): Promise<Settled<D>> =>
