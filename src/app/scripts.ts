@@ -1,4 +1,5 @@
 import { SCRIPT_KEY } from '../base/settings';
+import { provideOperations, runScript } from '../platform/scripts';
 import { db } from '../store/databases';
 
 const SIGNATURE = /^\/\/ signature: ([\w+/=]+)\n/;
@@ -34,19 +35,9 @@ export async function checkedScript(code: string, key = SCRIPT_KEY): Promise<str
 const loadOperations = async (): Promise<void> =>
   (await import('./operations')).publishOperations();
 
-/** Runs a checked script with the terminal's operations as globals. */
-async function runScript(script: string): Promise<void> {
-  await loadOperations();
-  const url = URL.createObjectURL(new Blob([script], { type: 'text/javascript' }));
-  try {
-    await import(/* @vite-ignore */ url);
-  } finally {
-    URL.revokeObjectURL(url);
-  }
-}
-
 /** Runs the scripts that came with a master database; one that fails ends the run. */
 export async function loadExecutables(): Promise<void> {
+  provideOperations(loadOperations);
   // For whoever drives the terminal from outside, such as the browser's console.
   Object.assign(globalThis, { loadOperations });
   try {
