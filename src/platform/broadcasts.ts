@@ -9,6 +9,7 @@ const Broadcast = v.object({
 declare module './bridge' {
   interface BridgeCalls {
     'broadcast.receive'(args: { action: string }): void;
+    'broadcast.stop'(args: { action: string }): void;
   }
   interface BridgeEvents {
     broadcast: v.InferOutput<typeof Broadcast>;
@@ -18,9 +19,12 @@ declare module './bridge' {
 export type Extras = Readonly<Record<string, unknown>>;
 
 const receivers = new Map<string, (extras: Extras) => void>();
+let listening = false;
+
+export const hasReceiver = (action: string): boolean => receivers.has(action);
 
 /**
- * Hears the system-wide broadcasts of one action for as long as the application runs. An action has one
+ * Hears the system-wide broadcasts of one action until that is stopped. An action has one
  * receiver. Only a native shell hears any.
  */
 export async function receiveBroadcasts(
@@ -28,9 +32,14 @@ export async function receiveBroadcasts(
   receive: (extras: Extras) => void,
 ): Promise<void> {
   if (!hasBridge() || receivers.has(action)) return;
-  if (receivers.size === 0) {
+  if (!listening) {
     listenBridge('broadcast', Broadcast, (sent) => receivers.get(sent.action)?.(sent.extras));
   }
+  listening = true;
   receivers.set(action, receive);
   await callBridge('broadcast.receive', { action });
+}
+
+export async function stopBroadcasts(action: string): Promise<void> {
+  if (receivers.delete(action)) await callBridge('broadcast.stop', { action });
 }

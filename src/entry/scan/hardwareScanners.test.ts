@@ -2,11 +2,34 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { createHandheld } from '../../../peers/shell/handheld';
 import { setlocalstorage } from '../../base/storage';
 import { listenForBarcodes } from './barcodes';
-import { BarcodeScannerHandlers, listenToRegisteredScanner } from './hardwareScanners';
+import {
+  BarcodeScannerHandlers,
+  listenToRegisteredScanner,
+  registerAllScanners,
+  registeredScanner,
+} from './hardwareScanners';
 
 const handheld = createHandheld();
 vi.stubGlobal('window', { terminalBridge: handheld });
 afterAll(() => vi.unstubAllGlobals());
+
+test('the family that reads is registered, and it alone is heard afterwards, once', async () => {
+  const page = new AbortController();
+  await registerAllScanners(page.signal, () => {});
+  handheld.broadcast('nlscan.action.SCANNER_RESULT', { SCAN_BARCODE1: 'first' });
+  page.abort();
+  expect(registeredScanner()).toBe('NLSCAN');
+
+  await listenToRegisteredScanner();
+  const heard: string[] = [];
+  const editor = new AbortController();
+  listenForBarcodes(editor.signal, (read) => heard.push(read));
+  for (const { action } of Object.values(BarcodeScannerHandlers)) {
+    handheld.broadcast(action, { SCAN_BARCODE1: 'ours', se4500: 'other' });
+  }
+  editor.abort();
+  expect(heard).toEqual(['ours']);
+});
 
 test.each([
   ['', { se4500: '1' }, []],

@@ -1,6 +1,11 @@
-import { getlocalstorage } from '../../base/storage';
+import { getlocalstorage, removelocalstorage, setlocalstorage } from '../../base/storage';
 import { onBarcodeScanEvent } from '../../domain/events';
-import { type Extras, receiveBroadcasts } from '../../platform/broadcasts';
+import {
+  type Extras,
+  hasReceiver,
+  receiveBroadcasts,
+  stopBroadcasts,
+} from '../../platform/broadcasts';
 
 interface ScannerFamily {
   /** What its scanners broadcast with every read. */
@@ -38,8 +43,12 @@ export const BarcodeScannerHandlers: Readonly<Record<string, ScannerFamily>> = {
   },
 };
 
+const REGISTERED = 'tanimli_barkod_okuyucu';
+
 /** The family of the scanner that is registered on this device; empty without one. */
-export const registeredScanner = (): string => getlocalstorage('tanimli_barkod_okuyucu');
+export const registeredScanner = (): string => getlocalstorage(REGISTERED);
+
+export const barkodOkuyucuSil = (): void => removelocalstorage(REGISTERED);
 
 /** Listens to the registered scanner from now on. */
 export async function listenToRegisteredScanner(): Promise<void> {
@@ -47,4 +56,26 @@ export async function listenToRegisteredScanner(): Promise<void> {
     ? BarcodeScannerHandlers[registeredScanner()]
     : undefined;
   if (scanner) await receiveBroadcasts(scanner.action, scanner.receive);
+}
+
+/**
+ * Listens to every family until the signal, and registers the one that delivers a read. That one is
+ * still listened to afterwards.
+ */
+export async function registerAllScanners(
+  signal: AbortSignal,
+  onRegistered: () => void,
+): Promise<void> {
+  onBarcodeScanEvent.subscribe(({ barcode_reader_source }) => {
+    if (!Object.hasOwn(BarcodeScannerHandlers, barcode_reader_source)) return;
+    setlocalstorage(REGISTERED, barcode_reader_source);
+    onRegistered();
+  }, signal);
+  const added = Object.entries(BarcodeScannerHandlers).filter(([, it]) => !hasReceiver(it.action));
+  signal.addEventListener('abort', () => {
+    for (const [family, { action }] of added) {
+      if (family !== registeredScanner()) stopBroadcasts(action).catch(console.error);
+    }
+  });
+  await Promise.all(added.map(([, { action, receive }]) => receiveBroadcasts(action, receive)));
 }
