@@ -46,8 +46,9 @@ function open(wholesaler: Wholesaler) {
   const dataSets = joinTables(subjects.map((it) => it.dataSets));
   const steps = joinTables(subjects.map((it) => it.steps));
   const methods = joinTables(subjects.map((it) => it.methods));
+  const openMethods = joinTables(subjects.map((it) => it.openMethods));
   const changes = joinTables(subjects.map((it) => it.changes));
-  return { office, subjects, methods, changes };
+  return { office, subjects, methods, openMethods, changes };
 }
 
 /**

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { isRecord } from '../../src/base/payload';
 import type { Fault } from '../faults';
 import { catching, type Handler, readBody, sendJson, urlOf } from '../http';
-import type { Method, Office } from './subject';
+import type { Method, Office, OpenMethod } from './subject';
 import { type Json, text } from './values';
 
 export const SERVICE = '/pelmorapi.asmx/';
@@ -17,7 +17,11 @@ const CORS = new Map([
 
 /** The web service: who is asking, which method answers, and how it misbehaves when told to. */
 export function createService(
-  current: () => { office: Office; methods: ReadonlyMap<string, Method> },
+  current: () => {
+    office: Office;
+    methods: ReadonlyMap<string, Method>;
+    openMethods: ReadonlyMap<string, OpenMethod>;
+  },
   tenants: readonly string[],
 ): Handler {
   function userOf(method: Method, body: Json, host: string) {
@@ -62,6 +66,8 @@ export function createService(
     if (fault?.kind === 'drop') return void request.socket.destroy();
     if (fault?.kind === 'fail') return reply(fault.status ?? 500, { Message: 'Error' });
     if (fault?.kind === 'nonsense') return reply(200, { d: '{"status":1,"data":[{"' });
+    const open = current().openMethods.get(name);
+    if (open) return reply(200, { d: open(body, request.headers.host ?? '') });
     const method = current().methods.get(name);
     if (!method) return reply(404, { Message: `Unknown method ${name}` });
     const d = await answer(method, body, request.headers.host ?? '', fault);

@@ -24,6 +24,8 @@ export interface Office {
 export interface Subject {
   /** Of the web service, by name. */
   methods?: Record<string, Method>;
+  /** Those that anybody may call. Each gives what stands in `d` of the reply. */
+  openMethods?: Record<string, OpenMethod>;
   /** Downloads by data type. Those that are just a table of the books need no entry. */
   dataSets?: Record<number, DataSet>;
   /** Uploads by step. */
@@ -43,6 +45,8 @@ export interface Call {
 
 /** Rows, which are sent in pages, or a whole reply. */
 export type DataSet = (user: BackOfficeUser, since: string) => unknown[] | Json;
+
+export type OpenMethod = (body: Json, host: string) => unknown;
 
 export type Step = (contents: unknown, call: Call) => Json;
 

@@ -1,7 +1,9 @@
 import type { IncomingMessage } from 'node:http';
 import type { Socket } from 'node:net';
 import { refuseSocket } from '../../server/relay';
+import { createAccountService } from '../accountService';
 import { type BackOfficeOptions, createBackOffice } from '../backOffice';
+import { createDeviceManagement } from '../deviceManagement';
 import { catching, sendJson } from '../http';
 import { createPaymentTerminal } from '../paymentTerminal';
 import { createPrintServer } from '../printer/printServer';
@@ -21,6 +23,8 @@ export function createDemo(options: BackOfficeOptions) {
     backOffice,
     paymentTerminal: createPaymentTerminal(),
     printServer: createPrintServer(),
+    accountService: createAccountService(options.wholesaler),
+    deviceManagement: createDeviceManagement(),
   } satisfies Record<string, StandIn>;
 
   const all: StandIn[] = Object.values(standIns);

@@ -82,6 +82,22 @@ export function createHandheld({
     },
     'alarm.cancel': ({ id }) => clearTimeout(alarms.get(id)),
     'broadcast.receive': ({ action }) => void received.add(action),
+    'broadcast.stop': ({ action }) => void received.delete(action),
+    // A cache outlives a reload, as the device's public storage does.
+    'publicFiles.list': async ({ folder }) =>
+      (await (await caches.open(folder)).keys()).map(({ url }) =>
+        decodeURIComponent(url.slice(url.lastIndexOf('/') + 1)),
+      ),
+    'publicFiles.write': async ({ folder, name, base64 }) =>
+      (await caches.open(folder)).put(`/${name}`, new Response(base64)),
+    async 'publicFiles.read'({ folder, name }) {
+      const file = await (await caches.open(folder)).match(`/${name}`);
+      if (!file) throw new Error(`No such file: ${name}`);
+      return file.text();
+    },
+    'package.download': () => emit('package-progress', { received: 1, total: 1 }),
+    'package.verify': () => true,
+    'package.install': () => {},
     'bluetooth.list': () => paired,
     'bluetooth.connect': ({ address }) => {
       if (linked) throw new Error('The link is in use');

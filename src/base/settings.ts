@@ -17,6 +17,12 @@ declare global {
     readonly VITE_SCRIPT_KEY?: string;
     /** Scheme and host of the map service that shows the way to a customer. */
     readonly VITE_MAP_SERVICE?: string;
+    /** Allows deleting the daily summary; empty: nobody may. */
+    readonly VITE_RESTORE_PASSWORD?: string;
+    /** Base address of the service that creates accounts; empty: the demo's. */
+    readonly VITE_ACCOUNT_SERVICE?: string;
+    /** host[:port] of the device-management service; empty: the demo's. */
+    readonly VITE_DEVICE_SERVICE?: string;
   }
 }
 
@@ -28,6 +34,14 @@ export const DEMO_PASSWORD = import.meta.env.VITE_DEMO_PASSWORD ?? 'demo12345';
 export function demoServerAddress(): string {
   return import.meta.env.VITE_DEMO_SERVER || (globalThis.location?.host ?? '');
 }
+
+export const accountServiceAddress = (): string =>
+  import.meta.env.VITE_ACCOUNT_SERVICE || `http://${demoServerAddress()}`;
+
+export const deviceServiceHost = (): string =>
+  import.meta.env.VITE_DEVICE_SERVICE || demoServerAddress();
+
+export const glb_restore_password = import.meta.env.VITE_RESTORE_PASSWORD ?? '';
 
 export const IS_SECURE_CONNECTION = import.meta.env.VITE_SECURE_CONNECTION === 'true';
 

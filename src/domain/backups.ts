@@ -1,5 +1,19 @@
+import { formatYYYYMMDDTIME } from '../base/dates';
 import { application_name } from '../base/settings';
 import { userText } from './user';
+
+/** The stamp of a backup that is taken now. */
+export const ref_kodu_al = (): string =>
+  `${userText('kod_eki')}_${formatYYYYMMDDTIME(new Date()).replace(/\D/g, '')}`;
+
+export const masterFileName = (stamp: string): string => `${application_name}${stamp}.db`;
+
+export const documentFileName = (masterFile: string): string =>
+  masterFile.replace(application_name, 'doc_');
+
+/** Whether this is the master file of a backup of the user who is signed in. */
+export const isOwnBackup = (name: string): boolean =>
+  name === masterFileName(`${userText('kod_eki')}_${/(\d{14})\.db$/.exec(name)?.[1] ?? ''}`);
 
 /** How a backup file is listed: by the time in its name. */
 export function yedek_isminden_zaman_al(str: string): string {

@@ -17,6 +17,26 @@ export async function takeNewVersion(): Promise<boolean> {
   return true;
 }
 
+/** Fetches a newer build, if the server has one. True: one waits for the next start. */
+export async function fetchNewVersion(): Promise<boolean> {
+  const registration = await navigator.serviceWorker?.getRegistration();
+  if (!registration) return false;
+  try {
+    await registration.update();
+  } catch (error) {
+    if (!registration.waiting) throw error;
+  }
+  const { installing } = registration;
+  if (installing) {
+    await new Promise((resolve) =>
+      installing.addEventListener('statechange', resolve, { once: true }),
+    );
+    if (installing.state === 'redundant') throw new Error('The new build was not fetched whole');
+  }
+  // The very first worker waits too, for a moment, but it brings the build that runs.
+  return registration.waiting !== null && registration.active !== null;
+}
+
 /** Milliseconds between two tries. What the first has fetched, the next need not fetch again. */
 const AGAIN = 30_000;
 

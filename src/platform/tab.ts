@@ -23,8 +23,11 @@ export async function otherTabGone(): Promise<void> {
 
 const stay = (event: Event): void => event.preventDefault();
 
+export let isPageGuarded = false;
+
 /** Has the browser ask before the page is closed or loaded anew, as long as that would lose work. */
 export function guardPage(isGuarded: boolean): void {
+  isPageGuarded = isGuarded;
   if (isGuarded) addEventListener('beforeunload', stay);
   else removeEventListener('beforeunload', stay);
 }

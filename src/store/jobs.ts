@@ -1,6 +1,7 @@
 import type { Jobs } from '../platform/database';
+import { backupJobs } from './backups/backupJobs';
 import { importJobs } from './import/import';
 import { searchJobs } from './search/searchJobs';
 
 /** The jobs that run in the database worker. */
-export const databaseJobs: Jobs = { ...searchJobs, ...importJobs };
+export const databaseJobs: Jobs = { ...searchJobs, ...importJobs, ...backupJobs };

@@ -1,2 +1,3 @@
 export { db_templates } from './catalogue';
+export { getDbJsonString } from './inspection';
 export { cachedData } from './referenceCache';

@@ -1,7 +1,11 @@
+import * as v from 'valibot';
 import { makePubSubContext } from '../base/channel';
+import { asText, json } from '../base/schemas';
 import { getlocalstorage, removelocalstorage, setlocalstorage } from '../base/storage';
 import { appVersion } from '../platform/device';
+import { fetchNewVersion } from '../platform/offline';
 import { PelmorAPI } from './online/api';
+import { postToBackOffice } from './request';
 
 const ANNOUNCED = 'new_version_alert';
 
@@ -28,5 +32,18 @@ export async function checkVersion(): Promise<void> {
   if (!data?.is_newer_version || !data.current_version) return;
   setlocalstorage(ANNOUNCED, data.current_version);
   const version = announcedVersion();
-  if (version) onNewVersion.publish(version);
+  if (!version) return;
+  onNewVersion.publish(version);
+  // In a browser the next start then brings it.
+  fetchNewVersion().catch(console.error);
+}
+
+const Update = json(v.object({ status: v.boolean(), returnvalue: asText }));
+
+/** The address of a newer installation package; undefined when there is none. */
+export async function newerPackage(): Promise<string | undefined> {
+  const body = { userAppVersion: appVersion };
+  const reply = await postToBackOffice('pelmor_versiyon_kontrol', body, { timeout: 10_000 });
+  const { status, returnvalue } = v.parse(Update, reply);
+  return status ? returnvalue : undefined;
 }

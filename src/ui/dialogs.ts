@@ -130,7 +130,7 @@ export function startTyping(dialog: HTMLElement): void {
 }
 
 /** Asks for a password; undefined when the user cancels. */
-export async function askPassword(text: string): Promise<string | undefined> {
+export async function askPassword(text: string, protect = false): Promise<string | undefined> {
   let typed = '';
   const confirmed = await ask({
     title: application_name,
@@ -147,6 +147,7 @@ export async function askPassword(text: string): Promise<string | undefined> {
       </div>
     `,
     onShow: startTyping,
+    protect,
     buttons: cancelOrOk(),
   });
   return confirmed ? typed : undefined;

@@ -68,6 +68,9 @@ const input = (field: InputField, type: string, inputmode: string): TemplateResu
 
 export const textField = (field: InputField): TemplateResult => input(field, 'text', 'text');
 
+export const passwordField = (field: InputField): TemplateResult =>
+  input(field, 'password', 'text');
+
 /** The value is the text as typed, maybe with a decimal comma: read it with `fromField`. */
 export const numberField = (field: InputField & { decimals?: boolean }): TemplateResult =>
   input(field, 'text', field.decimals ? 'decimal' : 'numeric');

@@ -9,6 +9,7 @@ import { type Office, recordMethod, type Subject } from '../subject';
 import { type Json, text } from '../values';
 
 const LOGIN = -1;
+export const CONSOLE_PASSWORD = 'konsol123';
 
 function login(user: BackOfficeUser): Json {
   const { kullanici_adi, parola, tam_adi, kod_eki, plasiyer_kodu } = user;
@@ -30,15 +31,26 @@ function login(user: BackOfficeUser): Json {
 /** Signing in, a user's rights, and what a terminal asks about itself. */
 export function accounts({ wholesaler }: Office) {
   let version = '0.0.0';
+  const isNewerThan = (installed: unknown) =>
+    version.localeCompare(text(installed), 'en', { numeric: true }) > 0;
   return {
     dataSets: { [LOGIN]: login, [DB_TABLES.KULLANICI_YETKILERI]: (user) => [user] },
     methods: {
       get_server_time: recordMethod(() => timeText()),
       check_app_version: recordMethod(({ body }) => ({
-        is_newer_version:
-          version.localeCompare(text(body.app_version), 'en', { numeric: true }) > 0,
+        is_newer_version: isNewerThan(body.app_version),
         current_version: version,
       })),
+    },
+    openMethods: {
+      pelmor_versiyon_kontrol: ({ userAppVersion }, host) =>
+        isNewerThan(userAppVersion)
+          ? { status: true, returnvalue: `http://${host}/korvend-${version}.apk` }
+          : { status: false },
+      pelmor_konsol_sifre_kontrol: ({ pass }) =>
+        pass === CONSOLE_PASSWORD
+          ? { status: true }
+          : { status: false, error_message: 'Konsol şifresi hatalı.' },
     },
     changes: {
       user: action(
@@ -64,7 +76,8 @@ export function accounts({ wholesaler }: Office) {
           Password: (user) => html`<code>${user.parola}</code>`,
           'Settings password': (user) => html`<code>${user.ayarlar_sifre}</code>`,
           Who: (user) => wholesaler.roleOf(user),
-        })}`,
+        })}
+        ${note(html`The console's password is <code>${CONSOLE_PASSWORD}</code>.`)}`,
     }),
   } satisfies Subject;
 }

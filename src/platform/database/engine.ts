@@ -89,6 +89,19 @@ export class Engine {
     this.run(`ATTACH ? AS ${name}`, [file]);
   }
 
+  /** An attached database as the bytes of a file. */
+  copyOf(name: string): Uint8Array<ArrayBuffer> {
+    return this.sqlite3.capi.sqlite3_js_db_export(this.connection, name);
+  }
+
+  /** Attaches the bytes of a file as a database in memory. False: they are no sound database. */
+  attachCopy(name: string, bytes: Uint8Array): boolean {
+    if (!this.isSound(bytes)) return false;
+    this.attach(name, ':memory:');
+    this.load(this.connection, name, bytes);
+    return true;
+  }
+
   detach(name: string): void {
     this.forget();
     this.connection.exec(`DETACH ${name}`);
@@ -97,6 +110,32 @@ export class Engine {
   close(): void {
     this.forget();
     this.connection.close();
+  }
+
+  /** On a connection of its own: once attached, a damaged file fails every statement, DETACH too. */
+  private isSound(bytes: Uint8Array): boolean {
+    const { capi, oo1, SQLite3Error } = this.sqlite3;
+    if (bytes.length === 0) return false;
+    const trial = new oo1.DB(':memory:');
+    try {
+      this.load(trial, 'main', bytes);
+      // SQLite fills a last page that was cut off with zeros, and may find no fault in that.
+      const isWhole = bytes.length % Number(trial.selectValue('PRAGMA page_size')) === 0;
+      return isWhole && trial.selectValue('PRAGMA integrity_check(1)') === 'ok';
+    } catch (error) {
+      if (error instanceof SQLite3Error && error.resultCode !== capi.SQLITE_NOMEM) return false;
+      throw error;
+    } finally {
+      trial.close();
+    }
+  }
+
+  private load(connection: Connection, name: string, bytes: Uint8Array): void {
+    const { capi, wasm } = this.sqlite3;
+    const { length } = bytes;
+    const flags = capi.SQLITE_DESERIALIZE_FREEONCLOSE | capi.SQLITE_DESERIALIZE_RESIZEABLE;
+    const copy = wasm.allocFromTypedArray(bytes);
+    connection.checkRc(capi.sqlite3_deserialize(connection, name, copy, length, length, flags));
   }
 
   private isAutocommit(): boolean {

@@ -4,7 +4,7 @@ import { getlocalstorage } from '../../base/storage';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
 import { E_DOCUMENT_KEYS, type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
-import type { SqlValue } from '../../platform/database';
+import type { Runner, SqlValue } from '../../platform/database';
 import { db } from '../databases';
 import { table } from '../tables';
 import { type Changes, joined } from './changes';
@@ -257,4 +257,23 @@ export async function seedCounters(
     );
   }
   return joined(changes);
+}
+
+/** Runs `replace`, which puts other rows in place of the counters, and keeps those that were ahead. */
+export async function keepCounters(tx: Runner, replace: () => Promise<void>): Promise<void> {
+  const collisions = async () => {
+    const sql = 'SELECT _value FROM doc WHERE _id = ?';
+    return parseCounter((await tx.row<{ _value: string }>(sql, [COLLISION_KEY]))?._value);
+  };
+  const counters = await tx.rows<{ kod: string } & Numara>(
+    'SELECT kod, seri, sira FROM KODYONETIMI WHERE sira IS NOT NULL',
+  );
+  const before = await collisions();
+  await replace();
+  const changes = counters.map(({ kod, ...last }) => masterCounter(kod, last));
+  if (before?.sira && Number(before.sira) > Number((await collisions())?.sira ?? 0)) {
+    const seri = before.seri || COLLISION_SERIES;
+    changes.push(usedNumber(COLLISION_KEY, { seri, sira: before.sira }));
+  }
+  for (const { sql, args } of joined(changes).statements) await tx.run(sql, args);
 }

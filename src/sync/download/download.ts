@@ -31,7 +31,7 @@ import { veri_tablo_adi_nwo } from './dataSetNames';
 import { texts } from './texts';
 
 /** Numbers of the data sets that make up a full download. */
-const ALL = Array.from({ length: 46 }, (_, veri_tipi) => veri_tipi);
+export const ALL = Array.from({ length: 46 }, (_, veri_tipi) => veri_tipi);
 const DELETED_ROWS = 21;
 const MEDIA = 31;
 const PAGE = 5000;

@@ -8,7 +8,7 @@ import { EVRAK_AKTARIM_DURUM } from '../../store/documents/documents';
 import { NEVER } from '../../store/schema/setUp';
 import { downloadState } from '../../sync/download/download';
 import { choose } from '../../ui/choose';
-import { askConfirm, showAlert } from '../../ui/dialogs';
+import { askConfirm } from '../../ui/dialogs';
 import { btn_veri_indir_nwo } from './download';
 import { texts } from './texts';
 import { veri_gonder } from './upload';
@@ -60,7 +60,7 @@ export async function syncData(): Promise<void> {
     {
       icon: 'box-archive',
       text: 'Veri İçeri Aktar',
-      answer: () => showAlert(ceviriGetir(words.screenMissing)),
+      answer: async () => (await import('../settings/backups')).yedek_db_kullan(),
     },
   ]);
   await act?.();

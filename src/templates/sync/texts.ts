@@ -7,9 +7,5 @@ export const texts = {
   },
   uploadResults: { tr: 'Veri Gönderim Sonuçları', en: 'Data Submission Results' },
   sendData: { tr: 'Veri Gönder', en: 'Send Data' },
-  noPackages: {
-    tr: 'Bu cihazda güncelleme paketi kurulamıyor. Yeni sürüm, uygulama yeniden açıldığında kullanılır.',
-    en: 'This device cannot install update packages. A new version is used when the app is opened again.',
-  },
   downloadingData: { tr: 'Veriler indiriliyor', en: 'Downloading data' },
 } satisfies Texts;

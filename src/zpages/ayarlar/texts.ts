@@ -13,4 +13,12 @@ export const texts = {
     tr: 'Veri indirme Detaylarını Görüntüleme',
     en: 'View Data Download Details',
   },
+  deleteAll: { tr: 'Tüm Verileri Sil', en: 'Delete All Data' },
+  resetDates: { tr: 'Son Veri Tarihini Sıfırla', en: 'Reset Last Data Date' },
+  resetErrors: {
+    tr: 'Veri indirme Hata Kayıtlarını Sıfırla',
+    en: 'Reset Data Download Error Logs',
+  },
+  countRows: { tr: 'Veri Sayısı', en: 'Number of Data' },
+  backup: { tr: 'Yedek İndir', en: 'Download Backup' },
 } satisfies Texts;

@@ -1,0 +1,17 @@
+import type { Engine, Jobs } from '../../platform/database';
+import type { Bytes } from '../../platform/publicFiles';
+
+export interface Snapshot {
+  master: Bytes;
+  documents: Bytes;
+}
+
+export const backupJobs = {
+  /** One job, so that no transaction can come between the two files. */
+  takeSnapshot: (engine: Engine): Snapshot => ({
+    master: engine.copyOf('master'),
+    documents: engine.copyOf('documents'),
+  }),
+  attachCopy: (engine: Engine, { name, bytes }: { name: string; bytes: Bytes }): boolean =>
+    engine.attachCopy(name, bytes),
+} satisfies Jobs;

@@ -1,0 +1,99 @@
+import { type StorageValues, storeTogether } from '../../base/storage';
+import type { Runner } from '../../platform/database';
+import type { Bytes } from '../../platform/publicFiles';
+import { db } from '../databases';
+import { keepCounters } from '../documents/counters';
+import { emptyMasterData } from '../import/wipe';
+import type { Declaration } from '../schema/declaration';
+import { docEntities } from '../schema/documentSchema';
+import { dbEntities } from '../schema/masterSchema';
+import { bringUpToDate } from '../schema/migrate';
+import type { Snapshot } from './backupJobs';
+
+/*
+ * A restore never replaces a file. The backup is opened in memory and checked there; then its rows take
+ * the place of the current ones in one transaction, which a failure or a kill rolls back.
+ */
+
+export const takeSnapshot = (): Promise<Snapshot> => db.job('takeSnapshot', undefined);
+
+/** `mark` is a table that every version of the file has had. */
+const FILES = {
+  master: { declaration: dbEntities, mark: 'STOKLAR' },
+  documents: { declaration: docEntities, mark: 'doc' },
+} satisfies Record<keyof Snapshot, { declaration: Declaration; mark: string }>;
+type File = keyof typeof FILES;
+
+const staged = (file: File) => `staged_${file}`;
+
+export class UnusableBackup extends Error {
+  override name = 'UnusableBackup';
+  constructor(readonly reason: 'damaged' | 'newer') {
+    super(`The backup is ${reason}`);
+  }
+}
+
+async function stage(file: File, bytes: Bytes): Promise<void> {
+  const { declaration, mark } = FILES[file];
+  const name = staged(file);
+  const isOurs =
+    (await db.job<boolean>('attachCopy', { name, bytes })) &&
+    (await db.row(
+      `SELECT 1 FROM ${name}.sqlite_schema WHERE type = 'table' AND name = ? COLLATE NOCASE`,
+      [mark],
+    ));
+  if (!isOurs) throw new UnusableBackup('damaged');
+  const version = await db.row<{ user_version: number }>(`PRAGMA ${name}.user_version`);
+  // What this version has no column for would be lost.
+  if (version && version.user_version > declaration.user_version) throw new UnusableBackup('newer');
+  await bringUpToDate(db, name, declaration);
+}
+
+/** Only what our schema declares is taken over: no trigger or view of the file comes along. */
+async function copyRows(tx: Runner, file: File): Promise<void> {
+  for (const [table, declared] of Object.entries(FILES[file].declaration.tables)) {
+    const columns = Object.keys(declared).join(', ');
+    await tx.run(
+      `INSERT INTO ${file}.${table} (${columns}) SELECT ${columns} FROM ${staged(file)}.${table}`,
+    );
+  }
+}
+
+export interface Restore {
+  master: Bytes;
+  /** Without it the terminal is left without documents. */
+  documents: Bytes | undefined;
+  /** Stored in the same transaction. */
+  values: StorageValues;
+  /** Runs when the backup has passed its checks. False: nothing is restored. */
+  mayReplace(): Promise<boolean>;
+}
+
+/** Replaces master data and documents, or fails and changes nothing. Counters never go back. */
+export async function restoreSnapshot(restore: Restore): Promise<boolean> {
+  const { master, documents, values, mayReplace } = restore;
+  try {
+    await stage('master', master);
+    if (documents) await stage('documents', documents);
+    if (!(await mayReplace())) return false;
+    await storeTogether(values, (statements) =>
+      db.transaction(async (tx) => {
+        await keepCounters(tx, async () => {
+          await emptyMasterData(tx);
+          for (const table of Object.keys(docEntities.tables)) {
+            await tx.run(`DELETE FROM documents.${table}`);
+          }
+          await copyRows(tx, 'master');
+          if (documents) await copyRows(tx, 'documents');
+        });
+        for (const { sql, args } of statements) await tx.run(sql, args);
+      }),
+    );
+    return true;
+  } finally {
+    // One that was never attached can't be detached.
+    for (const file of ['master', 'documents'] as const) {
+      await db.detach(staged(file)).catch(() => {});
+    }
+  }
+}

@@ -1,0 +1,62 @@
+import { formatYYYYMMDD } from '../../base/dates';
+import { application_name } from '../../base/settings';
+import { setlocalstorage } from '../../base/storage';
+import { documentFileName, isOwnBackup, masterFileName, ref_kodu_al } from '../../domain/backups';
+import { type PublicFile, savePublicFiles } from '../../platform/publicFiles';
+import { restoreSnapshot, takeSnapshot } from '../../store/backups/backups';
+import { kullanici_hareket_logla } from '../activityLog';
+import { downloadState } from '../download/download';
+import { glb_veri_gonder_status } from '../upload/upload';
+import { NO_RESUME, nothingDownloaded } from './masterData';
+
+export interface Backup {
+  master: PublicFile;
+  documents: PublicFile | undefined;
+}
+
+/** This user's backups among the files. */
+export const backupsAmong = (files: readonly PublicFile[]): Backup[] =>
+  files
+    .filter(({ name }) => isOwnBackup(name))
+    .map((master) => ({
+      master,
+      documents: files.find(({ name }) => name === documentFileName(master.name)),
+    }));
+
+export async function saveBackup(): Promise<void> {
+  const name = masterFileName(ref_kodu_al());
+  const { master, documents } = await takeSnapshot();
+  // The documents first: it is the master file that makes a backup appear in the list.
+  await savePublicFiles(application_name, [
+    { name: documentFileName(name), bytes: documents },
+    { name, bytes: master },
+  ]);
+  setlocalstorage('backup_tarih', formatYYYYMMDD(new Date()));
+}
+
+/** A download or an upload is under way, and would go on writing into the restored data. */
+export class TransferRunning extends Error {
+  override name = 'TransferRunning';
+}
+
+/**
+ * Puts a backup in place of the current data; the application has to restart then. `mayReplace` runs
+ * once the backup is known to be sound.
+ */
+export async function restoreBackup(
+  { master, documents }: Backup,
+  mayReplace: () => Promise<boolean>,
+): Promise<boolean> {
+  await kullanici_hareket_logla('YEDEK_KULLAN_BASLA');
+  return restoreSnapshot({
+    master: await master.read(),
+    documents: await documents?.read(),
+    // The since-dates belong to the data that is replaced.
+    values: { ...nothingDownloaded(), ...NO_RESUME },
+    async mayReplace() {
+      if (!(await mayReplace())) return false;
+      if (downloadState.running || glb_veri_gonder_status === '1') throw new TransferRunning();
+      return true;
+    },
+  });
+}

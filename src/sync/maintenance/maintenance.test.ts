@@ -1,0 +1,168 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestOffice } from '../../../peers/backOffice/testOffice';
+import { getlocalstorage } from '../../base/storage';
+import { DB_TABLES, ENTEGRASYON_TIP } from '../../domain/enums';
+import { layOver } from '../../domain/user';
+import type { Bytes, PublicFile } from '../../platform/publicFiles';
+import { takeSnapshot } from '../../store/backups/backups';
+import { db } from '../../store/databases';
+import { joined } from '../../store/documents/changes';
+import { COLLISION_KEY, nextNumber, usedNumber } from '../../store/documents/counters';
+import { recentActivity } from '../../store/inspection';
+import { openMemoryStore } from '../../store/memoryStore';
+import { masterTables } from '../../store/schema/masterSchema';
+import { NEVER } from '../../store/schema/setUp';
+import { downloadData, sinceKey } from '../download/download';
+import { backupsAmong, restoreBackup, TransferRunning } from './backups';
+import { resetSinceDates, wipeDownloadedData } from './masterData';
+
+vi.mock('../../platform/files', () => ({ downloadFiles: async () => {} }));
+vi.mock('../../platform/secrets', () => ({ writeSecret: async () => {} }));
+
+const { office, signIn } = await openTestOffice();
+const download = () => downloadData({ veri_tipleri: [], storeTime: true, starter: 'user' });
+
+async function openTerminal(entegrasyon_tipi: number): Promise<void> {
+  office.change({ change: 'user', set: { entegrasyon_tipi } });
+  layOver({ entegrasyon_tipi });
+  await openMemoryStore();
+  expect((await download()).failure).toBe('');
+}
+
+beforeEach(() => {
+  office.reset();
+  signIn();
+});
+
+const TABLES = [...Object.keys(masterTables).filter((it) => it !== 'LOG'), 'doc', 'doc2'];
+async function everything() {
+  const results = await db.batch(TABLES.map((it) => ({ sql: `SELECT * FROM ${it}` })));
+  const sorted = (n: number) => results[n]?.rows.map((row) => JSON.stringify(row)).sort();
+  return Object.fromEntries(TABLES.map((table, n) => [table, sorted(n)]));
+}
+
+const sell = (sira: number) =>
+  db.batch([
+    { sql: 'INSERT INTO doc2 (evrakUUID) VALUES (?)', args: [`sale-${sira}`] },
+    ...joined([
+      usedNumber('seri_satis', { seri: 'FAT', sira }),
+      usedNumber(COLLISION_KEY, { seri: 'CKSN', sira }),
+    ]).statements,
+  ]);
+
+test.each([
+  ['STOKLAR', ENTEGRASYON_TIP.KX4],
+  ['STOKLAR_Guid', ENTEGRASYON_TIP.MIKROV16],
+])('a wipe of %s spares unsent rows, and a download brings the rest back', async (items, tip) => {
+  await openTerminal(tip);
+  await db.run('INSERT INTO CARI_HESAP_ADRESLERI (id, dl_pending) VALUES (-1, 0)');
+  await db.run(`INSERT INTO doc2 (evrakUUID) VALUES ('unsent')`);
+  const before = await everything();
+  expect(before[items]).not.toEqual([]);
+
+  await wipeDownloadedData();
+  expect(await everything()).toMatchObject({
+    [items]: [],
+    CARI_HESAPLAR: [],
+    CARI_HESAP_ADRESLERI: [expect.stringContaining('"id":-1')],
+    KASA_TANIMLARI: before.KASA_TANIMLARI,
+    doc2: before.doc2,
+  });
+  expect(getlocalstorage('son_veri_tarihi')).toBe(NEVER);
+  expect(getlocalstorage(sinceKey(DB_TABLES.KASA_TANIMLARI))).not.toBe(NEVER);
+
+  await download();
+  expect(await everything()).toEqual(before);
+});
+
+test('a reset of the dates is logged, and the log shows one month', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await db.run(`INSERT INTO LOG (log_tipi, log_tarihi) VALUES ('OLD', '2020-01-01 00:00:00')`);
+  await resetSinceDates();
+  expect(getlocalstorage(sinceKey(DB_TABLES.KASA_TANIMLARI))).toBe(NEVER);
+  const logged = async () => (await recentActivity()).map((it) => it.log_tipi);
+  await expect.poll(logged).toContain('SON_VERI_TARIH_SIFIRLA');
+  expect(await logged()).not.toContain('OLD');
+});
+
+const file = (bytes: Bytes, name = ''): PublicFile => ({ name, read: async () => bytes });
+const restore = (master: Bytes, documents?: Bytes, mayReplace = async () => true) =>
+  restoreBackup({ master: file(master), documents: documents && file(documents) }, mayReplace);
+
+test('only the user’s own backups are listed, each with its document file', () => {
+  layOver({ kod_eki: 'T1' });
+  const names = ['KorvendT1', 'KorvendT12', 'KorvendT1_2', 'doc_T1', 'doc_T12'];
+  const files = names.map((it) => file(new Uint8Array(), `${it}_20260305140709.db`));
+  expect(backupsAmong(files)).toEqual([{ master: files[0], documents: files[3] }]);
+});
+
+test('a restore brings the rows back, resets the dates and keeps the larger counters', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await sell(500);
+  const { KODYONETIMI, doc, ...saved } = await everything();
+  const { master, documents } = await takeSnapshot();
+  await sell(600);
+  await db.run('DELETE FROM STOKLAR');
+
+  await restore(master, documents);
+  expect(await everything()).toMatchObject(saved);
+  expect(getlocalstorage(sinceKey(DB_TABLES.STOKLAR))).toBe(NEVER);
+  expect((await nextNumber('seri_satis')).sira).toBe(601);
+  expect((await nextNumber(COLLISION_KEY)).sira).toBe(601);
+
+  // On another device it is the backup's counter that is ahead.
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await restore(master);
+  expect((await nextNumber('seri_satis')).sira).toBe(501);
+  expect(await db.rows('SELECT * FROM doc2')).toEqual([]);
+});
+
+test('a backup of an older version is migrated, one of a newer version refused', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await sell(500);
+  await db.run('ALTER TABLE doc2 DROP COLUMN lckFlg');
+  await db.run('PRAGMA documents.user_version = 1');
+  const older = await takeSnapshot();
+  await db.run('PRAGMA documents.user_version = 9999');
+  const newer = await takeSnapshot();
+  await openMemoryStore();
+  await expect(restore(newer.master, newer.documents)).rejects.toMatchObject({ reason: 'newer' });
+  await restore(older.master, older.documents);
+  expect(await db.rows('SELECT lckFlg FROM doc2')).toEqual([{ lckFlg: 0 }]);
+});
+
+test('a restore that is refused or fails leaves everything as it was', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await sell(500);
+  const { master, documents } = await takeSnapshot();
+  await sell(600);
+  const before = await everything();
+  const since = getlocalstorage(sinceKey(DB_TABLES.STOKLAR));
+
+  const unusable: [string, Bytes, Bytes][] = [
+    ['empty', new Uint8Array(), documents],
+    ['no database', new TextEncoder().encode('Merhaba '.repeat(999)), documents],
+    ['cut off', master.slice(0, master.length / 2), documents],
+    ['overwritten', master.slice().fill(7, 100_000, 200_000), documents],
+    ['swapped', documents, master],
+    ['documents cut off', master, documents.slice(0, -5000)],
+  ];
+  for (const [what, ...pair] of unusable) {
+    await expect(restore(...pair), what).rejects.toMatchObject({ reason: 'damaged' });
+  }
+  expect(await restore(master, documents, async () => false)).toBe(false);
+  await db.run(
+    `CREATE TRIGGER documents.full BEFORE INSERT ON doc2 BEGIN SELECT RAISE(FAIL, 'full'); END`,
+  );
+  await expect(restore(master, documents)).rejects.toThrow('full');
+  expect(await everything()).toEqual(before);
+  expect(getlocalstorage(sinceKey(DB_TABLES.STOKLAR))).toBe(since);
+
+  let running: Promise<unknown> | undefined;
+  const duringDownload = restore(master, documents, async () => {
+    running = download();
+    return true;
+  });
+  await expect(duringDownload).rejects.toThrow(TransferRunning);
+  await running;
+});

@@ -1,0 +1,98 @@
+import { getlocalstorage, type StorageValues, storeTogether } from '../../base/storage';
+import { DB_TABLES } from '../../domain/enums';
+import type { Statement } from '../../platform/database';
+import { db } from '../../store/databases';
+import { dataSet } from '../../store/import/dataSets';
+import { unsent } from '../../store/import/deviceRows';
+import { loadCachedData } from '../../store/referenceCache';
+import { type MasterTable, masterTables } from '../../store/schema/masterSchema';
+import { NEVER } from '../../store/schema/setUp';
+import { forgetSearchIndex } from '../../store/search/searchJobs';
+import { tablo_adi_getir } from '../../store/tables';
+import { kullanici_hareket_logla } from '../activityLog';
+import { ALL, sinceKey } from '../download/download';
+
+/** The tables that support staff count, by the number that they type. */
+export const NUMBERED_TABLES: readonly MasterTable[] = [
+  'STOK_BEDEN_TANIMLARI',
+  'STOK_RENK_TANIMLARI',
+  'KULLANICI_DEPO',
+  'KULLANICI_SORUMLULUKMERKEZI',
+  'CARI_HESAPLAR',
+  'STOK_SATIS_FIYAT_LISTELERI',
+  'STOK_REYONLARI',
+  'DOVIZ',
+  'STOK_ALT_GRUPLARI',
+  'STOK_BIRIMLERI',
+  'DEPOLAR',
+  'BARKOD_TANIMLARI',
+  'stok_cari_iskonto_tanimlari',
+  'satinalma_sartlari',
+  'YAZICI_SABLONLARI',
+  'STOK_ANA_GRUPLARI',
+  'stok_miktar',
+  'STOKLAR',
+  'CARI_HESAP_ADRESLERI',
+  'SORUMLULUK_MERKEZLERI',
+  'SATIS_SARTLARI',
+  'KODYONETIMI',
+  'STOK_DEPO_DETAYLARI',
+  'NAKLIYE_STOKLAR',
+  'ROTA_TANIMLARI',
+  'terazi_barkod',
+  'STOK_DEPO_DETAYLARI',
+  'NAKLIYE_STOKLAR',
+  'STOK_SON_MALIYET_FIYATLARI',
+  'EFATURA_EMUKELLEFCARI',
+];
+
+/** The wipe empties the same tables, except sizes and colours. */
+const WIPED = new Set(NUMBERED_TABLES.slice(2));
+
+const isTable = (name: string): name is MasterTable => name in masterTables;
+
+export const NO_RESUME = {
+  veri_indir_hata_indx: -1,
+  veri_indir_hata: -1,
+  veri_indir_hata_sayfa: 0,
+};
+
+/** Storage values with which the next download asks for everything under these since-date keys. */
+const neverDownloaded = (keys: readonly string[]): StorageValues => ({
+  son_veri_tarihi: NEVER,
+  ...Object.fromEntries(keys.map((key) => [key, NEVER])),
+  // An interrupted set has other pages from the start date on.
+  veri_indir_hata_sayfa: 0,
+});
+
+export const nothingDownloaded = (): StorageValues => neverDownloaded(ALL.map(sinceKey));
+
+export const storeValues = async (values: StorageValues): Promise<void> =>
+  void (await storeTogether(values, (statements) => db.batch(statements)));
+
+export function resetSinceDates(): Promise<void> {
+  const before = getlocalstorage('son_veri_tarihi') || 'BOŞ';
+  void kullanici_hareket_logla('SON_VERI_TARIH_SIFIRLA', `Sıfırlanmadan önce: ${before}`);
+  return storeValues(nothingDownloaded());
+}
+
+/** Empties what the next download brings back; rows that exist only on this device stay. */
+export async function wipeDownloadedData(): Promise<void> {
+  void kullanici_hareket_logla('BUTUN_VERILERI_SIL');
+  // The counters come with the user's record, and the balances stand in the customers' rows.
+  const keys = [DB_TABLES.KULLANICI_YETKILERI, DB_TABLES.CARI_HESAP_TEMINATLARI].map(sinceKey);
+  const deletes: Statement[] = [];
+  for (const plain of WIPED) {
+    const types = ALL.filter((it) => tablo_adi_getir(it).toUpperCase() === plain.toUpperCase());
+    keys.push(...types.map(sinceKey));
+    for (const name of [plain, `${plain}_Guid`].filter(isTable)) {
+      const kept = [unsent(name), ...types.map((it) => dataSet(it).keep)].filter(Boolean);
+      const where = kept.map((it) => `(${it}) IS NOT TRUE`).join(' AND ');
+      deletes.push({ sql: `DELETE FROM ${name}${where && ` WHERE ${where}`}` });
+      deletes.push(...forgetSearchIndex(name));
+      keys.push(`son_veri_tarihi_${name}`);
+    }
+  }
+  await storeTogether(neverDownloaded(keys), (statements) => db.batch([...deletes, ...statements]));
+  await loadCachedData();
+}

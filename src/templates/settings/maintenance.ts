@@ -1,0 +1,93 @@
+import { html } from 'lit-html';
+import { application_name, glb_restore_password } from '../../base/settings';
+import { getlocalstorage } from '../../base/storage';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { GUNLUK_OZET } from '../../store/documents/dailySummary';
+import { countRows, recentActivity } from '../../store/inspection';
+import { table } from '../../store/tables';
+import { downloadState } from '../../sync/download/download';
+import { texts as downloadTexts } from '../../sync/download/texts';
+import {
+  NO_RESUME,
+  NUMBERED_TABLES,
+  resetSinceDates,
+  storeValues,
+  wipeDownloadedData,
+} from '../../sync/maintenance/masterData';
+import { askValues } from '../../ui/askValues';
+import { askConfirm, askPassword, dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { openPopup } from '../../ui/popup';
+import { navigate } from '../../ui/screen';
+import { covered } from '../../ui/waiting';
+import { listPage, nothingListed } from './listPage';
+import { texts } from './texts';
+import './maintenance.less';
+
+const change = (work: () => Promise<void>, done: string): Promise<void> =>
+  covered(work).then(() => showAlert(done), dbErrorHandler);
+
+/** A running download would write its own dates and markers over the change. */
+const changeDownloads = (work: () => Promise<void>, done: string): Promise<void> =>
+  downloadState.running
+    ? showAlert(ceviriGetir(downloadTexts.downloadRunning))
+    : change(work, done);
+
+export async function tumKayitlariSil(): Promise<void> {
+  if (!(await askConfirm(ceviriGetir(texts.confirmWipe)))) return;
+  await changeDownloads(wipeDownloadedData, ceviriGetir(texts.wiped));
+}
+
+export async function sonVeriTarihiSifirla(): Promise<void> {
+  if (!(await askConfirm(ceviriGetir(texts.confirmReset)))) return;
+  await changeDownloads(resetSinceDates, 'Son veri tarihi başarıyla sıfırlandı!');
+}
+
+export const veriIndırHataSifirla = (): Promise<void> =>
+  changeDownloads(() => storeValues(NO_RESUME), ceviriGetir(texts.errorsReset));
+
+export const veriIndırHataGoruntule = (): Promise<void> =>
+  showAlert(
+    downloadState.running ? downloadState.text : getlocalstorage('veri_indir_durum'),
+    ceviriGetir(words.error),
+  );
+
+export const downloadCustomData = (): void => navigate('/zpages/ayarlar/ayarlar_ozel_veri');
+
+export async function log_goruntule(): Promise<void> {
+  const log = await covered(recentActivity, 'Bekleyiniz...');
+  const content =
+    log.length === 0
+      ? nothingListed('Herhangi bir kayıt bulunamadı!')
+      : html`<table class="activity-log">
+          <thead><tr><th>TİP</th><th>ZAMAN</th></tr></thead>
+          <tbody>
+            ${log.map((row) => html`<tr><td>${row.log_tipi}</td><td>${row.log_tarihi}</td></tr>`)}
+          </tbody>
+        </table>`;
+  await openPopup((popup) => () => listPage(`${application_name} LOG`, popup.close, content));
+}
+
+export async function veriCount(): Promise<void> {
+  const [typed = ''] =
+    (await askValues({
+      title: application_name,
+      text: ceviriGetir(texts.dataType),
+      fields: [{ value: '', number: true, placeholder: `0 - ${NUMBERED_TABLES.length - 1}` }],
+    })) ?? [];
+  const picked = /^\d+$/.test(typed) ? NUMBERED_TABLES[Number(typed)] : undefined;
+  if (!picked) return;
+  const name = table(picked);
+  await showAlert(name);
+  const { count, first } = await countRows(name);
+  await showAlert(String(count));
+  if (first) await showAlert(JSON.stringify(first, null, 1));
+}
+
+/** For scripts. */
+export async function deleteDailyReport(): Promise<void> {
+  const typed = await askPassword(ceviriGetir(texts.enterPassword));
+  if (typed === undefined) return;
+  if (!typed || typed !== glb_restore_password) return showAlert(ceviriGetir(texts.wrongPassword));
+  await change(() => storeValues({ [GUNLUK_OZET]: '' }), ceviriGetir(texts.deleted));
+}
