@@ -19,6 +19,15 @@ export function startLogin(kind: 'own' | 'demo'): void {
   navigate('/zpages/login/login/');
 }
 
+let given: LoginForm | undefined;
+
+/** Opens the sign-in form with these values in place of the current page, and signs in. */
+export function signInWith(form: LoginForm): void {
+  account = 'own';
+  given = form;
+  navigate('/zpages/login/login/', { replace: true });
+}
+
 function remembered(): LoginForm {
   const musteri_no = userText('musteri_no');
   return {
@@ -33,10 +42,12 @@ function remembered(): LoginForm {
 
 type TextField = Exclude<keyof LoginForm, 'beni_hatirla'>;
 
-const login: Screen = () => {
+const login: Screen = (page) => {
   const isDemo = account === 'demo';
-  const form = isDemo ? demo() : remembered();
+  const form = given ?? (isDemo ? demo() : remembered());
   const signIn = oneAtATime(() => onlinelogindevice(form).catch(dbErrorHandler));
+  if (given) page.onShow(signIn);
+  given = undefined;
   const submit = (event: Event) => {
     event.preventDefault();
     void signIn();
