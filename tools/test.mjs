@@ -28,6 +28,11 @@ if (!findChromium() && !installSystemPackages(['chromium-headless-shell'])) {
     'The journeys need Chromium. Install it (Debian: sudo apt-get install chromium-headless-shell), or name one in CHROMIUM.',
   );
 }
+if (spawnSync('sqlite3', ['-version']).status !== 0 && !installSystemPackages(['sqlite3'])) {
+  fail(
+    'The journeys check backups with the sqlite3 command (Debian: sudo apt-get install sqlite3).',
+  );
+}
 const missing = missingForBluetooth();
 const withoutBluetooth = missing.length > 0 && !installSystemPackages(missing);
 const lack = `The journeys over Bluetooth (tests/journeys/bluetooth*.test.ts) need ${missing.join(', ')}.`;

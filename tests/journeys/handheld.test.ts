@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createHandheld, type Handheld } from '../../peers/shell/handheld';
-import { MERCIMEK, openStockList, scan } from './steps';
-import { signInAsDemo, useTerminal } from './terminal';
+import { answer, MERCIMEK, openSettings, openStockList, scan, tap } from './steps';
+import { mainMenu, signInAsDemo, useTerminal } from './terminal';
 
 // A native shell keeps the password itself, so the user signs in under it.
 const terminal = useTerminal();
@@ -11,8 +11,14 @@ test('every scan is answered, and none ends up as a quantity', async () => {
   await context.addInitScript(`window.terminalBridge = (${createHandheld})()`);
   await page.reload();
   await signInAsDemo(terminal);
+  await openSettings(page);
+  await tap(page, 'Barkod Okuyucu Tanımlama');
+  await page.getByText('LÜTFEN BARKOD OKUTUNUZ').waitFor();
+  await page.evaluate(() => {
+    (window.terminalBridge as Handheld).broadcast('com.se4500.onDecodeComplete', { se4500: '1' });
+  });
+  await answer(page, 'Barkod Okuyucu Tanımlandı!');
   await page.evaluate(() => loadOperations());
-  await page.evaluate(() => setlocalstorage('tanimli_barkod_okuyucu', 'SE4500'));
   await page.evaluate(() => flushStorage());
   await page.reload();
   await openStockList(page);
@@ -43,4 +49,28 @@ test('every scan is answered, and none ends up as a quantity', async () => {
   await quantity.fill('');
   await scan(page, '0012');
   await popup.waitFor({ state: 'detached' });
+});
+
+test('a shell keeps backups in its public folder, and installs a newer package', async () => {
+  const { page, context, server } = terminal;
+  await context.addInitScript(`window.terminalBridge = (${createHandheld})()`);
+  await page.reload();
+  await signInAsDemo(terminal);
+  server.backOffice.change({ change: 'app-version', version: '99.0.0' });
+  await openSettings(page);
+  await tap(page, 'Güncellemeleri Kontrol Et');
+  await page.waitForFunction(() =>
+    (window.terminalBridge as Handheld).calls.includes('package.install'),
+  );
+  await tap(page, 'Yedek İndir');
+  await answer(page, 'Yedek Korvend klasörüne başarıyla alındı');
+  await mainMenu(page);
+  await tap(page, 'Gönder / Al');
+  await page.getByRole('button', { name: 'Veri İçeri Aktar' }).click();
+  await page.locator('.popup .list-button-row').click();
+  await answer(page, 'evraklarınız silinecektir');
+  const restarted = page.waitForEvent('load');
+  await answer(page, 'yedeklemek istiyor musunuz', 'Hayır');
+  await restarted;
+  await openStockList(page);
 });

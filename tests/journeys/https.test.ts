@@ -1,34 +1,12 @@
-import { createHash, X509Certificate } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer as createHttpServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
 import { createBackOffice } from '../../peers/backOffice';
 import { createWholesaler } from '../../peers/backOffice/data/wholesaler';
-import { selfSigned } from '../../peers/certificate';
-import { createServer } from '../../peers/server';
 import { DEMO_PASSWORD } from '../../src/base/settings';
 import { complete, MERCIMEK, scanLines, startSale } from './steps';
-import { confirmDialog, dialogText, LIGHT, mainMenu, openTerminal, root } from './terminal';
-
-const tls = await selfSigned('localhost');
-
-/** A phone that trusts the certificate of its server, which relays to these origins. */
-async function openPhone(...origins: string[]) {
-  const key = new X509Certificate(tls.cert).publicKey.export({ type: 'spki', format: 'der' });
-  const trusted = createHash('sha256').update(key).digest('base64');
-  const terminal = await openTerminal({
-    server: await createServer({
-      root,
-      port: 0,
-      tls,
-      relay: origins.map((origin) => ({ origin })),
-    }),
-    args: [...LIGHT, `--ignore-certificate-errors-spki-list=${trusted}`],
-  });
-  onTestFinished(terminal.close);
-  return terminal;
-}
+import { confirmDialog, dialogText, mainMenu, openPhone } from './terminal';
 
 /** On an origin of its own, and like a real one without CORS headers. */
 async function openCompanyOffice() {

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { SETTINGS_PASSWORD } from '../../src/base/settings';
 
 /* What a person does in many journeys. Each step waits for what it needs, never for a time. */
 
@@ -104,4 +105,20 @@ export async function allRows(page: Page): Promise<string[]> {
     return !more;
   });
   return page.locator('.page-current .line-face').allTextContents();
+}
+
+/** Waits for the dialog that says this, and taps one of its buttons. */
+export const answer = (page: Page, text: string | RegExp, button = 'Tamam'): Promise<void> =>
+  page
+    .locator('.dialog.modal-in', { has: page.locator('.dialog-text', { hasText: text }) })
+    .getByRole('button', { name: button })
+    .click();
+
+/** From the main menu to the settings. */
+export async function openSettings(page: Page): Promise<void> {
+  await page.locator('.page-current[data-name=workgroup] .navbar .left button').click();
+  await page.locator('.panel').getByRole('button', { name: 'Ayarlar' }).click();
+  await page.locator('.dialog input').fill(SETTINGS_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.locator('.page-current[data-name=ayarlar]').waitFor();
 }

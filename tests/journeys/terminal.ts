@@ -1,9 +1,11 @@
+import { createHash, X509Certificate } from 'node:crypto';
 import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
-import { afterEach, beforeEach, expect, inject } from 'vitest';
+import { afterEach, beforeEach, expect, inject, onTestFinished } from 'vitest';
 import { grantDevices, type SerialDevice, startAdapter } from '../../peers/bluetooth/adapter';
+import { selfSigned } from '../../peers/certificate';
 import { createServer } from '../../peers/server';
 import { findChromium } from '../../tools/chromium.mjs';
 
@@ -102,6 +104,24 @@ export async function openTerminal({
       server.server.close();
     },
   };
+}
+
+/** A phone that trusts the certificate of its server, which relays to these origins. */
+export async function openPhone(...origins: string[]): Promise<Terminal> {
+  const tls = await selfSigned('localhost');
+  const key = new X509Certificate(tls.cert).publicKey.export({ type: 'spki', format: 'der' });
+  const trusted = createHash('sha256').update(key).digest('base64');
+  const terminal = await openTerminal({
+    server: await createServer({
+      root,
+      port: 0,
+      tls,
+      relay: origins.map((origin) => ({ origin })),
+    }),
+    args: [...LIGHT, `--ignore-certificate-errors-spki-list=${trusted}`],
+  });
+  onTestFinished(terminal.close);
+  return terminal;
 }
 
 /** A new terminal at its welcome screen for each test of a file; it must have reported no errors. */
