@@ -41,6 +41,7 @@ export async function openRig(transport: 'https' | 'intents') {
   });
   const location = new URL(server.url);
   let isKilled = false;
+  let isCutOff = false;
   let fatal: Moment | undefined;
 
   const limits = new Set<AbortController>();
@@ -51,7 +52,7 @@ export async function openRig(transport: 'https' | 'intents') {
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
     const limit = new AbortController();
     limits.add(limit);
-    if (isKilled) setTimeout(() => limit.abort());
+    if (isKilled || isCutOff) setTimeout(() => limit.abort());
     return limit.signal;
   });
   function kill(): void {
@@ -67,6 +68,7 @@ export async function openRig(transport: 'https' | 'intents') {
   vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
     const charges = CHARGE.test(url) || CHARGE.test(String(init.body));
     pass(charges && 'asking');
+    if (isCutOff) throw new Error('No route');
     const headers = { ...init.headers, origin: location.origin };
     const response = await fetch(new URL(url, location), { ...init, headers });
     pass(charges && 'answering');
@@ -106,6 +108,11 @@ export async function openRig(transport: 'https' | 'intents') {
     cari_kodu,
     timeOut,
     kill,
+    /** The application lives on, but reaches nobody. */
+    cutOff(is: boolean) {
+      isCutOff = is;
+      if (is) timeOut();
+    },
     killAt(moment: Moment) {
       fatal = moment;
     },

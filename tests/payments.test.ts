@@ -64,6 +64,15 @@ function happenings(rig: Rig): [boolean, (tap: Tap) => Promise<unknown>][] {
     rig.timeOut();
     expect(await first).toMatchObject(STORED);
   }
+  async function outOfReach(tap: Tap) {
+    const first = tap();
+    await until(terminal.isWaiting);
+    rig.cutOff(true);
+    expect(await first).toEqual(OPEN);
+    terminal.tender('card');
+    rig.cutOff(false);
+    expect(await tap()).toMatchObject(STORED);
+  }
   function outOfSequence(tap: Tap) {
     terminal.skipSequence();
     return answered('card')(tap);
@@ -82,6 +91,7 @@ function happenings(rig: Rig): [boolean, (tap: Tap) => Promise<unknown>][] {
     [true, late('card')],
     [false, late('decline')],
     [true, never],
+    [true, outOfReach],
     [true, outOfSequence],
     [false, killed('asking')],
     [true, killedDuring('card')],
