@@ -20,7 +20,7 @@ export const askDateRange = (title: string): Promise<Date[] | undefined> =>
           rangePicker: true,
           maxDate: new Date(),
           monthPicker: false,
-          yearSelector: false,
+          yearPicker: false,
           on: {
             change: (_, value) => {
               days = Array.isArray(value) ? value : [];

@@ -60,7 +60,7 @@ export function createAddresses(no: number, chance: Chance): Row<'CARI_HESAP_ADR
       adres_ulke: 'TÜRKİYE',
       adres_il: 'İSTANBUL',
       adres_ilce: ilce.ad,
-      tel: `0216 000 ${String((no * 10 + adres_no) % 10_000).padStart(4, '0')}`,
+      tel: `0216000${String((no * 10 + adres_no) % 10_000).padStart(4, '0')}`,
       fax: '',
       ozelnot: draw(41) < 0.1 ? 'Teslimat arka kapıdan' : '',
       konumx: round(ilce.konum[0] + (draw(42) - 0.5) / 60, 6),

@@ -67,7 +67,7 @@ export const startScreen =
       }
       try {
         form ??= await (last ? nextHeader(last.form) : newHeader(kind.start.layout, ziyaret));
-        if (ziyaret) form.locked.add('carisecim').add('cariadressecim').add('evrak_giris_barkodu');
+        if (ziyaret) form.locked.add('carisecim').add('cariadressecim');
         page.redraw();
       } catch (error) {
         await showFailure(error);
