@@ -12,6 +12,9 @@ export const asText = converted((value) => String(value ?? ''));
 /** Missing or not a number: 0. */
 export const asNumber = converted((value) => Number(value) || 0);
 
+/** An exchange rate. Missing, 0 or not a number: 1. */
+export const asRate = converted((value) => Number(value) || 1);
+
 /** An id that may be a number or a text, and has to go back to the server as it came. */
 export const numberOrText = converted((value) =>
   typeof value === 'number' ? value : String(value ?? ''),

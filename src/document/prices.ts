@@ -77,6 +77,11 @@ export const COUNT_PRICES: PriceRule = {
   withoutCari: true,
 };
 
+export const PURCHASE_PRICES: PriceRule = {
+  priorities: 'ALIS_FIYAT_ONCELIK_TERCIH',
+  standard: [SOURCES[-2], SOURCES[-3], LIST],
+};
+
 export const transferPrices = (kaynak: Numeral, depo: Numeral): PriceRule => ({
   priorities: 'DSEVK_FIYAT_ONCELIK_TERCIH',
   standard: [LIST],

@@ -1,4 +1,3 @@
-import type { Numeral } from '../base/numbers';
 import type { Text } from '../languages';
 import type { MovementRule } from './movements';
 import type { DocumentOptions } from './options';
@@ -26,8 +25,6 @@ export interface DocumentRules extends MovementRule {
   switchesPriceList?: boolean;
   /** A customer with an agreed range gets nothing else: other barcodes are not found. */
   keepsToRange?: boolean;
-  /** The warehouse whose stock the search lists, where that is not `depoid`. */
-  searchDepo?: Numeral;
   /** Where the user is set so, stocks that its warehouse has none of are not offered. */
   offersStockInHand?: boolean;
   /** Unless it is a return itself, goods that come back can stand among those it sells. */

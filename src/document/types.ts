@@ -77,8 +77,10 @@ export interface StokItem extends IskontoOranlari, IskontoTutarlari {
   /** Still open on the order, in the line's unit. */
   sip_miktar?: number | null;
   sip_satir_no?: Numeral;
-  sip_seri_no?: string;
-  sip_sira_no?: Numeral;
+  /** Of its own order, or of all orders behind the document. */
+  sip_seri_no?: string | readonly string[];
+  sip_sira_no?: Numeral | readonly Numeral[];
+  ambar_adresi?: string;
   sip_barkod?: string;
   asil_sip_miktar?: number;
   pazaryeri_katsayi?: number;

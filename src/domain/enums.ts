@@ -144,6 +144,8 @@ export type TERMINAL_MESAJ_TIP = ValuesOf<typeof TERMINAL_MESAJ_TIP>;
 export const EVRAK_SERI_TIP = {
   SERI_SATIS: 'seri_satis',
   SERI_IADE: 'seri_iade',
+  SERI_PLANLI_SATIS: 'seri_planli_satis',
+  SERI_PLANSIZ_MALKABUL: 'seri_plansiz_malkabul',
   SERI_EARSIV: 'seri_earsiv',
   SERI_EFATURA: 'seri_efatura',
   SERI_EIRSALIYE: 'seri_eirsaliye',

@@ -49,6 +49,7 @@ export const words = {
     tr: 'Cihazda boş yer kalmadı. Lütfen yer açıp tekrar deneyiniz.',
     en: 'There is no space left on this device. Please free some and try again.',
   },
+  transitWarehouse: { tr: 'Nakliye Depo', en: 'Shipping Warehouse' },
   customer: { tr: 'Cari', en: 'Customer' },
   seriesMissing: { tr: 'Seri No Boş Geçilemez', en: 'Serial Number Required' },
   downloadData: { tr: 'Veri İndir', en: 'Download Data' },

@@ -63,7 +63,7 @@ export interface Printout {
 /** Answers with one of the groups, or with nothing when the user cancels. */
 export type GroupChoice = (groups: readonly BoundDesign[]) => Promise<BoundDesign | undefined>;
 
-const noPrinter = (name: string) =>
+export const noPrinter = (name: string) =>
   new PrintRefused(
     `${name} için yazıcı ayarı yapılmamış. Önce ayarlar menüsünden yazıcı ayarı yapınız`,
   );

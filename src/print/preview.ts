@@ -8,6 +8,7 @@ import { linesAndTotals } from './record/lines';
 import { readPrinted } from './record/stored';
 import type { PrintRecord } from './record/values';
 import { PRINT_TARGETS as T } from './targets';
+import type { TemplateDesign } from './template/design';
 import { asMarkup, LINE_FEED, testprinthtml } from './template/html';
 
 /** Stands for any kind of document: its lines are payment entries as well. */
@@ -70,8 +71,13 @@ export function previewLines(design: Design, hedef_yazici: number): PreviewLine[
     const lines = withoutPictures(job).slice(2).split('\n');
     return lines.map((line) => ({ markup: asMarkup(line), alignment: 'left' }));
   }
+  return templateLines(sampleRecord(), design.template);
+}
+
+/** A record in a template design, line by line. */
+export function templateLines(record: PrintRecord, design: TemplateDesign): PreviewLine[] {
   let alignment = 'left';
-  const lines = withoutPictures(testprinthtml(sampleRecord(), design.template)).split(LINE_FEED);
+  const lines = withoutPictures(testprinthtml(record, design)).split(LINE_FEED);
   return lines.map((markup) => {
     // As on a printer, an alignment holds for whole lines until the next one comes.
     alignment = /<span style="text-align: (\w+)/.exec(markup)?.[1] ?? alignment;

@@ -37,7 +37,7 @@ async function offeredTo(document: BaseDocument): Promise<StockFilter> {
     miktari_olanlar_listelensin:
       rules.isUnloading === true ||
       (rules.offersStockInHand === true && userNumber('miktari_olan_stoklar_listelensin') === 1),
-    depo_kodu: rules.searchDepo ?? evrak.depoid ?? '',
+    depo_kodu: evrak.depoid ?? '',
     ...(cariTeminSartlari && { cariTeminSartlari }),
   };
 }

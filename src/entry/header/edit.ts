@@ -2,13 +2,13 @@ import { html } from 'lit-html';
 import type { Header } from '../../domain/evrak';
 import { type UserKey, userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
-import { words } from '../../languages/words';
+import { emptyPicker, words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
-import { countRounds, db_sm_sec_listesi } from './fields';
+import { countRounds, db_sm_sec_listesi, fieldKinds } from './fields';
 import { emptyForm, headerFault, headerRecord, notesRecord } from './form';
 import { texts } from './texts';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
@@ -26,12 +26,14 @@ export interface HeaderEdit {
   fields: readonly HeaderField[];
   labels?: HeaderLayout['labels'];
   checks: readonly HeaderCheck[];
+  /** The warehouses that can be changed after all, and what their pickers offer. */
+  changeable?: Pick<HeaderLayout, 'fields' | 'pickers'>;
   /** Dates are stored with the time of saving, not with midnight. */
   saatli?: boolean;
   /** Stored for an empty document-number date; 1900-01-01 if not given. */
   bos_belge_tarihi?: string;
   /** What is written into the header, where that is not the usual. */
-  changes?(usual: HeaderChanges, form: HeaderForm): Header;
+  changes?(usual: HeaderChanges, form: HeaderForm, stored: Header): Header;
   /** Stores the changes; a rejection is shown, and the popup stays. */
   kaydet(changes: Header): Promise<unknown>;
 }
@@ -54,6 +56,7 @@ export async function storedHeader({
   evrak,
   fields,
   labels = {},
+  changeable = { fields: [] },
 }: HeaderEdit): Promise<HeaderForm> {
   const form = emptyForm({ fields, labels, limits: { aciklama: 50 } });
   const { values, options, locked } = form;
@@ -69,6 +72,13 @@ export async function storedHeader({
     locked.add(field);
   }
   options.sayim_sira_no = countRounds();
+  for (const field of changeable.fields) {
+    const { options: offered = [] } = (await fieldKinds[field].preset?.(changeable)) ?? {};
+    // One that the user may no longer use has to be chosen anew.
+    if (!offered.some(({ value }) => value === values[field])) values[field] = '';
+    options[field] = values[field] ? offered : [{ value: '', text: emptyPicker() }, ...offered];
+    locked.delete(field);
+  }
   const { options: centres = [] } = await db_sm_sec_listesi();
   const centre = values.sorumluluk_merkezi;
   options.sorumluluk_merkezi = centres.some(({ value }) => value === centre)
@@ -110,7 +120,7 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
           return showFault(form, popup);
         }
         const usual = headerChanges(form, edit);
-        stored = edit.kaydet(edit.changes?.(usual, form) ?? usual).then(
+        stored = edit.kaydet(edit.changes?.(usual, form, edit.evrak) ?? usual).then(
           () => true,
           (error: unknown) => dbErrorHandler(error).then(() => false),
         );

@@ -5,7 +5,9 @@ import { ceviriGetir, type Text } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
 import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
+import type { MasterRow } from '../../store/schema/masterSchema';
 import { depo_listesi_getir } from '../../store/stock/stockSearch';
+import { nakliye_depolari } from '../../store/stock/transit';
 import { texts } from './texts';
 import type { HeaderField, HeaderLayout, Option, WarehouseChoice } from './types';
 
@@ -31,7 +33,9 @@ interface FieldKind {
 const option = (value: string, text: Text): Option => ({ value, text: ceviriGetir(text) });
 const today = (): string => formatYYYYMMDD(new Date());
 
-function tradeTypes(): Preset {
+function tradeTypes({ isPurchase }: HeaderLayout): Preset {
+  if (isPurchase)
+    return { value: '0', options: [option('0', texts.wholesale), option('1', texts.retail)] };
   const preferences = [
     ['0', texts.wholesale, userNumber('toptan_ticaret_tercihi')],
     ['1', texts.retail, userNumber('perakende_ticaret_tercihi')],
@@ -51,19 +55,30 @@ function documentTypes({ evrak_turu_yetkisi }: HeaderLayout): Preset {
   };
 }
 
+export const warehouseOption = ({
+  depo_kodu,
+  depo_adi,
+}: Pick<MasterRow<'DEPOLAR'>, 'depo_kodu' | 'depo_adi'>): Option => ({
+  value: String(depo_kodu),
+  text: depo_adi ?? String(depo_kodu),
+});
+
 async function warehouses({ kaynak, arac }: WarehouseChoice, standard: UserKey): Promise<Preset> {
   const rows = await depo_listesi_getir(kaynak, arac).catch((error: unknown) => {
     console.error(error);
     return [];
   });
-  return preselected(
-    rows.map(({ depo_kodu, depo_adi }) => ({
-      value: String(depo_kodu),
-      text: depo_adi ?? String(depo_kodu),
-    })),
-    userText(standard),
-  );
+  return preselected(rows.map(warehouseOption), userText(standard));
 }
+
+/** The `depoid_nakliye` of goods that pass through no transit warehouse. */
+export const DIRECT_DELIVERY = '-1';
+
+const transitWarehouses = (): Preset =>
+  preselected(
+    [option(DIRECT_DELIVERY, texts.directDelivery), ...nakliye_depolari().map(warehouseOption)],
+    userText('varsayilan_kaynak_depo_kodu'),
+  );
 
 const preselected = (options: readonly Option[], wanted: string | undefined): Preset => ({
   options,
@@ -157,6 +172,13 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
     preset: ({ pickers }) =>
       warehouses(pickers?.depoid_hedef ?? { kaynak: false }, 'varsayilan_hedef_depo_kodu'),
   },
+  depoid_nakliye: { label: words.transitWarehouse, input: 'select', preset: transitWarehouses },
+  baslangic_tarihi: {
+    label: texts.firstDay,
+    input: 'date',
+    preset: () => ({ value: '2023-01-01' }),
+  },
+  bitis_tarihi: { label: texts.lastDay, input: 'date', preset: () => ({ value: today() }) },
   seri_no: {
     label: texts.series,
     input: 'text',

@@ -61,7 +61,8 @@ export async function newHeader(
   const form = emptyForm(layout);
   const readCustomer = async () => {
     if (!layout.fields.includes('carisecim')) return undefined;
-    return cari ? secilen_cari_getir(cari.cari_kodu, cari.adres_no) : selectSingleCustomer();
+    if (cari) return secilen_cari_getir(cari.cari_kodu, cari.adres_no);
+    return layout.cari === 'picked' ? undefined : selectSingleCustomer();
   };
   const [numara, chosen] = await Promise.all([
     layout.seri_anahtari ? nextNumber(layout.seri_anahtari) : undefined,
@@ -85,10 +86,15 @@ export async function newHeader(
 
   const warehouses = layout.fields.filter((field) => field.startsWith('depoid'));
   if (warehouses.some((field) => !form.options[field]?.length)) {
-    await showAlert(ceviriGetir(layout.noWarehouse ?? texts.noWarehouse));
-    await refreshApp();
+    await noWarehouse(layout.noWarehouse);
   }
   return form;
+}
+
+/** A page that has no warehouse to offer says so, and the application starts again. */
+export async function noWarehouse(text: Text = texts.noWarehouse): Promise<void> {
+  await showAlert(ceviriGetir(text));
+  await refreshApp();
 }
 
 /** The form of the document after this one: filled in alike, with the next number. */
@@ -173,6 +179,7 @@ const checks: Readonly<Record<HeaderCheck, Check>> = {
     fails: ({ values }) => !isNumeric(values.sayim_evrak_no) || Number(values.sayim_evrak_no) < 1,
     message: () => ceviriGetir(texts.countNumberWrong),
   },
+  nakliye_depo: filled('depoid_nakliye', texts.warehouseMissing),
   farkli_depo: {
     field: 'depoid_hedef',
     fails: ({ values }) => values.depoid_hedef === values.depoid_kaynak,
@@ -222,7 +229,7 @@ export const headerRecord = (form: HeaderForm) => ({
   sira_no: capitals(form, 'sira_no'),
   belge_no: capitals(form, 'belge_no'),
   evrak_tarihi: form.values.evrak_tarihi + MIDNIGHT,
-  belge_tarihi: (form.values.belge_tarihi || NO_DATE) + MIDNIGHT,
+  belge_tarihi: (form.values.belge_tarihi || form.layout.bos_belge_tarihi || NO_DATE) + MIDNIGHT,
   temsilci_kodu: userText('plasiyer_kodu'),
 });
 
@@ -233,7 +240,7 @@ export const notesRecord = (form: HeaderForm) => ({
   proje_alani: form.values.proje_alani,
 });
 
-export const customerRecord = ({ cari }: HeaderForm) => ({
+export const customerRecord = ({ cari }: Pick<HeaderForm, 'cari'>) => ({
   cari_kodu: cari?.cari_kodu ?? '',
   cari_adi: cari?.cari_adi ?? '',
   cari_adres_no: cari?.adres_no ?? 0,

@@ -1,15 +1,19 @@
+export { dovizGetir } from './currency';
 export { secilen_cari_getir } from './customer';
 export { evrakustbilgi_popup, type HeaderEdit } from './edit';
-export { nextCountNumber } from './fields';
+export { DIRECT_DELIVERY, nextCountNumber, warehouseOption } from './fields';
 export {
   chosenText,
   currencyRecord,
+  customerRecord,
   followDay,
   headerFault,
   headerRecord,
+  lastChosen,
   newHeader,
   nextHeader,
   notesRecord,
+  noWarehouse,
   pointAt,
   scannedNumber,
   tradeRecord,

@@ -25,9 +25,14 @@ export type HeaderField =
   | 'aciklama'
   | 'sorumluluk_merkezi'
   | 'proje_alani'
-  // Transfers and counts
+  // Transfers
   | 'depoid_kaynak'
   | 'depoid_hedef'
+  | 'depoid_nakliye'
+  // The search of an order page
+  | 'baslangic_tarihi'
+  | 'bitis_tarihi'
+  // Counts
   | 'sayim_evrak_no'
   | 'sayim_sira_no'
   | 'sayim_tanim'
@@ -73,7 +78,13 @@ export interface HeaderLayout {
   noWarehouse?: Text;
   /** The number may have to be scanned instead of counted (`yetki_fatura_sirano_barkod_okut`). */
   sira_no_okutulur?: boolean;
-  /** Longest entries, where they differ from the field's own. */
+  /** The user's preferences among the trade types are about selling: they don't apply. */
+  isPurchase?: true;
+  /** Its customer field stands for all until one is picked, or is never filled in beforehand. */
+  cari?: 'all' | 'picked';
+  /** Stored for an empty document-number date; 1900-01-01 if not given. */
+  bos_belge_tarihi?: string;
+  /** Longest entries, where they differ from the field's own; 0: any length. */
   limits?: Readonly<Partial<Record<HeaderField, number>>>;
   /** Other labels: a transfer calls its warehouses source and target, a loading calls one vehicle. */
   labels?: Readonly<Partial<Record<HeaderField, Text>>>;
@@ -81,7 +92,7 @@ export interface HeaderLayout {
 
 /** The fields of one header while it is filled in. Code may change it; then draw again. */
 export interface HeaderForm {
-  readonly layout: HeaderLayout;
+  layout: HeaderLayout;
   /**
    * What is typed or chosen, as text. Of a new document the customer and its address stand in `cari`; a
    * stored one has them here, to be shown.
@@ -109,6 +120,7 @@ export type HeaderCheck =
   | 'depo'
   | 'kaynak_depo'
   | 'hedef_depo'
+  | 'nakliye_depo'
   | 'farkli_depo'
   | 'sayim_no'
   | 'sayim_no_sayi'

@@ -3,6 +3,7 @@ import { formatTurkishDateString } from '../../base/dates';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { allCustomers } from '../../languages/words';
 import { showAlert } from '../../ui/dialogs';
 import {
   dateField,
@@ -130,7 +131,10 @@ export function drawField(
         </button>
       `;
     case 'customer':
-      return chosen(customerText(form), () => cariSecim(form, redraw));
+      return chosen(
+        customerText(form) ?? (layout.cari === 'all' ? allCustomers() : undefined),
+        () => cariSecim(form, redraw),
+      );
     case 'address':
       return chosen(addressText(form), () => cariAdresSecim(form, redraw));
     case 'select':

@@ -150,9 +150,10 @@ export const listEditor =
     `;
 
     const { edoc_type, cari_adi } = document.evrak;
-    const customer = cari_adi
-      ? html`<span class="subtitle">${edocBadge(edoc_type)}${cari_adi}</span>`
-      : nothing;
+    const customer =
+      cari_adi && !document.rules.prices.withoutCari
+        ? html`<span class="subtitle">${edocBadge(edoc_type)}${cari_adi}</span>`
+        : nothing;
     return () => html`
       ${navbar({ title: html`${ceviriGetir(open.kind.editor.title(document))}${customer}`, right: parts.titleButton?.() })}
       <div class="page-content editor">

@@ -1,3 +1,4 @@
+import { makePubSubContext } from '../../base/channel';
 import { BaseDocument } from '../../document/document';
 import { setOpenDocument } from '../../document/open';
 import { guardPage } from '../../platform/tab';
@@ -7,6 +8,8 @@ import type { OpenDocument } from './kind';
 
 /** The one document that is in an editor. Uploads leave its row alone meanwhile. */
 export let openDocument: OpenDocument | undefined;
+
+export const onDocumentClosed = makePubSubContext();
 
 export function openEditor(document: OpenDocument): void {
   const { kind, draft } = document;
@@ -22,6 +25,7 @@ export function closeDocument(): void {
   openDocument = undefined;
   setOpenDocument(undefined);
   guardPage(false);
+  onDocumentClosed.publish();
 }
 
 /** Leaves the editor without storing anything. */

@@ -52,6 +52,8 @@ export interface Printing {
   code: PrintCode;
   /** A completion offers the print where this has a printer; without it, `code`. */
   offeredWith?: PrintCode;
+  /** Whether a completion offers the print at all; without it, it does. */
+  isOffered?(evrak: Printed): boolean;
   /** Its record is kept as the last printed document. */
   remembered?: true;
   /** It counts as printed only once the printer has it, not when printing starts. */
@@ -92,6 +94,8 @@ export interface BaseKind<D extends Draft = Draft> {
   pay?(document: OpenDocument<D>, checked: Passed): Promise<StepResult | SavedDocument<D>>;
   /** Its entries in the daily summary. */
   summary?(draft: D, stored: D['evrak']): Omit<DlReport, 'tarih'>[];
+  /** These entries stay when it is deleted. */
+  staysInSummary?: true;
   /** What else changes with its row, besides stock and balance. Nothing before: new; nothing after: deleted. */
   changes?(before: D | undefined, after: D | undefined): Changes;
   /** Said in place of the usual text when storing fails. */
@@ -107,9 +111,9 @@ export interface BaseKind<D extends Draft = Draft> {
   list: {
     /** The types of its rows, where they are more than its own. */
     tips?: readonly O_EVRAK_TIPI[];
-    /** What a row says of a document that is not sent yet, and of one that is. */
+    /** What a row says of a document that is not sent yet, and of one that is, if those are listed. */
     unsent: readonly ListLine[];
-    sent: readonly ListLine[];
+    sent?: readonly ListLine[];
     actions: readonly ListAction[];
     /** Where it is not the kind's own. */
     title?: Text;
@@ -121,6 +125,8 @@ export interface BaseKind<D extends Draft = Draft> {
     send?(): Promise<void>;
     /** What a tap on a sent row offers. Without it, the tap asks whether to print again. */
     sentActions?: readonly ListAction[];
+    /** That tap prints without asking. */
+    reprintsAtOnce?: true;
     /** A button above the rows. */
     button?: { icon: string; text: Text; run(): Promise<void> };
   };
@@ -132,6 +138,8 @@ export interface BaseKind<D extends Draft = Draft> {
 /** A kind whose documents begin on a start page. */
 export interface Kind<D extends Draft = Draft> extends BaseKind<D> {
   start: {
+    /** Above its start page, where that is not the title of its list. */
+    title?: Text;
     layout: HeaderLayout;
     /** In the order in which they are made. */
     checks: readonly HeaderCheck[];
@@ -139,6 +147,8 @@ export interface Kind<D extends Draft = Draft> extends BaseKind<D> {
     keepsForm?: true;
     /** Another way to begin, offered below the fields. */
     link?: { icon: string; text: Text; page: string };
+    /** Drawn below the fields. After `leaveFor`, the back key finds the page as it was. */
+    below?(form: HeaderForm, leaveFor: (page: string) => void): unknown;
     /** Why no document can be started now. */
     fault?(): string | undefined;
     /** The new document of a form that has passed the checks. */

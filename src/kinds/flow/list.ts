@@ -18,7 +18,7 @@ import './list.less';
 export const documentList =
   (kind: BaseKind): Screen =>
   (page) => {
-    const { unsent, sent, actions, empty = texts.noDocuments, create, send } = kind.list;
+    const { unsent, sent = [], actions, empty = texts.noDocuments, create, send } = kind.list;
     const tips = kind.list.tips ?? kind.stored.tip;
     const fields = [...new Set([...unsent, ...sent, ...actions].flatMap((it) => it.fields ?? []))];
     const opened = new Set<number>();
@@ -29,7 +29,9 @@ export const documentList =
         try {
           const rows = await evraklari_getir(tips, { fields, after, limit: PAGE_SIZE });
           after = rows.at(-1);
-          return rows;
+          return kind.list.sent
+            ? rows
+            : rows.filter(({ durum }) => durum === EVRAK_AKTARIM_DURUM.AKTARILMADI);
         } catch (error) {
           await showFailure(error);
           return undefined;

@@ -70,7 +70,8 @@ export const printLast = { icon: 'print', text: texts.printLast, run: son_evrak_
 
 /** What a tap on a sent or waiting row does. */
 export async function reprint(kind: BaseKind, id: number): Promise<unknown> {
-  const { sentActions } = kind.list;
+  const { sentActions, reprintsAtOnce } = kind.list;
+  if (reprintsAtOnce) return print.run(kind, id);
   if (!sentActions) {
     return (await askConfirm('Evrakı yeniden yazdırmak istiyor musunuz?')) && print.run(kind, id);
   }

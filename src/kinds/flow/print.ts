@@ -44,6 +44,7 @@ export async function offerPrint({ kind: { print }, draft, id }: SavedDocument):
   if (!print) return;
   try {
     const evrak = readPrinted(draft.evrak);
+    if (print.isOffered?.(evrak) === false) return;
     if (!hasPrinter(codeOf(print.offeredWith ?? print.code, evrak))) return;
     if (await askConfirm(ceviriGetir(texts.askToPrint))) await printDocument(print, id, evrak);
   } catch (error) {

@@ -40,6 +40,9 @@ export function forgetHeader(): void {
   left = undefined;
 }
 
+/** For a page that a start page has led to, and that fills in a part of its header. */
+export const leftHeader = (): HeaderForm | undefined => left?.form;
+
 /** The page on which the documents of a kind begin. */
 export const startScreen =
   (kind: Kind): Screen =>
@@ -48,10 +51,11 @@ export const startScreen =
     let form = last?.isUsed ? undefined : last?.form;
     forgetHeader();
 
-    const showList = () => {
+    const leaveFor = (route: string) => {
       left = form && { kind, form };
-      navigate(kind.pages.list);
+      navigate(route);
     };
+    const showList = () => leaveFor(kind.pages.list);
 
     const prepare = async () => {
       const fault = kind.start.fault?.();
@@ -107,10 +111,10 @@ export const startScreen =
     const fields = () => {
       if (!form) return nothing;
       followDay(form);
-      return headerFields(form, page.redraw);
+      return [headerFields(form, page.redraw), kind.start.below?.(form, leaveFor)];
     };
     return () => html`
-      ${navbar({ title: ceviriGetir(kind.title) })}
+      ${navbar({ title: ceviriGetir(kind.start.title ?? kind.title) })}
       ${actionBar(html`
         <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir(texts.documentList)} @click=${showList}>
           ${icon('list')}

@@ -92,7 +92,7 @@ export async function unstore<D extends Draft>(
   await evrak_sil(id, () =>
     joined([
       between(kind, draft, undefined),
-      summaryWith(entriesOf(kind, draft), gunlukOzetSil),
+      summaryWith(kind.staysInSummary ? [] : entriesOf(kind, draft), gunlukOzetSil),
       step?.(draft.evrak),
     ]),
   );

@@ -1,17 +1,28 @@
+import { html } from 'lit-html';
 import { BaseDocument } from '../../document/document';
 import { documentOptions } from '../../document/options';
 import { SALES_PRICES } from '../../document/prices';
 import type { DocumentContext, EvrakGirdisi } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
+import { type HeaderForm, headerFault } from '../../entry/header';
 import { getTmpTax } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
+import { icon } from '../../ui/icon';
 import { editorPage } from '../flow/editor';
-import type { Kind } from '../flow/kind';
+import { isRefusal, type Kind, type Refusal } from '../flow/kind';
 import { edit, editHeader, print, remove } from '../flow/listActions';
 import { depoCari, siparisIcerigi, tarih } from '../flow/listLines';
 import { summaryEntry } from '../flow/summary';
+import { fillFromOrders, quotationLines } from '../orders/lines';
+import type { CustomerOrders } from '../orders/selection';
+import {
+  aboutOrders,
+  customerOrdersRecord,
+  NUMBER_AND_NOTES,
+  NUMBER_CHECKS,
+} from '../orders/start';
 import { CUSTOMER_HEADER } from './fields';
 import { orderRecord, quotation } from './quotation';
 import { texts } from './texts';
@@ -41,6 +52,43 @@ function open(evrak: EvrakGirdisi, context: DocumentContext): BaseDocument {
   );
 }
 
+const QUOTATIONS_PAGE = '/zpages/pelmor_satis/firmasiparis/firmasiparisonline/';
+
+/** The quotations that were called for a header. They last as long as it does. */
+const called = new WeakMap<HeaderForm, CustomerOrders>();
+
+/** Customer, currency and warehouse are those of the quotations from now on. */
+export function callQuotations(form: HeaderForm, teklifler: CustomerOrders): void {
+  called.set(form, teklifler);
+  form.layout = { ...form.layout, fields: NUMBER_AND_NOTES, limits: { belge_no: 0 } };
+}
+
+async function create(form: HeaderForm): Promise<BaseDocument | Refusal> {
+  const teklifler = called.get(form);
+  const fault = headerFault(form, teklifler ? NUMBER_CHECKS : quotation.start.checks);
+  if (fault) return { refused: fault };
+  if (!teklifler) return open(orderRecord(form, MODUL_TIP.FIRMA_SIPARIS), { cari: form.cari });
+  const made = await customerOrdersRecord(form, teklifler);
+  if (isRefusal(made)) return made;
+  return open({ ...made.header, modul_tip: MODUL_TIP.PLANLI_SIPARIS }, { cari: made.cari });
+}
+
+function callButton(form: HeaderForm, leaveFor: (page: string) => void) {
+  const teklifler = called.get(form);
+  return html`
+    <button
+      type="button"
+      id="teklif-cagir-btn"
+      class="button button-outline call-orders"
+      ?disabled=${teklifler !== undefined}
+      @click=${() => leaveFor(QUOTATIONS_PAGE)}
+    >
+      ${icon('file-import')}${teklifler ? 'Teklif Çağrıldı!' : 'Teklif Çağır'}
+    </button>
+    ${aboutOrders(teklifler)}
+  `;
+}
+
 export const customerOrder: Kind<BaseDocument> = {
   stored: storedAs.FIRMA_SIPARIS,
   title: texts.customerOrder,
@@ -51,8 +99,10 @@ export const customerOrder: Kind<BaseDocument> = {
   stampsVisit: true,
   start: {
     layout: { fields: CUSTOMER_HEADER, seri_anahtari: 'seri_siparis' },
-    checks: quotation.start.checks,
-    create: (form) => open(orderRecord(form, MODUL_TIP.FIRMA_SIPARIS), { cari: form.cari }),
+    checks: [],
+    create,
+    prepare: async (draft) => draft.evrak.siparis_seri_no && fillFromOrders(draft, quotationLines),
+    below: callButton,
   },
   open,
   editor: { title: () => 'Yeni Firma Sipariş', page: editorPage('document_body') },

@@ -3,11 +3,16 @@ import { EVRAK_TURU } from '../../document/types';
 import { EDOC_TYPE, EVRAK_SERI_TIP } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { type UserKey, userNumber, userText } from '../../domain/user';
-import type { SecilenCari } from '../../entry/header/types';
+import {
+  type HeaderCheck,
+  type HeaderForm,
+  headerFault,
+  type SecilenCari,
+} from '../../entry/header';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { nextDocumentNumber, nextNumber } from '../../store/documents/counters';
-import type { Refusal } from '../flow/kind';
+import { isRefusal, type Refusal } from '../flow/kind';
 
 /** Customers who get paper only: the setting lists the beginnings of their codes. */
 export function faturaKesilmeyecekCariMi(cari_kodu: string): boolean {
@@ -65,4 +70,26 @@ export async function nextOf(key: EVRAK_SERI_TIP): Promise<Header | Refusal> {
   return numberedBy(key).edoc_type === EDOC_TYPE.YOK
     ? number
     : { ...number, belge_no: await nextDocumentNumber(key, next) };
+}
+
+/**
+ * Type and number of an invoice or dispatch note that goes out electronically where it can. On paper it
+ * keeps the page's number, which is counted by `paperKey` and has to pass `paperChecks`.
+ */
+export async function issuedTo(
+  cari: SecilenCari | undefined,
+  form: HeaderForm,
+  paperKey: EVRAK_SERI_TIP,
+  paperChecks: readonly HeaderCheck[],
+) {
+  const chosen = form.values.evrak_turu;
+  if (faturaKesilmeyecekCariMi(cari?.cari_kodu ?? '')) {
+    return { evrak_turu: chosen, belge_no: '', ...numberedBy(paperKey) };
+  }
+  const evrak_turu = eDocumentType(chosen, cari);
+  const key = eDocumentKey(evrak_turu, cari);
+  const fault = key ? undefined : headerFault(form, paperChecks);
+  if (fault) return { refused: fault };
+  const number = key ? await nextOf(key) : {};
+  return isRefusal(number) ? number : { evrak_turu, ...number, ...numberedBy(key ?? paperKey) };
 }

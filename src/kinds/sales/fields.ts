@@ -1,4 +1,4 @@
-import type { HeaderField } from '../../entry/header';
+import type { HeaderEdit, HeaderField } from '../../entry/header';
 
 /** The start page of a customer's document: for whom, from where, under which number. */
 export const CUSTOMER_HEADER: readonly HeaderField[] = [
@@ -20,3 +20,10 @@ export const CUSTOMER_HEADER: readonly HeaderField[] = [
 export const HEADER_EDIT_FIELDS = CUSTOMER_HEADER.filter(
   (field) => field !== 'dovizlistesecim' && field !== 'proje_alani',
 );
+
+/** The header popup of a document that has no address to show. */
+export const PLAIN_HEADER_EDIT = {
+  fields: HEADER_EDIT_FIELDS.filter((field) => field !== 'cariadressecim'),
+  checks: ['seri', 'sira', 'evrak_tarihi'],
+  saatli: true,
+} satisfies Partial<HeaderEdit>;

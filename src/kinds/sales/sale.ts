@@ -61,7 +61,7 @@ export interface SaleEvrak extends Evrak {
   ozel_fiyat_liste_no?: Numeral;
 }
 
-type Sale = SaleDocument<SaleEvrak>;
+export type Sale = SaleDocument<SaleEvrak>;
 
 const open = (evrak: EvrakGirdisi<SaleEvrak>, context: DocumentContext): Sale =>
   new SaleDocument<SaleEvrak>(
@@ -89,6 +89,11 @@ const open = (evrak: EvrakGirdisi<SaleEvrak>, context: DocumentContext): Sale =>
     context,
   );
 
+export const notForTerminal = (doviz_sembol: string): Refusal | undefined =>
+  hasTerminal() && !['TL', 'TRY'].includes(doviz_sembol)
+    ? { refused: 'Pavopay ile Yalnızca TL İşlem Yapılabilir!' }
+    : undefined;
+
 /** Chooses the counter: it decides series and number, and whether the document goes out on paper. */
 async function create(form: HeaderForm): Promise<Sale | Refusal> {
   const { values, cari } = form;
@@ -105,10 +110,8 @@ async function create(form: HeaderForm): Promise<Sale | Refusal> {
   if (isRefusal(number)) return number;
 
   const header = tradeRecord(form);
-  const isForeign = !['TL', 'TRY'].includes(header.doviz_sembol);
-  if (isForeign && !iade && hasTerminal()) {
-    return { refused: 'Pavopay ile Yalnızca TL İşlem Yapılabilir!' };
-  }
+  const unpayable = !iade && notForTerminal(header.doviz_sembol);
+  if (unpayable) return unpayable;
   return open(
     {
       ...header,
@@ -161,6 +164,31 @@ const askidaFatura = listLine(['sira_no'], ({ seri, evrak }) => {
     : nothing;
 });
 
+/** What it takes to complete, change and delete a sale, whether made from orders or not. */
+export const INVOICE_STEPS = {
+  check: async ({ draft, before }) =>
+    (await stok_bakiye_kontrol(draft, before)) ?? risk_limiti_kontrol(draft, before),
+  pay: async (document, checked) =>
+    hasTerminal() && document.id === undefined && !isReturn(document.draft.evrak)
+      ? paySale(document, checked, 'invoice')
+      : undefined,
+  changes: (before, after) =>
+    before && after && suspendedAs(before.evrak.seri_no, before.evrak.sira_no)
+      ? {
+          values: askida_fatura_ust_bilgi_guncelle(
+            after.evrak.seri_no ?? '',
+            after.evrak.sira_no ?? '',
+          ),
+        }
+      : {},
+  async beforeDelete(document) {
+    const voided = await voidSale(document);
+    if (isRefusal(voided)) return voided;
+    const values = hasRiskLimit() ? await suspendedWithout(document.draft) : {};
+    return (stored) => ({ ...voided?.(stored), values });
+  },
+} satisfies Partial<Kind<Sale>>;
+
 export const sale: Kind<Sale> = {
   stored: storedAs.SATIS,
   title: words.sale,
@@ -204,24 +232,10 @@ export const sale: Kind<Sale> = {
     page: editorPage('document_body'),
     fault: () => (hasRiskLimit() && askida_fatura_var_mi() ? COLLECT_FIRST : undefined),
   },
-  check: async ({ draft, before }) =>
-    (await stok_bakiye_kontrol(draft, before)) ?? risk_limiti_kontrol(draft, before),
-  pay: async (document, checked) =>
-    hasTerminal() && document.id === undefined && !isReturn(document.draft.evrak)
-      ? paySale(document, checked, 'invoice')
-      : undefined,
+  ...INVOICE_STEPS,
   summary: ({ total }, evrak) => [
     summaryEntry(isReturn(evrak) ? VERI_TIPI.SATIS_IADE : VERI_TIPI.SATIS, evrak, total),
   ],
-  changes: (before, after) =>
-    before && after && suspendedAs(before.evrak.seri_no, before.evrak.sira_no)
-      ? {
-          values: askida_fatura_ust_bilgi_guncelle(
-            after.evrak.seri_no ?? '',
-            after.evrak.sira_no ?? '',
-          ),
-        }
-      : {},
   savedText: () => (offersCollection() ? '' : undefined),
   offer: ({ draft: { evrak } }) =>
     offersCollection() && !isReturn(evrak) ? () => offerCollection(evrak) : undefined,
@@ -237,11 +251,5 @@ export const sale: Kind<Sale> = {
     evrak_baslik: texts.saleHeader,
     fields: HEADER_EDIT_FIELDS,
     checks: ['seri', 'seri_uzunluk', 'sira', 'sira_uzunluk', 'evrak_tarihi'],
-  },
-  async beforeDelete(document) {
-    const voided = await voidSale(document);
-    if (isRefusal(voided)) return voided;
-    const values = hasRiskLimit() ? await suspendedWithout(document.draft) : {};
-    return (stored) => ({ ...voided?.(stored), values });
   },
 };

@@ -2,6 +2,9 @@ import type { Texts } from '../../languages';
 
 export const texts = {
   customerOrder: { tr: 'Firma Sipariş', en: 'Customer Order' },
+  plannedSale: { tr: 'Planlı Satış', en: 'Planned Sales' },
+  plannedSaleHeader: { tr: 'Planlı Satış Üst Bilgisi', en: 'Planned Sales Header' },
+  quotationList: { tr: 'Teklif Listesi', en: 'Quotation List' },
   saleHeader: { tr: 'Satış Üst Bilgisi', en: 'Sales Header' },
   customerOrderHeader: { tr: 'Firma Sipariş Üst Bilgisi', en: 'Company Order Header' },
 } satisfies Texts;

@@ -30,6 +30,18 @@ export const texts = {
     tr: 'Sunucuya gönderilmemiş sevk evrakı bulunamadı',
     en: 'No shipping documents sent to the server',
   },
+  plannedTransfer: { tr: 'Planlı Deposevk', en: 'Planned Warehouse shipment' },
+  plannedTransferHeader: {
+    tr: 'Planlı Deposevk Üst Bilgisi',
+    en: 'Planned Warehouse Shipment Header',
+  },
+  branchOrder: { tr: 'Şube Sipariş', en: 'Branch Order' },
+  branchOrderSlip: { tr: 'Şube Sipariş Fişi', en: 'Branch Order Document' },
+  branchOrderHeader: { tr: 'Şube Sipariş Üst Bilgisi', en: 'Branch Order Header' },
+  targetName: { tr: 'Hedef Depo Adı', en: 'Target Warehouse Name' },
+  preview: { tr: 'Ön İzleme', en: 'Preview' },
+  smallerText: { tr: 'Yazıyı küçült', en: 'Smaller text' },
+  largerText: { tr: 'Yazıyı büyüt', en: 'Larger text' },
   cancel: { tr: 'İptal', en: 'Cancel' },
 
   countStart: { tr: 'Depolar Sayım', en: 'Warehouse Count' },

@@ -16,6 +16,8 @@ export interface SevkEvrak extends Evrak {
   depoadi_hedef?: string;
   /** Only of an unplanned transfer: a DEPO_SEVK_ISLEM_TIPI. */
   islem_tipi?: Numeral;
+  /** A transit warehouse, or -1. */
+  depoid_nakliye?: Numeral;
   /** Only of one that serves branch orders: what becomes of them. */
   dsevk_siparis_kontrol_flg?: SUBE_SIPARIS_ONAY_DURUM;
 }

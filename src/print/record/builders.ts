@@ -165,12 +165,16 @@ export const paymentOutRecord: RecordBuilder = async (evrak) => {
   };
 };
 
-export const transferRecord: RecordBuilder = async (evrak) => {
-  const target = await db.row<{ depo_adres: string | null }>(
-    `SELECT depo_adres FROM ${table('DEPOLAR')} WHERE depo_kodu = ?`,
-    [evrak.depoid_hedef ?? null],
-  );
-  const totals = linesAndTotals(evrak, FORMS.transfer);
+/** What all documents between two warehouses have. */
+async function betweenWarehouses(evrak: Printed, forms: Forms) {
+  // The paper matters more than its address.
+  const target = await db
+    .row<{ depo_adres: string | null }>(
+      `SELECT depo_adres FROM ${table('DEPOLAR')} WHERE depo_kodu = ?`,
+      [evrak.depoid_hedef ?? null],
+    )
+    .catch(console.error);
+  const totals = linesAndTotals(evrak, forms);
   return {
     ...numbers(evrak),
     ...carrier(),
@@ -186,5 +190,25 @@ export const transferRecord: RecordBuilder = async (evrak) => {
       prodbirim2_hesaplimiktar:
         birim2_adi && fixed(miktar * birim2_katsayi, userNumber('ondalik_basamak_miktar')),
     })),
+  };
+}
+
+export const transferRecord: RecordBuilder = (evrak) => betweenWarehouses(evrak, FORMS.transfer);
+
+export const plannedTransferRecord: RecordBuilder = async (evrak) => ({
+  ...(await betweenWarehouses(evrak, FORMS.branch)),
+  address: '',
+  depoadi: evrak.depoadi,
+});
+
+export const branchOrderRecord: RecordBuilder = async (evrak) => {
+  const gross = evrak.stok_listesi.reduce(
+    (sum, { fiyat, miktar, doviz_kuru }) => sum + fiyat * miktar * doviz_kuru,
+    0,
+  );
+  return {
+    ...(await betweenWarehouses(evrak, FORMS.branch)),
+    docdesc: evrak.aciklama,
+    subtotal: `${short(gross, pricePlaces())} TL`,
   };
 };

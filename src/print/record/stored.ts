@@ -1,16 +1,11 @@
 import * as v from 'valibot';
-import { asNumber, asText, numberOrText } from '../../base/schemas';
+import { asNumber, asRate, asText, numberOrText } from '../../base/schemas';
 import { ISKONTO_NUMBERS } from '../../document/types';
 
 /* What printing reads of a stored document. Reading copies, so the document itself is never touched. */
 
 /** A member that stays missing where the document lacks it. */
 const asStored = v.nullish(v.union([v.string(), v.number()]));
-const asRate = v.pipe(
-  asNumber,
-  v.transform((rate) => rate || 1),
-);
-
 const Line = v.object({
   stok_kodu: asText,
   stok_adi: asText,

@@ -15,6 +15,19 @@ export function depo_durum_kontrol_et(
   ]);
 }
 
+/** What a warehouse holds of many stocks; those without a row are missing. */
+export async function depo_miktarlari_getir(
+  depo_kodu: string | number,
+  stok_kodlari: readonly string[],
+): Promise<Map<string, number>> {
+  const rows = await db.rows<{ stokkodu: string; miktar: number }>(
+    `SELECT stokkodu, IFNULL(miktar, 0) AS miktar FROM STOK_MIKTAR
+     WHERE depo_kodu = ? AND stokkodu IN (SELECT value FROM json_each(?))`,
+    [String(depo_kodu), JSON.stringify(stok_kodlari)],
+  );
+  return new Map(rows.map(({ stokkodu, miktar }) => [stokkodu, miktar]));
+}
+
 export type ListedStock = Price &
   Pick<MasterRow<'STOKLAR'>, 'toptan_kdv' | 'perakende_kdv'> & { stok_kodu: string };
 

@@ -3,13 +3,8 @@ import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
 import type { Text } from '../../languages';
 import { kickPelmorUser } from '../account/account';
-import {
-  mesaj_bildirim_getir,
-  mesaj_okundu_isaretle,
-  online_siparis_getir,
-  online_teklif_getir,
-  SIP_TIPI,
-} from './online';
+import { mesaj_bildirim_getir, mesaj_okundu_isaretle } from './online';
+import { online_siparis_getir, online_teklif_getir, SIP_TIPI } from './orders';
 import { texts } from './texts';
 
 vi.mock('../account/account', () => ({ kickPelmorUser: vi.fn(async () => undefined) }));
@@ -35,6 +30,8 @@ beforeEach(() => {
 
 test('orders and quotations come with the same members, whatever order they travel in', async () => {
   for (const tip of [SIP_TIPI.SATINALMA, 'teklif'] as const) {
+    // The back office reads its orders once.
+    office.reset();
     const open = order(tip);
     // 22:13:20 UTC, which is the next day here.
     open.tarih = new Date(1_700_000_000_000);
@@ -45,13 +42,13 @@ test('orders and quotations come with the same members, whatever order they trav
       tip === 'teklif'
         ? await online_teklif_getir(wanted)
         : await online_siparis_getir(tip, wanted);
-    const orders = found.outcome === 'found' ? found.orders : [];
+    const orders = found.outcome === 'found' ? found.rows : [];
     expect(orders.find(({ sira_no }) => sira_no === open.sira_no)).toMatchObject({
       seri_no: open.seri_no,
       tarih: '2023-11-15',
       cari_kodu: open.cari_kodu,
       ticaret_turu: 0,
-      sorumluluk_merkezi: tip === 'teklif' ? '' : open.sorumluluk_merkezi,
+      ...(tip !== 'teklif' && { sorumluluk_merkezi: open.sorumluluk_merkezi }),
       doviz_id: 2,
       kur_carpani: expect.toSatisfy((rate) => rate > 1),
     });

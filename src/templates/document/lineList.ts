@@ -145,8 +145,8 @@ function whenInView(reached: () => void): (key: number) => unknown {
 /** How a row stands out: by what is open of its order, otherwise the newest. */
 function getDocBodyBg({ options }: BaseDocument, line: StokItem, isNewest: boolean): string {
   if (!options.is_siparis) return isNewest ? 'met' : '';
-  const { miktar, sip_miktar, sip_id } = line;
+  const { miktar, sip_miktar, sip_id, asil_sip_miktar = 0 } = line;
   if (!Number(sip_miktar) || !Number(sip_id)) return 'beside';
-  if (Number(sip_miktar) === miktar) return 'met';
+  if (Number(sip_miktar) === miktar) return asil_sip_miktar > miktar ? 'shipped-short' : 'met';
   return Number(sip_miktar) > miktar || miktar === 0 ? 'short' : 'beside';
 }

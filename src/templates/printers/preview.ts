@@ -15,6 +15,9 @@ const TITLE = 'Tasarım Ön İzleme';
 const drawLine = ({ markup, alignment }: PreviewLine) =>
   html`<div data-align=${alignment}>${unsafeHTML(markup)}</div>`;
 
+export const paperPreview = (lines: readonly PreviewLine[]) =>
+  html`<div class="design-preview" tabindex="0">${lines.map(drawLine)}</div>`;
+
 /** Asks for one of the user's document designs, and shows it filled with a sample. */
 export async function previewDesign(): Promise<void> {
   try {
@@ -30,7 +33,7 @@ export async function previewDesign(): Promise<void> {
         html`
         <div class="page">
           ${navbar({ title: TITLE, subtitle: design.adi })}
-          <div class="page-content"><div class="design-preview" tabindex="0">${lines.map(drawLine)}</div></div>
+          <div class="page-content">${paperPreview(lines)}</div>
         </div>
       `,
     );

@@ -1,18 +1,18 @@
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import type { OnlineOrder, OrderSearch } from '../../sync/online/online';
-import { hidePreloader, showAlert, showPreloader } from '../../ui/dialogs';
+import type { Answer } from '../../sync/online/rows';
+import { showAlert } from '../../ui/dialogs';
+import { covered } from '../../ui/waiting';
 
-/** Waits for a search behind the waiting dialog. Undefined when it has no orders; the user is told why. */
-export async function waitForOrders(
-  search: Promise<OrderSearch>,
-): Promise<OnlineOrder[] | undefined> {
-  showPreloader();
-  const result = await search.finally(hidePreloader);
-  if (result.outcome === 'found') return result.orders;
-  if (result.outcome !== 'signedOut') {
-    const title = result.outcome === 'failed' ? ceviriGetir(words.information) : undefined;
-    await showAlert(ceviriGetir(result.message), title);
+/** Covers the screen while the back office is asked. Undefined when it has no rows; the user is told why. */
+export async function waitForRows<Row>(
+  ask: () => Promise<Answer<Row>>,
+): Promise<Row[] | undefined> {
+  const answer = await covered(ask);
+  if (answer.outcome === 'found') return answer.rows;
+  if (answer.outcome !== 'signedOut') {
+    const title = answer.outcome === 'failed' ? ceviriGetir(words.information) : undefined;
+    await showAlert(ceviriGetir(answer.message), title);
   }
   return undefined;
 }

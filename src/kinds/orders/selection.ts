@@ -1,0 +1,100 @@
+import type { Numeral } from '../../base/numbers';
+import type { Text } from '../../languages';
+import { EVRAK_AKTARIM_DURUM, evraklari_getir } from '../../store/documents/documents';
+import type { OrderNumbers } from '../../sync/online/orderLines';
+import { onDocumentClosed } from '../flow/editor';
+import type { Kind } from '../flow/kind';
+import { edit } from '../flow/listActions';
+import type { ListRow } from '../flow/listLines';
+import { texts } from './texts';
+
+/** What all orders at the back office have. */
+export interface Order {
+  seri_no: string;
+  sira_no: Numeral;
+  /** YYYY-MM-DD */
+  tarih: string;
+}
+
+/** Orders of one branch on the warehouse that supplies it. */
+export interface BranchOrders extends OrderNumbers {
+  depoid_kaynak: string;
+  depoadi_kaynak: string;
+  depoid_hedef: Numeral;
+  depoadi_hedef: string;
+}
+
+/** Orders or quotations of one customer, or orders on one supplier. */
+export interface CustomerOrders extends OrderNumbers {
+  depoid: string;
+  depoadi: string;
+  cari_kodu: string;
+  cari_adi: string;
+  ticaret_turu: number;
+  doviz_id: number;
+  kur_carpani: number;
+}
+
+/** The ticked orders, on their way from an order page to the document that is made from them. */
+let siparis_obj: BranchOrders | CustomerOrders | undefined;
+
+export function selectOrders(orders: typeof siparis_obj): void {
+  siparis_obj = orders;
+}
+onDocumentClosed.subscribe(() => selectOrders(undefined));
+
+export const selectedBranchOrders = (): BranchOrders | undefined =>
+  siparis_obj && 'depoid_hedef' in siparis_obj ? siparis_obj : undefined;
+
+export const selectedCustomerOrders = (): CustomerOrders | undefined =>
+  siparis_obj && 'cari_kodu' in siparis_obj ? siparis_obj : undefined;
+
+export const numberOf = ({ seri_no, sira_no }: Order): string => `${seri_no}-${sira_no}`;
+
+export const numbersOf = (orders: readonly Order[]): OrderNumbers => ({
+  siparis_seri_no: orders.map(({ seri_no }) => seri_no),
+  siparis_sira_no: orders.map(({ sira_no }) => sira_no),
+});
+
+/** Orders go into one document only where they agree in these members. */
+export interface CombiningRule<O> {
+  same: readonly (keyof O)[];
+  otherwise: Text;
+}
+
+/** Why these orders can't go into one document. */
+export function combiningFault<O extends Order>(
+  [first, ...others]: readonly O[],
+  rules: readonly CombiningRule<O>[],
+): Text | undefined {
+  if (first === undefined) return texts.nothingTicked;
+  return rules.find(({ same }) =>
+    others.some((order) => same.some((member) => order[member] !== first[member])),
+  )?.otherwise;
+}
+
+const PAGE = 200;
+
+/** The newest document for one of these orders that the server has not accepted: it still counts them as open. */
+export async function unsentFor(
+  kind: Kind,
+  orders: readonly Order[],
+): Promise<ListRow | undefined> {
+  const key = (seri: unknown, sira: unknown) => JSON.stringify([String(seri), String(sira)]);
+  const ticked = new Set(orders.map(({ seri_no, sira_no }) => key(seri_no, sira_no)));
+  const covers = ({ evrak: { siparis_seri_no: seriler, siparis_sira_no: siralar } }: ListRow) =>
+    Array.isArray(seriler) &&
+    Array.isArray(siralar) &&
+    seriler.some((seri, n) => ticked.has(key(seri, siralar[n])));
+
+  const fields = ['siparis_seri_no', 'siparis_sira_no', ...(edit.fields ?? [])];
+  let after: ListRow | undefined;
+  do {
+    const rows = await evraklari_getir(kind.stored.tip, { fields, after, limit: PAGE });
+    const unsent = rows.filter(({ durum }) => durum !== EVRAK_AKTARIM_DURUM.AKTARILDI);
+    const found = unsent.find(covers);
+    if (found) return found;
+    after = unsent[PAGE - 1];
+  } while (after);
+  return undefined;
+}

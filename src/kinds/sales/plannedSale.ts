@@ -1,0 +1,146 @@
+import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../../document/movements';
+import { documentOptions } from '../../document/options';
+import { SALES_PRICES } from '../../document/prices';
+import { SaleDocument } from '../../document/sale';
+import { type DocumentContext, EVRAK_TURU, type EvrakGirdisi } from '../../document/types';
+import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
+import { storedAs } from '../../domain/storedKinds';
+import type { HeaderForm } from '../../entry/header';
+import { getTmpTax } from '../../print/record/builders';
+import { type OnlineOrder, online_siparis_getir, SIP_TIPI } from '../../sync/online/orders';
+import { navigate } from '../../ui/screen';
+import { editorPage } from '../flow/editor';
+import { isRefusal, type Kind, type Refusal } from '../flow/kind';
+import { edit, editHeader, print, voidAndRemove } from '../flow/listActions';
+import { depoCari, siparisIcerigi, tarih } from '../flow/listLines';
+import { customerOrderLines } from '../orders/lines';
+import {
+  CUSTOMER_NAME,
+  CUSTOMER_SEARCH,
+  customerFilter,
+  customerOrders,
+  type OrderPage,
+  SAME,
+} from '../orders/orderPage';
+import {
+  type CustomerOrders,
+  numberOf,
+  selectedCustomerOrders,
+  selectOrders,
+} from '../orders/selection';
+import {
+  behindOrders,
+  customerOrdersRecord,
+  NO_PAPER_DATE,
+  NUMBER_AND_NOTES,
+  startFromOrders,
+} from '../orders/start';
+import { howManyDeposits } from './depositQuestion';
+import { issuedTo } from './eDocuments';
+import { PLAIN_HEADER_EDIT } from './fields';
+import { INVOICE_STEPS, notForTerminal, type Sale, type SaleEvrak } from './sale';
+import { texts } from './texts';
+
+const KEY = EVRAK_SERI_TIP.SERI_PLANLI_SATIS;
+
+const open = (evrak: EvrakGirdisi<SaleEvrak>, context: DocumentContext): Sale =>
+  new SaleDocument<SaleEvrak>(
+    evrak,
+    {
+      options: documentOptions({
+        depoMiktarKontrol: 'miktarkontrol_planli_satis',
+        depoMiktarGoster: 'yetki_depomiktar_planli_satis',
+        siparis: true,
+        siparisAsim: 'sip_miktarasim_planli_satis',
+        siparisDisi: 'sip_stokekler_planli_satis',
+        depozito: true,
+      }),
+      prices: SALES_PRICES,
+      stock: OUT_RETURNS_IN,
+      balance: IN_RETURNS_OUT,
+      stoppedBy: 'satisdursun',
+      checksZeroPrices: true,
+      howManyDeposits,
+    },
+    context,
+  );
+
+async function create(form: HeaderForm, orders: CustomerOrders): Promise<Sale | Refusal> {
+  const made = await customerOrdersRecord(form, orders);
+  if (isRefusal(made)) return made;
+  const { header, cari } = made;
+  const number = await issuedTo(cari, form, KEY, ['belge_no', 'belge_no_uzunluk']);
+  if (isRefusal(number)) return number;
+  return (
+    notForTerminal(header.doviz_sembol) ??
+    open(
+      {
+        ...header,
+        ...number,
+        cari_id: cari?.cari_id,
+        cari_adres_id: cari?.cari_adres_id ?? 0,
+        modul_tip: MODUL_TIP.PLANLI_SATIS,
+        normal_iade: 0,
+      },
+      { cari },
+    )
+  );
+}
+
+export const plannedSale: Kind<Sale> = {
+  stored: storedAs.PLANLI_SATIS,
+  title: texts.plannedSale,
+  pages: {
+    ...behindOrders('/zpages/pelmor_depo/satisplanli/satisplanlionline/'),
+    start: '/zpages/pelmor_depo/satisplanli/satisplanlisecim/',
+    list: '/zpages/pelmor_depo/satisplanli/satisplanli/',
+  },
+  start: startFromOrders({
+    layout: {
+      fields: ['evrak_turu', ...NUMBER_AND_NOTES],
+      seri_anahtari: KEY,
+      evrak_turu_yetkisi: 'yetki_evrak_turu_satis',
+      bos_belge_tarihi: NO_PAPER_DATE,
+    },
+    checks: ['seri', 'sira', 'evrak_tarihi'],
+    selected: selectedCustomerOrders,
+    create,
+    lines: customerOrderLines,
+  }),
+  open,
+  editor: { title: () => 'Yeni Planlı Satış', page: editorPage('document_body') },
+  ...INVOICE_STEPS,
+  print: {
+    record: getTmpTax,
+    code: ({ evrak_turu }) => Number(evrak_turu),
+    isOffered: ({ evrak_turu }) => Number(evrak_turu) === EVRAK_TURU.FATURA,
+  },
+  list: {
+    unsent: [tarih, depoCari, siparisIcerigi],
+    sent: [tarih, depoCari],
+    actions: [edit, editHeader, voidAndRemove, print],
+  },
+  headerEdit: {
+    ...PLAIN_HEADER_EDIT,
+    evrak_baslik: texts.plannedSaleHeader,
+    bos_belge_tarihi: NO_PAPER_DATE,
+  },
+};
+
+export const ordersToSell: OrderPage<OnlineOrder> = {
+  kind: plannedSale,
+  layout: CUSTOMER_SEARCH,
+  search: (filter) => online_siparis_getir(SIP_TIPI.MUSTERI, customerFilter(filter)),
+  columns: [
+    { title: 'Seri-Sıra', text: numberOf },
+    { title: 'Tarih', text: ({ tarih }) => tarih },
+    CUSTOMER_NAME,
+    { title: 'Sorumluluk Merkezi', text: ({ sorumluluk_merkezi }) => sorumluluk_merkezi },
+  ],
+  isTable: true,
+  rules: [SAME.tradeType, SAME.customer, SAME.currency],
+  take(orders, filter) {
+    selectOrders(customerOrders(orders, filter));
+    navigate(plannedSale.pages.start);
+  },
+};

@@ -1,0 +1,83 @@
+import { html } from 'lit-html';
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import { ceviriGetir, type Text } from '../../languages';
+import { noPrinter } from '../../print/dispatch';
+import { templateLines } from '../../print/preview';
+import { boundPrinter } from '../../print/printers/bindings';
+import type { PrintRecord } from '../../print/record/values';
+import { PRINT_TARGETS } from '../../print/targets';
+import type { TemplateDesign } from '../../print/template/design';
+import { testprint } from '../../print/template/escPos';
+import { online_sube_siparis_detaylar } from '../../sync/online/orderLines';
+import { showPrintFailure } from '../../templates/printers/evrakPrint';
+import { paperPreview } from '../../templates/printers/preview';
+import { sendToPrinter } from '../../templates/printers/sending';
+import { waitForRows } from '../../templates/sync/onlineOrders';
+import { actionBar } from '../../ui/actionBar';
+import { oneAtATime } from '../../ui/guard';
+import { icon } from '../../ui/icon';
+import { navbar } from '../../ui/navbar';
+import { openPopup } from '../../ui/popup';
+import { texts as flowTexts } from '../flow/texts';
+import type { BranchOrders, Order } from '../orders/selection';
+import { pickingDesign, pickingRecord } from './pickingList';
+import { texts } from './texts';
+
+const FONT_SIZE = { key: 'report-preview-modal-font-size', least: 6, usual: 16, most: 24 };
+
+/** True when the printer has it. */
+async function printDepoSevkPlanliReport(
+  record: PrintRecord,
+  design: TemplateDesign,
+): Promise<boolean> {
+  const printer = boundPrinter(PRINT_TARGETS.sevkOnizleme);
+  if (printer) return sendToPrinter(printer, testprint(record, design), { quiet: true });
+  await showPrintFailure(noPrinter('Depo Sevk Ön İzleme'));
+  return false;
+}
+
+/** Shows what has to be picked for some branch orders, and offers to print it. */
+export async function showPickingList(
+  selected: BranchOrders,
+  orders: readonly Order[],
+): Promise<void> {
+  const rows = await waitForRows(() => online_sube_siparis_detaylar(selected));
+  if (!rows) return;
+  const record = pickingRecord(selected, rows);
+  const design = pickingDesign(orders);
+  const paper = paperPreview(templateLines(record, design));
+  let size = Number.parseInt(getlocalstorage(FONT_SIZE.key), 10) || FONT_SIZE.usual;
+
+  await openPopup((popup) => {
+    const applySize = () => popup.el.style.setProperty('--preview-size', `${size}px`);
+    applySize();
+    const resizer = (step: number, sign: string, text: Text) => {
+      const resize = () => {
+        size = Math.min(Math.max(size + step, FONT_SIZE.least), FONT_SIZE.most);
+        setlocalstorage(FONT_SIZE.key, size);
+        applySize();
+      };
+      return html`
+        <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir(text)} @click=${resize}>
+          ${icon(sign)}
+        </button>
+      `;
+    };
+    const print = oneAtATime(async () => {
+      if (await printDepoSevkPlanliReport(record, design)) popup.close();
+    });
+    return () => html`
+      <div class="page">
+        ${navbar({ title: 'Depo Sevk Raporu' })}
+        ${actionBar(html`
+          ${resizer(-1, 'magnifying-glass-minus', texts.smallerText)}
+          ${resizer(1, 'magnifying-glass-plus', texts.largerText)}
+          <button type="button" class="button button-fill button-large" @click=${print}>
+            ${icon('print')}<span>${ceviriGetir(flowTexts.printDocument)}</span>
+          </button>
+        `)}
+        <div class="page-content">${paper}</div>
+      </div>
+    `;
+  });
+}

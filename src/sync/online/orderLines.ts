@@ -1,0 +1,94 @@
+import type { Numeral } from '../../base/numbers';
+import { asNumber, asRate, asText, numberOrText } from '../../base/schemas';
+import { type Answer, askRows, type Decoder, positional, signed } from './rows';
+
+/** Series and numbers of orders, side by side. */
+export interface OrderNumbers {
+  siparis_seri_no: readonly string[];
+  siparis_sira_no: readonly Numeral[];
+}
+
+/** How the lines of all orders begin. */
+const LINE = {
+  sip_id: [0, numberOrText],
+  sip_satir_no: [1, numberOrText],
+  stok_kodu: [2, asText],
+  stok_adi: [3, asText],
+  birim_id: [4, asNumber],
+  ordered: [13, asNumber],
+  delivered: [14, asNumber],
+  depodaki_miktar: [15, asNumber],
+  fiyat: [16, asNumber],
+  fiyat_liste_no: [17, asNumber],
+} as const;
+
+const TRADE_LINE = {
+  ...LINE,
+  doviz_cinsi: [18, numberOrText],
+  doviz_kuru: [19, asRate],
+  iskonto_oran1: [20, asNumber],
+  iskonto_oran2: [21, asNumber],
+  iskonto_oran3: [22, asNumber],
+  iskonto_oran4: [23, asNumber],
+  iskonto_oran5: [24, asNumber],
+  vergi_id: [30, numberOrText],
+  ambar_adresi: [32, asText],
+  barkod: [33, asText],
+  beden_kodu: [34, asText],
+  beden_id: [35, asNumber],
+  renk_kodu: [36, asText],
+  renk_id: [37, asNumber],
+} as const;
+
+/** Name and factor of each of the four units follow the number of the one that is meant. */
+const UNITS = [5, 7, 9, 11].map((at) =>
+  positional({ birimadi: [at, asText], factor: [at + 1, asNumber] }),
+);
+
+const withUnit =
+  <Row extends { birim_id: number }>(decode: Decoder<Row>) =>
+  (values: readonly unknown[]) => {
+    const row = decode(values);
+    const { birimadi = '', factor = 1 } = UNITS[row.birim_id - 1]?.(values) ?? {};
+    // Stock cards keep the factors of units 2 to 4 negative; a line's would move stock the wrong way.
+    return { ...row, birimadi, birim_katsayi: Math.abs(factor) || 1 };
+  };
+
+const linesOf =
+  <Row>(method: string, decode: Decoder<Row>) =>
+  ({ siparis_seri_no: seri_no, siparis_sira_no: sira_no }: OrderNumbers): Promise<Answer<Row>> =>
+    askRows(method, signed({ seri_no, sira_no }), decode);
+
+const tradeLine = withUnit(positional(TRADE_LINE));
+const branchLine = withUnit(
+  positional({ ...LINE, ambar_adresi: [18, asText], barkod: [19, asText], kdv: [20, asNumber] }),
+);
+
+export type TradeLine = ReturnType<typeof tradeLine>;
+export type BranchLine = ReturnType<typeof branchLine>;
+
+export const online_sube_siparis_detaylar = linesOf('online_sube_siparis_detaylar', branchLine);
+
+export const supplierOrderRows = linesOf('online_siparis_detaylar2', tradeLine);
+
+export const customerOrderRows = linesOf(
+  'online_siparis_detaylar2',
+  withUnit(
+    positional({
+      ...TRADE_LINE,
+      iskonto_oran6: [38, asNumber],
+      iskonto_oran7: [39, asNumber],
+      iskonto_oran8: [40, asNumber],
+      iskonto_oran9: [41, asNumber],
+      iskonto_oran10: [42, asNumber],
+      discountFlag: [43, asText],
+    }),
+  ),
+);
+
+export const online_teklif_detaylar = linesOf(
+  'online_teklif_detaylar',
+  withUnit(
+    positional({ ...TRADE_LINE, sip_seri_no: [38, asText], sip_sira_no: [39, numberOrText] }),
+  ),
+);

@@ -1,0 +1,127 @@
+import * as v from 'valibot';
+import { formatYYYYMMDD } from '../../base/dates';
+import { asNumber, asRate, asText, numberOrText } from '../../base/schemas';
+import { TICARET_TURU } from '../../document/types';
+import type { Text } from '../../languages';
+import { words } from '../../languages/words';
+import { connectionType } from '../../platform/device';
+import { cachedData } from '../../store/referenceCache';
+import { type Answer, askRows, type Decoder, positional, signed } from './rows';
+import { texts } from './texts';
+
+/** Which orders are asked for. */
+export const SIP_TIPI = { MUSTERI: 0, SATINALMA: 1, PAZARYERI: 2 } as const;
+export type SIP_TIPI = (typeof SIP_TIPI)[keyof typeof SIP_TIPI];
+
+/** What the branch orders that are asked for wait for. */
+export const SORGULAMA_TIPI = { SEVK: 0, TESLIM_ONAY: 2 } as const;
+export type SORGULAMA_TIPI = (typeof SORGULAMA_TIPI)[keyof typeof SORGULAMA_TIPI];
+
+/** YYYY-MM-DD, both days included; empty: without that limit. */
+interface Period {
+  baslangic_tarihi: string;
+  bitis_tarihi: string;
+}
+
+interface OrderFilter extends Period {
+  /** Empty: all customers. */
+  cari_kodu: string;
+  depo_no: string;
+}
+
+interface BranchFilter extends Period {
+  /** The warehouse that has ordered, and the one that supplies it. */
+  sip_depo_no: string;
+  depo_no: string;
+}
+
+/** /Date(1700000000000+0300)/ as the day that it is here; the time zone in it changes nothing. */
+function readNetDate(value: string): string {
+  const milliseconds = /^\/Date\((-?\d+)/.exec(value)?.[1];
+  return milliseconds === undefined ? '' : formatYYYYMMDD(new Date(Number(milliseconds)));
+}
+
+const HEAD = {
+  seri_no: [0, asText],
+  sira_no: [1, numberOrText],
+  tarih: [2, v.pipe(asText, v.transform(readNetDate))],
+} as const;
+
+const tradeType = v.pipe(
+  asNumber,
+  v.transform((flag): TICARET_TURU => (flag === 1 ? TICARET_TURU.TOPTAN : TICARET_TURU.PERAKENDE)),
+);
+const currency = v.pipe(
+  asNumber,
+  v.transform((id) => id || (cachedData.ANA_DOVIZ?.id ?? 0)),
+);
+
+const withCustomer = (money: number) =>
+  ({
+    ...HEAD,
+    cari_kodu: [3, asText],
+    cari_adi: [4, asText],
+    ticaret_turu: [5, tradeType],
+    doviz_id: [money, currency],
+    kur_carpani: [money + 1, asRate],
+  }) as const;
+
+const online_teklif_satiri = positional(withCustomer(6));
+const online_siparis_satiri = positional({ ...withCustomer(7), sorumluluk_merkezi: [6, asText] });
+const online_sube_siparis_satiri = positional({
+  ...HEAD,
+  depo_no: [3, numberOrText],
+  depo_adi: [4, asText],
+});
+
+/** An open quotation, and what an order of a customer or for a supplier has besides. */
+export type OnlineQuotation = ReturnType<typeof online_teklif_satiri>;
+export type OnlineOrder = ReturnType<typeof online_siparis_satiri>;
+/** Its warehouse is the one that has ordered. */
+export type BranchOrder = ReturnType<typeof online_sube_siparis_satiri>;
+
+interface Search<Order> {
+  method: string;
+  body: object;
+  decode: Decoder<Order>;
+  warehouses: readonly string[];
+  offline?: Text;
+  none?: Text;
+}
+
+async function search<Order>(query: Search<Order>): Promise<Answer<Order>> {
+  const { offline = texts.ordersOffline, none = texts.noOpenOrders } = query;
+  if (connectionType() === 'none') return { outcome: 'refused', message: offline };
+  if (query.warehouses.includes('')) {
+    return { outcome: 'refused', message: texts.warehouseRequired };
+  }
+  const answer = await askRows(query.method, query.body, query.decode);
+  const isEmpty = answer.outcome === 'found' && answer.rows.length === 0;
+  return isEmpty ? { outcome: 'failed', message: none } : answer;
+}
+
+export const online_siparis_getir = (sip_tipi: SIP_TIPI, filter: OrderFilter) =>
+  search({
+    method: 'online_siparisler',
+    body: signed({ ...filter, sip_tipi }),
+    decode: online_siparis_satiri,
+    warehouses: [filter.depo_no],
+  });
+
+export const online_teklif_getir = (filter: OrderFilter) =>
+  search({
+    method: 'online_teklifler',
+    body: signed(filter),
+    decode: online_teklif_satiri,
+    warehouses: [filter.depo_no],
+    none: 'Bekleyen teklif bulunamadı',
+  });
+
+export const online_sube_siparis_getir = (sorgulama_tipi: SORGULAMA_TIPI, filter: BranchFilter) =>
+  search({
+    method: 'online_sube_siparisler_v2',
+    body: { onlineSubeSiparisRequest: { ...signed(filter), sorgulama_tipi } },
+    decode: online_sube_siparis_satiri,
+    warehouses: [filter.depo_no, filter.sip_depo_no],
+    offline: words.noInternet,
+  });

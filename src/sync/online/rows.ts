@@ -1,0 +1,63 @@
+import * as v from 'valibot';
+import { anyList } from '../../base/schemas';
+import { readReply } from '../../domain/reply';
+import type { Text } from '../../languages';
+import { kickPelmorUser } from '../account/account';
+import { identity, postToBackOffice } from '../request';
+import { texts } from './texts';
+
+/* Queries that are answered with rows, each a list of values in a fixed order. */
+
+// The user waits in front of a dialog.
+const QUERY_TIMEOUT = 60_000;
+
+const RowsReply = v.object({ status: v.unknown(), data: anyList });
+
+export type Answer<Row> =
+  | { outcome: 'found'; rows: Row[] }
+  /** Refused: no request was made. */
+  | { outcome: 'refused' | 'failed'; message: Text }
+  | { outcome: 'signedOut' };
+
+export type Decoder<Row> = (values: readonly unknown[]) => Row;
+
+/** The members of a row: where each stands, and how it is read. */
+type Positions = Readonly<Record<string, readonly [position: number, schema: v.GenericSchema]>>;
+type RowOf<P extends Positions> = { -readonly [Name in keyof P]: v.InferOutput<P[Name][1]> };
+
+export function positional<const P extends Positions>(positions: P): Decoder<RowOf<P>> {
+  const members = Object.entries(positions);
+  return (values) =>
+    Object.fromEntries(
+      members.map(([name, [position, schema]]) => [name, v.parse(schema, values[position])]),
+    ) as RowOf<P>;
+}
+
+/** The members of a query between the user's name and password and the tenant key. */
+export function signed(members: object): object {
+  const { kullanici_adi, parola, cloudUri } = identity();
+  return { kullanici_adi, parola, ...members, cloudUri };
+}
+
+export async function askRows<Row>(
+  method: string,
+  body: object,
+  decode: Decoder<Row>,
+): Promise<Answer<Row>> {
+  let payload: unknown;
+  try {
+    payload = await postToBackOffice(method, body, { timeout: QUERY_TIMEOUT });
+  } catch {
+    return { outcome: 'failed', message: texts.serverUnreachable };
+  }
+  const reply = readReply(payload, RowsReply);
+  if (reply.userRefused) {
+    await kickPelmorUser(true);
+    return { outcome: 'signedOut' };
+  }
+  const rows = reply.status === 1 ? reply.body?.data : undefined;
+  if (!rows?.every(Array.isArray)) {
+    return { outcome: 'failed', message: texts.unidentifiedError };
+  }
+  return { outcome: 'found', rows: rows.map(decode) };
+}

@@ -1,0 +1,4 @@
+import { documentList } from '../../../kinds/flow/list';
+import { plannedTransfer } from '../../../kinds/warehouse/plannedTransfer';
+
+export default documentList(plannedTransfer);

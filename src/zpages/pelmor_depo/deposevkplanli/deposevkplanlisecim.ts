@@ -1,0 +1,4 @@
+import { startScreen } from '../../../kinds/flow/start';
+import { plannedTransfer } from '../../../kinds/warehouse/plannedTransfer';
+
+export default startScreen(plannedTransfer);

@@ -1,0 +1,4 @@
+import { startScreen } from '../../../kinds/flow/start';
+import { plannedReceipt } from '../../../kinds/purchasing/plannedReceipt';
+
+export default startScreen(plannedReceipt);

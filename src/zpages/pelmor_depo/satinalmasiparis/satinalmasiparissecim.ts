@@ -1,0 +1,4 @@
+import { startScreen } from '../../../kinds/flow/start';
+import { purchaseOrder } from '../../../kinds/purchasing/purchaseOrder';
+
+export default startScreen(purchaseOrder);

@@ -1,0 +1,4 @@
+import { startScreen } from '../../../kinds/flow/start';
+import { branchOrder } from '../../../kinds/warehouse/branchOrder';
+
+export default startScreen(branchOrder);
