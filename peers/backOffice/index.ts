@@ -5,6 +5,7 @@ import { type Action, joinTables, type StandIn } from '../standIn';
 import { createBooks } from './books';
 import type { Wholesaler } from './data/wholesaler';
 import { createJournal, type Received } from './journal';
+import { createOrderBook } from './orderBook';
 import { createService, SERVICE } from './service';
 import type { Office, Subject } from './subject';
 import { SUBJECTS } from './subjects';
@@ -38,6 +39,7 @@ function open(wholesaler: Wholesaler) {
     wholesaler,
     books: createBooks(wholesaler),
     journal: createJournal(wholesaler),
+    orderBook: createOrderBook(wholesaler),
     faults: createFaults(),
     dataSet: (type) => dataSets.get(String(type)),
     step: (step) => steps.get(String(step)),

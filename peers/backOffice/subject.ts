@@ -5,6 +5,7 @@ import type { Books } from './books';
 import type { BackOfficeUser } from './data/users';
 import type { Wholesaler } from './data/wholesaler';
 import type { Journal } from './journal';
+import type { OrderBook } from './orderBook';
 import type { Json } from './values';
 
 /** What all subjects share. */
@@ -12,6 +13,7 @@ export interface Office {
   wholesaler: Wholesaler;
   books: Books;
   journal: Journal;
+  orderBook: OrderBook;
   faults: Faults;
   dataSet(type: number): DataSet | undefined;
   step(step: number): Step | undefined;

@@ -4,6 +4,7 @@ import type { Row } from './wholesaler';
 /** What the wholesaler is: its places, its money, its paper. Small tables that no size changes. */
 
 export const ANA_DEPO = '1';
+export const SUBE_DEPO = '2';
 export const ARAC_DEPO = '4';
 export const NAKLIYE_DEPO = '9';
 

@@ -13,6 +13,7 @@ import {
   PLAKALAR,
   PROJE_ALANLARI,
   SORUMLULUK_MERKEZLERI,
+  SUBE_DEPO,
   TERAZI_BARKODLARI,
 } from './company';
 import { cariKodu, createAddresses, createCustomer, isSupplier } from './customers';
@@ -477,7 +478,7 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
         sira_no: 40 + i,
         tarih: new Date(today.getTime() - i * DAY),
         cari_kodu: kind.tip === 1 ? supplier(i) : buyer(i * 3),
-        depo_no: i % 4 === 3 ? ARAC_DEPO : ANA_DEPO,
+        depo_no: i % 4 !== 3 ? ANA_DEPO : kind.tip === 1 ? SUBE_DEPO : ARAC_DEPO,
         toptan: i % 3 !== 2,
         sorumluluk_merkezi: 'ANADOLU',
         doviz_id: i === 5 ? 2 : 1,

@@ -1,5 +1,6 @@
 import { accounts } from './accounts';
 import { barcodeSamples } from './barcodeSamples';
+import { branchOrders } from './branchOrders';
 import { customers } from './customers';
 import { deposits } from './deposits';
 import { documentLines } from './documentLines';
@@ -27,6 +28,7 @@ export const SUBJECTS = [
   items,
   trade,
   orders,
+  branchOrders,
   marketplace,
   payments,
   terminalInvoices,

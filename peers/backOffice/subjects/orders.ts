@@ -1,25 +1,38 @@
 import { O_EVRAK_TIPI } from '../../../src/domain/enums';
+import { table } from '../../demo/pieces';
 import { checkCustomer, checkLines, documentStep } from '../booking';
-import { timeText } from '../books';
+import { isOpen, type Order, type OrderLine } from '../orderBook';
+import { isInPeriod, lineHead, orderHead } from '../orderRows';
 import { type Call, type Office, type Subject, textMethod } from '../subject';
 import { type Json, number, text } from '../values';
 
-/** Orders and quotations: those that wait here, and those that terminals take. They move nothing. */
-export function orders({ wholesaler, books, journal }: Office) {
-  /** Orders and quotations travel as lists; a quotation has no responsibility centre. */
+const CUSTOMER = 0;
+const PURCHASE = 1;
+const MARKETPLACE = 2;
+
+const NAMES = {
+  0: 'Customer',
+  1: 'Purchase',
+  2: 'Marketplace',
+  teklif: 'Quotation',
+  sube: 'Branch',
+};
+
+const rates = ({ satir }: OrderLine, first: number) =>
+  [0, 1, 2, 3, 4].map((n) => satir[`iskonto_oran${first + n}`] ?? 0);
+
+/** Quotations, and orders of customers and on suppliers. They move nothing until they are delivered. */
+export function orders({ books, journal, orderBook }: Office) {
+  /** A quotation has no responsibility centre. */
   function waiting(tip: number | 'teklif', { body }: Call): Json {
-    const day = (date: Date) => timeText(date).slice(0, 10);
     const cari_kodu = text(body.cari_kodu);
-    const from = text(body.baslangic_tarihi);
-    const to = text(body.bitis_tarihi) || '9999';
-    const data = wholesaler.orders
+    const data = orderBook
+      .all()
       .filter((order) => order.tip === tip && order.depo_no === text(body.depo_no))
       .filter((order) => cari_kodu === '' || order.cari_kodu === cari_kodu)
-      .filter((order) => day(order.tarih) >= from && day(order.tarih) <= to)
+      .filter((order) => isOpen(order) && isInPeriod(order, body))
       .map((order) => [
-        order.seri_no,
-        order.sira_no,
-        `/Date(${order.tarih.getTime()})/`,
+        ...orderHead(order),
         order.cari_kodu,
         books.find('CARI_HESAPLAR', order.cari_kodu)?.cari_adi ?? '',
         order.toptan ? 1 : 0,
@@ -30,29 +43,84 @@ export function orders({ wholesaler, books, journal }: Office) {
     return { status: 1, data };
   }
 
-  const withCustomer = (tip: O_EVRAK_TIPI) =>
+  function lineRow(order: Order, line: OrderLine) {
+    const { satir } = line;
+    return [
+      ...lineHead(books, order, line),
+      satir.doviz_cinsi,
+      satir.doviz_kuru,
+      ...rates(line, 1),
+      // The amounts of those discounts, and behind the VAT's id its amount: no terminal reads them.
+      ...[0, 0, 0, 0, 0],
+      satir.vergi_id,
+      0,
+      '',
+      satir.barkod,
+      satir.beden_kodu,
+      satir.beden_id,
+      satir.renk_kodu,
+      satir.renk_id,
+      ...(order.tip === 'teklif'
+        ? [order.seri_no, order.sira_no]
+        : [...rates(line, 6), satir.iskonto_yapilamaz ? 0 : 1]),
+    ];
+  }
+
+  const details = (...tips: Order['tip'][]) =>
+    textMethod(({ body }) => ({
+      status: 1,
+      data: orderBook
+        .named(tips, body.seri_no, body.sira_no)
+        .flatMap((order) => order.lines.map((line) => lineRow(order, line))),
+    }));
+
+  const placing = (tip: O_EVRAK_TIPI, as: Order['tip']) =>
     documentStep(journal, {
       tip,
-      objection: (evrak) => checkCustomer(books, evrak) ?? checkLines(books, evrak),
+      objection: (evrak) =>
+        checkCustomer(books, evrak) ?? checkLines(books, evrak) ?? orderBook.objection(evrak),
+      book(evrak) {
+        // A customer's order may be made from quotations.
+        orderBook.deliver(evrak);
+        orderBook.place(as, evrak);
+      },
     });
+
+  const depo = (kod: string) => text(books.find('DEPOLAR', kod)?.depo_adi);
+  const sum = ({ lines }: Order, member: 'ordered' | 'delivered') =>
+    lines.reduce((total, line) => total + line[member], 0);
 
   return {
     methods: {
       online_siparisler: textMethod((call) => waiting(number(call.body.sip_tipi), call)),
       online_teklifler: textMethod((call) => waiting('teklif', call)),
+      online_siparis_detaylar2: details(CUSTOMER, PURCHASE),
+      online_teklif_detaylar: details('teklif'),
     },
     steps: {
-      8: documentStep(journal, {
-        tip: O_EVRAK_TIPI.SUBE_SIPARIS,
-        objection: (evrak) => checkLines(books, evrak),
-      }),
-      13: withCustomer(O_EVRAK_TIPI.SATINALMA_SIPARIS),
-      18: withCustomer(O_EVRAK_TIPI.FIRMA_SIPARIS),
-      24: withCustomer(O_EVRAK_TIPI.TEKLIF),
-      27: documentStep(journal, {
-        tip: O_EVRAK_TIPI.SUBE_SIPARIS_TESLIM_ONAY,
-        objection: (evrak) => checkLines(books, evrak, { mayBeZero: true }),
-      }),
+      13: placing(O_EVRAK_TIPI.SATINALMA_SIPARIS, PURCHASE),
+      18: placing(O_EVRAK_TIPI.FIRMA_SIPARIS, CUSTOMER),
+      24: placing(O_EVRAK_TIPI.TEKLIF, 'teklif'),
     },
+    section: () => ({
+      title: 'Open orders',
+      content: table(
+        orderBook
+          .all()
+          .filter((order) => order.tip !== MARKETPLACE && isOpen(order))
+          .toReversed(),
+        {
+          Kind: ({ tip }) => NAMES[tip],
+          Number: ({ seri_no, sira_no }) => `${seri_no}-${sira_no}`,
+          Warehouse: ({ depo_no }) => depo(depo_no),
+          For: ({ cari_kodu, sip_depo_no }) =>
+            sip_depo_no
+              ? depo(sip_depo_no)
+              : text(books.find('CARI_HESAPLAR', cari_kodu)?.cari_adi),
+          Delivered: (order) => `${sum(order, 'delivered')} of ${sum(order, 'ordered')}`,
+        },
+        'All have been delivered.',
+      ),
+    }),
   } satisfies Subject;
 }

@@ -19,7 +19,7 @@ const BUYS = -1;
 const INVOICE = 0;
 
 /** Sales and goods receipts: they move the stock and, as invoices, the balance. */
-export function trade({ books, journal }: Office) {
+export function trade({ books, journal, orderBook }: Office) {
   const step = (tip: O_EVRAK_TIPI, direction: number, { returns = false } = {}) =>
     documentStep(journal, {
       tip,
@@ -28,12 +28,14 @@ export function trade({ books, journal }: Office) {
         return (
           checkCustomer(books, evrak) ??
           checkLines(books, evrak) ??
-          checkWarehouse(books, evrak.depoid)
+          checkWarehouse(books, evrak.depoid) ??
+          orderBook.objection(evrak)
         );
       },
       book(whole) {
         const evrak = headerOf(whole);
         const sign = returns && number(evrak.normal_iade) !== 0 ? -direction : direction;
+        orderBook.deliver(evrak);
         moveLines(books, evrak, evrak.depoid, -sign);
         if (number(evrak.evrak_turu) === INVOICE) moveBalance(books, evrak, sign * totalOf(evrak));
         if (isRecord(whole.tahsilat)) moveBalance(books, evrak, -sign * paidIn(whole.tahsilat));

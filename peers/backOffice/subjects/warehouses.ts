@@ -48,15 +48,14 @@ export function warehouses({ wholesaler, books, journal }: Office) {
     }
   }
 
-  const transfer = (tip: O_EVRAK_TIPI) =>
-    documentStep(journal, {
-      tip,
-      objection: (evrak) => checkLines(books, evrak) ?? checkWay(evrak),
-      book(evrak) {
-        moveLines(books, evrak, evrak.depoid_kaynak, -1);
-        moveLines(books, evrak, evrak.depoid_hedef, 1);
-      },
-    });
+  const transfer = documentStep(journal, {
+    tip: O_EVRAK_TIPI.DEPO_SEVK,
+    objection: (evrak) => checkLines(books, evrak) ?? checkWay(evrak),
+    book(evrak) {
+      moveLines(books, evrak, evrak.depoid_kaynak, -1);
+      moveLines(books, evrak, evrak.depoid_hedef, 1);
+    },
+  });
 
   const filed = (tip: O_EVRAK_TIPI) =>
     documentStep(journal, { tip, objection: (evrak) => checkLines(books, evrak) });
@@ -74,8 +73,7 @@ export function warehouses({ wholesaler, books, journal }: Office) {
   return {
     steps: {
       9: recordStep(endTransit),
-      15: transfer(O_EVRAK_TIPI.DEPO_SEVK),
-      16: transfer(O_EVRAK_TIPI.PLANLI_DEPO_SEVK),
+      15: transfer,
       21: filed(O_EVRAK_TIPI.DEPO_SAYIM),
       23: recordStep(({ km_bilgi, tarih }) => /^\d+$/.test(text(km_bilgi)) && text(tarih) !== ''),
       26: filed(O_EVRAK_TIPI.SARF_EVRAK),

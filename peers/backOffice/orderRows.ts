@@ -1,0 +1,39 @@
+import { type Books, timeText } from './books';
+import type { Order, OrderLine } from './orderBook';
+import { type Json, text } from './values';
+
+/* Orders and their lines travel as lists of values. All kinds of them begin alike. */
+
+export function isInPeriod({ tarih }: Order, body: Json): boolean {
+  const day = timeText(tarih).slice(0, 10);
+  return day >= text(body.baslangic_tarihi) && day <= (text(body.bitis_tarihi) || '9999');
+}
+
+export const orderHead = ({ seri_no, sira_no, tarih }: Order) => [
+  seri_no,
+  sira_no,
+  `/Date(${tarih.getTime()})/`,
+];
+
+/** Positions 0 to 17. Quantities are sent as texts, and factors as the stock card has them. */
+export function lineHead(books: Books, order: Order, line: OrderLine) {
+  const { satir } = line;
+  const stok_kodu = text(satir.stok_kodu);
+  const item = books.find('STOKLAR', stok_kodu);
+  return [
+    line.id,
+    order.lines.indexOf(line),
+    stok_kodu,
+    item?.stok_adi,
+    satir.birim_id,
+    ...([1, 2, 3, 4] as const).flatMap((n) => [
+      item?.[`birim${n}_adi`],
+      item?.[`birim${n}_katsayi`],
+    ]),
+    String(line.ordered),
+    String(line.delivered),
+    books.find('stok_miktar', stok_kodu, order.depo_no)?.miktar ?? 0,
+    satir.fiyat,
+    satir.fiyat_liste_no,
+  ];
+}
