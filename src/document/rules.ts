@@ -17,6 +17,8 @@ export interface DocumentRules extends MovementRule {
   aboveOrderText?: Text;
   /** A scan passes over order lines that are filled already. */
   skipsFilledOrderLines?: boolean;
+  /** Its line popup offers no price analysis. */
+  withoutPriceAnalysis?: boolean;
   /** It takes everything off a vehicle. */
   isUnloading?: boolean;
   /** A read of the device's own scanner adds one unit without asking. */

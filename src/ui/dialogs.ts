@@ -48,6 +48,8 @@ export interface DialogOptions<Answer> {
   /** The back key does not close it. */
   protect?: boolean;
   vertical?: boolean;
+  /** Closes it without an answer. */
+  signal?: AbortSignal;
 }
 
 /** Resolves with the answer of the tapped button; undefined when it was closed another way. */
@@ -84,6 +86,7 @@ export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | un
       drawInto(dialog, typeof content === 'function' ? content(redraw) : content);
     redraw();
     dialog.open();
+    options.signal?.addEventListener('abort', () => dialog.opened && dialog.close());
   });
 }
 

@@ -15,6 +15,7 @@ import type { StockFilter, StockListRow } from '../store/stock/stockSearch';
 import { listStocks, lookUpBarcode } from '../templates/stock/lookups';
 import { askStockGroup } from '../templates/stock/stockGroup';
 import { stockRow } from '../templates/stock/stockRow';
+import { texts as stockTexts } from '../templates/stock/texts';
 import { createWarningVibration, dbErrorHandler, showAlert } from '../ui/dialogs';
 import { oneAtATime } from '../ui/guard';
 import { icon } from '../ui/icon';
@@ -109,14 +110,14 @@ const screen: Screen = (page) => {
       <div class="toolbar toolbar-bottom bottom-bar">
         <div class="toolbar-inner">
           <button type="button" class="bottom-item" @click=${() => once(scanbarkodekle)}>
-            ${icon('camera')}<span>${ceviriGetir(texts.useBarcode)}</span>
+            ${icon('camera')}<span>${ceviriGetir(stockTexts.useBarcode)}</span>
           </button>
           <button
             type="button"
             class=${`bottom-item${grup.ana_grup_kodu ? ' selected' : ''}`}
             @click=${() => once(stokgrupsecimlistesi)}
           >
-            ${icon('layer-group')}<span>${ceviriGetir(texts.searchByGroup)}</span>
+            ${icon('layer-group')}<span>${ceviriGetir(stockTexts.searchByGroup)}</span>
           </button>
         </div>
       </div>

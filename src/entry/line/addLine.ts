@@ -268,7 +268,7 @@ class LineAdd {
     if (girdi) return this.sip_satir_ekle(girdi.satir, alanlar.miktar);
     if (this.refusesOthers()) return refuse(NOT_ORDERED);
     return this.normal_satir_ekle(alanlar, {
-      stok_fiyat: fiyatsiz(this.stok),
+      stok_fiyat: { ...fiyatsiz(this.stok), ...form.doviz },
       depo: await this.depo(),
       renkBeden: renkBedenGetir(this.stok, form.girdi?.satir ?? {}),
     });
@@ -325,13 +325,13 @@ class LineAdd {
     return true;
   }
 
-  private async createPopup(line: Omit<LinePopup, 'stok_adi'>): Promise<void> {
+  private async createPopup(line: Omit<LinePopup, 'stok_kodu' | 'stok_adi'>): Promise<void> {
     const { document, stok, okutulan_barkod } = this;
     await whenUncovered();
     if (document !== glb_document) return;
     const other = addPopupInView();
     if (!other) {
-      await createPopup(document, { ...line, stok_adi: stok.stok_adi ?? '' });
+      await createPopup(document, { ...line, stok_kodu: stok.stok_kodu ?? '', stok_adi: stok.stok_adi ?? '' });
     } else if (other.since !== undefined && other.since <= this.okutma_ani) {
       other.refuseScan(okutulan_barkod);
     } else {

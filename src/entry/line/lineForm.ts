@@ -18,6 +18,8 @@ function fiyatMetni(fiyat: number): string {
 const miktarMetni = (miktar: number): string =>
   toField(miktar || (userNumber('yetki_sadece_barkodla_stok') === 1 ? 1 : 0));
 
+export type Currency = Pick<StokFiyat, 'sembol' | 'doviz_cinsi' | 'doviz_kuru'>;
+
 /** The fields of the line popup, and how they depend on each other. */
 abstract class SatirFormu<Girdi extends { barkod: string }> {
   miktar = '';
@@ -47,6 +49,9 @@ abstract class SatirFormu<Girdi extends { barkod: string }> {
     this.fiyatYazildi = text.trim() !== '';
   }
 
+  /** Takes a price from the analysis, as if it had been typed. */
+  abstract fiyatSec(fiyat: string, doviz: Currency): void;
+
   birimDegistir(birim: string): void {
     this.birim = birim;
     this.barkod = this.girdi?.barkod ?? '';
@@ -62,6 +67,9 @@ abstract class SatirFormu<Girdi extends { barkod: string }> {
 
 /** A line for open order lines: each unit brings its quantity and its price. */
 export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
+  /** Of a price that was taken from the analysis. */
+  doviz: Currency | undefined;
+
   constructor(bilgiler: StokListeBilgileri<SiparisGirdisi>, birim: string) {
     super(bilgiler, birim);
     this.birimDegistir(birim);
@@ -72,6 +80,12 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
     this.miktar = miktarMetni(this.girdi?.bekleyen_miktar ?? 0);
     this.fiyat = fiyatMetni(this.girdi?.fiyat ?? 0);
     this.fiyatYazildi = false;
+    this.doviz = undefined;
+  }
+
+  fiyatSec(fiyat: string, doviz: Currency): void {
+    this.doviz = doviz;
+    this.fiyatYaz(fiyat);
   }
 
   /** The order lines of the chosen unit that have this price; without one, the default. */
@@ -128,6 +142,11 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
     super.birimDegistir(birim);
     this.fiyatGoster();
     if (this.hepsi !== undefined) this.miktarYaz(this.hepsi / this.katsayi);
+  }
+
+  fiyatSec(fiyat: string, doviz: Currency): void {
+    this.stok_fiyat = { ...this.stok_fiyat, ...doviz };
+    this.fiyatYaz(fiyat);
   }
 
   /** Takes all that there is, in any unit. */

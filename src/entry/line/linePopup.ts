@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { Numeral } from '../../base/numbers';
-import { formatNumeric } from '../../base/numbers';
+import { formatNumeric, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { isReturn } from '../../document/types';
 import { userNumber } from '../../domain/user';
@@ -10,9 +10,11 @@ import { words } from '../../languages/words';
 import { cachedData } from '../../store/referenceCache';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
+import { oneAtATime } from '../../ui/guard';
 import { type Option, optionsOf, searchLink } from '../../ui/select';
 import { openAddPopup } from './addPopup';
 import { type SiparisFormu, StokFormu } from './lineForm';
+import { showPriceAnalysis } from './priceAnalysis';
 import { quantityField, unitButtons } from './quantityFields';
 import { texts } from './texts';
 import { getRenkBedenVal } from './variants';
@@ -21,6 +23,7 @@ import './linePopup.less';
 type Form = StokFormu | SiparisFormu;
 
 export interface LinePopup {
+  stok_kodu: string;
   stok_adi: string;
   /** In the document's warehouse. */
   miktar: number;
@@ -41,6 +44,11 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       await sorgu.catch(dbErrorHandler);
       popup.redraw();
     };
+    const analyse = oneAtATime(async () => {
+      const picked = await showPriceAnalysis(document, line.stok_kodu);
+      if (picked) form.fiyatSec(toField(picked.fiyat), picked.doviz);
+    }, popup.redraw);
+    const analysis = html`<button type="button" class="button button-outline" @click=${analyse}>F. Analiz</button>`;
     return {
       stok_adi,
       add: ekle,
@@ -52,6 +60,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
             popup.redraw();
           })}
           ${document.options.fiyat_gosterilsin ? price(document, form, fiyatla) : nothing}
+          ${document.options.fiyat_gosterilsin && !document.rules.withoutPriceAnalysis ? analysis : nothing}
           ${form instanceof StokFormu && form.fiyatTanimiSecilir ? priceLists(form, fiyatla) : nothing}
           ${takesBack(document) ? returnLine(form) : nothing}
           <label class="line-field">

@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { glb_stok_barkod_temp } from '../../templates/stock/cardPages';
 import { choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
@@ -10,9 +11,6 @@ import { texts } from './texts';
 
 const PICK_STOCK = '/zpages/pelmor_satis/stoksec/stoksec/';
 const NEW_STOCK = '/zpages/pelmor_satis/stok/stok_yeni/';
-
-/** The barcode that those two pages are to give to a stock. */
-export let glb_stok_barkod_temp = '';
 
 const offer = oneAtATime(async (barkod: string) => {
   const page =
@@ -26,7 +24,7 @@ const offer = oneAtATime(async (barkod: string) => {
         )
       : (await askConfirm(ceviriGetir(texts.matchBarcode), barkod)) && PICK_STOCK;
   if (!page) return;
-  glb_stok_barkod_temp = barkod;
+  glb_stok_barkod_temp.give(barkod);
   navigate(page);
 });
 

@@ -62,7 +62,7 @@ async function inWarehouse(depo_kodu: string | number): Promise<(bind: Bind) => 
 }
 
 /** The searchable fields, indexed by their stored number. */
-const SEARCH_TARGETS = ['stok_kodu', 'stok_adi', 'bar_kodu'] as const;
+export const SEARCH_TARGETS = ['stok_kodu', 'stok_adi', 'bar_kodu'] as const;
 export type SearchTarget = (typeof SEARCH_TARGETS)[number];
 
 /** Searches the stock cards; undefined for an empty search. */
@@ -234,7 +234,8 @@ export async function completeBarcode(start: string): Promise<string | undefined
   return row?.bar_kodu;
 }
 
-function readBarcode(barkod: string): Omit<ScanResult, 'stok'> {
+/** A scale's barcode is looked up without its weight. */
+export function readBarcode(barkod: string): Omit<ScanResult, 'stok'> {
   const prefix = barkod.slice(0, 2);
   const layout = cachedData.terazi_barkod.find((row) => row.baslangic_degeri === prefix);
   if (!layout) return { barkod, miktar: 1, is_terazi_barkod: false };

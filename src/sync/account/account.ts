@@ -15,6 +15,7 @@ import { readSecret } from '../../platform/secrets';
 import { openDatabases } from '../../store/databases';
 import { wipePelmorData } from '../../store/import/wipe';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
+import { kullanici_hareket_logla } from '../activityLog';
 import { chooseAddress, cloudUri, postToBackOffice } from '../request';
 import { texts } from './texts';
 
@@ -137,6 +138,15 @@ export function kickPelmorUser(show_alert: boolean): Promise<void> {
   // Several requests may get status 0 at the same time.
   leaving ??= leave(show_alert);
   return leaving;
+}
+
+/** Sends the user to the sign-in, but leaves the master data on the device. */
+export async function deactivateUser(): Promise<void> {
+  onSignOut.publish({ done: false, show_alert: true });
+  await kullanici_hareket_logla('VERI_INDIR_HATA', 'Kullanıcı bilgileri pasife alındı.');
+  layOver({ kullanici_adi: '', parola: '' });
+  await storeUser().catch(console.error);
+  onSignOut.publish({ done: true, show_alert: true });
 }
 
 async function leave(show_alert: boolean): Promise<void> {

@@ -1,0 +1,100 @@
+import { html, nothing } from 'lit-html';
+import type { BaseDocument } from '../../document/document';
+import { rounded } from '../../document/totals';
+import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { db } from '../../store/databases';
+import { cachedData } from '../../store/referenceCache';
+import { stockCardOf } from '../../store/stock/cards';
+import { type AnalysisRow, f9MaliyetRaporGetir } from '../../sync/online/stock';
+import { ask, showAlert } from '../../ui/dialogs';
+import type { Currency } from './lineForm';
+import './priceAnalysis.less';
+
+const title = 'Fiyat Analiz Raporu';
+
+export interface AnalysisLine {
+  adi: string;
+  /** As it is shown and taken. */
+  fiyat: string;
+  doviz: Currency;
+}
+
+/** The rows that the user may see, in currencies that the device knows. */
+export function analysisLines(rows: readonly AnalysisRow[]): AnalysisLine[] {
+  const places = userNumber('ondalik_basamak_fiyat');
+  return rows.flatMap(({ f9_idx, adi, fiyat, doviz_id }) => {
+    const currency = cachedData.DOVIZ.find(({ id }) => String(id) === doviz_id);
+    if (!currency || (userNumber('yetki_f9_fiyatlar') & (1 << f9_idx)) === 0) return [];
+    const { sembol, kur_no, carpan } = currency;
+    return {
+      adi,
+      fiyat: (Math.sign(fiyat) * rounded(Math.abs(fiyat), places)).toFixed(places),
+      doviz: { sembol: sembol ?? '', doviz_cinsi: kur_no ?? doviz_id, doviz_kuru: carpan || 1 },
+    };
+  });
+}
+
+/** Undefined after a failure, which the user has been told of. */
+async function fetchRows({ evrak }: BaseDocument, stok_kodu: string) {
+  const [cari, stok] = await Promise.all([
+    db.row<{ id: number }>('SELECT id FROM CARI_HESAPLAR WHERE cari_kodu = ?', [
+      evrak.cari_kodu ?? '',
+    ]),
+    stockCardOf(stok_kodu),
+  ]);
+  if (!cari || !stok) {
+    await showAlert('Fiyat Analiz Raporu Getirirken Bir Hata İle Karşılaşıldı!');
+    return undefined;
+  }
+  const answered = new AbortController();
+  void ask({
+    title,
+    text: '',
+    content: html`<div class="spinner"></div>`,
+    buttons: [{ text: 'VAZGEÇ', answer: undefined }],
+    signal: answered.signal,
+  });
+  try {
+    const request = f9MaliyetRaporGetir(stok.id ?? 0, cari.id, evrak.depoid ?? '');
+    return await request.finally(() => answered.abort());
+  } catch {
+    await showAlert('Sunucuyla bağlantı kurulamıyor!', ceviriGetir(words.error));
+    return undefined;
+  }
+}
+
+/** Shows the server's prices and costs of a stock, and answers with the one that the user takes. */
+export async function showPriceAnalysis(
+  document: BaseDocument,
+  stok_kodu: string,
+): Promise<AnalysisLine | undefined> {
+  const rows = await fetchRows(document, stok_kodu);
+  if (!rows) return undefined;
+  const mayPick = document.options.fiyat_degistirebilsin;
+  let picked: AnalysisLine | undefined;
+  const draw = (line: AnalysisLine) => {
+    const pick = () => {
+      picked = line;
+    };
+    return html`<label>
+      ${mayPick ? html`<input type="radio" name="analysis" @change=${pick} />` : nothing}
+      <b>${line.adi}:</b> <span class="number">${line.fiyat} ${line.doviz.sembol}</span>
+    </label>`;
+  };
+  const takes = await ask({
+    title,
+    text: '',
+    content:
+      rows.length > 0
+        ? html`<div class="price-analysis">${analysisLines(rows).map(draw)}</div>`
+        : html`<p><b>${ceviriGetir(words.noResult)}</b></p>`,
+    buttons: [
+      { text: 'KAPAT', answer: false },
+      ...(mayPick ? [{ text: 'FİYAT SEÇ', answer: true, strong: true }] : []),
+    ],
+  });
+  if (takes && !picked) await showAlert('Öncelikle fiyat satırı seçilmelidir!');
+  return takes ? picked : undefined;
+}

@@ -1,0 +1,18 @@
+import type { Runner, SqlValue } from '../platform/database';
+import type { MasterTable } from './schema/masterSchema';
+import { table } from './tables';
+
+/** Adds a row made on the device. Its id is negative, so that no row of the server has it. */
+export async function insertDeviceRow(
+  tx: Runner,
+  name: MasterTable,
+  row: Readonly<Record<string, SqlValue>>,
+): Promise<void> {
+  const columns = Object.keys(row);
+  const id = `SELECT IFNULL(MIN(CAST(id AS INTEGER)), 0) - 1 FROM ${table(name)} WHERE id < 0`;
+  await tx.run(
+    `INSERT INTO ${table(name)} (id, ${columns.join(', ')})
+     VALUES ((${id})${', ?'.repeat(columns.length)})`,
+    Object.values(row),
+  );
+}

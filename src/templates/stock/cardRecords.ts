@@ -1,0 +1,183 @@
+import { fromField, isNumeric, toField } from '../../base/numbers';
+import { userText } from '../../domain/user';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
+import { cachedData } from '../../store/referenceCache';
+import {
+  addNumberedCard,
+  addStockCard,
+  type CardRecord,
+  changeStockCard,
+  type Slot,
+  shownPriceOf,
+  stockCardOf,
+} from '../../store/stock/cards';
+import { readBarcode } from '../../store/stock/stockSearch';
+import { refusals, texts } from './texts';
+
+/* From the fields of the three card forms to stored cards. A save answers with what is wrong. */
+
+export type CardForm = Record<
+  Exclude<keyof CardRecord, 'barkod'> | 'birim_tanit_birim_barkod',
+  string
+>;
+
+const FURTHER_SLOTS = [2, 3, 4] as const;
+
+export const emptyCardForm = (): CardForm => ({
+  stok_kodu: '',
+  stok_adi: '',
+  stok_ana_grup_kodu: '',
+  stok_alt_grup_kodu: '',
+  doviz_kur_no: String((cachedData.ANA_DOVIZ ?? cachedData.DOVIZ[0])?.kur_no ?? ''),
+  fiyat: '',
+  perakende_kdv: '',
+  toptan_kdv: '',
+  iskonto_yapilamaz: '0',
+  iskd: '0',
+  ...units((n) => ['', n === 1 ? '1' : '0']),
+  birim_tanit_birim_barkod: '',
+  sube_miktar: '0',
+  sube_maliyet_fiyat: '0',
+});
+
+function units<Factor>(of: (n: Slot) => [name: string, factor: Factor]) {
+  const [birim1_adi, birim1_katsayi] = of(1);
+  const [birim2_adi, birim2_katsayi] = of(2);
+  const [birim3_adi, birim3_katsayi] = of(3);
+  const [birim4_adi, birim4_katsayi] = of(4);
+  return {
+    ...{ birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi },
+    ...{ birim3_adi, birim3_katsayi, birim4_adi, birim4_katsayi },
+  };
+}
+
+/** The form of a stored card; undefined when there is none. */
+export async function db_stok_bilgileri_getir(stok_kodu: string): Promise<CardForm | undefined> {
+  const [card, row] = await Promise.all([stockCardOf(stok_kodu), shownPriceOf(stok_kodu)]);
+  if (!card) return undefined;
+  const price = Number(row?.fiyat) > 0 ? row : undefined;
+  return {
+    ...emptyCardForm(),
+    stok_kodu,
+    stok_adi: card.stok_adi ?? '',
+    stok_ana_grup_kodu: card.stok_ana_grup_kodu ?? '',
+    stok_alt_grup_kodu: card.stok_alt_grup_kodu ?? '',
+    doviz_kur_no: String((price ?? card).doviz_kur_no ?? ''),
+    fiyat: toField(price?.fiyat ?? 0),
+    perakende_kdv: String(card.perakende_kdv ?? ''),
+    toptan_kdv: String(card.toptan_kdv ?? ''),
+    iskonto_yapilamaz: String(card.iskonto_yapilamaz) === 'false' ? '0' : '1',
+    iskd: toField(card.iskd ?? 0),
+    ...units((n) => [
+      card[`birim${n}_adi`] ?? '',
+      toField(Math.abs(Number(card[`birim${n}_katsayi`]))),
+    ]),
+  };
+}
+
+const upper = (text: string): string => text.trim().toUpperCase();
+const numberIn = (text: string): number =>
+  isNumeric(fromField(text)) ? Number(fromField(text)) : 0;
+const isAmount = (text: string): boolean => isNumeric(fromField(text)) && numberIn(text) >= 0;
+
+function fieldFault(form: CardForm): Text | undefined {
+  if (!form.stok_adi.trim()) return texts.nameRequired;
+  if (!form.fiyat.trim()) return texts.priceRequired;
+  if (!isAmount(form.fiyat)) return words.priceNotNumeric;
+  if (form.iskd.trim() && !isAmount(form.iskd)) return texts.discountNotNumeric;
+  const slot = FURTHER_SLOTS.find(
+    (n) => form[`birim${n}_adi`] && numberIn(form[`birim${n}_katsayi`]) <= 1,
+  );
+  return slot && ceviriGetir(texts.factorTooSmall).replace('#', String(slot));
+}
+
+function warehouseFault(): Text | undefined {
+  const own = userText('varsayilan_kaynak_depo_kodu');
+  const isKnown = cachedData.DEPOLAR.some(({ depo_kodu }) => depo_kodu === own);
+  return isKnown ? undefined : texts.noDefaultWarehouse;
+}
+
+/** A scale's barcode is stored without its weight. */
+const barcodeMember = (scanned: string) => (scanned ? { barkod: readBarcode(scanned).barkod } : {});
+
+const groups = ({ stok_ana_grup_kodu, stok_alt_grup_kodu }: CardForm) => ({
+  stok_ana_grup_kodu,
+  stok_alt_grup_kodu,
+});
+const taxes = ({ perakende_kdv, toptan_kdv }: CardForm) => ({ perakende_kdv, toptan_kdv });
+
+export const newCodeOf = (form: CardForm): string => `STOK.${upper(form.stok_kodu)}`;
+
+export async function yeni_stok_ekle(form: CardForm, barkod = ''): Promise<Text | undefined> {
+  const stok_kodu = newCodeOf(form);
+  if (await stockCardOf(stok_kodu)) return refusals.codeTaken;
+  const fault = warehouseFault() ?? (form.stok_kodu.trim() ? fieldFault(form) : texts.codeRequired);
+  if (fault) return fault;
+  const refusal = await addStockCard({
+    stok_kodu,
+    stok_adi: upper(form.stok_adi),
+    ...groups(form),
+    doviz_kur_no: form.doviz_kur_no,
+    fiyat: fromField(form.fiyat),
+    ...taxes(form),
+    iskonto_yapilamaz: form.iskonto_yapilamaz,
+    iskd: fromField(form.iskd),
+    ...units((n) => [form[`birim${n}_adi`], fromField(form[`birim${n}_katsayi`])]),
+    ...barcodeMember(barkod),
+  });
+  return refusal && refusals[refusal];
+}
+
+const DIGIT_LIMITS = [
+  ['sube_miktar', texts.quantityTooLong],
+  ['sube_maliyet_fiyat', texts.costTooLong],
+  ['fiyat', texts.priceTooLong],
+] as const;
+
+export async function yeni_stok_ekle_v2(form: CardForm): Promise<Text | undefined> {
+  const isTooLong = (value: number) => value >= 1e6 || value <= -1e5;
+  const isFree = isAmount(form.fiyat) && numberIn(form.fiyat) === 0;
+  const fault =
+    DIGIT_LIMITS.find(([field]) => isTooLong(numberIn(form[field])))?.[1] ??
+    warehouseFault() ??
+    fieldFault(isFree ? { ...form, fiyat: '' } : form);
+  if (fault) return fault;
+  const record = {
+    stok_adi: upper(form.stok_adi),
+    doviz_kur_no: form.doviz_kur_no,
+    fiyat: numberIn(form.fiyat),
+    ...taxes(form),
+    iskd: 0,
+    ...units((n) => (n === 1 ? [form.birim1_adi, 1] : ['', 0])),
+    ...barcodeMember(form.birim_tanit_birim_barkod.trim()),
+    plasiyer_depo_kodu: userText('varsayilan_kaynak_depo_kodu'),
+    sube_miktar: numberIn(form.sube_miktar),
+    sube_maliyet_fiyat: numberIn(form.sube_maliyet_fiyat),
+  };
+  const refusal = await addNumberedCard(record);
+  return refusal && refusals[refusal];
+}
+
+export async function db_stok_duzenle(form: CardForm): Promise<Text | undefined> {
+  const fault = fieldFault(form);
+  if (fault) return fault;
+  const stok_karti = {
+    stok_kodu: form.stok_kodu,
+    stok_adi: upper(form.stok_adi),
+    ...groups(form),
+    stok_reyon_kodu: '',
+    doviz_kur_no: form.doviz_kur_no,
+    fiyat: fromField(form.fiyat),
+    ...taxes(form),
+    iskonto_yapilamaz: form.iskonto_yapilamaz,
+    iskd: fromField(form.iskd) || 0,
+    tevkifat: 0,
+    ...units((n) => {
+      const name = form[`birim${n}_adi`];
+      return [name, name || n === 1 ? numberIn(form[`birim${n}_katsayi`]) : 0];
+    }),
+    plasiyer_depo_kodu: userText('varsayilan_kaynak_depo_kodu'),
+  };
+  return (await changeStockCard(stok_karti)) ? undefined : words.stockNotFound;
+}

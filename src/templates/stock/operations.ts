@@ -1,0 +1,1 @@
+export { onYeniStokEkleClicked } from './cardPages';

@@ -1,0 +1,68 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import type { Numeral } from '../../../base/numbers';
+import { rounded } from '../../../document/totals';
+import { userNumber } from '../../../domain/user';
+import { renk_beden_bilgileri_getir } from '../../../entry/line/variants';
+import { ceviriGetir } from '../../../languages';
+import { cachedData } from '../../../store/referenceCache';
+import {
+  ana_doviz_fiyat_getir,
+  type CheckedStock,
+  type ListPrice,
+} from '../../../store/stock/priceCheck';
+import { texts as stockTexts } from '../../../templates/stock/texts';
+import { texts } from './texts';
+
+const QUANTITY_RIGHTS = [
+  'yetki_depomiktar_deposayim',
+  'yetki_depomiktar_satis',
+  'yetki_depomiktar_siparis',
+  'yetki_depomiktar_aracyuklebosalt',
+] as const;
+
+export const fixed = (value: number, places: number): string =>
+  rounded(value, places).toFixed(places);
+
+function amount(tutar: number, sembol: string): TemplateResult {
+  const places = userNumber('ondalik_basamak_fiyat');
+  const main = ana_doviz_fiyat_getir(sembol, tutar);
+  return html`<b>${fixed(tutar, places)} ${sembol}</b>
+    ${main > 0 ? html`<span class="equivalent">(${fixed(main, places)} ${cachedData.ANA_DOVIZ?.sembol})</span>` : nothing}`;
+}
+
+/** What the price checker tells of a stock, below its name. */
+export function priceResult(
+  stok: CheckedStock,
+  prices: readonly ListPrice[],
+  miktar: Numeral,
+): TemplateResult {
+  const unit = ceviriGetir(stockTexts.unit);
+  const { renk_label, beden_label } = renk_beden_bilgileri_getir(
+    stok.stok_renk_kodu,
+    stok.stok_beden_kodu,
+    stok.renk ?? 0,
+    stok.beden ?? 0,
+  );
+  const block = ({ fiyat, sembol }: ListPrice) => html`
+    <p class="price">${ceviriGetir(stockTexts.price)} : ${amount(fiyat, sembol)}</p>
+    ${([2, 3, 4] as const).map((n) => {
+      const name = stok[`birim${n}_adi`];
+      const price = Math.abs(fiyat * Number(stok[`birim${n}_katsayi`]));
+      return name ? html`<p>${unit} : ${name}; ${amount(price, sembol)}</p>` : nothing;
+    })}
+  `;
+  const baseUnit = stok.birim1_adi ? `${unit} : ${stok.birim1_adi};` : 'Birim : ADET;';
+  return html`
+    <div class="price-result">
+      ${prices.length > 0 ? html`<p class="unit">${baseUnit}</p>` : nothing}
+      ${renk_label ? html`<p>Renk : ${renk_label};</p>` : nothing}
+      ${beden_label ? html`<p>Beden : ${beden_label};</p>` : nothing}
+      ${prices.length > 0 ? prices.map(block) : html`<p class="bad">${ceviriGetir(texts.noPrice)}</p>`}
+      ${
+        QUANTITY_RIGHTS.some((right) => userNumber(right) === 1)
+          ? html`<p><b>${ceviriGetir(texts.inWarehouse)}</b> : ${miktar}</p>`
+          : nothing
+      }
+    </div>
+  `;
+}

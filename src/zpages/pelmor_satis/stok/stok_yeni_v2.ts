@@ -1,0 +1,34 @@
+import { nothing } from 'lit-html';
+import { userNumber } from '../../../domain/user';
+import { scanWithCamera } from '../../../entry/scan/barcodes';
+import { ceviriGetir } from '../../../languages';
+import { yeni_stok_ekle_v2 } from '../../../templates/stock/cardRecords';
+import { texts } from '../../../templates/stock/texts';
+import { showAlert } from '../../../ui/dialogs';
+import { textField } from '../../../ui/fields';
+import { formButton } from '../../../ui/formPage';
+import { goBack, type Screen } from '../../../ui/screen';
+import { newCardPage } from './stok.newCard';
+
+const stok_yeni_v2: Screen = (page) =>
+  newCardPage(page, {
+    fields({ quick, field, amount }) {
+      const barcode = field('birim_tanit_birim_barkod', texts.unitBarcode);
+      return [
+        quick(),
+        textField({ ...barcode, placeholder: ceviriGetir(texts.unitBarcodeHint) }),
+        formButton('camera', texts.useCamera, async () => {
+          const barkod = await scanWithCamera();
+          if (barkod) barcode.write(barkod);
+        }),
+        userNumber('yetki_hizli_stok_maliyet') === 1
+          ? amount('sube_maliyet_fiyat', texts.cost)
+          : nothing,
+        userNumber('yetki_hizli_stok_miktar') === 1 ? amount('sube_miktar', texts.onHand) : nothing,
+      ];
+    },
+    save: yeni_stok_ekle_v2,
+    saved: () => showAlert(ceviriGetir(texts.added)).then(goBack),
+  });
+
+export default stok_yeni_v2;
