@@ -11,6 +11,7 @@ import { stok_fiyat_getir } from '../src/store/prices/stockPrice';
 import { loadCachedData } from '../src/store/referenceCache';
 import type { MasterTable } from '../src/store/schema/masterSchema';
 import { foldedSql, rebuildSearchIndex } from '../src/store/search/searchIndex';
+import { checkedStockOf, fiyat_getir, storedQuantity } from '../src/store/stock/priceCheck';
 import { barkoddan_stok_getir, stoklari_listele } from '../src/store/stock/stockSearch';
 import type { Figure } from './all.bench.test';
 
@@ -126,6 +127,13 @@ const scan = async (barkod: string, cari_kodu: string) => {
   if (!price) throw new Error(`No price: ${barkod}`);
 };
 
+/** What the price checker asks, in a warehouse that has no prices of its own. */
+const checkPrice = async (barkod: string) => {
+  const stok_kodu = (await checkedStockOf(barkod)).stok?.stok_kodu ?? '';
+  await storedQuantity(stok_kodu, '4');
+  if ((await fiyat_getir(stok_kodu, '1', '4')).length === 0) throw new Error(`No price: ${barkod}`);
+};
+
 const pricedPage = async ({ customer }: Store) => {
   const page = await stok_fiyat_getir({
     depo_kodu: '4',
@@ -187,6 +195,9 @@ export async function run(): Promise<Figure[]> {
       for (const barcode of barcodes) await scan(barcode, customer);
     },
   );
+  await ratioOf('Scan to price on the price checker', 1.3, SCANS, async ({ barcodes }) => {
+    for (const barcode of barcodes) await checkPrice(barcode);
+  });
   await ratioOf('A catalogue page of 20 priced cards', 2, 1, pricedPage);
 
   await use(large);

@@ -9,6 +9,7 @@ const KEYS = {
   BARKOD_TANIMLARI: ['bar_kodu'],
   STOK_SATIS_FIYAT_LISTELERI: ['stok_kodu', 'sira_no', 'depo_kodu', 'doviz_kur_no'],
   stok_miktar: ['stokkodu', 'depo_kodu'],
+  STOK_SON_MALIYET_FIYATLARI: ['stok_kodu', 'depo_kodu'],
   DEPOLAR: ['depo_kodu'],
   DOVIZ: ['kur_no'],
   KASA_TANIMLARI: ['kasa_kodu'],

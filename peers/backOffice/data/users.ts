@@ -97,6 +97,7 @@ export function createDemoUser(year: number): BackOfficeUser {
     evrak_kaydet_ve_gonder: 1,
     gonderilen_evraklari_sakla: 5,
     arac_km_sor: 0,
+    barkod_stok_ekle: 1,
     depo_miktarkontrol_satis: 1,
     depo_miktarkontrol_deposevk: 1,
     depo_miktarkontrol_aracyuklebosalt: 1,

@@ -12,6 +12,7 @@ import { mishaps } from './mishaps';
 import { orders } from './orders';
 import { payments } from './payments';
 import { statements } from './statements';
+import { stockQueries } from './stockQueries';
 import { terminalInvoices } from './terminalInvoices';
 import { trade } from './trade';
 import { uploads } from './uploads';
@@ -26,6 +27,7 @@ export const SUBJECTS = [
   customers,
   statements,
   items,
+  stockQueries,
   trade,
   orders,
   branchOrders,

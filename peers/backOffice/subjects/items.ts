@@ -3,18 +3,37 @@ import { isRecord } from '../../../src/base/payload';
 import { action } from '../../standIn';
 import { ANA_DEPO } from '../data/company';
 import { ean13 } from '../data/numbers';
-import { type Office, recordStep, type Subject } from '../subject';
+import { type Call, type Office, recordStep, type Subject } from '../subject';
 import { type Json, number, text } from '../values';
 
 const LABELS = 200;
 
 /** Stock cards, their barcodes, prices and labels. */
 export function items({ wholesaler, books }: Office) {
+  /** Who made a card on a terminal: he may send it again when the reply was lost. */
+  const makers = new Map<string, string>();
+
+  function addItem(record: Json, { user }: Call): boolean {
+    const stok_kodu = text(record.stok_kodu);
+    const isNew = !books.find('STOKLAR', stok_kodu);
+    if ((!isNew && makers.get(stok_kodu) !== user.kullanici_adi) || !putItem(record)) return false;
+    makers.set(stok_kodu, user.kullanici_adi);
+    const depo_kodu = text(record.plasiyer_depo_kodu);
+    const [miktar, fiyat] = [number(record.sube_miktar), number(record.sube_maliyet_fiyat)];
+    if (isNew && miktar > 0) books.put('stok_miktar', { stokkodu: stok_kodu, depo_kodu, miktar });
+    if (fiyat > 0) {
+      books.put('STOK_SON_MALIYET_FIYATLARI', { stok_kodu, depo_kodu, fiyat, doviz_kur_no: 1 });
+    }
+    return true;
+  }
+
+  const changeItem = (record: Json): boolean =>
+    books.find('STOKLAR', text(record.stok_kodu)) !== undefined && putItem(record);
+
   /** Unit factors come positive and are kept negative. */
-  function putItem(record: Json, known: boolean): boolean {
+  function putItem(record: Json): boolean {
     const stok_kodu = text(record.stok_kodu);
     if (!stok_kodu || !text(record.stok_adi)) return false;
-    if (known && !books.find('STOKLAR', stok_kodu)) return false;
     const units = [2, 3, 4].map((n) => [
       `birim${n}_katsayi`,
       -(number(record[`birim${n}_katsayi`]) || 0),
@@ -27,15 +46,18 @@ export function items({ wholesaler, books }: Office) {
       ...Object.fromEntries(units),
       stok_kodu,
       birim1_katsayi: 1,
+      iskd: number(record.iskd) || 0,
       iskonto_yapilamaz: String(number(record.iskonto_yapilamaz) === 1),
       sto_pasif_fl: 'false',
     });
-    if (number(record.fiyat) > 0) {
+    const doviz_kur_no = number(record.doviz_kur_no) || 1;
+    const listed = books.find('STOK_SATIS_FIYAT_LISTELERI', stok_kodu, 1, ANA_DEPO, doviz_kur_no);
+    if (number(record.fiyat) >= 0 && number(record.fiyat) !== listed?.fiyat) {
       books.put('STOK_SATIS_FIYAT_LISTELERI', {
         stok_kodu,
         sira_no: 1,
         depo_kodu: ANA_DEPO,
-        doviz_kur_no: number(record.doviz_kur_no) || 1,
+        doviz_kur_no,
         fiyat: number(record.fiyat),
         kdv_dahil: 'true',
       });
@@ -66,8 +88,8 @@ export function items({ wholesaler, books }: Office) {
 
   return {
     steps: {
-      5: recordStep((record) => putItem(record, false)),
-      6: recordStep((record) => putItem(record, true)),
+      5: recordStep(addItem),
+      6: recordStep(changeItem),
       7: recordStep(putBarcode),
       [LABELS]: (contents) => ({ status: isRecord(contents) ? 1 : 99 }),
     },

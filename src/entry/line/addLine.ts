@@ -331,7 +331,11 @@ class LineAdd {
     if (document !== glb_document) return;
     const other = addPopupInView();
     if (!other) {
-      await createPopup(document, { ...line, stok_kodu: stok.stok_kodu ?? '', stok_adi: stok.stok_adi ?? '' });
+      await createPopup(document, {
+        ...line,
+        stok_kodu: stok.stok_kodu ?? '',
+        stok_adi: stok.stok_adi ?? '',
+      });
     } else if (other.since !== undefined && other.since <= this.okutma_ani) {
       other.refuseScan(okutulan_barkod);
     } else {
