@@ -60,7 +60,7 @@ export async function mapBarcode(stok_kodu: string, barkod: string): Promise<voi
       <div class="page">
         ${navbar({ title: ceviriGetir(texts.mapBarcode), subtitle: stok_adi })}
         ${actionBar(html`
-          <button type="button" class="button button-outline button-large" @click=${() => popup.close()}>
+          <button type="button" class="button button-large" @click=${() => popup.close()}>
             ${ceviriGetir(words.cancel)}
           </button>
           <button type="button" class="button button-fill button-large" @click=${add}>

@@ -1,0 +1,169 @@
+import { beforeEach, expect, test } from 'vitest';
+import { openTestOffice } from '../../../peers/backOffice/testOffice';
+import { glbPelmorUser } from '../../domain/user';
+import { ceviriGetir, type Text } from '../../languages';
+import { db } from '../../store/databases';
+import { openMemoryStore } from '../../store/memoryStore';
+import { queued } from '../../store/queues/queue';
+import { queues } from '../../store/queues/queues';
+import { loadCachedData } from '../../store/referenceCache';
+import { addBarcode, barcodesOf, stockCodeOf, withdrawBarcode } from '../../store/stock/barcodes';
+import { findCards } from '../../store/stock/cardSearch';
+import { stockCardOf } from '../../store/stock/cards';
+import { checkedStockOf, fiyat_getir, storedQuantity } from '../../store/stock/priceCheck';
+import { downloadData } from '../../sync/download/download';
+import { f9MaliyetRaporGetir, online_depodaki_miktar_getir } from '../../sync/online/stock';
+import { queueSenders } from '../../sync/upload/queueUpload';
+import {
+  type CardForm,
+  db_stok_bilgileri_getir,
+  db_stok_duzenle,
+  emptyCardForm,
+  yeni_stok_ekle,
+  yeni_stok_ekle_v2,
+} from './cardRecords';
+
+const { office, wholesaler, signIn } = await openTestOffice();
+
+async function download(): Promise<void> {
+  await downloadData({ veri_tipleri: [], storeTime: false, anew: true, starter: 'user' });
+  await loadCachedData();
+}
+const upload = async () => [await send(5), await send(6), await send(7)];
+const send = (step: 5 | 6 | 7) => queueSenders[step]?.();
+
+beforeEach(async () => {
+  office.reset();
+  await openMemoryStore();
+  signIn();
+  await download();
+});
+
+const form = (typed: Partial<CardForm> = {}): CardForm => ({
+  ...emptyCardForm(),
+  ...{ stok_kodu: 'incir', stok_adi: 'Kuru incir', fiyat: '12,5', birim1_adi: 'ADET' },
+  ...{ perakende_kdv: '2', toptan_kdv: '2' },
+  ...typed,
+});
+const said = (fault: Text | undefined) => fault && ceviriGetir(fault);
+const known = () => wholesaler.rows('BARKOD_TANIMLARI')[0] ?? {};
+const barcode = (barkod: string, stok_kodu = String(known().stok_kodu)) =>
+  addBarcode({ barkod, stok_kodu, birim_adi: 'KOLİ', tip: 0 });
+
+async function edit(stok_kodu: string, typed: Partial<CardForm>): Promise<void> {
+  const shown = await db_stok_bilgileri_getir(stok_kodu);
+  if (!shown) throw new Error(`No card ${stok_kodu}`);
+  expect(said(await db_stok_duzenle({ ...shown, ...typed }))).toBeUndefined();
+}
+
+test('a refused form writes nothing', async () => {
+  const cases: [typeof yeni_stok_ekle_v2, Partial<CardForm>, string][] = [
+    [yeni_stok_ekle, { stok_kodu: ' ' }, 'Stok Kodu Boş Geçilemez'],
+    [yeni_stok_ekle, { stok_adi: '', fiyat: '' }, 'Stok Adı Boş Geçilemez'],
+    [yeni_stok_ekle, { fiyat: 'on' }, 'Fiyat numerik bir değer olmalı'],
+    [yeni_stok_ekle, { birim3_adi: 'KOLİ' }, 'Birim 3 Katsayısı 1den Büyük Olmalıdır'],
+    [yeni_stok_ekle_v2, { fiyat: '0' }, 'Fiyat Boş Geçilemez'],
+    [yeni_stok_ekle_v2, { sube_miktar: '-100000' }, 'Miktar 6 Haneden Fazla Girilemez!'],
+    [yeni_stok_ekle_v2, { birim_tanit_birim_barkod: `${known().bar_kodu}` }, 'Barkod kullanımda!'],
+    [yeni_stok_ekle_v2, { birim_tanit_birim_barkod: '1', birim1_adi: 'Adet' }, 'Geçersiz birim!'],
+  ];
+  for (const [save, typed, text] of cases) expect(said(await save(form(typed)))).toBe(text);
+  glbPelmorUser.varsayilan_kaynak_depo_kodu = '99';
+  expect(said(await yeni_stok_ekle(form()))).toBe('Varsayılan Kaynak Depo Tanımı Bulunamadı!');
+  expect(await db.rows('SELECT 1 FROM STOKLAR WHERE id < 0')).toEqual([]);
+  expect(await upload()).toEqual([3, 3, 3]);
+});
+
+test('a card survives a lost reply and a download, and comes back as the server’s', async () => {
+  await yeni_stok_ekle(form({ birim2_adi: 'KOLİ', birim2_katsayi: '12' }), 'INCIR-1');
+  expect(said(await yeni_stok_ekle(form()))).toContain('Sistemde Kayıtlı');
+  office.misbehave([{ kind: 'drop-after', veri_tipi: 5 }]);
+  expect(await send(5)).toBe(9);
+  await download();
+  await edit('STOK.INCIR', { fiyat: '15' });
+  expect(await upload()).not.toContain(101);
+  await download();
+
+  const { stok } = await checkedStockOf('incir-1');
+  expect(stok).toMatchObject({ stok_adi: 'KURU INCIR', birim2_adi: 'KOLİ', birim2_katsayi: -12 });
+  expect(stok?.id).toBeGreaterThan(0);
+  expect(await fiyat_getir('STOK.INCIR', '1', '4')).toEqual([{ fiyat: 15, sembol: 'TL' }]);
+  expect(await upload()).toEqual([3, 3, 3]);
+});
+
+test('quick codes are never cut and skip taken ones; an edit keeps quantity and cost', async () => {
+  await db.run(`REPLACE INTO KODYONETIMI (kod, seri, sira) VALUES ('seri_yeni_stok', 'STOK.Y.', '9999')`);
+  await db.run(`INSERT INTO STOKLAR (id, stok_kodu) VALUES (9000, 'STOK.Y.10000')`);
+  await yeni_stok_ekle_v2(form({ sube_miktar: '7', sube_maliyet_fiyat: '9,5' }));
+  await edit('STOK.Y.10001', { stok_adi: 'pestil' });
+  expect(await queued(db, queues.newItems)).toMatchObject([
+    { stok_kodu: 'STOK.Y.10001', stok_adi: 'PESTIL', sube_miktar: 7, sube_maliyet_fiyat: 9.5 },
+  ]);
+  expect(await upload()).toEqual([1, 3, 3]);
+  await download();
+  expect(await storedQuantity('STOK.Y.10001', `${glbPelmorUser.varsayilan_kaynak_depo_kodu}`)).toBe(
+    7,
+  );
+});
+
+test('an edit changes only the price that was shown, and the last edit is sent', async () => {
+  const stok_kodu = String(known().stok_kodu);
+  const prices = () =>
+    db.rows('SELECT * FROM STOK_SATIS_FIYAT_LISTELERI WHERE stok_kodu = ? ORDER BY id', [
+      stok_kodu,
+    ]);
+  const before = await prices();
+  await edit(stok_kodu, { stok_adi: 'Yeni ad' });
+  expect(await prices()).toEqual(before);
+  await edit(stok_kodu, { fiyat: '99' });
+  expect(await prices()).toMatchObject([{ fiyat: 99 }, ...before.slice(1)]);
+  expect(await queued(db, queues.changedItems)).toMatchObject([
+    { stok_adi: 'YENI AD', fiyat: '99', birim2_adi: 'KOLİ' },
+  ]);
+});
+
+test('the server refuses a taken code and barcode; a refused barcode can be taken back', async () => {
+  await yeni_stok_ekle(form());
+  await barcode('555');
+  await barcode('556');
+  office.change({ change: 'item', stok_kodu: 'STOK.INCIR', stok_adi: 'Başka', bar_kodu: '555' });
+  expect(await upload()).toEqual([101, 3, 101]);
+  expect((await stockCardOf('STOK.INCIR'))?.dl_pending).toBe(0);
+
+  const stok_kodu = String(known().stok_kodu);
+  const refused = (await barcodesOf(stok_kodu)).filter(({ isRefused }) => isRefused);
+  expect(refused).toEqual([{ bar_kodu: '555', isRefused: true }]);
+  await withdrawBarcode(stok_kodu, '555');
+  expect(await send(7)).toBe(3);
+  // The queue is empty, and the sent barcode's row still has its id.
+  expect(await barcode('557')).toBeUndefined();
+  expect(await stockCodeOf('556')).toBe(stok_kodu);
+});
+
+test('a whole barcode beats a longer one; lists leave passive cards out', async () => {
+  await yeni_stok_ekle(form({ stok_adi: '%5 incir' }));
+  await barcode('77701');
+  await barcode('777', 'STOK.INCIR');
+  expect(await stockCodeOf('777')).toBe('STOK.INCIR');
+  expect(await stockCodeOf('7770')).toBe(known().stok_kodu);
+  expect(await stockCodeOf('7_7')).toBeUndefined();
+
+  const find = async (text: string, withPassive = false) =>
+    (await findCards({ text, targets: ['stok_kodu', 'stok_adi'], withPassive }, 0, 20)).length;
+  expect([await find('%5 İnc'), await find('stok.inc')]).toEqual([1, 1]);
+  await db.run('UPDATE STOKLAR SET sto_pasif_fl = NULL WHERE id < 0');
+  expect([await find('stok.inc'), await find('stok.inc', true)]).toEqual([0, 1]);
+});
+
+test('the server tells quantities and prices; a dismissed user keeps the master data', async () => {
+  expect(await online_depodaki_miktar_getir('1', `${known().bar_kodu}`)).toBeTypeOf('number');
+  expect(await online_depodaki_miktar_getir('1', 'none')).toBeUndefined();
+  const id = Number((await stockCardOf(`${known().stok_kodu}`))?.id);
+  expect((await f9MaliyetRaporGetir(id, 1, '1'))?.length).toBeGreaterThan(1);
+  expect(await f9MaliyetRaporGetir(-1, 1, '1')).toEqual([]);
+
+  office.misbehave([{ kind: 'status', status: 0 }]);
+  expect(await f9MaliyetRaporGetir(id, 1, '1')).toBeUndefined();
+  expect(glbPelmorUser.parola).toBe('');
+  expect(await stockCodeOf(`${known().bar_kodu}`)).toBeDefined();
+});
