@@ -4,9 +4,6 @@ import { goBack, MERCIMEK, onScreen, scan, startSale, tap } from './steps';
 import { confirmDialog, currentPage, dialogText, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
-const shot = async (page: Page, n: string) => {
-  await page.waitForTimeout(400);
-  await page.screenshot({ path: `/tmp/stock-shots/${n}.png` });
 
 const onPage = (page: Page, name: string) => expect.poll(() => currentPage(page)).toBe(name);
 const fill = (page: Page, id: string, text: string) =>

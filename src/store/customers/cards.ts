@@ -1,6 +1,7 @@
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { db } from '../databases';
+import { insertDeviceRow } from '../deviceRow';
 import { dequeue, enqueue, isAmong, queued, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { cachedData } from '../referenceCache';
@@ -48,12 +49,7 @@ export const addCard = (card: Card, firstAddress?: Address): Promise<boolean> =>
     if (await cardOf(card.cari_kodu, tx)) return false;
     const record = cari_hesaplar(card);
     const { id: _, ...row } = { ...record, doviz_id: cachedData.ANA_DOVIZ?.id ?? 0 };
-    const columns = Object.keys(row);
-    await tx.run(
-      `INSERT INTO CARI_HESAPLAR (id, ${columns.join(', ')})
-       VALUES ((SELECT IFNULL(MIN(id), 0) - 1 FROM CARI_HESAPLAR WHERE id < 0)${', ?'.repeat(columns.length)})`,
-      Object.values(row),
-    );
+    await insertDeviceRow(tx, 'CARI_HESAPLAR', row);
     await reindex(tx, 'CARI_HESAPLAR', card.cari_kodu);
     if (firstAddress) await insertAddress(tx, card.cari_kodu, firstAddress);
     await enqueue(tx, queues.newCustomers, record);

@@ -11,11 +11,11 @@ import {
 import { db } from '../../store/databases';
 import { hidePreloader, showAlert, showPreloader } from '../../ui/dialogs';
 import { formFields } from '../../ui/fields';
+import { formButton, heading } from '../../ui/formPage';
 import { oneAtATime } from '../../ui/guard';
-import { icon } from '../../ui/icon';
 import { type Draw, goBack, navigate, type Page, type Screen } from '../../ui/screen';
 import { CARD_PAGES, shownCard } from './cardForm';
-import { fieldsOf, heading, savingBar } from './form';
+import { fieldsOf, savingBar } from './form';
 import { validate_cari_hesap_adresleri } from './rules';
 import { texts } from './texts';
 
@@ -81,9 +81,7 @@ function addressPage(page: Page, typed: Address, { store, ...purpose }: Purpose)
       ${heading(texts.addressOfCustomer)}
       ${formFields(
         fieldsOf(typed, ['adres', 'tel', 'fax', 'konumx', 'konumy']),
-        html`<button type="button" class="button button-outline button-large form-action" @click=${locate}>
-          ${icon('location-crosshairs')}<span>${ceviriGetir(texts.useLocation)}</span>
-        </button>`,
+        formButton('location-crosshairs', texts.useLocation, locate),
       )}
     </div>
   `;

@@ -1,14 +1,11 @@
-import { html, type TemplateResult } from 'lit-html';
+import type { TemplateResult } from 'lit-html';
 import { ceviriGetir, type Text } from '../../languages';
 import type { Address } from '../../store/customers/addresses';
 import type { Card } from '../../store/customers/cards';
-import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { showAlert } from '../../ui/dialogs';
 import { noteField, numberField, phoneField, textField } from '../../ui/fields';
-import { oneAtATime } from '../../ui/guard';
-import { icon } from '../../ui/icon';
-import { askLeave } from '../../ui/leave';
-import { navbar } from '../../ui/navbar';
-import { goBack, type Page } from '../../ui/screen';
+import { formBar } from '../../ui/formPage';
+import type { Page } from '../../ui/screen';
 import type { Fault } from './rules';
 import { texts } from './texts';
 import './form.less';
@@ -69,9 +66,6 @@ export const fieldsOf = <Name extends FieldName>(
     });
   });
 
-export const heading = (text: Text): TemplateResult =>
-  html`<h2 class="form-heading">${ceviriGetir(text)}</h2>`;
-
 export async function showFault({ el }: Pick<Page, 'el'>, { text, field }: Fault): Promise<void> {
   await showAlert(ceviriGetir(text));
   if (field) el.querySelector<HTMLElement>(`#${field}`)?.focus();
@@ -89,30 +83,13 @@ interface Saving {
 }
 
 /** Returns what draws the title bar of a form, whose check mark saves it. */
-export function savingBar(page: Page, { title, save, saved, leave, asksOnLeave }: Saving) {
-  const run = oneAtATime(async () => {
-    page.el.querySelector<HTMLElement>('.form-field :focus')?.blur();
-    try {
+export const savingBar = (page: Page, { save, saved, leave, ...bar }: Saving) =>
+  formBar(page, {
+    ...bar,
+    async save() {
       const fault = await save();
-      if (fault) return await showFault(page, fault);
-    } catch (error) {
-      return dbErrorHandler(error);
-    }
-    await showAlert(ceviriGetir(saved));
-    leave();
+      if (fault) return showFault(page, fault);
+      await showAlert(ceviriGetir(saved));
+      leave();
+    },
   });
-  if (asksOnLeave) {
-    page.onBackKey(async () => {
-      const answer = await askLeave();
-      if (answer === 'exit') goBack();
-      if (answer === 'save') await run();
-    });
-  }
-  return () =>
-    navbar({
-      title: ceviriGetir(title),
-      right: html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(texts.save)} @click=${run}>
-        ${icon('check')}
-      </button>`,
-    });
-}

@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import { formFields } from '../../ui/fields';
+import { heading } from '../../ui/formPage';
 import { navigate, type Page, type Screen } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
 import {
@@ -9,7 +10,7 @@ import {
   lookUpTaxNumber,
   type NewCardForm,
 } from './cardForm';
-import { fieldsOf, heading, savingBar, showFault } from './form';
+import { fieldsOf, savingBar, showFault } from './form';
 import { codeIsTaxNumber, needsContact } from './rules';
 import { texts } from './texts';
 

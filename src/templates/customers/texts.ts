@@ -26,7 +26,6 @@ export const texts = {
   documentType: { tr: 'Evrak Tipi', en: 'Document Type' },
   side: { tr: 'Tip', en: 'Type' },
   amount: { tr: 'Tutar', en: 'Total' },
-  save: { tr: 'Kaydet', en: 'Save' },
   newCustomer: { tr: 'Yeni Cari', en: 'New Customer' },
   editCustomer: { tr: 'Cari Düzenle', en: 'Edit Customer' },
   customerData: { tr: 'Cari Bilgileri', en: 'Customer' },

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import { glbPelmorUser } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
@@ -22,6 +22,9 @@ import {
   yeni_stok_ekle,
   yeni_stok_ekle_v2,
 } from './cardRecords';
+
+vi.mock('../../platform/secrets');
+vi.mock('../../platform/files');
 
 const { office, wholesaler, signIn } = await openTestOffice();
 
@@ -92,9 +95,7 @@ test('a card survives a lost reply and a download, and comes back as the serverâ
 });
 
 test('quick codes are never cut and skip taken ones; an edit keeps quantity and cost', async () => {
-  await db.run(
-    `REPLACE INTO KODYONETIMI (kod, seri, sira) VALUES ('seri_yeni_stok', 'STOK.Y.', '9999')`,
-  );
+  await db.run(`UPDATE KODYONETIMI SET sira = '9999' WHERE kod = 'seri_yeni_stok'`);
   await db.run(`INSERT INTO STOKLAR (id, stok_kodu) VALUES (9000, 'STOK.Y.10000')`);
   await yeni_stok_ekle_v2(form({ sube_miktar: '7', sube_maliyet_fiyat: '9,5' }));
   await edit('STOK.Y.10001', { stok_adi: 'pestil' });

@@ -32,6 +32,7 @@ const open = opener(
     fiyatGoster: 'yetki_deposayim_fiyat_gorsun',
   },
   COUNT_PRICES,
+  { withoutPriceAnalysis: true },
 );
 
 function numberRecord(form: HeaderForm) {

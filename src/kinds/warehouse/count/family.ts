@@ -16,14 +16,14 @@ export const STORE_FAILED = 'Bir hata oluştu! Lütfen tekrar deneyiniz.';
 
 /** Makes the `open` of a kind. `yedek_id` is the backup that a document is resumed from. */
 export const opener =
-  (rights: KindRights, prices: PriceRule) =>
+  (rights: KindRights, prices: PriceRule, { withoutPriceAnalysis = false } = {}) =>
   (
     evrak: EvrakGirdisi<SayimEvrak>,
     context?: DocumentContext,
     yedek_id?: number,
   ): DepoSayimDocument => {
     const options = documentOptions({ ...rights, altIskonto: false, sifirFiyat: true });
-    const rules = { options, prices, countsScans: true };
+    const rules = { options, prices, countsScans: true, withoutPriceAnalysis };
     return keepBackup(new DepoSayimDocument(evrak, rules, context), yedek_id);
   };
 

@@ -4,13 +4,13 @@ import { addressesOf, deleteAddress, type StoredAddress } from '../../../store/c
 import { cardOf } from '../../../store/customers/cards';
 import { cari_adres_duzenle } from '../../../templates/customers/addressPage';
 import { CARD_PAGES, db_cari_duzenle, shownCard } from '../../../templates/customers/cardForm';
-import { fieldsOf, heading, savingBar } from '../../../templates/customers/form';
+import { fieldsOf, savingBar } from '../../../templates/customers/form';
 import { texts } from '../../../templates/customers/texts';
 import { askConfirm, dbErrorHandler, showAlert } from '../../../ui/dialogs';
 import { facts } from '../../../ui/facts';
 import { formFields } from '../../../ui/fields';
+import { formButton, heading } from '../../../ui/formPage';
 import { oneAtATime } from '../../../ui/guard';
-import { icon } from '../../../ui/icon';
 import { goBack, navigate, type Screen } from '../../../ui/screen';
 import './cari_duzenle.less';
 
@@ -76,11 +76,7 @@ const cari_duzenle: Screen = (page) => {
           ${formFields(fieldsOf(shown.typed, FIELDS, (name) => name === 'cari_kodu'))}
           ${heading(texts.addressData)} ${addresses.map(drawAddress)}
           ${addresses.length === 0 ? html`<p class="no-rows">${ceviriGetir(texts.noAddresses)}</p>` : nothing}
-          ${formFields(html`
-            <button type="button" class="button button-outline button-large form-action" @click=${() => navigate(`${CARD_PAGES}cari_adres_yeni/`)}>
-              ${icon('plus')}<span>${ceviriGetir(texts.addAddress)}</span>
-            </button>
-          `)}
+          ${formFields(formButton('plus', texts.addAddress, () => navigate(`${CARD_PAGES}cari_adres_yeni/`)))}
         `
       : nothing;
   return () => html`${bar()}<div class="page-content">${content()}</div>`;
