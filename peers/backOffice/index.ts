@@ -50,7 +50,8 @@ function open(wholesaler: Wholesaler) {
   const methods = joinTables(subjects.map((it) => it.methods));
   const openMethods = joinTables(subjects.map((it) => it.openMethods));
   const changes = joinTables(subjects.map((it) => it.changes));
-  return { office, subjects, methods, openMethods, changes };
+  const sockets = joinTables(subjects.map((it) => it.sockets));
+  return { office, subjects, methods, openMethods, changes, sockets };
 }
 
 /**
@@ -63,12 +64,19 @@ export function createBackOffice({ wholesaler, tenants = [] }: BackOfficeOptions
   return {
     handle,
     routes: { [SERVICE]: handle },
+    sockets: Object.fromEntries(
+      [...state.sockets.keys()].map((path) => [
+        path,
+        (...upgrade) => state.sockets.get(path)?.(...upgrade),
+      ]),
+    ),
     actions: () => Object.fromEntries(state.changes),
     sections: () => state.subjects.flatMap((subject) => subject.section?.() ?? []),
     misbehave: (faults) => state.office.faults.add(faults),
     change: (change) => void state.changes.get(change.change)?.run(change),
     received: () => state.office.journal.received(),
     reset() {
+      for (const subject of state.subjects) subject.close?.();
       wholesaler.reset();
       state = open(wholesaler);
     },

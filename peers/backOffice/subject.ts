@@ -1,6 +1,6 @@
 import { isRecord } from '../../src/base/payload';
 import type { Faults } from '../faults';
-import type { Action, Section } from '../standIn';
+import type { Action, Section, StandIn } from '../standIn';
 import type { Books } from './books';
 import type { BackOfficeUser } from './data/users';
 import type { Wholesaler } from './data/wholesaler';
@@ -34,7 +34,10 @@ export interface Subject {
   steps?: Record<number, Step>;
   /** What may happen at the wholesaler meanwhile. */
   changes?: Record<string, Action>;
+  sockets?: StandIn['sockets'];
   section?(): Section;
+  /** Before a reset: ends its timers and connections. */
+  close?(): void;
 }
 
 export interface Call {

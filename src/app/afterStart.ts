@@ -1,5 +1,6 @@
 import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
+import { openClosings } from '../store/documents/closings';
 import { gonderilenEvraklariSil } from '../store/documents/purge';
 import { rebuildSearchIndex } from '../store/search/searchIndex';
 import { downloadState, onDownloadState } from '../sync/download/download';
@@ -39,11 +40,18 @@ function showQuietWork(): void {
   });
 }
 
+/** Marketplace orders whose completion the last run has left unfinished. */
+async function resumeClosings(): Promise<void> {
+  if ((await openClosings()).length === 0) return;
+  await (await import('../kinds/marketplace/interrupted')).finishClosingsIfOnline();
+}
+
 /** Start-up tasks that run in the background. */
 export function runDailyTasks(): void {
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(dbErrorHandler);
   void resumeTerminalPayments().catch(dbErrorHandler);
+  void resumeClosings().catch(dbErrorHandler);
   // An older version built no index, or this one was closed before it was complete.
   void rebuildSearchIndex();
 }

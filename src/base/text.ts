@@ -55,3 +55,7 @@ export function base64Decode(str: string): string {
   // A single symbol left over at the end holds no whole byte.
   return atob(symbols.length % 4 === 1 ? symbols.slice(0, -1) : symbols);
 }
+
+/** A text for whoever takes it as HTML. */
+export const asMarkup = (text: string): string =>
+  text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`).replace(/\n/g, '<br>');

@@ -262,21 +262,6 @@ describe('orders', () => {
     expect(quantities(document)).toEqual(expected);
   });
 
-  test('takes over the order as the server has it', () => {
-    const document = open({ stok_listesi: ordered([2, 5], [0, 3]), sip_guid: 'a' });
-    document.stok_listesi[1] = { ...(document.stok_listesi[1] as StokItem), stok_kodu: 'S2' };
-    const satir = { birim_id: 1, teslim_miktar: 1, sip_id: 8 };
-    const siparis = {
-      sip_guid: 'b',
-      sip_tutar: 400,
-      satirlar: [{ ...satir, stok_kodu: 'S1', miktar: 5 }],
-    };
-    expect(document.siparisYenile(siparis)).toBe(true);
-    expect(document.stok_listesi[0]).toMatchObject({ miktar: 2, sip_id: 8, sip_miktar: 4 });
-    expect(document.stok_listesi[1]).not.toHaveProperty('sip_id');
-    expect(document.siparisYenile(siparis)).toBe(false);
-  });
-
   test.each([
     [undefined, 24, true, ''],
     [undefined, 25, false, 'Siparişten fazla stok eklenemez!'],

@@ -41,24 +41,6 @@ export interface ToplamDegisimi {
   kalem_bilgileri: KalemBilgileri;
   /** The lines that were changed or appended, where nothing else has changed. */
   satirlar?: readonly StokItem[] | undefined;
-  /** After an order refresh. */
-  sip_tutar?: number;
-}
-
-/** An order as the server has it now. */
-export interface SiparisDurumu {
-  sip_guid: string;
-  sip_tutar: number;
-  satirlar: readonly SiparisSatiri[];
-}
-
-export interface SiparisSatiri {
-  stok_kodu: string;
-  birim_id: number;
-  miktar: number;
-  teslim_miktar: number;
-  sip_id: Numeral;
-  sip_barkod?: string;
 }
 
 const OK: CheckResult = { status: true, message: '' };
@@ -367,7 +349,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     this.publishTotals({ satirlar });
   }
 
-  private publishTotals(more: Pick<ToplamDegisimi, 'satirlar' | 'sip_tutar'>): void {
+  protected publishTotals(more: Pick<ToplamDegisimi, 'satirlar'>): void {
     const { stok_listesi, dip_toplam, kalem_bilgileri } = this;
     this.onDipToplamChanged.publish({ stok_listesi, dip_toplam, kalem_bilgileri, ...more });
   }
@@ -436,30 +418,6 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return this.stok_listesi.some(
       ({ miktar, sip_miktar }) => exact(miktar) < exact(sip_miktar ?? Number.NEGATIVE_INFINITY),
     );
-  }
-
-  /** Takes over the order as the server has it now. False: nothing about it has changed. */
-  siparisYenile(siparis: SiparisDurumu): boolean {
-    if (siparis.sip_guid === this.evrak.sip_guid) return false;
-    this.evrak.sip_guid = siparis.sip_guid;
-    this.evrak.sip_tutar = siparis.sip_tutar;
-    for (const line of this.stok_listesi) {
-      delete line.sip_id;
-      delete line.sip_miktar;
-    }
-    for (const row of siparis.satirlar) {
-      const line = this.stok_listesi.find((other) => this.isOrderedBy(other, row));
-      if (!line) continue;
-      const replaced = (line.alt_miktar ?? 0) * (line.pazaryeri_katsayi ?? 1);
-      line.sip_id = row.sip_id;
-      line.sip_miktar = exact(row.miktar - row.teslim_miktar - replaced);
-    }
-    this.publishTotals({ sip_tutar: siparis.sip_tutar });
-    return true;
-  }
-
-  protected isOrderedBy(line: StokItem, row: SiparisSatiri): boolean {
-    return line.stok_kodu === row.stok_kodu && line.birim_id === row.birim_id;
   }
 
   // Stock

@@ -19,6 +19,12 @@ export interface DocumentRules extends MovementRule {
   skipsFilledOrderLines?: boolean;
   /** Its line popup offers no price analysis. */
   withoutPriceAnalysis?: boolean;
+  /** A scan that would add one unit to an order line asks how many were picked. */
+  asksPickedQuantity?: boolean;
+  /** An unknown barcode is only reported, never offered to a stock. */
+  knownBarcodesOnly?: boolean;
+  /** The price of what is added, in place of `prices`. It is taken as it comes. */
+  barcodePrice?(barkod: string): Promise<number>;
   /** It takes everything off a vehicle. */
   isUnloading?: boolean;
   /** A read of the device's own scanner adds one unit without asking. */

@@ -81,10 +81,7 @@ export interface StokItem extends IskontoOranlari, IskontoTutarlari {
   sip_seri_no?: string | readonly string[];
   sip_sira_no?: Numeral | readonly Numeral[];
   ambar_adresi?: string;
-  sip_barkod?: string;
   asil_sip_miktar?: number;
-  pazaryeri_katsayi?: number;
-  alt_miktar?: number;
 }
 
 /** The header of a document with lines, as it is stored and sent, lines included. */
@@ -108,9 +105,6 @@ export interface Evrak extends Header {
   /** Series and numbers of the orders, side by side. */
   siparis_seri_no?: readonly string[];
   siparis_sira_no?: readonly Numeral[];
-  /** Version and total of the order at the last refresh. */
-  sip_guid?: string;
-  sip_tutar?: number;
 }
 
 /** What a document is made from: the rest of the header has standard values. */

@@ -1,4 +1,4 @@
-import { terazibarkodstokkodugetir } from '../domain/weighedBarcode';
+import { terazibarkodmiktaryerlestir, terazibarkodstokkodugetir } from '../domain/weighedBarcode';
 import { cachedData } from '../store/referenceCache';
 
 const layoutOf = (barkod: string) =>
@@ -14,3 +14,13 @@ export function withoutWeight(barkod: string): string {
   const tip = Number(layoutOf(barkod)?.barkod_tip);
   return barkod.slice(0, 2) + terazibarkodstokkodugetir(barkod, tip);
 }
+
+/** A weighed barcode with this weight in it; empty for any other, and where its layout has no room. */
+export const withWeight = (barkod: string, miktar: number): string =>
+  terazibarkodmu(barkod)
+    ? terazibarkodmiktaryerlestir(
+        withoutWeight(barkod),
+        Number(layoutOf(barkod)?.barkod_tip),
+        miktar,
+      )
+    : '';

@@ -151,6 +151,7 @@ export const EVRAK_SERI_TIP = {
   SERI_EIRSALIYE: 'seri_eirsaliye',
   SERI_TAHSILAT: 'seri_tahsilat',
   SERI_TEDIYE: 'seri_tediye',
+  SERI_PAZARYERI_SATIS: 'seri_pazaryeri_satis',
   SERI_CAKISAN: 'seri_cakisan',
 } as const;
 export type EVRAK_SERI_TIP = ValuesOf<typeof EVRAK_SERI_TIP>;

@@ -1,5 +1,5 @@
 import { makePubSubContext } from '../base/channel';
-import type { SIP_KAYNAK, SOCKET_MESSAGE } from './enums';
+import type { SOCKET_MESSAGE } from './enums';
 
 export const GLOBAL_EVENTS = {
   onAppPauseState: makePubSubContext(),
@@ -41,15 +41,3 @@ export interface SelectedStock {
 
 /** The stock-add popup was opened to choose, and this was chosen. */
 export const onStockSelectedEvent = makePubSubContext<{ data: SelectedStock }>();
-
-export interface DremlakFilter {
-  order_by: string | number;
-  picker_status: string | number;
-  order_number: string;
-  platform: Partial<Record<SIP_KAYNAK, boolean>>;
-}
-
-/** The marketplace order filter was applied, or left as it was. */
-export const onDremlakFilterAppliedEvent = makePubSubContext<
-  { apply_clicked: true; data: DremlakFilter } | { apply_clicked: false; data?: undefined }
->();

@@ -27,3 +27,27 @@ export function terazibarkodmiktargetir(barkod: string, barkod_tip: number): str
     ? `${digits.slice(0, whole)}.${digits.slice(whole)}`
     : `0.${'0'.repeat(-whole)}${digits}`;
 }
+
+/** Twelve digits get their check digit; anything else stays as it is. */
+function createBarcodeWithCheckDigit(digits: string): string {
+  if (digits.length !== PREFIX + DIGITS) return digits;
+  const sum = [...digits].reduce((all, digit, n) => all + Number(digit) * (n % 2 ? 3 : 1), 0);
+  return `${digits}${(10 - (sum % 10)) % 10}`;
+}
+
+/** What a scale would print for a registered barcode; empty in a layout without whole digits. */
+export function terazibarkodmiktaryerlestir(
+  barkod: string,
+  barkod_tip: number,
+  miktar: number,
+): string {
+  const decimals = barkod_tip % 4;
+  const places = DIGITS - codeDigits(barkod_tip) - decimals;
+  if (!(barkod_tip >= 0 && barkod_tip < LAYOUTS) || places <= 0) return '';
+  const [whole = '', fraction = ''] = String(miktar).split('.');
+  return createBarcodeWithCheckDigit(
+    barkod +
+      whole.padStart(places, '0').slice(-places) +
+      fraction.padEnd(decimals, '0').slice(0, decimals),
+  );
+}

@@ -72,6 +72,12 @@ export function warn(): void {
   navigator.vibrate?.(1200);
 }
 
+/** Something new has come in. */
+export function ringBell(): void {
+  beep(1319, 0.15);
+  setTimeout(beep, 170, 1047, 0.3);
+}
+
 let audio: AudioContext | undefined;
 
 export function beep(frequency: number, seconds: number): void {

@@ -1,6 +1,7 @@
 import type { Dialog } from 'framework7/types';
 import { html, render, type TemplateResult } from 'lit-html';
 import { application_name } from '../base/settings';
+import { asMarkup } from '../base/text';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { isDeviceFull } from '../platform/database';
@@ -11,10 +12,6 @@ import './dialogs.less';
 
 /** Class of a dialog or popup that the back key must not close. */
 export const PROTECTED = 'close-by-back-protector';
-
-// The screen framework takes dialog texts as markup. They are escaped here.
-const asMarkup = (text: string): string =>
-  text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`).replace(/\n/g, '<br>');
 
 // Dialogs open and close at once. The framework's types lack the parameter.
 export const WITHOUT_ANIMATION = { animate: false };
@@ -133,8 +130,8 @@ export function startTyping(dialog: HTMLElement): void {
 }
 
 /** Asks for a password; undefined when the user cancels. */
-export async function askPassword(text: string, protect = false): Promise<string | undefined> {
-  let typed = '';
+export async function askPassword(text: string, protect = false, value = ''): Promise<string | undefined> {
+  let typed = value;
   const confirmed = await ask({
     title: application_name,
     text,
@@ -142,6 +139,7 @@ export async function askPassword(text: string, protect = false): Promise<string
       <div class="dialog-values">
         <input
           type="password"
+          .value=${value}
           placeholder=${ceviriGetir(words.password)}
           @input=${(event: Event) => {
             typed = (event.target as HTMLInputElement).value;

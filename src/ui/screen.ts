@@ -54,6 +54,9 @@ export function press(button: HTMLElement): void {
   button.dispatchEvent(new CustomEvent('click', { bubbles: true, cancelable: true, detail }));
 }
 
+/** Whether a page is shown, or going back leads to it. */
+export const isInHistory = (path: string): boolean => mainView.router.history.includes(path);
+
 /** Name of the current page. */
 export const currentPage = (): string =>
   mainView.el.querySelector<HTMLElement>('.page-current')?.dataset.name ?? '';

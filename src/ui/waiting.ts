@@ -40,6 +40,9 @@ export const suspendWaits = (): (() => void) => addLayer({});
 
 export const isWaiting = (): boolean => topTitle() !== undefined;
 
+/** Neither a wait nor a dialog or popup lies over the page. */
+export const isUncovered = (): boolean => layers.size === 0;
+
 let endPreloader: (() => void) | undefined;
 
 /** The same wait for scripts, which show and hide it themselves. */

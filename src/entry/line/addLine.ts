@@ -149,7 +149,10 @@ class LineAdd {
       refuse(NO_UNIT);
       return;
     }
-    const [depo, stok_fiyat] = await Promise.all([this.depo(), stokFiyatGetir(document, stok)]);
+    const [depo, stok_fiyat] = await Promise.all([
+      this.depo(),
+      stokFiyatGetir(document, stok, this.okutulan_barkod),
+    ]);
     if (document !== glb_document) return;
 
     const isPriced = stok_fiyat.fiyat > 0 || document.options.sifir_fiyat_girebilir;

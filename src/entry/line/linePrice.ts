@@ -4,6 +4,7 @@ import type { PriceRow } from '../../document/prices';
 import { cariIskontolari, fiyatOlustur, netFiyat, rounded } from '../../document/totals';
 import { ISKONTO_NUMBERS } from '../../document/types';
 import { userNumber } from '../../domain/user';
+import { stokBarkodlariGetir } from '../../store/stock/stockFigures';
 import type { EntryStock } from './lineEntry';
 
 /** The price of one base unit on a document, with its discounts and currency. */
@@ -39,7 +40,18 @@ export const fiyatsiz = (stok: Currency): StokFiyat => ({
 });
 
 /** What a stock costs on a document; 0 when no source has a price. */
-export async function stokFiyatGetir(document: BaseDocument, stok: EntryStock): Promise<StokFiyat> {
+export async function stokFiyatGetir(
+  document: BaseDocument,
+  stok: EntryStock,
+  okutulan_barkod = '',
+): Promise<StokFiyat> {
+  if (document.rules.barcodePrice) {
+    const barkod =
+      okutulan_barkod ||
+      stok.bar_kodu ||
+      (await stokBarkodlariGetir(stok.stok_kodu ?? ''))[0]?.bar_kodu;
+    return { ...fiyatsiz(stok), fiyat: await document.rules.barcodePrice(barkod ?? '') };
+  }
   const row = await document.fiyatGetir(stok.stok_kodu ?? '');
   return row ? stokFiyatDuzenle(document, stok, row) : fiyatsiz(stok);
 }

@@ -74,7 +74,8 @@ async function take(
   const { stok, miktar, is_terazi_barkod } = found;
   const isCounted = isBuiltIn && document.rules.countsScans;
   const entry = is_terazi_barkod || hizli_stok_ekle || isCounted ? { ...stok, miktar } : stok;
-  await popupHandler(entry, barkod, false, at);
+  const asks = Boolean(document.rules.asksPickedQuantity) && entry !== stok && !is_terazi_barkod;
+  await popupHandler(entry, barkod, asks, at);
   return found;
 }
 
@@ -87,7 +88,8 @@ export async function barkod_okut(barkod: string, isBuiltIn = false): Promise<vo
   const document = glb_document;
   try {
     const found = await scans.add(() => take(document, barkod, at, isBuiltIn));
-    if (found && !found.stok) await offerUnknownBarcode(found.barkod);
+    if (found && !found.stok)
+      await offerUnknownBarcode(found.barkod, document?.rules.knownBarcodesOnly);
   } catch (error) {
     createWarningVibration();
     await dbErrorHandler(error);

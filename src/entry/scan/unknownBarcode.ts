@@ -29,9 +29,9 @@ const offer = oneAtATime(async (barkod: string) => {
 });
 
 /** Reports an unknown barcode; a user with the right can assign it to a stock. */
-export async function offerUnknownBarcode(barkod: string): Promise<void> {
+export async function offerUnknownBarcode(barkod: string, onlyReport = false): Promise<void> {
   // While the question about another barcode is open, this one is only reported.
-  if (userNumber('barkod_stok_ekle') !== 1 || offer.running) {
+  if (onlyReport || userNumber('barkod_stok_ekle') !== 1 || offer.running) {
     return showAlert(ceviriGetir(words.stockNotFound), barkod);
   }
   await offer(barkod);

@@ -113,6 +113,19 @@ export const saleRecord: RecordBuilder = async (evrak) => ({
   ...numbered(evrak),
 });
 
+/** Of a marketplace sale: what was not picked is left out. Its returns have no paper. */
+export const marketplaceRecord: RecordBuilder = async (evrak) => {
+  if (readAmount(evrak.normal_iade) !== 0) {
+    throw new PrintRefused('Tanımlanamayan bir hata oluştu ve evrak yazdırılamadı!');
+  }
+  const picked = { ...evrak, stok_listesi: evrak.stok_listesi.filter(({ miktar }) => miktar > 0) };
+  return {
+    ...trade(picked, await customerOf(evrak), FORMS.marketplace),
+    ...numbered(evrak),
+    marketplace_ordernumber: evrak.sip_no,
+  };
+};
+
 export const collectedSaleRecord: RecordBuilder = async (evrak) => {
   const customer = await customerOf(evrak);
   const record = trade(evrak, customer, FORMS.collectedSale);

@@ -33,5 +33,6 @@ export const FORMS = {
   sale: { ...plain, invoicetotal: fixed, discounts: 10, capitals: true },
   collectedSale: { ...plain, discounts: 5, inLira: true, capitals: true },
   branch: { ...plain, discounts: 5, inLira: true },
+  marketplace: { ...plain, discounts: 5, inLira: true, capitals: true },
   transfer: { ...plain, discounts: 0, inLira: true },
 } as const satisfies Record<string, Forms>;

@@ -66,6 +66,8 @@ const Stored = v.object({
   depoadi_kaynak: asStored,
   edoc_type: asNumber,
   ettn: asStored,
+  sip_no: asText,
+  is_qr_evrak: v.optional(v.unknown()),
   stok_listesi: v.optional(v.array(Line), []),
   islem_listesi: Payments,
   tahsilat: v.nullish(v.object({ islem_listesi: Payments })),

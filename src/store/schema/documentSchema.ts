@@ -41,6 +41,12 @@ const documentTables = {
     uuid: 'TEXT',
     icerik: 'TEXT',
   },
+  pazaryeri_kapanislari: {
+    siparis: 'TEXT PRIMARY KEY',
+    tur: 'TEXT',
+    kullanici_adi: 'TEXT',
+    icerik: 'TEXT',
+  },
   depo_sayim_yedekler: {
     id: 'INTEGER PRIMARY KEY AUTOINCREMENT DEFAULT 1',
     evrak_tarih: 'DATETIME',
@@ -78,7 +84,7 @@ const documentIndexes: readonly Index[] = [
 ];
 
 export const docEntities: Declaration = {
-  user_version: 201,
+  user_version: 202,
   tables: documentTables,
   indexes: documentIndexes,
 };

@@ -1,12 +1,12 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
-import { keyed } from 'lit-html/directives/keyed.js';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { BaseDocument } from '../../document/document';
 import type { StokItem } from '../../document/types';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
+import { whenInView } from '../../ui/whenInView';
 import type { LineDialog } from './lineDialogs';
 import './lineList.less';
 
@@ -128,18 +128,6 @@ export function lineList(parts: LineListParts): LineList {
       if (shown) flash(shown);
     },
   };
-}
-
-/** Draws an end of the rows that calls when it is scrolled to; with another key it calls again. */
-function whenInView(reached: () => void): (key: number) => unknown {
-  const observer = new IntersectionObserver((seen) => {
-    if (seen.at(-1)?.isIntersecting) reached();
-  });
-  const watch = (element: Element | undefined) => {
-    observer.disconnect();
-    if (element) observer.observe(element);
-  };
-  return (key) => keyed(key, html`<div class="more-lines" ${ref(watch)}></div>`);
 }
 
 /** How a row stands out: by what is open of its order, otherwise the newest. */

@@ -1,0 +1,135 @@
+import { SIP_KAYNAK } from '../../src/domain/enums';
+import { birimId } from '../backOffice/data/company';
+import { cariKodu } from '../backOffice/data/customers';
+import { at, round } from '../backOffice/data/numbers';
+import type { Row } from '../backOffice/data/wholesaler';
+import type { Office } from '../backOffice/subject';
+import { text } from '../backOffice/values';
+
+/* The orders and returns of the marketplaces, and the rows in which they travel. */
+
+export interface OrderLine {
+  id: number;
+  card: Row<'STOKLAR'>;
+  barkod: string;
+  miktar: number;
+  /** With VAT. */
+  fiyat: number;
+  /** So many are sold as one. */
+  pack: number;
+}
+
+export interface Order {
+  id: number;
+  no: string;
+  kaynak: number;
+  isReturn: boolean;
+  /** An order gets a new one with every change. */
+  guid: string;
+  time: Date;
+  cari_kodu: string;
+  lines: OrderLine[];
+  holder?: { kullanici_adi: string; tam_adi: string } | undefined;
+  /** How it ended; it waits as long as it has not. */
+  end?: string;
+}
+
+const SOURCES = [SIP_KAYNAK.TRENDYOL_HM, SIP_KAYNAK.GETIR, SIP_KAYNAK.TRENDYOL_MP];
+
+export const totalOf = ({ lines }: Order): number =>
+  round(lines.reduce((sum, { miktar, fiyat }) => sum + miktar * fiyat, 0));
+
+/** The shelf price and a fifth more. */
+export function panelPrice({ wholesaler }: Office, stok_kodu: unknown): number {
+  const listed = wholesaler
+    .rows('STOK_SATIS_FIYAT_LISTELERI')
+    .find((row) => row.stok_kodu === stok_kodu);
+  return round(Number(listed?.fiyat ?? 10) * 1.2, 1);
+}
+
+/** The same number always gives the same order: two pieces, a pack of six, and every other time a kilo. */
+export function createOrder(office: Office, id: number, isReturn: boolean): Order {
+  const codes = office.wholesaler.rows('BARKOD_TANIMLARI');
+  const pieces = codes.filter(({ birim, renk }) => birim === birimId('ADET') && !renk);
+  const weighed = codes.filter(({ bar_kodu }) => /^27\d{5}$/.test(text(bar_kodu)));
+  const wanted = [
+    { code: at(pieces, (id - 1) * 14), miktar: 2, pack: 1 },
+    { code: at(pieces, id * 14 + 8), miktar: 12, pack: 6 },
+    ...(id % 2 === 0 && weighed.length > 0 ? [{ code: at(weighed, id), miktar: 2, pack: 1 }] : []),
+  ];
+  const lines = wanted.flatMap(({ code, ...line }, n) => {
+    const card = office.books.find('STOKLAR', text(code.stok_kodu));
+    const fiyat = panelPrice(office, code.stok_kodu);
+    return card ? { ...line, id: id * 10 + n, card, barkod: text(code.bar_kodu), fiyat } : [];
+  });
+  const kaynak = at(SOURCES, id - 1);
+  const no = String(9_104_000 + id);
+  return {
+    id,
+    no,
+    kaynak,
+    isReturn,
+    guid: crypto.randomUUID(),
+    time: new Date(),
+    cari_kodu: cariKodu(id % 10),
+    lines,
+  };
+}
+
+export const listRow = ({ books }: Office, order: Order): unknown[] => [
+  'PZR',
+  order.id,
+  `/Date(${order.time.getTime()})/`,
+  order.cari_kodu,
+  books.find('CARI_HESAPLAR', order.cari_kodu)?.cari_adi ?? '',
+  order.kaynak,
+  order.guid,
+  order.no,
+  totalOf(order),
+  order.holder?.tam_adi ?? null,
+  order.id,
+  null,
+  order.isReturn ? 1 : 0,
+];
+
+export function lineRow(
+  { id, card, barkod, miktar, fiyat, pack }: OrderLine,
+  n: number,
+): unknown[] {
+  const columns = {
+    0: id,
+    1: n,
+    2: card.stok_kodu,
+    3: card.stok_adi,
+    4: 1,
+    5: card.birim1_adi,
+    6: 1,
+    7: card.birim2_adi,
+    8: card.birim2_katsayi,
+    13: miktar,
+    14: 0,
+    15: 0,
+    16: fiyat,
+    17: 1,
+    18: 1,
+    19: 1,
+    30: card.perakende_kdv,
+    33: barkod,
+    39: pack,
+    40: card.stok_ana_grup_kodu,
+    45: `claim-${id}`,
+  };
+  return Object.assign(Array(46).fill(null), columns);
+}
+
+export const stateRows = (order: Order): unknown[][] =>
+  order.lines.map(({ id, card, barkod, miktar }) => [
+    order.guid,
+    totalOf(order),
+    card.stok_kodu,
+    1,
+    miktar,
+    '0',
+    id,
+    barkod,
+  ]);

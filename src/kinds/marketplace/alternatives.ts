@@ -1,0 +1,68 @@
+import { html } from 'lit-html';
+import {
+  type PazaryeriDocument,
+  type PazaryeriSatir,
+  packOf,
+  type Replacement,
+} from '../../document/marketplace';
+import { exact } from '../../document/totals';
+import type { PreparedStock } from '../../document/types';
+import { PAZARYERI_SIPARIS_IPTAL_TIP } from '../../domain/enums';
+import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { confirmationDialog } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
+import { navbar } from '../../ui/navbar';
+import { openPopup } from '../../ui/popup';
+import { askPackQuantity, isWholePacks } from './packQuantity';
+import { orderedItem, titleButton } from './pieces';
+import { managerAgrees } from './replies';
+
+const policy = () => userNumber('alternatif_islem_pazaryeri_satis');
+
+/** How much of an order line is replaced; undefined when that is not allowed or was given up. */
+export async function askReplacedQuantity(line: PazaryeriSatir): Promise<number | undefined> {
+  if (policy() === PAZARYERI_SIPARIS_IPTAL_TIP.YONETICI_SIFRESI && !(await managerAgrees()))
+    return undefined;
+  return askPackQuantity(line, 'Alternatif Olarak Girilecek Stok Miktarı Giriniz', (miktar) => {
+    if (!isWholePacks(line, miktar)) {
+      return `Alternatif adedi ${packOf(line)} ve katları olacak şekilde girilmelidir!`;
+    }
+    return miktar > exact((line.sip_miktar ?? 0) - line.miktar)
+      ? 'Alternatif adedi sipariş miktarından büyük girilemez!'
+      : undefined;
+  });
+}
+
+/** Asks whether an item beside the order stands in for one on it, and for which. */
+export async function askReplacement(
+  { stok_listesi }: PazaryeriDocument,
+  stok: PreparedStock,
+): Promise<Replacement | 'nothing' | undefined> {
+  if (policy() === PAZARYERI_SIPARIS_IPTAL_TIP.KAPALI) return 'nothing';
+  if (!(await confirmationDialog('Alternatif ürün seçilsin mi?'))) return 'nothing';
+  return openPopup<Replacement>(
+    (popup) => {
+      const pick = oneAtATime(async (line: PazaryeriSatir) => {
+        const miktar = await askReplacedQuantity(line);
+        if (miktar !== undefined) popup.close({ line, miktar });
+      });
+      const row = (line: PazaryeriSatir) => html`
+        <li class="line">
+          <button type="button" class="line-face" @click=${() => pick(line)}>${orderedItem(line)}</button>
+        </li>
+      `;
+      const left = titleButton('arrow-left', ceviriGetir(words.back), () => popup.close());
+      return () => html`
+        <div class="page">
+          ${navbar({ title: 'Alternatif Stok Seçimi', subtitle: stok.stok_adi, left })}
+          <div class="page-content">
+            <ol class="lines">${stok_listesi.filter(({ sip_id }) => sip_id).map(row)}</ol>
+          </div>
+        </div>
+      `;
+    },
+    { protect: true },
+  );
+}

@@ -1,0 +1,41 @@
+import type { PazaryeriDocument } from '../../document/marketplace';
+import { storedAs } from '../../domain/storedKinds';
+import { uploadDocuments } from '../../sync/upload/documentUpload';
+import { editorPage } from '../flow/editor';
+import { type BaseKind, isRefusal, type Refusal } from '../flow/kind';
+import { store } from '../flow/store';
+import { closeOrder, forgetClosing } from './closing';
+import { openDraft } from './draft';
+import { list } from './list';
+import { PAGES } from './pages';
+
+/** What a customer of the marketplace sends back. */
+export const marketplaceReturn: BaseKind<PazaryeriDocument> = {
+  stored: storedAs.PAZARYERI_IADE,
+  title: 'Yeni Pazaryeri İade',
+  pages: PAGES,
+  open: openDraft,
+  editor: { title: () => 'Yeni Pazaryeri İade', page: editorPage('document_body_ps_iade') },
+  failedText: 'Bir hata oluştu! Lütfen tekrar deneyiniz.',
+  list,
+};
+
+/** Reports the decisions, and stores what was accepted, if anything. The draft stays as it is. */
+export async function iadepazaryeritamamla(draft: PazaryeriDocument): Promise<Refusal | undefined> {
+  const { evrak } = draft;
+  if (evrak.stok_listesi.some(({ is_accepted }) => is_accepted === undefined)) {
+    return { refused: 'Lütfen iade durumu belirlenmeyen satırları işaretleyiniz.' };
+  }
+  const closed = await closeOrder(draft, 'return');
+  if (isRefusal(closed)) return closed;
+
+  const stok_listesi = evrak.stok_listesi.filter(({ miktar }) => miktar > 0);
+  if (stok_listesi.length === 0) {
+    await forgetClosing(evrak);
+    return undefined;
+  }
+  const accepted = openDraft({ ...evrak, normal_iade: 1, stok_listesi });
+  await store({ kind: marketplaceReturn, draft: accepted }, [closed]);
+  void uploadDocuments(marketplaceReturn.stored.tip);
+  return undefined;
+}

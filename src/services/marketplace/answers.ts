@@ -1,0 +1,72 @@
+import type { PazaryeriEvrak } from '../../document/marketplace';
+import { onPazaryeriSocketEvent } from '../../domain/events';
+import {
+  isOk,
+  type LineChange,
+  PAZARYERI_SERVICE_RESPONSE,
+  PazaryeriService,
+  type PazaryeriServiceReply,
+} from './client';
+import { PAZARYERI_SOCKET_MSG_TYPES, type PazaryeriSocketMessage } from './socket';
+
+/* The requests whose answer comes over the socket. */
+
+/** The panel itself gives up after two minutes. */
+const PANEL_LIMIT = 125_000;
+const CANCEL_LIMIT = 30_000;
+
+/** Neither: the request was accepted, and nothing was heard in time. */
+interface Answer {
+  heard?: PazaryeriSocketMessage;
+  failure?: PazaryeriServiceReply;
+}
+
+/** Listens before it asks: the message may overtake the reply, or come although the reply is lost. */
+async function askAndListen(
+  ask: () => Promise<PazaryeriServiceReply>,
+  isAnswer: (message: PazaryeriSocketMessage) => boolean,
+  limit: number,
+): Promise<Answer> {
+  const over = new AbortController();
+  const heard = new Promise<Answer>((resolve) => {
+    onPazaryeriSocketEvent.subscribe((message) => {
+      if (isAnswer(message)) resolve({ heard: message });
+    }, over.signal);
+  });
+  const tooLate = new Promise<Answer>((resolve) => {
+    const timer = setTimeout(resolve, limit, {});
+    over.signal.addEventListener('abort', () => clearTimeout(timer));
+  });
+  const replied = ask().then((reply) => (isOk(reply) ? tooLate : { failure: reply }));
+  return Promise.race([heard, replied]).finally(() => over.abort());
+}
+
+/** Asks the panel to approve what a message in HTML says. */
+export function askPanel(message: string): Promise<Answer> {
+  const uuid = crypto.randomUUID();
+  return askAndListen(
+    () => PazaryeriService.dremlak_onay(message, uuid),
+    ({ msgType, messageUUID }) =>
+      msgType === PAZARYERI_SOCKET_MSG_TYPES.PANEL_DATA && messageUUID === uuid,
+    PANEL_LIMIT,
+  );
+}
+
+/** The order comes back as a new one that nobody holds, so it is claimed again. */
+export async function cancelLine(
+  evrak: PazaryeriEvrak,
+  change: LineChange,
+): Promise<PazaryeriServiceReply> {
+  const { failure } = await askAndListen(
+    () => PazaryeriService.pazaryeri_siparis_iptal(evrak, [change]),
+    ({ msgType, data }) =>
+      msgType === PAZARYERI_SOCKET_MSG_TYPES.NEW_ORDER_RECEIVED &&
+      Array.isArray(data) &&
+      String(data[0]) === evrak.sip_no &&
+      Number(data[1]) === evrak.sip_kaynak,
+    CANCEL_LIMIT,
+  );
+  if (failure) return failure;
+  await PazaryeriService.siparis_topla(evrak, true);
+  return { status: PAZARYERI_SERVICE_RESPONSE.OK };
+}
