@@ -3,6 +3,7 @@ import { birimId } from '../backOffice/data/company';
 import { cariKodu } from '../backOffice/data/customers';
 import { at, round } from '../backOffice/data/numbers';
 import type { Row } from '../backOffice/data/wholesaler';
+import { GRUPLAR } from '../backOffice/data/words';
 import type { Office } from '../backOffice/subject';
 import { text } from '../backOffice/values';
 
@@ -116,7 +117,8 @@ export function lineRow(
     30: card.perakende_kdv,
     33: barkod,
     39: pack,
-    40: card.stok_ana_grup_kodu,
+    40: GRUPLAR.find(({ kod }) => kod === card.stok_alt_grup_kodu)?.ad,
+    41: card.stok_alt_grup_kodu,
     45: `claim-${id}`,
   };
   return Object.assign(Array(46).fill(null), columns);

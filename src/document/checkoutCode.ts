@@ -73,7 +73,7 @@ export async function generateQR(stok_listesi: readonly Line[]): Promise<string 
   let svg: string;
   try {
     // No reader finds a code without a white margin.
-    svg = draw({ bcid, text, scale: 5, backgroundcolor: 'FFFFFF', padding: 8 }, drawingSVG());
+    svg = draw({ bcid, text, scale: 5, backgroundcolor: 'FFFFFF', padding: 6 }, drawingSVG());
   } catch {
     return undefined;
   }

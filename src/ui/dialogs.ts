@@ -130,7 +130,11 @@ export function startTyping(dialog: HTMLElement): void {
 }
 
 /** Asks for a password; undefined when the user cancels. */
-export async function askPassword(text: string, protect = false, value = ''): Promise<string | undefined> {
+export async function askPassword(
+  text: string,
+  protect = false,
+  value = '',
+): Promise<string | undefined> {
   let typed = value;
   const confirmed = await ask({
     title: application_name,

@@ -1,14 +1,9 @@
-import { readFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import { expect, test } from 'vitest';
-import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
+import { readCode } from './codes';
 import { complete, onScreen, scanLines, startSale } from './steps';
 import { useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
-
-const reader = createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm');
-prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(reader)).buffer } });
 
 test("a newcomer sells with the barcodes of the demo's page and sees the sale arrive there", async () => {
   const { page, context, server } = terminal;
@@ -20,9 +15,9 @@ test("a newcomer sells with the barcodes of the demo's page and sees the sale ar
 
   const codes = new Map<string, string>();
   for (const card of await demo.locator('figure').all()) {
-    const [read] = await readBarcodes(await card.screenshot());
+    const read = await readCode(await card.screenshot());
     const code = await card.locator('code').innerText();
-    expect(read?.text).toBe(code);
+    expect(read).toBe(code);
     codes.set(await card.locator('h3').innerText(), code);
   }
   expect(codes.size).toBe(6);

@@ -2,28 +2,11 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { PAYMENT_APP } from '../../peers/paymentTerminal/identity';
 import { createHandheld } from '../../peers/shell/handheld';
-import { DEMO_PASSWORD } from '../../src/base/settings';
 import { goBack, MERCIMEK, pickCustomer, scanLines, startSale, tap } from './steps';
-import { confirmDialog, dialogText, mainMenu, useTerminal } from './terminal';
+import { confirmDialog, mainMenu, signInAs, told, useTerminal } from './terminal';
 
 const terminal = useTerminal();
 const PERSON = 'Ahmet Bakkaliyesi';
-
-async function signIn(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Oturum Aç' }).click();
-  await page.locator('input[name=uzak_sunucu_adresi]').fill(new URL(terminal.url).host);
-  await page.locator('input[name=kullanici_adi]').fill('pos');
-  await page.locator('input[name=parola]').fill(DEMO_PASSWORD);
-  await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
-  await confirmDialog(page);
-  await mainMenu(page);
-  await page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
-}
-
-async function told(page: Page, text: string, button?: string): Promise<void> {
-  expect(await dialogText(page)).toContain(text);
-  await confirmDialog(page, button);
-}
 
 /** Presses a button of the demo's page, once the terminal waits for its customer. */
 async function atTerminal(button: string): Promise<void> {
@@ -45,7 +28,7 @@ const states = () => terminal.server.paymentTerminal.ledger().map(({ StatusId })
 
 test('an invoice is completed on the terminal, collected in part, and the collection voided', async () => {
   const { page, server } = terminal;
-  await signIn(page);
+  await signInAs(terminal, 'pos');
   const company = String(
     server.wholesaler
       .rows('CARI_HESAPLAR')
@@ -107,7 +90,7 @@ test.each(['https', 'intents'])(
       await page.reload();
     }
     page.on('dialog', (leaving) => void leaving.accept());
-    await signIn(page);
+    await signInAs(terminal, 'pos');
 
     /** Holds the next request for a payment, which the terminal gets or does not, and ends the page. */
     async function killedWhilePaying(arrives: boolean): Promise<void> {

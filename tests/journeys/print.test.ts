@@ -1,15 +1,10 @@
-import { readFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import { expect, test } from 'vitest';
-import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { SETTINGS_PASSWORD } from '../../src/base/settings';
+import { readCode } from './codes';
 import { complete, MERCIMEK, MERCIMEK_KOLI, onScreen, scanLines, startSale, tap } from './steps';
 import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
-
-const reader = createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm');
-prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(reader)).buffer } });
 
 test('a rep completes a sale, says yes, and holds an invoice whose QR code can be read', async () => {
   const { page, context, server } = terminal;
@@ -36,8 +31,8 @@ test('a rep completes a sale, says yes, and holds an invoice whose QR code can b
   const { ettn, belge_no } = server.backOffice.received()[0]?.evrak ?? {};
   const demo = await context.newPage();
   await demo.goto(`${server.url}_demo/`);
-  const [code] = await readBarcodes(await demo.getByRole('img', { name: 'QR code' }).screenshot());
-  expect(JSON.parse(code?.text ?? '')).toMatchObject({ ettn, no: belge_no, odenecek: total });
+  const code = await readCode(await demo.getByRole('img', { name: 'QR code' }).screenshot());
+  expect(JSON.parse(code ?? '')).toMatchObject({ ettn, no: belge_no, odenecek: total });
   await demo.close();
 
   server.printServer.set('off');

@@ -7,6 +7,7 @@ import { afterEach, beforeEach, expect, inject, onTestFinished } from 'vitest';
 import { grantDevices, type SerialDevice, startAdapter } from '../../peers/bluetooth/adapter';
 import { selfSigned } from '../../peers/certificate';
 import { createServer } from '../../peers/server';
+import { DEMO_PASSWORD } from '../../src/base/settings';
 import { findChromium } from '../../tools/chromium.mjs';
 
 /** Another build than the usual one can be named, to try several at once. */
@@ -30,6 +31,7 @@ declare global {
   var loadOperations: () => Promise<void>;
   var setlocalstorage: typeof import('../../src/base/operations').setlocalstorage;
   var flushStorage: typeof import('../../src/base/operations').flushStorage;
+  var glbPelmorUser: typeof import('../../src/domain/operations').glbPelmorUser;
   var hariciStokEkle: typeof import('../../src/entry/operations').hariciStokEkle;
 }
 
@@ -189,3 +191,24 @@ export async function signInAsDemo(
 
 export const currentPage = (page: Page): Promise<string | null> =>
   page.locator('.page-current').getAttribute('data-name');
+
+/** From the welcome screen to the main menu, with another account of the demo. */
+export async function signInAs(
+  { page, url }: Pick<Terminal, 'page' | 'url'>,
+  user: string,
+): Promise<void> {
+  await page.getByRole('button', { name: 'Oturum Aç' }).click();
+  await page.locator('input[name=uzak_sunucu_adresi]').fill(new URL(url).host);
+  await page.locator('input[name=kullanici_adi]').fill(user);
+  await page.locator('input[name=parola]').fill(DEMO_PASSWORD);
+  await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
+  await confirmDialog(page);
+  await mainMenu(page);
+  await page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
+}
+
+/** Answers a dialog that must say this. */
+export async function told(page: Page, text: string, button?: string): Promise<void> {
+  expect(await dialogText(page)).toContain(text);
+  await confirmDialog(page, button);
+}

@@ -2,7 +2,7 @@ import type { PazaryeriDocument } from '../../document/marketplace';
 import { storedAs } from '../../domain/storedKinds';
 import { uploadDocuments } from '../../sync/upload/documentUpload';
 import { editorPage } from '../flow/editor';
-import { type BaseKind, isRefusal, type Refusal } from '../flow/kind';
+import { type BaseKind, CANCELLED, isRefusal, type Refusal } from '../flow/kind';
 import { store } from '../flow/store';
 import { closeOrder, forgetClosing } from './closing';
 import { openDraft } from './draft';
@@ -20,9 +20,11 @@ export const marketplaceReturn: BaseKind<PazaryeriDocument> = {
   list,
 };
 
-/** Reports the decisions, and stores what was accepted, if anything. The draft stays as it is. */
+/** Reports the decisions, and stores what was accepted, if anything. The draft keeps its lines. */
 export async function iadepazaryeritamamla(draft: PazaryeriDocument): Promise<Refusal | undefined> {
   const { evrak } = draft;
+  // The second tap of two.
+  if (draft.isClosed) return CANCELLED;
   if (evrak.stok_listesi.some(({ is_accepted }) => is_accepted === undefined)) {
     return { refused: 'Lütfen iade durumu belirlenmeyen satırları işaretleyiniz.' };
   }
@@ -32,10 +34,11 @@ export async function iadepazaryeritamamla(draft: PazaryeriDocument): Promise<Re
   const stok_listesi = evrak.stok_listesi.filter(({ miktar }) => miktar > 0);
   if (stok_listesi.length === 0) {
     await forgetClosing(evrak);
-    return undefined;
+  } else {
+    const accepted = openDraft({ ...evrak, normal_iade: 1, stok_listesi });
+    await store({ kind: marketplaceReturn, draft: accepted }, [closed]);
+    void uploadDocuments(marketplaceReturn.stored.tip);
   }
-  const accepted = openDraft({ ...evrak, normal_iade: 1, stok_listesi });
-  await store({ kind: marketplaceReturn, draft: accepted }, [closed]);
-  void uploadDocuments(marketplaceReturn.stored.tip);
+  draft.isClosed = true;
   return undefined;
 }

@@ -1,0 +1,34 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { onPazaryeriSocketEvent } from '../../domain/events';
+import { layOver } from '../../domain/user';
+import { PazaryeriService } from '../../services/marketplace/client';
+import { mayCancel } from './approval';
+
+vi.mock('../../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
+vi.mock('../../ui/dialogs');
+
+beforeEach(() => void vi.useFakeTimers());
+
+test.each([
+  [3, 'true', 1, true],
+  [3, 'false', 1, false],
+  [3, 'timeout', 1, true],
+  [3, undefined, 1, true],
+  [3, undefined, 99, false],
+  [3, 'maybe', 1, false],
+  [4, 'true', 1, true],
+  [4, 'true', 99, true],
+  [4, 'timeout', 1, false],
+  [4, undefined, 1, false],
+])('policy %i, the panel says %s before the reply %i: %s', async (policy, data, status, goesOn) => {
+  layOver({ iptal_islem_pazaryeri_satis: policy });
+  vi.spyOn(PazaryeriService, 'dremlak_onay').mockImplementation(async (_, messageUUID) => {
+    onPazaryeriSocketEvent.publish({ msgType: 2, messageUUID: 'another', data: String(!goesOn) });
+    if (data) onPazaryeriSocketEvent.publish({ msgType: 2, messageUUID, data });
+    return { status };
+  });
+  const decided = mayCancel('?');
+  await vi.advanceTimersByTimeAsync(data || status !== 1 ? 0 : 125_000);
+  expect(await decided).toBe(goesOn);
+  expect(vi.getTimerCount()).toBe(0);
+});

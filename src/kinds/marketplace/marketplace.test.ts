@@ -1,0 +1,285 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestOffice } from '../../../peers/backOffice/testOffice';
+import type { Fault } from '../../../peers/faults';
+import { setlocalstorage } from '../../base/storage';
+import { setUpUser, stock } from '../../document/fixture';
+import type { PazaryeriSatir } from '../../document/marketplace';
+import { O_EVRAK_TIPI } from '../../domain/enums';
+import { onPazaryeriSocketEvent } from '../../domain/events';
+import { layOver } from '../../domain/user';
+import { marketplaceRecord } from '../../print/record/builders';
+import { readPrinted } from '../../print/record/stored';
+import { PazaryeriService } from '../../services/marketplace/client';
+import { db } from '../../store/databases';
+import { openClosings } from '../../store/documents/closings';
+import { openMemoryStore } from '../../store/memoryStore';
+import { veri_gonder_tt } from '../../sync/upload/documentUpload';
+import { btn_veri_indir_nwo } from '../../templates/sync/download';
+import { askValues } from '../../ui/askValues';
+import { askConfirm, confirmationDialog, showAlert } from '../../ui/dialogs';
+import { openPopup } from '../../ui/popup';
+import { checkPayAndStore } from '../flow/complete';
+import { complete } from '../flow/fixture';
+import { isRefusal } from '../flow/kind';
+import { askReplacedQuantity } from './alternatives';
+import { applyFilters, noFilters } from './filters';
+import { finishClosings } from './interrupted';
+import { satirIptal } from './orderActions';
+import { iadepazaryeritamamla } from './return';
+import { CODE_TOO_LONG } from './sale';
+import { satispazaryeribasla } from './start';
+
+vi.mock('../../ui/waiting', () => ({
+  covered: (work: () => unknown) => work(),
+  suspendWaits: () => () => {},
+}));
+vi.mock('../../ui/dialogs');
+vi.mock('../../ui/askValues');
+vi.mock('../../ui/popup');
+vi.mock('../../ui/screen');
+vi.mock('../../platform/tab');
+vi.mock('../../templates/sync/download');
+
+const { office, signIn } = await openTestOffice();
+const [ORDER, RETURN] = ['9104001', '9104004'];
+const CLOSE = 'online_pazaryeri_siparis_kontrol_v2';
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  vi.resetAllMocks();
+  vi.mocked(askConfirm).mockResolvedValue(true);
+  office.reset();
+  await openMemoryStore();
+  await db.run(
+    `INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, is_efatura) VALUES (1, '120.01.00002', 'Ayşe', 1)`,
+  );
+  await db.run(
+    `INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no, adres) VALUES (1, '120.01.00002', 3, 'Sahil')`,
+  );
+  setUpUser({
+    varsayilan_kaynak_depo_kodu: '4',
+    tam_adi: 'A <i>',
+    entegrasyon_tipi: 0,
+    is_efatura: 0,
+    gonderilen_evraklari_sakla: 5,
+    iptal_islem_pazaryeri_satis: 2,
+    alternatif_islem_pazaryeri_satis: 2,
+    sip_stokekler_pazaryeri_satis: 1,
+    sip_miktarasim_pazaryeri_satis: 0,
+    qr_kapat_pazaryeri_satis: 0,
+  });
+  signIn();
+});
+
+const waiting = async () => (await PazaryeriService.siparisler_getir()).data ?? [];
+const stored = () => db.rows('SELECT evrakSeri1 AS seri, evrakAktarimDurum AS durum FROM doc2');
+const typing = (text: string) => vi.mocked(askValues).mockResolvedValueOnce([text]);
+
+/** The order has two pieces of one item and two packs of six of another. */
+async function claimed(no = ORDER) {
+  const siparis = (await waiting()).find(({ sip_no }) => sip_no === no);
+  if (!siparis) throw new Error(`${no} does not wait`);
+  await (siparis.is_iade
+    ? PazaryeriService.iade_topla(siparis.sip_guid, false)
+    : PazaryeriService.siparis_topla(siparis, false));
+  const open = await satispazaryeribasla(siparis);
+  if (isRefusal(open)) throw new Error(open.refused);
+  const line = (n: number) =>
+    open.draft.stok_listesi.find((it) => it.sip_satir_no === n) as PazaryeriSatir;
+  return { open, draft: open.draft, pieces: line(0), packs: line(1) };
+}
+
+async function picked() {
+  const order = await claimed();
+  await order.draft.sipMiktarKarsila(order.pieces, 2);
+  return order;
+}
+
+/** These tests have no socket: this says what it would. */
+function announceCancels() {
+  const cancel = PazaryeriService.pazaryeri_siparis_iptal;
+  return vi
+    .spyOn(PazaryeriService, 'pazaryeri_siparis_iptal')
+    .mockImplementation(async (evrak, lines) => {
+      const reply = await cancel(evrak, lines);
+      onPazaryeriSocketEvent.publish({ msgType: 1, data: [Number(ORDER), 0] });
+      return reply;
+    });
+}
+
+test("address and series come from the order's customer; prices get VAT where they lack it", async () => {
+  const { pieces: included } = await claimed();
+  layOver({ is_efatura: 1, entegrasyon_tipi: 2 });
+  setlocalstorage('seri_efatura', JSON.stringify({ seri: 'EFA', sira: 16 }));
+  await db.run(`INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) VALUES (?, '4', 7)`, [
+    included.stok_kodu,
+  ]);
+  const { draft, pieces } = await claimed();
+  expect(draft.evrak).toMatchObject({
+    cari_adres: 'Sahil',
+    cari_adres_no: 3,
+    seri_kaynak: 'seri_efatura',
+    edoc_type: 2,
+  });
+  expect(pieces).toMatchObject({ miktar: 0, sip_miktar: 2, depodaki_miktar: 7 });
+  expect(pieces.fiyat).toBeCloseTo(included.fiyat * 1.01);
+});
+
+test('a missing customer is downloaded once', async () => {
+  vi.mocked(btn_veri_indir_nwo).mockResolvedValue(false);
+  await expect(claimed('9104002')).rejects.toThrow('Cari Bilgilerine Ulaşılamadı!');
+  expect(vi.mocked(btn_veri_indir_nwo).mock.calls).toEqual([[[12, 13], false]]);
+});
+
+test.each<[string, Fault['kind']]>([
+  ['the reply is lost', 'drop-after'],
+  ['the request is lost', 'drop'],
+])('%s: the sale is stored and sent once, by the next try or without one', async (_, kind) => {
+  for (const retries of [true, false]) {
+    office.reset();
+    await db.run('DELETE FROM doc2');
+    const { open } = await picked();
+    office.misbehave([{ method: CLOSE, kind }]);
+    await expect(complete(open)).rejects.toThrow();
+    expect(await stored()).toEqual([]);
+    if (retries) await complete(open);
+    await finishClosings();
+    await finishClosings();
+    await veri_gonder_tt(O_EVRAK_TIPI.PAZARYERI_SATIS);
+    expect(office.received()).toMatchObject([
+      { arrivals: 1, evrak: { uuid: open.draft.evrak.uuid } },
+    ]);
+  }
+});
+
+test.each([true, false])(
+  'a repeated closing is refused and the order is gone: the user decides (%s)',
+  async (keeps) => {
+    const { open } = await picked();
+    office.misbehave([
+      { method: CLOSE, kind: 'drop-after' },
+      { method: CLOSE, kind: 'status', status: 90 },
+    ]);
+    await checkPayAndStore(open);
+    vi.mocked(confirmationDialog).mockResolvedValue(keeps);
+    await finishClosings();
+    expect([(await stored()).length, await openClosings()]).toEqual([Number(keeps), []]);
+  },
+);
+
+test('an order that the server refuses to close leaves nothing behind', async () => {
+  const { open } = await picked();
+  office.change({ change: 'marketplace-withdraw', no: ORDER });
+  await expect(complete(open)).rejects.toThrow('Sipariş artık açık değil.');
+  expect([await stored(), await openClosings()]).toEqual([[], []]);
+});
+
+test('a code that does not fit keeps the order open; one that fits is stored as sent', async () => {
+  layOver({ qr_kapat_pazaryeri_satis: 1, sip_miktarasim_pazaryeri_satis: 1 });
+  const { open, draft, pieces } = await picked();
+  await draft.satirMiktarDegistir(pieces, 900);
+  await expect(complete(open)).rejects.toThrow(CODE_TOO_LONG);
+  await draft.satirMiktarDegistir(pieces, 2);
+  await complete(open);
+  expect(await stored()).toEqual([{ seri: '', durum: 2 }]);
+});
+
+test('more than was ordered stops the sale; paper shows only what was picked', async () => {
+  const { open, draft, pieces } = await picked();
+  await draft.satirMiktarDegistir(pieces, 3);
+  await expect(complete(open)).rejects.toThrow(
+    'Sipariş miktarlarını aşan satır(lar) mevcut! İşleme',
+  );
+  expect(await marketplaceRecord(readPrinted(draft.evrak))).toMatchObject({
+    marketplace_ordernumber: ORDER,
+    prods: [{ prodcount: '3.00' }],
+    invoicetotal: `${Number(draft.total.toFixed(2))} TL`,
+  });
+});
+
+test.each([
+  ['x', 'Miktar numerik bir değer olmalı'],
+  ['-6', 'Lütfen sıfırdan büyük bir değer giriniz.'],
+  ['8', 'Alternatif adedi 6 ve katları olacak şekilde girilmelidir!'],
+  ['18', 'Alternatif adedi sipariş miktarından büyük girilemez!'],
+])('%s is no quantity of an alternative', async (typed, refusal) => {
+  const { packs } = await claimed();
+  typing(typed);
+  expect(await askReplacedQuantity(packs)).toBeUndefined();
+  expect(showAlert).toHaveBeenCalledWith(refusal);
+});
+
+test('each cancel takes off only itself, and the last of all cancels the order', async () => {
+  const cancel = announceCancels();
+  const { open, draft, pieces, packs } = await claimed();
+  await draft.sipMiktarKarsila(pieces, 2);
+  for (const left of [1, 0]) {
+    typing('1');
+    await satirIptal(open, pieces);
+    expect(pieces).toMatchObject({ miktar: left, iptal_miktar: 2 - left });
+  }
+  expect(pieces).not.toHaveProperty('sip_id');
+  typing('12');
+  await satirIptal(open, packs);
+  expect(cancel.mock.calls.map(([, lines]) => lines.length)).toEqual([1, 1, 0]);
+  expect((await waiting()).map(({ sip_no }) => sip_no)).not.toContain(ORDER);
+});
+
+test('what was replaced stays on the order through a cancel of all the rest', async () => {
+  announceCancels();
+  const { open, draft, pieces, packs } = await claimed();
+  vi.mocked(confirmationDialog).mockResolvedValue(true);
+  vi.mocked(openPopup).mockResolvedValue({ line: packs, miktar: 6 });
+  expect(await draft.satirEkle(stock(), 1)).toMatchObject({ miktar: 6 });
+  typing('2');
+  await satirIptal(open, pieces);
+  typing('6');
+  await satirIptal(open, packs);
+  expect(packs).toMatchObject({ alt_miktar: 1, sip_miktar: 0, iptal_miktar: 6 });
+  await complete(open);
+});
+
+test('names reach the panel as text', async () => {
+  layOver({ iptal_islem_pazaryeri_satis: 4 });
+  const asked = vi.spyOn(PazaryeriService, 'dremlak_onay').mockResolvedValue({ status: 90 });
+  const { open, pieces } = await claimed();
+  await satirIptal(open, pieces);
+  expect(asked.mock.calls[0]?.[0]).toContain(
+    `<b>A &#60;i&#62;</b> , <b>${ORDER}</b> No'lu Siparişte <b>`,
+  );
+});
+
+test.each([true, false])(
+  'a return whose reply is lost is stored if anything was accepted (%s)',
+  async (accepts) => {
+    const { draft, pieces } = await claimed(RETURN);
+    for (const line of draft.stok_listesi) await draft.decide(line, accepts && line === pieces);
+    office.misbehave([{ method: 'online_pazaryeri_iade_kontrol', kind: 'drop-after' }]);
+    expect(await iadepazaryeritamamla(draft)).toBeDefined();
+    await finishClosings();
+    await veri_gonder_tt(O_EVRAK_TIPI.PAZARYERI_IADE);
+    const sent = {
+      normal_iade: 1,
+      seri_kaynak: 'seri_iade',
+      stok_listesi: [{ miktar: 2, claimItemId: 'claim-40' }],
+    };
+    expect(office.received()).toMatchObject(accepts ? [{ evrak: sent }] : []);
+    expect(await openClosings()).toEqual([]);
+  },
+);
+
+test.each([
+  [{ picker_status: 1 }, [1]],
+  [{ picker_status: 2, order_by: 1 }, [2, 3, 4]],
+  [{ platform: { 0: true } }, [4, 1]],
+  [{ order_number: '104' }, []],
+])('the filter %o', async (filters, shown) => {
+  await claimed();
+  const orders = (await waiting()).map((it) => ({
+    ...it,
+    sip_tarih: `2026-01-0${it.sip_id} 10:00:00`,
+  }));
+  expect(applyFilters(orders, { ...noFilters(), ...filters }).map(({ sip_id }) => sip_id)).toEqual(
+    shown,
+  );
+});
