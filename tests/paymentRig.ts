@@ -6,14 +6,15 @@ import { resumeTerminalPayments } from '../src/app/terminalPayments';
 import { DEMO_PASSWORD } from '../src/base/settings';
 import { stock } from '../src/document/fixture';
 import { GLOBAL_EVENTS } from '../src/domain/events';
+import type { PaymentEntry } from '../src/domain/payments';
 import { layOver } from '../src/domain/user';
 import { checkPayAndStore } from '../src/kinds/flow/complete';
 import { begin } from '../src/kinds/flow/fixture';
 import { deleteDocument } from '../src/kinds/flow/remove';
 import { collection } from '../src/kinds/payments/collection';
+import { collectedSale } from '../src/kinds/sales/collectedSale';
 import { sale } from '../src/kinds/sales/sale';
 import { collectInvoices } from '../src/kinds/terminal/collect';
-import { paySale } from '../src/kinds/terminal/paySale';
 import { onIntent } from '../src/platform/shell';
 import { db } from '../src/store/databases';
 import { openMemoryStore } from '../src/store/memoryStore';
@@ -126,18 +127,27 @@ export async function openRig(transport: 'https' | 'intents') {
     async newSale(price: number) {
       const document = await begin(sale, { evrak_turu: '0', ticaret_turu: '0' }, cari_kodu);
       await document.draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: price }), 3);
-      return (kind = sale) => checkPayAndStore({ ...document, kind });
+      return () => checkPayAndStore(document);
+    },
+    async newCollectedSale(price: number) {
+      const document = await begin(
+        collectedSale,
+        { evrak_turu: '0', ticaret_turu: '0' },
+        cari_kodu,
+      );
+      const { draft } = document;
+      await draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: price }), 3);
+      /** With a payment entry it is completed on the device. */
+      return (...entries: PaymentEntry[]) => {
+        draft.isOnTerminal = entries.length === 0;
+        draft.evrak.islem_listesi = entries;
+        return checkPayAndStore(document);
+      };
     },
     async newCollection() {
       const document = await begin(collection, {}, cari_kodu);
       return () => collectInvoices(document);
     },
-    /** Sales that the terminal collects, and that are paid some other way. */
-    collected: {
-      ...sale,
-      pay: (it, checked) => paySale(it, checked, 'paidSale'),
-    } satisfies typeof sale,
-    paidOtherwise: { ...sale, pay: undefined },
     deleteSale: (id: number) => deleteDocument(sale, id),
     deleteCollection: (id: number) => deleteDocument(collection, id),
     uploadAll,

@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import { sumOf } from '../src/base/numbers';
+import { cash } from '../src/document/fixture';
 import type { Moment, openRig } from './paymentRig';
 
 const keyed = vi.hoisted(() => ({ amount: 0 }));
@@ -121,17 +122,23 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     const completed = () => terminal.ledger().filter(({ StatusId }) => StatusId === 6);
     const before = balance();
     const cases = happenings(rig);
+    // With what a payment of the kind adds to the customer's debt.
+    const kinds = [
+      [rig.newSale, 1],
+      [rig.newCollection, -1],
+      [rig.newCollectedSale, 0],
+    ] as const;
     let owed = 0;
 
     for (let n = 0; n < 100; n++) {
-      const [pays, happen] = cases[Math.floor(n / 2) % cases.length] ?? [];
-      const sells = n % 2 === 0;
+      const [pays, happen] = cases[Math.floor(n / 3) % cases.length] ?? [];
+      const [make, owes] = kinds[n % 3] ?? [];
       const count = completed().length;
       keyed.amount = (101 + n * 7) / 100;
       terminal.hesitate();
-      await happen?.(await (sells ? rig.newSale(40 + n * 5) : rig.newCollection()));
+      if (make) await happen?.(await make(40 + n * 5));
       expect(completed().length, `payment ${n}`).toBe(count + Number(pays));
-      if (pays) owed += sells ? kurus(completed().at(-1)?.TotalPrice) : -kurus(keyed.amount);
+      if (pays) owed += Number(owes) * kurus(completed().at(-1)?.TotalPrice);
     }
 
     const ledger = completed().map(({ OrderNo, TotalPrice }) => [OrderNo, kurus(TotalPrice)]);
@@ -157,15 +164,15 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
   test('a sale whose payment is open is not stored another way, and gets what the terminal took', async () => {
     const rig = await start();
     const terminal = rig.server.paymentTerminal;
-    const tap = await rig.newSale(100);
-    const first = tap(rig.collected);
+    const tap = await rig.newCollectedSale(100);
+    const first = tap();
     await until(terminal.isWaiting);
     rig.timeOut();
     expect(await first).toEqual(OPEN);
-    expect(await tap(rig.paidOtherwise)).toEqual(OPEN);
+    expect(await tap(cash(354))).toEqual(OPEN);
 
     terminal.tender('card');
-    const saved = await tap(rig.collected);
+    const saved = await tap();
     const [paid] = terminal.ledger();
     const islem_listesi = [
       { cinsi: 19, meblag: paid?.TotalPrice, kasa: expect.stringMatching(/./) },

@@ -7,6 +7,10 @@ import { sendNotices } from '../sync/online/terminalNotices';
 const PAID_ON_TERMINAL: readonly [O_EVRAK_TIPI, () => Promise<Kind>][] = [
   [O_EVRAK_TIPI.SATIS, async () => (await import('../kinds/sales/sale')).sale],
   [O_EVRAK_TIPI.PLANLI_SATIS, async () => (await import('../kinds/sales/plannedSale')).plannedSale],
+  [
+    O_EVRAK_TIPI.TAHSILATLI_SATIS,
+    async () => (await import('../kinds/sales/collectedSale')).collectedSale,
+  ],
   [O_EVRAK_TIPI.TAHSILAT, async () => (await import('../kinds/payments/collection')).collection],
 ];
 

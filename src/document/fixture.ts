@@ -1,4 +1,5 @@
 import { MODUL_TIP } from '../domain/enums';
+import type { PaymentEntry } from '../domain/payments';
 import { layOver } from '../domain/user';
 import { IN_RETURNS_OUT, OUT_RETURNS_IN } from './movements';
 import { SALES_PRICES } from './prices';
@@ -50,6 +51,18 @@ export const header = (given: Partial<EvrakGirdisi> = {}): EvrakGirdisi => ({
   evrak_tarihi: '2024-05-01 00:00:00',
   belge_tarihi: '2024-05-01 00:00:00',
   ...given,
+});
+
+export const cash = (meblag: number): PaymentEntry => ({
+  cinsi: 0,
+  referans: '',
+  vade: '2024-05-01',
+  kasa: 'K1',
+  meblag: String(meblag),
+  aciklama: '',
+  hesapno: '',
+  cekno: '',
+  kasideyeri: '',
 });
 
 const nothing = () => Promise.resolve(undefined);

@@ -139,9 +139,10 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
   normal_iade: {
     label: 'Normal/İade',
     input: 'select',
-    preset: () => ({
+    preset: ({ iadesiz }) => ({
       value: '0',
       options: [option('0', texts.normalDocument), option('1', texts.returnDocument)],
+      locked: iadesiz === true,
     }),
   },
   carisecim: { label: words.customer, input: 'customer' },

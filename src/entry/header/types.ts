@@ -78,6 +78,8 @@ export interface HeaderLayout {
   noWarehouse?: Text;
   /** The number may have to be scanned instead of counted (`yetki_fatura_sirano_barkod_okut`). */
   sira_no_okutulur?: boolean;
+  /** It is never a return. */
+  iadesiz?: true;
   /** The user's preferences among the trade types are about selling: they don't apply. */
   isPurchase?: true;
   /** Its customer field stands for all until one is picked, or is never filled in beforehand. */

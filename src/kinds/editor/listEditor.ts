@@ -77,16 +77,17 @@ export const listEditor =
     const parts = partsOf({ page, open, document, scanMode });
     const lines = lineList({ ...parts, document, redraw: page.redraw });
 
-    const complete = oneAtATime(async () => {
+    const { next } = open.kind.editor;
+    const proceed = oneAtATime(async (step: (open: OpenDocument) => Promise<void>) => {
       await scans.idle();
       // The last scan may still be in its popup.
       if (addPopupInView()) return;
-      if (!parts.mayComplete || (await parts.mayComplete())) await evrakTamamla(open);
+      if (!parts.mayComplete || (await parts.mayComplete())) await step(open);
     }, page.redraw);
     const leave = async () => {
       const answer = await askLeave();
       if (answer === 'exit') evrakIptal(open);
-      if (answer === 'save') await complete();
+      if (answer === 'save') await proceed(evrakTamamla);
     };
     const scan = async () => {
       const barkod = await scanWithCamera();
@@ -140,10 +141,10 @@ export const listEditor =
           <button
             type="button"
             class="button button-fill button-large"
-            ?disabled=${complete.running}
-            @click=${complete}
+            ?disabled=${proceed.running}
+            @click=${() => proceed(next?.run ?? evrakTamamla)}
           >
-            ${icon('check')}Tamamla
+            ${icon(next?.icon ?? 'check')}${ceviriGetir(next?.text ?? 'Tamamla')}
           </button>
         </div>
       </div>

@@ -26,9 +26,9 @@ const IN_PAYMENT =
 
 /**
  * Completes a document of any kind: check, pay, store, upload, print, leave. A refusal or a failure
- * keeps it in the editor.
+ * keeps it in the editor. `onStored` comes before any question that follows.
  */
-export async function evrakTamamla(document: OpenDocument): Promise<void> {
+export async function evrakTamamla(document: OpenDocument, onStored?: () => void): Promise<void> {
   const { saving } = document.kind.editor;
   const saved = await covered(
     () => checkPayAndStore(document),
@@ -36,6 +36,7 @@ export async function evrakTamamla(document: OpenDocument): Promise<void> {
   ).catch((error: unknown) => showFailure(error, document.kind.failedText));
   if (!saved) return;
   if (isRefusal(saved)) return showRefusal(saved);
+  onStored?.();
   await afterStoring(saved);
 }
 

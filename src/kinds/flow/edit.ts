@@ -15,7 +15,9 @@ export async function reopen<D extends Draft>(
   const { evrak } = await openInEditor(id);
   try {
     const cari = evrak.cari_kodu ? await secilen_cari_getir(evrak.cari_kodu) : undefined;
-    return { kind, id, draft: draftOf(kind, evrak, { cari }), before: draftOf(kind, evrak) };
+    const draft = draftOf(kind, evrak, { cari });
+    kind.editor.reopened?.(draft);
+    return { kind, id, draft, before: draftOf(kind, evrak) };
   } catch (error) {
     leaveEditor(id);
     throw error;

@@ -86,6 +86,10 @@ export interface BaseKind<D extends Draft = Draft> {
     saving?: Text;
     /** Why no stored document can be edited now. */
     fault?(): string | undefined;
+    /** Readies the draft of a stored document for being changed. */
+    reopened?(draft: D): void;
+    /** The main button, where it leads to a further step and that completes the document. */
+    next?: { icon: string; text: Text; run(document: OpenDocument<D>): Promise<void> };
   };
 
   // The steps of a completion, in their order.

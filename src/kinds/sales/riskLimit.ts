@@ -5,13 +5,24 @@ import { isReturn } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { riskOf } from '../../store/customers/lookups';
 import { askConfirm } from '../../ui/dialogs';
-import { CANCELLED, type StepResult } from '../flow/kind';
+import { CANCELLED, isRefusal, type Refusal, type StepResult } from '../flow/kind';
 import { fatura_askiya_al } from './suspendedInvoice';
 
 const SUSPEND =
   'Risk limitini aştınız! Faturayı askıya almak ister misiniz? (Fatura askıya alındığı takdirde satış işlemleri, askıdaki faturanın tahsilatı yapılana kadar kilitlenecektir!)';
 
 export const hasRiskLimit = (): boolean => userNumber('yetki_risklimiti') === 1;
+
+/** By how much a customer who owes `growth` more is above his limit; 0 where he has none. */
+export async function aboveRiskLimit(cari_kodu: string, growth: number): Promise<number | Refusal> {
+  if (!hasRiskLimit()) return 0;
+  const cari = await riskOf(cari_kodu);
+  if (!cari) return { refused: 'Tanımsız bir hata oldu!' };
+  const risklimiti = Number(cari.risklimiti);
+  if (risklimiti <= 0) return 0;
+  const kalan_limit = exact(risklimiti - Number(cari.bakiye));
+  return exact(toDecimal(growth, userNumber('ondalik_basamak_fiyat')) - kalan_limit);
+}
 
 /**
  * Holds a sale against what its customer may still owe. Above that the user may go on: the invoice is
@@ -21,23 +32,18 @@ export async function risk_limiti_kontrol(
   { evrak, total }: BaseDocument,
   before: BaseDocument | undefined,
 ): Promise<StepResult> {
-  if (isReturn(evrak) || !hasRiskLimit()) return undefined;
+  if (isReturn(evrak)) return undefined;
   const cari_kodu = evrak.cari_kodu ?? '';
-  const cari = await riskOf(cari_kodu);
-  if (!cari) return { refused: 'Tanımsız bir hata oldu!' };
-  const risklimiti = Number(cari.risklimiti);
-  if (risklimiti <= 0) return undefined;
-
-  const kalan_limit = exact(risklimiti - Number(cari.bakiye));
-  const bakiye_fark = toDecimal(total - (before?.total ?? 0), userNumber('ondalik_basamak_fiyat'));
-  if (bakiye_fark <= kalan_limit) return undefined;
+  const above = await aboveRiskLimit(cari_kodu, total - (before?.total ?? 0));
+  if (isRefusal(above)) return above;
+  if (above <= 0) return undefined;
   if (!(await askConfirm(SUSPEND))) return CANCELLED;
   return ({ seri_no = '', sira_no = '' }) => ({
     values: fatura_askiya_al({
       seri_no,
       sira_no,
       cari_kodu,
-      acikta_kalan_meblag: exact(bakiye_fark - kalan_limit),
+      acikta_kalan_meblag: above,
       tahsil_edildi: false,
     }),
   });

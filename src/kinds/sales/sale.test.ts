@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import type { BaseDocument } from '../../document/document';
-import { header, setUpUser, stock } from '../../document/fixture';
+import { cash, header, setUpUser, stock } from '../../document/fixture';
 import type { StokItem } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
 import { askida_fatura_getir } from '../../domain/suspendedInvoice';
@@ -21,6 +21,7 @@ import { CANCELLED, type Kind } from '../flow/kind';
 import { deleteDocument } from '../flow/remove';
 import { storeHeader } from '../flow/store';
 import { setZiyaret } from '../flow/visit';
+import { collectedSale } from './collectedSale';
 import { customerOrder } from './customerOrder';
 import { quotation } from './quotation';
 import { sale } from './sale';
@@ -344,3 +345,65 @@ test('rights decide what a document allows', () => {
     fiyat_degistirebilsin: false,
   });
 });
+
+async function sellAndCollect(pieces: number, ...amounts: number[]): Promise<number> {
+  const document = await begin(collectedSale);
+  if (pieces > 0) await document.draft.satirEkle(stock(), pieces);
+  document.draft.islem_listesi.push(...amounts.map(cash));
+  return complete(document);
+}
+
+test('a sale with collection moves the balance by what is left unpaid, and is collected anew in an edit', async () => {
+  layOver({ yetki_tsat_tahsilat_serbest: 1 });
+  const id = await sellAndCollect(2, 100, 36);
+  const summary = (sold: number, paid: number) => [
+    [1, '1', sold],
+    [3, 1, paid],
+  ];
+  expect(await books()).toEqual({
+    documents: 1,
+    stock: 38,
+    balance: 1000,
+    summary: summary(236, 136),
+  });
+
+  const document = await reopen(collectedSale, id);
+  await document.draft.satirEkle(stock(), 1);
+  await expect(complete(document)).rejects.toThrow('Tahsilat işlemi gerçekleştirmeden');
+  document.draft.islem_listesi.push(cash(350));
+  await complete(document);
+  expect(await books()).toEqual({
+    documents: 1,
+    stock: 37,
+    balance: 904,
+    summary: summary(354, 350),
+  });
+  expect((await evrak_getir(id))?.evrak.tahsilat).toMatchObject({
+    sira_no: 1,
+    islem_listesi: [cash(350)],
+  });
+
+  await deleteDocument(collectedSale, id);
+  expect(await books()).toEqual(EMPTY);
+});
+
+const FREE = { yetki_tsat_tahsilat_serbest: 1, yetki_risklimiti: 1 };
+
+test.each([
+  [{}, 900, 0, 1, 'Hiçbir ürün eklemediniz!'],
+  [{}, 900, 1, 117.9, undefined],
+  [{}, 900, 1, 117.89, 'Fatura tutarı kadar'],
+  [{ plasiyer_pavopay_cihaz_id: 1 }, 900, 1, 1, undefined],
+  [FREE, 900, 1, 18, undefined],
+  [FREE, 900, 1, 17.99, 'Risk limitini aştınız!'],
+  [FREE, 1001, 1, 118, 'Risk limitini aştınız!'],
+])(
+  'with %o and a debt of %d, %d sold and %d collected: %s',
+  async (rights, bakiye, pieces, paid, refusal) => {
+    layOver({ yetki_tsat_tahsilat_serbest: 0, plasiyer_pavopay_cihaz_id: 0, ...rights });
+    await db.run('UPDATE CARI_HESAPLAR SET bakiye = ?', [bakiye]);
+    const completing = sellAndCollect(pieces, paid);
+    await (refusal ? expect(completing).rejects.toThrow(refusal) : completing);
+    expect((await books()).documents).toBe(refusal ? 0 : 1);
+  },
+);

@@ -1,9 +1,8 @@
 import { formatTurkishDateTimeString, formatYYYYMMDD } from '../../base/dates';
 import type { Draft } from '../../document/draft';
-import { ODEME_CINSI, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
+import { PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import { generate_evrak_uuid, type Header, type PavoFatura } from '../../domain/evrak';
 import { userNumber } from '../../domain/user';
-import { boxFor } from '../../services/terminal/payments';
 import { createPavoCurrentSaleDoc, toKurus } from '../../services/terminal/requests';
 import { bookedPayment, openPayments } from '../../store/documents/paymentJournal';
 import { PelmorAPI, type WaitingInvoice } from '../../sync/online/api';
@@ -14,7 +13,7 @@ import { CANCELLED, type OpenDocument, type Refusal, type SavedDocument } from '
 import { showPavoTahsilat4 } from './amountDialog';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
 import { chooseInvoices, openTotal } from './invoicePopup';
-import { pair } from './pairing';
+import { missingCardBox, pair } from './pairing';
 import { charge, check, inTheWay, recover, settledText, settleOpen } from './payment';
 
 const { TAHSILAT_BASLA, TAHSILAT_TAMAM, TAHSILAT_TAMAM_BILGI } = PAVOPAY_FATURA_OP_TYPES;
@@ -38,14 +37,8 @@ const asInvoice = (row: WaitingInvoice): PavoFatura => ({
 /** Collects open invoices of a new collection's customer on the terminal, and stores the receipt. */
 export async function collectInvoices<D extends Draft>(document: OpenDocument<D>): Collected<D> {
   const { evrak } = document.draft;
-  if (!boxFor(ODEME_CINSI['Kredi Kartı'])) {
-    return {
-      refused:
-        "PavoPay'de tanımlı ödeme tiplerinin kasa tarafından tanınması gerekmektedir! Lütfen sistem yöneticinize danışınız.",
-    };
-  }
-  const interrupted = await settleInterrupted(document);
-  if (interrupted) return interrupted;
+  const stop = missingCardBox() ?? (await settleInterrupted(document));
+  if (stop) return stop;
 
   const address = Number(evrak.cari_adres_id);
   const reply = await covered(async () => {

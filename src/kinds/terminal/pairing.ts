@@ -1,10 +1,23 @@
+import { ODEME_CINSI } from '../../domain/enums';
 import { type UserKey, userNumber } from '../../domain/user';
 import { hasDriver, PairDevice } from '../../services/terminal/driver';
+import { boxFor } from '../../services/terminal/payments';
 import { choose } from '../../ui/choose';
 import { covered } from '../../ui/waiting';
 import type { Refusal } from '../flow/kind';
 
 export const hasTerminal = (): boolean => userNumber('plasiyer_pavopay_cihaz_id') !== 0;
+
+export const missingCardBox = (): Refusal | undefined =>
+  boxFor(ODEME_CINSI['Kredi Kartı'])
+    ? undefined
+    : {
+        refused:
+          "PavoPay'de tanımlı ödeme tiplerinin kasa tarafından tanınması gerekmektedir! Lütfen sistem yöneticinize danışınız.",
+      };
+
+/** As a void and a sale with collection say it. */
+export const NOT_PAIRED = 'Tanımlanamayann PavoPay Eşleştirme Hatası';
 
 export async function pair(
   refused = 'Tanımlanamayan PavoPay Eşleştirme Hatası',

@@ -7,13 +7,18 @@ import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import type { OpenDocument, Passed, Refusal, SavedDocument } from '../flow/kind';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
-import { pair } from './pairing';
+import { missingCardBox, NOT_PAIRED, pair } from './pairing';
 import { charge, inTheWay, settledText, settleOpen, terminalNumber } from './payment';
 
 function overLimit(amount: number): Refusal | undefined {
   const limit = userNumber('yetki_pavo_maksimum_tutar');
   if (limit <= 0 || amount <= limit) return undefined;
   return { refused: `Pavopay ile Maksimum İşlem Tutarı Olan ${limit.toFixed(2)} ₺ Geçilemez!` };
+}
+
+async function readyToCollect({ evrak }: BaseDocument): Promise<Refusal | undefined> {
+  const foreign = { refused: 'Yalnızca TL ile Pavopay Tahsilat Yapılabilir!' };
+  return missingCardBox() ?? (evrak.doviz_sembol === 'TL' ? pair(NOT_PAIRED) : foreign);
 }
 
 /** The back office keeps the invoice until it is collected, and has to know it first. */
@@ -40,7 +45,8 @@ export async function paySale<D extends BaseDocument>(
   const { evrak } = draft;
   const { uuid } = evrak;
   const amount = toKurus(draft.total);
-  const stop = overLimit(amount) ?? (await pair());
+  const onAccount = purpose === 'invoice';
+  const stop = overLimit(amount) ?? (await (onAccount ? pair() : readyToCollect(draft)));
   if (stop) return stop;
 
   const settled = await settleOpen(kind);
@@ -57,7 +63,6 @@ export async function paySale<D extends BaseDocument>(
 
   const buyer = await getCustomerInfo(evrak);
   if (!buyer) return NO_REQUEST;
-  const onAccount = purpose === 'invoice';
   Object.assign(evrak, await terminalNumber());
   const unknown = onAccount && (await register(draft, amount));
   if (unknown) return unknown;

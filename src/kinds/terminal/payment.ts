@@ -15,6 +15,7 @@ import {
   notePayment,
   type OpenPayment,
   openPayments,
+  type Purpose,
   paymentBooked,
   paymentDropped,
 } from '../../store/documents/paymentJournal';
@@ -56,8 +57,15 @@ function terminalIds({ Id, SaleUid, SaleNumber }: PavoSaleResult): Header {
   };
 }
 
-const issuedDocument = ({ FinancialDocuments: [first] }: PavoSaleResult) =>
-  first && { belge_no: first.InvoiceNo, ettn: first.DocumentNo };
+const E_DOCUMENTS = ['E-Arşiv', 'E-Fatura', 'E-Archive', 'E-Invoice'];
+
+/** The number of the first document that was issued; a paid sale takes only an electronic one's. */
+function issuedDocument({ FinancialDocuments }: PavoSaleResult, purpose: Purpose) {
+  const issued = FinancialDocuments.find(
+    ({ Type }) => purpose !== 'paidSale' || E_DOCUMENTS.includes(Type?.Name ?? ''),
+  );
+  return issued && { belge_no: issued.InvoiceNo, ettn: issued.DocumentNo };
+}
 
 /** Stores the document of a paid sale. Nothing: a collection whose payments are not complete yet. */
 async function book<D extends Draft>(
@@ -77,7 +85,7 @@ async function book<D extends Draft>(
     ...terminalIds(sale),
     ...(purpose !== 'invoice' && { islem_listesi }),
     // Another sale may have taken the number while this one was open.
-    ...(!isCollection && { ...(await terminalNumber()), ...issuedDocument(sale) }),
+    ...(!isCollection && { ...(await terminalNumber()), ...issuedDocument(sale, purpose) }),
   });
   draft.isClosed = true;
   const following = (stored: Header) => {
@@ -123,7 +131,8 @@ export function recover<D extends Draft>(
   payment: OpenPayment,
   outcome: Outcome,
 ) {
-  const evrak = { ...payment.evrak, ...(outcome.is === 'paid' && issuedDocument(outcome.sale)) };
+  const issued = outcome.is === 'paid' && issuedDocument(outcome.sale, payment.purpose);
+  const evrak = { ...payment.evrak, ...issued };
   return settle(kind, { ...payment, evrak }, outcome);
 }
 

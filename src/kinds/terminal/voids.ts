@@ -12,7 +12,7 @@ import { keptNotice, type Notice } from '../../sync/online/terminalNotices';
 import { covered } from '../../ui/waiting';
 import type { Refusal, SavedDocument, StepResult } from '../flow/kind';
 import { listLine } from '../flow/listLines';
-import { pair } from './pairing';
+import { NOT_PAIRED, pair } from './pairing';
 import { NO_ACCESS } from './payment';
 
 /*
@@ -45,7 +45,7 @@ async function cancel(id: number, Sale: SaleRequest['Sale'], notice: Notice): Pr
   const voided = () => ({ statements: [keptNotice(notice)] });
   const isSale = 'refund' in notice;
   const wasBegun = await hasLock(id, PAVO_CANCEL_SALE_LCK);
-  const unpaired = await pair('Tanımlanamayann PavoPay Eşleştirme Hatası');
+  const unpaired = await pair(NOT_PAIRED);
   if (unpaired) return wasBegun ? unfinished(unpaired.refused) : unpaired;
 
   const checked = await covered(

@@ -86,7 +86,16 @@ export const PavoSaleResult = v.object({
   StatusId: v.number(),
   TotalPrice: asNumber,
   AddedPayments: v.nullish(v.array(Payment), []),
-  FinancialDocuments: v.nullish(v.array(v.object({ InvoiceNo: asText, DocumentNo: asText })), []),
+  FinancialDocuments: v.nullish(
+    v.array(
+      v.object({
+        InvoiceNo: asText,
+        DocumentNo: asText,
+        Type: v.nullish(v.object({ Name: asText })),
+      }),
+    ),
+    [],
+  ),
   CustomerParty: v.nullish(v.object({ CustomerTypeId: asNumber })),
 });
 export type PavoSaleResult = v.InferOutput<typeof PavoSaleResult>;

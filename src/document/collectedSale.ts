@@ -1,0 +1,60 @@
+import { type PaymentEntry, paymentsTotal } from '../domain/payments';
+import { BaseDocument } from './document';
+import { exact } from './totals';
+import type { CheckResult, Evrak } from './types';
+
+export interface CollectedEvrak extends Evrak {
+  /** In the order in which they were added. */
+  islem_listesi: PaymentEntry[];
+}
+
+/** Payments may differ from the total by this much. */
+const TOLERANCE = 0.1;
+
+/** A sale that is paid in the same act: plain lines, no containers or returns, and payment entries. */
+export class CollectedSaleDocument<
+  E extends CollectedEvrak = CollectedEvrak,
+> extends BaseDocument<E> {
+  /** The completion that is under way has the payment terminal take the whole total. */
+  isOnTerminal = false;
+
+  get islem_listesi(): PaymentEntry[] {
+    return this.evrak.islem_listesi;
+  }
+
+  get paid(): number {
+    return paymentsTotal(this.islem_listesi);
+  }
+
+  /** Below 0 when more was paid. */
+  get unpaid(): number {
+    return exact(this.total - this.paid);
+  }
+
+  tahsilatliSatisUyumluMu(): boolean {
+    return Math.abs(this.unpaid) <= TOLERANCE;
+  }
+
+  /** Why nothing can be collected yet. */
+  linesFault(): string | undefined {
+    if (this.stok_listesi.length === 0) {
+      return 'Hiçbir ürün eklemediniz! Tahsilat yapabilmek için ürün eklemeniz gerekmektedir';
+    }
+    return this.stok_listesi.some(({ fiyat }) => Number(fiyat) === 0)
+      ? 'Fiyatı girilmemiş olan ürünler var! Tahsilat yapabilmek için bu ürünlere fiyat tanımı yapmalısınız'
+      : undefined;
+  }
+
+  protected override tamamlamaKontrol(): CheckResult {
+    const message = this.linesFault();
+    return message ? { status: false, message } : super.tamamlamaKontrol();
+  }
+
+  protected override stampTime(): void {
+    if (!this.isOnTerminal) super.stampTime();
+  }
+
+  protected override balanceAmount(): number {
+    return this.unpaid;
+  }
+}

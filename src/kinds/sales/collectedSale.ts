@@ -1,0 +1,159 @@
+import { CollectedSaleDocument } from '../../document/collectedSale';
+import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../../document/movements';
+import { documentOptions } from '../../document/options';
+import { SALES_PRICES } from '../../document/prices';
+import { type DocumentContext, type EvrakGirdisi, isReturn } from '../../document/types';
+import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
+import type { Header } from '../../domain/evrak';
+import type { PaymentEntry } from '../../domain/payments';
+import { storedAs } from '../../domain/storedKinds';
+import { userNumber } from '../../domain/user';
+import { type HeaderForm, tradeRecord } from '../../entry/header';
+import { collectedSaleRecord } from '../../print/record/builders';
+import { PRINT_KIND } from '../../print/targets';
+import { VERI_TIPI } from '../../store/documents/dailySummary';
+import { editorPage } from '../flow/editor';
+import { isRefusal, type Kind, type OpenDocument, type Refusal } from '../flow/kind';
+import { edit, print, remove } from '../flow/listActions';
+import { cariAdi, depoCari, genelToplam, tarihSaat } from '../flow/listLines';
+import { summaryEntry } from '../flow/summary';
+import { hasTerminal, pairOnce } from '../terminal/pairing';
+import { paySale } from '../terminal/paySale';
+import { tahsilatEkraninaGec } from './collectionPopup';
+import { numberedBy } from './eDocuments';
+import { CUSTOMER_HEADER } from './fields';
+import { aboveRiskLimit } from './riskLimit';
+import { notForTerminal, type SaleEvrak, sale } from './sale';
+
+interface CollectedSaleEvrak extends SaleEvrak {
+  islem_listesi: PaymentEntry[];
+  /** The collection that it is stored with, under a number of its own. */
+  tahsilat?: Header;
+}
+
+type CollectedSale = CollectedSaleDocument<CollectedSaleEvrak>;
+
+const open = (
+  evrak: EvrakGirdisi<SaleEvrak> & Partial<CollectedSaleEvrak>,
+  context: DocumentContext,
+): CollectedSale =>
+  new CollectedSaleDocument<CollectedSaleEvrak>(
+    { islem_listesi: [], ...evrak },
+    {
+      options: documentOptions({
+        depoMiktarKontrol: 'depo_miktarkontrol_satis',
+        depoMiktarGoster: 'yetki_depomiktar_satis',
+        rezerveGoster: true,
+        ayniKodlu: 'aynikodlu_satis',
+        altIskonto: 'yetki_iskonto_degistirme',
+      }),
+      prices: SALES_PRICES,
+      stock: OUT_RETURNS_IN,
+      balance: IN_RETURNS_OUT,
+      stoppedBy: 'satisdursun',
+      offersStockInHand: true,
+    },
+    context,
+  );
+
+function create(form: HeaderForm): CollectedSale | Refusal {
+  const { values, cari } = form;
+  const header = tradeRecord(form);
+  return (
+    notForTerminal(header.doviz_sembol) ??
+    open(
+      {
+        ...header,
+        modul_tip: MODUL_TIP.TAHSILATLI_SATIS,
+        ticaret_turu: values.ticaret_turu,
+        evrak_turu: values.evrak_turu,
+        normal_iade: '0',
+        ...(userNumber('belgeno_zorunlu') !== 1 && { belge_no: '' }),
+        ...numberedBy(EVRAK_SERI_TIP.SERI_SATIS),
+        cari_iskonto_oran: cari?.cari_iskonto_oran,
+        cha_vade: Number(cari?.cari_odemeplan_no),
+        PostBoxAlias: '',
+        ozel_fiyat_liste_no: cari?.fiyat_liste_no,
+        ettn: crypto.randomUUID(),
+      },
+      { cari },
+    )
+  );
+}
+
+function checkPayments(draft: CollectedSale): Refusal | undefined {
+  const mustMatch = userNumber('yetki_tsat_tahsilat_serbest') === 0 && !hasTerminal();
+  if (mustMatch && !draft.tahsilatliSatisUyumluMu()) {
+    return { refused: 'Fatura tutarı kadar tahsilat yapılmalıdır!' };
+  }
+  return draft.islem_listesi.length === 0
+    ? { refused: 'Tahsilat işlemi gerçekleştirmeden evrak tamamlanamaz!' }
+    : undefined;
+}
+
+/** Unlike a sale it is never suspended. A customer who is over the limit already gets nothing. */
+async function checkRisk({ draft, before }: OpenDocument<CollectedSale>) {
+  const growth = draft.isOnTerminal ? 0 : draft.unpaid - (before?.unpaid ?? 0);
+  const above = await aboveRiskLimit(draft.evrak.cari_kodu ?? '', growth);
+  if (isRefusal(above)) return above;
+  return above > 0 ? { refused: 'Risk limitini aştınız!' } : undefined;
+}
+
+export const collectedSale: Kind<CollectedSale> = {
+  stored: storedAs.TAHSILATLI_SATIS,
+  title: 'Tahsilatlı Satış',
+  pages: {
+    start: '/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatissecim/',
+    list: '/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatis/',
+  },
+  stampsVisit: true,
+  start: {
+    layout: {
+      fields: ['ticaret_turu', 'evrak_turu', 'normal_iade', ...CUSTOMER_HEADER],
+      seri_anahtari: EVRAK_SERI_TIP.SERI_SATIS,
+      evrak_turu_yetkisi: 'yetki_evrak_turu_satis',
+      iadesiz: true,
+      limits: { seri_no: 6 },
+    },
+    checks: sale.start.checks,
+    create,
+    connect: pairOnce,
+  },
+  open,
+  editor: {
+    title: () => 'Yeni Tahsilatlı Satış',
+    page: editorPage('document_body'),
+    next: { icon: 'coins', text: 'Tahsilat', run: tahsilatEkraninaGec },
+    // The payments are entered again, for the total that the edit comes to.
+    reopened: (draft) => void draft.islem_listesi.splice(0),
+  },
+  check: async (document) =>
+    (document.draft.isOnTerminal ? undefined : checkPayments(document.draft)) ??
+    checkRisk(document),
+  pay: async (document, checked) =>
+    document.draft.isOnTerminal ? paySale(document, checked, 'paidSale') : undefined,
+  summary({ total, paid, islem_listesi }, evrak) {
+    const { tahsilat } = evrak;
+    const sold = summaryEntry(
+      isReturn(evrak) ? VERI_TIPI.SATIS_IADE : VERI_TIPI.SATIS,
+      evrak,
+      total,
+    );
+    return tahsilat
+      ? [sold, { ...summaryEntry(VERI_TIPI.TAHSILAT, tahsilat, paid), islem_listesi }]
+      : [sold];
+  },
+  print: {
+    // The draft's own copy of the collection has the payments from before an edit.
+    record: (evrak) =>
+      collectedSaleRecord({ ...evrak, tahsilat: { islem_listesi: evrak.islem_listesi } }),
+    code: PRINT_KIND.TAHSILATLI_SATIS,
+    offeredWith: ({ evrak_turu }) => Number(evrak_turu),
+    markedWhenDelivered: true,
+  },
+  list: {
+    unsent: [cariAdi, tarihSaat, depoCari, genelToplam],
+    sent: [tarihSaat, depoCari],
+    actions: [edit, remove, print],
+  },
+};

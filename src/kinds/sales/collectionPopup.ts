@@ -1,0 +1,110 @@
+import { html } from 'lit-html';
+import { formatNumeric, toDecimal } from '../../base/numbers';
+import type { CollectedSaleDocument } from '../../document/collectedSale';
+import { ODEME_CINSI } from '../../domain/enums';
+import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { odemeliste_hareketekle } from '../../templates/payments/addEntry';
+import { collectionFaults } from '../../templates/payments/entryChecks';
+import { entryList } from '../../templates/payments/entryList';
+import { texts as paymentTexts } from '../../templates/payments/texts';
+import { actionBar } from '../../ui/actionBar';
+import { showAlert } from '../../ui/dialogs';
+import { facts } from '../../ui/facts';
+import { oneAtATime } from '../../ui/guard';
+import { icon } from '../../ui/icon';
+import { navbar } from '../../ui/navbar';
+import { openPopup } from '../../ui/popup';
+import { evrakTamamla } from '../flow/complete';
+import type { OpenDocument } from '../flow/kind';
+import { texts as receiptTexts } from '../payments/texts';
+import { choosesTerminal } from '../terminal/pairing';
+import './collectionPopup.less';
+
+/** What is still to be collected, to the kuruş as it is shown. */
+export const meblag_getir = ({ unpaid, islem_listesi }: CollectedSaleDocument): number => {
+  const places = islem_listesi.length > 0 ? Math.min(userNumber('ondalik_basamak_fiyat'), 2) : 2;
+  return Math.max(toDecimal(unpaid, places), 0);
+};
+
+async function tahsilatHareketAc(draft: CollectedSaleDocument): Promise<void> {
+  const due = meblag_getir(draft);
+  if (due === 0) {
+    return showAlert('Tahsil edilecek bir tutar bulunmadığı için ödeme ekleyemezsiniz!');
+  }
+  const mayExceed = userNumber('yetki_tsat_tahsilat_serbest') !== 0;
+  const tooMuch = `Tahsil edilmesi gereken tutardan (${due} TL) daha fazla bir meblağ giremeziniz`;
+  const entry = await odemeliste_hareketekle({
+    question: paymentTexts.collectionType,
+    cek_cinsi: ODEME_CINSI.Çek,
+    faults: (it) =>
+      collectionFaults(it, ({ meblag }) => !mayExceed && Number(meblag) > due && tooMuch),
+    dovizli: false,
+    meblag_deger: due,
+    kart_vade_kilit: true,
+  });
+  if (entry) draft.islem_listesi.push(entry);
+}
+
+/** Takes the payments on the device. They stay in the document when the user goes back to its lines. */
+const stokv2_tahsilat = (document: OpenDocument<CollectedSaleDocument>) =>
+  openPopup((popup) => {
+    const { draft } = document;
+    const { cari_adi = '', doviz_sembol } = draft.evrak;
+    const entries = entryList(draft.islem_listesi, popup.redraw);
+    const add = oneAtATime(() => tahsilatHareketAc(draft), popup.redraw);
+    const complete = oneAtATime(() => evrakTamamla(document, popup.close));
+
+    return () => html`
+      <div class="page sale-collection">
+        ${navbar({ title: ceviriGetir(words.receipt) })}
+        ${actionBar(html`
+          <button type="button" class="button button-large" @click=${() => popup.close()}>
+            ${ceviriGetir(words.cancel)}
+          </button>
+          <button type="button" class="button button-fill button-large" @click=${complete}>
+            Tahsilat Tamamla
+          </button>
+        `)}
+        <div class="page-content">
+          ${facts([
+            { label: ceviriGetir(words.customer), value: cari_adi },
+            {
+              label: ceviriGetir(receiptTexts.total),
+              value: `${formatNumeric(draft.total, 2)} ${doviz_sembol}`,
+              look: 'number',
+            },
+            {
+              label: 'Tahsil Edilecek Tutar',
+              value: `${formatNumeric(meblag_getir(draft), 2)} TL`,
+              look: 'number due',
+            },
+          ])}
+          <button type="button" class="button button-outline button-large add" @click=${add}>
+            ${icon('plus')}Hareket Ekle
+          </button>
+          ${entries()}
+        </div>
+      </div>
+    `;
+  });
+
+/** From the lines to the money, on the payment terminal or on the device. */
+export async function tahsilatEkraninaGec(
+  document: OpenDocument<CollectedSaleDocument>,
+): Promise<void> {
+  const { draft, id } = document;
+  const fault = draft.linesFault();
+  if (fault) return showAlert(fault);
+  // A stored sale has been paid: the terminal would charge its customer a second time.
+  const onTerminal = id === undefined && (await choosesTerminal('yetki_ts_odeme_araci_secim'));
+  if (onTerminal === undefined) return;
+  if (!onTerminal) return stokv2_tahsilat(document);
+  draft.isOnTerminal = true;
+  try {
+    await evrakTamamla(document);
+  } finally {
+    draft.isOnTerminal = false;
+  }
+}
