@@ -1,5 +1,4 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
-import { NO_DISCOUNTS, NO_RATES } from '../../document/document';
 import type { PazaryeriDocument, PazaryeriSatir } from '../../document/marketplace';
 import { exact, fiyatOlustur } from '../../document/totals';
 import { EVRAK_TURU, TICARET_TURU } from '../../document/types';
@@ -7,16 +6,15 @@ import { DB_TABLES, EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
 import { userNumber, userText } from '../../domain/user';
 import { secilen_cari_getir } from '../../entry/header';
 import type { SecilenCari } from '../../entry/header/types';
-import { renk_beden_bilgileri_getir } from '../../entry/line/variants';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { PazaryeriService } from '../../services/marketplace/client';
 import type { OrderRow, SiparisBilgileri } from '../../services/marketplace/rows';
-import { db } from '../../store/databases';
 import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { suspendWaits } from '../../ui/waiting';
 import { isRefusal, type OpenDocument, type Refusal } from '../flow/kind';
+import { tradeLines } from '../orders/lines';
 import { nextOf, numberedBy } from '../sales/eDocuments';
 import { openDraft } from './draft';
 import { tellOffline, UNKNOWN_FAILURE } from './replies';
@@ -29,47 +27,19 @@ async function linesOf(
   rows: readonly OrderRow[],
   siparis: SiparisBilgileri,
 ): Promise<PazaryeriSatir[]> {
-  const currencies = await db.rows<{ kur_no: number; sembol: string }>(
-    'SELECT kur_no, sembol FROM DOVIZ',
-  );
-  // Unlike the server's figures, these know of the documents made on this device.
-  const inStock = await db.rows<{ stokkodu: string; miktar: number }>(
-    'SELECT stokkodu, miktar FROM STOK_MIKTAR WHERE depo_kodu = ? AND stokkodu IN (SELECT value FROM json_each(?))',
-    [depo(), JSON.stringify(rows.map(({ line }) => line.stok_kodu))],
-  );
-  const lines = rows.map(({ line, birim_fiyat, siparis_miktar, teslim_miktar, claimItemId }) => ({
-    ...NO_RATES,
-    ...NO_DISCOUNTS,
-    ...line,
-    ...renk_beden_bilgileri_getir(line.renk_kodu, line.beden_kodu, line.renk_id, line.beden_id),
-    ...(siparis.is_iade && { uuid: crypto.randomUUID(), claimItemId }),
-    miktar: 0,
-    sip_miktar: exact(siparis_miktar - teslim_miktar),
-    sip_seri_no: siparis.siparis_seri_no,
-    sip_sira_no: siparis.siparis_sira_no,
-    fiyat: exact(
-      fiyatOlustur(
-        siparis.sip_kdv_dahil,
-        TICARET_TURU.PERAKENDE,
-        birim_fiyat * line.birim_katsayi,
-        0,
-        line.vergi_id,
-      ),
-    ),
-    doviz_sembol:
-      currencies.find(({ kur_no }) => Number(kur_no) === Number(line.doviz_cinsi))?.sembol ?? 'TL',
-    depodaki_miktar:
-      inStock.find(({ stokkodu }) => stokkodu === line.stok_kodu)?.miktar ?? line.depodaki_miktar,
-    iskonto_oranAraToplam: 0,
-    iskonto_araToplam: 0,
-    vergi_tutar: 0,
-    cha_vade: 0,
-    aciklama: '',
-  }));
-  // By character codes, not by the alphabet.
-  return lines.sort(
-    (a, b) => Number(a.kategori_adi > b.kategori_adi) - Number(a.kategori_adi < b.kategori_adi),
-  );
+  const withVat = ({ fiyat, birim_katsayi, vergi_id }: Omit<OrderRow, 'claimItemId'>) =>
+    fiyatOlustur(siparis.sip_kdv_dahil, TICARET_TURU.PERAKENDE, fiyat * birim_katsayi, 0, vergi_id);
+  const priced = rows
+    .map(({ claimItemId, ...row }) => ({
+      ...row,
+      ...(siparis.is_iade && { uuid: crypto.randomUUID(), claimItemId }),
+      fiyat: exact(withVat(row)),
+    }))
+    // By character codes, not by the alphabet.
+    .sort(
+      (a, b) => Number(a.kategori_adi > b.kategori_adi) - Number(a.kategori_adi < b.kategori_adi),
+    );
+  return (await tradeLines(priced, siparis, depo())) ?? [];
 }
 
 /** The lines of an order or a return, none of them picked yet. */

@@ -53,7 +53,7 @@ const currencySymbol = (kur_no: Numeral): string =>
   cachedData.DOVIZ.find((row) => String(row.kur_no) === String(kur_no))?.sembol ?? 'TL';
 
 /** The device's own quantities count: they include the documents that the server has not got yet. */
-async function tradeLines(
+export async function tradeLines(
   rows: readonly TradeLine[] | undefined,
   orders: OrderNumbers,
   depoid: Numeral,

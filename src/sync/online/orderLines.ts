@@ -22,7 +22,7 @@ const LINE = {
   fiyat_liste_no: [17, asNumber],
 } as const;
 
-const TRADE_LINE = {
+export const TRADE_LINE = {
   ...LINE,
   doviz_cinsi: [18, numberOrText],
   doviz_kuru: [19, asRate],
@@ -45,7 +45,7 @@ const UNITS = [5, 7, 9, 11].map((at) =>
   positional({ birimadi: [at, asText], factor: [at + 1, asNumber] }),
 );
 
-const withUnit =
+export const withUnit =
   <Row extends { birim_id: number }>(decode: Decoder<Row>) =>
   (values: readonly unknown[]) => {
     const row = decode(values);
