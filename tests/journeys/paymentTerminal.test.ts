@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { PAYMENT_APP } from '../../peers/paymentTerminal/identity';
 import { createHandheld } from '../../peers/shell/handheld';
-import { goBack, MERCIMEK, pickCustomer, scanLines, startSale, tap } from './steps';
+import { goBack, MERCIMEK, pickCustomer, scanLines, startSale, takeOrdered, tap } from './steps';
 import { confirmDialog, mainMenu, signInAs, told, useTerminal } from './terminal';
 
 const terminal = useTerminal();
@@ -78,6 +78,32 @@ test('an invoice is completed on the terminal, collected in part, and the collec
   await page.locator('.page-current[data-name=tahsilatsecim]').waitFor();
   await goBack(page);
   await mainMenu(page);
+});
+
+test('a part of an order is invoiced on the terminal under the number of a sale, and voided', async () => {
+  const { page, server } = terminal;
+  await signIn(page);
+  await page.locator('#ekran_satisplanli').click();
+  await page.locator('.page-current #depoid').selectOption('1');
+  await tap(page, 'Sorgula');
+  await page.locator('.page-current .order-row', { hasText: 'SIP-40' }).click();
+  await tap(page, 'Devam');
+  await tap(page, 'Başla');
+  await takeOrdered(page, MERCIMEK);
+  await tap(page, 'Tamamla');
+  await page.locator('#TaxNumber').press('Enter');
+  await atTerminal('Approve the card');
+  await told(page, 'Evrak kaydedildi');
+  expect(server.paymentTerminal.ledger()).toHaveLength(1);
+
+  await page.locator('.page-current[data-name=satisplanlionline]').waitFor();
+  await tap(page, 'Evrak Listesi');
+  await tap(page, 'Seri:FAT');
+  expect(await page.locator('.document-actions').innerText()).not.toMatch(/Düzenle|ÜstBilgi/);
+  await tap(page, 'Sil');
+  await confirmDialog(page);
+  await page.getByText('Sunucuya gönderilmemiş evrak bulunamadı').waitFor();
+  expect(states()).toEqual([11]);
 });
 
 test.each(['https', 'intents'])(

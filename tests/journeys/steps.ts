@@ -122,3 +122,11 @@ export async function openSettings(page: Page): Promise<void> {
   await page.keyboard.press('Enter');
   await page.locator('.page-current[data-name=ayarlar]').waitFor();
 }
+
+/** Scans an ordered item, and takes the quantity that its popup proposes. */
+export async function takeOrdered(page: Page, barcode: string): Promise<void> {
+  await page.locator('.page-current .barcode-field:focus').waitFor();
+  await scan(page, barcode);
+  await page.locator('.popup.modal-in .add-button').click();
+  await page.locator('.popup').waitFor({ state: 'detached' });
+}

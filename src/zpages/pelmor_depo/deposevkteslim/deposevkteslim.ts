@@ -15,7 +15,7 @@ const screen: Screen = () => () =>
   html`
   ${navbar({ title: ceviriGetir(texts.title) })}
   <div class="page-content">
-    <div class="list list-strong list-dividers inset">
+    <div class="list list-strong inset">
       <ul>
         ${listButton('clipboard-check', 'Şube Sipariş Teslim Onay', () => navigate('/zpages/pelmor_depo/subeteslimonay/subeteslimonayonline/'))}
         ${listButton('dolly', texts.acceptance.tr, () => deposevkteslimislemsec(KABUL))}

@@ -1,0 +1,202 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import {
+  complete,
+  goBack,
+  MERCIMEK,
+  MERCIMEK_KOLI,
+  onScreen,
+  openDepot,
+  scanLines,
+  startDocument,
+  takeOrdered,
+  tap,
+} from './steps';
+import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
+
+const terminal = useSignedInTerminal();
+
+const on = (name: string) => terminal.page.locator(`.page-current[data-name=${name}]`).waitFor();
+const pick = (id: string, value: string) =>
+  terminal.page.locator(`.page-current #${id}`).selectOption(value);
+
+/** Waits until the back office has booked so many documents, and answers with the last. */
+async function booked(count: number) {
+  await expect.poll(() => terminal.server.backOffice.received()).toHaveLength(count);
+  const evrak = terminal.server.backOffice.received().at(-1)?.evrak;
+  return { evrak, number: `${evrak?.seri_no}-${evrak?.sira_no}` };
+}
+
+async function findAndTick(page: Page, number: string): Promise<void> {
+  await tap(page, 'Sorgula');
+  await page.locator('.page-current .order-row', { hasText: number }).click();
+}
+
+async function backToMenu(page: Page): Promise<void> {
+  await goBack(page);
+  await on('workgroup');
+}
+
+async function sync(page: Page, way: string): Promise<void> {
+  await tap(page, 'Gönder / Al');
+  await page.getByRole('button', { name: way }).click();
+}
+
+test('a branch order is shipped through transit, accepted and confirmed, and the stock adds up', async () => {
+  const { page, server } = terminal;
+  const { wholesaler } = server;
+  const stok_kodu = wholesaler
+    .rows('BARKOD_TANIMLARI')
+    .find((it) => it.bar_kodu === MERCIMEK)?.stok_kodu;
+  const koli = -Number(
+    wholesaler.rows('STOKLAR').find((it) => it.stok_kodu === stok_kodu)?.birim2_katsayi,
+  );
+  const held = (depo: string) =>
+    Number(
+      wholesaler
+        .rows('stok_miktar')
+        .find((it) => it.stokkodu === stok_kodu && it.depo_kodu === depo)?.miktar ?? 0,
+    );
+  const before = new Map(['1', '9', '2'].map((depo) => [depo, held(depo)]));
+  const moved = () => [...before].map(([depo, miktar]) => held(depo) - miktar);
+
+  await openDepot(page, 'ekran_sube_siparis');
+  await pick('depoid_kaynak', '1');
+  await tap(page, 'Başla');
+  await scanLines(page, MERCIMEK_KOLI, MERCIMEK);
+  await complete(page);
+  const { number } = await booked(1);
+  await backToMenu(page);
+
+  await openDepot(page, 'ekran_deposevkplanli');
+  await pick('depoid_kaynak', '1');
+  await findAndTick(page, number);
+  await tap(page, 'Ön İzleme');
+  expect(await page.locator('.design-preview').innerText()).toMatch(
+    /1\.00\sKOLI.*1\.00\sADET.*SUSP/s,
+  );
+  await tap(page, 'Geri Dön');
+  await tap(page, 'Devam');
+  await on('deposevkplanlisecim');
+  // The ticks are still there after a step back.
+  await goBack(page);
+  await tap(page, 'Devam');
+  await pick('depoid_nakliye', '9');
+  await tap(page, 'Başla');
+  await takeOrdered(page, MERCIMEK_KOLI);
+  await tap(page, 'Tamamla');
+  await confirmDialog(page, 'Sipariş Açık Kalsın');
+  await booked(2);
+  expect(moved()).toEqual([-koli, koli, 0]);
+  await on('deposevkplanlionline');
+  await backToMenu(page);
+
+  await Promise.all([page.waitForResponse(/pelmor_veri_indir/), sync(page, 'Veri İndir')]);
+  await page.locator('.dialog').waitFor({ state: 'detached' });
+  await openDepot(page, 'ekran_deposevkteslim');
+  await tap(page, 'Şube Sevk Kabul');
+  await pick('nakliye_depo_id', '9');
+  await tap(page, 'Başla');
+  await tap(page, String(stok_kodu));
+  await tap(page, 'Teslim Onayla');
+  await confirmDialog(page);
+  expect(await page.locator('.page-current').innerText()).not.toContain(stok_kodu);
+  await tap(page, 'Geri Dön');
+
+  await tap(page, 'Şube Sipariş Teslim Onay');
+  await pick('depoid_kaynak', '1');
+  await findAndTick(page, number);
+  await tap(page, 'Devam');
+  await takeOrdered(page, MERCIMEK_KOLI);
+  await tap(page, 'Tamamla');
+  expect(await dialogText(page)).toBe('Sipariş Edilen Miktardan Az Gönderim Yapılmış');
+  await confirmDialog(page, 'Siparişi Onayla');
+  expect((await booked(3)).evrak).toMatchObject({
+    seri_no: 'XXXXXXSUSP',
+    dsevk_siparis_kontrol_flg: 3,
+  });
+  await on('subesiparisteslimonayonline');
+  await goBack(page);
+  await on('deposevkteslim');
+  await backToMenu(page);
+
+  await sync(page, 'Veri Gönder');
+  await expect.poll(moved).toEqual([-koli, 0, koli]);
+});
+
+test('a quotation becomes an order, and the order a sale', async () => {
+  const { page } = terminal;
+  await page.locator('#ekran_teklif').click();
+  await startDocument(page);
+  await scanLines(page, MERCIMEK);
+  const { total } = await onScreen(page);
+  await complete(page);
+  const quotation = await booked(1);
+  await backToMenu(page);
+
+  await page.locator('#ekran_siparis').click();
+  await tap(page, 'Teklif Çağır');
+  await findAndTick(page, quotation.number);
+  await tap(page, 'Devam');
+  await page.getByRole('button', { name: 'Teklif Çağrıldı!' }).waitFor();
+  await tap(page, 'Başla');
+  await takeOrdered(page, MERCIMEK);
+  await complete(page);
+  const order = await booked(2);
+  await page.getByRole('button', { name: 'Teklif Çağır' }).waitFor();
+  await backToMenu(page);
+
+  await page.locator('#ekran_satisplanli').click();
+  await findAndTick(page, order.number);
+  await tap(page, 'Devam');
+  await tap(page, 'Başla');
+  await takeOrdered(page, MERCIMEK);
+  expect((await onScreen(page)).total).toBe(total);
+  await complete(page);
+  expect((await booked(3)).evrak).toMatchObject({
+    modul_tip: 3,
+    cari_kodu: quotation.evrak?.cari_kodu,
+  });
+
+  await tap(page, 'Sorgula');
+  await page.locator('.page-current .order-table').waitFor();
+  expect(await page.locator('.page-current .order-table').innerText()).not.toContain(order.number);
+});
+
+test('a purchase order is received without a connection, and not twice', async () => {
+  const { page, context } = terminal;
+  await openDepot(page, 'ekran_satinalma_siparis');
+  await startDocument(page);
+  await scanLines(page, MERCIMEK_KOLI);
+  await complete(page);
+  const { number } = await booked(1);
+  await backToMenu(page);
+
+  await openDepot(page, 'ekran_malkabulplanli');
+  await findAndTick(page, number);
+  await tap(page, 'Devam');
+  await tap(page, 'Başla');
+  await takeOrdered(page, MERCIMEK_KOLI);
+  const entered = await onScreen(page);
+  await context.setOffline(true);
+  await complete(page);
+  await tap(page, 'Sorgula');
+  expect(await dialogText(page)).toContain('Internet bağlantınız yok');
+  await confirmDialog(page);
+  await tap(page, 'Evrak Listesi');
+  await tap(page, number);
+  await tap(page, 'ÜstBilgi');
+  await page.locator('.popup.modal-in #belge_no').fill('irs-7');
+  await tap(page, 'Düzelt');
+  await page.locator('.popup').waitFor({ state: 'detached' });
+  await goBack(page);
+
+  await context.setOffline(false);
+  await findAndTick(page, number);
+  await tap(page, 'Devam');
+  expect(await dialogText(page)).toContain('Düzenleme Yapmak İstiyor Musunuz?');
+  await confirmDialog(page);
+  await expect.poll(() => onScreen(page)).toEqual(entered);
+  await complete(page);
+  expect((await booked(2)).evrak).toMatchObject({ modul_tip: 5, belge_no: 'IRS-7' });
+});
