@@ -82,7 +82,7 @@ test('an invoice is completed on the terminal, collected in part, and the collec
 
 test('a part of an order is invoiced on the terminal under the number of a sale, and voided', async () => {
   const { page, server } = terminal;
-  await signIn(page);
+  await signInAs(terminal, 'pos');
   await page.locator('#ekran_satisplanli').click();
   await page.locator('.page-current #depoid').selectOption('1');
   await tap(page, 'Sorgula');
@@ -91,7 +91,6 @@ test('a part of an order is invoiced on the terminal under the number of a sale,
   await tap(page, 'Başla');
   await takeOrdered(page, MERCIMEK);
   await tap(page, 'Tamamla');
-  await page.locator('#TaxNumber').press('Enter');
   await atTerminal('Approve the card');
   await told(page, 'Evrak kaydedildi');
   expect(server.paymentTerminal.ledger()).toHaveLength(1);

@@ -4,7 +4,6 @@ import {
   customerRecord,
   dovizGetir,
   type HeaderCheck,
-  type HeaderField,
   type HeaderForm,
   type HeaderLayout,
   headerFault,
@@ -20,18 +19,6 @@ import type { Kind, Refusal } from '../flow/kind';
 import { fillFromOrders, type OrderLines } from './lines';
 import type { BranchOrders, CustomerOrders } from './selection';
 import { texts } from './texts';
-
-/** What is left to fill in where the orders say for whom and from where. */
-export const NUMBER_AND_NOTES: readonly HeaderField[] = [
-  'seri_no',
-  'sira_no',
-  'evrak_tarihi',
-  'belge_no',
-  'belge_tarihi',
-  'aciklama',
-  'sorumluluk_merkezi',
-  'proje_alani',
-];
 
 export const NUMBER_CHECKS: readonly HeaderCheck[] = ['seri', 'sira', 'evrak_tarihi', 'belge_no'];
 

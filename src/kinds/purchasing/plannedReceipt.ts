@@ -25,11 +25,10 @@ import {
   behindOrders,
   customerOrdersRecord,
   NO_PAPER_DATE,
-  NUMBER_AND_NOTES,
   NUMBER_CHECKS,
   startFromOrders,
 } from '../orders/start';
-import { PLAIN_HEADER_EDIT } from '../sales/fields';
+import { NUMBER_AND_NOTES, PLAIN_HEADER_EDIT } from '../sales/fields';
 import { RECEIPT_RULES, RECEIPT_STEPS } from './supplier';
 import { texts } from './texts';
 

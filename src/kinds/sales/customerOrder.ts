@@ -17,13 +17,8 @@ import { depoCari, siparisIcerigi, tarih } from '../flow/listLines';
 import { summaryEntry } from '../flow/summary';
 import { fillFromOrders, quotationLines } from '../orders/lines';
 import type { CustomerOrders } from '../orders/selection';
-import {
-  aboutOrders,
-  customerOrdersRecord,
-  NUMBER_AND_NOTES,
-  NUMBER_CHECKS,
-} from '../orders/start';
-import { CUSTOMER_HEADER } from './fields';
+import { aboutOrders, customerOrdersRecord, NUMBER_CHECKS } from '../orders/start';
+import { CUSTOMER_HEADER, NUMBER_AND_NOTES } from './fields';
 import { orderRecord, quotation } from './quotation';
 import { texts } from './texts';
 

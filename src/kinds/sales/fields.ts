@@ -1,11 +1,7 @@
 import type { HeaderEdit, HeaderField } from '../../entry/header';
 
-/** The start page of a customer's document: for whom, from where, under which number. */
-export const CUSTOMER_HEADER: readonly HeaderField[] = [
-  'carisecim',
-  'cariadressecim',
-  'dovizlistesecim',
-  'depoid',
+/** What a start page asks for once it knows for whom and from where. */
+export const NUMBER_AND_NOTES: readonly HeaderField[] = [
   'seri_no',
   'sira_no',
   'evrak_tarihi',
@@ -14,6 +10,15 @@ export const CUSTOMER_HEADER: readonly HeaderField[] = [
   'aciklama',
   'sorumluluk_merkezi',
   'proje_alani',
+];
+
+/** The start page of a customer's document: for whom, from where, under which number. */
+export const CUSTOMER_HEADER: readonly HeaderField[] = [
+  'carisecim',
+  'cariadressecim',
+  'dovizlistesecim',
+  'depoid',
+  ...NUMBER_AND_NOTES,
 ];
 
 /** Its header popup. Currency and project stay as they are. */

@@ -32,12 +32,11 @@ import {
   behindOrders,
   customerOrdersRecord,
   NO_PAPER_DATE,
-  NUMBER_AND_NOTES,
   startFromOrders,
 } from '../orders/start';
 import { howManyDeposits } from './depositQuestion';
 import { issuedTo } from './eDocuments';
-import { PLAIN_HEADER_EDIT } from './fields';
+import { NUMBER_AND_NOTES, PLAIN_HEADER_EDIT } from './fields';
 import { INVOICE_STEPS, notForTerminal, type Sale, type SaleEvrak } from './sale';
 import { texts } from './texts';
 

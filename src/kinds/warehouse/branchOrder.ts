@@ -19,7 +19,7 @@ import { editorPage } from '../flow/editor';
 import type { Kind } from '../flow/kind';
 import { edit, editHeader, print, remove } from '../flow/listActions';
 import { tarihSaat } from '../flow/listLines';
-import { NUMBER_AND_NOTES } from '../orders/start';
+import { NUMBER_AND_NOTES } from '../sales/fields';
 import { ORDER_LABELS, SEEN_FROM_BRANCH } from './branchOrders';
 import { texts } from './texts';
 import {
