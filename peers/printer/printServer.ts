@@ -7,6 +7,7 @@ import { button, note } from '../demo/pieces';
 import { catching, type Handler, portOf, sendJson } from '../http';
 import { action, type StandIn } from '../standIn';
 import { drawPaper } from './drawPaper';
+import { createLabelPrinter } from './labelPrinter';
 import type { Paper } from './paper';
 import { createPrinter, HEAD } from './printer';
 
@@ -24,6 +25,8 @@ const SHOWN = 6;
 export interface PrintServer extends StandIn {
   /** What the printer at this position has printed, oldest first. */
   papers(position?: number): readonly Paper[];
+  /** What the label printer, the last in the list, has printed. */
+  labels: readonly string[];
   set(state: State): void;
   /** On a free port of this machine alone. */
   listen(): Promise<{ server: Server; address: string }>;
@@ -32,6 +35,7 @@ export interface PrintServer extends StandIn {
 /** Stands in for the service on the local network that owns printers. It sends no CORS headers. */
 export function createPrintServer(): PrintServer {
   const printers = [createPrinter('Fiş Yazıcısı 80 mm'), createPrinter('Form Yazıcısı', HEAD.wide)];
+  const labelPrinter = createLabelPrinter('Etiket Yazıcısı');
   let state: State = 'on';
   const set = (next: State) => {
     state = next;
@@ -48,8 +52,11 @@ export function createPrintServer(): PrintServer {
     if (request.url === '/printer.get') {
       if (body) return refuse(400);
       if (state === 'unconfigured') return refuse(200);
-      const data = printers.map(({ name }) => ({ yazici_adi: name }));
+      const data = [...printers, labelPrinter].map(({ name }) => ({ yazici_adi: name }));
       return sendJson(response, 200, { status: 'ok', data });
+    }
+    if (request.url === `/printer${printers.length}.print`) {
+      return labelPrinter.print(body) ? sendJson(response, 200, { status: 'ok' }) : refuse(422);
     }
     const printer = printers.find((_, n) => request.url === `/printer${n}.print`);
     if (!printer) return refuse(404);
@@ -73,10 +80,12 @@ export function createPrintServer(): PrintServer {
         .map((paper) => drawPaper(paper, width / 12));
       return html`<h3 class="printer-name">${name}</h3>
         ${drawn.length > 0 ? html`<div class="papers">${drawn}</div>` : note('Nothing yet.')}`;
-    })}`;
+    })}
+    ${labelPrinter.draw()}`;
 
   return {
     papers: (position = 0) => printers[position]?.papers ?? [],
+    labels: labelPrinter.labels,
     set,
     async listen() {
       const server = createServer(catching(handle));
@@ -87,6 +96,7 @@ export function createPrintServer(): PrintServer {
     sections: () => [{ title: 'Paper', content: content() }],
     reset() {
       set('on');
+      labelPrinter.labels.length = 0;
       for (const { papers } of printers) papers.length = 0;
     },
   };

@@ -98,6 +98,7 @@ export function createHandheld({
     'package.download': () => emit('package-progress', { received: 1, total: 1 }),
     'package.verify': () => true,
     'package.install': () => {},
+    'bluetooth.isEnabled': () => true,
     'bluetooth.list': () => paired,
     'bluetooth.connect': ({ address }) => {
       if (linked) throw new Error('The link is in use');

@@ -1,6 +1,7 @@
 import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
 import { openClosings } from '../store/documents/closings';
+import { getLabelPrintDoc } from '../store/documents/labelQueueBackup';
 import { gonderilenEvraklariSil } from '../store/documents/purge';
 import { rebuildSearchIndex } from '../store/search/searchIndex';
 import { downloadState, onDownloadState } from '../sync/download/download';
@@ -22,6 +23,12 @@ export function startBackgroundJobs(): void {
   void listenToRegisteredScanner().catch(console.error);
   showQuietWork();
   startJobs();
+  void restoreLabelQueue().catch(console.error);
+}
+
+async function restoreLabelQueue(): Promise<void> {
+  const saved = await getLabelPrintDoc();
+  if (saved) (await import('../templates/labels/queueButton')).labelQueue.restore(saved);
 }
 
 /** A spinner in the corner during background downloads and uploads. */

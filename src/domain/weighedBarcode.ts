@@ -28,14 +28,17 @@ export function terazibarkodmiktargetir(barkod: string, barkod_tip: number): str
     : `0.${'0'.repeat(-whole)}${digits}`;
 }
 
-/** Twelve digits get their check digit; anything else stays as it is. */
-function createBarcodeWithCheckDigit(digits: string): string {
-  if (digits.length !== PREFIX + DIGITS) return digits;
-  const sum = [...digits].reduce((all, digit, n) => all + Number(digit) * (n % 2 ? 3 : 1), 0);
-  return `${digits}${(10 - (sum % 10)) % 10}`;
+/** Anything but a text of twelve characters stays as it is. */
+function createBarcodeWithCheckDigit(barcode: string): string {
+  if (barcode.length !== PREFIX + DIGITS) return barcode;
+  const sum = [...barcode].reduce((total, digit, n) => total + Number(digit) * (n % 2 ? 3 : 1), 0);
+  return `${barcode}${(10 - (sum % 10)) % 10}`;
 }
 
-/** What a scale would print for a registered barcode; empty in a layout without whole digits. */
+/**
+ * The full barcode for a registered one and a quantity, which is cut to the layout's decimals. Empty
+ * when the layout can't hold the quantity.
+ */
 export function terazibarkodmiktaryerlestir(
   barkod: string,
   barkod_tip: number,
@@ -43,11 +46,10 @@ export function terazibarkodmiktaryerlestir(
 ): string {
   const decimals = barkod_tip % 4;
   const places = DIGITS - codeDigits(barkod_tip) - decimals;
-  if (!(barkod_tip >= 0 && barkod_tip < LAYOUTS) || places <= 0) return '';
-  const [whole = '', fraction = ''] = String(miktar).split('.');
+  // Nine decimals leave out binary noise: 1.4 - 0.1 is not to be cut to 1.299.
+  const [, whole, fraction = ''] = /^(\d+)\.(\d+)$/.exec(miktar.toFixed(9)) ?? [];
+  if (!whole || !(whole.length <= places)) return '';
   return createBarcodeWithCheckDigit(
-    barkod +
-      whole.padStart(places, '0').slice(-places) +
-      fraction.padEnd(decimals, '0').slice(0, decimals),
+    barkod + whole.padStart(places, '0') + fraction.slice(0, decimals),
   );
 }

@@ -43,6 +43,11 @@ function inTurn<T>(work: (wanted: AbortSignal) => Promise<T>): Promise<T> {
   return result;
 }
 
+export const isBluetoothEnabled = (): Promise<boolean> =>
+  side()
+    .isEnabled()
+    .catch(() => false);
+
 /** The paired devices. In a browser this may open its chooser, so call it right after a tap. */
 export const bluetoothDevices = (): Promise<PairedDevice[]> => side().devices();
 

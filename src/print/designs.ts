@@ -15,13 +15,15 @@ export interface StoredDesign {
 /** A design that the back office has bound to a target for this user. */
 export interface BoundDesign extends StoredDesign {
   adi: string;
+  /** 1: `tasarim` is the Base64 of a label's bytes. */
+  base64_prn: number | null;
   hedef_yazici: number;
   grup_adi: string;
 }
 
-const boundDesigns = (...targets: number[]): Promise<BoundDesign[]> =>
+export const boundDesigns = (...targets: number[]): Promise<BoundDesign[]> =>
   db.rows(
-    `SELECT d.tip, d.tasarim, IFNULL(d.adi, '') AS adi, b.hedef_yazici, IFNULL(b.grup_adi, '') AS grup_adi
+    `SELECT d.tip, d.tasarim, d.base64_prn, IFNULL(d.adi, '') AS adi, b.hedef_yazici, IFNULL(b.grup_adi, '') AS grup_adi
      FROM KULLANICI_YAZICISABLONLARI b JOIN YAZICI_SABLONLARI d ON d.id = b.yazicisablon_id
      WHERE b.hedef_yazici IN (SELECT value FROM json_each(?)) ORDER BY b.rowid`,
     [JSON.stringify(targets)],

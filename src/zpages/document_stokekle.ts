@@ -7,24 +7,15 @@ import { userNumber } from '../domain/user';
 import { popupHandler } from '../entry/line/addLine';
 import { listenForBarcodes, scanWithCamera } from '../entry/scan/barcodes';
 import { barkod_okut, rangeOf } from '../entry/scan/scanLine';
-import { getSearchPrefs, setupSearchPrefs } from '../entry/search/searchPrefs';
+import { searchPage } from '../entry/search/searchPage';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
-import { type StockGroup, stok_gruplari_getir } from '../store/stock/stockGroups';
-import type { StockFilter, StockListRow } from '../store/stock/stockSearch';
+import type { StockFilter } from '../store/stock/stockSearch';
 import { listStocks, lookUpBarcode } from '../templates/stock/lookups';
-import { askStockGroup } from '../templates/stock/stockGroup';
 import { stockRow } from '../templates/stock/stockRow';
-import { texts as stockTexts } from '../templates/stock/texts';
-import { createWarningVibration, dbErrorHandler, showAlert } from '../ui/dialogs';
-import { oneAtATime } from '../ui/guard';
-import { icon } from '../ui/icon';
+import { createWarningVibration, showAlert } from '../ui/dialogs';
 import { navbar } from '../ui/navbar';
-import { PAGE_SIZE, pagedList } from '../ui/pagedList';
 import type { Screen } from '../ui/screen';
-import { searchField } from '../ui/searchField';
-import { texts } from './document_stokekle.texts';
-import './document_stokekle.less';
 
 /** The filter that a document puts on every stock search. */
 async function offeredTo(document: BaseDocument): Promise<StockFilter> {
@@ -49,36 +40,6 @@ const screen: Screen = (page) => {
   if (!document) return () => html`${navbar({ title: '' })}`;
 
   const offered = offeredTo(document);
-  const list = pagedList<StockListRow>(page.redraw);
-  let text = '';
-  let gruplar: StockGroup[] = [];
-  let grup = { ana_grup_kodu: '', alt_grup_kodu: '' };
-
-  const doSearch = () => {
-    const { target, criteria } = getSearchPrefs();
-    const request = {
-      ...grup,
-      arama_text: text,
-      arama_filtre_tipi: target,
-      arama_sekli: criteria,
-      pageSize: PAGE_SIZE,
-    };
-    void list.search(async (pageIndex) =>
-      listStocks({ ...(await offered), ...request, pageIndex }),
-    );
-  };
-
-  // One guard for all buttons and rows: a second tap starts nothing else either.
-  const once = oneAtATime((act: () => Promise<unknown>) => act().catch(dbErrorHandler));
-
-  const stokgrupsecimlistesi = async () => {
-    if (gruplar.length === 0) gruplar = await stok_gruplari_getir();
-    const chosen = await askStockGroup(gruplar, grup);
-    if (!chosen) return;
-    grup = chosen;
-    doSearch();
-  };
-
   const scanbarkodekle = async () => {
     const barkod = await scanWithCamera();
     const found = barkod && (await lookUpBarcode({ barkod }));
@@ -91,61 +52,25 @@ const screen: Screen = (page) => {
 
   document.onDipToplamChanged.subscribe(page.redraw, page.signal);
   listenForBarcodes(page.signal, barkod_okut);
-  doSearch();
+  const list = searchPage(page, {
+    find: async (request) => listStocks({ ...(await offered), ...request }),
+    useCamera: scanbarkodekle,
+  });
 
   return () => {
     const added = new Set(document.stok_listesi.map(({ stok_kodu }) => stok_kodu));
-    return html`
-      ${navbar({
-        title: ceviriGetir(words.pickStock),
-        right: html`<button
-          type="button"
-          class="link icon-only"
-          aria-label=${ceviriGetir(texts.searchOptions)}
-          @click=${() => once(() => setupSearchPrefs(doSearch))}
-        >
-          ${icon('filter')}
-        </button>`,
-      })}
-      <div class="toolbar toolbar-bottom bottom-bar">
-        <div class="toolbar-inner">
-          <button type="button" class="bottom-item" @click=${() => once(scanbarkodekle)}>
-            ${icon('camera')}<span>${ceviriGetir(stockTexts.useBarcode)}</span>
-          </button>
-          <button
-            type="button"
-            class=${`bottom-item${grup.ana_grup_kodu ? ' selected' : ''}`}
-            @click=${() => once(stokgrupsecimlistesi)}
-          >
-            ${icon('layer-group')}<span>${ceviriGetir(stockTexts.searchByGroup)}</span>
-          </button>
-        </div>
-      </div>
-      <div class="page-content">
-        <div class="list-head">
-          ${searchField({
-            hint: ceviriGetir(words.searchStock),
-            typed: (value) => {
-              text = value;
-            },
-            search: doSearch,
-            scannedPast: true,
-          })}
-          <p class="list-total" ?hidden=${!document.options.fiyat_gosterilsin}>
+    return list.draw(
+      (stok) =>
+        stockRow(
+          stok,
+          () => void list.once(() => popupHandler(stok)),
+          added.has(stok.stok_kodu ?? ''),
+        ),
+      'Stok Bulunamadı!',
+      html`<p class="list-total" ?hidden=${!document.options.fiyat_gosterilsin}>
             <span>Yekün:</span><b class="number">${formatNumeric(document.dip_toplam.yekun)} ${document.evrak.doviz_sembol}</b>
-          </p>
-        </div>
-        ${list.draw(
-          (stok) =>
-            stockRow(
-              stok,
-              () => void once(() => popupHandler(stok)),
-              added.has(stok.stok_kodu ?? ''),
-            ),
-          'Stok Bulunamadı!',
-        )}
-      </div>
-    `;
+          </p>`,
+    );
   };
 };
 

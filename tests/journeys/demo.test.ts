@@ -34,7 +34,7 @@ test("a newcomer sells with the barcodes of the demo's page and sees the sale ar
   const sorts = ['One piece', 'With units', 'Weighed', 'With colours and sizes', 'With a deposit'];
   await scanLines(page, ...sorts.map((sort) => codes.get(sort) ?? ''));
   const { lines, total } = await onScreen(page);
-  expect(lines.join('\n')).toMatch(/KOLİ.*Peynir.*1,25 KG.*Eldiven.*Damacana/s);
+  expect(lines.join('\n')).toMatch(/KOLİ.*Peynir.*1,25 KİLOGRAM.*Eldiven.*Damacana/s);
   await complete(page);
 
   await demo.bringToFront();

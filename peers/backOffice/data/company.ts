@@ -25,12 +25,14 @@ export const DEPOLAR = (
   depo_adres,
 }));
 
-export const BIRIMLER = ['ADET', 'KOLİ', 'KG', 'PALET', 'PAKET', 'KASA'].map((birim_adi, i) => ({
-  id: i + 1,
-  birim_adi,
-  tipi: 0,
-  birim_kodu: birim_adi,
-}));
+export const BIRIMLER = ['ADET', 'KOLİ', 'KİLOGRAM', 'PALET', 'PAKET', 'KASA'].map(
+  (birim_adi, i) => ({
+    id: i + 1,
+    birim_adi,
+    tipi: 0,
+    birim_kodu: birim_adi,
+  }),
+);
 
 export function birimId(birim_adi: string): number {
   return BIRIMLER.find((birim) => birim.birim_adi === birim_adi)?.id ?? 1;
@@ -105,6 +107,6 @@ export const PLAKALAR = [
 
 /** Layout 19: five digits of article, five of weight in grams. Layout 23: six and four. */
 export const TERAZI_BARKODLARI = [
-  { id: 1, barkod_tip: 19, icerik_tipi: 0, baslangic_degeri: '27' },
-  { id: 2, barkod_tip: 23, icerik_tipi: 0, baslangic_degeri: '28' },
+  { id: 1, barkod_tip: 19, icerik_tipi: 2, baslangic_degeri: '27' },
+  { id: 2, barkod_tip: 23, icerik_tipi: 2, baslangic_degeri: '28' },
 ];

@@ -1,5 +1,7 @@
 /* The wholesaler's print designs, for a roll of 80 mm: 48 characters a line. */
 
+import { LABEL_DESIGNS } from './labelDesigns';
+
 type Field = Record<string, unknown>;
 /** The fields of one row. */
 type Row = Field[];
@@ -245,13 +247,14 @@ const DESIGNS = [
   { adi: 'ŞUBE SİPARİŞİ 80 MM', tip: 504, hedef: 15, tasarim: transfer('ŞUBE SİPARİŞİ') },
   { adi: 'TEKLİF 80 MM', tip: 501, hedef: 17, tasarim: offer('TEKLİF') },
   { adi: 'TAHSİLATLI SATIŞ 80 MM', tip: 500, hedef: 18, tasarim: collectedSale },
+  ...LABEL_DESIGNS,
 ];
 
 export const YAZICI_SABLONLARI = DESIGNS.map(({ adi, tip, tasarim }, n) => ({
   id: n + 1,
   adi,
   tip,
-  tasarim: JSON.stringify(tasarim),
+  tasarim: typeof tasarim === 'string' ? tasarim : JSON.stringify(tasarim),
   barkod_tipi: 0,
   base64_prn: 0,
 }));

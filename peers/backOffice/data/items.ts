@@ -46,7 +46,7 @@ export function createItem(no: number, chance: Chance): Item {
     marka,
     grup,
     urun,
-    birim: urun.terazi ? 'KG' : 'ADET',
+    birim: urun.terazi ? 'KİLOGRAM' : 'ADET',
     fiyat: round(fiyat * (0.92 + chance(4, no) * 0.16)),
   };
 }

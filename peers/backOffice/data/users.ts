@@ -24,7 +24,6 @@ const PARTICULAR: Partial<Record<UserKey, number>> = {
   yetki_tahsilat_odeme_araci_secim: 0,
   yetki_sadece_barkodla_stok: 0,
   yetki_barkod_ara_numerik: 0,
-  yetki_etiket_evrak_gonder: 0,
   yetki_hizli_stok_ekle: 0,
 };
 
@@ -120,6 +119,7 @@ export function createDemoUser(year: number): BackOfficeUser {
     satisfiyat_tip1: '1',
     satisfiyat_tip2: '2',
     satisfiyat_tip3: '3',
+    yerli_etiket_ulke_bilgisi: 'TÜRKİYE',
     etiket_fiyat_depo: '1',
     etiket_eski_fiyat_depo: '1',
     ...Object.fromEntries(

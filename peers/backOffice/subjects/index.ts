@@ -6,6 +6,7 @@ import { deposits } from './deposits';
 import { documentLines } from './documentLines';
 import { downloads } from './downloads';
 import { items } from './items';
+import { labels } from './labels';
 import { marketplace } from './marketplace';
 import { messages } from './messages';
 import { mishaps } from './mishaps';
@@ -37,6 +38,7 @@ export const SUBJECTS = [
   deposits,
   warehouses,
   documentLines,
+  labels,
   messages,
   mishaps,
 ] as const;

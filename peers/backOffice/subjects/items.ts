@@ -1,14 +1,11 @@
 import * as v from 'valibot';
-import { isRecord } from '../../../src/base/payload';
 import { action } from '../../standIn';
 import { ANA_DEPO } from '../data/company';
 import { ean13 } from '../data/numbers';
 import { type Call, type Office, recordStep, type Subject } from '../subject';
 import { type Json, number, text } from '../values';
 
-const LABELS = 200;
-
-/** Stock cards, their barcodes, prices and labels. */
+/** Stock cards, their barcodes and prices. */
 export function items({ wholesaler, books }: Office) {
   /** Who made a card on a terminal: he may send it again when the reply was lost. */
   const makers = new Map<string, string>();
@@ -91,7 +88,6 @@ export function items({ wholesaler, books }: Office) {
       5: recordStep(addItem),
       6: recordStep(changeItem),
       7: recordStep(putBarcode),
-      [LABELS]: (contents) => ({ status: isRecord(contents) ? 1 : 99 }),
     },
     changes: {
       price,

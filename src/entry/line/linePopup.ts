@@ -12,6 +12,7 @@ import { dbErrorHandler } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { type Option, optionsOf, searchLink } from '../../ui/select';
+import { weighingTools } from '../weighing/weighingTools';
 import { openAddPopup } from './addPopup';
 import { type SiparisFormu, StokFormu } from './lineForm';
 import { showPriceAnalysis } from './priceAnalysis';
@@ -55,6 +56,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       fields: () => html`
         <div class="line-fields">
           ${userNumber('yetki_sadece_barkodla_stok') === 0 ? quantity(document, line, popup.redraw) : nothing}
+          ${userNumber('yetki_sadece_barkodla_stok') === 0 ? weighingTools(form, popup.redraw) : nothing}
           ${unitButtons(form.birimler, form.birim, (birim) => {
             form.birimDegistir(birim);
             popup.redraw();

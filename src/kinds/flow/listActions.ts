@@ -1,6 +1,7 @@
 import { type UserKey, userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
+import { evrak_getir } from '../../store/documents/documents';
 import { choose } from '../../ui/choose';
 import { askConfirm } from '../../ui/dialogs';
 import { evrak_duzenle, evrak_duzenle_ust_bilgi } from './edit';
@@ -85,3 +86,15 @@ export async function reprint(kind: BaseKind, id: number): Promise<unknown> {
 
 /** For a kind whose `beforeDelete` voids a document on the payment terminal. */
 export const voidAndRemove: ListAction = { ...remove, ...changing('yetki_evrak_silme', true) };
+
+/** The label by which the document is found again when its goods are checked. */
+export const controlLabel: ListAction = {
+  icon: 'tag',
+  text: texts.printControlLabel,
+  isOffered: ({ isEditable }) => isEditable,
+  async run(_, id) {
+    const { evrak_etiket_yazdir } = await import('../../templates/labels/labelFlow');
+    const evrak = (await evrak_getir(id))?.evrak;
+    if (evrak) await evrak_etiket_yazdir(String(evrak.seri_no), String(evrak.sira_no));
+  },
+};

@@ -17,6 +17,7 @@ export const texts = {
     tr: 'Evrakı yazdırmak ister misiniz?',
     en: 'Would you like to print the document?',
   },
+  printControlLabel: { tr: 'Evrak Kontrol Etiketi Yazdır', en: 'Print Document Control Label' },
   printLast: {
     tr: 'Yazdırılan Son Evrakı Tekrar Yazdır',
     en: 'Reprinting the Last Document Printed',

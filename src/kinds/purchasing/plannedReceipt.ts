@@ -8,7 +8,7 @@ import { type OnlineOrder, online_siparis_getir, SIP_TIPI } from '../../sync/onl
 import { navigate } from '../../ui/screen';
 import { editorPage } from '../flow/editor';
 import { isRefusal, type Kind, type Refusal } from '../flow/kind';
-import { edit, editHeader, print, remove } from '../flow/listActions';
+import { controlLabel, edit, editHeader, print, remove } from '../flow/listActions';
 import { depoCari, firmaAdi, siparisIcerigi, tarih } from '../flow/listLines';
 import { supplierOrderLines } from '../orders/lines';
 import {
@@ -91,7 +91,7 @@ export const plannedReceipt: Kind<BaseDocument> = {
   list: {
     unsent: [firmaAdi, tarih, depoCari, siparisIcerigi],
     sent: [firmaAdi, tarih, depoCari],
-    actions: [edit, editHeader, remove, print],
+    actions: [edit, editHeader, remove, print, controlLabel],
   },
   headerEdit: {
     ...PLAIN_HEADER_EDIT,

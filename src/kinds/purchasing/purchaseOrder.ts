@@ -8,7 +8,7 @@ import { getTmpTax } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { editorPage } from '../flow/editor';
 import type { Kind } from '../flow/kind';
-import { edit, editHeader, print, remove } from '../flow/listActions';
+import { controlLabel, edit, editHeader, print, remove } from '../flow/listActions';
 import { depoCari, tarih } from '../flow/listLines';
 import { PLAIN_HEADER_EDIT } from '../sales/fields';
 import { SUPPLIER_HEADER, supplierRecord } from './supplier';
@@ -71,7 +71,7 @@ export const purchaseOrder: Kind<BaseDocument> = {
   list: {
     unsent: [tarih, depoCari],
     sent: [tarih, depoCari],
-    actions: [edit, editHeader, remove, print],
+    actions: [edit, editHeader, remove, print, controlLabel],
   },
   headerEdit: {
     ...PLAIN_HEADER_EDIT,

@@ -6,7 +6,7 @@ import { storedAs } from '../../domain/storedKinds';
 import { type HeaderForm, headerFault } from '../../entry/header';
 import { editorPage } from '../flow/editor';
 import { isRefusal, type Kind, type Refusal } from '../flow/kind';
-import { edit, editHeader, print, remove } from '../flow/listActions';
+import { controlLabel, edit, editHeader, print, remove } from '../flow/listActions';
 import { cariAdi, depoCari, tarih } from '../flow/listLines';
 import { issuedTo, numberedBy } from '../sales/eDocuments';
 import { PLAIN_HEADER_EDIT } from '../sales/fields';
@@ -71,7 +71,7 @@ export const unplannedReceipt: Kind<BaseDocument> = {
   list: {
     unsent: [cariAdi, tarih, depoCari],
     sent: [cariAdi, tarih, depoCari],
-    actions: [edit, editHeader, remove, print],
+    actions: [edit, editHeader, remove, print, controlLabel],
   },
   headerEdit: { ...PLAIN_HEADER_EDIT, evrak_baslik: texts.unplannedReceiptHeader },
 };

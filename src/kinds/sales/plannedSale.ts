@@ -11,7 +11,7 @@ import { type OnlineOrder, online_siparis_getir, SIP_TIPI } from '../../sync/onl
 import { navigate } from '../../ui/screen';
 import { editorPage } from '../flow/editor';
 import { isRefusal, type Kind, type Refusal } from '../flow/kind';
-import { edit, editHeader, print, voidAndRemove } from '../flow/listActions';
+import { controlLabel, edit, editHeader, print, voidAndRemove } from '../flow/listActions';
 import { depoCari, siparisIcerigi, tarih } from '../flow/listLines';
 import { customerOrderLines } from '../orders/lines';
 import {
@@ -117,7 +117,7 @@ export const plannedSale: Kind<Sale> = {
   list: {
     unsent: [tarih, depoCari, siparisIcerigi],
     sent: [tarih, depoCari],
-    actions: [edit, editHeader, voidAndRemove, print],
+    actions: [edit, editHeader, voidAndRemove, print, { ...controlLabel, isOffered: () => true }],
   },
   headerEdit: {
     ...PLAIN_HEADER_EDIT,

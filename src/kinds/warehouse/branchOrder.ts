@@ -17,7 +17,7 @@ import { branchOrderRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { editorPage } from '../flow/editor';
 import type { Kind } from '../flow/kind';
-import { edit, editHeader, print, remove } from '../flow/listActions';
+import { controlLabel, edit, editHeader, print, remove } from '../flow/listActions';
 import { tarihSaat } from '../flow/listLines';
 import { NUMBER_AND_NOTES } from '../sales/fields';
 import { ORDER_LABELS, SEEN_FROM_BRANCH } from './branchOrders';
@@ -86,7 +86,7 @@ export const branchOrder: Kind<SevkDocument> = {
   list: {
     unsent: [tarihSaat, kaynakHedef],
     sent: [tarihSaat, kaynakHedef],
-    actions: [edit, editHeader, remove, print],
+    actions: [edit, editHeader, remove, print, controlLabel],
     reprintsAtOnce: true,
   },
   headerEdit: {

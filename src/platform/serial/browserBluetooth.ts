@@ -30,6 +30,9 @@ async function findPort(address: string): Promise<SerialPort | undefined> {
 }
 
 export const browserBluetooth: BluetoothSide = {
+  /** A browser doesn't tell whether the radio is on; connecting will. */
+  isEnabled: async () => Boolean(navigator.serial),
+
   /** Only the browser's chooser may list the paired devices: the answer is the one picked there. */
   async devices() {
     const last = Number(localStorage.getItem(LAST_NUMBER));

@@ -21,6 +21,7 @@ export interface PairedDevice {
 
 /** The browser's or the shell's way to Bluetooth devices. */
 export interface BluetoothSide {
+  isEnabled(): Promise<boolean>;
   devices(): Promise<PairedDevice[]>;
   open(address: string, events: LinkEvents): Promise<SerialLink>;
 }

@@ -10,6 +10,7 @@ const LinkEvent = v.variant('type', [
 
 declare module '../bridge' {
   interface BridgeCalls {
+    'bluetooth.isEnabled'(): boolean;
     /** Every paired device, printer or not. */
     'bluetooth.list'(): PairedDevice[];
     /** Rejects when Bluetooth is off, too. */
@@ -36,6 +37,8 @@ export async function disconnectShell(): Promise<void> {
 }
 
 export const shellBluetooth: BluetoothSide = {
+  isEnabled: () => inTime(askBridge('bluetooth.isEnabled', undefined, v.boolean())),
+
   devices: () => inTime(askBridge('bluetooth.list', undefined, Devices)),
 
   async open(address, events) {

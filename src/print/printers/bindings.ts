@@ -57,6 +57,9 @@ function printerGroups(key: string, nameField: string, blank: Record<string, str
         : [...stored.items, bound];
       setlocalstorage(key, JSON.stringify({ ...stored, items }));
     },
+    /** The group that its page opens on. */
+    makeCurrent: (name: string): void =>
+      setlocalstorage(key, JSON.stringify({ ...record(), [nameField]: name })),
     forget: (): void => removelocalstorage(key),
   };
 }

@@ -8,9 +8,13 @@ const PORT = 2042;
 /** Milliseconds. */
 const PATIENCE = 20_000;
 
+const urlOf = (path: string): string =>
+  `http://${userText('pelmor_print_server')}:${PORT}/${encodeURIComponent(path)}`;
+
+export const printerUrl = (index: string): string => urlOf(`printer${index}.print`);
+
 /** The reply's JSON, unchecked. */
-export async function askPrintServer(path: string, body = ''): Promise<unknown> {
-  const url = `http://${userText('pelmor_print_server')}:${PORT}/${encodeURIComponent(path)}`;
+export async function postToPrintServer(url: string, body: string): Promise<unknown> {
   try {
     return await postText(url, body, { timeout: PATIENCE });
   } catch (cause) {
@@ -18,5 +22,8 @@ export async function askPrintServer(path: string, body = ''): Promise<unknown> 
   }
 }
 
+export const askPrintServer = (path: string): Promise<unknown> =>
+  postToPrintServer(urlOf(path), '');
+
 export const printOnServer = (index: string, text: string): Promise<unknown> =>
-  askPrintServer(`printer${index}.print`, text);
+  postToPrintServer(printerUrl(index), text);

@@ -1,9 +1,10 @@
 import { DeviceError } from '../../platform/deviceError';
 import { writeToUsbPrinter } from '../../platform/usbPrinter';
+import type { QueuedLabel } from '../../store/documents/labelQueueBackup';
 import { outputText, type PrintJob } from '../job';
 import { PRINTER_TYPE, type Printer } from '../printers/printer';
 import { documentPieces, sendPieces } from './bluetooth';
-import { printOnServer } from './printServer';
+import { postToPrintServer, printerUrl, printOnServer } from './printServer';
 
 const HANDED_OVER = 'Evrak Yazıcıya Gönderildi';
 
@@ -31,22 +32,38 @@ export async function send({ tipi, adresi }: Printer, job: PrintJob): Promise<st
   }
 }
 
-/**
- * As `send`, for labels, which are not folded: all copies of one before the next. Every printer that is
- * not a Bluetooth one is the print server's.
- */
+type LabelTarget = Pick<QueuedLabel, 'url' | 'bluetoothAddr'>;
+
+/** Where a printer takes labels. Fails for a USB printer, whose name is no place on the print server. */
+export function labelTarget({ tipi, adresi }: Printer): LabelTarget {
+  if (tipi === PRINTER_TYPE.BLUETOOTH) return { url: '', bluetoothAddr: adresi };
+  if (tipi === PRINTER_TYPE.SERVER) return { url: printerUrl(adresi), bluetoothAddr: '' };
+  throw new DeviceError('Etiketler yalnızca Bluetooth veya ağ yazıcısına gönderilebilir.');
+}
+
+const asLines = (labels: readonly string[]): string[] => labels.map((label) => `${label}\n`);
+
+/** As `send`, for labels, which are not folded: all copies of one before the next. */
 export async function sendLabels(
-  { tipi, adresi }: Printer,
+  printer: Printer,
   labels: readonly string[],
-  { copies = 1, fromQueue = false } = {},
+  copies = 1,
 ): Promise<string | undefined> {
+  const { url, bluetoothAddr } = labelTarget(printer);
   const pieces = labels.flatMap((label) => Array.from({ length: copies }, () => label));
   if (pieces.length === 0) return undefined;
-  if (tipi === PRINTER_TYPE.BLUETOOTH) {
-    const lines = pieces.map((label) => `${label}\n`);
-    await sendPieces(adresi, lines, fromQueue ? GAP.queue : GAP.label);
+  if (!url) {
+    await sendPieces(bluetoothAddr, asLines(pieces), GAP.label);
     return undefined;
   }
-  await Promise.all(pieces.map((label) => printOnServer(adresi, label)));
+  await Promise.all(pieces.map((label) => postToPrintServer(url, label)));
   return HANDED_OVER;
+}
+
+/** One copy of a queued item, in one request or over one connection. */
+export async function sendQueuedCopy({ data, url, bluetoothAddr }: QueuedLabel): Promise<void> {
+  const labels = [data].flat();
+  if (url) await postToPrintServer(url, labels.join(''));
+  else if (bluetoothAddr) await sendPieces(bluetoothAddr, asLines(labels), GAP.queue);
+  else throw new DeviceError('Yazıcı ayarı yapılmadı');
 }

@@ -37,3 +37,12 @@ export function stokBarkodlariGetir(stok_kodu: string): Promise<StockBarcode[]> 
     [stok_kodu],
   );
 }
+
+/** The codes of the stocks that have exactly this barcode. */
+export async function barcodeOwners(barkod: string): Promise<string[]> {
+  const rows = await db.rows<{ stok_kodu: string }>(
+    `SELECT stok_kodu FROM ${table('BARKOD_TANIMLARI')} WHERE bar_kodu = ?`,
+    [barkod],
+  );
+  return rows.map(({ stok_kodu }) => stok_kodu);
+}

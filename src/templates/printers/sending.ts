@@ -1,3 +1,4 @@
+import { isBluetoothEnabled } from '../../platform/bluetooth';
 import { DeviceError } from '../../platform/deviceError';
 import type { PrintJob } from '../../print/job';
 import type { Printer } from '../../print/printers/printer';
@@ -11,6 +12,13 @@ export async function showDeviceError(error: unknown): Promise<undefined> {
   if (error.cause) console.error(error.cause);
   await showAlert(error.message);
   return undefined;
+}
+
+/** False, after saying so, when Bluetooth is off. */
+export async function checkBluetooth(): Promise<boolean> {
+  const isOn = await isBluetoothEnabled();
+  if (!isOn) await showAlert('Bluetooth Bağlantınızı Kontrol Ediniz!');
+  return isOn;
 }
 
 /** Sends a job behind a wait and tells how it went; `quiet` tells only of a failure. True when delivered. */

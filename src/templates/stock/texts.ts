@@ -61,6 +61,10 @@ export const texts = {
     en: 'Price Cannot Have More Than 6 Digits!',
   },
   added: { tr: 'Stok Başarıyla Eklendi!', en: 'Product Added!' },
+  addedPrintLabel: {
+    tr: 'Stok Başarıyla Eklendi! Etiket Yazdırmak İstiyor Musunuz?',
+    en: 'Product Added! Do you want to print its label?',
+  },
   addedDefineBarcodes: {
     tr: 'Stok Başarıyla Eklendi! Bu sayfada eklemiş olduğunuz stoka barkod tanımlayabilirsiniz.',
     en: 'Product Added! You can define barcodes for it on this page.',

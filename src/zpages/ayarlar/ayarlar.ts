@@ -44,6 +44,7 @@ const GROUPS: readonly { title: Text; entries: readonly Entry[] }[] = [
         text: 'Barkod Okuyucu Tanımlama',
         act: opens('barkod_okuyucu_tanimlama/'),
       },
+      { icon: 'weight-scale', text: 'Terazi Tanımlama', act: opens('terazi_ayarlar/') },
       languageSelect,
     ],
   },

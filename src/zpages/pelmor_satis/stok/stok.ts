@@ -4,6 +4,8 @@ import { userNumber } from '../../../domain/user';
 import { type CardSearch, cardList, newCardSearch } from '../../../entry/search/cardList';
 import { ceviriGetir } from '../../../languages';
 import type { CardName } from '../../../store/stock/cardSearch';
+import { scanbarcode_etiket_islem } from '../../../templates/labels/labelFlow';
+import { texts as labelTexts } from '../../../templates/labels/texts';
 import { codeToCheck, editCard, onYeniStokEkleClicked } from '../../../templates/stock/cardPages';
 import { texts } from '../../../templates/stock/texts';
 import { choose } from '../../../ui/choose';
@@ -20,6 +22,8 @@ function checkPrice(stok_kodu: string): void {
   navigate('/zpages/pelmor_satis/fiyatgor/fiyatgor/');
 }
 
+const printLabel = (stok_kodu: string) => scanbarcode_etiket_islem('', stok_kodu);
+
 const stok: Screen = (page) => {
   const search = kept ?? newCardSearch();
   kept = undefined;
@@ -30,6 +34,7 @@ const stok: Screen = (page) => {
       [
         { icon: 'tag', text: ceviriGetir(texts.showPrice), answer: checkPrice },
         { icon: 'warehouse', text: ceviriGetir(texts.showQuantity), answer: checkPrice },
+        { icon: 'print', text: ceviriGetir(labelTexts.printLabel), answer: printLabel },
         ...(userNumber('yetki_stok_karti_duzenle') === 1
           ? [{ icon: 'pen', text: ceviriGetir(texts.editCard), answer: editCard }]
           : []),
@@ -37,7 +42,8 @@ const stok: Screen = (page) => {
       `${stok_adi} ${ceviriGetir(texts.whatToDo)}`,
     );
     if (!open) return;
-    kept = search;
+    // A label is printed without leaving the list.
+    if (open !== printLabel) kept = search;
     open(stok_kodu);
   };
   const list = cardList(

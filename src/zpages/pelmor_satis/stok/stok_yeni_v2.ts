@@ -2,13 +2,21 @@ import { nothing } from 'lit-html';
 import { userNumber } from '../../../domain/user';
 import { scanWithCamera } from '../../../entry/scan/barcodes';
 import { ceviriGetir } from '../../../languages';
-import { yeni_stok_ekle_v2 } from '../../../templates/stock/cardRecords';
+import { labelGroups } from '../../../print/printers/bindings';
+import { scanbarcode_etiket_islem } from '../../../templates/labels/labelFlow';
+import { type CardForm, yeni_stok_ekle_v2 } from '../../../templates/stock/cardRecords';
 import { texts } from '../../../templates/stock/texts';
-import { showAlert } from '../../../ui/dialogs';
+import { askConfirm, showAlert } from '../../../ui/dialogs';
 import { textField } from '../../../ui/fields';
 import { formButton } from '../../../ui/formPage';
 import { goBack, type Screen } from '../../../ui/screen';
 import { newCardPage } from './stok.newCard';
+
+async function offerLabel(form: CardForm): Promise<void> {
+  if (!labelGroups.record()) return showAlert(ceviriGetir(texts.added));
+  if (await askConfirm(ceviriGetir(texts.addedPrintLabel)))
+    await scanbarcode_etiket_islem(form.birim_tanit_birim_barkod.trim());
+}
 
 const stok_yeni_v2: Screen = (page) =>
   newCardPage(page, {
@@ -28,7 +36,7 @@ const stok_yeni_v2: Screen = (page) =>
       ];
     },
     save: yeni_stok_ekle_v2,
-    saved: () => showAlert(ceviriGetir(texts.added)).then(goBack),
+    saved: (form) => offerLabel(form).then(goBack),
   });
 
 export default stok_yeni_v2;

@@ -1,0 +1,49 @@
+import { html, nothing } from 'lit-html';
+import { fromField, toField } from '../../base/numbers';
+import { rounded } from '../../document/totals';
+import { userNumber } from '../../domain/user';
+import { hasScaleSettings } from '../../services/scale/settings';
+import { oneAtATime } from '../../ui/guard';
+import { icon } from '../../ui/icon';
+import './weighingTools.less';
+
+/** The units that are weighed, and how many of each make a kilogram. */
+const PER_KILOGRAM = new Map([
+  ['KİLOGRAM', 1],
+  ['Kilogram', 1],
+  ['GRAM', 1000],
+  ['Gram', 1000],
+]);
+
+interface Weighed {
+  readonly birim: string;
+  readonly barkod: string;
+  /** As it stands in its field. */
+  miktar: string;
+}
+
+const weigh = oneAtATime(async (form: Weighed) => {
+  const { teraziBilgiPopup } = await import('./weighingPopup');
+  const weighing = await teraziBilgiPopup(form.barkod);
+  if (!weighing) return;
+  const miktar = weighing.dara * (PER_KILOGRAM.get(form.birim) ?? 1);
+  form.miktar = toField(rounded(miktar, userNumber('ondalik_basamak_miktar')));
+});
+
+const printLabel = oneAtATime(async ({ barkod, miktar }: Weighed) => {
+  const { printWeighedLabel } = await import('../../templates/labels/labelFlow');
+  await printWeighedLabel(barkod, Number(fromField(miktar)));
+});
+
+/** The scale and the label button, for a form whose unit is a weight. */
+export function weighingTools(form: Weighed, redraw: () => void): unknown {
+  if (!PER_KILOGRAM.has(form.birim) || !hasScaleSettings()) return nothing;
+  const button = (sign: string, text: string, act: () => unknown) =>
+    html`<button type="button" class="button button-outline button-large" @click=${act}>
+      ${icon(sign)}<span>${text}</span>
+    </button>`;
+  return html`<div class="weighing-tools">
+    ${button('weight-scale', 'Terazi Bilgi', () => weigh(form).then(redraw))}
+    ${userNumber('yetki_etiket_print_popup') === 1 ? button('print', 'Etiket', () => printLabel(form)) : nothing}
+  </div>`;
+}

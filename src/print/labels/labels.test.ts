@@ -1,0 +1,128 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { beforeAll, expect, test } from 'vitest';
+import { ready } from 'zpl-renderer-js';
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
+import { YAZICI_HEDEFLERI, YAZICI_SABLONLARI } from '../../../peers/backOffice/data/designs';
+import { layOver } from '../../domain/user';
+import { openMemoryStore } from '../../store/memoryStore';
+import { loadCachedData } from '../../store/referenceCache';
+import { labelTarget } from '../transports/send';
+import { labelText } from './design';
+import { designsOf } from './groups';
+import { type LabelRequest, labelValues } from './lookup';
+import { setEtiketYaziciItemSsablon } from './placeholders';
+import { expandLabel } from './variants';
+
+const APPLE = '8694821884899';
+
+beforeAll(async () => {
+  const db = await openMemoryStore();
+  const rows = [
+    `DEPOLAR (id, depo_kodu, tipi) VALUES (1, '9', 0), (2, '2', 1)`,
+    'DOVIZ (id, kur_no) VALUES (1, 0)',
+    `STOK_BIRIMLERI (id, birim_adi) VALUES (7, 'ADET'), (8, 'KOLİ')`,
+    `terazi_barkod (id, barkod_tip, icerik_tipi, baslangic_degeri) VALUES (1, 19, 2, '27')`,
+    `STOK_BEDEN_TANIMLARI (id, beden_kodu, beden_kirilim_1, beden_kirilim_5) VALUES (1, 'B', 'Küçük', 'Büyük')`,
+    `STOKLAR (stok_kodu, stok_adi, kisa_adi, stok_beden_kodu, birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi,
+       birim2_agirlik, aciklama, skt, skt_tarih_tipi)
+     VALUES ('E', 'ELMA KIRMIZI', 'Kış Elması', '', 'ADET', 1, 'KOLİ', -12, 6, '<p>Taze &amp; g&uuml;zel</p>', 1, 2),
+       ('G', 'A^XZ~JR' || char(10) || '"B', '', 'B', 'ADET', 1, 'KOLİ', -2, 0, '', 0, 0),
+       ('P', 'PARASIZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0)`,
+    `BARKOD_TANIMLARI (bar_kodu, stok_kodu, barkod_tipi, birim, beden)
+     VALUES ('${APPLE}', 'E', 0, 7, 0), ('KOLI', 'E', 2, 8, 0), ('2700012', 'E', 2, 7, 0), ('P', 'P', 2, 7, 0),
+       ('G1', 'G', 2, 7, 1), ('G5', 'G', 2, 7, 5), ('G5K', 'G', 2, 8, 5), ('X', 'GONE', 2, 7, 0)`,
+    `STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, fiyat, doviz_kur_no, fiyat_degisiklik_tarihi)
+     VALUES ('E', 1, '2', 8, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
+       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('P', 1, '2', 1, 55, '')`,
+  ];
+  await db.batch([
+    ...rows.map((values) => ({ sql: `INSERT INTO ${values}` })),
+    ...YAZICI_SABLONLARI.map(({ id, tasarim }) => ({
+      sql: 'INSERT INTO YAZICI_SABLONLARI (id, tasarim, base64_prn) VALUES (?, ?, 1)',
+      args: [id, Buffer.from(tasarim).toString('base64')],
+    })),
+    ...YAZICI_HEDEFLERI.map((it) => ({
+      sql: 'INSERT INTO KULLANICI_YAZICISABLONLARI (yazicisablon_id, hedef_yazici, grup_adi) VALUES (?, ?, ?)',
+      args: [it.yazicisablon_id, it.hedef_yazici, it.grup_adi],
+    })),
+  ]);
+  layOver({ satisfiyat_tip1: 1, satisfiyat_tip2: 2, satisfiyat_tip3: 3 });
+  layOver({ ondalik_basamak_fiyat: 2, ondalik_basamak_miktar: 3 });
+  await loadCachedData();
+});
+
+const lookUp = (request: Partial<LabelRequest>) =>
+  labelValues({ barkod: '', stok_kodu: '', depo: '2', eskiDepo: '9', ...request });
+
+test.each([
+  [
+    'KOLI',
+    ' $FIYAT$9$| $ESKI FIYAT$9$| $INDIRIMORAN$9$| $KG FIYATI$9$',
+    ' 96,00| 120,00| 20| 16,00',
+  ],
+  [
+    'KOLI',
+    ' $FIYAT2$9$| $FIYAT3$9$| $BIRIM2 FIYAT$9$| $BIRIM ADI$9$',
+    ' 72,00| 60,00| 96.00| KOLI',
+  ],
+  ['KOLI', ' $STOK ADI SATIR$6$| $STOK ADI SATIR$6$| $STOK ADI SATIR$6$', ' ELMA| KIRMIZ|  '],
+  ['KOLI', ' $KISAAD$9$| $KISAAD2$9$| $STOK ACIKLAMA$20$', ' Kış|  Elmasi| Taze & güzel'],
+  ['KOLI', ' $SAAT$9$| $STOK SKT$10$| $CARIADI$9$', ' 9:5| 03.03.2025| '],
+  [
+    'KOLI',
+    '$FIYAT$9$|5$ NET|X$toString$3$Y|X$FIYAT$Y|X$FIYAT$2$$FIYAT$2$',
+    '$FIYAT$9$|5 NET|XY|XY|X96$FIYAT$2$',
+  ],
+  ['2700012013002', ' $BARKOD$13$| $MIKTAR$9$', ' 2700012| 1,300'],
+  ['G5', ' $STOK ADI$20$| $BEDENKIRILIM$9$| $FIYAT$9$', " A XZ JR 'B| Buyuk| 3,00"],
+])('%s fills %s', async (barkod, design, filled) => {
+  const sablon = design.replaceAll('|', '\n');
+  const label = setEtiketYaziciItemSsablon(
+    await lookUp({ barkod }),
+    { sablon },
+    new Date(2025, 0, 31),
+  );
+  expect(labelText(label).replaceAll('\n', '|')).toBe(`${filled}|`);
+});
+
+test.each([
+  ['', 'Barkod tanımı bulunamadı!'],
+  ['X', 'Depoda Stok Bulunamadı'],
+  ['P', 'PARASIZ\nDepoda Tanımlı Fiyat Bulunamadı'],
+])('%j is refused', (barkod, message) => expect(lookUp({ barkod })).rejects.toThrow(message));
+
+test('a group without its six designs and a USB printer are refused', async () => {
+  await expect(designsOf('YOK')).rejects.toThrow('Eksik Tasarımlar');
+  expect(() => labelTarget({ tipi: '2', adi: 'USB', adresi: 'USB' })).toThrow('yalnızca');
+});
+
+test('open sizes give a label for each barcode that fits', async () => {
+  const values = await lookUp({ stok_kodu: 'G' });
+  const label = setEtiketYaziciItemSsablon(values, { sablon: ' $BARKOD$9$\n $BEDENKIRILIM$3$' });
+  expect(await expandLabel(label, values, { sizes: [1, 5], unit: 'ADET' })).toEqual({
+    data: [' G1\n Kuc\n', ' G5\n Buy\n'],
+    barkod: 'G5',
+  });
+  await expect(expandLabel(label, values, { sizes: [2] })).rejects.toThrow('Barkod tanımı');
+});
+
+test.each([
+  [APPLE, 'EAN13'],
+  ['2700012013002', 'Code128'],
+])(
+  'another renderer draws the label for %s, and its barcode reads back',
+  async (barkod, format) => {
+    const reader = createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm');
+    prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(reader)).buffer } });
+    const label = setEtiketYaziciItemSsablon(
+      await lookUp({ barkod, forced: true }),
+      await designsOf('RAF'),
+    );
+    const png = await (await ready).api.zplToBase64Async(labelText(label), 60, 40);
+    expect(await readBarcodes(Buffer.from(png, 'base64'))).toMatchObject([
+      { text: barkod, format },
+    ]);
+  },
+  60_000,
+);

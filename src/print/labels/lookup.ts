@@ -1,0 +1,132 @@
+import { rounded } from '../../document/totals';
+import { userNumber, userText } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { db } from '../../store/databases';
+import { cachedData } from '../../store/referenceCache';
+import type { MasterRow } from '../../store/schema/masterSchema';
+import { readBarcode } from '../../store/stock/stockSearch';
+import { table } from '../../store/tables';
+import { PrintRefused } from '../refused';
+import { texts } from './texts';
+import { NOT_CHOSEN, UNITS, type Variant } from './variants';
+
+export interface LabelRequest {
+  /** Counts before the stock code. */
+  barkod: string;
+  stok_kodu: string;
+  /** The label carries this very barcode, weight included, and not the registered one. */
+  forced?: boolean | undefined;
+  /** The codes of the warehouses that price and old price come from. */
+  depo: string;
+  eskiDepo?: string | undefined;
+}
+
+/** What a label can say of an item. */
+export interface LabelValues {
+  stok: MasterRow<'STOKLAR'>;
+  barkod: string;
+  barkod_tipi: number | null;
+  birim_adi: string;
+  /** The barcode names no unit. */
+  isUnitOpen: boolean;
+  breaks: Record<Variant, number>;
+  miktar: number;
+  /** Of the label's unit, but for `kgfiyat` and `birim2Fiyati`. */
+  prices: Awaited<ReturnType<typeof pricesOf>>;
+}
+
+/** A barcode whose stock has no card. */
+export class StockMissing extends PrintRefused {}
+
+type Definition = Pick<
+  MasterRow<'BARKOD_TANIMLARI'>,
+  'bar_kodu' | 'barkod_tipi' | 'stok_kodu' | 'beden' | 'renk'
+> & {
+  birim_adi: string | null;
+};
+
+interface PriceRow {
+  liste: string;
+  depo: string;
+  fiyat: number;
+  tarih: string;
+  hasCurrency: number;
+}
+
+/** Fails with a `PrintRefused` that says what is missing. */
+export async function labelValues(request: LabelRequest): Promise<LabelValues> {
+  if (!request.depo) throw new PrintRefused(ceviriGetir(texts.noWarehouse));
+  const { barkod, miktar } = readBarcode(request.barkod);
+  const definition = await db.row<Definition>(
+    `SELECT b.bar_kodu, b.barkod_tipi, b.stok_kodu, b.beden, b.renk, u.birim_adi
+     FROM ${table('BARKOD_TANIMLARI')} b CROSS JOIN STOK_BIRIMLERI u ON u.id = b.birim
+     WHERE b.${barkod ? 'bar_kodu' : 'stok_kodu'} = ? ORDER BY b.rowid LIMIT 1`,
+    [barkod || request.stok_kodu || null],
+  );
+  if (!definition) throw new PrintRefused(ceviriGetir(texts.noBarcode));
+  const stok = await db.row<MasterRow<'STOKLAR'>>(
+    `SELECT * FROM ${table('STOKLAR')} WHERE stok_kodu = ? LIMIT 1`,
+    [definition.stok_kodu],
+  );
+  if (!stok) throw new StockMissing(ceviriGetir(texts.noStock));
+
+  const { birim_adi, renk, beden } = definition;
+  const unit = (birim_adi && UNITS.find((n) => stok[`birim${n}_adi`] === birim_adi)) || 1;
+  return {
+    stok,
+    barkod: request.forced ? request.barkod : (definition.bar_kodu ?? ''),
+    barkod_tipi: definition.barkod_tipi,
+    birim_adi: stok[`birim${unit}_adi`] ?? '',
+    isUnitOpen: !birim_adi,
+    breaks: barkod
+      ? { colour: Number(renk), size: Number(beden) }
+      : { colour: NOT_CHOSEN, size: NOT_CHOSEN },
+    miktar,
+    prices: await pricesOf(stok, unit, request),
+  };
+}
+
+async function pricesOf(
+  stok: MasterRow<'STOKLAR'>,
+  unit: (typeof UNITS)[number],
+  { depo, eskiDepo }: LabelRequest,
+) {
+  const rows = await db.rows<PriceRow>(
+    `SELECT CAST(sira_no AS TEXT) AS liste, CAST(depo_kodu AS TEXT) AS depo, IFNULL(fiyat, 0) AS fiyat,
+       IFNULL(fiyat_degisiklik_tarihi, '') AS tarih, doviz_kur_no IN (SELECT kur_no FROM DOVIZ) AS hasCurrency
+     FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} WHERE stok_kodu = ? ORDER BY sira_no`,
+    [stok.stok_kodu],
+  );
+  const usable = rows.filter((row) => row.hasCurrency);
+  const find = (among: PriceRow[], where: string | undefined, liste?: string) =>
+    among.find((row) => row.depo === where && (liste === undefined || row.liste === liste));
+  const central = String(cachedData.ANA_DEPO_KODU);
+  const first = userText('satisfiyat_tip1');
+  const second = userText('satisfiyat_tip2');
+  const third = userText('satisfiyat_tip3');
+
+  const exactly = find(usable, depo, first);
+  const row =
+    exactly ?? find(usable, depo) ?? find(usable, central, first) ?? find(usable, central);
+  if (!row) throw new PrintRefused(`${stok.stok_adi}\n${ceviriGetir(texts.noPrice)}`);
+  const old = find(usable, eskiDepo, row.liste) ?? (exactly ? undefined : find(usable, eskiDepo));
+
+  const factor = Math.abs(Number(stok[`birim${unit}_katsayi`])) || 1;
+  const weight = Number(stok[`birim${unit}_agirlik`]);
+  const ofList = (liste: string) =>
+    ((find(rows, depo, liste) ?? find(rows, central, liste))?.fiyat ?? 0) * factor;
+  const fiyat = row.fiyat * factor;
+  const eskifiyat = (old?.fiyat ?? 0) * factor;
+  const shown = (price: number) => rounded(price, userNumber('ondalik_basamak_fiyat'));
+  return {
+    fiyat,
+    eskifiyat,
+    indirim_oran:
+      shown(eskifiyat) > 0 ? ((shown(eskifiyat) - shown(fiyat)) / shown(eskifiyat)) * 100 : 0,
+    fiyat2: ofList(second),
+    fiyat3: third === second ? 0 : ofList(third),
+    kgfiyat: weight > 0 ? fiyat / weight : fiyat,
+    birim2Fiyati: row.fiyat * Math.abs(Number(stok.birim2_katsayi)) || fiyat,
+    tarih: row.tarih,
+  };
+}

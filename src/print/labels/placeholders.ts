@@ -1,0 +1,144 @@
+import * as v from 'valibot';
+import {
+  formatTurkishDateString,
+  formatTurkishDateTimeString,
+  formatTurkishDateTimeString2,
+} from '../../base/dates';
+import { toField } from '../../base/numbers';
+import { asText, read } from '../../base/schemas';
+import { glb_document } from '../../document/open';
+import { rounded } from '../../document/totals';
+import { userNumber, userText, vergi_bilgileri } from '../../domain/user';
+import { clearTurkishChar } from '../job';
+import { etiket_ayarla, fillDesign, type Label, type Slot, type SlotKey } from './design';
+import type { GroupDesigns } from './groups';
+import type { LabelValues } from './lookup';
+import { htmlToPlainText } from './plainText';
+import { breaksOf, isOpen, type Variant } from './variants';
+
+type Placeholder = (length: string) => string | Slot;
+type Value = string | number | null | undefined;
+
+const Customer = v.object({ cari_adi: asText, cari_kodu: asText, cari_adres: asText });
+
+/** Halves go away from zero. */
+export const fixed = (value: number, places: number): string =>
+  (Math.sign(value) * rounded(Math.abs(value), places)).toFixed(places);
+
+const plain =
+  (value: Value): Placeholder =>
+  (length) =>
+    etiket_ayarla(value, length);
+const folded = (value: Value): Placeholder => plain(clearTurkishChar(String(value ?? '')));
+const slot =
+  (key: SlotKey, isFolded: boolean): Placeholder =>
+  (length) => ({ key, length, isFolded });
+
+const lastBlank = (text: string, length: string): number =>
+  Math.max(etiket_ayarla(text, length).lastIndexOf(' '), 0);
+
+/** What follows so many lines of a text, each as long as the first is up to its last blank. */
+const continued =
+  (text: string, lines: number): Placeholder =>
+  (length) =>
+    folded(text.slice(lines * lastBlank(text, length)))(length);
+
+/** A day beyond the end of the month carries into the next. */
+function expiry({ skt, skt_tarih_tipi }: LabelValues['stok'], today: Date): Date {
+  const added = (unit: number) => ((Number(skt_tarih_tipi) || 1) === unit ? Number(skt) : 0);
+  return new Date(
+    today.getFullYear() + added(3),
+    today.getMonth() + added(2),
+    today.getDate() + added(1),
+  );
+}
+
+function placeholders(values: LabelValues, now: Date): Record<string, Placeholder> {
+  const { stok, prices } = values;
+  const places = userNumber('ondalik_basamak_fiyat');
+  const price = (value: number) => plain(toField(fixed(value, places)));
+  const unit = (isFolded: boolean) =>
+    values.isUnitOpen ? slot('unit', isFolded) : folded(values.birim_adi);
+  const variant = (kind: Variant) =>
+    isOpen(values, kind) ? slot(kind, true) : folded(breaksOf(stok, kind).get(values.breaks[kind]));
+  const description = htmlToPlainText(stok.aciklama ?? '');
+  const shortName = stok.kisa_adi ?? '';
+  const customer = read(Customer, glb_document?.evrak);
+
+  // Each wrapped line takes its words off the name, for all placeholders after it.
+  let name = stok.stok_adi ?? '';
+  const wrapped: Placeholder = (length) => {
+    const rest = `${name.trim()} `;
+    const end = lastBlank(rest, length);
+    name = end > 0 ? rest.slice(end + 1) : '';
+    return end > 0 ? rest.slice(0, end) : etiket_ayarla(rest, length);
+  };
+
+  return {
+    BARKOD:
+      isOpen(values, 'colour') || isOpen(values, 'size')
+        ? slot('barcode', false)
+        : plain(values.barkod),
+    'STOK ADI': (length) => folded(name)(length),
+    'STOK ADI2': (length) => continued(name, 1)(length),
+    'STOK ADI SATIR': wrapped,
+    MIKTAR: plain(toField(fixed(values.miktar, userNumber('ondalik_basamak_miktar')))),
+    FIYAT: price(prices.fiyat),
+    FIYAT2: price(prices.fiyat2),
+    FIYAT3: price(prices.fiyat3),
+    'ESKI FIYAT': price(prices.eskifiyat),
+    'KG FIYATI': price(prices.kgfiyat),
+    'KDV ORAN': plain(vergi_bilgileri[stok.perakende_kdv ?? '']),
+    'BIRIM KODU': unit(false),
+    'BIRIM ADI': unit(true),
+    'BIRIM2 ADI': folded(stok.birim2_adi),
+    'BIRIM2 FIYAT': plain(fixed(prices.birim2Fiyati, places)),
+    TARIH: plain(prices.tarih),
+    SAAT: plain(formatTurkishDateTimeString(prices.tarih).split(' ')[1]),
+    BASKITARIH: plain(formatTurkishDateString(now)),
+    BASKITARIHSAAT: plain(formatTurkishDateTimeString2(now)),
+    'STOK KOD': plain(stok.stok_kodu),
+    'STOK ACIKLAMA': plain(description),
+    'STOK ACIKLAMA2': continued(description, 1),
+    'STOK ACIKLAMA3': continued(description, 2),
+    'STOK ACIKLAMA4': continued(description, 3),
+    'STOK ACIKLAMA5': continued(description, 4),
+    'STOK SKT': plain(formatTurkishDateString(expiry(stok, now))),
+    BEDEN: plain(stok.stok_beden_kodu),
+    RENK: plain(stok.stok_renk_kodu),
+    MARKA: plain(stok.stok_marka_kodu),
+    MODEL: plain(stok.stok_model_kodu),
+    YABANCIAD: folded(stok.yabanci_adi),
+    ETIKETAD: folded(stok.etiket_adi),
+    CARIADI: folded(customer?.cari_adi),
+    CARIKODU: folded(customer?.cari_kodu),
+    CARIADRES: folded(customer?.cari_adres),
+    KISAAD: (length) => shortName.slice(0, lastBlank(shortName, length)),
+    KISAAD2: continued(shortName, 1),
+    INDIRIMORAN: plain(fixed(prices.indirim_oran, 0)),
+    RENKKIRILIM: variant('colour'),
+    BEDENKIRILIM: variant('size'),
+  };
+}
+
+function designFor({ stok, barkod_tipi }: LabelValues, designs: GroupDesigns): string {
+  const country = [stok.yabanci_adi, stok.kisa_adi, stok.etiket_adi][
+    userNumber('yerli_etiket_bilgisi')
+  ];
+  const kind = barkod_tipi === 0 ? 'sablon_ean13' : barkod_tipi === 1 ? 'sablon_ean8' : 'sablon';
+  return (
+    designs[
+      country === userText('yerli_etiket_ulke_bilgisi') ? (`${kind}_yerli` as const) : kind
+    ] ?? ''
+  );
+}
+
+/** Picks the group's design for the item, and fills it. */
+export function setEtiketYaziciItemSsablon(
+  values: LabelValues,
+  designs: GroupDesigns,
+  now = new Date(),
+): Label {
+  const known = new Map(Object.entries(placeholders(values, now)));
+  return fillDesign(designFor(values, designs), (name, length) => known.get(name)?.(length) ?? '');
+}

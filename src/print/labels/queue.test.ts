@@ -1,0 +1,71 @@
+import { expect, test, vi } from 'vitest';
+import { getLabelPrintDoc } from '../../store/documents/labelQueueBackup';
+import { openMemoryStore } from '../../store/memoryStore';
+import { LabelQueue } from './queue';
+
+/** A queue of two copies of A and one of B, whose copies end when the test says so. */
+async function queueOfThree() {
+  await openMemoryStore();
+  const copies: { barkod: string; done(): void; fail(): void }[] = [];
+  const queue = new LabelQueue(
+    ({ barkod }) => new Promise<void>((done, fail) => copies.push({ barkod, done, fail })),
+    async () => {},
+  );
+  const label = { data: '', stok_adi: '', stok_kodu: '', url: '', bluetoothAddr: '' };
+  await queue.add({ ...label, barkod: 'A', count: 2 }, false);
+  await queue.add({ ...label, barkod: 'B', count: 1 }, false);
+  const copy = (n: number) => vi.waitUntil(() => copies[n], { interval: 1, timeout: 5000 });
+  return { queue, copies, copy };
+}
+
+const afterRestart = async () =>
+  (await getLabelPrintDoc())?.items.map((it) => `${it.count}${it.barkod}`).join();
+
+test('a restart goes on after the last printed copy; a failed one is not counted', async () => {
+  const { queue, copy } = await queueOfThree();
+  const running = queue.start();
+  expect(() => queue.admit()).toThrow('çalışırken');
+  (await copy(0)).done();
+  await copy(1);
+  expect(await afterRestart()).toBe('1A,1B');
+  (await copy(1)).done();
+  (await copy(2)).fail();
+  await running;
+  expect(await afterRestart()).toBe('1B');
+  expect(() => queue.admit()).toThrow('hata');
+
+  const again = queue.start();
+  (await copy(3)).done();
+  await again;
+  expect([queue.state, await afterRestart()]).toEqual(['completed', undefined]);
+});
+
+test('a copy on its way counts for its own row, whatever is done during a pause', async () => {
+  const { queue, copies, copy } = await queueOfThree();
+  const [a] = queue.items;
+  if (!a) throw new Error('Not queued');
+  const running = queue.start();
+  await queue.pause();
+  queue.move(a, 1);
+  await queue.start();
+  expect(copies).toHaveLength(1);
+  (await copy(0)).done();
+  await copy(1);
+  expect(await afterRestart()).toBe('1B,1A');
+
+  const [b = a] = queue.items;
+  await queue.pause();
+  (await copy(1)).done();
+  await running;
+  await queue.remove(b);
+  expect([queue.state, await afterRestart()]).toEqual(['held', '1A']);
+});
+
+test('after cancelling, the end of a copy changes nothing', async () => {
+  const { queue, copies, copy } = await queueOfThree();
+  const running = queue.start();
+  await queue.clear();
+  (await copy(0)).fail();
+  await running;
+  expect([queue.state, copies.length, await afterRestart()]).toEqual(['none', 1, undefined]);
+});

@@ -1,0 +1,15 @@
+import type { Texts } from '../../languages';
+
+export const texts = {
+  noBarcode: { tr: 'Barkod tanımı bulunamadı!', en: 'Barcode definition not found!' },
+  noStock: { tr: 'Depoda Stok Bulunamadı', en: 'Product not found in the warehouse' },
+  noPrice: { tr: 'Depoda Tanımlı Fiyat Bulunamadı', en: 'No price is defined for the warehouse' },
+  noWarehouse: {
+    tr: 'Depo Tanımı Bulunamadı. Sayım İşlemleri İçin Lütfen Önce Depo Tanımlayınız.',
+    en: 'No warehouse found. Please define a warehouse first.',
+  },
+  noPrinter: {
+    tr: 'Etiket için yazıcı ayarı yapılmamış. Önce ayarlar menüsünden yazıcı ayarı yapınız',
+    en: 'No label printer is set up. Please set one up in the settings first',
+  },
+} satisfies Texts;

@@ -1,0 +1,71 @@
+import * as v from 'valibot';
+import { formatYYYYMMDDTIME } from '../../base/dates';
+import { asNumber, asText, json, read } from '../../base/schemas';
+import { getlocalstorage, storeTogether } from '../../base/storage';
+import { db } from '../databases';
+
+const QueuedLabel = v.object({
+  uuid: v.string(),
+  /** One copy: a label, or those of several variants. */
+  data: v.union([v.string(), v.array(v.string())]),
+  barkod: asText,
+  stok_adi: asText,
+  stok_kodu: asText,
+  /** Copies still to print. */
+  count: asNumber,
+  url: asText,
+  bluetoothAddr: asText,
+});
+export type QueuedLabel = v.InferOutput<typeof QueuedLabel>;
+
+/** How far printing has come since the queue was saved whole, which would cost too much for every copy. */
+const PROGRESS = 'etiket_kuyruk_ilerleme';
+const Progress = v.object({ uuid: v.string(), count: v.number() });
+
+export interface SavedQueue {
+  items: QueuedLabel[];
+  /** It only collects items for the back office: there is no printer. */
+  sadece_evrak: boolean;
+}
+
+/** An empty queue leaves no row. */
+export async function backupLabelPrintDoc({ items, sadece_evrak }: SavedQueue): Promise<void> {
+  const args = [formatYYYYMMDDTIME(new Date()), JSON.stringify(items)];
+  const statements =
+    items.length === 0
+      ? [{ sql: 'DELETE FROM etiket_kuyruk_yedek' }]
+      : [
+          {
+            sql: `UPDATE etiket_kuyruk_yedek SET last_update = ?, icerik = ?
+                  WHERE id = (SELECT MAX(id) FROM etiket_kuyruk_yedek)`,
+            args,
+          },
+          {
+            sql: `INSERT INTO etiket_kuyruk_yedek (last_update, icerik, sadece_evrak)
+                  SELECT ?, ?, ? WHERE NOT EXISTS (SELECT 1 FROM etiket_kuyruk_yedek)`,
+            args: [...args, Number(sadece_evrak)],
+          },
+        ];
+  await storeTogether({ [PROGRESS]: undefined }, (more) => db.batch([...statements, ...more]));
+}
+
+/** Notes that this item has so many copies left, and that all before it are printed. */
+export async function backupProgress({ uuid, count }: QueuedLabel): Promise<void> {
+  await storeTogether({ [PROGRESS]: JSON.stringify({ uuid, count }) }, (statements) =>
+    db.batch(statements),
+  );
+}
+
+/** What is left to print; undefined when there is nothing, or it can't be read. */
+export async function getLabelPrintDoc(): Promise<SavedQueue | undefined> {
+  const row = await db
+    .row('SELECT icerik, sadece_evrak FROM etiket_kuyruk_yedek ORDER BY id DESC LIMIT 1')
+    .catch(() => undefined);
+  const saved = read(json(v.array(QueuedLabel)), row?.icerik) ?? [];
+  const progress = read(json(Progress), getlocalstorage(PROGRESS));
+  const reached = saved.findIndex(({ uuid }) => uuid === progress?.uuid);
+  const items = saved
+    .map((item, n) => (n === reached ? { ...item, ...progress } : item))
+    .filter(({ count }, n) => n >= reached && count > 0);
+  return items.length > 0 ? { items, sadece_evrak: row?.sadece_evrak === 1 } : undefined;
+}

@@ -1,0 +1,137 @@
+import { Queue } from '../../base/queue';
+import { terazibarkodmu, withWeight } from '../../document/weighedBarcodes';
+import { onEtiketPrintEvent } from '../../domain/events';
+import { userNumber, userText } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { tasarim_getir } from '../../print/designs';
+import { etiket_ayarla, fillDesign, labelText } from '../../print/labels/design';
+import { designsOf, storedGroups } from '../../print/labels/groups';
+import { labelValues } from '../../print/labels/lookup';
+import { setEtiketYaziciItemSsablon } from '../../print/labels/placeholders';
+import { texts } from '../../print/labels/texts';
+import { boundPrinter, DOCUMENT_LABEL, labelGroups } from '../../print/printers/bindings';
+import type { Printer } from '../../print/printers/printer';
+import { PrintRefused } from '../../print/refused';
+import { labelTarget, sendLabels } from '../../print/transports/send';
+import { askChoices } from '../../ui/askChoices';
+import { showAlert } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
+import { covered } from '../../ui/waiting';
+import { etiket_islem_ok } from './chooser';
+import { type LabelForm, readCopies } from './labelForm';
+import { labelQueue } from './queueButton';
+import { showRefusal } from './refusals';
+
+/** For labels that are started away from the label screen. */
+let glb_etiket_secili_grup_adi = '';
+
+/** A scan that comes while a label is under way waits for it. */
+const runs = new Queue();
+
+/** Not waited for, and never two at once: the next item can be scanned without a tap. */
+const tell = oneAtATime(showAlert);
+
+interface LabelOptions {
+  /** The label carries the barcode as it is given. */
+  forced?: boolean;
+  form?: LabelForm;
+}
+
+/** Prints or queues the label of an item, by barcode or else by stock code. False after showing why not. */
+export const scanbarcode_etiket_islem = (
+  barkod: string,
+  stok_kodu = '',
+  options: LabelOptions = {},
+): Promise<boolean> => runs.add(() => makeLabel(barkod, stok_kodu, options).catch(showRefusal));
+
+/** Prints a label whose barcode carries the quantity; the group is asked for every time. */
+export async function printWeighedLabel(barkod: string, miktar: number): Promise<boolean> {
+  const weighed = withWeight(barkod, miktar);
+  if (!terazibarkodmu(barkod))
+    return showRefusal(new PrintRefused('Bu ürünün terazi barkodu yok!'));
+  if (!weighed || miktar <= 0)
+    return showRefusal(new PrintRefused('Bu miktar barkoda yazılamıyor!'));
+  return (
+    (await askGroup()) !== undefined && scanbarcode_etiket_islem(weighed, '', { forced: true })
+  );
+}
+
+/** Remembers the group that the user picks, or the only one. Undefined when the user cancels. */
+async function askGroup(): Promise<string | undefined> {
+  const options = storedGroups();
+  const [picked] =
+    options.length > 1
+      ? ((await askChoices([{ label: 'Etiket Grubu Seçiniz', options }])) ?? [])
+      : [0];
+  if (picked === undefined) return undefined;
+  glb_etiket_secili_grup_adi = options[picked] ?? '';
+  return glb_etiket_secili_grup_adi;
+}
+
+const noPrinter = (group: string) =>
+  new PrintRefused(
+    labelGroups.entry(group)
+      ? 'Lütfen ayarlar menüsünden seçili etiket grubu ile bir yazıcı eşleştiriniz!'
+      : ceviriGetir(texts.noPrinter),
+  );
+
+async function makeLabel(
+  barkod: string,
+  stok_kodu: string,
+  { forced, form }: LabelOptions,
+): Promise<boolean> {
+  const group = form?.group || glb_etiket_secili_grup_adi || (await askGroup());
+  if (group === undefined) return false;
+  const printer = labelGroups.printer(group);
+  // Without a printer the queue can still collect items for the back office.
+  if (!printer && !(form?.isQueued && userNumber('yetki_etiket_evrak_gonder') === 1))
+    throw noPrinter(group);
+  const designs = printer ? await designsOf(group) : {};
+  const copies = readCopies(form?.copies.trim() || '1', 'Yazdırma işlemi için sayı girmelisiniz!');
+
+  const depo = form?.depo || userText('etiket_fiyat_depo');
+  const values = await labelValues({ barkod, stok_kodu, forced, depo, eskiDepo: form?.eskiDepo });
+  const labels = await etiket_islem_ok(setEtiketYaziciItemSsablon(values, designs), values, depo);
+  if (!labels) return false;
+
+  labelQueue.admit();
+  if (form) form.copies = '1';
+  if (printer && !form?.isQueued) return print(printer, labels.data, copies);
+  const item = {
+    ...labels,
+    stok_adi: values.stok.stok_adi ?? '',
+    stok_kodu: values.stok.stok_kodu ?? '',
+    count: copies,
+    ...(printer ? labelTarget(printer) : { url: '', bluetoothAddr: '' }),
+  };
+  await labelQueue.add(item, !printer);
+  return true;
+}
+
+async function print(printer: Printer, labels: readonly string[], copies: number): Promise<true> {
+  let status = false;
+  try {
+    const done = await covered(() => sendLabels(printer, labels, copies), 'Etiket Yazdırılıyor...');
+    status = true;
+    if (done) void tell(done);
+    return true;
+  } finally {
+    onEtiketPrintEvent.publish({ status });
+  }
+}
+
+/** Prints the label by which a warehouse document is found again when it is checked. */
+export async function evrak_etiket_yazdir(seri: string, sira: string | number): Promise<void> {
+  const design = await tasarim_getir(DOCUMENT_LABEL.hedef_yazici).catch(() => undefined);
+  if (!design) {
+    return showAlert(
+      'Evrak Etiket için yazıcı tasarımı seçimi yapılmamış. Lütfen yöneticinizle iletişime geçiniz!',
+    );
+  }
+  const printer = boundPrinter(DOCUMENT_LABEL);
+  if (!printer) return showAlert(ceviriGetir(texts.noPrinter));
+  const label = fillDesign(design.tasarim, (name, length) =>
+    name === 'BARKOD' ? etiket_ayarla(`${seri}@${sira}`, length) : '',
+  );
+  await print(printer, [labelText(label)], 1).catch(showRefusal);
+}

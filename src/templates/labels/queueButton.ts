@@ -1,0 +1,45 @@
+import { html, nothing, render } from 'lit-html';
+import { LabelQueue } from '../../print/labels/queue';
+import { sendQueuedCopy } from '../../print/transports/send';
+import { showAlert } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
+import { icon } from '../../ui/icon';
+import { myApp } from '../../ui/screen';
+import { openQueuePopup, QUEUE_TITLE } from './queuePopup';
+import './queueButton.less';
+
+/** The application's label queue. Its button floats over every page for as long as there is one. */
+export const labelQueue = new LabelQueue(sendQueuedCopy);
+
+const LOOKS = {
+  held: { look: 'etiket-baski-on-pause', sign: 'print', mark: 'pause' },
+  printing: { look: 'etiket-baski-on-resume', sign: 'print', mark: 'play' },
+  error: { look: 'etiket-baski-on-error', sign: 'exclamation', mark: '' },
+  completed: { look: 'etiket-baski-on-complete', sign: 'thumbs-up', mark: '' },
+};
+
+const holder = document.createElement('div');
+let shownItems = 0;
+
+const fab_clicked = oneAtATime(async () => {
+  if (labelQueue.state !== 'completed') return openQueuePopup(labelQueue);
+  await showAlert('Yazdırma kuyruğu tamamlandı!');
+  if (labelQueue.state === 'completed') await labelQueue.clear();
+}, draw);
+
+function button({ look, sign, mark }: (typeof LOOKS)['held']) {
+  return html`<button type="button" class="print-queue-fab ${look}" aria-label=${QUEUE_TITLE} @click=${fab_clicked}>
+    ${icon(sign)}${mark ? html`<span>${icon(mark)}</span>` : nothing}
+  </button>`;
+}
+
+function draw(): void {
+  const { state, items } = labelQueue;
+  if (!holder.isConnected) myApp.el.append(holder);
+  render(state === 'none' || fab_clicked.running ? nothing : button(LOOKS[state]), holder);
+  if (items.length > shownItems) holder.firstElementChild?.animate({ scale: [1, 1.3, 1] }, 500);
+  shownItems = items.length;
+}
+
+labelQueue.onChange.subscribe(draw);
+labelQueue.onFailure.subscribe(console.error);

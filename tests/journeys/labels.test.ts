@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { setUpLabelPrinter, told } from './labelSteps';
+import { IRI_MERCIMEK, MERCIMEK, MERCIMEK_KOLI, openDepot, scan, tap } from './steps';
+import { mainMenu, useSignedInTerminal } from './terminal';
+
+const terminal = useSignedInTerminal();
+
+test('labels are printed at once, by size, and from a queue that outlasts a restart', async () => {
+  const { page, server } = terminal;
+  const { labels } = server.printServer;
+  const barcodes = () => labels.map((label) => /\^FD(\d{13})\^FS/.exec(label)?.[1]);
+  const restart = async () => {
+    await page.goto(terminal.url);
+    await mainMenu(page);
+  };
+  const openScreen = async () => {
+    await openDepot(page, 'ekran_etiket');
+    await page.locator('.page-current .barcode-field:focus').waitFor();
+  };
+  await setUpLabelPrinter(page);
+  await restart();
+  await openScreen();
+  await page.getByLabel('Baskı Miktarı').fill('2');
+  await page.locator('.barcode-field').focus();
+  await scan(page, MERCIMEK);
+  await told(page, 'Evrak Yazıcıya Gönderildi');
+  expect(barcodes()).toEqual([MERCIMEK, MERCIMEK]);
+
+  await tap(page, 'Stok Seç');
+  await page.getByPlaceholder('Stok Ara').fill('eldiven');
+  await page.keyboard.press('Enter');
+  await page.locator('.stock-row', { hasText: 'Eldiven' }).first().click();
+  await page.locator('#etiket-size').selectOption('Bütün Bedenler');
+  await tap(page, 'Yazdır');
+  await told(page, 'Evrak Yazıcıya Gönderildi');
+  expect(new Set(barcodes().slice(2)).size).toBeGreaterThan(2);
+  const before = labels.length;
+
+  await page.getByLabel('Etiket Basım Kuyruğu Aktif').check();
+  await page.locator('.barcode-field:focus').waitFor();
+  for (const barcode of [MERCIMEK, MERCIMEK_KOLI, IRI_MERCIMEK, '404']) await scan(page, barcode);
+  await told(page, 'Barkod tanımı bulunamadı!');
+  await restart();
+  const button = page.locator('.print-queue-fab');
+  const rows = page.locator('.label-queue li');
+  await button.click();
+  await rows.nth(1).getByLabel('Sırala').dragTo(rows.first());
+  await rows.first().getByLabel('Adet').fill('2');
+  await page.keyboard.press('Enter');
+  await rows.last().getByLabel('Sil').click();
+  await told(page, 'silmek istediğinize');
+  server.printServer.set('off');
+  await tap(page, 'BAŞLAT');
+  await told(page, 'Yazdırma sırasında bir hata oluştu');
+  server.printServer.set('on');
+  await tap(page, 'BAŞLAT');
+  await page.locator('.etiket-baski-on-complete').click();
+  await told(page, 'Yazdırma kuyruğu tamamlandı!');
+  expect(barcodes().slice(before)).toEqual([MERCIMEK_KOLI, MERCIMEK_KOLI, MERCIMEK]);
+
+  await openScreen();
+  await page.getByLabel('Etiket Basım Kuyruğu Aktif').check();
+  await page.locator('.barcode-field:focus').waitFor();
+  await scan(page, MERCIMEK);
+  await button.click();
+  await tap(page, 'ETİKET BASIM EVRAKI GÖNDER');
+  await told(page, 'kuyruk silinecektir');
+  await told(page, 'Etiket baskı evrakı başarıyla gönderildi!');
+  expect(await button.count()).toBe(0);
+});
