@@ -30,8 +30,10 @@ export class DepoSayimDocument extends BaseDocument<SayimEvrak> {
   override async finish(): Promise<CheckResult> {
     const checked = this.tamamlamaKontrol();
     if (checked.status) {
-      for (const line of this.stok_listesi.filter(({ miktar }) => miktar === 0))
-        this.satirSil(line);
+      for (const [place, line] of [...this.stok_listesi.entries()]) {
+        line.stok_idx = place;
+        if (line.miktar === 0) this.satirSil(line);
+      }
     }
     return checked;
   }

@@ -63,6 +63,8 @@ export interface StokItem extends IskontoOranlari, IskontoTutarlari {
   resim_yolu?: string;
   /** How many additions in a row have grown it. */
   stok_sayac?: number;
+  /** Its place in the document, from 0. Counts and consumption documents are stored with it. */
+  stok_idx?: number;
 
   // Sales
   satir_tip?: SATIR_TIP;

@@ -1,2 +1,3 @@
 export { son_evrak_yazdir } from './flow/print';
 export { satis_evrak_gonderilen_detay_getir } from './sales/sentDetail';
+export { stockFilter } from './warehouse/count/stockFilter';

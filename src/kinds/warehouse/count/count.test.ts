@@ -49,7 +49,10 @@ test('a count is stored with its counted lines, moves no stock, and proposes the
     depo_adi: 'Merkez',
     sayimbilgisi: '40 - 2.Sayım',
     sayim_tanim: 'PELMOR',
-    stok_listesi: [{ miktar: 3 }, { miktar: -2 }],
+    stok_listesi: [
+      { miktar: 3, stok_idx: 0 },
+      { miktar: -2, stok_idx: 2 },
+    ],
   });
   expect(await evraklari_getir(count.stored.tip)).toMatchObject([{ yekun: 1, satir_sayisi: 2 }]);
   expect(await db.rows('SELECT miktar FROM STOK_MIKTAR')).toEqual([{ miktar: 100 }]);

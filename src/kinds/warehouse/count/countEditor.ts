@@ -14,7 +14,7 @@ import type { Editor, EditorParts } from '../../editor/listEditor';
 import { texts } from '../texts';
 import { backupOf } from './backup';
 import { openFilterSheet } from './filterSheet';
-import { doFilter } from './stockFilter';
+import { stockFilter } from './stockFilter';
 import './countEditor.less';
 
 const WITHHELD = [iskontoDegistir, aciklamaDegistir];
@@ -44,7 +44,10 @@ export function countEditor({ page, document }: Editor): EditorParts {
   let matching: readonly StokItem[] | undefined;
   const lines = () => matching ?? document.stok_listesi;
   const match = () => {
-    matching = filter.text ? doFilter(document.stok_listesi, filter.text) : undefined;
+    if (!filter.text) stockFilter.clearFilter();
+    matching = filter.text
+      ? stockFilter.doFilter(document.stok_listesi, filter.text).filtered_stok_listesi
+      : undefined;
   };
   const apply = () => {
     match();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { doFilter } from './stockFilter';
+import { stockFilter } from './stockFilter';
 
 const LINES = [
   { stok_kodu: 'A', stok_adi: 'Çay (yeşil)', barkod: 'abc' },
@@ -16,9 +16,17 @@ test.each([
   ['abc', ''],
   ['  ', 'ABC'],
 ])('%s finds %s', (text, codes) => {
-  expect(
-    doFilter(LINES, text)
-      .map(({ stok_kodu }) => stok_kodu)
-      .join(''),
-  ).toBe(codes);
+  const { filtered_stok_listesi } = stockFilter.doFilter(LINES, text);
+  expect(filtered_stok_listesi.map(({ stok_kodu }) => stok_kodu).join('')).toBe(codes);
+});
+
+test('a result leads back to the places of its lines, and the text is kept as typed', () => {
+  expect(stockFilter.doFilter(LINES, ' tuz ')).toMatchObject({
+    filtered_stok_listesi: [{ stok_idx: 2 }],
+    total: 3,
+    filtered_total: 1,
+  });
+  expect(stockFilter.getLatestFilterText()).toBe(' tuz ');
+  stockFilter.clearFilter();
+  expect(stockFilter.getLatestFilterText()).toBe('');
 });
