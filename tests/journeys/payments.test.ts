@@ -156,3 +156,45 @@ test('the collection that is offered after a suspended invoice frees it, and the
   await expect.poll(() => page.locator('.stored-document').count()).toBe(2);
   expect(await page.locator('.to-collect').count()).toBe(0);
 });
+
+test('receipts of a visit lead back to the route, and their headers can be corrected', async () => {
+  const { page, context } = terminal;
+  const visit = async (action: string) => {
+    await page.locator('.page-current .visit').first().click();
+    await page.locator('.choice', { hasText: new RegExp(`^\\s*${action}\\s*$`) }).click();
+  };
+  await context.setOffline(true);
+  await change(page, { yetki_rota: 2, yetki_risklimiti: 0 });
+  await page.locator('#ekran_rota').click();
+
+  // Discarded, a payment leaves the visit untouched.
+  await visit('Tediye');
+  await tap(page, 'Başla');
+  await onPage(page, 'tediyeodemeliste');
+  await tap(page, 'Geri Dön');
+  await confirmDialog(page, 'Hayır');
+  await onPage(page, 'rota');
+  await visit('Rota Geç');
+  await confirmDialog(page, 'Vazgeç');
+
+  await visit('Tahsilat');
+  await tap(page, 'Başla');
+  await typeEntry(page, 'Nakit', '25');
+  await addEntry(page);
+  await tap(page, 'Tamamla');
+  await onPage(page, 'rota');
+  await visit('Rota Tamamla');
+  await confirmDialog(page, 'Vazgeç');
+
+  await visit('Tahsilat');
+  await tap(page, 'Evrak Listesi');
+  await page.locator('.stored-document').click();
+  await tap(page, 'ÜstBilgi');
+  await page.locator('.popup #sira_no').fill('');
+  await tap(page, 'Düzelt');
+  expect(await dialogText(page)).toBe('Sıra No Boş Geçilemez');
+  await confirmDialog(page);
+  await page.locator('.popup #sira_no').fill('900');
+  await tap(page, 'Düzelt');
+  await page.locator('.stored-document', { hasText: 'Seri:TAH Sira:900' }).waitFor();
+});

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import type { HeaderCheck, HeaderField, HeaderForm } from '../../entry/header';
+import type { HeaderCheck, HeaderEdit, HeaderField, HeaderForm } from '../../entry/header';
 import { customerRecord, headerRecord, notesRecord } from '../../entry/header/form';
 import type { Changes } from '../../store/documents/changes';
 import type { VERI_TIPI } from '../../store/documents/dailySummary';
@@ -35,9 +35,12 @@ export const receiptRecord = (form: HeaderForm): ReceiptEvrak => ({
 });
 
 /** The header popup of a start page with these fields. The project stays as it is. */
-export const receiptHeaderEdit = (fields: readonly HeaderField[]) => ({
+export const receiptHeaderEdit = (
+  fields: readonly HeaderField[],
+): Pick<HeaderEdit, 'fields' | 'checks' | 'changes'> => ({
   fields: fields.filter((field) => field !== 'proje_alani'),
-  checks: ['seri', 'sira', 'evrak_tarihi'] as const,
+  checks: ['seri', 'sira', 'evrak_tarihi'],
+  changes: (usual, { values }) => ({ ...usual, belge_no: values.belge_no.toUpperCase() }),
 });
 
 const cariKodu = listLine([], ({ cari_kodu }) => html`<span class="quiet">C:${cari_kodu}</span>`);
