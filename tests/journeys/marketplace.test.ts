@@ -224,3 +224,30 @@ test('the list is right again after the socket was cut, and leaving it ends the 
   const demoPage = async () => (await fetch(`${server.url}_demo/`)).text();
   await expect.poll(demoPage).toContain('Terminals listening: 0');
 });
+
+test('a weighed label and a quick scan fill their lines, and the sale is printed', async () => {
+  const { page, server } = terminal;
+  await page.evaluate(async () => {
+    await loadOperations();
+    setlocalstorage('yazici_fatura_yazici_tipi', '1');
+    setlocalstorage('yazici_fatura_yazici_adresi', '0');
+  });
+  await openOrders(page);
+  await claim(page, '9104002');
+  const ordered = await page.locator('.lines').innerText();
+  await scan(page, `${/\b27\d{5}\b/.exec(ordered)}012500`);
+  await lines(page).getByText('Kalan : 0,75').waitFor();
+  await page.locator('.scan-mode').click();
+  await scan(page, `${/\d{13}/.exec(ordered)}`);
+  await type(page, '2');
+  await lines(page).getByText('2,00 x').waitFor();
+
+  await tap(page, 'Tamamla');
+  await told(page, 'Siparişte karşılanmayan satırlar var.');
+  await told(page, 'Evrakı yazdırmak ister misiniz?');
+  await told(page, 'Evrak Yazıcıya Gönderildi');
+  expect(server.printServer.papers()[0]?.text.match(/[\d.]+ (KG|ADET)/g)).toEqual([
+    '1.25 KG',
+    '2.00 ADET',
+  ]);
+});

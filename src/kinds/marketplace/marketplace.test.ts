@@ -239,6 +239,14 @@ test('what was replaced stays on the order through a cancel of all the rest', as
   await complete(open);
 });
 
+test('the panel prices an item by its barcode; without its answer the price is 0', async () => {
+  layOver({ sip_alternatif_urun_fiyat_online: 1 });
+  const { draft, packs } = await claimed();
+  expect(await draft.rules.barcodePrice?.(packs.barkod)).toBe(packs.fiyat);
+  expect(await draft.rules.barcodePrice?.('404')).toBe(0);
+  expect(showAlert).toHaveBeenCalledOnce();
+});
+
 test('names reach the panel as text', async () => {
   layOver({ iptal_islem_pazaryeri_satis: 4 });
   const asked = vi.spyOn(PazaryeriService, 'dremlak_onay').mockResolvedValue({ status: 90 });
