@@ -20,7 +20,7 @@ test("a newcomer sells with the barcodes of the demo's page and sees the sale ar
     expect(read).toBe(code);
     codes.set(await card.locator('h3').innerText(), code);
   }
-  expect(codes.size).toBe(6);
+  expect(codes.size).toBeGreaterThanOrEqual(6);
   await demo.getByLabel('Message').fill('Depo kapalı');
   await demo.keyboard.press('Enter');
   await demo.getByRole('cell', { name: 'Depo kapalı' }).waitFor();

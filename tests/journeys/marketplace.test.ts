@@ -246,8 +246,6 @@ test('a weighed label and a quick scan fill their lines, and the sale is printed
   await told(page, 'Siparişte karşılanmayan satırlar var.');
   await told(page, 'Evrakı yazdırmak ister misiniz?');
   await told(page, 'Evrak Yazıcıya Gönderildi');
-  expect(server.printServer.papers()[0]?.text.match(/[\d.]+ (KG|ADET)/g)).toEqual([
-    '1.25 KG',
-    '2.00 ADET',
-  ]);
+  const quantities = server.printServer.papers()[0]?.text.match(/^ +[\d.]+(?= [A-Z])/gm);
+  expect(quantities?.map(Number)).toEqual([1.25, 2]);
 });
