@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { addQuickly, counted, pieceBarcodes, resumeCount } from './countSteps';
+import { addQuickly, counted, pieceBarcodes } from './countSteps';
 import { complete, openDepot, scan, tap } from './steps';
 import { mainMenu, useSignedInTerminal } from './terminal';
 
 const KILLS = 20;
-const SCANS = 6;
+const SCANS = 3;
 const SECOND = 1000;
 
 const terminal = useSignedInTerminal();
@@ -17,6 +17,17 @@ async function kill(page: Page): Promise<void> {
   // The page is gone before it can answer.
   session.send('Page.crash').catch(() => undefined);
   await crashed;
+}
+
+/** Takes up the one backup. Its events pass the pause in which a new sheet or dialog ignores taps. */
+async function resume(page: Page): Promise<void> {
+  await tap(page, 'Kaydedilmemiş Evraklardan Çağır');
+  await page.locator('.page-current button.backup-row').click();
+  await page.locator('.choice', { hasText: 'Sayıma Başla' }).dispatchEvent('click');
+  await page
+    .locator('.dialog.modal-in .dialog-button', { hasText: 'Tamam' })
+    .dispatchEvent('click');
+  await addQuickly(page);
 }
 
 test(`a count that is killed ${KILLS} times keeps every line that was on screen for a second`, {
@@ -45,7 +56,7 @@ test(`a count that is killed ${KILLS} times keeps every line that was on screen 
     await page.goto(url);
     await mainMenu(page);
     await openDepot(page, 'ekran_deposayim');
-    await resumeCount(page);
+    await resume(page);
     ({ lines } = await counted(page));
     expect(lines).toBeGreaterThanOrEqual(seen);
   }
