@@ -65,7 +65,6 @@ test("cheese is weighed through the browser's own serial port, labelled, and sol
   await goBack(page);
   await page.locator('.page-current .scan-mode').first().click();
   await scan(page, barcode);
-  await page.locator('.add-button').click();
   await expect
     .poll(async () => (await onScreen(page)).lines.join())
     .toMatch(/Ezine.*1,25 KİLOGRAM/s);

@@ -27,7 +27,7 @@ test('labels are printed at once, by size, and from a queue that outlasts a rest
   expect(barcodes()).toEqual([MERCIMEK, MERCIMEK]);
 
   await tap(page, 'Stok Seç');
-  await page.getByPlaceholder('Stok Ara').fill('eldiven');
+  await page.getByPlaceholder('Stok Ara').fill('nitril');
   await page.keyboard.press('Enter');
   await page.locator('.stock-row', { hasText: 'Eldiven' }).first().click();
   await page.locator('#etiket-size').selectOption('Bütün Bedenler');

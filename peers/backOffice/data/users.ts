@@ -121,7 +121,7 @@ export function createDemoUser(year: number): BackOfficeUser {
     satisfiyat_tip3: '3',
     yerli_etiket_ulke_bilgisi: 'TÜRKİYE',
     etiket_fiyat_depo: '1',
-    etiket_eski_fiyat_depo: '1',
+    etiket_eski_fiyat_depo: '4',
     ...Object.fromEntries(
       ['nakit', 'cek', 'senet', 'banka', 'kk'].map((ad, i) => [
         `kasa_kodu_${ad}`,

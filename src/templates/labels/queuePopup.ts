@@ -87,7 +87,17 @@ function drag(queue: LabelQueue, item: QueuedLabel, list: Element): void {
 export async function openQueuePopup(queue: LabelQueue): Promise<void> {
   const once = oneAtATime((act: () => Promise<void>) => act());
   const isPrinting = () => queue.state === 'printing';
-  const durdurDevam = () => (isPrinting() ? queue.pause() : queue.start()).catch(dbErrorHandler);
+  let wasStartedHere = false;
+  const durdurDevam = () => {
+    wasStartedHere = !isPrinting();
+    (wasStartedHere ? queue.start() : queue.pause()).catch(dbErrorHandler);
+  };
+  const sendButton = () =>
+    wasStartedHere && isPrinting()
+      ? nothing
+      : button('ETİKET BASIM EVRAKI GÖNDER', 'button-outline', () =>
+          once(() => etiketEvrakGonder(queue)),
+        );
 
   const row = (item: QueuedLabel) => html`
     <li>
@@ -164,7 +174,7 @@ export async function openQueuePopup(queue: LabelQueue): Promise<void> {
                 (item) => guard([item.count, isPrinting()], () => row(item)),
               )}
             </ul>
-            ${button('ETİKET BASIM EVRAKI GÖNDER', 'button-outline', () => once(() => etiketEvrakGonder(queue)))}
+            ${sendButton()}
             ${button('KUYRUĞU İPTAL ET', 'button-outline color-red', () => once(() => islemIptal(queue)))}
           </div>
         </div>
