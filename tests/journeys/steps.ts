@@ -1,3 +1,4 @@
+import axe from 'axe-core';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { SETTINGS_PASSWORD } from '../../src/base/settings';
@@ -14,6 +15,37 @@ export const tap = (page: Page, name: string): Promise<void> =>
   page.locator('.popup.modal-in, .page-current').last().getByRole('button', { name }).click();
 
 export const goBack = (page: Page): Promise<void> => page.evaluate(() => history.back());
+
+declare global {
+  /** Set in the page by a journey that picks the demo user's editor itself. */
+  var picksEditor: boolean | undefined;
+}
+
+/** Runs in every page: the demo user takes the list editor whenever he is asked which he wants. */
+export function takeListEditor(): void {
+  document.addEventListener('actions:opened', ({ target }) => {
+    if (globalThis.picksEditor || !(target instanceof Element)) return;
+    [...target.querySelectorAll('button')]
+      .find(({ textContent }) => /Standart .+ Ekranı/.test(textContent))
+      ?.click();
+  });
+}
+
+/** What is on the screen has no serious or critical fault of accessibility. */
+export async function expectAccessible(page: Page): Promise<void> {
+  await page.evaluate(axe.source);
+  const { violations } = await page.evaluate<axe.AxeResults>(
+    `axe.run(
+      [...document.querySelectorAll('.page-current, .modal-in')].slice(-1).concat(document.head),
+      { resultTypes: ['violations'] },
+    )`,
+  );
+  const faults = violations
+    // Zoom that is forbidden counts only as moderate.
+    .filter(({ id, impact }) => id === 'meta-viewport' || /serious|critical/.test(impact ?? ''))
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
+  expect(faults).toEqual([]);
+}
 
 /** On a header page: picks the customer of this name, or else the first. */
 export async function pickCustomer(page: Page, name?: string): Promise<void> {

@@ -9,6 +9,7 @@ import { selfSigned } from '../../peers/certificate';
 import { createServer } from '../../peers/server';
 import { DEMO_PASSWORD } from '../../src/base/settings';
 import { findChromium } from '../../tools/chromium.mjs';
+import { takeListEditor } from './steps';
 
 /** Another build than the usual one can be named, to try several at once. */
 export const root = process.env.TERMINAL_BUILD ?? join(import.meta.dirname, '../../dist/terminal');
@@ -88,6 +89,7 @@ export async function openTerminal({
     timezoneId: 'Europe/Istanbul',
   });
   context.setDefaultTimeout(30_000);
+  await context.addInitScript(takeListEditor);
   const errors: string[] = [];
   const page = context.pages()[0] ?? (await context.newPage());
   page.on('pageerror', (error) => errors.push(error.message));

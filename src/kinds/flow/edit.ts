@@ -31,7 +31,7 @@ export async function evrak_duzenle(kind: BaseKind, id: number): Promise<void> {
   closeDocument();
   const document = await reopen(kind, id);
   forgetHeader();
-  openEditor(document);
+  await openEditor(document);
 }
 
 /** Changes the header of a stored document in its popup; true when it was stored. */

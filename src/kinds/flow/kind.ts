@@ -3,6 +3,7 @@ import type { DocumentContext } from '../../document/types';
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import type { StoredKind } from '../../domain/storedKinds';
+import type { UserKey } from '../../domain/user';
 import type { HeaderCheck, HeaderEdit, HeaderForm, HeaderLayout } from '../../entry/header';
 import type { Text } from '../../languages';
 import type { RecordBuilder } from '../../print/record/builders';
@@ -46,6 +47,17 @@ export interface SavedDocument<D extends Draft = Draft> extends OpenDocument<D> 
 /** A `PRINT_KIND`, which picks printer and design, or how a document tells its own. */
 type PrintCode = number | ((evrak: Printed) => number);
 
+/** The picture catalogue as a kind's second editor. */
+export interface CatalogueChoice {
+  /** Opens it where its value is 2. */
+  right: UserKey;
+  /** What the demo user's question calls the kind: on its buttons, and above them if that differs. */
+  name: string;
+  heading?: string;
+  /** On the basket's main button. */
+  completion: string;
+}
+
 /** How a kind comes onto paper. */
 export interface Printing {
   record: RecordBuilder;
@@ -82,6 +94,7 @@ export interface BaseKind<D extends Draft = Draft> {
     title(draft: D): Text;
     /** Route of the screen that edits it. */
     page(document: OpenDocument<D>): string;
+    catalogue?: CatalogueChoice;
     /** Covers the screen while it is completed, in place of the usual text. */
     saving?: Text;
     /** Why no stored document can be edited now. */

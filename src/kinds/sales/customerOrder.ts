@@ -100,7 +100,11 @@ export const customerOrder: Kind<BaseDocument> = {
     below: callButton,
   },
   open,
-  editor: { title: () => 'Yeni Firma Sipariş', page: editorPage('document_body') },
+  editor: {
+    title: () => 'Yeni Firma Sipariş',
+    page: editorPage('document_body'),
+    catalogue: { right: 'yetki_siparis', name: 'Sipariş', completion: 'Sipariş Tamamla' },
+  },
   summary: ({ total }, evrak) => [summaryEntry(VERI_TIPI.SIPARIS, evrak, total)],
   print: { record: getTmpTax, code: PRINT_KIND.FIRMA_SIPARIS },
   list: {

@@ -61,7 +61,11 @@ export const quotation = {
     create: (form) => open(orderRecord(form, MODUL_TIP.TEKLIF), { cari: form.cari }),
   },
   open,
-  editor: { title: () => 'Yeni Teklif', page: editorPage('document_body') },
+  editor: {
+    title: () => 'Yeni Teklif',
+    page: editorPage('document_body'),
+    catalogue: { right: 'yetki_teklif', name: 'Teklif', completion: 'Teklif Tamamla' },
+  },
   print: { record: getTmpTax, code: PRINT_KIND.TEKLIF },
   list: {
     unsent: [firmaAdi, tarih, depoCari],

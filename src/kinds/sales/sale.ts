@@ -230,6 +230,7 @@ export const sale: Kind<Sale> = {
   editor: {
     title: () => 'Yeni Satış',
     page: editorPage('document_body'),
+    catalogue: { right: 'yetki_satis', name: 'Satış', completion: 'Satış Tamamla' },
     fault: () => (hasRiskLimit() && askida_fatura_var_mi() ? COLLECT_FIRST : undefined),
   },
   ...INVOICE_STEPS,

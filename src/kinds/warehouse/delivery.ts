@@ -76,6 +76,6 @@ export const ordersToConfirm: OrderPage<BranchOrder> = {
     selectOrders(branchOrders(orders, filter));
     const draft = await newDocument(delivery, await newHeader(delivery.start.layout));
     if (isRefusal(draft)) await showRefusal(draft);
-    else openEditor({ kind: delivery, draft });
+    else await openEditor({ kind: delivery, draft });
   },
 };

@@ -15,7 +15,7 @@ async function goOn({ id, evrak_tarih }: CountBackup): Promise<void> {
   const question = `${evrak_tarih} Tarihli Evrak İçeriğiyle Depo Sayıma Devam Etmek İstiyor Musunuz?`;
   if (!(await askConfirm(question))) return;
   const document = await covered(() => resume(id));
-  if (document) openEditor(document);
+  if (document) await openEditor(document);
   else await showAlert('Bu yedek okunamıyor!');
 }
 
