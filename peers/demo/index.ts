@@ -6,6 +6,7 @@ import { type BackOfficeOptions, createBackOffice } from '../backOffice';
 import { createDeviceManagement } from '../deviceManagement';
 import { catching, sendJson } from '../http';
 import { createPaymentTerminal } from '../paymentTerminal';
+import { createPictures } from '../pictures';
 import { createPrintServer } from '../printer/printServer';
 import { joinTables, type StandIn } from '../standIn';
 import { createControls } from './controls';
@@ -23,6 +24,7 @@ export function createDemo(options: BackOfficeOptions) {
     backOffice,
     paymentTerminal: createPaymentTerminal(),
     printServer: createPrintServer(),
+    pictures: createPictures(),
     accountService: createAccountService(options.wholesaler),
     deviceManagement: createDeviceManagement(),
   } satisfies Record<string, StandIn>;

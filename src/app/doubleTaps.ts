@@ -1,25 +1,35 @@
 /** Milliseconds and pixels within which two taps are one double tap. */
-const SOON = 400;
-const NEAR = 24;
+const SOON = 650;
+const NEAR = 48;
 
-const pressed = ({ target }: Event): unknown =>
-  (target as Element).closest('button, label, a') ?? target;
+const controlOf = (element: Element | null): unknown =>
+  element?.closest('button, label, a') ?? element;
+
+/** What a finger could reach around a tap. No control is so small that it lies between the samples. */
+function reachable({ clientX, clientY }: MouseEvent): Set<unknown> {
+  const offsets = [-NEAR, -NEAR / 2, 0, NEAR / 2, NEAR];
+  return new Set(
+    offsets.flatMap((x) =>
+      offsets.map((y) => controlOf(document.elementFromPoint(clientX + x, clientY + y))),
+    ),
+  );
+}
 
 /**
- * The second tap of a double tap reaches what the first has reached, or nothing: else it would press
- * what has come into view there meanwhile.
+ * The second tap of a double tap reaches only what was there for the first: else it would press what
+ * has come into view meanwhile. Quick taps on neighbouring keys all count.
  */
 export function watchDoubleTaps(): void {
   let first: MouseEvent | undefined;
-  let reached: unknown;
+  let wasThere = new Set<unknown>();
   let isTouch = false;
 
   const stopped = (event: MouseEvent): boolean => {
     const isSecond =
       first !== undefined &&
       event.timeStamp - first.timeStamp < SOON &&
-      Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) < NEAR;
-    if (!isTouch || !isSecond || pressed(event) === reached) return false;
+      Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) <= NEAR;
+    if (!isTouch || !isSecond || wasThere.has(controlOf(event.target as Element))) return false;
     event.preventDefault();
     event.stopPropagation();
     return true;
@@ -36,9 +46,10 @@ export function watchDoubleTaps(): void {
   listen('mousedown', stopped);
   // The screen framework has its listener here too, and must have counted the tap before.
   listen('click', (event) => {
+    if (!isTouch || !event.isTrusted) return;
     // A label hands its tap on to its field, as it was.
     if (event.timeStamp === first?.timeStamp || stopped(event)) return;
     first = event;
-    reached = pressed(event);
+    wasThere = reachable(event).add(controlOf(event.target as Element));
   });
 }

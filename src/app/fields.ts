@@ -1,5 +1,8 @@
+import { watchAmbiguousNumbers } from './readAs';
+
 /** How fields behave on every screen. */
 export function watchFields(): void {
+  watchAmbiguousNumbers();
   document.addEventListener('focusin', ({ target }) => {
     // A field's content is replaced more often than edited.
     if (target instanceof HTMLInputElement && target.type !== 'checkbox') target.select();

@@ -1,6 +1,7 @@
 import type { Texts } from '../languages';
 
 export const texts = {
+  readAs: { tr: 'Okunacak değer:', en: 'Will be read as:' },
   loading: { tr: 'Yükleniyor...', en: 'Loading...' },
   tryAgain: { tr: 'Tekrar Dene', en: 'Try again' },
   months: {

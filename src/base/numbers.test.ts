@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { formatNumeric, isNumeric, numericFaults, sliceDecimal, toDecimal } from './numbers';
+import {
+  formatNumeric,
+  fromField,
+  isNumeric,
+  numericFaults,
+  sliceDecimal,
+  toDecimal,
+} from './numbers';
 
 test.each([
   [1.005, 2, 1.01],
@@ -53,4 +60,14 @@ test.each([
   ['3', 0],
 ])('the number typed as %j has %d faults', (value, count) => {
   expect(numericFaults('Miktar', value)).toHaveLength(count);
+});
+
+test.each([
+  [' 7,5 ', '7.5'],
+  ['1.250', '1.250'],
+  ['1.250,50', '1250.50'],
+  ['1.250.000', '1250000'],
+  ['12.50,5', '12.50.5'],
+])('a typed %s is read as %s', (typed, read) => {
+  expect(fromField(typed)).toBe(read);
 });

@@ -14,8 +14,17 @@ export function isNumeric(n: unknown): boolean {
 /** A number as it stands in a field that people type into, with a comma before its decimals. */
 export const toField = (value: number | string): string => String(value).replace('.', ',');
 
-/** What was typed into such a field, the way numbers are read. */
-export const fromField = (text: string): string => text.trim().replace(',', '.');
+/** Points that can only stand between thousands: before a decimal comma, or more than one. */
+const GROUPED = /^-?[1-9]\d{0,2}((\.\d{3})+,\d*|(\.\d{3}){2,})$/;
+
+/** What was typed into such a field, the way numbers are read. A single point is a decimal point. */
+export function fromField(text: string): string {
+  const typed = text.trim();
+  return (GROUPED.test(typed) ? typed.replaceAll('.', '') : typed).replace(',', '.');
+}
+
+/** 1.250 is read as one and a quarter, but may be meant as a thousand and more. */
+export const isAmbiguous = (text: string): boolean => /^-?[1-9]\d{0,2}\.\d{3}$/.test(text.trim());
 
 /**
  * Moves the decimal point in the number's text: 1.005 * 100 is 100.49999999999999, but 1.005 with its

@@ -44,6 +44,7 @@ export async function askValues({
         enterkeyhint="done"
         autocomplete="off"
         placeholder=${placeholder ?? ''}
+        aria-label=${label ?? placeholder ?? title}
         .value=${typed[n]}
         @input=${follow(n, number)}
       />

@@ -14,7 +14,7 @@ export interface PagedList<Row> {
   /** Starts a new search. Late results of older ones are dropped. */
   search(load: LoadPage<Row>): Promise<void>;
   /** `empty` is shown when nothing was found. */
-  draw(row: (row: Row) => TemplateResult, empty: string): TemplateResult;
+  draw(row: (row: Row) => unknown, empty: string): TemplateResult;
 }
 
 /** A list that asks for its next rows when its end comes into view. */

@@ -15,6 +15,8 @@ export interface PopupOptions {
   className?: string;
   /** Rises from the lower edge over a part of the page; a tap beside it closes it. */
   sheet?: boolean;
+  /** On a tablet it is a window in the middle, not the whole screen. */
+  small?: boolean;
 }
 
 /**
@@ -23,11 +25,12 @@ export interface PopupOptions {
  */
 export function openPopup<Answer = never>(
   prepare: (popup: Popup<Answer>) => Draw,
-  { protect = false, className = '', sheet = false }: PopupOptions = {},
+  { protect = false, className = '', sheet = false, small = false }: PopupOptions = {},
 ): Promise<Answer | undefined> {
   return new Promise((resolve) => {
     const el = document.createElement('div');
-    el.className = `${sheet ? 'sheet-modal' : 'popup popup-tablet-fullscreen'} ${className}`;
+    el.className = `${sheet ? 'sheet-modal' : 'popup'} ${className}`;
+    if (!sheet && !small) el.classList.add('popup-tablet-fullscreen');
     if (protect) el.classList.add(PROTECTED);
     const { surface, drawWith, shown, end } = createSurface(el);
     let answer: Answer | undefined;

@@ -1,38 +1,18 @@
 import { html } from 'lit-html';
 import { formatNumeric } from '../base/numbers';
-import type { BaseDocument } from '../document/document';
 import { glb_document } from '../document/open';
-import { SIPARISDISI_STOK_KONTROL_TIP } from '../document/options';
-import { userNumber } from '../domain/user';
 import { popupHandler } from '../entry/line/addLine';
 import { listenForBarcodes, scanWithCamera } from '../entry/scan/barcodes';
-import { barkod_okut, rangeOf } from '../entry/scan/scanLine';
+import { barkod_okut } from '../entry/scan/scanLine';
+import { offeredTo } from '../entry/search/offered';
 import { searchPage } from '../entry/search/searchPage';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
-import type { StockFilter } from '../store/stock/stockSearch';
 import { listStocks, lookUpBarcode } from '../templates/stock/lookups';
 import { stockRow } from '../templates/stock/stockRow';
 import { createWarningVibration, showAlert } from '../ui/dialogs';
 import { navbar } from '../ui/navbar';
 import type { Screen } from '../ui/screen';
-
-/** The filter that a document puts on every stock search. */
-async function offeredTo(document: BaseDocument): Promise<StockFilter> {
-  const { evrak, rules, options, stok_listesi } = document;
-  const onlyOrdered =
-    options.is_siparis &&
-    options.siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
-  const cariTeminSartlari = await rangeOf(document);
-  return {
-    stok_kodlari: onlyOrdered ? stok_listesi.map(({ stok_kodu }) => stok_kodu) : [],
-    miktari_olanlar_listelensin:
-      rules.isUnloading === true ||
-      (rules.offersStockInHand === true && userNumber('miktari_olan_stoklar_listelensin') === 1),
-    depo_kodu: evrak.depoid ?? '',
-    ...(cariTeminSartlari && { cariTeminSartlari }),
-  };
-}
 
 /** The stocks that can be added to the open document. It stays open while they are. */
 const screen: Screen = (page) => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { createHandheld, type Handheld } from '../../peers/shell/handheld';
+import { expectAccessible } from './steps';
 import { confirmDialog, currentPage, dialogText, signInAsDemo, useTerminal } from './terminal';
 
 const terminal = useTerminal();
@@ -17,6 +18,7 @@ test('what keeps a sign-in from working is said, and the form keeps what was typ
   const type = (name: string, text: string) => page.locator(`input[name=${name}]`).fill(text);
 
   expect(await refusal()).toBe('Kullanıcı Adı Boş Geçilemez');
+  await expectAccessible(page);
   await type('kullanici_adi', 'demo');
   expect(await refusal()).toBe('Parola Boş Geçilemez');
   await type('parola', 'yanlış');

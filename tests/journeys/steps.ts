@@ -25,9 +25,11 @@ declare global {
 export function takeListEditor(): void {
   document.addEventListener('actions:opened', ({ target }) => {
     if (globalThis.picksEditor || !(target instanceof Element)) return;
-    [...target.querySelectorAll('button')]
-      .find(({ textContent }) => /Standart .+ Ekranı/.test(textContent))
-      ?.click();
+    const standard = [...target.querySelectorAll('button')].find(({ textContent }) =>
+      /Standart .+ Ekranı/.test(textContent),
+    );
+    // The screen framework has not finished opening it yet.
+    setTimeout(() => standard?.click());
   });
 }
 

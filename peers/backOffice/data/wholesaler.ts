@@ -1,5 +1,6 @@
 import { formatYYYYMMDD } from '../../../src/base/dates';
 import type { MasterRow, MasterTable } from '../../../src/store/schema/masterSchema';
+import { pictureOf } from '../../pictures';
 import {
   ANA_DEPO,
   ARAC_DEPO,
@@ -552,6 +553,7 @@ function stockCard(item: Item, stok_anasaglayici_kodu: string): Row<'STOKLAR'> {
     stok_ana_grup_kodu: grup.ana,
     stok_alt_grup_kodu: grup.kod,
     stok_reyon_kodu: grup.kod,
+    resim_yolu: pictureOf(no),
     stok_yer_kodu: '',
     stok_beden_kodu: urun.renkli ? 'BEDEN' : '',
     stok_renk_kodu: urun.renkli ? 'RENK' : '',

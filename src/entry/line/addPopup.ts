@@ -53,7 +53,10 @@ export async function whenUncovered(): Promise<void> {
 
 /** Resolves when the popup is shown and ready for input. */
 export async function openAddPopup(prepare: (popup: Popup<never>) => AddForm): Promise<void> {
-  void openPopup<never>((popup) => drawing(popup, prepare(popup)), { className: ADD_POPUP });
+  void openPopup<never>((popup) => drawing(popup, prepare(popup)), {
+    className: ADD_POPUP,
+    small: true,
+  });
   const own = addPopupInView();
   // A scanner that is typing into the page below finishes there.
   await whenQuiet();

@@ -69,10 +69,10 @@ async function fetchRows({ evrak }: BaseDocument, stok_kodu: string) {
 export async function showPriceAnalysis(
   document: BaseDocument,
   stok_kodu: string,
+  mayPick = document.options.fiyat_degistirebilsin,
 ): Promise<AnalysisLine | undefined> {
   const rows = await fetchRows(document, stok_kodu);
   if (!rows) return undefined;
-  const mayPick = document.options.fiyat_degistirebilsin;
   let picked: AnalysisLine | undefined;
   const draw = (line: AnalysisLine) => {
     const pick = () => {

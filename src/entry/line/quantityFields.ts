@@ -3,6 +3,7 @@ import { live } from 'lit-html/directives/live.js';
 import { fromField, toField } from '../../base/numbers';
 import { exact } from '../../document/totals';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { icon } from '../../ui/icon';
 import { texts } from './texts';
 import './quantityFields.less';
@@ -41,7 +42,7 @@ export function quantityField({
     <div class="line-quantity">
       <label class="label" for="line-quantity">${ceviriGetir(texts.quantity)}${figures}</label>
       <div class="stepper-row">
-        ${step(-1, 'minus', ceviriGetir(texts.less))}
+        ${step(-1, 'minus', ceviriGetir(words.less))}
         <input
           id="line-quantity"
           type="text"
@@ -54,7 +55,7 @@ export function quantityField({
           .value=${live(miktar)}
           @input=${(event: Event) => write((event.target as HTMLInputElement).value)}
         />
-        ${step(1, 'plus', ceviriGetir(texts.more))}
+        ${step(1, 'plus', ceviriGetir(words.more))}
       </div>
     </div>
   `;

@@ -4,8 +4,6 @@ export const texts = {
   addStock: { tr: 'Stok Ekle', en: 'Add Product or Service' },
   add: { tr: 'Ekle', en: 'Add' },
   quantity: { tr: 'Miktar', en: 'Quantity' },
-  less: { tr: 'Azalt', en: 'Less' },
-  more: { tr: 'Artır', en: 'More' },
   unit: { tr: 'Birim', en: 'Unit' },
   price: { tr: 'Fiyat', en: 'Price' },
   note: { tr: 'Açıklama', en: 'Explanation' },

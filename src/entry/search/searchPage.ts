@@ -14,7 +14,6 @@ import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Page } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
 import { getSearchPrefs, setupSearchPrefs } from './searchPrefs';
-import { texts } from './texts';
 import './searchPage.less';
 
 interface SearchPage {
@@ -65,7 +64,7 @@ export function searchPage(page: Page, { find, useCamera }: SearchPage) {
         right: html`<button
           type="button"
           class="link icon-only"
-          aria-label=${ceviriGetir(texts.searchOptions)}
+          aria-label=${ceviriGetir(words.searchOptions)}
           @click=${() => once(() => setupSearchPrefs(() => doSearch()))}
         >
           ${icon('filter')}

@@ -5,5 +5,4 @@ export const texts = {
   stockName: { tr: 'Stok Adı', en: 'Product or Service Name' },
   stockBarcode: { tr: 'Stok Barkodu', en: 'Product or Service Barcode' },
   stockCode: { tr: 'Stok Kodu', en: 'Product Number' },
-  searchOptions: { tr: 'Arama Seçenekleri', en: 'Search options' },
 } satisfies Texts;

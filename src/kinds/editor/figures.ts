@@ -1,7 +1,8 @@
-import { html, type TemplateResult } from 'lit-html';
+import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { ceviriGetir, type Text } from '../../languages';
+import { araToplamIskontoDegistir } from '../../templates/document/lineDialogs';
 import { texts } from './texts';
 
 /** Something about the document, above its lines. */
@@ -15,7 +16,7 @@ export const figure = (label: Text, value: string): TemplateResult => html`
   </div>
 `;
 
-export const amount = (
+const amount = (
   { dip_toplam, evrak }: BaseDocument,
   label: Text,
   total: 'ara_toplam' | 'iskonto' | 'kdv' | 'yekun',
@@ -26,3 +27,17 @@ export const grandTotal = (document: BaseDocument): TemplateResult => html`
     ${amount(document, texts.sum, 'yekun')}
   </dl>
 `;
+
+export const totals = (document: BaseDocument): TemplateResult => html`
+  <dl class="totals">
+    ${amount(document, texts.subtotal, 'ara_toplam')} ${amount(document, texts.discount, 'iskonto')}
+    ${amount(document, texts.vat, 'kdv')}
+  </dl>
+`;
+
+export const discountButton = (document: BaseDocument): TemplateResult | typeof nothing =>
+  document.options.alt_iskonto_uygulanabilsin
+    ? html`<button type="button" class="give-discount" @click=${() => araToplamIskontoDegistir(document)}>
+        ${ceviriGetir(texts.giveSubtotalDiscount)}
+      </button>`
+    : nothing;

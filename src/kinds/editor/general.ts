@@ -5,16 +5,14 @@ import { userNumber } from '../../domain/user';
 import { popupHandler } from '../../entry/line/addLine';
 import { addPopupInView } from '../../entry/line/addPopup';
 import { rangeOf, scans } from '../../entry/scan/scanLine';
-import { ceviriGetir } from '../../languages';
 import { depozito_var_mi } from '../../store/customers/lookups';
 import { cachedData } from '../../store/referenceCache';
 import { documentButtons, documentLine } from '../../templates/document/documentLine';
-import { araToplamIskontoDegistir, fiyatDegistir } from '../../templates/document/lineDialogs';
+import { fiyatDegistir } from '../../templates/document/lineDialogs';
 import { listStocks } from '../../templates/stock/lookups';
 import { dbErrorHandler, hidePreloader, showPreloader } from '../../ui/dialogs';
-import { amount, fact, grandTotal } from './figures';
+import { discountButton, fact, grandTotal, totals } from './figures';
 import type { Editor, EditorParts } from './listEditor';
-import { texts } from './texts';
 
 /** New documents that have got the one stock of a company that has no other. */
 const begun = new WeakSet<BaseDocument>();
@@ -65,7 +63,7 @@ function priceLists(document: SaleDocument) {
 
 /** The editor of documents for a customer or a supplier: prices, discounts and all totals. */
 export function generalEditor({ page, open, document, scanMode }: Editor): EditorParts {
-  const { evrak, rules, options } = document;
+  const { evrak, rules } = document;
   const addOnlyStock = () => tekStokEkle(document).catch(dbErrorHandler);
   let takesContainersBack = false;
 
@@ -95,24 +93,8 @@ export function generalEditor({ page, open, document, scanMode }: Editor): Edito
     tools: () => (takesContainersBack ? scanMode('depozito_iade', 'D.İade') : nothing),
     face: documentLine,
     buttons: (line) => documentButtons(line, document),
-    totals: () => html`
-      <dl class="totals">
-        ${amount(document, texts.subtotal, 'ara_toplam')} ${amount(document, texts.discount, 'iskonto')}
-        ${amount(document, texts.vat, 'kdv')}
-      </dl>
-    `,
-    figures: () => [
-      options.alt_iskonto_uygulanabilsin
-        ? html`<button
-            type="button"
-            class="give-discount"
-            @click=${() => araToplamIskontoDegistir(document)}
-          >
-            ${ceviriGetir(texts.giveSubtotalDiscount)}
-          </button>`
-        : nothing,
-      grandTotal(document),
-    ],
+    totals: () => totals(document),
+    figures: () => [discountButton(document), grandTotal(document)],
     ...(cachedData.TEK_STOK_VAR && { addStock: addOnlyStock }),
   };
 }

@@ -159,7 +159,7 @@ export const listEditor =
       ${navbar({ title: html`${ceviriGetir(open.kind.editor.title(document))}${customer}`, right: parts.titleButton?.() })}
       <div class="page-content editor">
         ${head()}
-        <div class="editor-lines">
+        <div class="editor-lines" tabindex="0">
           ${lines.draw()}
           ${document.stok_listesi.length === 0 ? html`<p class="no-rows">${ceviriGetir(texts.noLines)}</p>` : nothing}
         </div>

@@ -81,7 +81,11 @@ export const branchOrder: Kind<SevkDocument> = {
       }),
   },
   open,
-  editor: { title: () => 'Yeni Şube Sipariş', page: editorPage('document_body_sevk') },
+  editor: {
+    title: () => 'Yeni Şube Sipariş',
+    page: editorPage('document_body_sevk'),
+    catalogue: { right: 'yetki_sube_siparis', name: 'Şube Sipariş', completion: 'Sipariş Tamamla' },
+  },
   print: { record: branchOrderRecord, code: PRINT_KIND.SUBE_SIPARIS, isOffered: () => false },
   list: {
     unsent: [tarihSaat, kaynakHedef],

@@ -21,6 +21,8 @@ export interface PricedStockRequest extends StockFilter {
   datenow?: string;
   page_length?: number;
   page_index?: number;
+  /** Only the stocks whose code follows this one. */
+  after?: string;
   /** Texts to search for. The first that is given counts. */
   stok_adi_ara?: string;
   stok_kodu_ara?: string;
@@ -31,7 +33,14 @@ export interface PricedStockRequest extends StockFilter {
 type UnitColumn = Extract<keyof MasterRow<'STOKLAR'>, `birim${number}_${'adi' | 'katsayi'}`>;
 export type PricedStock = Pick<
   MasterRow<'STOKLAR'>,
-  'stok_kodu' | 'stok_adi' | 'resim_yolu' | 'toptan_kdv' | 'perakende_kdv' | 'tevkifat' | UnitColumn
+  | 'stok_kodu'
+  | 'stok_adi'
+  | 'resim_yolu'
+  | 'toptan_kdv'
+  | 'perakende_kdv'
+  | 'tevkifat'
+  | 'iskonto_yapilamaz'
+  | UnitColumn
 > & {
   stok_beden_kodu: string;
   stok_renk_kodu: string;
@@ -85,6 +94,7 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
       const { lists, agreements } = counting(request, bind);
       return [
         ...filter(bind),
+        request.after === undefined ? '' : `s.stok_kodu > ${bind(request.after)}`,
         ana_grup_kodu || alt_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(ana_grup_kodu)}` : '',
         alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(alt_grup_kodu)}` : '',
         ana_grup_kodu && !alt_grup_kodu ? 's.stok_alt_grup_kodu IS NOT NULL' : '',
@@ -118,7 +128,7 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
                  + IFNULL(1 / (julianday(f.bitis_tarih) - julianday(f.basla_tarih)), 1000)
         FROM listed s CROSS JOIN ${agreements})
       SELECT s.stok_kodu, s.stok_adi, s.resim_yolu, ${unitColumns('adi', 'katsayi')},
-             s.toptan_kdv, s.perakende_kdv, s.tevkifat,
+             s.toptan_kdv, s.perakende_kdv, s.tevkifat, s.iskonto_yapilamaz,
              IFNULL(s.stok_beden_kodu, '') AS stok_beden_kodu,
              IFNULL(s.stok_renk_kodu, '') AS stok_renk_kodu,
              IFNULL(b.bar_kodu, '') AS bar_kodu, IFNULL(u.birim_adi, '') AS secili_birim,

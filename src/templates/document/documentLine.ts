@@ -16,7 +16,7 @@ import {
 import type { LineButton } from './lineList';
 
 /** Badges for return and deposit lines. Only sales have them. */
-function stockItemLabel(
+export function stockItemLabel(
   { satir_tip, stok_cins_id }: StokItem,
   document: BaseDocument,
 ): TemplateResult | typeof nothing {
@@ -72,24 +72,30 @@ export function documentLine(
   `;
 }
 
-export function documentButtons(line: StokItem, document: BaseDocument): LineButton[] {
+/** What the user may change about a line, in every editor. Who may change its quantity may delete it. */
+export function lineRights(
+  line: StokItem,
+  document: BaseDocument,
+): Record<'quantity' | 'price' | 'discount', boolean> {
   const isPriced = !isDeposit(line);
-  // Containers follow the line of their item, unless they were added by themselves.
-  const isFree =
-    line.satir_tip !== SATIR_TIP.DEPOZITO ||
-    !(document instanceof SaleDocument && document.comesAlong(line));
+  return {
+    // Containers follow the line of their item, unless they were added by themselves.
+    quantity:
+      line.satir_tip !== SATIR_TIP.DEPOZITO ||
+      !(document instanceof SaleDocument && document.comesAlong(line)),
+    price: isPriced && userNumber('yetki_fiyat_degistirme') !== 0,
+    discount: isPriced && userNumber('yetki_iskonto_degistirme') !== 0,
+  };
+}
+
+export function documentButtons(line: StokItem, document: BaseDocument): LineButton[] {
+  const may = lineRights(line, document);
   const buttons: [boolean, LineButton][] = [
-    [isFree, { icon: 'calculator', text: 'Miktar', run: miktarDegistir }],
-    [
-      isPriced && userNumber('yetki_fiyat_degistirme') !== 0,
-      { icon: 'tag', text: 'Fiyat', run: fiyatDegistir },
-    ],
-    [
-      isPriced && userNumber('yetki_iskonto_degistirme') !== 0,
-      { icon: 'percent', text: 'İskonto', run: iskontoDegistir },
-    ],
+    [may.quantity, { icon: 'calculator', text: 'Miktar', run: miktarDegistir }],
+    [may.price, { icon: 'tag', text: 'Fiyat', run: fiyatDegistir }],
+    [may.discount, { icon: 'percent', text: 'İskonto', run: iskontoDegistir }],
     [true, { icon: 'comment', text: 'Açıklama', run: aciklamaDegistir }],
-    [isFree, { icon: 'trash-can', text: 'Sil', run: satirSil, color: 'red' }],
+    [may.quantity, { icon: 'trash-can', text: 'Sil', run: satirSil, color: 'red' }],
   ];
   return buttons.filter(([isOffered]) => isOffered).map(([, button]) => button);
 }

@@ -65,6 +65,7 @@ const login: Screen = (page) => {
         <div class="item-input-wrap">
           <input
             name=${key}
+            aria-label=${ceviriGetir(text)}
             type=${attributes.type ?? 'text'}
             autocapitalize="none"
             autocomplete=${attributes.autocomplete ?? 'off'}

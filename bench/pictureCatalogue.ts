@@ -1,0 +1,103 @@
+import type { Page } from 'playwright-core';
+import { createServer } from '../peers/server';
+import { openCatalogue } from '../tests/journeys/catalogueSteps';
+import { openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
+import type { Figure } from './all.bench.test';
+import { createRange, middle } from './shared/scanning';
+
+export const name = 'The picture catalogue, with 100,000 items';
+
+const LINES = 300;
+const PAGES = 50;
+const TAPS = 41;
+const ROUNDS = 5;
+const LIMIT = 2;
+
+type Act = 'more' | 'less' | 'first page' | 'next page';
+
+/** Runs in the page: milliseconds from an act until the cards that it changes are painted. */
+function timeOf([act, card]: readonly [Act, number]): Promise<number> {
+  const list = document.querySelector('.catalogue .paged-list ul');
+  const press = (selector: string, n: number) =>
+    document.querySelectorAll<HTMLElement>(selector)[n]?.click();
+  const acts = {
+    more: () => press('.count-stepper > button:last-child', card),
+    less: () => press('.count-stepper > button:first-child', card),
+    'first page': () => press('.group-bar button', 0),
+    'next page': () => document.querySelector('.more-rows')?.scrollIntoView(),
+  };
+  return new Promise((resolve, reject) => {
+    if (!list) return reject(new Error('No cards'));
+    const painted = new MessageChannel();
+    const observer = new MutationObserver(() => {
+      observer.disconnect();
+      requestAnimationFrame(() => painted.port2.postMessage(0));
+    });
+    observer.observe(list, { childList: true });
+    // Each begins with a frame, as a touch does.
+    requestAnimationFrame(() => {
+      const start = performance.now();
+      painted.port1.onmessage = () => resolve(performance.now() - start);
+      if (!act.endsWith('page'))
+        observer.observe(list, { subtree: true, attributeFilter: ['class'] });
+      acts[act]();
+    });
+  });
+}
+
+const time = (page: Page, act: Act, card = 0) => page.evaluate(timeOf, [act, card] as const);
+
+/** A tap that adds a line, on the first page. */
+async function tapTime(page: Page): Promise<number> {
+  await time(page, 'first page');
+  const times: number[] = [];
+  for (let n = 0; n < TAPS; n++) {
+    times.push(await time(page, 'more'));
+    await time(page, 'less');
+  }
+  return middle(times);
+}
+
+export async function run(): Promise<Figure[]> {
+  const server = await createServer({ root, port: 0, wholesaler: createRange() });
+  const terminal = await openTerminal({ server });
+  const { page } = terminal;
+  await signInAsDemo(terminal, 600_000);
+  await openCatalogue(page);
+  const empty = await tapTime(page);
+
+  const first: number[] = [];
+  const last: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    // Once to drop the cards of the round before, which is no part of loading a page.
+    await time(page, 'first page');
+    first.push(await time(page, 'first page'));
+    for (let n = 2; n < PAGES; n++) await time(page, 'next page');
+    last.push(await time(page, 'next page'));
+  }
+
+  const lines = async () =>
+    Number(
+      /\d+/.exec((await page.locator('.page-current .action-bar').allInnerTexts()).join())?.[0] ??
+        0,
+    );
+  const dialog = page.locator('.dialog.modal-in .dialog-button').first();
+  for (let card = 1; (await lines()) < LINES; card++) {
+    await time(page, 'more', card);
+    // Warnings about the stock, and questions about containers.
+    while (await dialog.isVisible()) await dialog.click();
+  }
+  const full = await tapTime(page);
+  await terminal.close();
+
+  const figure = (text: string, value: number, base: number): Figure => ({
+    figure: text,
+    measured: `${(value / base).toFixed(2)} times (${value.toFixed(1)} ms against ${base.toFixed(1)} ms)`,
+    limit: `${LIMIT} times`,
+    ok: value / base <= LIMIT,
+  });
+  return [
+    figure(`From a stepper tap to its card: ${LINES} lines against none`, full, empty),
+    figure(`Page ${PAGES} on screen against the first`, middle(last), middle(first)),
+  ];
+}

@@ -1,0 +1,26 @@
+import { fromField, isAmbiguous, toField } from '../base/numbers';
+import { ceviriGetir } from '../languages';
+import { texts } from './texts';
+import './readAs.less';
+
+/** Says above a number field how it will be read, while its point may be meant for thousands. */
+export function watchAmbiguousNumbers(): void {
+  const note = document.createElement('div');
+  note.className = 'read-as';
+  note.role = 'alert';
+  const follow = ({ target }: Event) => {
+    note.remove();
+    if (!(target instanceof HTMLInputElement)) return;
+    if (target.inputMode !== 'decimal' || !isAmbiguous(target.value)) return;
+    note.textContent = `${ceviriGetir(texts.readAs)} ${toField(Number(fromField(target.value)))}`;
+    document.body.append(note);
+    const { top, left } = target.getBoundingClientRect();
+    note.style.top = `${Math.max(0, top - note.offsetHeight - 4)}px`;
+    note.style.left = `${Math.min(left, innerWidth - note.offsetWidth - 8)}px`;
+  };
+  document.addEventListener('input', follow);
+  // A field that goes with its dialog need not report that it has lost the focus.
+  for (const type of ['focusout', 'modal:closed', 'page:beforeremove']) {
+    document.addEventListener(type, () => note.remove());
+  }
+}

@@ -1,0 +1,22 @@
+import type { BaseDocument } from '../../document/document';
+import { SIPARISDISI_STOK_KONTROL_TIP } from '../../document/options';
+import { userNumber } from '../../domain/user';
+import type { StockFilter } from '../../store/stock/stockSearch';
+import { rangeOf } from '../scan/scanLine';
+
+/** The filter that a document puts on every stock search. */
+export async function offeredTo(document: BaseDocument): Promise<StockFilter> {
+  const { evrak, rules, options, stok_listesi } = document;
+  const onlyOrdered =
+    options.is_siparis &&
+    options.siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
+  const cariTeminSartlari = await rangeOf(document);
+  return {
+    stok_kodlari: onlyOrdered ? stok_listesi.map(({ stok_kodu }) => stok_kodu) : [],
+    miktari_olanlar_listelensin:
+      rules.isUnloading === true ||
+      (rules.offersStockInHand === true && userNumber('miktari_olan_stoklar_listelensin') === 1),
+    depo_kodu: evrak.depoid ?? '',
+    ...(cariTeminSartlari && { cariTeminSartlari }),
+  };
+}

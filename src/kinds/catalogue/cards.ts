@@ -1,0 +1,96 @@
+import { formatYYYYMMDD } from '../../base/dates';
+import type { BaseDocument } from '../../document/document';
+import { exact, fiyatOlustur, rounded } from '../../document/totals';
+import { type PreparedStock, TICARET_TURU } from '../../document/types';
+import { userNumber } from '../../domain/user';
+import { offeredTo } from '../../entry/search/offered';
+import { getSearchPrefs } from '../../entry/search/searchPrefs';
+import { type PricedStock, stok_fiyat_getir } from '../../store/prices/stockPrice';
+import { PAGE_SIZE } from '../../ui/pagedList';
+
+/** A stock in the catalogue. Its quantities are not kept here: they are read from the document. */
+export interface Card {
+  stok_kodu: string;
+  /** The stock in each of its named units, ready to become a line. Without any it is not shown. */
+  birimler: readonly PreparedStock[];
+  /** It is sold by colour or size. */
+  is_rb_sec: boolean;
+}
+
+export interface CardSearch {
+  text: string;
+  ana_grup_kodu: string;
+  alt_grup_kodu: string;
+}
+
+const UNITS = [1, 2, 3, 4] as const;
+const SEARCHED = ['stok_kodu_ara', 'stok_adi_ara', 'stok_barkod_ara'] as const;
+
+function cardOf(row: PricedStock, { evrak: { ticaret_turu } }: BaseDocument): Card {
+  const { kdv_dahil, toptan_kdv, perakende_kdv } = row;
+  const stok_kodu = row.stok_kodu ?? '';
+  const inUnit = (n: (typeof UNITS)[number]): PreparedStock => {
+    const katsayi = Math.abs(Number(row[`birim${n}_katsayi`]));
+    const listed = exact(row.fiyat * katsayi);
+    const fiyat = fiyatOlustur(kdv_dahil, ticaret_turu, listed, toptan_kdv, perakende_kdv);
+    return {
+      stok_kodu,
+      stok_adi: row.stok_adi ?? '',
+      tmp_birim: row[`birim${n}_adi`] ?? '',
+      tmp_birim_pntr: n,
+      tmp_katsayi: katsayi,
+      tmp_girilen_fiyat: rounded(fiyat, userNumber('ondalik_basamak_fiyat')),
+      tmp_barkod: row.bar_kodu,
+      fiyat_liste_no: row.sira_no,
+      vergi_pntr:
+        (Number(ticaret_turu) === TICARET_TURU.PERAKENDE ? perakende_kdv : toptan_kdv) ?? 0,
+      tevkifat: row.tevkifat,
+      doviz_sembol: row.doviz_sembol ?? '',
+      doviz_cinsi: row.doviz_cinsi,
+      doviz_kuru: row.doviz_kuru,
+      iskonto_yapilamaz: row.iskonto_yapilamaz,
+      depodaki_miktar: row.depodaki_miktar,
+      rezerve_miktar: row.rezerve_miktar,
+      renk_kodu: row.stok_renk_kodu,
+      beden_kodu: row.stok_beden_kodu,
+      resim_yolu: row.resim_yolu,
+    };
+  };
+  return {
+    stok_kodu,
+    birimler: UNITS.map(inUnit).filter(({ tmp_birim }) => tmp_birim !== ''),
+    is_rb_sec: row.stok_renk_kodu !== '' || row.stok_beden_kodu !== '',
+  };
+}
+
+/** Loads the pages of one search, which are asked for in their order. */
+export function cardPages(
+  document: BaseDocument,
+  { text, ...groups }: CardSearch,
+): (page_index: number) => Promise<Card[]> {
+  const { target, criteria } = getSearchPrefs();
+  const searched = text.trim();
+  const offered = offeredTo(document);
+  let last: string | undefined;
+
+  return async (page_index) => {
+    const rows = await stok_fiyat_getir({
+      ...(await offered),
+      ...groups,
+      [SEARCHED[Number(target)] ?? 'stok_adi_ara']: searched,
+      arama_sekli: criteria,
+      depo_kodu: document.evrak.depoid ?? '',
+      cari_kodu: document.evrak.cari_kodu ?? '',
+      fiyat_liste_no: document.context.cari?.fiyat_liste_no ?? '',
+      miktari_olanlar_listelensin: userNumber('miktari_olan_stoklar_listelensin') === 1,
+      fiyati_olanlar_listelensin: true,
+      datenow: `${formatYYYYMMDD(new Date())} 00:00:00Z`,
+      page_length: PAGE_SIZE,
+      // Without a text the codes alone decide the order, and no earlier page need be counted through.
+      ...(searched || last === undefined ? { page_index } : { page_index: 0, after: last }),
+    });
+    const cards = rows.map((row) => cardOf(row, document));
+    last = cards.at(-1)?.stok_kodu;
+    return cards;
+  };
+}

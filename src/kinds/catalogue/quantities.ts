@@ -1,0 +1,97 @@
+import type { BaseDocument } from '../../document/document';
+import { exact } from '../../document/totals';
+import type { PreparedStock, StokItem } from '../../document/types';
+import { SATIR_TIP } from '../../domain/enums';
+import { scans } from '../../entry/scan/scanLine';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { askConfirm, dbErrorHandler, showAlert } from '../../ui/dialogs';
+import type { Step } from '../../ui/stepper';
+
+/* What the steppers of cards, variants and basket do to the document. */
+
+/** Changes wait for each other, like scans; completing waits for them all. */
+export const inTurn = (change: () => Promise<unknown>): Promise<unknown> =>
+  scans.add(change).catch(dbErrorHandler);
+
+/** Containers and goods that come back are not what a card counts. */
+export const isSold = ({ satir_tip = SATIR_TIP.NORMAL }: StokItem): boolean =>
+  satir_tip === SATIR_TIP.NORMAL;
+
+/** The line that a card's stepper stands for. */
+export const lineOf = (lines: readonly StokItem[], stok: PreparedStock): StokItem | undefined =>
+  lines.find(
+    (line) =>
+      line.stok_kodu === stok.stok_kodu && line.birim_id === stok.tmp_birim_pntr && isSold(line),
+  );
+
+/** What that stepper shows: of an order line, all that match it together. */
+export const quantityOf = (document: BaseDocument, line: StokItem | undefined): number =>
+  line?.sip_id ? document.sipMiktarGetir(line, false) : (line?.miktar ?? 0);
+
+/** Asks the document before a quantity grows, and shows what it says. */
+async function mayGrow(
+  document: BaseDocument,
+  stok: PreparedStock | StokItem,
+  by: number,
+  is_butun_siparisler = true,
+): Promise<boolean> {
+  if (by <= 0) return true;
+  const katsayi = 'tmp_katsayi' in stok ? stok.tmp_katsayi : stok.birim_katsayi;
+  const { status, message } = await document.stokDurumKontrol({
+    stok,
+    depodaki_miktar: stok.depodaki_miktar,
+    eklenecek_ana_birim_miktar: exact(by * Math.abs(katsayi)),
+    is_butun_siparisler,
+  });
+  if (message) void showAlert(message);
+  return status;
+}
+
+/** Adds, changes or removes one line. Answers with the line that holds the stock afterwards. */
+export async function changeLine(
+  document: BaseDocument,
+  stok: PreparedStock,
+  line: StokItem | undefined,
+  step: Step,
+): Promise<StokItem | undefined> {
+  const now = line?.miktar ?? 0;
+  const miktar = step(now);
+  // The card knows the warehouse as it is now, the line knows its order.
+  if (miktar === now || !(await mayGrow(document, { ...line, ...stok }, miktar - now))) return line;
+  if (!line) return document.satirEkle(stok, miktar);
+  if (miktar === 0 && !line.sip_id) return void document.satirSil(line);
+  await document.satirMiktarDegistir(line, miktar);
+  return line;
+}
+
+/** A step on a card or on one of its units. On an order it is spread over the matching lines. */
+export async function stokMiktarDegistir(
+  document: BaseDocument,
+  stok: PreparedStock,
+  step: Step,
+): Promise<void> {
+  const line = lineOf(document.stok_listesi, stok);
+  if (!line?.sip_id) return void (await changeLine(document, stok, line, step));
+  const now = quantityOf(document, line);
+  const by = exact(step(now) - now);
+  if (await mayGrow(document, { ...line, ...stok }, by)) await document.sipMiktarKarsila(line, by);
+}
+
+/** A step in the basket, where 0 asks before it deletes. */
+export async function sepetMiktarDegistir(
+  document: BaseDocument,
+  line: StokItem,
+  step: Step,
+): Promise<void> {
+  if (!document.has(line)) return;
+  const miktar = step(Math.abs(line.miktar));
+  if (miktar === 0) {
+    if (await askConfirm(ceviriGetir(words.askDelete), line.stok_adi)) document.satirSil(line);
+    return;
+  }
+  // What comes back counts below 0, and takes nothing from the warehouse.
+  if (line.miktar < 0 || (await mayGrow(document, line, miktar - line.miktar, false))) {
+    await document.satirMiktarDegistir(line, miktar);
+  }
+}

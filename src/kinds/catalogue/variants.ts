@@ -1,0 +1,29 @@
+import type { BaseDocument } from '../../document/document';
+import type { PreparedStock, StokItem } from '../../document/types';
+import { renk_beden_bilgileri_getir } from '../../entry/line/variants';
+import type { StockBarcode } from '../../store/stock/stockFigures';
+import { isSold } from './quantities';
+
+/** One colour and size of a stock, with its line of the document. */
+export interface Variant {
+  stok: PreparedStock & { renk_label: string; beden_label: string };
+  line: StokItem | undefined;
+}
+
+/** The barcodes that name a colour or a size. An order offers only its own lines, each by itself. */
+export function variantsOf(
+  document: BaseDocument,
+  card: PreparedStock,
+  barcodes: readonly StockBarcode[],
+): Variant[] {
+  const { renk_kodu = null, beden_kodu = null } = card;
+  return barcodes.flatMap(({ bar_kodu, renk_id, beden_id }): Variant[] => {
+    const labels = renk_beden_bilgileri_getir(renk_kodu, beden_kodu, renk_id ?? 0, beden_id ?? 0);
+    if (!labels.renk_label && !labels.beden_label) return [];
+    const stok = { ...card, ...labels, renk_id, beden_id, tmp_barkod: bar_kodu ?? '' };
+    const lines = document.stok_listesi.filter(
+      (line) => line.barkod === stok.tmp_barkod && isSold(line),
+    );
+    return (document.options.is_siparis ? lines : [lines[0]]).map((line) => ({ stok, line }));
+  });
+}

@@ -1,0 +1,59 @@
+import { html, type TemplateResult } from 'lit-html';
+import { fromField, isNumeric, toDecimal, toField } from '../base/numbers';
+import { userNumber } from '../domain/user';
+import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
+import { icon } from './icon';
+import './stepper.less';
+
+const MOST = 100_000;
+
+/** Works the new quantity out from the one that holds when its turn comes: quick taps add up. */
+export type Step = (now: number) => number;
+
+export interface Stepper {
+  /** What is counted, for screen readers. */
+  name: string;
+  unit: string;
+  value: number;
+  /** The stepper keeps showing `value` until its owner draws another. */
+  change(step: Step): unknown;
+}
+
+const allowed = (quantity: number): number =>
+  toDecimal(Math.min(Math.max(quantity, 0), MOST), userNumber('ondalik_basamak_miktar'));
+
+/** A quantity that is counted up and down, or typed. */
+export function stepper({ name, unit, value, change }: Stepper): TemplateResult {
+  const button = (by: 1 | -1, sign: string, label: string) => html`
+    <button type="button" aria-label=${label} @click=${() => change((now) => allowed(now + by))}>
+      ${icon(sign)}
+    </button>
+  `;
+  const typed = ({ target }: Event) => {
+    const field = target as HTMLInputElement;
+    const text = fromField(field.value) || '0';
+    field.value = toField(value);
+    if (isNumeric(text) && Number(text) >= 0) change(() => allowed(Number(text)));
+  };
+  return html`
+    <div class=${value > 0 ? 'count-stepper counted' : 'count-stepper'} role="group" aria-label=${name}>
+      ${button(-1, 'minus', ceviriGetir(words.less))}
+      <label>
+        <input
+          type="text"
+          inputmode="decimal"
+          enterkeyhint="done"
+          autocomplete="off"
+          .value=${toField(value)}
+          @change=${typed}
+          @keydown=${({ key, target }: KeyboardEvent) => {
+            if (key === 'Enter') (target as HTMLElement).blur();
+          }}
+        />
+        <span>${unit}</span>
+      </label>
+      ${button(1, 'plus', ceviriGetir(words.more))}
+    </div>
+  `;
+}

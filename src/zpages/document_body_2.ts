@@ -1,0 +1,1 @@
+export { catalogue as default } from '../kinds/catalogue/catalogue';

@@ -1,0 +1,1 @@
+export { basket as default } from '../kinds/catalogue/basket';

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { card, openCatalogue, stepUp } from './catalogueSteps';
+import { expectAccessible, tap } from './steps';
+import { confirmDialog, currentPage, useSignedInTerminal } from './terminal';
+
+const terminal = useSignedInTerminal();
+
+test('a sale is made from cards, by unit and by colour, and completed from the basket', async () => {
+  const { page, server } = terminal;
+  const modal = page.locator('.modal-in');
+  await openCatalogue(page);
+  const lentils = card(page, 'Mercimek Kırmızı');
+  await lentils.getByRole('button', { name: 'Artır' }).dblclick();
+  await expect.poll(() => lentils.locator('input').inputValue()).toBe('2');
+  await lentils.getByRole('button', { name: 'BİRİMLER' }).click();
+  await stepUp(modal.locator('li', { hasText: 'KOLİ' }));
+  await modal.getByRole('button', { name: 'KAPAT' }).click();
+  await expectAccessible(page);
+
+  await tap(page, 'TEMİZLİK VE SARF');
+  await tap(page, 'AMBALAJ VE İŞ GİYSİSİ');
+  await card(page, 'Aşçı Önlüğü').getByRole('button', { name: 'R/B SEÇ' }).click();
+  await modal.getByText('FİLTRELE').click();
+  await modal.locator('#renk_label').selectOption('SİYAH');
+  await modal.locator('#beden_label').selectOption('M');
+  await stepUp(modal);
+  await expectAccessible(page);
+  await tap(page, 'KAPAT');
+
+  await tap(page, 'Sepet (3 Ürün)');
+  const cases = card(page, 'Birim: KOLİ');
+  await cases.getByRole('button', { name: 'Azalt' }).click();
+  await confirmDialog(page);
+  await cases.waitFor({ state: 'detached' });
+  await expectAccessible(page);
+
+  // The catalogue is found as it was left.
+  await tap(page, 'Vazgeç');
+  await card(page, 'Aşçı Önlüğü').getByRole('button', { name: 'R/B SEÇ' }).waitFor();
+  expect(await page.locator('.stock-card', { hasText: 'Mercimek' }).count()).toBe(0);
+  await tap(page, 'Sepet (2 Ürün)');
+  await page.getByRole('button', { name: 'Satış Tamamla' }).click();
+  await expect.poll(() => currentPage(page)).toBe('satissecim');
+  await expect
+    .poll(() => server.backOffice.received()[0]?.evrak.stok_listesi)
+    .toMatchObject([
+      { birimadi: 'ADET', miktar: 2 },
+      { renk_label: 'SİYAH', beden_label: 'M', miktar: 1 },
+    ]);
+});
