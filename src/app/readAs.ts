@@ -8,7 +8,8 @@ export function watchAmbiguousNumbers(): void {
   const note = document.createElement('div');
   note.className = 'read-as';
   note.role = 'alert';
-  const follow = ({ target }: Event) => {
+  const follow = () => {
+    const target = document.activeElement;
     note.remove();
     if (!(target instanceof HTMLInputElement)) return;
     if (target.inputMode !== 'decimal' || !isAmbiguous(target.value)) return;
@@ -19,6 +20,8 @@ export function watchAmbiguousNumbers(): void {
     note.style.left = `${Math.min(left, innerWidth - note.offsetWidth - 8)}px`;
   };
   document.addEventListener('input', follow);
+  // The soft keyboard moves the field.
+  addEventListener('resize', follow);
   // A field that goes with its dialog need not report that it has lost the focus.
   for (const type of ['focusout', 'modal:closed', 'page:beforeremove']) {
     document.addEventListener(type, () => note.remove());

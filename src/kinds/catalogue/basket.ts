@@ -108,7 +108,8 @@ export const basket: Screen = (page) => {
   const open = openDocument;
   if (!document || !open) return () => navbar({ title: '' });
 
-  const complete = completeWhenIdle(open);
+  const { next, catalogue } = open.kind.editor;
+  const complete = completeWhenIdle(open, next?.run);
   document.onDipToplamChanged.subscribe(page.redraw, page.signal);
   document.onSatirSil.subscribe(({ stok_listesi }) => {
     if (stok_listesi.length === 0) goBack();
@@ -136,7 +137,7 @@ export const basket: Screen = (page) => {
         <div class="editor-actions">
           <button type="button" class="button button-outline red" @click=${goBack}>Vazgeç</button>
           <button type="button" class="button button-fill button-large color-green" @click=${complete}>
-            ${icon('check')}${open.kind.editor.catalogue?.completion}
+            ${icon(next?.icon ?? 'check')}${next ? ceviriGetir(next.text) : catalogue?.completion}
           </button>
         </div>
       </div>

@@ -43,7 +43,7 @@ const stok_birim_sec = oneAtATime((document: BaseDocument, { birimler }: Card) =
       document.onDipToplamChanged.subscribe(sheet.redraw, sheet.signal);
       const unit = (stok: PreparedStock) => html`
         <li class="stepped-row">
-          <b>${stok.tmp_birim} ${document.options.fiyat_gosterilsin ? `[${priceOf(stok)}]` : nothing}</b>
+          <b>${stok.tmp_birim} ${document.options.fiyat_gosterilsin ? html`<span>[${priceOf(stok)}]</span>` : nothing}</b>
           ${unitStepper(document, stok)}
         </li>
       `;

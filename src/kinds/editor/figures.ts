@@ -16,7 +16,7 @@ export const figure = (label: Text, value: string): TemplateResult => html`
   </div>
 `;
 
-const amount = (
+export const amount = (
   { dip_toplam, evrak }: BaseDocument,
   label: Text,
   total: 'ara_toplam' | 'iskonto' | 'kdv' | 'yekun',

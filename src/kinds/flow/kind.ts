@@ -54,8 +54,8 @@ export interface CatalogueChoice {
   /** What the demo user's question calls the kind: on its buttons, and above them if that differs. */
   name: string;
   heading?: string;
-  /** On the basket's main button. */
-  completion: string;
+  /** On the basket's main button, unless that leads to a further step. */
+  completion?: string;
 }
 
 /** How a kind comes onto paper. */

@@ -123,6 +123,7 @@ export const collectedSale: Kind<CollectedSale> = {
   editor: {
     title: () => 'Yeni Tahsilatlı Satış',
     page: editorPage('document_body'),
+    catalogue: { right: 'yetki_tahsilatli_satis', name: 'Tahsilatlı Satış', heading: 'Satış' },
     next: { icon: 'coins', text: 'Tahsilat', run: tahsilatEkraninaGec },
     // The payments are entered again, for the total that the edit comes to.
     reopened: (draft) => void draft.islem_listesi.splice(0),
