@@ -68,3 +68,14 @@ test('labels are printed at once, by size, and from a queue that outlasts a rest
   await told(page, 'Etiket baskı evrakı başarıyla gönderildi!');
   expect(await button.count()).toBe(0);
 });
+
+test("a stock card's menu prints its label with the only group", async () => {
+  const { page, server } = terminal;
+  await setUpLabelPrinter(page);
+  await page.goto(terminal.url);
+  await page.locator('.page-current #ekran_stok').click();
+  await page.locator('.page-current .stock-row').first().click();
+  await page.locator('.choices').getByRole('button', { name: 'Etiket Yazdır' }).click();
+  await told(page, 'Evrak Yazıcıya Gönderildi');
+  expect(server.printServer.labels).toHaveLength(1);
+});

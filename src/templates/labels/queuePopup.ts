@@ -101,7 +101,7 @@ export async function openQueuePopup(queue: LabelQueue): Promise<void> {
 
   const row = (item: QueuedLabel) => html`
     <li>
-      <span class="item"><span class="quiet number">${item.barkod}</span><b>${item.stok_adi}</b></span>
+      <span class="item"><span class="quiet">${item.barkod}</span><b>${item.stok_adi}</b></span>
       <button
         type="button"
         class="remove"
