@@ -31,7 +31,8 @@ interface Browsing {
   gruplar: readonly StockGroup[];
   search: CardSearch;
   showsSearch: boolean;
-  scrollTop: number;
+  /** The place of the card in the middle of the view. Cards that were never shown have no exact height. */
+  shownCard: number;
 }
 
 const browsed = new WeakMap<BaseDocument, Browsing>();
@@ -43,7 +44,7 @@ function begin(document: BaseDocument, page: Page): Browsing {
     gruplar: [],
     search: { text: '', ana_grup_kodu: '', alt_grup_kodu: '' },
     showsSearch: false,
-    scrollTop: 0,
+    shownCard: 0,
   };
   browsed.set(document, browsing);
   void browsing.list.search(cardPages(document, browsing.search));
@@ -92,7 +93,6 @@ export const catalogue: Screen = (page) => {
   const setPrefs = oneAtATime(() => setupSearchPrefs(() => doSearch()));
   const scrolled = ({ currentTarget }: Event) => {
     const { scrollTop, clientHeight } = currentTarget as Element;
-    browsing.scrollTop = scrollTop;
     if (isFarDown === scrollTop > 3 * clientHeight) return;
     isFarDown = !isFarDown;
     page.redraw();
@@ -104,7 +104,8 @@ export const catalogue: Screen = (page) => {
     if (answer === 'exit') evrakIptal(open);
     if (answer === 'save') await complete();
   });
-  page.onShow(() => content()?.scrollTo(0, browsing.scrollTop));
+  const cards = () => [...page.el.querySelectorAll('.stock-card')];
+  page.onShow(() => cards()[browsing.shownCard]?.scrollIntoView({ block: 'center' }));
   document.onDipToplamChanged.subscribe(page.redraw, page.signal);
 
   const iconButton = (sign: string, label: string, run: () => unknown, look = 'link icon-only') =>
@@ -122,7 +123,12 @@ export const catalogue: Screen = (page) => {
       ${iconButton('filter', ceviriGetir(words.searchOptions), setPrefs)}
     </div>
   `;
-  const showBasket = () => navigate(`/zpages/document_body_2_basket/${open.id ?? ''}`);
+  const showBasket = () => {
+    browsing.shownCard = cards().findIndex(
+      (it) => it.getBoundingClientRect().bottom > innerHeight / 2,
+    );
+    navigate(`/zpages/document_body_2_basket/${open.id ?? ''}`);
+  };
   const toTop = () => content()?.scrollTo({ top: 0, behavior: 'smooth' });
 
   return () => {
