@@ -6,10 +6,12 @@ vi.stubGlobal('document', {
   addEventListener: (type: string, listener: (event: object) => void) => {
     listeners[type] = listener;
   },
+  // At the first tap a key stands beside the row; the field comes later.
+  elementFromPoint: (x: number) => ({ closest: () => (x > 20 ? 'key' : 'row') }),
 });
 watchDoubleTaps();
 
-type Tap = [on: 'row' | 'field', timeStamp: number, clientX: number];
+type Tap = [on: 'row' | 'key' | 'field', timeStamp: number, clientX: number];
 let start = 0;
 
 /** Whether a tap came through to what lies there. */
@@ -18,7 +20,7 @@ function tap(pointerType: string, [on, timeStamp, clientX]: Tap): boolean {
   const target = { closest: () => on };
   const event = { timeStamp: start + timeStamp, clientX, clientY: 0, target, stopPropagation };
   for (const type of ['pointerdown', 'mousedown', 'click']) {
-    listeners[type]?.({ ...event, pointerType, preventDefault: () => {} });
+    listeners[type]?.({ ...event, pointerType, isTrusted: true, preventDefault: () => {} });
   }
   return stopPropagation.mock.calls.length === 0;
 }
@@ -26,8 +28,11 @@ function tap(pointerType: string, [on, timeStamp, clientX]: Tap): boolean {
 test.each<[what: string, second: Tap, isHeard: boolean, pointerType?: string]>([
   ['presses the same again', ['row', 150, 0], true],
   ['presses nothing that has just come into view', ['field', 150, 0], false],
+  ['does not when it is slow either', ['field', 460, 0], false],
+  ['does not when it is a little off either', ['field', 120, 30], false],
+  ['presses a neighbouring key', ['key', 150, 30], true],
   ['at another place is another tap', ['field', 150, 80], true],
-  ['after a while is another tap', ['field', 600, 0], true],
+  ['after a while is another tap', ['field', 700, 0], true],
   ['with a mouse is meant', ['field', 150, 0], true, 'mouse'],
 ])('the second of two taps %s', (_, second, isHeard, pointerType = 'touch') => {
   start += 10_000;
