@@ -185,6 +185,9 @@ test('a purchase order is received without a connection, and not twice', async (
   await confirmDialog(page);
   await tap(page, 'Evrak Listesi');
   await tap(page, number);
+  await tap(page, 'Evrak Kontrol Etiketi Yazdır');
+  await expect.poll(() => dialogText(page)).toContain('Etiket için yazıcı ayarı yapılmamış');
+  await confirmDialog(page);
   await tap(page, 'ÜstBilgi');
   await page.locator('.popup.modal-in #belge_no').fill('irs-7');
   await tap(page, 'Düzelt');
