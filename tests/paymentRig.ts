@@ -5,8 +5,10 @@ import { createHandheld } from '../peers/shell/handheld';
 import { resumeTerminalPayments } from '../src/app/terminalPayments';
 import { DEMO_PASSWORD } from '../src/base/settings';
 import { stock } from '../src/document/fixture';
+import { SATIR_TIP } from '../src/domain/enums';
 import { GLOBAL_EVENTS } from '../src/domain/events';
 import type { PaymentEntry } from '../src/domain/payments';
+import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
 import { layOver } from '../src/domain/user';
 import { checkPayAndStore } from '../src/kinds/flow/complete';
 import { begin } from '../src/kinds/flow/fixture';
@@ -15,6 +17,7 @@ import { collection } from '../src/kinds/payments/collection';
 import { collectedSale } from '../src/kinds/sales/collectedSale';
 import { sale } from '../src/kinds/sales/sale';
 import { collectInvoices } from '../src/kinds/terminal/collect';
+import * as scripts from '../src/kinds/terminal/operations';
 import { onIntent } from '../src/platform/shell';
 import { db } from '../src/store/databases';
 import { openMemoryStore } from '../src/store/memoryStore';
@@ -107,6 +110,9 @@ export async function openRig(transport: 'https' | 'intents') {
     server,
     db,
     cari_kodu,
+    layOver,
+    scripts,
+    askida_fatura_getir,
     timeOut,
     kill,
     /** The application lives on, but reaches nobody. */
@@ -124,9 +130,14 @@ export async function openRig(transport: 'https' | 'intents') {
       await resumeTerminalPayments();
     },
     /** Each answers with what a tap on the main button does. */
-    async newSale(price: number) {
+    async newSale(price: number, returned = 0) {
       const document = await begin(sale, { evrak_turu: '0', ticaret_turu: '0' }, cari_kodu);
       await document.draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: price }), 3);
+      if (returned > 0)
+        await document.draft.satirEkle(
+          stock({ stok_kodu, tmp_girilen_fiyat: returned, satir_tip: SATIR_TIP.IADE }),
+          -1,
+        );
       return () => checkPayAndStore(document);
     },
     async newCollectedSale(price: number) {

@@ -1,11 +1,12 @@
 import { describe, expect, test, vi } from 'vitest';
+import { TERMINAL_LOGIN } from '../peers/paymentTerminal/identity';
 import { sumOf } from '../src/base/numbers';
 import { cash } from '../src/document/fixture';
 import type { Moment, openRig } from './paymentRig';
 
 const keyed = vi.hoisted(() => ({ amount: 0 }));
 vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
-vi.mock('../src/ui/dialogs', () => ({ showAlert: async () => {} }));
+vi.mock('../src/ui/dialogs', () => ({ showAlert: async () => {}, askConfirm: async () => true }));
 vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
 vi.mock('../src/platform/secrets', () => ({ writeSecret: async () => {} }));
 // The user keys an amount once, and leaves when it was declined.
@@ -169,7 +170,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     await until(terminal.isWaiting);
     rig.timeOut();
     expect(await first).toEqual(OPEN);
-    expect(await tap(cash(354))).toEqual(OPEN);
+    expect(await tap(cash(360))).toEqual(OPEN);
 
     terminal.tender('card');
     const saved = await tap();
@@ -183,6 +184,80 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       },
     });
     expect(terminal.ledger()).toHaveLength(1);
+  });
+
+  test('return lines stay off the terminal’s invoice, and the customer is asked for the rest only', async () => {
+    const rig = await start();
+    rig.server.paymentTerminal.tender('card');
+    expect(await (await rig.newSale(100, 50))()).toMatchObject({ draft: { total: 300 } });
+    expect(rig.server.paymentTerminal.ledger()).toMatchObject([{ TotalPrice: 360 }]);
+    expect((await rig.waiting())?.faturalar).toMatchObject([{ fatura_toplam: 300 }]);
+  });
+
+  test('a suspended invoice that is recovered under another number is suspended under that one', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    await rig.db.run('UPDATE CARI_HESAPLAR SET risklimiti = 1');
+    rig.layOver({ yetki_risklimiti: 1 });
+    const first = (await rig.newSale(100))();
+    await until(terminal.isWaiting);
+    rig.timeOut();
+    expect(await first).toEqual(OPEN);
+    rig.layOver({ yetki_risklimiti: 0 });
+    await (await rig.newCollectedSale(100))(cash(360));
+
+    terminal.tender('card');
+    await rig.restart();
+    const [, recovered] = await rig.db.rows<{ sira: unknown }>(
+      'SELECT evrakSira1 AS sira FROM doc2',
+    );
+    expect(Number(rig.askida_fatura_getir()?.sira_no)).toBe(Number(recovered?.sira ?? -1));
+  });
+
+  test('scripts log in, look up, take an advance and a card payment; no secret is logged', async () => {
+    const { scripts, server, db, cari_kodu } = await start();
+    const { pavopayDriver: driver } = scripts;
+    const terminal = server.paymentTerminal;
+    const { UserName: pavo_username, Password: pavo_password, Pin: pavo_pin } = TERMINAL_LOGIN;
+    const evrak = { cari_kodu, cari_adres_no: 1 };
+    const advance = await scripts.createPavoAdvanceSaleDoc(evrak, [
+      { odhrk_tip: 0, meblag: 0.1 },
+      { odhrk_tip: 19, meblag: 0.2 },
+    ]);
+    const byCard = () => driver.StartSaleFor509({ Payment: { Amount: 10, CurrencyCode: 'TRY' } });
+    const overNetwork = { status: transport === 'https' };
+
+    for (const [tender, run, result] of [
+      ['card', () => driver.Login({ pavo_username, pavo_password }), { status: true }],
+      ['card', () => driver.LoginWithPin({ pavo_username, pavo_pin }), { status: true }],
+      ['card', () => driver.LoginWithPin({ pavo_username, pavo_pin: '1' }), { status: false }],
+      ['card', () => driver.CheckTurmob('12345678901'), { data: { Tckn: '12345678901' } }],
+      ['card', driver.PaymentMediators, { data: { length: 4 } }],
+      ['card', driver.GetDeviceInfo, overNetwork],
+      ['card', () => driver.PrintOut('UEVO'), overNetwork],
+      [
+        'cash',
+        () => driver.AdvanceSale(advance.data ?? { Sale: {} }),
+        { data: { TotalPrice: 0.3 } },
+      ],
+      ['card', byCard, { data: { Data: { Amount: 10 } } }],
+      ['decline', byCard, { error_message: 'Kart okunamadı.' }],
+    ] as const) {
+      terminal.tender(tender);
+      expect(await run(), String(run)).toMatchObject(result);
+    }
+    const log = JSON.stringify(await db.rows('SELECT log_detay FROM LOG'));
+    expect(
+      [pavo_username, pavo_password, pavo_pin, 'UEVO'].filter((it) => log.includes(it)),
+    ).toEqual([pavo_username]);
+  });
+
+  test.runIf(transport === 'https')('a payment that waits can be aborted', async () => {
+    const rig = await start();
+    const paying = (await rig.newSale(100))();
+    await until(rig.server.paymentTerminal.isWaiting);
+    await rig.scripts.pavopayDriver.Abort();
+    expect(await paying).toEqual({ refused: 'Satıştan vazgeçildi' });
   });
 
   test('a void is finished before the delete, and the back office learns of it however late', async () => {

@@ -6,6 +6,7 @@ import { parsePayload } from '../../src/base/payload';
 import { selfSigned } from '../certificate';
 import { catching, readBody, sendJson } from '../http';
 import { action, type StandIn } from '../standIn';
+import { deviceOperations } from './device';
 import { PAYMENT_APP, SERIAL_NUMBER, TERMINAL_IP } from './identity';
 import { createSales, type Operation, type Reply, refuse, type Tender } from './sales';
 import { terminalSection } from './section';
@@ -13,8 +14,7 @@ import { terminalSection } from './section';
 const ACTION = 'pavopay.intent.action.';
 const NEW_TASK = 0x10000000;
 
-const Request = v.object({
-  Sale: v.optional(v.unknown()),
+const Request = v.looseObject({
   TransactionHandle: v.object({
     SerialNumber: v.literal(SERIAL_NUMBER),
     TransactionDate: v.pipe(v.string(), v.regex(/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.000000$/)),
@@ -28,7 +28,7 @@ const Intent = v.object({
   package: v.literal(PAYMENT_APP.package),
   type: v.literal('application/json'),
   flags: v.strictTuple([v.literal(NEW_TASK)]),
-  extras: v.strictObject({ Sale: v.string() }),
+  extras: v.pipe(v.record(v.string(), v.string()), v.entries(1)),
 });
 
 /** The next payment or void is done, but its reply is not sent, sent twice, or unreadable. */
@@ -50,6 +50,10 @@ export function createPaymentTerminal() {
     });
   }
   let sales = createSales(customer);
+  const operations = () => [
+    ...sales.operations,
+    ...deviceOperations(() => sales.waiting() && tender('decline')),
+  ];
 
   /** What goes back: as a rule one reply. */
   async function serve({ name, run }: Operation, sale: unknown): Promise<(Reply | undefined)[]> {
@@ -67,10 +71,10 @@ export function createPaymentTerminal() {
   }
 
   const overHttps = catching(async (request, response) => {
-    const operation = sales.operations.find(({ name }) => request.url === `/${name}`);
+    const operation = operations().find(({ name }) => request.url === `/${name}`);
     const body = v.safeParse(Request, await readBody(request));
     if (!operation || !body.success) return sendJson(response, 400, refuse('Geçersiz istek.'));
-    const { Sale, TransactionHandle: handle } = body.output;
+    const { TransactionHandle: handle, ...members } = body.output;
     const send = (reply: Reply) =>
       sendJson(response, 200, {
         ...reply,
@@ -80,18 +84,21 @@ export function createPaymentTerminal() {
     if (handle.TransactionSequence <= sequence)
       return send(refuse('İşlem sırası numarası hatası.'));
     sequence = handle.TransactionSequence;
-    const replies = await serve(operation, Sale);
+    const replies = await serve(operation, members[operation.member ?? 'Sale']);
     if (replies[0]) await send(replies[0]);
     else if (replies.length > 0) response.end('<html>');
   });
 
   const asApp = catching(async (request, response) => {
     const intent = v.safeParse(Intent, await readBody(request));
-    const operation = sales.operations.find(
+    const operation = operations().find(
       (it) => intent.success && intent.output.action === ACTION + it.action,
     );
     if (!intent.success || !operation) return sendJson(response, 400, []);
-    const replies = await serve(operation, parsePayload(intent.output.extras.Sale));
+    const replies = await serve(
+      operation,
+      parsePayload(intent.output.extras[operation.member ?? 'Sale']),
+    );
     const intents = replies.map((reply) => ({
       action: `${intent.output.action}.result`,
       extras: reply ? { ...reply, Data: JSON.stringify(reply.Data) } : { Data: '<html>' },

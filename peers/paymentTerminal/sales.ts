@@ -23,13 +23,15 @@ export interface Sale {
 /** What the customer does at the terminal. */
 export type Tender = 'card' | 'cash' | 'decline';
 
-export type Reply = { HasError: boolean; Errors?: string[]; Data?: Sale };
+export type Reply = { HasError: boolean; Errors?: string[]; HasAbondon?: boolean; Data?: object };
 
 export interface Operation {
   /** Its path over HTTPS. */
   name: string;
   /** The end of its intent's action, if it has one. */
   action?: string;
+  /** The member of the request that it reads, where that is not `Sale`. */
+  member?: string;
   /** Throws a `ValiError` for a request of another shape. */
   run(sale: unknown): Reply | Promise<Reply>;
 }
@@ -93,7 +95,14 @@ const CurrentSale = v.object({
     v.array(v.object({ InvoiceNo: Filled, InvoiceDate: v.pipe(v.string(), v.isoDate()) })),
     v.nonEmpty(),
   ),
-  AllowedPaymentMediators: v.array(v.number()),
+  AllowedPaymentMediators: v.optional(v.array(v.number())),
+  PaymentInformations: CompleteSale.entries.PaymentInformations,
+});
+
+const AdvanceSale = v.object({
+  CustomerParty: Charge.entries.CustomerParty,
+  TotalAmount: CurrentSale.entries.TotalAmount,
+  PaymentInformations: v.pipe(CompleteSale.entries.PaymentInformations, v.nonEmpty()),
 });
 
 const Reference = v.pipe(
@@ -102,6 +111,9 @@ const Reference = v.pipe(
 );
 
 const sum = (amounts: number[]) => amounts.reduce((a, b) => a + b, 0);
+
+const named = ({ PaymentInformations }: v.InferOutput<typeof AdvanceSale>) =>
+  PaymentInformations.map(({ Mediator }) => Mediator);
 
 function addsUp({ AddedSaleItems: items, ...sale }: v.InferOutput<typeof CompleteSale>): boolean {
   const net = sum(items.map((it) => it.GrossPriceAmount * (1 - it.PriceEffect.Rate / 100)));
@@ -199,7 +211,26 @@ export function createSales(customer: () => Promise<Tender>) {
       action: 'current.sale',
       run(request) {
         const sale = v.parse(CurrentSale, request);
-        return take(sale, sale.TotalAmount, sale.AllowedPaymentMediators);
+        return take(sale, sale.TotalAmount, sale.AllowedPaymentMediators ?? named(sale));
+      },
+    },
+    {
+      name: 'AdvanceSale',
+      action: 'advance.sale',
+      run(request) {
+        const sale = v.parse(AdvanceSale, request);
+        return take({ ...sale, OrderNo: '' }, sale.TotalAmount, named(sale));
+      },
+    },
+    {
+      name: 'StartPayment',
+      action: 'start.payment',
+      member: 'Payment',
+      async run(request) {
+        const paid = v.parse(v.object({ Amount: Money, CurrencyCode: v.literal('TRY') }), request);
+        return (await customer()) === 'card'
+          ? { HasError: false, Data: paid }
+          : { HasError: false, HasAbondon: true, Data: { emvErrorText: 'Kart okunamadı.' } };
       },
     },
     { name: 'CompletedSale', action: 'completed.sale', run: look },

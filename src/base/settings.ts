@@ -54,3 +54,6 @@ export const application_name = 'Korvend';
 
 /** Base name of the master database file. */
 export const database_name = 'PELMOR';
+
+/** The build talks to the demo and test editions of the payment terminal's app. */
+export const IS_DEV_MODE = import.meta.env.VITE_IS_DEV_MODE === '1';

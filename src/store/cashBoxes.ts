@@ -1,3 +1,4 @@
+import { formatYYYYMMDD } from '../base/dates';
 import { KASA_TIPI } from '../domain/enums';
 import { db } from './databases';
 import type { MasterRow } from './schema/masterSchema';
@@ -32,4 +33,15 @@ export async function kasalar_getir(kullanici_adi?: string): Promise<CashBox[]> 
     const kasa_tipi = fromZero && box.kasa_tipi !== null ? FROM_ZERO[box.kasa_tipi] : undefined;
     return kasa_tipi === undefined ? box : { ...box, kasa_tipi };
   });
+}
+
+/** A box as a payment names it, with the day on which what is paid into it today falls due. */
+export function boxChoice({
+  kasa_kodu,
+  kasa_adi,
+  vade,
+}: Awaited<ReturnType<typeof kasalar_getir>>[number]) {
+  const due = new Date();
+  due.setDate(due.getDate() + (Number(vade) || 0));
+  return { kasa_adi: kasa_adi ?? '', kasa_kodu: kasa_kodu ?? '', kasa_vade: formatYYYYMMDD(due) };
 }

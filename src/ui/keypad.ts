@@ -1,9 +1,7 @@
-import { html, type TemplateResult } from 'lit-html';
+import { html, nothing, type TemplateResult } from 'lit-html';
 import { icon } from './icon';
+import { KEY, type Key, keyboardLayout, LAYOUT } from './keypadLayouts';
 import './keypad.less';
-
-/** A digit, or a control key. Holding backspace is `clear`. */
-export type Key = number | 'backspace' | 'clear' | 'point' | 'enter';
 
 const LONG_PRESS = 500;
 const HANDLE_HEIGHT = 26;
@@ -35,39 +33,52 @@ function drag(start: PointerEvent): void {
   };
 }
 
-/** The money pad for a field that the soft keyboard stays closed for. The screen owns the value. */
-export function moneyPad(press: (key: Key) => void): () => TemplateResult {
+const ICONS: Readonly<Record<number, string>> = {
+  [KEY.backspace]: 'delete-left',
+  [KEY.enter]: 'square-check',
+  [KEY.shift]: 'chevron-up',
+};
+
+/** Draws a `LAYOUT` of the application's own keyboard. Holding backspace is `clear`, and no press. */
+export function keypad(
+  press: (key: Key) => void,
+  clear: () => void,
+): (layout: number) => TemplateResult {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let wasHeld = false;
-  const hold = () => {
+  function hold(event: Event, { code }: Key): void {
+    // The field keeps the focus, and its caret.
+    event.preventDefault();
     wasHeld = false;
+    if (code !== KEY.backspace) return;
     timer = setTimeout(() => {
       wasHeld = true;
-      press('clear');
+      clear();
     }, LONG_PRESS);
-  };
+  }
   const release = () => clearTimeout(timer);
-  const digit = (n: number) => html`<button type="button" @click=${() => press(n)}>${n}</button>`;
 
-  return () => html`
+  function button(key: Key, layout: number): TemplateResult {
+    const picture = ICONS[key.code];
+    return html`<button
+      type="button"
+      class=${key.code === KEY.enter ? 'enter' : ''}
+      style=${`flex-basis: ${key.width / 50}em`}
+      aria-label=${picture ? key.value : nothing}
+      aria-pressed=${key.code === KEY.shift ? layout === LAYOUT.upper : nothing}
+      @pointerdown=${(event: Event) => hold(event, key)}
+      @pointerup=${release}
+      @pointerleave=${release}
+      @click=${({ detail }: MouseEvent) => (wasHeld && detail > 0) || press(key)}
+    >
+      ${picture ? icon(picture) : key.value.replace(' ', '␣')}
+    </button>`;
+  }
+
+  return (layout) => html`
     <div class="keypad" style=${translation()}>
       <div class="handle" @pointerdown=${drag}>${icon('grip-lines')}</div>
-      ${[1, 2, 3, 4, 5, 6, 7, 8, 9].map(digit)}
-      <button
-        type="button"
-        aria-label="Sil"
-        @pointerdown=${hold}
-        @pointerup=${release}
-        @pointerleave=${release}
-        @click=${() => wasHeld || press('backspace')}
-      >
-        ${icon('delete-left')}
-      </button>
-      ${digit(0)}
-      <button type="button" @click=${() => press('point')}>.</button>
-      <button type="button" class="enter" aria-label="Tamam" @click=${() => press('enter')}>
-        ${icon('square-check')}
-      </button>
+      ${keyboardLayout[layout]?.map((row) => html`<div class="keys">${row.map((key) => button(key, layout))}</div>`)}
     </div>
   `;
 }

@@ -10,5 +10,6 @@ export {
   showAlert,
   showPreloader,
 } from './dialogs';
+export { initKeypad } from './keypadField';
 export { goBack, navigate } from './screen';
 export { hidePreloader2, showPreloader2 } from './waiting';

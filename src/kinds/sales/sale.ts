@@ -134,6 +134,10 @@ async function create(form: HeaderForm): Promise<Sale | Refusal> {
   );
 }
 
+/** The terminal knows no returns. */
+const sellsAnything = ({ evrak, stok_listesi }: Sale): boolean =>
+  !isReturn(evrak) && stok_listesi.some(({ miktar }) => miktar > 0);
+
 const isInvoice = ({ evrak }: Sale): boolean => Number(evrak.evrak_turu) === EVRAK_TURU.FATURA;
 
 async function checkOpenAccount(sale: Sale): Promise<Refusal | undefined> {
@@ -169,7 +173,7 @@ export const INVOICE_STEPS = {
   check: async ({ draft, before }) =>
     (await stok_bakiye_kontrol(draft, before)) ?? risk_limiti_kontrol(draft, before),
   pay: async (document, checked) =>
-    hasTerminal() && document.id === undefined && !isReturn(document.draft.evrak)
+    hasTerminal() && document.id === undefined && sellsAnything(document.draft)
       ? paySale(document, checked, 'invoice')
       : undefined,
   changes: (before, after) =>

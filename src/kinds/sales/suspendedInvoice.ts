@@ -1,6 +1,7 @@
 import type { Numeral } from '../../base/numbers';
 import { toDecimal } from '../../base/numbers';
 import type { StorageValues } from '../../base/storage';
+import type { Header } from '../../domain/evrak';
 import {
   ASKIDA_FATURA,
   type AskidaFatura,
@@ -56,6 +57,16 @@ export function askida_fatura_durum_guncelle(
 export function askida_fatura_ust_bilgi_guncelle(seri_no: string, sira_no: Numeral): StorageValues {
   const fatura = askida_fatura_getir();
   return fatura ? written({ ...fatura, seri_no, sira_no }) : {};
+}
+
+/** What a sale's check has decided, for the number that the sale has got since. */
+export function renumbered(
+  values: StorageValues = {},
+  { seri_no = '', sira_no = '' }: Header,
+): StorageValues {
+  const fatura = values[ASKIDA_FATURA];
+  if (!fatura) return values;
+  return { ...values, ...written({ ...JSON.parse(String(fatura)), seri_no, sira_no }) };
 }
 
 /**

@@ -22,19 +22,22 @@ import type { Refusal } from '../flow/kind';
 
 export const NO_REQUEST: Refusal = { refused: 'Doküman oluşturulurken bir hata ile karşılaşıldı!' };
 
-/** The buyer of a document, completed by the user where need be; nothing when there is none to be had. */
+/**
+ * The buyer of a document, completed by the user where need be; nothing when there is none to be had.
+ * A collection needs its address to exist, but no tax office.
+ */
 export async function getCustomerInfo(
   evrak: Header,
-  { needsOffice = true } = {},
+  { isCollection = false } = {},
 ): Promise<CustomerParty | undefined> {
   let buyer: CustomerParty | undefined;
   try {
-    buyer = await storedBuyer(evrak);
+    buyer = await storedBuyer(evrak, isCollection);
   } catch (error) {
     console.error(error);
     return undefined;
   }
-  if (buyer) return isComplete(buyer) ? buyer : askBuyer(buyer, needsOffice);
+  if (buyer) return isComplete(buyer) ? buyer : askBuyer(buyer, !isCollection);
   await showAlert('Cari Bilgileri Bulunamadı');
   return undefined;
 }

@@ -15,6 +15,7 @@ import { getCustomerInfo, NO_REQUEST } from './buyerForm';
 import { chooseInvoices, openTotal } from './invoicePopup';
 import { missingCardBox, pair } from './pairing';
 import { charge, check, inTheWay, recover, settledText, settleOpen } from './payment';
+import { NO_AMOUNT } from './register';
 
 const { TAHSILAT_BASLA, TAHSILAT_TAMAM, TAHSILAT_TAMAM_BILGI } = PAVOPAY_FATURA_OP_TYPES;
 
@@ -128,7 +129,7 @@ async function pavo_op<D extends Draft>(
   { kind, draft }: OpenDocument<D>,
   pavo_faturalar: PavoFatura[],
 ): Collected<D> {
-  const nothing = { refused: 'Tahsil Edilecek Tutar Bilgisi Girilmeden İşlem Tamamlanamaz!' };
+  const nothing = { refused: NO_AMOUNT };
   const total = openTotal(pavo_faturalar);
   const stop = total > 0 ? await pair() : nothing;
   if (stop) return stop;
@@ -143,7 +144,7 @@ async function pavo_op<D extends Draft>(
       await showAlert(nothing.refused);
       continue;
     }
-    const buyer = await getCustomerInfo(evrak, { needsOffice: false });
+    const buyer = await getCustomerInfo(evrak, { isCollection: true });
     if (!buyer) return NO_REQUEST;
     const payment = { uuid, purpose: 'collection', amount, evrak } as const;
     if (!(await covered(() => begin(evrak, payment.amount), 'Fatura Tanımı Güncelleniyor...'))) {

@@ -8,7 +8,7 @@ import { showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
-import { inLira } from './amountDialog';
+import { inLira } from './register';
 import './terminal.less';
 
 export const openTotal = (invoices: readonly PavoFatura[]): number =>

@@ -1,6 +1,7 @@
 import type { BaseDocument } from '../../document/document';
+import { ODEME_CINSI } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
-import { createPavopayDocument, toKurus } from '../../services/terminal/requests';
+import { createPavopayDocument, invoicedTotal, toKurus } from '../../services/terminal/requests';
 import { bookedPayment } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
 import { showAlert } from '../../ui/dialogs';
@@ -44,9 +45,11 @@ export async function paySale<D extends BaseDocument>(
 ): Promise<SavedDocument<D> | Refusal> {
   const { evrak } = draft;
   const { uuid } = evrak;
+  // The back office is told what the customer owes, which return lines make less than the invoice.
   const amount = toKurus(draft.total);
+  const invoiced = invoicedTotal(draft);
   const onAccount = purpose === 'invoice';
-  const stop = overLimit(amount) ?? (await (onAccount ? pair() : readyToCollect(draft)));
+  const stop = overLimit(invoiced) ?? (await (onAccount ? pair() : readyToCollect(draft)));
   if (stop) return stop;
 
   const settled = await settleOpen(kind);
@@ -68,7 +71,8 @@ export async function paySale<D extends BaseDocument>(
   if (unknown) return unknown;
 
   const payment = { uuid, purpose, amount, evrak, changes: checked?.(evrak) };
-  const paid = await charge(kind, payment, createPavopayDocument(draft, buyer, onAccount));
+  const odemeler = onAccount ? [{ odhrk_tip: ODEME_CINSI['Açık Hesap'], meblag: invoiced }] : [];
+  const paid = await charge(kind, payment, createPavopayDocument(draft, buyer, odemeler));
   if (paid.is === 'stored') return paid.saved;
   return { refused: paid.is === 'open' ? settledText(paid) : paid.reason };
 }

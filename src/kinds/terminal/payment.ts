@@ -23,6 +23,7 @@ import { keptNotice, sendNotices } from '../../sync/online/terminalNotices';
 import { covered } from '../../ui/waiting';
 import type { BaseKind, SavedDocument } from '../flow/kind';
 import { draftOf, store } from '../flow/store';
+import { renumbered } from '../sales/suspendedInvoice';
 
 /*
  * Money that was taken is booked once, and nobody is charged twice. The document goes into the journal
@@ -73,12 +74,12 @@ async function book<D extends Draft>(
   { purpose, evrak, changes, ...asked }: OpenPayment,
   sale: PavoSaleResult,
 ): Promise<SavedDocument<D> | undefined> {
-  const islem_listesi = pavopayResultToKorvendPayments(sale.AddedPayments);
+  const islem_listesi = pavopayResultToKorvendPayments(sale.AddedPayments).odemeler;
   const isCollection = purpose === 'collection';
   if (isCollection && islem_listesi.length === 0) return undefined;
   const amount = isCollection
     ? toKurus(sumOf(islem_listesi, ({ meblag }) => meblag))
-    : sale.TotalPrice || asked.amount;
+    : asked.amount;
 
   const draft = draftOf(kind, {
     ...evrak,
@@ -100,7 +101,7 @@ async function book<D extends Draft>(
       : [keptNotice({ evrak: stored, amount, refund: false })];
   };
   const id = await store({ kind, draft }, [
-    () => changes ?? {},
+    (stored) => ({ ...changes, values: renumbered(changes?.values, stored) }),
     (stored) => ({ statements: [...paymentBooked(stored, amount), ...following(stored)] }),
   ]);
   return { kind, draft, id };

@@ -24,11 +24,14 @@ type Row = Record<'cari_adi' | 'vergi_numarasi' | 'adres_il' | 'adres_ilce', str
 };
 
 /** The buyer of a document as far as the master data know him; nothing for an unknown customer. */
-export async function storedBuyer(evrak: Header): Promise<CustomerParty | undefined> {
+export async function storedBuyer(
+  evrak: Header,
+  needsAddress = false,
+): Promise<CustomerParty | undefined> {
   const row = await db.row<Row>(
     `SELECT c.cari_adi, c.vergi_numarasi, c.is_efatura, a.adres_il, a.adres_ilce
      FROM ${table('CARI_HESAPLAR')} c
-     LEFT JOIN ${table('CARI_HESAP_ADRESLERI')} a ON a.cari_kodu = c.cari_kodu AND a.adres_no = ?
+     ${needsAddress ? '' : 'LEFT'} JOIN ${table('CARI_HESAP_ADRESLERI')} a ON a.cari_kodu = c.cari_kodu AND a.adres_no = ?
      WHERE c.cari_kodu = ?`,
     [evrak.cari_adres_no ?? null, evrak.cari_kodu ?? ''],
   );

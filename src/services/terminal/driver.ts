@@ -1,7 +1,8 @@
 import { Queue } from '../../base/queue';
 import { read } from '../../base/schemas';
+import { IS_DEV_MODE } from '../../base/settings';
 import { canLaunch } from '../../platform/intents';
-import { PACKAGE_NAME, PavoPayIntent } from './intent';
+import { PavoPayIntent } from './intent';
 import {
   noAnswer,
   type Operation,
@@ -11,18 +12,33 @@ import {
   PavoSaleResult,
   refusal,
   type SaleRequest,
+  TEBLIG_TIP,
   type Transport,
   UNKNOWN_ERROR,
 } from './protocol';
 import { PavoPayRest } from './rest';
 
+export function GetPackageName(teblig: number): string {
+  return Number(teblig) === TEBLIG_TIP[507]
+    ? `tr.com.overtech.overpay_pos${IS_DEV_MODE ? '_demo' : ''}`
+    : `dev.overtech.kiosk_techpos${IS_DEV_MODE ? '_test' : ''}`;
+}
+
+/** The terminal's app where this handheld has it, else the network. */
+export async function transportFor(teblig: number): Promise<Transport> {
+  const app = GetPackageName(teblig);
+  return (await canLaunch(app)) ? PavoPayIntent(app) : PavoPayRest();
+}
+
 /** Chosen on first use, for the rest of the run. */
 let pavopayDriver: Promise<Transport> | undefined;
 
-function driver(): Promise<Transport> {
-  pavopayDriver ??= canLaunch(PACKAGE_NAME).then((can) => (can ? PavoPayIntent : PavoPayRest()));
+export function driver(): Promise<Transport> {
+  pavopayDriver ??= transportFor(TEBLIG_TIP[507]);
   return pavopayDriver;
 }
+
+export type Via = typeof driver;
 
 export const hasDriver = (): boolean => pavopayDriver !== undefined;
 
@@ -30,27 +46,34 @@ export const hasDriver = (): boolean => pavopayDriver !== undefined;
 const exchanges = new Queue();
 
 /** Everything that is done on the terminal begins with this. */
-export async function PairDevice(): Promise<PavoPayResult<unknown>> {
-  const transport = await driver();
+export async function PairDevice(via = driver): Promise<PavoPayResult<unknown>> {
+  const transport = await via();
   return exchanges.add(transport.pair);
 }
 
+export async function exchange(operation: Operation, request: object, via: Via) {
+  const transport = await via();
+  const send = () => transport.send(operation, request);
+  // It would wait for the very payment that it is to end.
+  return operation === 'Abort' ? send() : exchanges.add(send);
+}
+
+const CHARGES: readonly Operation[] = ['CompleteSale', 'CurrentSale', 'AdvanceSale'];
 const ACCEPTED: readonly number[] = [PAVOPAY_STATUS.Completed, PAVOPAY_STATUS.DocumentCreating];
 
 /** Runs an operation and answers with its sale. One that charges succeeds only if that is accepted. */
 export async function askTerminal(
   operation: Operation,
   request: SaleRequest,
+  via = driver,
 ): Promise<PavoPayResult<PavoSaleResult>> {
-  const transport = await driver();
-  const result = await exchanges.add(() => transport.send(operation, request));
+  const result = await exchange(operation, request, via);
   if (!result.status) return result;
   const { HasError, Message, Data } = result.data;
   if (operation === 'CurrentSale' && HasError !== false) return noAnswer(Message);
   const sale = read(PavoSaleResult, Data);
   if (!sale) return noAnswer(UNKNOWN_ERROR);
-  const charges = operation === 'CompleteSale' || operation === 'CurrentSale';
-  return charges && !ACCEPTED.includes(sale.StatusId)
+  return CHARGES.includes(operation) && !ACCEPTED.includes(sale.StatusId)
     ? refusal(PAVOPAY_STATUS_MESSAGE[sale.StatusId] ?? '')
     : { status: true, data: sale };
 }

@@ -4,58 +4,79 @@ import { read } from '../../base/schemas';
 import { GLOBAL_EVENTS } from '../../domain/events';
 import { FLAG_ACTIVITY_NEW_TASK, startActivity } from '../../platform/intents';
 import { terminal_hareket_log } from '../../store/documents/terminalLog';
+import { type IntentKey, RequestKeys, resultAction } from './actions';
 import {
   errorsOf,
   noAnswer,
   OPERATIONS,
-  type Operation,
   PavoPayReply,
   type PavoPayResult,
-  PavoSaleResult,
   refusal,
-  type SaleRequest,
   TIMEOUT,
   type Transport,
   UNKNOWN_ERROR,
 } from './protocol';
 
-export const PACKAGE_NAME = 'tr.com.overtech.overpay_pos';
-
 /** The terminal's app is in front meanwhile and may take its time; but it can be closed unanswered. */
 const PATIENCE = 3;
 
 const Received = v.object({ action: v.string(), extras: v.optional(v.unknown()) });
+const Ordered = v.object({ OrderNo: v.string() });
 
-/** Nothing for the late or repeated reply about another sale. */
-function resultOf(extras: unknown, { Sale }: SaleRequest): PavoPayResult<PavoPayReply> | undefined {
+type Answer = PavoPayResult<PavoPayReply>;
+
+/** Nothing for the late or repeated reply about another sale than that of `request`. */
+function resultOf(extras: unknown, request?: unknown): Answer | undefined {
   const sent = read(PavoPayReply, extras);
   if (!sent) return noAnswer('Tanımsız Hata!');
   const reply = { ...sent, Data: parsePayload(sent.Data) };
-  const about = read(PavoSaleResult, reply.Data)?.OrderNo;
-  if (about && Sale.OrderNo && about !== Sale.OrderNo) return undefined;
+  const [asked, about] = [request, reply.Data].map((sale) => read(Ordered, sale)?.OrderNo);
+  if (asked && about && asked !== about) return undefined;
   return reply.HasError
-    ? refusal(errorsOf(reply)[0] || UNKNOWN_ERROR)
+    ? { ...refusal(errorsOf(reply)[0] || UNKNOWN_ERROR), ErrorCode: reply.ErrorCode }
     : { status: true, data: reply };
 }
 
-function SendIntent(operation: Operation, request: SaleRequest) {
-  const action = `pavopay.intent.action.${OPERATIONS[operation].action}`;
-  const extras = { Sale: JSON.stringify(request.Sale) };
+function onReply(
+  action: string,
+  take: (answer: Answer) => void,
+  signal: AbortSignal,
+  request?: unknown,
+): void {
+  GLOBAL_EVENTS.onIntentReceived.subscribe((data) => {
+    const intent = read(Received, data);
+    const answer = intent?.action === action && resultOf(intent.extras, request);
+    if (answer) take(answer);
+  }, signal);
+}
+
+/** Waits for the next intent with an action, and sends nothing. */
+export function ListenIntent(action: string): Promise<Answer> {
+  const waiting = new AbortController();
+  return new Promise<Answer>((resolve) => onReply(action, resolve, waiting.signal)).finally(() =>
+    waiting.abort(),
+  );
+}
+
+/** An intent has one extra: the first member of the request. */
+export function SendIntent(app: string, key: IntentKey, request: object, timeout: number) {
+  const action = RequestKeys[key];
+  const [name, member]: [string, unknown] = Object.entries(request)[0] ?? ['', {}];
+  const extras = { [name]: JSON.stringify(member) };
   const waiting = new AbortController();
   const { signal } = waiting;
 
-  return new Promise<PavoPayResult<PavoPayReply>>((resolve) => {
-    const limit = AbortSignal.timeout(PATIENCE * OPERATIONS[operation].timeout);
+  return new Promise<Answer>((resolve) => {
+    const limit = AbortSignal.timeout(PATIENCE * timeout);
     limit.addEventListener('abort', () => resolve(noAnswer(TIMEOUT)), { signal });
-    GLOBAL_EVENTS.onIntentReceived.subscribe((data) => {
-      void terminal_hareket_log('PAVOPAY_INTENT_RESPONSE', { data });
-      const intent = read(Received, data);
-      const result = intent?.action === `${action}.result` && resultOf(intent.extras, request);
-      if (result) resolve(result);
-    }, signal);
+    GLOBAL_EVENTS.onIntentReceived.subscribe(
+      (data) => void terminal_hareket_log('PAVOPAY_INTENT_RESPONSE', { data }),
+      signal,
+    );
+    onReply(resultAction(key), resolve, signal, member);
 
     const flags = [FLAG_ACTIVITY_NEW_TASK];
-    startActivity({ action, package: PACKAGE_NAME, type: 'application/json', flags, extras }).then(
+    startActivity({ action, package: app, type: 'application/json', flags, extras }).then(
       () => {
         const data = { action, extras };
         void terminal_hareket_log('PAVOPAY_INTENT_REQUEST', { data: JSON.stringify(data) });
@@ -67,7 +88,13 @@ function SendIntent(operation: Operation, request: SaleRequest) {
 }
 
 /** The terminal's app on this very handheld. It needs no pairing. */
-export const PavoPayIntent: Transport = {
+export const PavoPayIntent = (app: string): Transport => ({
+  app,
   pair: () => Promise.resolve({ status: true, data: 'OK' }),
-  send: SendIntent,
-};
+  async send(name, request) {
+    const operation = OPERATIONS[name];
+    return 'intent' in operation
+      ? SendIntent(app, operation.intent, request, operation.timeout)
+      : refusal('Bu işlem yalnızca ağdaki bir PavoPay cihazında yapılabilir.');
+  },
+});

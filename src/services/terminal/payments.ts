@@ -1,6 +1,8 @@
 import { formatYYYYMMDD } from '../../base/dates';
+import { sumOf } from '../../base/numbers';
 import { rounded } from '../../document/totals';
-import { ODEME_CINSI, toOdemeCinsi } from '../../domain/enums';
+import { KASA_TIPI, ODEME_CINSI, toOdemeCinsi } from '../../domain/enums';
+import { boxChoice } from '../../store/cashBoxes';
 import { cachedData } from '../../store/referenceCache';
 import {
   PAVOPAY_MEDIATOR_TYPES,
@@ -9,9 +11,29 @@ import {
   type Payment,
 } from './protocol';
 
+const BOX_KINDS: readonly number[] = [
+  KASA_TIPI.Nakit,
+  KASA_TIPI.Çek,
+  KASA_TIPI['Havale Sözü'],
+  KASA_TIPI['Kredi Kartı'],
+];
+
+/** The user's cash boxes by kind of payment; of the `wanted` kinds of box only, if any are named. */
+export function odemeListeGetir(wanted: readonly number[] = []) {
+  return BOX_KINDS.filter((tip) => wanted.length === 0 || wanted.includes(tip))
+    .map((tip) => ({
+      odhrk_tipi: toOdemeCinsi(tip),
+      odhrk_adi: Object.entries(KASA_TIPI).find(([, it]) => it === tip)?.[0],
+      kasalar: cachedData.KULLANICI_KASALAR.filter(
+        ({ kasa_tipi }) => Number(kasa_tipi) === tip,
+      ).map(boxChoice),
+    }))
+    .filter(({ kasalar }) => kasalar.length > 0);
+}
+
 /** The user's first cash box for a kind of payment. */
-export const boxFor = (cinsi: ODEME_CINSI) =>
-  cachedData.KULLANICI_KASALAR.find(({ kasa_tipi }) => toOdemeCinsi(kasa_tipi ?? '') === cinsi);
+export const boxFor = (cinsi: number) =>
+  odemeListeGetir().find(({ odhrk_tipi }) => odhrk_tipi === cinsi)?.kasalar[0];
 
 /** Nothing for what goes into no cash box: the open account, a meal voucher. */
 function kindOf({ PaymentTypeId, PaymentMediatorId }: Payment): ODEME_CINSI | undefined {
@@ -24,10 +46,10 @@ function kindOf({ PaymentTypeId, PaymentMediatorId }: Payment): ODEME_CINSI | un
 }
 
 /** The payment entries for what the terminal has taken. Cash counts without its change. */
-export const pavopayResultToKorvendPayments = (payments: readonly Payment[]) =>
+const entriesOf = (payments: readonly Payment[]) =>
   payments.flatMap((payment) => {
     const cinsi = kindOf(payment);
-    if (payment.StatusId !== PAVOPAY_PAYMENT_STATUS.Completed || cinsi === undefined) return [];
+    if (cinsi === undefined) return [];
     const cash = cinsi === ODEME_CINSI.Nakit && payment.CashPayment;
     return {
       cinsi,
@@ -43,3 +65,21 @@ export const pavopayResultToKorvendPayments = (payments: readonly Payment[]) =>
       kur_carpani: '1',
     };
   });
+
+/** The entries, the box of each that has one, and the change: of `given`, where that is known. */
+export function pavopayResultToKorvendPayments(payments: readonly Payment[], given = 0) {
+  const taken = payments.filter(({ StatusId }) => StatusId === PAVOPAY_PAYMENT_STATUS.Completed);
+  const odemeler = entriesOf(taken);
+  const change =
+    given > 0
+      ? given - sumOf(odemeler, ({ cinsi, meblag }) => (cinsi === ODEME_CINSI.Nakit ? meblag : 0))
+      : sumOf(
+          taken,
+          (it) => (kindOf(it) === ODEME_CINSI.Nakit && it.CashPayment?.ChangeAmount) || 0,
+        );
+  return {
+    odemeler,
+    kasalar: odemeler.flatMap(({ cinsi }) => boxFor(cinsi) ?? []),
+    para_ustu: Math.max(rounded(change, 2), 0),
+  };
+}

@@ -44,24 +44,55 @@ export const PAVOPAY_STATUS_MESSAGE: Readonly<Record<number, string>> = {
   17: 'Döküman iptali bekleniyor',
 };
 
-/** Of the states of a single payment, only this one means money taken. */
-export const PAVOPAY_PAYMENT_STATUS = { Completed: 2 } as const;
-export const PAVOPAY_PAYMENT_TYPES = { NAKIT: 1, KREDI_KARTI: 2, ACIK_HESAP: 14 } as const;
+/** Of the states of a single payment, only `Completed` means money taken. */
+// biome-ignore format: a table
+export const PAVOPAY_PAYMENT_STATUS = {
+  WaitingPayment: 1, Completed: 2, Failed: 3, Cancelled: 4, Cancelling: 5, CancelFailed: 6,
+  Abandoned: 7, CancelAbandoned: 8, InProgress: 9, CompletePayment: 10, FailPayment: 11,
+  CompleteCancel: 12, FailCancel: 13, Abandon: 14, WaitingForReversal: 15, CancelPending: 16,
+} as const;
+export const PAVOPAY_PAYMENT_TYPES = {
+  NAKIT: 1,
+  KREDI_KARTI: 2,
+  YEMEK_CEKI: 3,
+  ACIK_HESAP: 14,
+} as const;
 export const PAVOPAY_MEDIATOR_TYPES = {
   Nakit: 1,
   BKMTechPos: 2,
+  Multinet: 4,
+  'Harici Yemek Kartı': 10,
+  Metropol: 13,
+  'Harici Ödeme Sağlayıcı': 14,
+  Ödemesiz: 27,
   'Havale/EFT': 28,
   'Açık Hesap': 29,
 } as const;
-export const PAVOPAY_PRICE_EFFECT_TYPE = { LINE_BASED_DISCOUNT: 1, DISCOUNT: 2 } as const;
+export const PAVOPAY_PRICE_EFFECT_TYPE = {
+  LINE_BASED_DISCOUNT: 1,
+  DISCOUNT: 2,
+  INTEREST: 3,
+} as const;
 
-/** Each operation's path over HTTPS, its time-out there in milliseconds, and its action as an intent. */
+/** The tax notice that a terminal's app follows. */
+export const TEBLIG_TIP = { 507: 0, 509: 1 } as const;
+
+/** Each operation's path over HTTPS, its time-out there in milliseconds, and its intent if it has one. */
 export const OPERATIONS = {
-  CompleteSale: { path: '/CompleteSale', timeout: 60_000, action: 'complete.sale' },
-  CurrentSale: { path: '/CurrentSale', timeout: 60_000, action: 'current.sale' },
-  CheckSale: { path: '/CompletedSale', timeout: 15_000, action: 'completed.sale' },
-  GetSaleResult: { path: '/GetSaleResult', timeout: 25_000, action: 'completed.sale' },
-  CancelSale: { path: '/CancelSale', timeout: 180_000, action: 'cancel.sale' },
+  CompleteSale: { path: '/CompleteSale', timeout: 60_000, intent: 'CompleteSale' },
+  CurrentSale: { path: '/CurrentSale', timeout: 60_000, intent: 'CurrentSale' },
+  AdvanceSale: { path: '/AdvanceSale', timeout: 600_000, intent: 'AdvanceSale' },
+  StartSaleFor509: { path: '/StartPayment', timeout: 600_000, intent: 'StartSaleFor509' },
+  CheckSale: { path: '/CompletedSale', timeout: 15_000, intent: 'CompletedSale' },
+  GetSaleResult: { path: '/GetSaleResult', timeout: 25_000, intent: 'CompletedSale' },
+  CancelSale: { path: '/CancelSale', timeout: 180_000, intent: 'CancelSale' },
+  Login: { path: '/Login', timeout: 15_000, intent: 'Login' },
+  LoginWithPin: { path: '/LoginWithPin', timeout: 900_000, intent: 'LoginWithPin' },
+  CheckTurmob: { path: '/GetTurmobInfo', timeout: 15_000, intent: 'TURMOBCheck' },
+  PaymentMediators: { path: '/PaymentMediators', timeout: 15_000, intent: 'PaymentMediators' },
+  Abort: { path: '/AbortCurrentPayment', timeout: 15_000 },
+  GetDeviceInfo: { path: '/GetDeviceInfo', timeout: 15_000 },
+  PrintOut: { path: '/PrintOut', timeout: 10_000 },
 } as const;
 export type Operation = keyof typeof OPERATIONS;
 
@@ -78,7 +109,7 @@ const Payment = v.object({
 });
 export type Payment = v.InferOutput<typeof Payment>;
 
-export const PavoSaleResult = v.object({
+export const PavoSaleResult = v.looseObject({
   Id: numberOrText,
   SaleUid: asText,
   SaleNumber: asText,
@@ -100,8 +131,10 @@ export const PavoSaleResult = v.object({
 });
 export type PavoSaleResult = v.InferOutput<typeof PavoSaleResult>;
 
-export const PavoPayReply = v.object({
+export const PavoPayReply = v.looseObject({
   HasError: v.nullish(v.boolean()),
+  HasAbondon: v.nullish(v.boolean()),
+  ErrorCode: asNumber,
   Message: asText,
   Errors: v.optional(v.unknown()),
   Data: v.optional(v.unknown()),
@@ -114,6 +147,7 @@ export interface Failure {
   error_message: string;
   /** The terminal itself said no. Otherwise nobody knows what it has done. */
   refused: boolean;
+  ErrorCode?: number;
 }
 
 export type PavoPayResult<Data> = { status: true; data: Data } | Failure;
@@ -143,6 +177,8 @@ export function errorsOf(reply: PavoPayReply): string[] {
 
 /** A way to the terminal. A reply that reports an error is a failure. */
 export interface Transport {
+  /** The package of the terminal's app, where that is what it talks to. */
+  app?: string;
   pair(): Promise<PavoPayResult<unknown>>;
-  send(operation: Operation, request: SaleRequest): Promise<PavoPayResult<PavoPayReply>>;
+  send(operation: Operation, request: object): Promise<PavoPayResult<PavoPayReply>>;
 }

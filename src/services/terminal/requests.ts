@@ -1,8 +1,8 @@
-import { sumOf } from '../../base/numbers';
+import { type Numeral, sumOf } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
-import { kdvHesaplama, rounded } from '../../document/totals';
+import { kdvHesaplama, rounded, Sums } from '../../document/totals';
 import { type StokItem, TICARET_TURU } from '../../document/types';
-import { KASA_TIPI } from '../../domain/enums';
+import { KASA_TIPI, ODEME_CINSI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { cachedData } from '../../store/referenceCache';
@@ -25,7 +25,6 @@ const EVERY_SALE = {
   NotificationPhone: '',
   NotificationEMail: '',
   ShowCreditCardMenu: false,
-  TryAgainOnPaymentFailure: false,
 };
 
 const BOX_MEDIATORS: Readonly<Record<number, number>> = {
@@ -35,7 +34,7 @@ const BOX_MEDIATORS: Readonly<Record<number, number>> = {
 };
 
 /** The terminal may take only what the user has a cash box for. */
-function getAllowedPaymentMediators() {
+export function getAllowedPaymentMediators() {
   const ids = cachedData.KULLANICI_KASALAR.flatMap(
     ({ kasa_tipi }) => BOX_MEDIATORS[Number(kasa_tipi)] ?? [],
   );
@@ -75,21 +74,46 @@ function saleItem(line: StokItem) {
   };
 }
 
-/** The request for a sale. One that is not `onAccount` is paid at the terminal. */
+/** A payment that is settled before the terminal is asked. */
+export interface EnteredPayment {
+  odhrk_tip: Numeral;
+  meblag: number;
+}
+
+const MONEY: Readonly<Record<number, number>> = {
+  [ODEME_CINSI.Nakit]: MEDIATORS.Nakit,
+  [ODEME_CINSI['Kredi Kartı']]: MEDIATORS.BKMTechPos,
+};
+const MONEY_OR_ACCOUNT = { ...MONEY, [ODEME_CINSI['Açık Hesap']]: MEDIATORS['Açık Hesap'] };
+
+const getPavoOdemeler = (odemeler: readonly EnteredPayment[], mediators: typeof MONEY) =>
+  odemeler.flatMap(({ odhrk_tip, meblag: Amount }) => {
+    const Mediator = mediators[Number(odhrk_tip)];
+    return Mediator ? { Mediator, Amount } : [];
+  });
+
+const soldLines = ({ stok_listesi }: BaseDocument) =>
+  stok_listesi.filter(({ miktar }) => miktar > 0);
+
+/** What the terminal's invoice comes to. Return lines are no part of it: they become a document of their own. */
+export const invoicedTotal = (document: BaseDocument): number =>
+  toKurus(new Sums({ ...document.evrak, stok_listesi: soldLines(document) }).dip_toplam.yekun);
+
+/** The request for a sale. Without `odemeler` it is paid at the terminal. */
 export function createPavopayDocument(
-  { evrak, stok_listesi, dip_toplam }: BaseDocument,
+  document: BaseDocument,
   buyer: CustomerParty,
-  onAccount: boolean,
+  odemeler: readonly EnteredPayment[] = [],
 ): SaleRequest {
-  const items = stok_listesi.filter(({ miktar }) => miktar > 0).map(saleItem);
-  const total = toKurus(dip_toplam.yekun);
+  const { evrak, dip_toplam } = document;
+  const items = soldLines(document).map(saleItem);
   const printing = userNumber('pavo_yazdirsin');
   return {
     Sale: {
       ...EVERY_SALE,
       MainDocumentType: 1,
       OrderNo: evrak.uuid,
-      TotalPrice: total,
+      TotalPrice: invoicedTotal(document),
       AddedSaleItems: items,
       CustomerParty: buyer,
       ReceiptInformation: {
@@ -100,8 +124,9 @@ export function createPavopayDocument(
         PrintMerchantReceipt: printing !== 0,
       },
       AllowedPaymentMediators: getAllowedPaymentMediators(),
-      PaymentInformations: onAccount ? [{ Mediator: MEDIATORS['Açık Hesap'], Amount: total }] : [],
+      PaymentInformations: getPavoOdemeler(odemeler, MONEY_OR_ACCOUNT),
       SkipAmountCash: true,
+      TryAgainOnPaymentFailure: false,
       CardReadTimeout: 90,
       DocumentNote: evrak.aciklama ?? '',
       AdditionalInfo: [
@@ -116,33 +141,77 @@ export function createPavopayDocument(
   };
 }
 
+/** What the requests for a payment without goods have in common. */
+const payment = (
+  { aciklama = '' }: Header,
+  buyer: CustomerParty,
+  ReceiptImageEnabled: boolean,
+) => ({
+  ...EVERY_SALE,
+  ReceiptInformation: {
+    ReceiptImageEnabled,
+    ReceiptWidth: '80mm',
+    PrintCustomerReceipt: userNumber('pavo_yazdirsin') !== 0,
+    PrintMerchantReceipt: false,
+    PrintCustomerReceiptCopy: false,
+  },
+  AskCustomer: false,
+  CustomerParty: buyer,
+  DocumentNote: aciklama,
+});
+
+const againstInvoices = (evrak: Header, buyer: CustomerParty) => ({
+  ...payment(evrak, buyer, false),
+  CardReadTimeout: 60,
+  SaleReason: 'Fatura Tahsilatı',
+  InvoiceData: (evrak.pavo_faturalar ?? []).map(({ belge_no, fatura_tarih }) => ({
+    InvoiceNo: belge_no,
+    InvoiceDate: fatura_tarih,
+  })),
+  OrderNo: evrak.uuid,
+  TryAgainOnPaymentFailure: false,
+});
+
+function paidWith(odemeler: readonly EnteredPayment[]) {
+  const PaymentInformations = getPavoOdemeler(odemeler, MONEY);
+  return {
+    PaymentInformations,
+    TotalAmount: toKurus(sumOf(PaymentInformations, ({ Amount }) => Number(Amount))),
+  };
+}
+
 /** The request for a payment against open invoices. */
 export const createPavoCurrentSaleDoc = (
-  { uuid, aciklama = '', pavo_faturalar = [] }: Header,
+  evrak: Header,
   buyer: CustomerParty,
-  totalAmount: number,
+  TotalAmount: number,
 ): SaleRequest => ({
   Sale: {
-    ...EVERY_SALE,
-    CardReadTimeout: 60,
-    ReceiptInformation: {
-      ReceiptImageEnabled: false,
-      ReceiptWidth: '80mm',
-      PrintCustomerReceipt: userNumber('pavo_yazdirsin') !== 0,
-      PrintMerchantReceipt: false,
-      PrintCustomerReceiptCopy: false,
-    },
-    AskCustomer: false,
-    SaleReason: 'Fatura Tahsilatı',
-    InvoiceData: pavo_faturalar.map(({ belge_no, fatura_tarih }) => ({
-      InvoiceNo: belge_no,
-      InvoiceDate: fatura_tarih,
-    })),
-    TotalAmount: totalAmount,
-    OrderNo: uuid,
+    ...againstInvoices(evrak, buyer),
+    TotalAmount,
     AllowedPaymentMediators: [MEDIATORS.Nakit, MEDIATORS['Havale/EFT']],
     PaymentInformations: [],
-    CustomerParty: buyer,
-    DocumentNote: aciklama,
   },
+});
+
+/** The same, where it is known how the customer pays. */
+export const createPavoCurrentSaleDocWOdemeler = (
+  evrak: Header,
+  buyer: CustomerParty,
+  odemeler: readonly EnteredPayment[] = [],
+): SaleRequest => ({
+  Sale: {
+    ...againstInvoices(evrak, buyer),
+    ...paidWith(odemeler),
+    SuggestEArchiveOnFailure: false,
+  },
+});
+
+/** The request for a payment in advance of any invoice. */
+export const createPavoAdvanceSaleDoc = (
+  evrak: Header,
+  buyer: CustomerParty,
+  odemeler: readonly EnteredPayment[],
+): SaleRequest => ({
+  Sale: { ...payment(evrak, buyer, true), SaleReason: 'Korvend Tahsilat', ...paidWith(odemeler) },
 });

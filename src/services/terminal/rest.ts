@@ -23,7 +23,7 @@ const SEQUENCE_ERRORS = ['İşlem sırası numarası hatası.', 'İşlem sıra n
 const RESENDS = 3;
 const UNREACHABLE = "PavoPay'e Erişim Sağlanamadı!";
 
-async function GetPavoIP(): Promise<string> {
+export async function GetPavoIP(): Promise<string> {
   if (userText('pavo_cihaz_seri_no') === '') return '';
   const gateway = userNumber('pavo_varsayilan_ag_gecidi') === 0 ? '' : await wifiGateway();
   return gateway || userText('pavo_cihaz_ip');
@@ -81,9 +81,9 @@ export function PavoPayRest(): Transport {
   return {
     async pair() {
       const result = await exchange(PAIRING, {});
-      return !result.status || result.data.HasError === false
-        ? result
-        : noAnswer(result.data.Message);
+      if (!result.status) return result;
+      const { HasError, Data, Message } = result.data;
+      return HasError === false ? { status: true, data: Data } : noAnswer(Message);
     },
     send: (operation, request) => exchange(OPERATIONS[operation], request),
   };

@@ -1,10 +1,11 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { header, rules, setUpUser, sources, stock } from '../../document/fixture';
 import { SaleDocument } from '../../document/sale';
 import { postJson } from '../../platform/network/http';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { buyerFault, type CustomerParty, isComplete, storedBuyer } from './buyer';
+import { ForcePairDevice, IsPaired } from './device';
 import { askTerminal } from './driver';
 import { outcomeOf } from './outcome';
 import { pavopayResultToKorvendPayments } from './payments';
@@ -49,7 +50,12 @@ test('a line goes out before its discounts and without the withheld VAT', async 
     stock({ vergi_pntr: 5, tevkifat: 1, tmp_iskonto1: 10, tmp_birim: 'KOLİ' }),
     2,
   );
-  expect(createPavopayDocument(sale, person, true).Sale).toMatchObject({
+  expect(
+    createPavopayDocument(sale, person, [
+      { odhrk_tip: '-2', meblag: 198 },
+      { odhrk_tip: 17, meblag: 1 },
+    ]).Sale,
+  ).toMatchObject({
     TotalPrice: 198,
     GrossPrice: 220,
     PaymentInformations: [{ Mediator: 29, Amount: 198 }],
@@ -65,7 +71,7 @@ test('a line goes out before its discounts and without the withheld VAT', async 
 });
 
 test('only completed cash, card and transfer payments become entries, cash less its change', () => {
-  const entries = pavopayResultToKorvendPayments([
+  const { odemeler: entries, para_ustu } = pavopayResultToKorvendPayments([
     paid(1, 100, { CashPayment: { GivenAmount: 100, ChangeAmount: 12.7 } }),
     paid(2, 50),
     paid(2, 60, { StatusId: 3 }),
@@ -78,6 +84,7 @@ test('only completed cash, card and transfer payments become entries, cash less 
     '19: 50',
     '17: 70',
   ]);
+  expect(para_ustu).toBe(12.7);
 });
 
 test('a buyer is read from the customer and the address of the document', async () => {
@@ -89,6 +96,7 @@ test('a buyer is read from the customer and the address of the document', async 
   );
   expect(await storedBuyer({ cari_kodu: 'C1', cari_adres_no: 1 })).toEqual(person);
   expect(await storedBuyer({ cari_kodu: 'C1', cari_adres_no: 2 })).not.toSatisfy(isComplete);
+  expect(await storedBuyer({ cari_kodu: 'C1', cari_adres_no: 2 }, true)).toBeUndefined();
   expect(await storedBuyer({ cari_kodu: 'C2' })).toBeUndefined();
 });
 
@@ -145,4 +153,16 @@ test('a sequence error is answered with the terminal’s number, three times at 
       { timeout: 15_000 },
     ]),
   );
+});
+
+test('a forced pairing gives up after 99 requests, and is remembered when it succeeds', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const force = () => Promise.all([ForcePairDevice(), vi.advanceTimersByTimeAsync(200_000)]);
+  post.mockResolvedValue({ HasError: true, Message: 'Eşleştirme talebi reddedildi' });
+  await expect(force()).rejects.toThrow();
+  expect([post.mock.calls.length, IsPaired()]).toEqual([99, false]);
+  post.mockResolvedValue({ HasError: false });
+  await force();
+  expect(IsPaired()).toBe(true);
 });

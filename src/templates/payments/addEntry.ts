@@ -3,7 +3,7 @@ import { KASA_TIPI, type KasaAdi, ODEME_CINSI } from '../../domain/enums';
 import type { PaymentEntry } from '../../domain/payments';
 import { type UserKey, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
-import { kasalar_getir } from '../../store/cashBoxes';
+import { boxChoice, kasalar_getir } from '../../store/cashBoxes';
 import { cachedData } from '../../store/referenceCache';
 import { choose } from '../../ui/choose';
 import type { EntryFaults } from './entryChecks';
@@ -47,12 +47,6 @@ const PAYMENT_KINDS: readonly PaymentKind[] = [
 const newReference = (): string =>
   `${userText('kod_eki')}-${formatYYYYMMDDTIME(new Date()).replace(/\D/g, '')}`;
 
-function inDays(days: number): string {
-  const date = new Date();
-  date.setDate(date.getDate() + days);
-  return formatYYYYMMDD(date);
-}
-
 /** Asks for a payment kind, then for its entry; nothing when the user cancels. */
 export async function odemeliste_hareketekle(rules: EntryRules): Promise<PaymentEntry | undefined> {
   const kind = await choose(
@@ -63,17 +57,13 @@ export async function odemeliste_hareketekle(rules: EntryRules): Promise<Payment
   const kasa = userText(kind.kasa);
   const kasalar = (kasa ? [] : await kasalar_getir())
     .filter(({ kasa_tipi }) => kasa_tipi === KASA_TIPI[kind.ad])
-    .map(({ kasa_kodu, kasa_adi, vade }) => ({
-      kasa_kodu: kasa_kodu ?? '',
-      kasa_adi: kasa_adi ?? '',
-      kasa_vade: inDays(Number(vade) || 0),
-    }));
+    .map(boxChoice);
   const isCheque = kind.ad === 'Çek';
   return odemehareket_popup({
     odemehareket_baslik: ceviriGetir(kind.title),
     cinsi: isCheque ? rules.cek_cinsi : ODEME_CINSI[kind.ad],
     ref_kodu: kind.ad === 'Nakit' ? '' : newReference(),
-    curdate: inDays(0),
+    curdate: formatYYYYMMDD(new Date()),
     vade_kilit: kind.ad === 'Kredi Kartı' && kasalar.length > 0 && rules.kart_vade_kilit === true,
     meblag_deger: rules.meblag_deger ?? 0,
     dovizler: rules.dovizli ? cachedData.DOVIZ : undefined,

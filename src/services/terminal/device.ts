@@ -1,0 +1,128 @@
+import * as v from 'valibot';
+import { read } from '../../base/schemas';
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import { userText } from '../../domain/user';
+import { wifiAddress } from '../../platform/network/wifi';
+import { readSecret, writeSecret } from '../../platform/secrets';
+import type { IntentKey } from './actions';
+import { askTerminal, exchange, PairDevice, type Via } from './driver';
+import { ListenIntent, SendIntent } from './intent';
+import {
+  type Failure,
+  noAnswer,
+  OPERATIONS,
+  type Operation,
+  type PavoPayReply,
+  type PavoPayResult,
+  refusal,
+  type SaleRequest,
+  UNKNOWN_ERROR,
+} from './protocol';
+
+/* All that a terminal can be asked, for scripts. The screens need only what `driver.ts` has. */
+
+type Result = PavoPayResult<unknown>;
+type Rule = (reply: PavoPayReply) => Result;
+
+const whole: Rule = (reply) => ({ status: true, data: reply });
+const itsData: Rule = ({ Data }) => ({ status: true, data: Data });
+const confirmed: Rule = (reply) =>
+  reply.HasError === false ? itsData(reply) : noAnswer(reply.Message);
+
+const CardError = v.object({ emvErrorText: v.string() });
+const notAbandoned: Rule = (reply) =>
+  reply.HasAbondon || !reply.Data
+    ? refusal(read(CardError, reply.Data)?.emvErrorText ?? reply.Message)
+    : whole(reply);
+
+interface LoginInfo {
+  pavo_username: string;
+  pavo_password?: string;
+  pavo_pin?: string | undefined;
+}
+
+/** Keeps the login that `LoginWithPin` uses when it is given none. */
+export async function SetPinLogin(pavo_username: string, pavo_pin: string): Promise<void> {
+  await writeSecret('pavo_pin', pavo_pin);
+  setlocalstorage('pavo_username', pavo_username);
+}
+
+const pinLogin = async (): Promise<LoginInfo> => ({
+  pavo_username: getlocalstorage('pavo_username'),
+  pavo_pin: await readSecret('pavo_pin'),
+});
+
+const LOGIN_NEEDED = 83;
+
+export function operationsOn(via: Via) {
+  async function run(operation: Operation, rule: Rule, request: object = {}): Promise<Result> {
+    const result = await exchange(operation, request, via);
+    return result.status ? rule(result.data) : result;
+  }
+  const login = async (operation: Operation, LoginInfo: object) =>
+    run(operation, (await via()).app ? whole : confirmed, { LoginInfo });
+  const sale = (operation: Operation) => (request: SaleRequest) =>
+    askTerminal(operation, request, via);
+  const CheckTurmob = (Tckn: string) => run('CheckTurmob', itsData, { TurmobInput: { Tckn } });
+  async function LoginWithPin(given?: LoginInfo): Promise<Result> {
+    const { pavo_username: UserName, pavo_pin: Pin } = given ?? (await pinLogin());
+    return login('LoginWithPin', { UserName, Pin });
+  }
+
+  return {
+    Pairing: () => PairDevice(via),
+    PairingForce: () => PairDevice(via),
+    CompleteSale: sale('CompleteSale'),
+    CurrentSale: sale('CurrentSale'),
+    AdvanceSale: sale('AdvanceSale'),
+    CheckSale: sale('CheckSale'),
+    GetSaleResult: sale('GetSaleResult'),
+    CancelSale: sale('CancelSale'),
+    CheckSale2: (Id: number) =>
+      run('CheckSale', itsData, {
+        Sale: { Id, ReceiptImageEnabled: true },
+        ReceiptImageEnabled: true,
+      }),
+    CheckSale3: (OrderNo: string) => run('GetSaleResult', itsData, { Sale: { OrderNo } }),
+    StartSaleFor509: (request: object) => run('StartSaleFor509', notAbandoned, request),
+    Abort: () => run('Abort', confirmed),
+    GetDeviceInfo: () => run('GetDeviceInfo', confirmed),
+    PaymentMediators: () => run('PaymentMediators', itsData),
+    /** `Image` is a picture as Base64. */
+    PrintOut: (Image: string) => run('PrintOut', itsData, { Print: { Image } }),
+    CheckTurmob,
+    TurmobCheck: CheckTurmob,
+    LoginWithPin,
+    Login: ({ pavo_username: UserName, pavo_password: Password }: LoginInfo) =>
+      login('Login', { UserName, Password, EnabledOTPVerification: false }),
+    /** Sends again what failed only for want of a login. */
+    _handleErrors: async (resend: () => Promise<Result>, failure: Failure): Promise<Result> =>
+      failure.ErrorCode === LOGIN_NEEDED && (await LoginWithPin()).status ? resend() : failure,
+    ListenIntent,
+    async SendIntent(key: IntentKey, request: object = {}): Promise<Result> {
+      const { app } = await via();
+      const { timeout } = OPERATIONS.StartSaleFor509;
+      return app ? SendIntent(app, key, request, timeout) : refusal(UNKNOWN_ERROR);
+    },
+  };
+}
+
+const PAIRED = 'pavo_set';
+const FORCED = { tries: 99, pause: 2000 };
+
+export const IsPaired = (): boolean => getlocalstorage(PAIRED) === '1';
+
+/** Asks again and again, until somebody at the terminal has accepted this device. */
+export async function ForcePairDevice(): Promise<void> {
+  for (let n = 0; n < FORCED.tries; n++) {
+    await new Promise((resolve) => setTimeout(resolve, FORCED.pause));
+    if ((await PairDevice()).status) return setlocalstorage(PAIRED, '1');
+  }
+  throw new Error('The payment terminal did not pair');
+}
+
+/** Whether this application runs on the terminal itself. */
+export async function _isPavoTerminal(): Promise<boolean> {
+  const own = await wifiAddress();
+  return own !== '' && own === userText('pavo_cihaz_ip');
+}
