@@ -13,8 +13,14 @@ function type(field: HTMLInputElement, { code, value }: Key): void {
   const caret = field.selectionStart ?? field.value.length;
   const kept = field.value.slice(0, code === KEY.backspace ? Math.max(caret - 1, 0) : caret);
   const head = code === KEY.backspace ? kept : kept + value;
-  field.value = head + field.value.slice(caret);
+  write(field, head + field.value.slice(caret));
   placeCaret(field, head.length);
+}
+
+function write(field: HTMLInputElement, text: string): void {
+  field.value = text;
+  // Unless its form hears of it, the next redraw brings the old text back.
+  field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 function placeCaret(field: HTMLInputElement, position: number): void {
@@ -54,9 +60,7 @@ function activateKeypad(field: HTMLInputElement): void {
     field.dispatchEvent(new CustomEvent('spec-change', { detail: code }));
     if (code === KEY.enter) removeKeypad();
   }
-  const draw = keypad(press, () => {
-    field.value = '';
-  });
+  const draw = keypad(press, () => write(field, ''));
 
   render(draw(layout), container);
   placeCaret(field, field.value.length);

@@ -2,7 +2,16 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { PAYMENT_APP } from '../../peers/paymentTerminal/identity';
 import { createHandheld } from '../../peers/shell/handheld';
-import { goBack, MERCIMEK, pickCustomer, scanLines, startDocument, startSale, takeOrdered, tap } from './steps';
+import {
+  goBack,
+  MERCIMEK,
+  pickCustomer,
+  scanLines,
+  startDocument,
+  startSale,
+  takeOrdered,
+  tap,
+} from './steps';
 import { confirmDialog, mainMenu, signInAs, told, useTerminal } from './terminal';
 
 const terminal = useTerminal();
@@ -112,7 +121,6 @@ test('a sale is collected on the device, edited, and another paid in cash on the
   async function sell(means: string): Promise<void> {
     await startDocument(page, PERSON);
     await scanLines(page, MERCIMEK);
-    /*S*/await page.screenshot({ path: '/tmp/ps_1.png' });
     await tap(page, 'Tahsilat');
     await page.getByRole('button', { name: means }).click();
   }
@@ -121,11 +129,10 @@ test('a sale is collected on the device, edited, and another paid in cash on the
       await tap(page, 'Hareket Ekle');
       await page.getByRole('button', { name: kind, exact: true }).click();
       if (amount) await page.locator('#odhrk_meblag').fill(amount);
-      await tap(page, 'Ekle');
+      await page.locator('.payment-entry').getByRole('button', { name: 'Ekle' }).click();
       await page.locator('.payment-entry').waitFor({ state: 'detached' });
     }
     expect(await page.locator('.sale-collection .due').textContent()).toBe('0,00 TL');
-    /*S*/if (payments.length > 1) { await page.setViewportSize({ width: 320, height: 533 }); await page.screenshot({ path: '/tmp/ps_2.png' }); }
     await tap(page, 'Tahsilat Tamamla');
     await told(page, 'Evrak kaydedildi');
     await page.locator('.page-current[data-name=tahsilatlisatissecim]').waitFor();
@@ -135,7 +142,6 @@ test('a sale is collected on the device, edited, and another paid in cash on the
   await collect(['Nakit', '5'], ['Kredi Kartı']);
   await tap(page, 'Evrak Listesi');
   await page.locator('.page-current').getByText(PERSON).click();
-  /*S*/await page.waitForTimeout(400); await page.screenshot({ path: '/tmp/ps_3.png' });
   await tap(page, 'Düzenle');
   await page.locator('.page-current[data-name=document-body]').waitFor();
   await tap(page, 'Tahsilat');
@@ -152,17 +158,18 @@ test('a sale is collected on the device, edited, and another paid in cash on the
 
 test('scripts open the on-screen keyboard, and the dialog for cash and card', async () => {
   const { page } = terminal;
-  await page.getByRole('button', { name: 'Oturum Aç' }).click();
+  await signInAs(terminal, 'pos');
+  await page.locator('#ekran_satis').click();
   await page.evaluate(() => loadOperations());
   async function press(...keys: string[]): Promise<void> {
-    for (const name of keys) await page.locator('.keypad').getByRole('button', { name, exact: true }).click();
+    for (const name of keys)
+      await page.locator('.keypad').getByRole('button', { name, exact: true }).click();
   }
-  const field = page.locator('input[name=kullanici_adi]');
-  await field.fill('');
+  await page.locator('.page-current').getByText('Diğer Bilgiler').click();
+  const field = page.locator('.page-current #aciklama');
   await field.evaluate((input) => Reflect.get(globalThis, 'initKeypad')(input));
   await field.click();
   await press('ı', 'Büyük harf', 'İ', 'Ş', 'Sil');
-  /*S*/await page.screenshot({ path: '/tmp/ps_4.png' });
   await press('123', '7', '#+=', '₺', 'ABC', 'ğ', 'Tamam');
   expect([await field.inputValue(), await page.locator('.keypad').count()]).toEqual(['ıİ7₺ğ', 0]);
 
@@ -171,7 +178,6 @@ test('scripts open the on-screen keyboard, and the dialog for cash and card', as
   await press('8', '0', '0', '0', 'Tamam');
   await page.locator('.means .amount').first().click();
   await press('1', '2', '5', '0');
-  /*S*/await page.screenshot({ path: '/tmp/ps_5.png' });
   await press('Tamam');
   await tap(page, 'Tamamla');
   expect(await split).toEqual({ cashInputValue: 12.5, creditCardInputValue: 67.5 });
