@@ -33,6 +33,14 @@ if (spawnSync('sqlite3', ['-version']).status !== 0 && !installSystemPackages(['
     'The journeys check backups with the sqlite3 command (Debian: sudo apt-get install sqlite3).',
   );
 }
+const isInstalled = (command) => spawnSync('which', [command]).status === 0;
+const PDF_READERS = ['qpdf', 'poppler-utils', 'zbar-tools', 'tesseract-ocr', 'tesseract-ocr-tur'];
+const readsPdf =
+  ['qpdf', 'pdftoppm', 'zbarimg', 'tesseract'].every(isInstalled) &&
+  /^tur$/m.test(spawnSync('tesseract', ['--list-langs']).stdout);
+if (!readsPdf && !installSystemPackages(PDF_READERS)) {
+  fail(`The journeys read PDF files back (Debian: sudo apt-get install ${PDF_READERS.join(' ')}).`);
+}
 const missing = missingForBluetooth();
 const withoutBluetooth = missing.length > 0 && !installSystemPackages(missing);
 const lack = `The journeys over Bluetooth (tests/journeys/bluetooth*.test.ts) need ${missing.join(', ')}.`;

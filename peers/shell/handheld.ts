@@ -95,6 +95,13 @@ export function createHandheld({
       if (!file) throw new Error(`No such file: ${name}`);
       return file.text();
     },
+    async 'viewer.write'({ name, base64 }) {
+      await (await caches.open('temporary')).put(`/${name}`, new Response(base64));
+      return `/${name}`;
+    },
+    async 'viewer.open'({ path }) {
+      if (!(await caches.match(path, { cacheName: 'temporary' }))) throw new Error('No such file');
+    },
     'package.download': () => emit('package-progress', { received: 1, total: 1 }),
     'package.verify': () => true,
     'package.install': () => {},

@@ -24,6 +24,9 @@ export function removelocalstorage(key: string): void {
   storage.remove(key);
 }
 
+export const storageKeys = (prefix: string): string[] =>
+  storage.keys().filter((key) => key.startsWith(prefix));
+
 export type StorageValues = Readonly<Record<string, string | number | boolean | undefined>>;
 
 /**

@@ -24,6 +24,10 @@ export class KeyValueStorage {
     return this.values.get(key);
   }
 
+  keys(): string[] {
+    return [...this.values.keys()];
+  }
+
   set(key: string, value: string): void {
     this.change({ [key]: value });
   }

@@ -10,6 +10,9 @@ declare module './bridge' {
     /** The file appears whole or not at all. */
     'publicFiles.write'(args: { folder: string; name: string; base64: string }): void;
     'publicFiles.read'(args: { folder: string; name: string }): string;
+    /** Into the application's temporary storage; answers with the file's path. */
+    'viewer.write'(args: { name: string; base64: string }): string;
+    'viewer.open'(args: { path: string; type: string }): void;
   }
 }
 
@@ -67,11 +70,25 @@ export async function savePublicFiles(
   }
 }
 
+/**
+ * Writes a file to be looked at, and answers with what shows it: the system's viewer under a shell. A
+ * browser opens or saves it, as its user has set it to.
+ */
+export async function fileForViewer(
+  name: string,
+  bytes: Bytes,
+  type: string,
+): Promise<() => Promise<unknown>> {
+  if (!hasBridge()) return async () => offerFile(name, bytes, type);
+  const path = await askBridge('viewer.write', { name, base64: toBase64(bytes) }, v.string());
+  return () => callBridge('viewer.open', { path, type });
+}
+
 /** Milliseconds. A browser never says when it has read a file that it saves. */
 const SAVING_TIME = 600_000;
 
-function offerFile(download: string, bytes: Bytes): void {
-  const href = URL.createObjectURL(new Blob([bytes], { type: 'application/octet-stream' }));
+function offerFile(download: string, bytes: Bytes, type = 'application/octet-stream'): void {
+  const href = URL.createObjectURL(new Blob([bytes], { type }));
   Object.assign(document.createElement('a'), { href, download }).click();
   setTimeout(() => URL.revokeObjectURL(href), SAVING_TIME);
 }

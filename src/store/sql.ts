@@ -48,3 +48,12 @@ export function alphabetical(text: string): string {
   );
   return `UPPER(${written})`;
 }
+
+/** So many rows, behind so many others. */
+export interface Slice {
+  limit: number;
+  offset: number;
+}
+
+export const sliced = (bind: Bind, { limit, offset }: Slice): string =>
+  `LIMIT ${bind(limit)} OFFSET ${bind(offset)}`;

@@ -31,15 +31,17 @@ export interface FactsOptions {
   color?: 'red';
   /** Further classes of the popup's element. */
   className?: string;
+  /** What stands on a main button beside the one that closes. */
+  main?: TemplateResult;
 }
 
-/** Shows facts in a popup until the user closes it. */
+/** Shows facts in a popup until the user closes it. True: with its main button. */
 export async function showFacts(
   bar: NavbarParts,
   list: readonly Fact[],
-  { close = ceviriGetir(words.turnOff), color, className = '' }: FactsOptions = {},
-): Promise<void> {
-  await openPopup(
+  { close = ceviriGetir(words.turnOff), color, className = '', main }: FactsOptions = {},
+): Promise<boolean> {
+  const answer = await openPopup<true>(
     (popup) => () =>
       html`
       <div class="page">
@@ -47,15 +49,17 @@ export async function showFacts(
         ${actionBar(html`
           <button
             type="button"
-            class=${`button button-fill button-large ${color ? `color-${color}` : ''}`}
+            class=${`button button-large ${main ? 'button-outline' : 'button-fill'} ${color ? `color-${color}` : ''}`}
             @click=${() => popup.close()}
           >
             ${close}
           </button>
+          ${main && html`<button type="button" class="button button-fill button-large" @click=${() => popup.close(true)}>${main}</button>`}
         `)}
         <div class="page-content">${facts(list)}</div>
       </div>
     `,
     { className },
   );
+  return answer === true;
 }

@@ -33,3 +33,7 @@ export const navbar = ({ title, subtitle, left, right }: NavbarParts): TemplateR
     </div>
   </div>
 `;
+
+/** An icon for the right of the bar. */
+export const barButton = (name: string, label: string, act: () => unknown): TemplateResult =>
+  html`<button type="button" class="link icon-only" aria-label=${label} @click=${act}>${icon(name)}</button>`;

@@ -2,10 +2,14 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { dbErrorHandler } from './dialogs';
+import { type TableParts, table } from './table';
 import './pagedList.less';
 
 /** Rows that a list asks for at a time. */
 export const PAGE_SIZE = 20;
+
+/** The rows of a page, as a query asks for them. */
+export const sliceOf = (pageIndex: number) => ({ limit: PAGE_SIZE, offset: pageIndex * PAGE_SIZE });
 
 /** One page of results; undefined when the search failed and has shown its own error. */
 export type LoadPage<Row> = (pageIndex: number) => Promise<readonly Row[] | undefined>;
@@ -15,6 +19,7 @@ export interface PagedList<Row> {
   search(load: LoadPage<Row>): Promise<void>;
   /** `empty` is shown when nothing was found. */
   draw(row: (row: Row) => unknown, empty: string): TemplateResult;
+  drawTable(parts: TableParts<Row>, empty: string): TemplateResult;
 }
 
 /** A list that asks for its next rows when its end comes into view. */
@@ -45,10 +50,23 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
     observer.disconnect();
     void next(current);
   });
-  const watch = (end: Element | undefined) => {
+  const watch = (last: Element | undefined) => {
     observer.disconnect();
-    if (end) observer.observe(end);
+    if (last) observer.observe(last);
   };
+
+  const end = (empty: string) => html`
+    ${pages > 0 && rows.length === 0 ? html`<li class="no-rows">${empty}</li>` : nothing}
+    ${
+      // A new element for each page: one that is still in view asks for another.
+      repeat(
+        more ? [pages] : [],
+        String,
+        () =>
+          html`<li class="more-rows"><div class="spinner"></div><span ${ref(watch)}></span></li>`,
+      )
+    }
+  `;
 
   return {
     search(load) {
@@ -64,18 +82,13 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
       <div class="list list-strong paged-list" ${ref(place)}>
         <ul>
           ${repeat(rows, (item) => item, row)}
-          ${pages > 0 && rows.length === 0 ? html`<li class="no-rows">${empty}</li>` : nothing}
-          ${
-            // A new element for each page: one that is still in view asks for another.
-            repeat(
-              more ? [pages] : [],
-              String,
-              () =>
-                html`<li class="more-rows"><div class="spinner"></div><span ${ref(watch)}></span></li>`,
-            )
-          }
+          ${end(empty)}
         </ul>
       </div>
+    `,
+    drawTable: (parts, empty) => html`
+      ${table(rows, parts)}
+      <div class="list paged-list" ${ref(place)}><ul>${end(empty)}</ul></div>
     `,
   };
 }

@@ -4,7 +4,6 @@ import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
 import { downloadState, onDownloadState } from '../sync/download/download';
 import { announcedVersion, onNewVersion } from '../sync/version';
-import { gunlukOzetGoster } from '../templates/reports/dailySummary';
 import { download, syncData } from '../templates/sync/syncMenu';
 import { versionAlertClicked } from '../templates/sync/version';
 import { icon } from '../ui/icon';
@@ -144,7 +143,7 @@ export const menu: readonly MenuEntry[] = [
     tab: 'sales',
     icon: 'calendar-day',
     text: texts.dailySummary,
-    target: gunlukOzetGoster,
+    target: async () => (await import('../templates/reports/dailySummary')).gunlukOzetGoster(),
     rights: ['yetki_gunluk_ozet'],
   },
   {

@@ -51,6 +51,16 @@ const SERILER = {
   seri_eirsaliye: 'EIR',
 } satisfies Partial<Record<UserKey, string>>;
 
+/** A picture of some lines in a frame, as an image source. */
+function lettering(colour: string, size: number, ...lines: string[]): string {
+  const height = lines.length * size * 1.2 + 24;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="220" height="${height}" fill="${colour}"
+    font-family="sans-serif" font-weight="bold" font-size="${size}" text-anchor="middle">
+    <rect x="2" y="2" width="216" height="${height - 4}" rx="10" fill="none" stroke="${colour}" stroke-width="3"/>
+    ${lines.map((line, n) => `<text x="110" y="${size * (1.2 * n + 1) + 10}">${line}</text>`).join('')}</svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
+}
+
 const RIGHTS = Object.keys(glbPelmorUser).filter((key) => key.startsWith('yetki_'));
 export const NO_RIGHTS = Object.fromEntries(RIGHTS.map((key) => [key, 0]));
 
@@ -138,7 +148,11 @@ export function createDemoUser(year: number): BackOfficeUser {
     sirket_vergi_dairesi: 'ÜMRANİYE',
     sirket_tel: '0216 000 00 00',
     sirket_mail: 'bilgi@korvend.example',
-    sirket_logo: '',
-    sirket_kase: '',
+    sirket_mersis_no: '0123456789000015',
+    sirket_ticaret_sicil_no: '123456-5',
+    sirket_notlar_earsiv: 'İrsaliye yerine geçer.\nİtiraz süresi sekiz gündür.',
+    sirket_hesap_bilgileri: 'Örnek Bankası Ümraniye Şubesi\nTR00 0000 0000 0000 0000 0000 00',
+    sirket_logo: lettering('#0b5cad', 34, 'KORVEND'),
+    sirket_kase: lettering('#3949ab', 18, 'KORVEND GIDA A.Ş.', 'Ümraniye V.D.', '1234567890'),
   };
 }

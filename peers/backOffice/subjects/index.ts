@@ -7,6 +7,7 @@ import { documentLines } from './documentLines';
 import { downloads } from './downloads';
 import { items } from './items';
 import { labels } from './labels';
+import { mail } from './mail';
 import { marketplace } from './marketplace';
 import { messages } from './messages';
 import { mishaps } from './mishaps';
@@ -39,6 +40,7 @@ export const SUBJECTS = [
   warehouses,
   documentLines,
   labels,
+  mail,
   messages,
   mishaps,
 ] as const;

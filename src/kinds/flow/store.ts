@@ -1,15 +1,15 @@
 import { formatYYYYMMDD } from '../../base/dates';
-import { getlocalstorage } from '../../base/storage';
 import type { Draft } from '../../document/draft';
 import { getirBakiyeGuncellemeBatch } from '../../document/movements';
 import type { DocumentContext } from '../../document/types';
 import type { Header } from '../../domain/evrak';
 import { type Changes, joined } from '../../store/documents/changes';
 import {
-  GUNLUK_OZET,
+  changedSummary,
   gunlukOzetEkle,
   gunlukOzetNumarala,
   gunlukOzetSil,
+  type Summary,
 } from '../../store/documents/dailySummary';
 import { evrak_guncelle, evrak_sil, saveDocument } from '../../store/documents/documents';
 import type { BaseKind, OpenDocument, Passed, SavedDocument } from './kind';
@@ -39,10 +39,10 @@ const entriesOf = <D extends Draft>(kind: BaseKind<D>, draft: D, stored = draft.
 
 function summaryWith<T>(
   entries: readonly T[],
-  change: (summary: string, entry: T, n: number) => string,
+  change: (summary: Summary, entry: T, n: number) => Summary,
 ): Changes {
   if (entries.length === 0) return {};
-  return { values: { [GUNLUK_OZET]: entries.reduce(change, getlocalstorage(GUNLUK_OZET)) } };
+  return { values: changedSummary((summary) => entries.reduce(change, summary)) };
 }
 
 /** Stores a new or edited document, and answers with the id of its row. */

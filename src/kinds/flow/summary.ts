@@ -5,13 +5,14 @@ import type { DlReport, VERI_TIPI } from '../../store/documents/dailySummary';
 /** How a document stands in the daily summary. */
 export const summaryEntry = (
   veriTipi: VERI_TIPI,
-  evrak: Header & Pick<Evrak, 'depoid' | 'depoadi'>,
+  evrak: Header & Partial<Pick<Evrak, 'depoid' | 'depoadi' | 'doviz_kuru'>>,
   tutar: number,
 ): Omit<DlReport, 'tarih'> => ({
   veriTipi,
   seri: evrak.seri_no ?? '',
   sira: evrak.sira_no ?? '',
   tutar,
+  doviz_kuru: Number(evrak.doviz_kuru) || 1,
   cari_kodu: evrak.cari_kodu ?? '',
   cari_adi: evrak.cari_adi ?? '',
   kaynak_depo_kodu: evrak.depoid ?? '',

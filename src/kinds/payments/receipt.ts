@@ -59,7 +59,12 @@ export const receiptSteps = (direction: Direction, veriTipi: VERI_TIPI) =>
     stampsVisit: true,
     open: (evrak) => new Receipt({ islem_listesi: [], ...evrak }, direction),
     summary: ({ total }, evrak) => [
-      { ...summaryEntry(veriTipi, evrak, total), islem_listesi: evrak.islem_listesi },
+      // Its total is in TL already.
+      {
+        ...summaryEntry(veriTipi, evrak, total),
+        doviz_kuru: 1,
+        islem_listesi: evrak.islem_listesi,
+      },
     ],
     changes: (before, after) => suspendedInvoice(direction, before, after),
     list: { unsent: LINES, sent: LINES, actions: [edit, editHeader, remove, print] },

@@ -40,6 +40,7 @@ import {
   numberedBy,
 } from './eDocuments';
 import { CUSTOMER_HEADER, HEADER_EDIT_FIELDS } from './fields';
+import { pdf, pdfOfSent } from './pdf';
 import { hasRiskLimit, risk_limiti_kontrol } from './riskLimit';
 import {
   askida_fatura_durum_guncelle,
@@ -248,8 +249,8 @@ export const sale: Kind<Sale> = {
   list: {
     unsent: [cariAdi, tarihSaat, depoCari, genelToplam, askidaFatura, voidUnfinished],
     sent: [tarihSaat, depoCari],
-    actions: [edit, editHeader, voidAndRemove, print],
-    sentActions: [print],
+    actions: [edit, editHeader, voidAndRemove, print, pdf],
+    sentActions: [print, pdfOfSent],
     button: printLast,
   },
   headerEdit: {

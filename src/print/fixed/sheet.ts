@@ -60,6 +60,13 @@ export class Sheet {
     this.col = startcol + width;
   }
 
+  /** Writes a number whole, and apart from the field before it: a long one pushes the rest of its row. */
+  printnumber(digits: string, startcol: number, textwidth: number): void {
+    if (startcol <= this.col && !this.text.endsWith(' ')) this.text += ' ';
+    this.printtext(digits, startcol, Math.max(textwidth, digits.length));
+    this.col = startcol + textwidth;
+  }
+
   /** Writes a printer command as a field in column 0, with blanks for its closing line feeds. */
   printcommand(command: string): void {
     const data = command.trimEnd();

@@ -1,13 +1,21 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { formatYYYYMMDD } from '../../base/dates';
-import { setlocalstorage } from '../../base/storage';
+import {
+  getlocalstorage,
+  type StorageValues,
+  setlocalstorage,
+  storeTogether,
+} from '../../base/storage';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
+import { gunlukOzetRaporu } from '../reports/day';
 import {
+  changedSummary,
   type DlReport,
+  emptiedSummary,
+  entriesOfDay,
   GUNLUK_OZET,
   gunlukOzetEkle,
-  gunlukOzetRaporu,
   gunlukOzetSil,
   VERI_TIPI,
 } from './dailySummary';
@@ -19,6 +27,7 @@ const entry = (changes: Partial<DlReport>): DlReport => ({
   seri: 'A',
   sira: 1,
   tutar: 100,
+  doviz_kuru: 1,
   cari_kodu: '120.01',
   cari_adi: 'Yıldız Market',
   kaynak_depo_kodu: 1,
@@ -34,25 +43,49 @@ test('a document has one entry a kind, renewed in its place and found by value',
   const sale = entry({});
   const receipt = entry({ veriTipi: VERI_TIPI.TAHSILAT, tutar: 40 });
   const order = entry({ sira: '12' });
-  const stored = [sale, receipt, order].reduce(gunlukOzetEkle, '');
+  const stored = [sale, receipt, order].reduce(gunlukOzetEkle, []);
 
   const edited = entry({ sira: '1', tutar: 70 });
   const renewed = gunlukOzetEkle(stored, edited);
-  expect(JSON.parse(renewed)).toEqual([edited, receipt, order]);
-  expect(JSON.parse(gunlukOzetSil(renewed, { ...order, sira: 12 }))).toEqual([edited, receipt]);
-  expect(gunlukOzetSil(renewed, entry({ seri: 'B' }))).toBe(renewed);
-  // What one change gave does not leak into another that starts from the older text.
-  expect(JSON.parse(gunlukOzetSil(stored, receipt))).toEqual([sale, order]);
+  expect(renewed).toEqual([edited, receipt, order]);
+  expect(gunlukOzetSil(renewed, { ...order, sira: 12 })).toEqual([edited, receipt]);
+  expect(gunlukOzetSil(renewed, entry({ seri: 'B' }))).toEqual(renewed);
+  // What one change gave does not leak into another that starts from the older list.
+  expect(gunlukOzetSil(stored, receipt)).toEqual([sale, order]);
 });
 
-test.each(['[{"seri":', '{}', '7', '[null]'])(
+const keep = (values: StorageValues) => storeTogether(values, (statements) => db.batch(statements));
+const add = (added: DlReport) => keep(changedSummary((entries) => gunlukOzetEkle(entries, added)));
+
+test.each(['[{"seri":', '{}', '7', '[null]', `[{"tarih":"${today}","islem_listesi":7}]`])(
   'a damaged text (%s) takes the next entry',
-  (text) => {
+  async (text) => {
     const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-    expect(JSON.parse(gunlukOzetEkle(text, entry({})))).toEqual([entry({})]);
+    setlocalstorage(GUNLUK_OZET, text);
+    await add(entry({}));
+    expect(entriesOfDay(today)).toEqual([entry({})]);
     log.mockRestore();
   },
 );
+
+test('other days are set aside, and one that the clock comes back to goes on where it was', async () => {
+  const [first, ahead, second] = [
+    entry({}),
+    entry({ sira: 2, tarih: '2099-01-01' }),
+    entry({ sira: 3 }),
+  ];
+  await add(first);
+  vi.setSystemTime(new Date(2099, 0, 1));
+  await add(ahead);
+  expect(JSON.parse(getlocalstorage(GUNLUK_OZET))).toEqual([ahead]);
+  vi.useRealTimers();
+  expect(entriesOfDay(today)).toEqual([first]);
+  await add(second);
+  expect([entriesOfDay(today), entriesOfDay(ahead.tarih)]).toEqual([[first, second], [ahead]]);
+
+  await keep(emptiedSummary());
+  expect([entriesOfDay(today), entriesOfDay(ahead.tarih)]).toEqual([[], []]);
+});
 
 test('the report adds up today alone, each kind for itself', async () => {
   const entries = [
@@ -61,7 +94,7 @@ test('the report adds up today alone, each kind for itself', async () => {
     entry({ sira: 3, veriTipi: VERI_TIPI.SATIS_IADE, tutar: 30 }),
     entry({ sira: 4, tarih: '2020-01-01' }),
   ];
-  setlocalstorage(GUNLUK_OZET, entries.reduce(gunlukOzetEkle, ''));
+  setlocalstorage(GUNLUK_OZET, JSON.stringify(entries));
   await db.run(
     `INSERT INTO LOG (log_tipi, log_tarihi) VALUES
      ('EVRAK_KAYIT_ARACY', '2024-03-05 08:00:00'), ('EVRAK_KAYIT_ARACY', '2024-03-06 08:00:00')`,

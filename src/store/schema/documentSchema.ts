@@ -79,12 +79,13 @@ const documentIndexes: readonly Index[] = [
   lookup('IX_UUID', 'doc2', 'evrakUUID'),
   // The order of the lists.
   lookup('IX_EVRAK_LISTE', 'doc2', 'evrakTipi', 'evrakAktarimDurum', 'id DESC'),
+  lookup('IX_EVRAK_TIPI', 'doc2', 'evrakTipi'),
   lookup('IX_EVRAK_BELGE_NO', 'doc2', 'evrakBelgeNo'),
   lookup('IX_SAYIM_YEDEK', 'depo_sayim_yedek_satirlari', 'yedek_id'),
 ];
 
 export const docEntities: Declaration = {
-  user_version: 202,
+  user_version: 203,
   tables: documentTables,
   indexes: documentIndexes,
 };

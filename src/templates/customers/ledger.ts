@@ -12,6 +12,7 @@ import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
+import { table } from '../../ui/table';
 import { sendToPrinter } from '../printers/sending';
 import { texts } from './texts';
 import './ledger.less';
@@ -33,7 +34,6 @@ export const twoDecimals = (value: number): string => toDecimal(value, 2).toFixe
 /** Shows the movements of a customer's account in a table, which can be printed. */
 export async function showLedger<Row>(ledger: Ledger<Row>): Promise<void> {
   const { title, about, columns, rows } = ledger;
-  const look = ({ isNumber }: (typeof columns)[number]) => (isNumber ? 'number' : '');
   await openPopup((popup) => {
     const print = oneAtATime(async () => {
       const printer = boundPrinter(STATEMENT);
@@ -54,17 +54,7 @@ export async function showLedger<Row>(ledger: Ledger<Row>): Promise<void> {
         `)}
         <div class="page-content">
           <p class="ledger-about">${about}</p>
-          <table class="ledger">
-            <thead>
-              <tr>${columns.map((it) => html`<th class=${look(it)}>${ceviriGetir(it.title)}</th>`)}</tr>
-            </thead>
-            <tbody>
-              ${rows.map(
-                (row) =>
-                  html`<tr>${columns.map((it) => html`<td class=${look(it)}>${it.cell(row)}</td>`)}</tr>`,
-              )}
-            </tbody>
-          </table>
+          <div class="ledger">${table(rows, { columns })}</div>
           ${rows.length === 0 ? html`<p class="no-rows">${ceviriGetir(words.noResult)}</p>` : nothing}
         </div>
       </div>

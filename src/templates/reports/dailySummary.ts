@@ -1,22 +1,18 @@
 import { html, type TemplateResult } from 'lit-html';
 import { formatTurkishDateString } from '../../base/dates';
-import { toDecimal } from '../../base/numbers';
-import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { gunlukOzetRaporu } from '../../store/documents/dailySummary';
+import { printDailyReport, reportAmount } from '../../print/fixed/reports';
+import { gunlukOzetRaporu } from '../../store/reports/day';
 import { showFacts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
+import { covered } from '../../ui/waiting';
+import { printReport } from './printReport';
 import { texts } from './texts';
 import './dailySummary.less';
 
-/** 1234.50 TL: with the user's price decimals, halves away from zero. */
-function amount(value: number): string {
-  const places = userNumber('ondalik_basamak_fiyat');
-  const rounded = Math.sign(value) * toDecimal(Math.abs(value), places);
-  return `${rounded.toFixed(places)} TL`;
-}
+const amount = (value: number): string => `${reportAmount(value)} TL`;
 
 const showStatement = oneAtATime(async (tahsilat_mi: boolean) => {
   const { kasa_hareket_detay_getir } = await import('../payments/cashStatement');
@@ -36,7 +32,7 @@ const statementButton = (total: number, tahsilat_mi: boolean): TemplateResult | 
 
 /** Shows what was done today, in figures. */
 export async function gunlukOzetGoster(): Promise<void> {
-  const day = await gunlukOzetRaporu();
+  const day = await covered(gunlukOzetRaporu);
   const rows: readonly [string, string, (TemplateResult | undefined)?][] = [
     ['Satışlar', amount(day.gunluk_satis_tutar)],
     [ceviriGetir(texts.salesReturns), amount(day.gunluk_satis_iade_tutar)],
@@ -57,8 +53,10 @@ export async function gunlukOzetGoster(): Promise<void> {
     ['Son Araç Boşaltma', day.gunluk_ozet_son_aracb_tarih],
   ];
   const subtitle = formatTurkishDateString(day.gunluk_ozet_gun);
-  await showFacts(
+  const prints = await showFacts(
     { title: ceviriGetir(texts.summaryTitle), subtitle },
     rows.map(([label, value, beside]) => ({ label, value, beside, look: 'number' })),
+    { main: html`${icon('print')}<span>${ceviriGetir(texts.print)}</span>` },
   );
+  if (prints) await printReport(printDailyReport(day));
 }

@@ -3,7 +3,7 @@ import { application_name, glb_restore_password } from '../../base/settings';
 import { getlocalstorage } from '../../base/storage';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { GUNLUK_OZET } from '../../store/documents/dailySummary';
+import { emptiedSummary } from '../../store/documents/dailySummary';
 import { countRows, recentActivity } from '../../store/inspection';
 import { table } from '../../store/tables';
 import { downloadState } from '../../sync/download/download';
@@ -89,5 +89,5 @@ export async function deleteDailyReport(): Promise<void> {
   const typed = await askPassword(ceviriGetir(texts.enterPassword));
   if (typed === undefined) return;
   if (!typed || typed !== glb_restore_password) return showAlert(ceviriGetir(texts.wrongPassword));
-  await change(() => storeValues({ [GUNLUK_OZET]: '' }), ceviriGetir(texts.deleted));
+  await change(() => storeValues(emptiedSummary()), ceviriGetir(texts.deleted));
 }

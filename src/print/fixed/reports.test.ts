@@ -1,0 +1,67 @@
+import { beforeEach, expect, test } from 'vitest';
+import { setlocalstorage } from '../../base/storage';
+import { layOver } from '../../domain/user';
+import { openMemoryStore } from '../../store/memoryStore';
+import { endOfDay, gunlukOzetRaporu } from '../../store/reports/day';
+import { outputText, type PrintJob } from '../job';
+import { printDailyReport, printReportDetayliGunSonu, printReportStok } from './reports';
+
+beforeEach(async () => {
+  await openMemoryStore();
+  layOver({ kullanici_adi: 'rep', ondalik_basamak_fiyat: 2 });
+});
+
+/** By row number: the printer's commands stand in row 0. */
+const rowsOf = (job: PrintJob) =>
+  outputText(job)
+    .split('\n')
+    .map((row) => row.trimEnd());
+const starts = (row = '', field: RegExp) => [...row.matchAll(field)].map(({ index }) => index);
+
+test.each([
+  ['', '', '\x1b@', '\n'.repeat(7)],
+  ['0', '1', '\x1b@\x1bc\x00\x02', '\n\n\f'],
+  ['2', '2', '\b\r\x1bc\x00\x04', '\n\n\x1bf\r'],
+])('the summary with page end "%s" and head "%s"', async (pageEnd, head, start, end) => {
+  setlocalstorage('yazici_gunluk_ozet_sayfasonu_islemi', pageEnd);
+  setlocalstorage('yazici_gunluk_ozet_yazicitip', head);
+  const job = printDailyReport({ ...(await gunlukOzetRaporu()), gunluk_satis_tutar: 1234.5 });
+  expect(rowsOf(job).slice(0, 2)).toEqual([start.trimEnd(), ' Satis Toplami :     1234.50 TL']);
+  expect(outputText(job).split(' ').at(-1)).toBe(end);
+});
+
+test('stock rows begin on row 5; a name is cut, a quantity never', () => {
+  const row = { depo_adi: 'Araç', stok_kodu: 'S1', stok_adi: 'x'.repeat(50), miktar: -1234567.125 };
+  expect(rowsOf(printReportStok([row])).slice(5, 7)).toEqual([
+    ` ${'Arac'.padEnd(20)}${'x'.repeat(45)} -1234567.125`,
+    ' Temsilci Adi :      rep',
+  ]);
+});
+
+test('the end of day keeps its columns, and a long amount pushes its row', () => {
+  const none = endOfDay().gunluk_ozet_toplam;
+  const long = {
+    ...none,
+    gunluk_satis_tutar: 1234567.89,
+    gunluk_tediye_tutar: 1000,
+    gunluk_cek_tahsilat_tutar: 2500,
+  };
+  const rows = rowsOf(
+    printReportDetayliGunSonu({
+      gunluk_ozet_detay_list: [none, long].map((it) => ({
+        ...it,
+        cari_adi: 'Bakkal',
+        gunluk_ozet_gun: '',
+      })),
+      gunluk_ozet_toplam: none,
+    }),
+  );
+  expect(starts(rows[3], /Satis|Tahsila|Tediye|Nkt|K\.K|Cek/g)).toEqual([
+    21, 28, 39, 47, 56, 64, 72, 80, 88, 96,
+  ]);
+  expect(starts(rows[7], /0\.00/g)).toEqual([21, 28, 38, 49, 61, 71, 79, 87, 94, 101]);
+  expect(rows[8]?.replace(/ +/g, ' ')).toBe(
+    ' Bakkal 1234567.89 0.00 0.00 1000.00 0.00 0.00 2500.00 0.00 0.00 0.00',
+  );
+  expect(starts(rows[9], /0\.00/g)).toEqual([21, 28, 39, 46, 57, 65, 73, 81, 89, 97]);
+});

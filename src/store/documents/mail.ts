@@ -1,0 +1,44 @@
+import { O_EVRAK_TIPI } from '../../domain/enums';
+import { db } from '../databases';
+import { matchesSql, searchPatterns } from '../search/searchIndex';
+import { bindAll, compose, type Slice, sliced } from '../sql';
+
+/** The types that the back office can mail, in the order of their texts. */
+export const MAILED = [
+  O_EVRAK_TIPI.FIRMA_SIPARIS,
+  O_EVRAK_TIPI.PLANLI_MALKABUL,
+  O_EVRAK_TIPI.PLANLI_SATIS,
+  O_EVRAK_TIPI.PLANSIZ_MALKABUL,
+  O_EVRAK_TIPI.SATINALMA_SIPARIS,
+  O_EVRAK_TIPI.SATIS,
+  O_EVRAK_TIPI.TAHSILAT,
+  O_EVRAK_TIPI.TEDIYE,
+] as const;
+
+export interface MailDocument {
+  id: number;
+  tip: (typeof MAILED)[number];
+  seri_sira: string;
+  cari_kodu: string;
+  cari_adi: string;
+  /** Read with its row: an upload may remove the document before it is mailed. */
+  evrakDetay: string;
+}
+
+const member = (name: string): string => `IFNULL(evrakDetay ->> '$.${name}', '')`;
+
+/** Sent or not, of the customers whose name holds the text. One that can't be read is left out. */
+export function mailDocuments(text: string, slice: Slice): Promise<MailDocument[]> {
+  const pattern = searchPatterns(text)?.match;
+  return db.rows(
+    ...compose(
+      (
+        bind,
+      ) => `SELECT id, evrakTipi AS tip, ${member('seri_no')} || ${member('sira_no')} AS seri_sira,
+          ${member('cari_kodu')} AS cari_kodu, ${member('cari_adi')} AS cari_adi, evrakDetay
+        FROM doc2 WHERE evrakTipi IN ${bindAll(bind, MAILED)}
+          AND iif(json_valid(evrakDetay), ${pattern ? matchesSql(member('cari_adi'), bind(pattern)) : 1}, 0)
+        ORDER BY evrakTipi, id ${sliced(bind, slice)}`,
+    ),
+  );
+}

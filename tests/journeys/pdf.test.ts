@@ -1,0 +1,63 @@
+import { execFile } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { expect, onTestFinished, test } from 'vitest';
+import { pdfOfCopy, sellAndSend, storeCopy } from './pdfSteps';
+import { answer, tap } from './steps';
+import { useSignedInTerminal } from './terminal';
+
+const terminal = useSignedInTerminal();
+
+/** Lines of a sale, the pages of its PDF, and what the last page must and must not say. */
+const SALES = [
+  [3, 1, /SAYIN.*KDV Matrahı.*YAZIYLA/s, /Yekün/],
+  [7, 2, /YAZIYLA.*Banka Bilgilerimiz/s, /SAYIN/],
+  [10, 1, /SAYIN.*KDV Matrahı.*YAZIYLA/s, /Yekün/],
+  [15, 3, /YAZIYLA/, /SAYIN/],
+  [23, 3, /SAYIN.*Devreden Yekün.*Nakli Yekün.*YAZIYLA/s, /undefined|NaN/],
+] as const;
+
+test('offline, sales become PDF files whose pages and QR code other programs read', async () => {
+  const { page, context } = terminal;
+  const cwd = mkdtempSync(join(tmpdir(), 'pdf-'));
+  onTestFinished(() => rmSync(cwd, { recursive: true }));
+  const env = { ...process.env, OMP_THREAD_LIMIT: '1' };
+  const run = async (command: string) => {
+    const [program = '', ...args] = command.split(' ');
+    return (await promisify(execFile)(program, args, { cwd, env })).stdout;
+  };
+
+  const sale = await sellAndSend(terminal);
+  for (const [lines] of SALES) await storeCopy(page, sale, lines);
+  await storeCopy(page, { ...sale, cari_kodu: 'YOK' }, 1);
+  await context.setOffline(true);
+  await tap(page, 'Evrak Listesi');
+
+  const orphan = page.locator('.page-current .stored-document').first();
+  await orphan.locator('.document-face').click();
+  await orphan.getByRole('button', { name: 'PDF HAZIRLA' }).click();
+  await answer(page, 'Evrakın carisi (YOK) bu cihazda bulunamadı!');
+
+  for (const [lines, pages, said, unsaid] of SALES) {
+    await (await pdfOfCopy(page, lines)).saveAs(join(cwd, 'sale.pdf'));
+    await run('qpdf --check sale.pdf');
+    expect(await run('pdfinfo sale.pdf')).toMatch(RegExp(`Pages: +${pages}\n.*\\(A4\\)`, 's'));
+    await run(`pdftoppm -r 200 -gray -f ${pages} -singlefile sale.pdf last`);
+    const text = await run('tesseract last.pgm - -l tur --psm 6');
+    expect(text).toMatch(said);
+    expect(text).not.toMatch(unsaid);
+  }
+
+  await page.locator('.page-current .stored-document.sent').click();
+  const download = page.waitForEvent('download');
+  await page.locator('.choices').getByRole('button', { name: 'PDF Hazırla' }).click();
+  await (await download).saveAs(join(cwd, 'sale.pdf'));
+  await run('pdftoppm -r 200 -gray -singlefile sale.pdf first');
+  expect(JSON.parse(await run('zbarimg -q --raw --oneshot -Sbinary first.pgm'))).toMatchObject({
+    ettn: Reflect.get(sale, 'ettn'),
+    no: sale.belge_no,
+  });
+  expect(await page.locator('.a4').count()).toBe(0);
+}, 240_000);

@@ -1,0 +1,35 @@
+import type { Download, Page } from 'playwright-core';
+import { expect } from 'vitest';
+import type { StorableEvrak } from '../../src/store/documents/documents';
+import { complete, MERCIMEK, scanLines, startSale } from './steps';
+import type { Terminal } from './terminal';
+
+/** From the main menu: an e-archive invoice of one line, as the back office has got it. */
+export async function sellAndSend({ page, server }: Terminal): Promise<StorableEvrak> {
+  await startSale(page, 'Ahmet Bakkaliyesi');
+  await scanLines(page, MERCIMEK);
+  await complete(page);
+  await expect.poll(() => server.backOffice.received()).toHaveLength(1);
+  return { ...server.backOffice.received()[0]?.evrak };
+}
+
+/** Stores a copy of a sale with so many lines, under the series PDF and that number. */
+export async function storeCopy(page: Page, sale: StorableEvrak, lines: number): Promise<void> {
+  const stok_listesi = Array.from({ length: lines }, () => sale.stok_listesi?.[0]);
+  const copy = { ...sale, uuid: undefined, seri_no: 'PDF', sira_no: lines, stok_listesi };
+  await page.evaluate(async (evrak) => {
+    await loadOperations();
+    await Reflect.get(globalThis, 'db_templates').satis_evrak_kaydet(evrak);
+  }, copy);
+}
+
+/** In the list of sales. */
+export async function pdfOfCopy(page: Page, lines: number): Promise<Download> {
+  const row = page.locator('.page-current li', {
+    hasText: RegExp(`PDF\\s+Sira:\\s*${lines}(?!\\d)`),
+  });
+  await row.locator('.document-face').click();
+  const download = page.waitForEvent('download', { timeout: 120_000 });
+  await row.getByRole('button', { name: 'PDF HAZIRLA' }).click();
+  return download;
+}
