@@ -12,9 +12,9 @@ const terminal = useSignedInTerminal();
 
 /** Lines of a sale, the pages of its PDF, and what the last page must and must not say. */
 const SALES = [
-  [3, 1, /SAYIN.*KDV Matrahı.*YAZIYLA/s, /Yekün/],
+  [3, 1, /SAYIN.*KDV Matrahı.*Kdv Toplam.*YAZIYLA/s, /Yekün/],
   [7, 2, /YAZIYLA.*Banka Bilgilerimiz/s, /SAYIN/],
-  [10, 1, /SAYIN.*KDV Matrahı.*YAZIYLA/s, /Yekün/],
+  [10, 1, /SAYIN.*KDV Matrahı.*Kdv Toplam.*YAZIYLA/s, /Yekün/],
   [15, 3, /YAZIYLA/, /SAYIN/],
   [23, 3, /SAYIN.*Devreden Yekün.*Nakli Yekün.*YAZIYLA/s, /undefined|NaN/],
 ] as const;
@@ -30,7 +30,15 @@ test('offline, sales become PDF files whose pages and QR code other programs rea
   };
 
   const sale = await sellAndSend(terminal);
-  for (const [lines] of SALES) await storeCopy(page, sale, lines);
+  // The same picture in every run, so that it is read the same way.
+  const steady = {
+    ...sale,
+    ettn: 'E1',
+    belge_no: 'B1',
+    evrak_tarihi: '2025-01-02',
+    evrak_saat: '10:00',
+  };
+  for (const [lines] of SALES) await storeCopy(page, steady, lines);
   await storeCopy(page, { ...sale, cari_kodu: 'YOK' }, 1);
   await context.setOffline(true);
   await tap(page, 'Evrak Listesi');
