@@ -48,6 +48,7 @@ if (withoutBluetooth && process.env.CI) fail(lack);
 
 runTool('typescript/bin/tsc', ['--noEmit']);
 runTool('@biomejs/biome/bin/biome', ['ci', '.']);
+runTool('knip/bin/knip.js', ['--no-progress']);
 runTool('vitest/vitest.mjs', ['run', '--project', 'unit']);
 build();
 const skipped = withoutBluetooth ? ['--exclude', '**/bluetooth*.test.ts'] : [];

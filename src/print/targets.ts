@@ -40,4 +40,3 @@ export const PRINT_KIND = {
   TAHSILATLI_SATIS: 48,
 } as const;
 
-export type PrintKind = (typeof PRINT_KIND)[keyof typeof PRINT_KIND];
