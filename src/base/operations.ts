@@ -1,4 +1,4 @@
 export * from './dates';
-export * from './storage';
 export { sliceDecimal } from './numbers';
+export * from './storage';
 export { base64Encode, replaceAll } from './text';

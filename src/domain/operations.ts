@@ -1,3 +1,3 @@
-export { glbPelmorUser } from './user';
 export { toKasaTipi } from './enums';
 export { stok_ekli_mi } from './evrak';
+export { glbPelmorUser } from './user';

@@ -39,4 +39,3 @@ export const PRINT_KIND = {
   TEKLIF: 47,
   TAHSILATLI_SATIS: 48,
 } as const;
-
