@@ -40,8 +40,10 @@ export function getTeraziSettings(): Scale[] {
 
 export const updateLatestScale = ({ uuid }: Scale): void => setlocalstorage(LATEST, uuid);
 
+const getLatestScale = (): string | undefined => getlocalstorage(LATEST) || undefined;
+
 /** The one chosen last, else the first. */
 export function getSeciliTeraziSettings(): Scale | undefined {
   const scales = getTeraziSettings();
-  return scales.find(({ uuid }) => uuid === getlocalstorage(LATEST)) ?? scales[0];
+  return scales.find(({ uuid }) => uuid === getLatestScale()) ?? scales[0];
 }

@@ -90,7 +90,8 @@ async function makeLabel(
   const copies = readCopies(form?.copies.trim() || '1', 'Yazdırma işlemi için sayı girmelisiniz!');
 
   const depo = form?.depo || userText('etiket_fiyat_depo');
-  const values = await labelValues({ barkod, stok_kodu, forced, depo, eskiDepo: form?.eskiDepo });
+  const eskiDepo = form?.eskiDepo || undefined;
+  const values = await labelValues({ barkod, stok_kodu, forced, depo, eskiDepo });
   const labels = await etiket_islem_ok(setEtiketYaziciItemSsablon(values, designs), values, depo);
   if (!labels) return false;
 
