@@ -43,44 +43,87 @@ export const cardOf = (cari_kodu: string, from: Runner = db): Promise<Card | und
     [cari_kodu],
   );
 
+async function insertCard(tx: Runner, card: Card): Promise<boolean> {
+  if (await cardOf(card.cari_kodu, tx)) return false;
+  const record = cari_hesaplar(card);
+  const { id: _, ...row } = { ...record, doviz_id: cachedData.ANA_DOVIZ?.id ?? 0 };
+  await insertDeviceRow(tx, 'CARI_HESAPLAR', row);
+  await reindex(tx, 'CARI_HESAPLAR', card.cari_kodu);
+  await enqueue(tx, queues.newCustomers, record);
+  return true;
+}
+
 /** Stores and queues a new customer. False: its code is taken. */
 export const addCard = (card: Card, firstAddress?: Address): Promise<boolean> =>
   db.transaction(async (tx) => {
-    if (await cardOf(card.cari_kodu, tx)) return false;
-    const record = cari_hesaplar(card);
-    const { id: _, ...row } = { ...record, doviz_id: cachedData.ANA_DOVIZ?.id ?? 0 };
-    await insertDeviceRow(tx, 'CARI_HESAPLAR', row);
-    await reindex(tx, 'CARI_HESAPLAR', card.cari_kodu);
+    if (!(await insertCard(tx, card))) return false;
     if (firstAddress) await insertAddress(tx, card.cari_kodu, firstAddress);
-    await enqueue(tx, queues.newCustomers, record);
+    return true;
+  });
+
+/** The new card of this code that the server has refused. A download may have replaced its row. */
+export async function refusedCardOf(
+  cari_kodu: string,
+  from: Runner = db,
+): Promise<Card | undefined> {
+  const { newCustomers, changedCustomers } = queues;
+  const isIt = isAmong(newCustomers, [{ cari_kodu }]);
+  const added = (await refusedOf(from, newCustomers)).find(isIt);
+  if (!added) return undefined;
+  const latest = (await queued(from, changedCustomers)).find(isIt) ?? added;
+  return {
+    cari_kodu,
+    cari_adi: String(latest.cari_adi),
+    vergi_dairesi: String(latest.vergi_dairesi),
+    vergi_numarasi: String(latest.vergi_numarasi),
+    eposta: String(latest.eposta),
+  };
+}
+
+/** Gives a refused new card, with its unsent addresses, another code. False: that is taken too. */
+export const recodeCard = (cari_kodu: string, card: Card): Promise<boolean> =>
+  db.transaction(async (tx) => {
+    if (!(await insertCard(tx, card))) return false;
+    await tx.run('DELETE FROM CARI_HESAPLAR WHERE cari_kodu = ? AND id < 0', [cari_kodu]);
+    await reindex(tx, 'CARI_HESAPLAR', cari_kodu);
+    await dequeue(tx, queues.newCustomers, { cari_kodu });
+    await dequeue(tx, queues.changedCustomers, { cari_kodu });
+    await tx.run(
+      `UPDATE CARI_HESAP_ADRESLERI SET cari_kodu = ?
+       WHERE cari_kodu = ? AND id < 0 AND dl_pending = 0`,
+      [card.cari_kodu, cari_kodu],
+    );
     return true;
   });
 
 /** Stores and queues a changed card, unless an earlier change of it still waits for an upload. */
-export const changeCard = (card: Card): Promise<'changed' | 'waiting' | 'gone'> =>
+export const changeCard = (card: Card): Promise<'changed' | 'waiting' | 'gone' | 'codeTaken'> =>
   db.transaction(async (tx) => {
     const { newCustomers, changedCustomers } = queues;
     const record = cari_hesaplar(card);
-    const isIn = (records: Parameters<typeof isAmong>[1]) =>
-      isAmong(changedCustomers, records)(record);
-    // A change that the server has refused must be open to correction.
-    if (isIn(await queued(tx, changedCustomers)) && !isIn(await refusedOf(tx, changedCustomers))) {
-      return 'waiting';
-    }
-    const row = await tx.row<{ id: number }>(
-      `UPDATE CARI_HESAPLAR
-       SET is_update = 1, cari_adi = ?, vergi_dairesi = ?, vergi_numarasi = ?, eposta = ?
-       WHERE cari_kodu = ? RETURNING id`,
-      [card.cari_adi, card.vergi_dairesi, card.vergi_numarasi, card.eposta, card.cari_kodu],
+    const isIt = isAmong(changedCustomers, [record]);
+    const refused = await refusedCardOf(card.cari_kodu, tx);
+    // What the server has refused must be open to correction.
+    const isCorrection = refused || (await refusedOf(tx, changedCustomers)).some(isIt);
+    if (!isCorrection && (await queued(tx, changedCustomers)).some(isIt)) return 'waiting';
+
+    const row = await tx.row<{ id: number; cari_adi: string | null }>(
+      'SELECT id, cari_adi FROM CARI_HESAPLAR WHERE cari_kodu = ?',
+      [card.cari_kodu],
     );
     if (!row) return 'gone';
+    // Under the same name the server's row is this very card, whose first reply was lost.
+    if (refused && row.id > 0 && row.cari_adi !== refused.cari_adi) return 'codeTaken';
+    await tx.run(
+      `UPDATE CARI_HESAPLAR
+       SET is_update = 1, cari_adi = ?, vergi_dairesi = ?, vergi_numarasi = ?, eposta = ?
+       WHERE cari_kodu = ?`,
+      [card.cari_adi, card.vergi_dairesi, card.vergi_numarasi, card.eposta, card.cari_kodu],
+    );
     await reindex(tx, 'CARI_HESAPLAR', card.cari_kodu);
 
-    if (isIn(await refusedOf(tx, newCustomers))) {
-      // A download may have brought the server's own row of that code: then only the change is left.
-      if (row.id > 0) await dequeue(tx, newCustomers, record);
-      else await enqueue(tx, newCustomers, record, 'rewrite');
-    }
-    await enqueue(tx, changedCustomers, record);
+    if (refused && row.id > 0) await dequeue(tx, newCustomers, record);
+    else if (refused) await enqueue(tx, newCustomers, record, 'rewrite');
+    await enqueue(tx, changedCustomers, record, 'replace');
     return 'changed';
   });

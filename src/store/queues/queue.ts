@@ -19,6 +19,8 @@ export interface ChangeQueue {
   rows?(tx: Runner): Promise<QueueRecord[]>;
   /** Takes over a new record that was rewritten while the server accepted its earlier form. */
   changesIn?: ChangeQueue;
+  /** A record is held back while the server refuses what that queue has about the same thing. */
+  waitsFor?: ChangeQueue;
   /** What follows on the device, in the same transaction, from an accepted record. */
   onAccepted?(tx: Runner, record: QueueRecord): Promise<unknown>;
 }

@@ -6,6 +6,13 @@ import { type ChangeQueue, enqueue, type QueueRecord, refusedOf } from './queue'
 
 const ADDRESS = ['cari_kodu', 'adres_no'];
 
+const newCustomers: ChangeQueue = {
+  key: 'yeni_cari_karti',
+  step: 0,
+  identity: ['cari_kodu'],
+  archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
+};
+
 const changedAddresses: ChangeQueue = {
   key: 'guncelleme_cari_adres',
   step: 3,
@@ -35,17 +42,14 @@ const changedItems: ChangeQueue = {
 
 /** Everything besides documents that is changed on the device and goes to the back office. */
 export const queues = {
-  newCustomers: {
-    key: 'yeni_cari_karti',
-    step: 0,
-    identity: ['cari_kodu'],
-    archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
-  },
+  newCustomers,
   changedCustomers: {
     key: 'guncelleme_cari_karti',
     step: 1,
     identity: ['cari_kodu'],
     archive: { key: 'hafiza_guncelleme_cari_karti_gonderilen', keeps: 'batch' },
+    // The code of a refused card may be another customer's.
+    waitsFor: newCustomers,
   },
   newAddresses: {
     key: 'yeni_cari_adres',

@@ -10,7 +10,7 @@ import {
   insertAddress,
   type StoredAddress,
 } from '../../store/customers/addresses';
-import { addCard, changeCard } from '../../store/customers/cards';
+import { addCard, changeCard, recodeCard, refusedCardOf } from '../../store/customers/cards';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { storeOdometerReading } from '../../store/queues/odometer';
@@ -124,6 +124,26 @@ test('a refused card is named, corrected and sent again; a waiting change blocks
   ]);
   expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
   expect(atOffice('N1')).toEqual(['1 BIR']);
+});
+
+test('a card whose code is another customer’s never changes him, and goes up under a new code', async () => {
+  const nameAtOffice = (code: string) =>
+    wholesaler.rows('CARI_HESAPLAR').find(({ cari_kodu }) => cari_kodu === code)?.cari_adi;
+  const mine = { ...card('N1'), cari_adi: 'BENIM' };
+  await addCard(card('N1'));
+  await changeCard(mine);
+  office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
+  await upload();
+  await insertAddress(db, 'N1', address('BIR'));
+  await download();
+  expect(await refusedCardOf('N1')).toEqual(mine);
+  expect(await changeCard(mine)).toBe('codeTaken');
+
+  expect(await recodeCard('N1', { ...mine, cari_kodu: KNOWN })).toBe(false);
+  expect(await recodeCard('N1', { ...mine, cari_kodu: 'N2' })).toBe(true);
+  expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+  expect(['N1', 'N2'].map(nameAtOffice)).toEqual(['BASKASI', 'BENIM']);
+  expect(['N1', 'N2'].map(atOffice)).toEqual([[], ['1 BIR']]);
 });
 
 test('an address whose number another terminal has taken gets the next when it is corrected', async () => {

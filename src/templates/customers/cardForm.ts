@@ -1,6 +1,6 @@
 import { userText } from '../../domain/user';
 import type { Address } from '../../store/customers/addresses';
-import { addCard, type Card, changeCard } from '../../store/customers/cards';
+import { addCard, type Card, changeCard, recodeCard } from '../../store/customers/cards';
 import { vknBilgileriGetir } from '../../sync/online/taxNumber';
 import {
   codeIsTaxNumber,
@@ -16,7 +16,7 @@ import { texts } from './texts';
 export const CARD_PAGES = '/zpages/pelmor_satis/cari/';
 
 /** The customer that the card and address pages show, and what is typed while an address is edited. */
-export let shownCard: { cari_kodu: string; typed?: Card } = { cari_kodu: '' };
+export let shownCard: { cari_kodu: string; typed?: Card; isRefused?: boolean } = { cari_kodu: '' };
 
 export function showCard(cari_kodu: string): void {
   shownCard = { cari_kodu };
@@ -76,13 +76,32 @@ export async function db_cari_ekle(form: NewCardForm): Promise<Fault | undefined
   return undefined;
 }
 
-export async function db_cari_duzenle(typed: Card): Promise<Fault | undefined> {
+const NOT_CHANGED = {
+  waiting: texts.changeWaits,
+  gone: texts.cardGone,
+  codeTaken: texts.codeTaken,
+};
+
+/** `storedCode` differs from the typed one where a card that the server refused gets another. */
+export async function db_cari_duzenle(
+  typed: Card,
+  storedCode = typed.cari_kodu,
+): Promise<Fault | undefined> {
   const card = asStored(typed);
   const fault = validate_cari_hesaplar(card);
   if (fault) return fault;
+  if (card.cari_kodu !== storedCode) {
+    const prefix = `${userText('kod_eki')}_`;
+    const bare = card.cari_kodu.slice(card.cari_kodu.startsWith(prefix) ? prefix.length : 0);
+    if (bare === '') return { text: texts.codeMissing, field: 'cari_kodu' };
+    const isStored = await recodeCard(storedCode, {
+      ...card,
+      cari_kodu: prefix + bare.toUpperCase(),
+    });
+    return isStored ? undefined : { text: texts.codeTaken, field: 'cari_kodu' };
+  }
   const result = await changeCard(card);
-  if (result === 'changed') return undefined;
-  return { text: result === 'waiting' ? texts.changeWaits : texts.cardGone };
+  return result === 'changed' ? undefined : { text: NOT_CHANGED[result] };
 }
 
 /** Fills the form from the tax register and locks it; or answers with what is wrong. */

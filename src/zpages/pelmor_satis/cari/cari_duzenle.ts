@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { ceviriGetir } from '../../../languages';
 import { addressesOf, deleteAddress, type StoredAddress } from '../../../store/customers/addresses';
-import { cardOf } from '../../../store/customers/cards';
+import { cardOf, refusedCardOf } from '../../../store/customers/cards';
 import { cari_adres_duzenle } from '../../../templates/customers/addressPage';
 import { CARD_PAGES, db_cari_duzenle, shownCard } from '../../../templates/customers/cardForm';
 import { fieldsOf, savingBar } from '../../../templates/customers/form';
@@ -26,7 +26,9 @@ const cari_duzenle: Screen = (page) => {
     page.redraw();
   };
   const fill = async () => {
-    const card = shown.typed ?? (await cardOf(cari_kodu));
+    const refused = await refusedCardOf(cari_kodu);
+    shown.isRefused = refused !== undefined;
+    const card = shown.typed ?? refused ?? (await cardOf(cari_kodu));
     if (!card) return showAlert(ceviriGetir(texts.cardGone)).then(goBack);
     shown.typed = card;
     await listAddresses();
@@ -35,7 +37,8 @@ const cari_duzenle: Screen = (page) => {
 
   const bar = savingBar(page, {
     title: texts.editCustomer,
-    save: async () => (shown.typed ? db_cari_duzenle(shown.typed) : { text: texts.cardGone }),
+    save: async () =>
+      shown.typed ? db_cari_duzenle(shown.typed, cari_kodu) : { text: texts.cardGone },
     saved: texts.customerUpdated,
     leave: goBack,
   });
@@ -73,7 +76,7 @@ const cari_duzenle: Screen = (page) => {
     shown.typed && addresses
       ? html`
           ${heading(texts.customerData)}
-          ${formFields(fieldsOf(shown.typed, FIELDS, (name) => name === 'cari_kodu'))}
+          ${formFields(fieldsOf(shown.typed, FIELDS, (name) => name === 'cari_kodu' && !shown.isRefused))}
           ${heading(texts.addressData)} ${addresses.map(drawAddress)}
           ${addresses.length === 0 ? html`<p class="no-rows">${ceviriGetir(texts.noAddresses)}</p>` : nothing}
           ${formFields(formButton('plus', texts.addAddress, () => navigate(`${CARD_PAGES}cari_adres_yeni/`)))}
