@@ -38,6 +38,8 @@ export const isRare = (layout: HeaderLayout, field: HeaderField): boolean =>
 interface Picked {
   cari_kodu: string;
   adres_no?: Numeral;
+  /** In place of the payment plan on the customer's card. */
+  cari_odemeplan_no?: number | null | undefined;
 }
 
 /** What was picked on a page of its own: the header that is built after it begins with it. */
@@ -82,7 +84,10 @@ export async function newHeader(
     form.values.sira_no = '';
     form.locked.add('sira_no');
   }
-  if (chosen) chooseCustomer(form, chosen);
+  if (chosen) {
+    const cari_odemeplan_no = cari?.cari_odemeplan_no ?? chosen.cari_odemeplan_no ?? 0;
+    chooseCustomer(form, { ...chosen, cari_odemeplan_no });
+  }
 
   const warehouses = layout.fields.filter((field) => field.startsWith('depoid'));
   if (warehouses.some((field) => !form.options[field]?.length)) {
@@ -101,7 +106,11 @@ export async function noWarehouse(text: Text = texts.noWarehouse): Promise<void>
 export async function nextHeader({ layout, cari, values, gun }: HeaderForm): Promise<HeaderForm> {
   const form = await newHeader(
     layout,
-    cari && { cari_kodu: cari.cari_kodu, adres_no: cari.adres_no ?? 0 },
+    cari && {
+      cari_kodu: cari.cari_kodu,
+      adres_no: cari.adres_no ?? 0,
+      cari_odemeplan_no: cari.cari_odemeplan_no,
+    },
   );
   const { seri_no, sira_no } = form.values;
   return { ...form, gun, values: { ...values, seri_no, sira_no } };

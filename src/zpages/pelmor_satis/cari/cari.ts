@@ -70,7 +70,7 @@ function carisecmenu(customer: Customer, open: (path: string) => void): Promise<
       ? [{ icon: 'user-pen', text: texts.editCustomer, run: edit }]
       : []),
     ...documentActions((start) => {
-      pickForNextHeader({ cari_kodu });
+      pickForNextHeader({ cari_kodu, cari_odemeplan_no: 0 });
       open(start);
     }),
   ]);

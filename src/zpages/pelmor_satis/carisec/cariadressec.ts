@@ -8,7 +8,7 @@ const cariadressec: Screen = (page) => {
     page,
     cari_kodu,
     ({ adres_no }) => {
-      pickForNextHeader({ cari_kodu, adres_no });
+      pickForNextHeader({ cari_kodu, adres_no, cari_odemeplan_no: lastChosen?.cari_odemeplan_no });
       goBack();
     },
     goBack,
