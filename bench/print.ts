@@ -65,9 +65,11 @@ export async function run(): Promise<Figure[]> {
     const design = YAZICI_SABLONLARI.find((it) => it.tip === tip);
     if (!design) throw new Error(`The demo has no ${engine}`);
     const times = { few: [] as number[], many: [] as number[] };
-    // In turns, so that a busy moment hits both alike.
+    // In turns of as many lines each, so that a busy moment or the garbage collector hits both alike.
     for (let n = 0; n < ROUNDS; n++) {
-      times.few.push(await timed(small, design, FEW));
+      let sum = 0;
+      for (let lines = 0; lines < MANY; lines += FEW) sum += await timed(small, design, FEW);
+      times.few.push(sum / (MANY / FEW));
       times.many.push(await timed(large, design, MANY));
     }
     const [few, many] = [median(times.few), median(times.many)];
