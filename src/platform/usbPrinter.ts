@@ -42,6 +42,8 @@ function printerEndpoint({ configurations }: USBDevice) {
 const nameOf = ({ productName, serialNumber, vendorId, productId }: USBDevice): string =>
   `${productName || `USB ${vendorId}-${productId}`} ${serialNumber ?? ''}`.trim();
 
+export const hasUsb = (): boolean => hasBridge() || Boolean(navigator.usb);
+
 function browserUsb(): USB {
   if (!navigator.usb) throw new NoDeviceAccess('USB');
   return navigator.usb;

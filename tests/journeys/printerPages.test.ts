@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createHandheld } from '../../peers/shell/handheld';
-import { tap } from './steps';
+import { answer, openSettings, tap } from './steps';
 import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
 
 declare global {
@@ -66,4 +66,31 @@ test('the printer pages store what is picked, and nothing of a change that is ca
     (it) => `yazici_ekstre_${it}`,
   );
   expect(await stored(...keys)).toEqual(['02:00:00:00:00:01', '1', '2']);
+});
+
+test('a USB printer is added from the menu and takes all but labels; a design shows its preview', async () => {
+  const { page } = terminal;
+  const choose = (name: string) => page.locator('.choices').getByRole('button', { name }).click();
+  const boundTo = (row: string) =>
+    page.getByRole('combobox', { name: row, exact: true }).locator(':checked').textContent();
+  await openSettings(page);
+  await page.evaluate(`window.terminalBridge = (${createHandheld})(${JSON.stringify(DEVICES)})`);
+  await tap(page, 'Yazıcı Ayarları');
+  await page.getByText('Yazıcılar (0)').click();
+  await tap(page, 'Yeni Ekle');
+  await choose('USB Yazıcısı');
+  await page.getByText('Yazıcı Seçiniz').waitFor();
+  await confirmDialog(page);
+  await tap(page, 'Düzenle');
+  await choose('Bütün Tasarımlara Uygula');
+  await answer(page, 'emin misiniz?');
+  await page.getByText('Tasarımlar (').click();
+  await expect.poll(() => boundTo('Fatura Yazıcısı')).toContain('Kasa');
+  await page.evaluate(() => loadOperations());
+  const labelKeys = ['etiket_yazici_ayarlari', 'yazici_etiket_yazici_tipi2'];
+  expect(await page.evaluate((keys) => keys.map(getlocalstorage), labelKeys)).toEqual(['', '']);
+
+  await tap(page, 'Tasarım Ön İzleme');
+  await confirmDialog(page);
+  expect(await page.locator('.design-preview').innerText()).toMatch(/Ornek\sUrun\s2/);
 });

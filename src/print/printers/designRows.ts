@@ -1,11 +1,12 @@
 import { db } from '../../store/databases';
 import { PRINT_TARGETS as T, TRANSFER_GROUPS } from '../targets';
 import { bindPrinter, boundPrinter, DOCUMENT_LABEL, labelGroups, transferGroups } from './bindings';
-import type { Printer } from './printer';
+import { PRINTER_TYPE, type Printer } from './printer';
 
 /** A design target, or a group of designs, that the user binds a printer to. */
 export interface DesignRow {
   label: string;
+  takes(printer: Printer): boolean;
   printer(): Printer | undefined;
   bind(printer: Printer): void;
 }
@@ -33,11 +34,15 @@ interface Listed {
   grup_adi: string;
 }
 
+const anyPrinter = () => true;
+const printsLabels = ({ tipi }: Printer) => tipi !== PRINTER_TYPE.USB;
+
 function designRow({ kume, hedef_yazici, grup_adi }: Listed): DesignRow {
   const single = SINGLES.find((it) => it.hedef_yazici === hedef_yazici);
   if (single) {
     return {
       label: single.label,
+      takes: hedef_yazici === DOCUMENT_LABEL.hedef_yazici ? printsLabels : anyPrinter,
       printer: () => boundPrinter(single),
       bind: (printer) => bindPrinter(single, printer),
     };
@@ -47,6 +52,7 @@ function designRow({ kume, hedef_yazici, grup_adi }: Listed): DesignRow {
   const text = isTransfer ? 'Deposevk Grubu' : 'Etiket Grubu';
   return {
     label: kume === SET.GROUP ? `${grup_adi} (${text})` : text,
+    takes: isTransfer ? anyPrinter : printsLabels,
     printer: () => groups.printer(grup_adi),
     bind: (printer) => groups.bind(grup_adi, printer),
   };

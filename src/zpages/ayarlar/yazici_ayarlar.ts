@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { hasUsb } from '../../platform/usbPrinter';
 import { type DesignRow, tasarimlariGetir } from '../../print/printers/designRows';
 import { NO_PRINTER, PRINTER_TYPE, type Printer } from '../../print/printers/printer';
 import {
@@ -22,10 +23,12 @@ import './yazici_ayarlar.less';
 const TYPES = [
   { icon: 'tower-broadcast', text: 'Bluetooth Yazıcısı', answer: PRINTER_TYPE.BLUETOOTH },
   { icon: 'network-wired', text: 'Ağ Yazıcısı', answer: PRINTER_TYPE.SERVER },
+  { icon: 'plug', text: 'USB Yazıcısı', answer: PRINTER_TYPE.USB },
 ];
 
 async function yaziciEkle(): Promise<void> {
-  const tipi = await choose<string>(TYPES, 'Yazıcı Ekle');
+  const types = TYPES.filter(({ answer }) => answer !== PRINTER_TYPE.USB || hasUsb());
+  const tipi = await choose<string>(types, 'Yazıcı Ekle');
   const found = tipi && (await yazici_tara(tipi));
   if (!found) return;
   const saved = kayitliYazicilariGetir();
@@ -42,7 +45,7 @@ const OPTIONS = [
     question:
       'Bu yazıcıyı bütün kayıtlı tasarımların hedef yazıcısı yapmak istediğinize emin misiniz?',
     run(printer: Printer, rows: readonly DesignRow[]) {
-      for (const row of rows) row.bind(printer);
+      for (const row of rows) if (row.takes(printer)) row.bind(printer);
     },
   },
   {
@@ -94,7 +97,7 @@ const yazici_ayarlar: Screen = (page) => {
       value: seciliYaziciIdxGetir(row),
       options: [
         { value: -1, text: 'YOK' },
-        ...printers.map(({ adi }, value) => ({ value, text: adi })),
+        ...printers.flatMap((it, value) => (row.takes(it) ? [{ value, text: it.adi }] : [])),
       ],
       write(position) {
         row.bind(printers[Number(position)] ?? NO_PRINTER);
