@@ -5,7 +5,7 @@ import type { Runner } from '../../platform/database';
 import { db } from '../databases';
 import { insertDeviceRow } from '../deviceRow';
 import { nextNumber, usedNumber } from '../documents/counters';
-import { dequeue, enqueue, isAmong, queued } from '../queues/queue';
+import { dequeue, enqueue, isAmong, type QueueRecord, queued, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
@@ -120,10 +120,10 @@ async function insertCard(tx: Runner, card: CardRecord): Promise<CardRefusal | u
 export const addStockCard = (card: CardRecord): Promise<CardRefusal | undefined> =>
   db.transaction((tx) => insertCard(tx, card));
 
-/** The same for a card that gets the next free code of the user's series. */
+/** The same for a card that gets the next free code of the user's series; answers with that code. */
 export async function addNumberedCard(
   card: Omit<CardRecord, 'stok_kodu'>,
-): Promise<CardRefusal | undefined> {
+): Promise<CardRefusal | { stok_kodu: string }> {
   const next = await nextNumber(QUICK_KEY);
   return db.transaction(async (tx) => {
     for (let sira = Number(next.sira) || 1; ; sira++) {
@@ -134,7 +134,7 @@ export async function addNumberedCard(
       for (const { sql, args } of usedNumber(QUICK_KEY, { ...next, sira }).statements ?? []) {
         await tx.run(sql, args);
       }
-      return undefined;
+      return { stok_kodu };
     }
   });
 }
@@ -145,12 +145,68 @@ function update(tx: Runner, name: string, key: string, values: object, at: Numer
   return tx.run(sql, [...Object.values(values), at]);
 }
 
-/** Stores and queues a changed card. False: a download has removed it meanwhile. */
-export const changeStockCard = (card: CardRecord): Promise<boolean> =>
+const unsentCardOf = async (tx: Runner, stok_kodu: string) =>
+  (await queued(tx, queues.newItems)).find(isAmong(queues.newItems, [{ stok_kodu }]));
+
+/** Under the same name the server's row is this very card, whose reply was lost. */
+const isAnothers = (stored: MasterRow<'STOKLAR'> | undefined, unsent: QueueRecord | undefined) =>
+  unsent !== undefined && Number(stored?.id) > 0 && stored?.stok_adi !== unsent.stok_adi;
+
+/** The record of a new card that the server has refused, or whose code another item turned out to have. */
+export async function disputedCardOf(stok_kodu: string): Promise<QueueRecord | undefined> {
+  const { newItems } = queues;
+  const unsent = await unsentCardOf(db, stok_kodu);
+  const isRefused = isAmong(newItems, await refusedOf(db, newItems))({ stok_kodu });
+  return isRefused || isAnothers(await stockCardOf(stok_kodu), unsent) ? unsent : undefined;
+}
+
+/** Gives an unsent card, with its unsent barcodes, another code. */
+export const recodeStockCard = (
+  stok_kodu: string,
+  card: CardRecord,
+): Promise<CardRefusal | undefined> =>
+  db.transaction(async (tx) => {
+    const { newItems, newBarcodes } = queues;
+    const unsent = await unsentCardOf(tx, stok_kodu);
+    const refusal = await insertCard(tx, {
+      ...card,
+      sube_miktar: Number(unsent?.sube_miktar ?? 0),
+      sube_maliyet_fiyat: Number(unsent?.sube_maliyet_fiyat ?? 0),
+    });
+    if (refusal) return refusal;
+
+    await dequeue(tx, newItems, { stok_kodu });
+    if (Number((await stockCardOf(stok_kodu, tx))?.id) < 0) {
+      await tx.run('DELETE FROM stok_miktar WHERE stokkodu = ?', [stok_kodu]);
+    }
+    for (const name of [
+      'STOKLAR',
+      'STOK_SATIS_FIYAT_LISTELERI',
+      'STOK_SON_MALIYET_FIYATLARI',
+    ] as const) {
+      await tx.run(`DELETE FROM ${table(name)} WHERE stok_kodu = ? AND id < 0`, [stok_kodu]);
+    }
+    await reindex(tx, table('STOKLAR'), stok_kodu);
+    for (const barcode of await queued(tx, newBarcodes)) {
+      if (barcode.bar_stok_kodu !== stok_kodu) continue;
+      await dequeue(tx, newBarcodes, barcode);
+      await enqueue(tx, newBarcodes, { ...barcode, bar_stok_kodu: card.stok_kodu });
+      await tx.run(
+        `UPDATE ${table('BARKOD_TANIMLARI')} SET stok_kodu = ? WHERE bar_kodu = ? AND id < 0`,
+        [card.stok_kodu, String(barcode.bar_barkod)],
+      );
+    }
+    return undefined;
+  });
+
+/** Stores and queues a changed card, unless a download has removed it or given its code to another. */
+export const changeStockCard = (card: CardRecord): Promise<'gone' | 'codeTaken' | undefined> =>
   db.transaction(async (tx) => {
     const { stok_kodu } = card;
     const stored = await stockCardOf(stok_kodu, tx);
-    if (!stored) return false;
+    if (!stored) return 'gone';
+    const unsent = await unsentCardOf(tx, stok_kodu);
+    if (isAnothers(stored, unsent)) return 'codeTaken';
     await update(tx, table('STOKLAR'), 'stok_kodu', cardColumns(card), stok_kodu);
     await reindex(tx, table('STOKLAR'), stok_kodu);
 
@@ -165,13 +221,12 @@ export const changeStockCard = (card: CardRecord): Promise<boolean> =>
 
     const { newItems, changedItems } = queues;
     if (Number(stored.id) < 0 && stored.dl_pending !== 1) {
-      const added = (await queued(tx, newItems)).find(isAmong(newItems, [card]));
-      const { sube_miktar, sube_maliyet_fiyat } = added ?? {};
+      const { sube_miktar, sube_maliyet_fiyat } = unsent ?? {};
       await enqueue(tx, newItems, { ...card, sube_miktar, sube_maliyet_fiyat }, 'rewrite');
     } else {
       // A download may have brought the server's card of a code that still waits as new.
       await dequeue(tx, newItems, card);
       await enqueue(tx, changedItems, card, 'replace');
     }
-    return true;
+    return undefined;
   });

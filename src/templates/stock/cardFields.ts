@@ -113,9 +113,9 @@ export function cardFields(form: CardForm, choices: CardChoices, redraw: () => v
     field,
     amount,
     quick: (): TemplateResult[] => [text('stok_adi', texts.name), ...pricing(), unitName(1)],
-    /** `stored` is the card that is edited: its code and the units that it has stay as they are. */
-    full: (stored?: CardForm): TemplateResult[] => [
-      text('stok_kodu', texts.code, stored !== undefined),
+    /** `stored` is the card that is edited: the units that it has stay as they are. */
+    full: (stored?: CardForm, isCodeOpen = !stored): TemplateResult[] => [
+      text('stok_kodu', texts.code, !isCodeOpen),
       text('stok_adi', texts.name),
       ...groups(),
       ...pricing(),

@@ -18,6 +18,7 @@ import {
   type CardForm,
   db_stok_bilgileri_getir,
   db_stok_duzenle,
+  disputedCardForm,
   emptyCardForm,
   yeni_stok_ekle,
   yeni_stok_ekle_v2,
@@ -97,7 +98,9 @@ test('a card survives a lost reply and a download, and comes back as the server�
 test('quick codes are never cut and skip taken ones; an edit keeps quantity and cost', async () => {
   await db.run(`UPDATE KODYONETIMI SET sira = '9999' WHERE kod = 'seri_yeni_stok'`);
   await db.run(`INSERT INTO STOKLAR (id, stok_kodu) VALUES (9000, 'STOK.Y.10000')`);
-  await yeni_stok_ekle_v2(form({ sube_miktar: '7', sube_maliyet_fiyat: '9,5' }));
+  const quick = form({ sube_miktar: '7', sube_maliyet_fiyat: '9,5' });
+  await yeni_stok_ekle_v2(quick);
+  expect(quick.stok_kodu).toBe('STOK.Y.10001');
   await edit('STOK.Y.10001', { stok_adi: 'pestil' });
   expect(await queued(db, queues.newItems)).toMatchObject([
     { stok_kodu: 'STOK.Y.10001', stok_adi: 'PESTIL', sube_miktar: 7, sube_maliyet_fiyat: 9.5 },
@@ -142,6 +145,33 @@ test('the server refuses a taken code and barcode; a refused barcode can be take
   expect(await barcode('557')).toBeUndefined();
   expect(await stockCodeOf('556')).toBe(stok_kodu);
 });
+
+test.each([false, true])(
+  'a card with another item’s code goes up under a new one (download: %s)',
+  async (downloads) => {
+    const code = 'STOK.INCIR';
+    const atOffice = (kod: string) =>
+      wholesaler.rows('STOKLAR').find((it) => it.stok_kodu === kod)?.stok_adi;
+    await yeni_stok_ekle(form(), 'INCIR-1');
+    expect(await disputedCardForm(code)).toBeUndefined();
+    office.change({ change: 'item', stok_kodu: code, stok_adi: 'Başka', bar_kodu: '555' });
+    expect(await send(5)).toBe(101);
+    if (downloads) {
+      await download();
+      expect(said(await db_stok_duzenle(form({ stok_kodu: code })))).toContain('Sistemde Kayıtlı');
+    }
+    const shown = form(await disputedCardForm(code));
+    expect(shown.stok_adi).toBe('KURU INCIR');
+    expect(said(await db_stok_duzenle({ ...shown, stok_kodu: 'STOK.' }, code))).toContain('Boş');
+    expect(await db_stok_duzenle({ ...shown, stok_kodu: 'stok.incir2' }, code)).toBeUndefined();
+    expect(await upload()).toEqual([1, 3, 1]);
+    await download();
+
+    expect([code, 'STOK.INCIR2'].map(atOffice)).toEqual(['Başka', 'KURU INCIR']);
+    expect(await stockCodeOf('INCIR-1')).toBe('STOK.INCIR2');
+    expect(await fiyat_getir('STOK.INCIR2', '1', '4')).toEqual([{ fiyat: 12.5, sembol: 'TL' }]);
+  },
+);
 
 test('a whole barcode beats a longer one; lists leave passive cards out', async () => {
   await yeni_stok_ekle(form({ stok_adi: '%5 incir' }));

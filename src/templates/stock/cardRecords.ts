@@ -8,6 +8,8 @@ import {
   addStockCard,
   type CardRecord,
   changeStockCard,
+  disputedCardOf,
+  recodeStockCard,
   type Slot,
   shownPriceOf,
   stockCardOf,
@@ -76,6 +78,28 @@ export async function db_stok_bilgileri_getir(stok_kodu: string): Promise<CardFo
   };
 }
 
+/** The form of a new card that may need another code. A download may have replaced its row. */
+export async function disputedCardForm(stok_kodu: string): Promise<CardForm | undefined> {
+  const record = await disputedCardOf(stok_kodu);
+  if (!record) return undefined;
+  const text = (name: keyof CardForm, missing = '') => String(record[name] ?? missing);
+  const amount = (name: keyof CardForm) => toField(Number(record[name] ?? 0));
+  return {
+    ...emptyCardForm(),
+    stok_kodu,
+    stok_adi: text('stok_adi'),
+    stok_ana_grup_kodu: text('stok_ana_grup_kodu'),
+    stok_alt_grup_kodu: text('stok_alt_grup_kodu'),
+    doviz_kur_no: text('doviz_kur_no'),
+    fiyat: amount('fiyat'),
+    perakende_kdv: text('perakende_kdv'),
+    toptan_kdv: text('toptan_kdv'),
+    iskonto_yapilamaz: text('iskonto_yapilamaz', '0'),
+    iskd: amount('iskd'),
+    ...units((n) => [text(`birim${n}_adi`), amount(`birim${n}_katsayi`)]),
+  };
+}
+
 const upper = (text: string): string => text.trim().toUpperCase();
 const numberIn = (text: string): number =>
   isNumeric(fromField(text)) ? Number(fromField(text)) : 0;
@@ -135,6 +159,7 @@ const DIGIT_LIMITS = [
   ['fiyat', texts.priceTooLong],
 ] as const;
 
+/** Writes the code that the card gets into the form. */
 export async function yeni_stok_ekle_v2(form: CardForm): Promise<Text | undefined> {
   const isTooLong = (value: number) => value >= 1e6 || value <= -1e5;
   const isFree = isAmount(form.fiyat) && numberIn(form.fiyat) === 0;
@@ -155,11 +180,17 @@ export async function yeni_stok_ekle_v2(form: CardForm): Promise<Text | undefine
     sube_miktar: numberIn(form.sube_miktar),
     sube_maliyet_fiyat: numberIn(form.sube_maliyet_fiyat),
   };
-  const refusal = await addNumberedCard(record);
-  return refusal && refusals[refusal];
+  const result = await addNumberedCard(record);
+  if (typeof result === 'string') return refusals[result];
+  form.stok_kodu = result.stok_kodu;
+  return undefined;
 }
 
-export async function db_stok_duzenle(form: CardForm): Promise<Text | undefined> {
+/** `storedCode` differs from the typed one where a refused card gets another. */
+export async function db_stok_duzenle(
+  form: CardForm,
+  storedCode = form.stok_kodu,
+): Promise<Text | undefined> {
   const fault = fieldFault(form);
   if (fault) return fault;
   const stok_karti = {
@@ -179,5 +210,13 @@ export async function db_stok_duzenle(form: CardForm): Promise<Text | undefined>
     }),
     plasiyer_depo_kodu: userText('varsayilan_kaynak_depo_kodu'),
   };
-  return (await changeStockCard(stok_karti)) ? undefined : words.stockNotFound;
+  if (form.stok_kodu === storedCode) {
+    const refusal = await changeStockCard(stok_karti);
+    return refusal === 'gone' ? words.stockNotFound : refusal && refusals[refusal];
+  }
+  const typed = upper(form.stok_kodu).replace(/^STOK\./, '');
+  if (!typed) return texts.codeRequired;
+  const stok_kodu = newCodeOf({ ...form, stok_kodu: typed });
+  const refusal = await recodeStockCard(storedCode, { ...stok_karti, stok_kodu });
+  return refusal && refusals[refusal];
 }

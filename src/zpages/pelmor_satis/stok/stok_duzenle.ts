@@ -4,7 +4,11 @@ import { words } from '../../../languages/words';
 import { barcodesOf, type CardBarcode, withdrawBarcode } from '../../../store/stock/barcodes';
 import { cardChoices, cardFields } from '../../../templates/stock/cardFields';
 import { editedCard, glb_barkod_tanit } from '../../../templates/stock/cardPages';
-import { db_stok_bilgileri_getir, db_stok_duzenle } from '../../../templates/stock/cardRecords';
+import {
+  db_stok_bilgileri_getir,
+  db_stok_duzenle,
+  disputedCardForm,
+} from '../../../templates/stock/cardRecords';
 import { texts } from '../../../templates/stock/texts';
 import { askConfirm, dbErrorHandler, showAlert } from '../../../ui/dialogs';
 import { formFields } from '../../../ui/fields';
@@ -20,15 +24,16 @@ const stok_duzenle: Screen = (page) => {
   let fields: (() => unknown) | undefined;
 
   const load = async () => {
+    const disputed = await disputedCardForm(stok_kodu);
     const [stored, choices] = await Promise.all([
-      db_stok_bilgileri_getir(stok_kodu),
+      disputed ?? db_stok_bilgileri_getir(stok_kodu),
       cardChoices(),
     ]);
     if (!stored) return navigate('/workgroup/', { root: true });
     barcodes = await barcodesOf(stok_kodu);
     card.typed ??= { ...stored };
     const { full } = cardFields(card.typed, choices, page.redraw);
-    fields = () => full(stored);
+    fields = () => full(stored, disputed !== undefined);
     page.redraw();
   };
   page.onShow(() => load().catch(dbErrorHandler));
@@ -37,7 +42,7 @@ const stok_duzenle: Screen = (page) => {
     title: texts.editCard,
     async save() {
       if (!card.typed) return;
-      const fault = await db_stok_duzenle(card.typed);
+      const fault = await db_stok_duzenle(card.typed, stok_kodu);
       await showAlert(ceviriGetir(fault ?? texts.updated));
       if (!fault) goBack();
     },

@@ -15,7 +15,7 @@ import { newCardPage } from './stok.newCard';
 async function offerLabel(form: CardForm): Promise<void> {
   if (!labelGroups.record()) return showAlert(ceviriGetir(texts.added));
   if (await askConfirm(ceviriGetir(texts.addedPrintLabel)))
-    await scanbarcode_etiket_islem(form.birim_tanit_birim_barkod.trim());
+    await scanbarcode_etiket_islem(form.birim_tanit_birim_barkod.trim(), form.stok_kodu);
 }
 
 const stok_yeni_v2: Screen = (page) =>
