@@ -24,7 +24,7 @@ function drawInto({ el }: Dialog.Dialog, content: TemplateResult | undefined): v
 export interface DialogButton<Answer> {
   text: string;
   answer: Answer;
-  color?: 'red';
+  color?: 'red' | 'green';
   strong?: boolean;
 }
 

@@ -32,6 +32,16 @@ async function findAndTick(page: Page, number: string): Promise<void> {
   await page.locator('.page-current .order-row', { hasText: number }).click();
 }
 
+/** Binds the demo's print server under these keys. */
+const bindPrinter = (page: Page, keys: string) =>
+  page.evaluate(async (keys) => {
+    await loadOperations();
+    setlocalstorage(`${keys}_yazici_tipi`, '1');
+    setlocalstorage(`${keys}_yazici_adresi`, '0');
+  }, keys);
+
+const lastPaper = () => terminal.server.printServer.papers().at(-1)?.text ?? '';
+
 async function backToMenu(page: Page): Promise<void> {
   await goBack(page);
   await on('workgroup');
@@ -66,6 +76,13 @@ test('a branch order is shipped through transit, accepted and confirmed, and the
   await scanLines(page, MERCIMEK_KOLI, MERCIMEK);
   await complete(page);
   const { number } = await booked(1);
+  await bindPrinter(page, 'yazici_subesiparis');
+  await tap(page, 'Evrak Listesi');
+  await page.locator('.page-current .stored-document.sent').click();
+  await confirmDialog(page);
+  expect(lastPaper()).toMatch(/SUSP.*MERCIMEK/is);
+  await goBack(page);
+  await on('subesiparissecim');
   await backToMenu(page);
 
   await openDepot(page, 'ekran_deposevkplanli');
@@ -75,7 +92,14 @@ test('a branch order is shipped through transit, accepted and confirmed, and the
   expect(await page.locator('.design-preview').innerText()).toMatch(
     /1\.00\sKOLI.*1\.00\sADET.*SUSP/s,
   );
-  await tap(page, 'Geri Dön');
+  await tap(page, 'Yazıyı küçült');
+  expect(
+    await page.locator('.design-preview').evaluate((paper) => getComputedStyle(paper).fontSize),
+  ).toBe('15px');
+  await bindPrinter(page, 'yazici_depo_sevk_onizleme');
+  await tap(page, 'Yazdır');
+  await page.locator('.popup').waitFor({ state: 'detached' });
+  expect(lastPaper()).toMatch(/Kaynak Depo.*1\.00 KOLI.*1\.00 ADET.*SUSP/s);
   await tap(page, 'Devam');
   await on('deposevkplanlisecim');
   // The ticks are still there after a step back.

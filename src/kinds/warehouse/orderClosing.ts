@@ -71,7 +71,7 @@ export async function closeDeliveredOrders(document: SevkDocument): Promise<Refu
     text,
     vertical: true,
     buttons: [
-      { text: 'Siparişi Onayla', answer: SUBE_ONAYLI_TMM, strong: true },
+      { text: 'Siparişi Onayla', answer: SUBE_ONAYLI_TMM, color: 'green' },
       { text: 'Siparişi Yeniden Aç', answer: SEVK_BEKLIYOR },
     ],
   });

@@ -16,6 +16,7 @@ import { waitForRows } from '../../templates/sync/onlineOrders';
 import { actionBar } from '../../ui/actionBar';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
+import { injectCSS } from '../../ui/injectCSS';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { texts as flowTexts } from '../flow/texts';
@@ -49,7 +50,11 @@ export async function showPickingList(
   let size = Number.parseInt(getlocalstorage(FONT_SIZE.key), 10) || FONT_SIZE.usual;
 
   await openPopup((popup) => {
-    const applySize = () => popup.el.style.setProperty('--preview-size', `${size}px`);
+    const applySize = () =>
+      injectCSS(
+        'injected-report-preview-modal',
+        `.picking-list .design-preview { font: ${size}px/1.4 'Anonymous Pro', monospace }`,
+      );
     applySize();
     const resizer = (step: number, sign: string, text: Text) => {
       const resize = () => {
@@ -76,7 +81,7 @@ export async function showPickingList(
             ${icon('print')}<span>${ceviriGetir(flowTexts.printDocument)}</span>
           </button>
         `)}
-        <div class="page-content">${paper}</div>
+        <div class="page-content picking-list">${paper}</div>
       </div>
     `;
   });
