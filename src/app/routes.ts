@@ -230,4 +230,10 @@ export const app_routes: readonly Route[] = [
     page: 'subesiparisteslimonayonline',
   },
   { path: '/zpages/pelmor_depo/subeteslimonay/subeteslimonay/', page: 'subeteslimonay' },
+  { path: '/zpages/older_start/:name', page: 'older_start' },
+  { path: '/zpages/deposayim/deposayimstokliste/', page: 'deposayimstokliste' },
+  { path: '/zpages/deposayim/deposayimstokekle/', page: 'deposayimstokekle' },
+  { path: '/zpages/hava_alani/arac/', page: 'havaalani_arac' },
+  { path: '/zpages/hava_alani/cari/', page: 'havaalani_musteri_bilgileri' },
+  { path: '/zpages/hava_alani/odeme/', page: 'havaalani_odeme' },
 ];

@@ -86,6 +86,12 @@ function listenToShell(): void {
   onIntent((intent) => GLOBAL_EVENTS.onIntentReceived.publish(intent));
 }
 
+/** The address may name a screen to which no menu leads. */
+async function followAddress(): Promise<void> {
+  const name = new URLSearchParams(location.search).get('ekran');
+  if (name) await (await import('./address')).openAddressed(name);
+}
+
 /** The one entry point: decides whether this start leads to the main menu or to the sign-in. */
 export async function onDeviceReady(): Promise<void> {
   // First of all: the start page may have to say why it stops.
@@ -127,11 +133,13 @@ export async function onDeviceReady(): Promise<void> {
     await loadExecutables();
     // Fetches the code of all other screens too, so not before there is something to look at.
     mainView.router.once('routeChanged', keepApplication);
+    const menu = new Promise((shown) => mainView.router.once('pageAfterIn', shown));
     navigate('/workgroup/', { root: true });
     startBackgroundJobs();
     // Right after a sign-in there is nothing to work with yet.
-    if (getlocalstorage('firstProcess') === '1') void btn_veri_indir_nwo([], true);
-    else runDailyTasks();
+    const data = getlocalstorage('firstProcess') === '1' && btn_veri_indir_nwo([], true);
+    if (!data) runDailyTasks();
+    void Promise.all([menu, data]).then(followAddress);
   } else {
     navigate('/welcome/', { root: true });
   }

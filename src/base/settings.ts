@@ -23,6 +23,8 @@ declare global {
     readonly VITE_ACCOUNT_SERVICE?: string;
     /** host[:port] of the device-management service; empty: the demo's. */
     readonly VITE_DEVICE_SERVICE?: string;
+    /** Address on the airport desk's receipts for buyers who give none. */
+    readonly VITE_DESK_ADDRESS?: string;
   }
 }
 
@@ -48,6 +50,8 @@ export const IS_SECURE_CONNECTION = import.meta.env.VITE_SECURE_CONNECTION === '
 export const SCRIPT_KEY = import.meta.env.VITE_SCRIPT_KEY ?? '';
 
 export const MAP_SERVICE = import.meta.env.VITE_MAP_SERVICE ?? 'https://www.google.com';
+
+export const pesin_musteri_adresi = import.meta.env.VITE_DESK_ADDRESS ?? 'HAVALİMANI';
 
 /** Title of native alerts, name of the folder of the backups and beginning of their file names. */
 export const application_name = 'Korvend';

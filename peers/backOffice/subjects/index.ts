@@ -1,4 +1,5 @@
 import { accounts } from './accounts';
+import { airport } from './airport';
 import { barcodeSamples } from './barcodeSamples';
 import { branchOrders } from './branchOrders';
 import { customers } from './customers';
@@ -41,6 +42,7 @@ export const SUBJECTS = [
   documentLines,
   labels,
   mail,
+  airport,
   messages,
   mishaps,
 ] as const;

@@ -5,6 +5,7 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { hasPrinter } from '../../print/dispatch';
 import { type Printed, readPrinted } from '../../print/record/stored';
+import type { PrintRecord } from '../../print/record/values';
 import { evrak_getir, markPrinted } from '../../store/documents/documents';
 import { evrak_print, showPrintFailure } from '../../templates/printers/evrakPrint';
 import { askConfirm, askPassword, showAlert } from '../../ui/dialogs';
@@ -18,13 +19,18 @@ const LAST_CODE = 'son_evragi_yazdir_evrak_tipi';
 const codeOf = (code: Printing['code'], evrak: Printed): number =>
   typeof code === 'function' ? code(evrak) : code;
 
+/** Keeps a record as the last printed document. */
+export function rememberPrint(record: PrintRecord, code: number): void {
+  setlocalstorage(LAST_RECORD, JSON.stringify(record));
+  setlocalstorage(LAST_CODE, code);
+}
+
+export const hasRememberedPrint = (): boolean => getlocalstorage(LAST_RECORD) !== '';
+
 async function printDocument(printing: Printing, id: number, evrak: Printed): Promise<void> {
   const code = codeOf(printing.code, evrak);
   const record = await printing.record(evrak);
-  if (printing.remembered) {
-    setlocalstorage(LAST_RECORD, JSON.stringify(record));
-    setlocalstorage(LAST_CODE, code);
-  }
+  if (printing.remembered) rememberPrint(record, code);
   // The paper matters more than its mark.
   const mark = () => markPrinted(id).catch(console.error);
   if (!printing.markedWhenDelivered) {

@@ -30,12 +30,12 @@ const ARCHIVE_LIMIT = 1000;
 
 const Records = json(v.array(anyRecord));
 
-async function readList(tx: Runner, key: string): Promise<QueueRecord[]> {
+export async function readList(tx: Runner, key: string): Promise<QueueRecord[]> {
   const row = await tx.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [key]);
   return v.parse(Records, row?._value || '[]');
 }
 
-const writeList = (tx: Runner, key: string, records: readonly QueueRecord[]) =>
+export const writeList = (tx: Runner, key: string, records: readonly QueueRecord[]) =>
   tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [key, JSON.stringify(records)]);
 
 const refusalsKey = ({ key, rows }: ChangeQueue): string => (rows ? key : `${key}_reddedilen`);

@@ -59,7 +59,7 @@ const linesOf =
   ({ siparis_seri_no: seri_no, siparis_sira_no: sira_no }: OrderNumbers): Promise<Answer<Row>> =>
     askRows(method, signed({ seri_no, sira_no }), decode);
 
-const tradeLine = withUnit(positional(TRADE_LINE));
+export const tradeLine = withUnit(positional(TRADE_LINE));
 const branchLine = withUnit(
   positional({ ...LINE, ambar_adresi: [18, asText], barkod: [19, asText], kdv: [20, asNumber] }),
 );

@@ -9,7 +9,7 @@ import { texts } from './texts';
 /* Queries that are answered with rows, each a list of values in a fixed order. */
 
 // The user waits in front of a dialog.
-const QUERY_TIMEOUT = 60_000;
+export const QUERY_TIMEOUT = 60_000;
 
 const RowsReply = v.object({ status: v.unknown(), data: anyList });
 

@@ -1,0 +1,33 @@
+import type { UserKey } from '../domain/user';
+import { showAlert } from '../ui/dialogs';
+import { navigate } from '../ui/screen';
+import { anamenuyetkileri } from '../zpages/workgroup';
+
+interface Addressed {
+  path: string;
+  /** The right of the menu entry that makes the same documents. */
+  right?: UserKey;
+}
+
+const START = '/zpages/older_start/';
+
+/** The screens to which no menu leads. No others: an address must not get past a right or a password. */
+const ADDRESSED = new Map<string, Addressed>([
+  ['sekmeli-satis', { path: `${START}tabs`, right: 'yetki_tahsilatli_satis' }],
+  ['kartli-satis', { path: `${START}saleCards`, right: 'yetki_satis' }],
+  ['kartli-tahsilatli-satis', { path: `${START}collectedCards`, right: 'yetki_tahsilatli_satis' }],
+  ['kartli-sube-siparis', { path: `${START}orderCards`, right: 'yetki_sube_siparis' }],
+  ['sayim-listesi', { path: `${START}countList`, right: 'yetki_depo_sayim' }],
+  ['hava-alani', { path: '/zpages/hava_alani/arac/' }],
+]);
+
+/** Opens the screen that `/?ekran=<name>` names, over the main menu. */
+export async function openAddressed(name: string): Promise<void> {
+  const screen = ADDRESSED.get(name);
+  if (!screen) return showAlert('Bu adreste bir ekran bulunmuyor.');
+  const { path, right } = screen;
+  if (right && !anamenuyetkileri().some(({ rights }) => rights.includes(right))) {
+    return showAlert('Bu ekran için yetkiniz bulunmuyor.');
+  }
+  navigate(path);
+}

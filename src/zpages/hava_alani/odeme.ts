@@ -1,0 +1,90 @@
+import { html, nothing } from 'lit-html';
+import { toField } from '../../base/numbers';
+import { userNumber } from '../../domain/user';
+import { refuse } from '../../kinds/airport/desk';
+import {
+  type Currency,
+  feeFault,
+  getDovizKur,
+  islemTamamla,
+  type Payment,
+} from '../../kinds/airport/fee';
+import { earsiv_evrak_print } from '../../kinds/airport/receipt';
+import { texts as messages } from '../../kinds/airport/texts';
+import { ceviriGetir, type Text } from '../../languages';
+import { fixed } from '../../print/record/values';
+import { showAlert } from '../../ui/dialogs';
+import { formFields, numberField } from '../../ui/fields';
+import { formBar, heading } from '../../ui/formPage';
+import { radioRow } from '../../ui/radioRow';
+import { goBackTo, type Screen } from '../../ui/screen';
+import { texts } from './texts';
+
+/** Takes the fee of a hire, and completes it. */
+const screen: Screen = (page) => {
+  const payment: Payment = { meblag: '', odeme_tipi: 'nakit' };
+  const change = (changes: Partial<Payment>) => {
+    Object.assign(payment, changes);
+    page.redraw();
+  };
+  const focusFee = () => page.el.querySelector<HTMLElement>('#meblag_arac')?.focus();
+
+  const tutarHesapla = (doviz: Currency) => {
+    change({ doviz });
+    if (Number(payment.meblag) === 0) void refuse(messages.feeRequired).then(focusFee);
+  };
+  const odemetamamla = async () => {
+    const fault = feeFault(payment.meblag);
+    if (fault) {
+      await refuse(fault);
+      change({ meblag: '' });
+      return focusFee();
+    }
+    const hire = await islemTamamla(payment);
+    if (!hire) return;
+    await showAlert(ceviriGetir(messages.paid));
+    goBackTo('/workgroup/');
+    await earsiv_evrak_print(hire);
+  };
+  const bar = formBar(page, { title: texts.paymentPage, save: odemetamamla });
+  page.onShow(focusFee);
+
+  const kind = (odeme_tipi: Payment['odeme_tipi'], text: Text) =>
+    radioRow('odemetipi', ceviriGetir(text), payment.odeme_tipi === odeme_tipi, () =>
+      change({ odeme_tipi }),
+    );
+  const currency = (doviz: Currency) => {
+    const kur = getDovizKur(doviz);
+    const isChosen = (payment.doviz ?? 'TL') === doviz;
+    return kur
+      ? radioRow('merkezdoviz', `${doviz} (${toField(kur)} ₺)`, isChosen, () => tutarHesapla(doviz))
+      : nothing;
+  };
+  const inLira = () =>
+    fixed(
+      Number(payment.meblag) * (getDovizKur(payment.doviz) ?? 0),
+      userNumber('ondalik_basamak_miktar'),
+    );
+
+  return () => html`
+    ${bar()}
+    <div class="page-content">
+      ${formFields(
+        numberField({
+          id: 'meblag_arac',
+          label: `${ceviriGetir(texts.fee)} (${payment.doviz ?? 'TL'})`,
+          placeholder: ceviriGetir(texts.feeHint),
+          value: payment.meblag,
+          write: (typed) => change(/^\d*$/.test(typed) ? { meblag: typed } : {}),
+        }),
+        html`<b id="dovizTlDonusumTutari" role="status">${ceviriGetir(texts.fee)} : ${inLira()} ₺</b>`,
+      )}
+      ${heading(texts.paymentKind)}
+      <div class="list list-strong"><ul>${kind('nakit', texts.cash)}${kind('kredi', texts.card)}</ul></div>
+      ${heading(texts.currency)}
+      <div class="list list-strong"><ul>${(['TL', 'USD', 'EUR'] as const).map(currency)}</ul></div>
+    </div>
+  `;
+};
+
+export default screen;
