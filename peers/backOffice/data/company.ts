@@ -1,4 +1,4 @@
-import { KASA_TIPI, type KasaAdi } from '../../../src/domain/enums';
+import { KASA_TIPI, type KasaAdi, ODEME_CINSI } from '../../../src/domain/enums';
 import type { Row } from './wholesaler';
 
 /** What the wholesaler is: its places, its money, its paper. Small tables that no size changes. */
@@ -48,19 +48,19 @@ export const DOVIZLER: Row<'DOVIZ'>[] = [
 /** Flags of the back office are the texts true and false. */
 export const FIYAT_TANIMLARI = (
   [
-    ['TOPTAN', false, true],
-    ['PERAKENDE', true, false],
-    ['MARKET ÖZEL', false, false],
-    ['DÖVİZLİ', false, false],
+    ['TOPTAN', false, true, null],
+    ['PERAKENDE', true, false, ODEME_CINSI['Kredi Kartı']],
+    ['MARKET ÖZEL', false, false, ODEME_CINSI.Nakit],
+    ['DÖVİZLİ', false, false, null],
   ] as const
-).map(([adi, kdv_dahil, varsayilan], i) => ({
+).map(([adi, kdv_dahil, varsayilan, odeme], i) => ({
   id: i + 1,
   adi,
   kod: i + 1,
   kdv_dahil: String(kdv_dahil),
   formul: '',
   default_fiyat: String(varsayilan),
-  fiyat_tanim_eslestirme: 0,
+  fiyat_tanim_eslestirme: odeme,
   sira: i + 1,
 }));
 

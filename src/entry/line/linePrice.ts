@@ -59,7 +59,7 @@ export async function stokFiyatGetir(
 /** A price as its source has it, in the terms of the document and its customer. */
 export function stokFiyatDuzenle(
   { evrak, context }: BaseDocument,
-  { toptan_kdv, perakende_kdv }: EntryStock,
+  { toptan_kdv, perakende_kdv }: Pick<EntryStock, 'toptan_kdv' | 'perakende_kdv'>,
   row: PriceRow,
 ): StokFiyat {
   const own = cariIskontolari(context);

@@ -24,9 +24,9 @@ export interface CardSearch {
 }
 
 const UNITS = [1, 2, 3, 4] as const;
-const SEARCHED = ['stok_kodu_ara', 'stok_adi_ara', 'stok_barkod_ara'] as const;
+export const SEARCHED = ['stok_kodu_ara', 'stok_adi_ara', 'stok_barkod_ara'] as const;
 
-function cardOf(row: PricedStock, { evrak: { ticaret_turu } }: BaseDocument): Card {
+export function cardOf(row: PricedStock, { evrak: { ticaret_turu } }: BaseDocument): Card {
   const { kdv_dahil, toptan_kdv, perakende_kdv } = row;
   const stok_kodu = row.stok_kodu ?? '';
   const inUnit = (n: (typeof UNITS)[number]): PreparedStock => {

@@ -26,7 +26,7 @@ async function balanceOf(cari_kodu: string): Promise<string> {
 }
 
 /** Nothing when the question was closed without an answer: that must not lose the entries. */
-const kaydedilsin_mi = (): Promise<boolean | undefined> =>
+export const kaydedilsin_mi = (): Promise<boolean | undefined> =>
   ask({
     text: ceviriGetir(texts.askSave),
     buttons: [

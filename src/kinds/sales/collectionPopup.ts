@@ -5,7 +5,7 @@ import { ODEME_CINSI } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { odemeliste_hareketekle } from '../../templates/payments/addEntry';
+import { type EntryRules, odemeliste_hareketekle } from '../../templates/payments/addEntry';
 import { collectionFaults } from '../../templates/payments/entryChecks';
 import { entryList } from '../../templates/payments/entryList';
 import { texts as paymentTexts } from '../../templates/payments/texts';
@@ -28,14 +28,14 @@ export const meblag_getir = ({ unpaid, islem_listesi }: CollectedSaleDocument): 
   return Math.max(toDecimal(unpaid, places), 0);
 };
 
-async function tahsilatHareketAc(draft: CollectedSaleDocument): Promise<void> {
+export const NOTHING_DUE = 'Tahsil edilecek bir tutar bulunmadığı için ödeme ekleyemezsiniz!';
+
+/** How an entry is taken for what is due now. */
+export function entryRules(draft: CollectedSaleDocument): EntryRules {
   const due = meblag_getir(draft);
-  if (due === 0) {
-    return showAlert('Tahsil edilecek bir tutar bulunmadığı için ödeme ekleyemezsiniz!');
-  }
   const mayExceed = userNumber('yetki_tsat_tahsilat_serbest') !== 0;
   const tooMuch = `Tahsil edilmesi gereken tutardan (${due} TL) daha fazla bir meblağ giremeziniz`;
-  const entry = await odemeliste_hareketekle({
+  return {
     question: paymentTexts.collectionType,
     cek_cinsi: ODEME_CINSI.Çek,
     faults: (it) =>
@@ -43,7 +43,12 @@ async function tahsilatHareketAc(draft: CollectedSaleDocument): Promise<void> {
     dovizli: false,
     meblag_deger: due,
     kart_vade_kilit: true,
-  });
+  };
+}
+
+async function tahsilatHareketAc(draft: CollectedSaleDocument): Promise<void> {
+  if (meblag_getir(draft) === 0) return showAlert(NOTHING_DUE);
+  const entry = await odemeliste_hareketekle(entryRules(draft));
   if (entry) draft.islem_listesi.push(entry);
 }
 

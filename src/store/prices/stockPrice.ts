@@ -28,6 +28,8 @@ export interface PricedStockRequest extends StockFilter {
   stok_kodu_ara?: string;
   stok_barkod_ara?: string;
   fiyati_olanlar_listelensin?: boolean;
+  /** Stocks without any price are listed too, at 0 in their own currency. */
+  withUnpriced?: boolean;
 }
 
 type UnitColumn = Extract<keyof MasterRow<'STOKLAR'>, `birim${number}_${'adi' | 'katsayi'}`>;
@@ -92,13 +94,15 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
     search: () => stockSearch(target, text, request.arama_sekli),
     conditions: (bind) => {
       const { lists, agreements } = counting(request, bind);
+      const unpriced = `OR s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})`;
       return [
         ...filter(bind),
         request.after === undefined ? '' : `s.stok_kodu > ${bind(request.after)}`,
         ana_grup_kodu || alt_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(ana_grup_kodu)}` : '',
         alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(alt_grup_kodu)}` : '',
         ana_grup_kodu && !alt_grup_kodu ? 's.stok_alt_grup_kodu IS NOT NULL' : '',
-        `(EXISTS (SELECT 1 FROM ${lists}) OR EXISTS (SELECT 1 FROM ${agreements}))`,
+        `(EXISTS (SELECT 1 FROM ${lists}) OR EXISTS (SELECT 1 FROM ${agreements})
+          ${request.withUnpriced ? unpriced : ''})`,
       ];
     },
     order: 's.stok_kodu',
@@ -126,7 +130,8 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
         SELECT s.place, f.depo_kodu, 0, f.doviz_kur_no, f.fiyat, f.kdv_dahil,
                100 + iif(${own}, 10, 0)
                  + IFNULL(1 / (julianday(f.bitis_tarih) - julianday(f.basla_tarih)), 1000)
-        FROM listed s CROSS JOIN ${agreements})
+        FROM listed s CROSS JOIN ${agreements}
+        ${request.withUnpriced ? "UNION ALL SELECT place, '', 0, doviz_kur_no, 0, 'false', 0 FROM listed" : ''})
       SELECT s.stok_kodu, s.stok_adi, s.resim_yolu, ${unitColumns('adi', 'katsayi')},
              s.toptan_kdv, s.perakende_kdv, s.tevkifat, s.iskonto_yapilamaz,
              IFNULL(s.stok_beden_kodu, '') AS stok_beden_kodu,

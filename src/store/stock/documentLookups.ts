@@ -1,5 +1,5 @@
 import { db } from '../databases';
-import { CURRENCY, kurNo, type Price } from '../prices/prices';
+import { anaDepo, CURRENCY, kurNo, type Price } from '../prices/prices';
 import type { MasterRow } from '../schema/masterSchema';
 import { compose } from '../sql';
 import { table } from '../tables';
@@ -58,4 +58,21 @@ export async function liste_fiyatlari_getir(query: {
     if (!best.has(row.stok_kodu)) best.set(row.stok_kodu, row);
   }
   return [...best.values()];
+}
+
+export type ListPriceRow = Price & { sira_no: number; depo_kodu: string };
+
+/** Every list price of a stock, in a warehouse and in the main one. */
+export function stok_liste_fiyatlari(
+  stok_kodu: string,
+  depo_kodu: string | number,
+): Promise<ListPriceRow[]> {
+  return db.rows(
+    ...compose(
+      (bind) => `SELECT f.fiyat, f.sira_no, f.kdv_dahil, f.depo_kodu, ${CURRENCY}
+       FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
+       WHERE f.stok_kodu = ${bind(stok_kodu)} AND f.depo_kodu IN (${bind(String(depo_kodu))}, ${anaDepo(bind)})
+       ORDER BY f.depo_kodu DESC, f.sira_no`,
+    ),
+  );
 }

@@ -47,27 +47,39 @@ const PAYMENT_KINDS: readonly PaymentKind[] = [
 const newReference = (): string =>
   `${userText('kod_eki')}-${formatYYYYMMDDTIME(new Date()).replace(/\D/g, '')}`;
 
-/** Asks for a payment kind, then for its entry; nothing when the user cancels. */
-export async function odemeliste_hareketekle(rules: EntryRules): Promise<PaymentEntry | undefined> {
-  const kind = await choose(
+export const choosePaymentKind = (rules: EntryRules): Promise<PaymentKind | undefined> =>
+  choose(
     PAYMENT_KINDS.map((it) => ({ icon: it.icon, text: ceviriGetir(it.text), answer: it })),
     ceviriGetir(rules.question),
   );
-  if (!kind) return undefined;
+
+/** The `cinsi` of its entries. */
+export const codeOf = ({ ad }: PaymentKind, rules: EntryRules): number =>
+  ad === 'Çek' ? rules.cek_cinsi : ODEME_CINSI[ad];
+
+/** Asks for a payment kind, then for its entry; nothing when the user cancels. */
+export async function odemeliste_hareketekle(rules: EntryRules): Promise<PaymentEntry | undefined> {
+  const kind = await choosePaymentKind(rules);
+  return kind && askEntry(kind, rules);
+}
+
+export async function askEntry(
+  kind: PaymentKind,
+  rules: EntryRules,
+): Promise<PaymentEntry | undefined> {
   const kasa = userText(kind.kasa);
   const kasalar = (kasa ? [] : await kasalar_getir())
     .filter(({ kasa_tipi }) => kasa_tipi === KASA_TIPI[kind.ad])
     .map(boxChoice);
-  const isCheque = kind.ad === 'Çek';
   return odemehareket_popup({
     odemehareket_baslik: ceviriGetir(kind.title),
-    cinsi: isCheque ? rules.cek_cinsi : ODEME_CINSI[kind.ad],
+    cinsi: codeOf(kind, rules),
     ref_kodu: kind.ad === 'Nakit' ? '' : newReference(),
     curdate: formatYYYYMMDD(new Date()),
     vade_kilit: kind.ad === 'Kredi Kartı' && kasalar.length > 0 && rules.kart_vade_kilit === true,
     meblag_deger: rules.meblag_deger ?? 0,
     dovizler: rules.dovizli ? cachedData.DOVIZ : undefined,
-    cek_gosterilsin: isCheque,
+    cek_gosterilsin: kind.ad === 'Çek',
     kasa,
     kasalar,
     faults: rules.faults,

@@ -20,11 +20,14 @@ const NAMES: Readonly<Record<number, Text>> = {
 };
 
 /** Draws the entries, newest first, and lets the user delete one from `entries`. */
-export function entryList(entries: PaymentEntry[], changed: () => void): () => TemplateResult {
+export function entryList(
+  entries: PaymentEntry[],
+  removed: (entry: PaymentEntry) => void,
+): () => TemplateResult {
   const remove = oneAtATime(async (entry: PaymentEntry) => {
     if (!(await askConfirm(ceviriGetir(words.askDelete)))) return;
     entries.splice(entries.indexOf(entry), 1);
-    changed();
+    removed(entry);
   });
   const row = (entry: PaymentEntry) =>
     foldingRow(

@@ -1,0 +1,168 @@
+import { html, nothing } from 'lit-html';
+import { dovizSembolGetir } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { glb_document } from '../../document/open';
+import type { PreparedStock } from '../../document/types';
+import { searchTargets } from '../../entry/search/searchPrefs';
+import { texts as searchTexts } from '../../entry/search/texts';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import type { StockGroup } from '../../store/stock/stockGroups';
+import { stockPicture } from '../../templates/stock/picture';
+import { actionBar } from '../../ui/actionBar';
+import { askConfirm, showAlert } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
+import { icon } from '../../ui/icon';
+import { askLeave } from '../../ui/leave';
+import { barButton, navbar } from '../../ui/navbar';
+import { pagedList } from '../../ui/pagedList';
+import { goBackTo, type Screen } from '../../ui/screen';
+import { searchField } from '../../ui/searchField';
+import { optionsOf } from '../../ui/select';
+import { type Step, stepper } from '../../ui/stepper';
+import type { Card } from '../catalogue/cards';
+import { cardView, stockFigures } from '../catalogue/cardView';
+import { completeWhenIdle } from '../catalogue/completion';
+import { groupBars, initGroups } from '../catalogue/groupBars';
+import { inTurn, lineOf, stokMiktarDegistir } from '../catalogue/quantities';
+import { texts as catalogueTexts } from '../catalogue/texts';
+import { closeDocument, evrakIptal, openDocument } from '../flow/editor';
+import { showBasket } from './basketPopup';
+import { type Listing, SATISV2TIPLER, stoklari_yenile, withinStock } from './cardModes';
+import { backButton, mainButton } from './pieces';
+import '../catalogue/catalogue.less';
+import './cardScreen.less';
+
+function firstUnitCard(document: BaseDocument, stok: PreparedStock) {
+  const value = lineOf(document.stok_listesi, stok)?.miktar ?? 0;
+  const stok_miktar_degistir = (step: Step) =>
+    inTurn(() => stokMiktarDegistir(document, stok, withinStock(stok.depodaki_miktar, step)));
+  return html`
+    <li class=${value > 0 ? 'stock-card taken' : 'stock-card'}>
+      <strong>${stok.stok_adi}</strong>
+      <p class="card-facts"><span>${stok.tmp_katsayi} ${stok.tmp_birim}</span>${stockFigures(document, stok)}</p>
+      ${stockPicture(stok)}
+      <b class="card-price">${stok.tmp_girilen_fiyat} ${dovizSembolGetir(stok.doviz_sembol)}</b>
+      <div class="card-controls">
+        ${stepper({ name: stok.stok_adi, unit: stok.tmp_birim, value, change: stok_miktar_degistir })}
+      </div>
+    </li>
+  `;
+}
+
+/** A stock with colours or sizes gets the catalogue's card: its line must say which. */
+function card(document: BaseDocument, it: Card): unknown {
+  const [stok] = it.birimler;
+  if (!stok || !it.is_rb_sec) return stok && firstUnitCard(document, stok);
+  return cardView(document, it, lineOf(document.stok_listesi, stok) !== undefined);
+}
+
+/** The older picture cards: each counts its stock's first unit, and the basket is a popup. */
+export const cardScreen: Screen = (page) => {
+  const document = glb_document;
+  const open = openDocument;
+  const mode = document && SATISV2TIPLER[document.evrak.modul_tip];
+  if (!document || !open || !mode) {
+    page.onShow(() => showAlert('Bir hata oluştu ve işleme devam edilemiyor!'));
+    return () => navbar({ title: '' });
+  }
+
+  const list = pagedList<Card>(page.redraw);
+  let gruplar: readonly StockGroup[] = [];
+  let listing: Listing = { text: '', target: '1', ana_grup_kodu: '', alt_grup_kodu: '' };
+  let typed = '';
+  let showsSearch = false;
+  let isFarDown = false;
+
+  const load = (change: Partial<Listing>) => {
+    const asked = { ...listing, ...change };
+    listing = asked;
+    void list.search((page_index) => stoklari_yenile(document, asked, page_index));
+    page.redraw();
+  };
+  const search = (target = listing.target) =>
+    load({ text: typed, target, ana_grup_kodu: '', alt_grup_kodu: '' });
+  const chooseGroup = (group: Partial<Listing>) => {
+    typed = '';
+    showsSearch = false;
+    load({ ...group, text: '' });
+  };
+  const openSearchbar = () => {
+    showsSearch = !showsSearch;
+    page.redraw();
+    page.el.querySelector<HTMLElement>('.search-field input')?.focus();
+  };
+  const scrolled = ({ currentTarget }: Event) => {
+    const { scrollTop, clientHeight } = currentTarget as Element;
+    if (isFarDown === scrollTop > 3 * clientHeight) return;
+    isFarDown = !isFarDown;
+    page.redraw();
+  };
+  const toTop = () =>
+    page.el.querySelector('.page-content')?.scrollTo({ top: 0, behavior: 'smooth' });
+
+  const leadOn = completeWhenIdle(open, open.kind.editor.next?.run);
+  const openBasket = oneAtATime(async () => (await showBasket(document, mode.leadsOn)) && leadOn());
+  const satisv2_geridon = oneAtATime(async () => {
+    if (!(await askConfirm('İşleminiz iptal edilecektir. Geri dönmek istiyor musunuz?'))) return;
+    closeDocument();
+    goBackTo(open.kind.pages.list);
+  });
+  page.onBackKey(async () => {
+    const answer = document.stok_listesi.length > 0 ? await askLeave() : 'exit';
+    if (answer === 'exit') evrakIptal(open);
+    if (answer === 'save') await leadOn();
+  });
+  document.onDipToplamChanged.subscribe(page.redraw, page.signal);
+  initGroups().then((groups) => {
+    gruplar = groups;
+    page.redraw();
+  }, console.error);
+  load({});
+
+  const searchArea = () => html`
+    <div class="older-search">
+      ${searchField({
+        hint: ceviriGetir(words.searchStock),
+        initial: typed,
+        typed: (text) => {
+          typed = text;
+        },
+        search,
+      })}
+      <select
+        class="search-kind"
+        aria-label=${ceviriGetir(searchTexts.searchIn)}
+        @change=${({ target }: Event) => search(searchTargets[(target as HTMLSelectElement).selectedIndex]?.[0])}
+      >
+        ${optionsOf(
+          searchTargets.map(([value, name]) => ({ value, text: ceviriGetir(name) })),
+          listing.target,
+        )}
+      </select>
+    </div>
+  `;
+
+  return () => {
+    const { length } = document.stok_listesi;
+    return html`
+      ${navbar({
+        title: mode.title,
+        left: backButton(satisv2_geridon),
+        right: barButton('magnifying-glass', ceviriGetir(words.searchStock), openSearchbar),
+      })}
+      ${length > 0 ? actionBar(mainButton(`Sepet (${length} Ürün)`, openBasket)) : nothing}
+      <div class="page-content catalogue older-cards" @scroll=${scrolled}>
+        <div class="list-head">
+          ${groupBars(gruplar, listing, chooseGroup)} ${showsSearch ? searchArea() : nothing}
+        </div>
+        ${list.draw((it) => card(document, it), 'Stok Bulunamadı!')}
+      </div>
+      ${
+        isFarDown
+          ? html`<button type="button" class="to-top" aria-label=${ceviriGetir(catalogueTexts.toTop)} @click=${toTop}>${icon('arrow-up')}</button>`
+          : nothing
+      }
+    `;
+  };
+};

@@ -1,0 +1,22 @@
+import type { Kind } from '../flow/kind';
+import { collectedSale } from '../sales/collectedSale';
+import { sale } from '../sales/sale';
+import { branchOrder } from '../warehouse/branchOrder';
+import { count } from '../warehouse/count/count';
+
+const CARDS = '/zpages/pelmor_satis/satisv2/satisv2/';
+
+/** A kind as it is, but begun on a start page of its own and edited on another screen. */
+function editedOn(page: string, name: string, kind: Kind): [string, Kind] {
+  const { catalogue: _, ...editor } = kind.editor;
+  const pages = { ...kind.pages, start: `/zpages/older_start/${name}` };
+  return [name, { ...kind, pages, editor: { ...editor, page: () => page } }];
+}
+
+export const olderKinds: ReadonlyMap<string, Kind> = new Map([
+  editedOn('/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatisstokliste/', 'tabs', collectedSale),
+  editedOn(CARDS, 'saleCards', sale),
+  editedOn(CARDS, 'collectedCards', collectedSale),
+  editedOn(CARDS, 'orderCards', branchOrder),
+  editedOn('/zpages/deposayim/deposayimstokliste/', 'countList', count),
+]);

@@ -1,0 +1,53 @@
+import { CollectedSaleDocument } from '../../document/collectedSale';
+import { DepoSayimDocument } from '../../document/count';
+import { glb_document } from '../../document/open';
+import { SaleDocument } from '../../document/sale';
+import type { StokItem } from '../../document/types';
+import { showAlert } from '../../ui/dialogs';
+
+/* The records and deposit operations of the older screens, as faces of the open document. */
+
+/** Reads the open document's header while it is of one of these classes, and is empty otherwise. */
+function faceOf(...classes: (abstract new (...args: never) => object)[]): object {
+  const record = (): object =>
+    (classes.some((it) => glb_document instanceof it) && glb_document?.evrak) || {
+      stok_listesi: [],
+      islem_listesi: [],
+    };
+  return new Proxy(
+    {},
+    {
+      get: (_, name) => Reflect.get(record(), name),
+      set: (_, name, value) => Reflect.set(record(), name, value),
+      has: (_, name) => name in record(),
+      ownKeys: () => Reflect.ownKeys(record()),
+      getOwnPropertyDescriptor: (_, name) => Reflect.getOwnPropertyDescriptor(record(), name),
+    },
+  );
+}
+
+export const glb_satis = faceOf(SaleDocument, CollectedSaleDocument);
+export const glb_satis_tahsilat = faceOf(CollectedSaleDocument);
+export const glb_depo_sayim = faceOf(DepoSayimDocument);
+
+export async function depozito_stok_ekle(
+  ctx: readonly StokItem[],
+  idx: number,
+  render_call?: () => void,
+): Promise<void> {
+  const line = ctx[idx];
+  if (!line || !(glb_document instanceof SaleDocument)) return;
+  await glb_document.depozitoStokEkle(line);
+  render_call?.();
+}
+
+export async function depozito_iade_cagir(
+  _ctx: readonly StokItem[],
+  p_barkod: string,
+  render_call?: () => void,
+): Promise<void> {
+  if (!(glb_document instanceof SaleDocument)) return;
+  const { status, message } = await glb_document.depozitoIadeCagir(p_barkod);
+  if (status) render_call?.();
+  else await showAlert(message);
+}

@@ -1,0 +1,97 @@
+import { isNumeric } from '../../base/numbers';
+import type { CollectedSaleDocument } from '../../document/collectedSale';
+import { exact, satirToplamHesapla } from '../../document/totals';
+import type { StokItem } from '../../document/types';
+import { stokFiyatDuzenle } from '../../entry/line/linePrice';
+import { cachedData } from '../../store/referenceCache';
+import { liste_fiyatlari_getir } from '../../store/stock/documentLookups';
+
+type LinePrice = Pick<
+  StokItem,
+  'fiyat' | 'fiyat_liste_no' | 'doviz_sembol' | 'doviz_cinsi' | 'doviz_kuru'
+>;
+
+/** The code of a payment kind, or the customer's own price list. */
+type Group = number | 'default';
+
+/** What the lines of a sale cost by each kind of payment, and the switching between these prices. */
+export class PaymentPrices {
+  /** In the order of their priority. */
+  readonly glb_satis_kirilim = new Map<Group, Map<StokItem, LinePrice>>();
+
+  constructor(private readonly document: CollectedSaleDocument) {}
+
+  /** Of each stock, the first line whose price came from a list takes part. */
+  async debug_butun_fiyat_kirilimlarini_getir(): Promise<void> {
+    const { document, glb_satis_kirilim: table } = this;
+    const { evrak, context, stok_listesi } = document;
+    const listed = stok_listesi.filter((line) => line.fiyat_liste_no !== 0);
+    const lines = new Map(listed.toReversed().map((line) => [line.stok_kodu, line]));
+    const lists = cachedData.FIYAT_TANIMLARI.toSorted((a, b) => Number(a.sira) - Number(b.sira));
+    table.clear();
+
+    const loaded = await Promise.all(
+      lists.map(async ({ id, fiyat_tanim_eslestirme: kind }) => {
+        const sira_no = Number(id);
+        const isOwn = sira_no === Number(context.cari?.fiyat_liste_no);
+        if (!isOwn && !(isNumeric(kind) && Number(kind) >= 0)) return [];
+        const group: Group = isOwn ? 'default' : Number(kind);
+        const rows = await liste_fiyatlari_getir({
+          sira_no,
+          stok_kodlari: [...lines.keys()],
+          depo_kodu: evrak.depoid ?? '',
+          doviz_id: evrak.doviz_id,
+        });
+        return rows.map((row) => ({ group, sira_no, row }));
+      }),
+    );
+    for (const { group, sira_no, row } of loaded.flat()) {
+      const line = lines.get(row.stok_kodu);
+      const prices = table.get(group) ?? new Map<StokItem, LinePrice>();
+      if (!line || prices.has(line)) continue;
+      const { fiyat, sembol, doviz_cinsi, doviz_kuru } = stokFiyatDuzenle(document, row, row);
+      prices.set(line, {
+        fiyat: exact(fiyat * line.birim_katsayi),
+        fiyat_liste_no: sira_no,
+        doviz_sembol: sembol,
+        doviz_cinsi,
+        doviz_kuru,
+      });
+      table.set(group, prices);
+    }
+  }
+
+  /** A kind of payment was chosen. Its prices hold unless one of higher priority is paid. */
+  debug_stoklari_guncelle(tip: number): void {
+    const first = [...this.glb_satis_kirilim.keys()].find((it) => it === tip || this.isPaid(it));
+    if (first === tip) this.stok_fiyatlari_tanima_gore_guncelle(tip);
+  }
+
+  /** An entry was cancelled or deleted: with the last of its kind, that kind's prices go. */
+  kasa_hareket_vazgec(tip: number): void {
+    const table = this.glb_satis_kirilim;
+    const priced = table.get(tip);
+    if (!priced || this.isPaid(tip)) return;
+    const paid = [...table.keys()].filter((group) => this.isPaid(group));
+    const lines = paid.length > 0 ? priced.keys() : (table.get('default')?.keys() ?? []);
+    this.apply(lines, [...paid, 'default']);
+  }
+
+  stok_fiyatlari_tanima_gore_guncelle(group: Group): void {
+    this.apply(this.glb_satis_kirilim.get(group)?.keys() ?? [], [group]);
+  }
+
+  private isPaid(group: Group): boolean {
+    return this.document.islem_listesi.some(({ cinsi }) => cinsi === group);
+  }
+
+  /** Each line takes its price from the first of the groups that has one. */
+  private apply(lines: Iterable<StokItem>, groups: readonly Group[]): void {
+    for (const line of lines) {
+      const prices = groups.map((group) => this.glb_satis_kirilim.get(group)?.get(line));
+      Object.assign(line, prices.find(Boolean));
+      satirToplamHesapla(line, this.document.evrak);
+    }
+    this.document.dipToplamHesapla();
+  }
+}

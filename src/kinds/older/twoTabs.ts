@@ -1,0 +1,173 @@
+import { html, nothing } from 'lit-html';
+import { CollectedSaleDocument } from '../../document/collectedSale';
+import { addPopupInView } from '../../entry/line/addPopup';
+import { barcodeField } from '../../entry/scan/barcodeField';
+import { barkod_okut, scans } from '../../entry/scan/scanLine';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { edocBadge } from '../../templates/document/edocBadge';
+import { askEntry, choosePaymentKind, codeOf } from '../../templates/payments/addEntry';
+import { entryList } from '../../templates/payments/entryList';
+import { askConfirm, createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { facts } from '../../ui/facts';
+import { oneAtATime } from '../../ui/guard';
+import { askLeave } from '../../ui/leave';
+import { navbar } from '../../ui/navbar';
+import { navigate, type Screen } from '../../ui/screen';
+import { tabs } from '../../ui/tabs';
+import { covered } from '../../ui/waiting';
+import { completeWhenIdle } from '../catalogue/completion';
+import { discountButton, fact, figure } from '../editor/figures';
+import { texts as totalTexts } from '../editor/texts';
+import { evrakIptal, openDocument } from '../flow/editor';
+import { entryRules, meblag_getir, NOTHING_DUE } from '../sales/collectionPopup';
+import { PaymentPrices } from './paymentPrices';
+import { backButton, mainButton, saveOrDiscard, scanInto, scanRow, stackedButton } from './pieces';
+import { price, satislistesigoruntule, shortTotal } from './saleLines';
+import { texts } from './texts';
+
+type Tab = 'sale' | 'collection';
+
+const TABS = [
+  ['sale', 'Satış'],
+  ['collection', 'Tahsilat'],
+] as const;
+
+const DROPS_PAYMENTS =
+  'Satış ekranına döndüğünüzde tahsilatta tanımlamış olduğunuz ödemeler silinecektir. Satış Ekranına Geçmek İstiyor musunuz?';
+
+async function satis_tahsilat_hareket_ekle(draft: CollectedSaleDocument, prices: PaymentPrices) {
+  if (meblag_getir(draft) === 0) return showAlert(NOTHING_DUE);
+  const rules = entryRules(draft);
+  const kind = await choosePaymentKind(rules);
+  if (!kind) return;
+  const cinsi = codeOf(kind, rules);
+  prices.debug_stoklari_guncelle(cinsi);
+  try {
+    // Another amount is due now.
+    const entry = await askEntry(kind, entryRules(draft));
+    if (entry) draft.islem_listesi.push(entry);
+  } finally {
+    prices.kasa_hareket_vazgec(cinsi);
+  }
+}
+
+/** A sale with collection on one page: its lines on one tab, its payments on the other. */
+export const twoTabs: Screen = (page) => {
+  const open = openDocument;
+  const draft = open?.draft;
+  if (!open || !(draft instanceof CollectedSaleDocument)) return () => navbar({ title: '' });
+
+  let tab: Tab = 'sale';
+  const prices = new PaymentPrices(draft);
+  const lines = satislistesigoruntule(draft, page.redraw);
+  const entries = entryList(draft.islem_listesi, ({ cinsi }) => {
+    prices.kasa_hareket_vazgec(cinsi);
+    page.redraw();
+  });
+  // The payments and their prices are for the lines as they stand.
+  const read = (barkod: string) =>
+    tab === 'sale' ? barkod_okut(barkod) : createWarningVibration();
+  const field = barcodeField(page, read);
+
+  const showCollection = async () => {
+    await scans.idle();
+    if (addPopupInView()) return;
+    const fault = draft.linesFault();
+    if (fault) return showAlert(fault);
+    tab = 'collection';
+    await covered(() => prices.debug_butun_fiyat_kirilimlarini_getir(), 'Bekleyiniz...').catch(
+      dbErrorHandler,
+    );
+  };
+  const showSale = async () => {
+    if (draft.islem_listesi.length > 0) {
+      if (!(await askConfirm(DROPS_PAYMENTS))) return;
+      draft.islem_listesi.splice(0);
+      prices.stok_fiyatlari_tanima_gore_guncelle('default');
+    }
+    tab = 'sale';
+    void field.focus();
+  };
+  const show = oneAtATime(
+    (next: Tab) => (next === 'sale' ? showSale() : showCollection()),
+    page.redraw,
+  );
+  const addEntry = oneAtATime(() => satis_tahsilat_hareket_ekle(draft, prices), page.redraw);
+  const addStock = () => navigate('/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatisstokekle/');
+  const complete = completeWhenIdle(open);
+  const tahsilatli_satis_kaydedilsin_mi = oneAtATime(() => saveOrDiscard(open, complete));
+
+  page.onBackKey(async () => {
+    const answer = draft.stok_listesi.length > 0 ? await askLeave() : 'exit';
+    if (answer === 'exit') evrakIptal(open);
+    if (answer === 'save') await complete();
+  });
+  draft.onDipToplamChanged.subscribe(({ satirlar }) => {
+    lines.follow(satirlar?.at(-1));
+    void field.focus();
+  }, page.signal);
+  page.onShow(field.focus);
+
+  const { cari_kodu, cari_adi, depoadi, edoc_type } = draft.evrak;
+  const saleTab = () => html`
+    <div class="editor-head">
+      <div class="editor-facts">
+        <div><span class="quiet">${ceviriGetir(words.customer)}</span> ${edocBadge(edoc_type)}${cari_kodu}</div>
+        ${fact(texts.warehouse, depoadi)}
+      </div>
+      ${scanRow(field)}
+    </div>
+    <div class="editor-lines" tabindex="0">${lines.draw()}</div>
+  `;
+  const totals = () => html`
+    <dl class="totals">
+      ${figure(totalTexts.subtotal, shortTotal(draft, 'ara_toplam'))}
+      ${figure(totalTexts.discount, shortTotal(draft, 'iskonto'))}
+      ${figure(totalTexts.vat, shortTotal(draft, 'kdv'))}
+    </dl>
+    <div class="grand">
+      ${discountButton(draft)}
+      <dl class="sum">${figure(totalTexts.sum, shortTotal(draft, 'yekun'))}</dl>
+    </div>
+  `;
+  const collectionTab = () => html`
+    <div class="editor-lines sale-collection" tabindex="0">
+      ${facts([
+        { label: ceviriGetir(words.customer), value: `${cari_kodu} - ${cari_adi}` },
+        {
+          label: ceviriGetir(texts.total),
+          value: shortTotal(draft, 'yekun'),
+          look: 'number total',
+        },
+        {
+          label: 'Tahsil Edilecek Tutar',
+          value: `${price(meblag_getir(draft))} TL`,
+          look: 'number due',
+        },
+      ])}
+      ${entries()}
+    </div>
+  `;
+  const saleButtons = () => [
+    stackedButton('plus', texts.addStock, addStock),
+    stackedButton('camera', texts.useBarcode, scanInto(read)),
+  ];
+
+  return () => html`
+    ${navbar({
+      title: `${ceviriGetir(texts.new)} Tahsilatlı Satış`,
+      left: backButton(tahsilatli_satis_kaydedilsin_mi),
+    })}
+    <div class="page-content editor">
+      ${tabs(TABS, tab, show)} ${tab === 'sale' ? saleTab() : collectionTab()}
+      <div class="editor-foot">
+        ${tab === 'sale' ? totals() : nothing}
+        <div class="editor-actions">
+          ${tab === 'sale' ? saleButtons() : stackedButton('plus', 'Hareket Ekle', addEntry)}
+          ${mainButton(texts.complete, complete)}
+        </div>
+      </div>
+    </div>
+  `;
+};

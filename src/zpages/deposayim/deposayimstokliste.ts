@@ -1,0 +1,1 @@
+export { countList as default } from '../../kinds/older/countList';

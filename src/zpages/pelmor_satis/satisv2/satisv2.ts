@@ -1,0 +1,1 @@
+export { cardScreen as default } from '../../../kinds/older/cardScreen';

@@ -1,0 +1,1 @@
+export { twoTabs as default } from '../../../kinds/older/twoTabs';
