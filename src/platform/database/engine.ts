@@ -4,6 +4,7 @@ import type {
   PreparedStatement,
   Sqlite3Static,
 } from '@sqlite.org/sqlite-wasm';
+import { createRowBinder } from './rowBinder';
 import type { Result, Row, SqlValue, Statement } from './types';
 
 const KEPT_STATEMENTS = 300;
@@ -12,14 +13,22 @@ const KEPT_STATEMENTS = 300;
 export type Job = (engine: Engine, input: never) => unknown;
 export type Jobs = Readonly<Record<string, Job>>;
 
+/**
+ * A job that pauses at each `yield`. Reads are answered meanwhile and see what it has written so far;
+ * writes wait for its end.
+ */
+export type Steps<T = void> = Generator<void, T, void>;
+
 /** The one connection, used by the worker and, in memory, by the tests. Everything answers at once. */
 export class Engine {
   private readonly statements = new Map<string, PreparedStatement>();
+  private readonly runWith: ReturnType<typeof createRowBinder>;
 
   constructor(
     private readonly sqlite3: Sqlite3Static,
     private readonly connection: Connection,
   ) {
+    this.runWith = createRowBinder(sqlite3);
     // Before the first read: without it every read takes and gives back the file locks.
     connection.exec(
       'PRAGMA locking_mode=exclusive; PRAGMA foreign_keys=off; PRAGMA cache_size=-32000',
@@ -46,6 +55,45 @@ export class Engine {
 
   rows<T = Row>(sql: string, args?: readonly SqlValue[]): T[] {
     return this.run(sql, args).rows as T[];
+  }
+
+  /**
+   * `INSERT OR REPLACE INTO <target>` for each row, with its values at `positions` as arguments. Until
+   * the first conflict it runs a plain INSERT, which is much faster.
+   */
+  insertEach(
+    target: string,
+    rows: readonly (readonly unknown[])[],
+    positions: readonly number[],
+  ): void {
+    let statement = this.prepare(`INSERT INTO ${target}`);
+    for (const row of rows) {
+      let code = this.runWith(statement, row, positions);
+      if ((code & 0xff) === this.sqlite3.capi.SQLITE_CONSTRAINT) {
+        statement = this.prepare(`INSERT OR REPLACE INTO ${target}`);
+        code = this.runWith(statement, row, positions);
+      }
+      if (code !== 0) this.connection.checkRc(code);
+    }
+  }
+
+  /** `atomic` for a job in steps. */
+  *atomicSteps<T>(work: Steps<T>): Steps<T> {
+    if (!this.isAutocommit()) return yield* work;
+    this.begin();
+    try {
+      let step = work.next();
+      for (; !step.done; step = work.next()) {
+        yield;
+        // SQLite rolls back by itself when a read meets an I/O error.
+        if (this.isAutocommit()) throw new Error('The transaction was rolled back');
+      }
+      this.commit();
+      return step.value;
+    } catch (error) {
+      this.rollback();
+      throw error;
+    }
   }
 
   /** Runs `work` in a transaction, or inside the one that is already open. */

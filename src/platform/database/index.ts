@@ -2,7 +2,10 @@ import { createClient } from './client';
 import { type Database, DatabaseError } from './types';
 import type { Answer, Message } from './worker';
 
-export type { Jobs } from './engine';
+
+export type { Job, Jobs, Steps } from './engine';
+
+
 export { Engine } from './engine';
 export * from './types';
 

@@ -1,6 +1,7 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { Engine, type Jobs } from './engine';
 import { perform, type Request } from './protocol';
+import { createRequestQueue, isRead, type Task } from './requestQueue';
 import { keepReserve, releaseReserve, watchFiles } from './space';
 import { isDeviceFull, SQLITE_FULL } from './types';
 
@@ -69,14 +70,13 @@ export function serveDatabase(jobs: Jobs): void {
     return perform(connection, jobs, request);
   }
 
-  // One after the other: a request may take several steps, and none may overtake it.
-  let last: Promise<unknown> = Promise.resolve();
+  const enqueue = createRequestQueue();
   addEventListener('message', ({ data }: MessageEvent<Message>) => {
-    last = last.then(async () => {
+    const run: Task['run'] = async (finish) => {
       const reply: Answer = { id: data.id };
       wasRefused = false;
       try {
-        reply.value = await answer(data);
+        reply.value = await finish(await answer(data));
       } catch (error) {
         const isFull = wasRefused || isDeviceFull(error);
         // What waits can then still be sent.
@@ -87,7 +87,8 @@ export function serveDatabase(jobs: Jobs): void {
         };
       }
       postMessage(reply);
-    });
+    };
+    void enqueue({ isRead: data.request.do !== 'open' && isRead(data.request), run });
   });
 }
 

@@ -1,7 +1,8 @@
 import { userNumber } from '../../domain/user';
 import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
-import { findRows, indexSearch } from '../search/searchIndex';
+import { findRows } from '../search/findRows';
+import { indexSearch } from '../search/searchIndex';
 import { alphabetical } from '../sql';
 
 const COLUMNS = [

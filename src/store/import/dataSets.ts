@@ -14,6 +14,8 @@ import type { MasterTable } from '../schema/masterSchema';
  */
 export type Stage = 'incoming' | 'incoming_full';
 export const STAGES: readonly Stage[] = ['incoming', 'incoming_full'];
+/** The name of a replaced table until it is dropped. */
+export const RETIRED = 'retired';
 
 /** A column whose local value wins over the server's, in the rows that meet the condition. */
 type KnownBetter = Readonly<Record<string, string>>;

@@ -13,7 +13,7 @@ async function store(veri_tipi: number, table: string, data: unknown, template?:
   const d = JSON.stringify({ status: 1, serverTime: 'now', data, template });
   const page = await read(veri_tipi, JSON.stringify({ d }));
   const { id } = page;
-  const job = { id, veri_tipi, table, first: true, last: true, twins: false, keepBalances: true };
+  const job = { id, veri_tipi, table, page: 0, last: true, twins: false, keepBalances: true };
   await db.job('storePage', { ...job, statements: [] } satisfies PageJob);
   return page;
 }

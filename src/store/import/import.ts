@@ -2,11 +2,13 @@ import * as v from 'valibot';
 import { isRecord, parsePayload } from '../../base/payload';
 import { anyList, asText, json } from '../../base/schemas';
 import { payloadOf, readReply } from '../../domain/reply';
-import type { Engine, Jobs, Statement } from '../../platform/database';
+import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { masterTables } from '../schema/masterSchema';
-import { forgetSearchIndex, indexChangedRows } from '../search/searchJobs';
+import { indexChangedRows, isSearched, searchSources } from '../search/searchJobs';
 import { type DataSet, dataSet, deletions, HAS_UNSENT_INVOICE, type Stage } from './dataSets';
 import { unsent } from './deviceRows';
+import { digestOf, forgetDigests, noteDigest } from './digests';
+import { dropRetired, openStage, replaceTable } from './staging';
 
 /*
  * Stores downloaded pages. This runs in the database worker, which has neither the user record nor the
@@ -22,8 +24,17 @@ export interface ReadPage {
   userRefused: boolean;
   count: number;
   serverTime: string;
+  /** The same for a page that comes as it came before. */
+  digest: string;
   /** The user's record, for the main thread to merge into its own. */
   user?: Record<string, unknown>[];
+}
+
+interface ReplyJob {
+  reply: ArrayBuffer;
+  veri_tipi: number;
+  /** The rows are not going to be stored. */
+  digestOnly?: boolean;
 }
 
 export interface PageJob {
@@ -33,8 +44,8 @@ export interface PageJob {
   table: string;
   /** The set is replaced, not merged. */
   stage?: Stage;
-  /** First page: the staging table is recreated. */
-  first: boolean;
+  /** From 0. With the first, the staging table is recreated. */
+  page: number;
   /**
    * Last page: the staging table replaces the table, and the server's copies replace rows made here.
    */
@@ -57,42 +68,53 @@ const PageReply = v.object({
 interface Page {
   rows: readonly unknown[];
   template: readonly string[] | undefined;
+  digest: string;
 }
 const waiting = new Map<number, Page>();
 let lastId = 0;
 
+/** Rows stored between two pauses: a scan waits for one such step at most. */
+const STEP = 200;
+
 export const importJobs = {
-  readPage(_engine: Engine, job: { reply: ArrayBuffer; veri_tipi: number }): ReadPage {
-    const payload = payloadOf(parsePayload(new TextDecoder().decode(job.reply)));
+  *readPage(_engine: Engine, job: ReplyJob): Steps<ReadPage | Promise<ReadPage>> {
+    const text = new TextDecoder().decode(job.reply);
+    yield;
+    const payload = payloadOf(parsePayload(text));
+    yield;
     // An empty payload is a success without rows.
     const { status, userRefused, body } = readReply(
       payload === '' ? { status: 1 } : payload,
       PageReply,
     );
-    const page = { id: 0, status, userRefused, count: 0, serverTime: body?.serverTime ?? '' };
+    const serverTime = body?.serverTime ?? '';
+    const page = { id: 0, status, userRefused, count: 0, serverTime, digest: '' };
     if (!body) return { ...page, status: Number.NaN };
     if (status !== 1) return page;
+    yield;
     const rows = body.data ?? [];
-    lastId += 1;
-    waiting.set(lastId, { rows, template: body.template });
-    return {
-      ...page,
-      id: lastId,
-      count: rows.length,
-      ...(dataSet(job.veri_tipi).importer === 'user' && { user: withoutPictures(rows) }),
-    };
+    return digestOf(payload).then((digest) => {
+      lastId += 1;
+      if (!job.digestOnly) waiting.set(lastId, { rows, template: body.template, digest });
+      return {
+        ...page,
+        id: lastId,
+        count: rows.length,
+        digest,
+        ...(dataSet(job.veri_tipi).importer === 'user' && { user: withoutPictures(rows) }),
+      };
+    });
   },
 
   /** Stores a parsed page and its statements in one transaction. */
-  storePage(engine: Engine, job: PageJob): void {
+  storePage(engine: Engine, job: PageJob): Steps {
     const page = waiting.get(job.id);
     waiting.delete(job.id);
     if (!page) throw new Error('This page was not read');
-    engine.atomic(() => {
-      storeRows(engine, job, page);
-      for (const { sql, args } of job.statements) engine.run(sql, args);
-    });
+    return engine.atomicSteps(storeRows(engine, job, page));
   },
+
+  dropRetired: (engine: Engine) => engine.atomicSteps(dropRetired(engine)),
 } satisfies Jobs;
 
 interface Target {
@@ -109,38 +131,54 @@ const targets = new Map(
 );
 const findTable = (name: string): Target | undefined => targets.get(name.toLowerCase());
 
-function storeRows(engine: Engine, job: PageJob, page: Page): void {
+function* storeRows(engine: Engine, job: PageJob, page: Page): Steps {
   const set = dataSet(job.veri_tipi);
   if (set.importer === 'user') storePictures(engine, page.rows);
   else if (set.importer === 'deletions') deleteRows(engine, page.rows, job.twins);
   else if (set.importer === 'balances') updateBalances(engine, page.rows, job.keepBalances);
-  else fillTable(engine, job, set, page);
+  else yield* fillTable(engine, job, set, page);
+  engine.batch(job.statements);
 }
 
-function fillTable(engine: Engine, job: PageJob, set: DataSet, { rows, template }: Page): void {
-  const { veri_tipi, table, stage, first, last } = job;
+/** It pauses only while it writes to the staging table, which nobody reads. */
+function* fillTable(engine: Engine, job: PageJob, set: DataSet, page: Page): Steps {
+  const { veri_tipi, table, stage, last } = job;
   const target = findTable(table);
   if (!target) throw new Error(`No table for data type ${veri_tipi}`);
-  const read = rows.length > 0 ? readRows(rows, template) : undefined;
-  if (stage) {
-    // A set of one page needs no staging table on disk.
-    if (first) openStage(engine, target.name, stage, last ? 'temp' : 'master');
-    if (read) insertRows(engine, target, stage, set, read);
-    if (last) replaceRows(engine, target.name, stage, set);
-  } else {
-    if (read) {
-      insertRows(engine, target, target.name, set, read);
-      indexRows(engine, target, read);
+  const { name } = target;
+  const rows = readRows(page.rows, page.template);
+  if (!stage) {
+    if (page.rows.length > 0) {
+      engine.batch(forgetDigests(name));
+      inserter(engine, target, name, set, rows.members)(rows.values);
+      indexChangedRows(engine, name, codesOf(name, rows));
     }
     if (last) removeSentRows(engine, target);
+    return;
+  }
+
+  const isSmall = job.page === 0 && last;
+  if (job.page === 0) openStage(engine, name, stage, isSmall);
+  noteDigest(engine, stage, job.page, page.digest);
+  if (page.rows.length > 0) {
+    yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
+    yield* inSteps(codesOf(name, rows), (codes) => indexChangedRows(engine, name, codes, stage));
+  }
+  if (last) replaceTable(engine, name, stage, set, isSmall);
+}
+
+function* inSteps<T>(all: readonly T[], work: (some: readonly T[]) => void): Steps {
+  for (let from = 0; from < all.length; from += STEP) {
+    work(all.slice(from, from + STEP));
+    yield;
   }
 }
 
-function indexRows(engine: Engine, { name, columns }: Target, { members, values }: Rows): void {
-  const code = 'cari_kodu' in columns ? 'cari_kodu' : 'stok_kodu';
-  const at = members.findIndex((member) => member.toLowerCase() === code);
-  const codes = values.map((row) => plain(row[at]));
-  indexChangedRows(engine, name, codes);
+/** What the search index knows the rows by; nothing for a table without one. */
+function codesOf(table: string, { members, values }: Rows): unknown[] {
+  if (!isSearched(table)) return [];
+  const at = members.findIndex((member) => member.toLowerCase() === searchSources[table].code);
+  return values.map((row) => plain(row[at]));
 }
 
 /** Rows made here that have reached the back office; its copies replace them. */
@@ -166,21 +204,14 @@ function readRows(rows: readonly unknown[], template: readonly string[] | undefi
   return { members: list, values: records.map((record) => list.map((member) => record[member])) };
 }
 
-/** Where the server sends true and false, readers look for these texts. */
-const storable = (value: unknown): unknown =>
-  typeof value === 'boolean' ? String(value) : (value ?? null);
-
-/**
- * Inserts or replaces rows. They are bound as one JSON value that SQLite unpacks: binding each value
- * takes four times as long.
- */
-function insertRows(
+/** A function that inserts or replaces rows with these members. */
+function inserter(
   engine: Engine,
   { name, columns }: Target,
   into: Target['name'] | Stage,
   set: DataSet,
-  { members, values }: Rows,
-): void {
+  members: Rows['members'],
+): (values: Rows['values']) => void {
   const known = new Map(Object.keys(columns).map((column) => [column.toLowerCase(), column]));
   const sources = new Map<string, string>();
   const taken: number[] = [];
@@ -188,8 +219,7 @@ function insertRows(
     // Names come from outside: only those of this table's own columns get into the statement.
     const column = known.get(member.toLowerCase());
     if (!column || sources.has(column) || set.columns?.includes(column) === false) return;
-    sources.set(column, `r.value ->> ${taken.length}`);
-    taken.push(position);
+    sources.set(column, `?${taken.push(position)}`);
   });
   if (sources.size === 0) throw new Error(`Rows without a column of ${name}`);
 
@@ -204,51 +234,8 @@ function insertRows(
   for (const [column, value] of Object.entries(set.fixed ?? {})) {
     sources.set(column, typeof value === 'number' ? String(value) : `'${value}'`);
   }
-  engine.run(
-    `INSERT OR REPLACE INTO ${into} (${[...sources.keys()].join(', ')})
-     SELECT ${[...sources.values()].join(', ')} FROM jsonb_each(?) r`,
-    [JSON.stringify(values.map((row) => taken.map((position) => storable(row[position]))))],
-  );
-}
-
-/** An empty table like `table`, its indexes included: only then can the rows move back as they are. */
-function openStage(engine: Engine, table: string, stage: Stage, schema: 'master' | 'temp'): void {
-  for (const place of ['master', 'temp']) engine.run(`DROP TABLE IF EXISTS ${place}.${stage}`);
-  const layout = engine.rows<{ type: string; sql: string }>(
-    `SELECT type, sql FROM master.sqlite_schema
-     WHERE tbl_name = ? COLLATE NOCASE AND type IN ('table', 'index') AND sql IS NOT NULL
-     ORDER BY type DESC`,
-    [table],
-  );
-  layout.forEach(({ type, sql }, n) => {
-    const columns = sql.slice(sql.indexOf('('));
-    const unique = /^CREATE UNIQUE/i.test(sql) ? 'UNIQUE' : '';
-    engine.run(
-      type === 'table'
-        ? `CREATE TABLE ${schema}.${stage} ${columns}`
-        : `CREATE ${unique} INDEX ${schema}.${stage}_${n} ON ${stage} ${columns}`,
-    );
-  });
-}
-
-function replaceRows(engine: Engine, table: Target['name'], stage: Stage, set: DataSet): void {
-  const { key, columns = {} } = set.knownBetter ?? {};
-  for (const [column, condition] of Object.entries(columns)) {
-    engine.run(
-      `UPDATE ${stage} SET ${column} = old.${column}
-       FROM (SELECT ${key}, ${column} FROM ${table} WHERE ${condition}) old
-       WHERE old.${key} = ${stage}.${key}`,
-    );
-  }
-  const kept = [set.keep, unsent(table)].filter((condition) => condition !== undefined);
-  if (kept.length > 0) {
-    const condition = kept.map((it) => `(${it})`).join(' OR ');
-    engine.run(`INSERT OR IGNORE INTO ${stage} SELECT * FROM ${table} WHERE ${condition}`);
-  }
-  engine.run(`DELETE FROM ${table}`);
-  engine.run(`INSERT INTO ${table} SELECT * FROM ${stage}`);
-  engine.run(`DROP TABLE ${stage}`);
-  for (const { sql } of forgetSearchIndex(table)) engine.run(sql);
+  const target = `${into} (${[...sources.keys()].join(', ')}) VALUES (${[...sources.values()].join(', ')})`;
+  return (values) => engine.insertEach(target, values, taken);
 }
 
 const withoutPictures = (rows: readonly unknown[]) =>
@@ -257,11 +244,11 @@ const withoutPictures = (rows: readonly unknown[]) =>
 /** The company's pictures have a table of their own. */
 function storePictures(engine: Engine, users: readonly unknown[]): void {
   for (const { sirket_kase, sirket_logo } of users.filter(isRecord)) {
+    const pictures = [String(sirket_kase ?? ''), String(sirket_logo ?? '')];
+    const same = 'SELECT 1 FROM SIRKET_FILES WHERE sirket_kase = ? AND sirket_logo = ?';
+    if (engine.rows(same, pictures).length > 0) continue;
     engine.run('DELETE FROM SIRKET_FILES');
-    engine.run('INSERT INTO SIRKET_FILES (sirket_kase, sirket_logo) VALUES (?, ?)', [
-      String(sirket_kase ?? ''),
-      String(sirket_logo ?? ''),
-    ]);
+    engine.run('INSERT INTO SIRKET_FILES (sirket_kase, sirket_logo) VALUES (?, ?)', pictures);
   }
 }
 

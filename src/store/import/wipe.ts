@@ -4,9 +4,10 @@ import { clearStorage, getlocalstorage } from '../../base/storage';
 import type { Row, Runner } from '../../platform/database';
 import { db } from '../databases';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
-import { forgetSearchIndex } from '../search/searchJobs';
-import { STAGES } from './dataSets';
+import { forgetSearchIndex, indexOf } from '../search/searchJobs';
+import { RETIRED, STAGES } from './dataSets';
 import { unsent } from './deviceRows';
+import { forgetDigests } from './digests';
 
 const UNSENT_ROWS = 'gonderilmemis_kayitlar';
 const UnsentRows = v.record(
@@ -28,10 +29,14 @@ export async function wipePelmorData(): Promise<void> {
 }
 
 export async function emptyMasterData(tx: Runner): Promise<void> {
-  for (const stage of STAGES) await tx.run(`DROP TABLE IF EXISTS master.${stage}`);
+  for (const table of [...STAGES, ...STAGES.map(indexOf), RETIRED]) {
+    await tx.run(`DROP TABLE IF EXISTS master.${table}`);
+  }
   for (const table of Object.keys(masterTables)) {
+    for (const { sql, args } of [...forgetDigests(table), ...forgetSearchIndex(table)]) {
+      await tx.run(sql, args);
+    }
     await tx.run(`DELETE FROM master.${table}`);
-    for (const { sql } of forgetSearchIndex(table)) await tx.run(sql);
   }
 }
 

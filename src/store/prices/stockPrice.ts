@@ -1,6 +1,6 @@
 import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
-import { findRows } from '../search/searchIndex';
+import { findRows } from '../search/findRows';
 import { type Bind, compose } from '../sql';
 import {
   barcodeMatches,

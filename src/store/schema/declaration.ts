@@ -15,6 +15,9 @@ export interface Index {
   readonly unique: boolean;
 }
 
+/** In a table that a download has replaced, this and a number follow the name of each index. */
+export const INDEX_COPY = '$';
+
 export const lookup = (name: string, table: string, ...columns: string[]): Index => ({
   name,
   table,

@@ -1,5 +1,5 @@
 import type { Database, Runner } from '../../platform/database';
-import type { Columns, Declaration, Index } from './declaration';
+import { type Columns, type Declaration, INDEX_COPY, type Index } from './declaration';
 
 /**
  * Adds what the file attached as `schema` lacks of its declaration. One transaction, version included,
@@ -98,8 +98,9 @@ async function rebuildTable(
 
 async function createIndex(tx: Runner, schema: string, index: Index): Promise<void> {
   const exists = await tx.row(
-    `SELECT 1 FROM ${schema}.sqlite_schema WHERE type = 'index' AND name = ? COLLATE NOCASE`,
-    [index.name],
+    `SELECT 1 FROM ${schema}.sqlite_schema WHERE type = 'index' AND tbl_name = ?1 COLLATE NOCASE
+       AND substr(name || ?3, 1, length(?2 || ?3)) = ?2 || ?3 COLLATE NOCASE`,
+    [index.table, index.name, INDEX_COPY],
   );
   if (exists) return;
   const columns = index.columns.join(', ');

@@ -1,5 +1,6 @@
 import { getlocalstorage, storeTogether } from '../../base/storage';
 import { db } from '../databases';
+import { CREATE_DIGESTS } from '../import/digests';
 import { emptyMasterData, restoreUnsentRows } from '../import/wipe';
 import { docEntities } from './documentSchema';
 import { dbEntities } from './masterSchema';
@@ -12,6 +13,7 @@ export const NEVER = '1900-01-01 00:00:01';
 export async function setUpDatabases(): Promise<void> {
   await bringUpToDate(db, 'documents', docEntities);
   await bringUpToDate(db, 'master', dbEntities);
+  await db.run(CREATE_DIGESTS);
   if (getlocalstorage('dbok') === '1') return;
 
   const markers = {

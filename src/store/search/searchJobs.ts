@@ -1,5 +1,5 @@
 import { fold } from '../../base/text';
-import type { Engine, Jobs, SqlValue, Statement } from '../../platform/database';
+import type { Engine, Jobs, SqlValue, Statement, Steps } from '../../platform/database';
 import type { MasterTable } from '../schema/masterSchema';
 
 /** Separates and encloses a field's texts, so that a pattern can match the start of each. */
@@ -16,7 +16,10 @@ const stocks: Source = {
   code: 'stok_kodu',
   fields: { stok_kodu: 's.stok_kodu', stok_adi: 's.stok_adi' },
 };
+const barcodes: Source = { code: 'bar_kodu', fields: { bar_kodu: 's.bar_kodu' } };
 export const searchSources = {
+  BARKOD_TANIMLARI: barcodes,
+  BARKOD_TANIMLARI_Guid: barcodes,
   STOKLAR: stocks,
   STOKLAR_Guid: stocks,
   CARI_HESAPLAR: {
@@ -26,13 +29,17 @@ export const searchSources = {
 } satisfies Record<string, Source>;
 export type SearchedTable = keyof typeof searchSources;
 
-export const indexOf = (table: SearchedTable) => `${table}_ARAMA`;
+export const indexOf = (table: string) => `${table}_ARAMA`;
 /** An index that is still being built; searches don't use it. */
 export const unfinishedIndexOf = (table: SearchedTable) => `${indexOf(table)}_YENI`;
 
-const isSearched = (table: string): table is SearchedTable => table in searchSources;
+export const isSearched = (table: string): table is SearchedTable => table in searchSources;
 
-/** Part of every transaction that replaces or empties a table; then `rebuildSearchIndex` is due. */
+export const createIndexSql = (index: string, table: SearchedTable): string =>
+  `CREATE VIRTUAL TABLE master.${index} USING fts5(${Object.keys(searchSources[table].fields).join(', ')},
+     tokenize = 'trigram case_sensitive 1', detail = none, columnsize = 0)`;
+
+/** Part of every transaction that empties a table; then `rebuildSearchIndex` is due. */
 export function forgetSearchIndex(table: string): Statement[] {
   if (!isSearched(table)) return [];
   return [indexOf(table), unfinishedIndexOf(table)].map((index) => ({
@@ -41,51 +48,80 @@ export function forgetSearchIndex(table: string): Statement[] {
 }
 
 /**
- * Call in every transaction that adds or changes rows; `codes` are their `stok_kodu` or `cari_kodu`.
- * Deleted rows may stay in the index, because searches join it with the table.
+ * Call in every transaction that adds or changes rows; `codes` are the values of their key column.
+ * Deleted rows may stay in the index, because searches join it with the table. `holder` is the staging
+ * table, when the rows are there.
  */
-export function indexChangedRows(engine: Engine, table: string, codes: readonly SqlValue[]): void {
+export function indexChangedRows(
+  engine: Engine,
+  table: string,
+  codes: readonly unknown[],
+  holder = table,
+): void {
   if (!isSearched(table)) return;
-  for (const index of [indexOf(table), unfinishedIndexOf(table)]) {
+  for (const index of holder === table
+    ? [indexOf(table), unfinishedIndexOf(table)]
+    : [indexOf(holder)]) {
     const exists = 'SELECT 1 FROM master.sqlite_schema WHERE name = ?';
     if (engine.rows(exists, [index]).length === 0) continue;
-    const known = `WHERE s.${searchSources[table].code} IN (SELECT value FROM json_each(?))`;
+    // As texts: in a list, 6 is not the same as "6".
+    const known = `${holder} s WHERE s.${searchSources[table].code} IN (SELECT value || '' FROM json_each(?))
+                   ORDER BY s.rowid`;
     writeIndex(engine, index, table, known, [JSON.stringify(codes)]);
   }
 }
 
-/** Indexes the rows selected by `rest` and returns the last rowid. */
+/** Indexes the rows that `from` selects and returns the last rowid. */
 function writeIndex(
   engine: Engine,
   index: string,
   table: SearchedTable,
-  rest: string,
+  from: string,
   args: readonly SqlValue[],
 ): number | undefined {
-  const fields = Object.entries(searchSources[table].fields);
-  const rows = engine.rows<{ id: number } & Record<string, string | null>>(
-    `SELECT s.rowid AS id, ${fields.map(([name, text]) => `${text} AS ${name}`).join(', ')}
-     FROM ${table} s ${rest}`,
+  const { fields } = searchSources[table];
+  const names = Object.keys(fields);
+  const texts = Object.entries(fields).map(([name, text]) => `IFNULL(${text}, '') AS ${name}`);
+  // One value for all rows: fetching each by itself takes longer than indexing it.
+  const [found] = engine.rows<{ list: string }>(
+    `SELECT json_group_array(json_array(id, ${names.join(', ')})) AS list
+     FROM (SELECT s.rowid AS id, ${texts.join(', ')} FROM ${from})`,
     args,
   );
-  const insert = `INSERT OR REPLACE INTO master.${index} (rowid, ${fields.map(([name]) => name).join(', ')})
-                  VALUES (?${', ?'.repeat(fields.length)})`;
-  for (const row of rows) {
-    const texts = fields.map(([name]) => MARK + fold(String(row[name] ?? '')) + MARK);
-    engine.run(insert, [row.id, ...texts]);
+  const rows: [number, ...SqlValue[]][] = JSON.parse(found?.list ?? '[]');
+  engine.insertEach(
+    `master.${index} (rowid, ${names.join(', ')}) VALUES (?${', ?'.repeat(names.length)})`,
+    rows.map((row) =>
+      row.map((value, at) => (at === 0 ? value : MARK + fold(String(value)) + MARK)),
+    ),
+    [0, ...names.map((_, at) => at + 1)],
+  );
+  return rows.at(-1)?.[0];
+}
+
+/** Rows indexed between two pauses, and such steps in a transaction. */
+const STEP = 200;
+const STEPS = 10;
+
+function* indexNextRows(
+  engine: Engine,
+  table: SearchedTable,
+  first: number,
+): Steps<number | undefined> {
+  const next = `${table} s WHERE s.rowid > ? ORDER BY s.rowid LIMIT ${STEP}`;
+  let after: number | undefined = first;
+  for (let step = 0; step < STEPS && after !== undefined; step++) {
+    after = writeIndex(engine, unfinishedIndexOf(table), table, next, [after]);
+    yield;
   }
-  return rows.at(-1)?.id;
+  return after;
 }
 
 /** SQLite can't fold Turkish letters, so these worker jobs write the index. */
 export const searchJobs = {
-  /** Indexes the next rows after `after` and returns the last rowid; undefined when none were left. */
-  indexNextRows(engine: Engine, job: { table: SearchedTable; after: number; limit: number }) {
-    const next = 'WHERE s.rowid > ? ORDER BY s.rowid LIMIT ?';
-    return engine.atomic(() =>
-      writeIndex(engine, unfinishedIndexOf(job.table), job.table, next, [job.after, job.limit]),
-    );
-  },
+  /** Indexes the next rows after `after` and returns the last rowid; undefined when none are left. */
+  indexNextRows: (engine: Engine, job: { table: SearchedTable; after: number }) =>
+    engine.atomicSteps(indexNextRows(engine, job.table, job.after)),
   reindex: (engine: Engine, job: { table: MasterTable; codes: readonly string[] }) =>
     indexChangedRows(engine, job.table, job.codes),
 } satisfies Jobs;

@@ -3,6 +3,7 @@ import { db } from '../databases';
 import { insertDeviceRow } from '../deviceRow';
 import { dequeue, enqueue, isAmong, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
+import { reindex } from '../search/searchIndex';
 import { table } from '../tables';
 
 export interface NewBarcode {
@@ -30,6 +31,7 @@ export async function insertBarcode(
   }
   const row = { bar_kodu: barkod, stok_kodu, barkod_tipi: tip, birim: unit.id };
   await insertDeviceRow(tx, 'BARKOD_TANIMLARI', row);
+  await reindex(tx, table('BARKOD_TANIMLARI'), barkod);
   await enqueue(tx, queues.newBarcodes, {
     bar_barkod: barkod,
     bar_stok_kodu: stok_kodu,

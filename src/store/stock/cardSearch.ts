@@ -1,6 +1,7 @@
 import { ARAMA_SEKLI } from '../../domain/enums';
 import { db } from '../databases';
-import { findRows, type Search } from '../search/searchIndex';
+import { findRows } from '../search/findRows';
+import type { Search } from '../search/searchIndex';
 import { alphabetical } from '../sql';
 import { table } from '../tables';
 import { type SearchTarget, stockSearch } from './stockSearch';
@@ -26,13 +27,12 @@ async function searchOf({ text, targets, arama_sekli }: CardQuery): Promise<Sear
   );
   const searches = all.filter((search) => search !== undefined);
   if (searches.length < 2) return searches[0];
+  const lists = searches.flatMap(({ candidates }) => candidates ?? []);
   return {
     sql: (as, bind) => `(${searches.map((search) => search.sql(as, bind)).join(' OR ')})`,
-    async few(as) {
-      const lists = await Promise.all(searches.map((search) => search.few?.(as)));
-      if (lists.includes(undefined)) return undefined;
-      return JSON.stringify(lists.flatMap((list) => JSON.parse(list ?? '[]')));
-    },
+    ...(lists.length === searches.length && {
+      candidates: (as, bind) => lists.map((list) => list(as, bind)).join(' UNION ALL '),
+    }),
   };
 }
 

@@ -6,7 +6,8 @@ import { terazibarkodmiktargetir, terazibarkodstokkodugetir } from '../../domain
 import { db } from '../databases';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
-import { findRows, indexSearch, listFew, type Search } from '../search/searchIndex';
+import { findRows, listFew } from '../search/findRows';
+import { indexSearch, type Search } from '../search/searchIndex';
 import type { SearchedTable } from '../search/searchJobs';
 import { alphabetical, type Bind, bindAll, compose } from '../sql';
 import { table } from '../tables';
@@ -75,26 +76,29 @@ export const stockSearch = async (
     ? barcodeSearch(text, arama_sekli)
     : indexSearch(table('STOKLAR') as SearchedTable, target, text, arama_sekli);
 
-/** Barcodes need no folding and have their own index, so they are searched directly. */
-function barcodeSearch(
+/** The index only narrows the barcodes down: they are compared as they are stored. */
+async function barcodeSearch(
   text: string | undefined,
-  arama_sekli: StockFilter['arama_sekli'],
-): Search | undefined {
+  arama_sekli: StockFilter['arama_sekli'] = ARAMA_SEKLI.ICEREN,
+): Promise<Search | undefined> {
   const matches = barcodeMatches(text, arama_sekli);
   if (!matches) return undefined;
   const barcodes = table('BARKOD_TANIMLARI');
+  // The table's own index finds a beginning, unless that may be in either case.
+  const isRange = Number(arama_sekli) !== ARAMA_SEKLI.ICEREN && /^\s*\d/.test(text ?? '');
+  const indexed = isRange
+    ? undefined
+    : (await indexSearch(barcodes as SearchedTable, 'bar_kodu', text, arama_sekli))?.candidates;
   return {
     sql: (as, bind) =>
-      `EXISTS (SELECT 1 FROM ${barcodes} WHERE stok_kodu = s.stok_kodu AND ${matches(as, bind)})`,
-    few: (as) =>
-      listFew(
-        ...compose(
-          (bind) =>
-            `SELECT DISTINCT s.rowid AS value
-             FROM ${barcodes} b CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
-             WHERE ${matches(as, bind)}`,
-        ),
-      ),
+      `EXISTS (SELECT 1 FROM ${barcodes} WHERE stok_kodu = s.stok_kodu AND +${matches(as, bind)})`,
+    candidates(as, bind) {
+      const stocks = `CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu`;
+      return indexed && as === 'match'
+        ? `SELECT s.rowid AS value FROM (${indexed(as, bind)}) i
+           CROSS JOIN ${barcodes} b ON b.rowid = i.value ${stocks}`
+        : `SELECT s.rowid AS value FROM ${barcodes} b ${stocks} WHERE ${matches(as, bind)}`;
+    },
   };
 }
 

@@ -29,7 +29,7 @@ export async function downloadCurrencies(): Promise<DownloadResult> {
       id,
       veri_tipi,
       table: tablo_adi_getir(veri_tipi),
-      first: true,
+      page: 0,
       last: true,
       twins: false,
       keepBalances: true,

@@ -115,6 +115,63 @@ test('after a lost connection the next download goes on with the page that was m
   expect(getlocalstorage('veri_indir_hata_indx')).toBe('-1');
 });
 
+const PRICE_SET = DB_TABLES.STOK_SATIS_FIYAT_LISTELERI;
+const prices = () => db.rows('SELECT id, fiyat FROM STOK_SATIS_FIYAT_LISTELERI ORDER BY id');
+const serverPrices = () =>
+  wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI').map(({ id, fiyat }) => ({ id, fiyat }));
+/** Changes a price on the last page. */
+function changePrice(fiyat: number): void {
+  const stok_kodu = String(wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI').at(-1)?.stok_kodu);
+  office.change({ change: 'price', stok_kodu, fiyat });
+}
+
+test('a set that comes as last time is not written, unless its table was changed here', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await download([], true);
+  const written = async (sets: number[], anew: boolean) => {
+    const changes = async () => Number((await db.row('SELECT total_changes() AS n'))?.n);
+    vi.advanceTimersByTime(2000);
+    const before = await changes();
+    expect(await download(sets, true, anew)).toBe(true);
+    return (await changes()) - before;
+  };
+  await written([], false);
+  const since = getlocalstorage(sinceKey(DB_TABLES.SATIS_SARTLARI));
+  // The since-dates and markers are rows too.
+  expect(await written([], false)).toBeLessThan(200);
+  expect(getlocalstorage(sinceKey(DB_TABLES.SATIS_SARTLARI))).not.toBe(since);
+
+  await written([PRICE_SET], true);
+  expect(await written([PRICE_SET], true)).toBeLessThan(10);
+  for (const change of [
+    () => db.run('UPDATE STOK_SATIS_FIYAT_LISTELERI SET fiyat = 0 WHERE id = 1'),
+    () => db.run('DELETE FROM STOK_SATIS_FIYAT_LISTELERI'),
+    () => db.run('INSERT INTO STOK_SATIS_FIYAT_LISTELERI (id) VALUES (999999)'),
+    () => changePrice(1.25),
+  ]) {
+    await change();
+    await written([PRICE_SET], true);
+    expect(await prices()).toEqual(serverPrices());
+  }
+});
+
+test('a set that is resumed among unchanged pages and changes later on is stored whole', async () => {
+  const all = wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI');
+  const more = [1, 2].flatMap((n) => all.map((row) => ({ ...row, id: Number(row.id) + n * 1e6 })));
+  wholesaler.replace('STOK_SATIS_FIYAT_LISTELERI', [...all, ...more]);
+  onTestFinished(() => wholesaler.replace('STOK_SATIS_FIYAT_LISTELERI', all));
+  await download([], true);
+  wholesaler.replace('STOK_SATIS_FIYAT_LISTELERI', [...all, ...more.slice(0, -1)]);
+  office.misbehave([{ kind: 'drop', veri_tipi: PRICE_SET, after: 3 }]);
+  expect(await download([], true, true)).toBe(false);
+  expect(getlocalstorage('veri_indir_hata_sayfa')).toBe('3');
+
+  office.misbehave([]);
+  expect(await download([], true, true)).toBe(true);
+  expect(await prices()).toEqual(serverPrices());
+});
+
 test('a set that could not be stored is not left behind when the connection breaks later', async () => {
   await db.run(
     `CREATE TEMP TRIGGER full BEFORE INSERT ON master.DOVIZ
@@ -134,6 +191,7 @@ test('a set that cannot be stored keeps its rows and its date, and the others fo
     `CREATE TEMP TRIGGER full BEFORE DELETE ON master.SATIS_SARTLARI
      BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
   );
+  await db.run('UPDATE SATIS_SARTLARI SET fiyat = 1');
   setlocalstorage(sinceKey(DB_TABLES.SATIS_SARTLARI), 'before');
   const sets = [DB_TABLES.SATIS_SARTLARI, DB_TABLES.terazi_barkod];
   expect(await download(sets, true)).toBe(false);

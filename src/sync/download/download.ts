@@ -15,6 +15,7 @@ import { downloadFiles } from '../../platform/files';
 import { db } from '../../store/databases';
 import { dataSet, type Stage, UNSENT_MOVE } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
+import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { PageJob, ReadPage } from '../../store/import/import';
 import { loadCachedData } from '../../store/referenceCache';
 import type { MasterTable } from '../../store/schema/masterSchema';
@@ -122,6 +123,8 @@ interface Run {
   /** The next page of the current set, and the server's time at its first page. */
   page: number;
   serverTime: string;
+  /** The pages before it came as last time, and were not stored. */
+  skipped: boolean;
   /** Storage values not written yet. */
   notes: Notes;
   forbidden: ReadonlySet<number>;
@@ -142,6 +145,7 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     list: [...veri_tipleri],
     page: 0,
     serverTime: '',
+    skipped: false,
     notes: {},
     forbidden: new Set(),
     total: 0,
@@ -200,6 +204,7 @@ async function begin(run: Run, { starter, confirm }: DownloadRequest): Promise<v
   if (run.full && run.list[0] === marked) {
     run.page = Math.max(0, readMarker('sayfa') - 1);
     run.serverTime = getlocalstorage('veri_indir_hata_zaman');
+    run.skipped = readMarker('ayni') === 1;
   }
 }
 
@@ -271,7 +276,7 @@ async function signOut(): Promise<never> {
   throw new Stop();
 }
 
-function readMarker(name: 'indx' | 'sayfa'): number {
+function readMarker(name: 'indx' | 'sayfa' | 'ayni'): number {
   return Number.parseInt(getlocalstorage(`veri_indir_hata_${name}`), 10) || 0;
 }
 
@@ -293,6 +298,7 @@ const marker = (run: Run, veri_tipi: number, page = 0, serverTime = ''): Notes =
         veri_indir_hata_indx: veri_tipi,
         veri_indir_hata_sayfa: page,
         veri_indir_hata_zaman: serverTime,
+        veri_indir_hata_ayni: Number(run.skipped),
       }
     : {};
 
@@ -320,19 +326,16 @@ async function downloadSet(run: Run): Promise<void> {
     since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;
 
   try {
-    for (let last = false; !last; run.page++) {
-      const page = await readPage(run, since);
-      if (run.page === 0) {
-        run.serverTime = page.serverTime || START;
-        const doubt = doubtKey(veri_tipi);
-        if (set.movedHere && !getlocalstorage(doubt) && (await db.row(UNSENT_MOVE))) {
-          run.notes[doubt] = since;
-        }
-      }
+    const replies: ArrayBuffer[] = [];
+    let last = stage !== undefined && (await skipUnchanged(run, replies));
+    for (; !last; run.page++) {
+      const reply = replies[run.page] ?? (await requestPage(run, since));
+      const page = await readPage(run, reply, since);
       if (page.user) await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
       last = page.count < PAGE;
       await storePage(run, page, last, stage);
     }
+    if (stage) await db.job('dropRetired', undefined).catch(console.error);
     await afterwards[veri_tipi]?.();
   } catch (error) {
     if (error instanceof Stop) throw error;
@@ -342,6 +345,31 @@ async function downloadSet(run: Run): Promise<void> {
   }
   run.list.shift();
   run.page = 0;
+  run.skipped = false;
+}
+
+/**
+ * Reads a whole set for as long as its pages are those that the table holds. False: the set has to be
+ * stored, and `replies` has the pages that came meanwhile.
+ */
+async function skipUnchanged(run: Run, replies: ArrayBuffer[]): Promise<boolean> {
+  if (run.page > 0 && !run.skipped) return false;
+  const table = tablo_adi_getir(run.list[0] as number);
+  const known = async () =>
+    (await db.row<{ digest: string }>(DIGEST_OF_PAGE, [table, run.page]))?.digest;
+  for (; await known(); run.page++) {
+    const reply = await requestPage(run, START);
+    replies[run.page] = reply;
+    const { digest, count } = await readPage(run, reply, START, true);
+    // Asked again: the device may have changed the table while the page was on its way.
+    if (digest !== (await known())) break;
+    run.skipped = true;
+    run.notes = notesAfterPage(run, count < PAGE);
+    if (count < PAGE) return true;
+  }
+  run.page = 0;
+  run.skipped = false;
+  return false;
 }
 
 /** Follow-up work after a set is stored. */
@@ -357,27 +385,55 @@ const afterwards: Readonly<Record<number, () => Promise<void>>> = {
   },
 };
 
-async function readPage(run: Run, since: string): Promise<ReadPage> {
+async function requestPage(run: Run, since: string): Promise<ArrayBuffer> {
   checkUser();
   const veri_tipi = run.list[0] as number;
   const name = veri_tablo_adi_nwo(veri_tipi);
   const text = `${name} sayfa:${run.page + 1} veri indiriliyor...`;
   report({ text });
   reportProgress(run, text);
-  const reply = await fetchPage(veri_tipi, run.page, since).catch(() => {
+  return fetchPage(veri_tipi, run.page, since).catch(() => {
     throw new Stop(
       ceviriGetir(texts.noServerConnection) + name,
       `Sunucuyla bağlantı kurulamadı: ${name}`,
     );
   });
-  const page = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+}
+
+async function readPage(
+  run: Run,
+  reply: ArrayBuffer,
+  since: string,
+  digestOnly = false,
+): Promise<ReadPage> {
+  const veri_tipi = run.list[0] as number;
+  const name = veri_tablo_adi_nwo(veri_tipi);
+  const page = await db.job<ReadPage>('readPage', { reply, veri_tipi, digestOnly });
   // Applying the user record would sign a user back in who has signed out meanwhile.
   checkUser();
   if (page.userRefused) await signOut();
   if (page.status !== 1) {
     throw new Stop(ceviriGetir(texts.downloadError) + name, 'Tanımlanamayan bir hata oluştu');
   }
+  if (run.page === 0) {
+    run.serverTime = page.serverTime || START;
+    const doubt = doubtKey(veri_tipi);
+    if (dataSet(veri_tipi).movedHere && !getlocalstorage(doubt) && (await db.row(UNSENT_MOVE))) {
+      run.notes[doubt] = since;
+    }
+  }
   return page;
+}
+
+/** The storage values that are due when the current page is done. */
+function notesAfterPage(run: Run, last: boolean): Notes {
+  const [veri_tipi, next = 0] = run.list as [number, number?];
+  return {
+    ...run.notes,
+    ...(last
+      ? { [sinceKey(veri_tipi)]: run.serverTime, ...marker(run, next) }
+      : marker(run, veri_tipi, run.page + 1, run.serverTime)),
+  };
 }
 
 /** Stores a page with the resume marker and the since-date, in one transaction. */
@@ -388,16 +444,10 @@ async function storePage(
   stage: Stage | undefined,
 ): Promise<void> {
   checkUser();
-  const [veri_tipi, next = 0] = run.list as [number, number?];
+  const veri_tipi = run.list[0] as number;
   const text = `${ceviriGetir(texts.savingData)}${veri_tablo_adi_nwo(veri_tipi)} - ${run.page + 1}`;
   report({ text });
-  const notes = {
-    ...run.notes,
-    veri_indir_durum: text,
-    ...(last
-      ? { [sinceKey(veri_tipi)]: run.serverTime, ...marker(run, next) }
-      : marker(run, veri_tipi, run.page + 1, run.serverTime)),
-  };
+  const notes = { ...notesAfterPage(run, last), veri_indir_durum: text };
   const table = tablo_adi_getir(veri_tipi);
   // Most sets bring nothing new. Their markers are written with the next page that has rows.
   if (count === 0 && !stage && !unsent(table as MasterTable)) {
@@ -412,7 +462,7 @@ async function storePage(
         veri_tipi,
         table,
         ...(stage && { stage }),
-        first: run.page === 0,
+        page: run.page,
         last,
         twins: tablo_adi_getir(DB_TABLES.STOKLAR) !== 'STOKLAR',
         keepBalances: getlocalstorage('firstProcess') !== '1',

@@ -4,6 +4,7 @@ import type { Statement } from '../../platform/database';
 import { db } from '../../store/databases';
 import { dataSet } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
+import { forgetDigests } from '../../store/import/digests';
 import { loadCachedData } from '../../store/referenceCache';
 import { type MasterTable, masterTables } from '../../store/schema/masterSchema';
 import { NEVER } from '../../store/schema/setUp';
@@ -88,6 +89,7 @@ export async function wipeDownloadedData(): Promise<void> {
     for (const name of [plain, `${plain}_Guid`].filter(isTable)) {
       const kept = [unsent(name), ...types.map((it) => dataSet(it).keep)].filter(Boolean);
       const where = kept.map((it) => `(${it}) IS NOT TRUE`).join(' AND ');
+      deletes.push(...forgetDigests(name));
       deletes.push({ sql: `DELETE FROM ${name}${where && ` WHERE ${where}`}` });
       deletes.push(...forgetSearchIndex(name));
       keys.push(`son_veri_tarihi_${name}`);

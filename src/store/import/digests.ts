@@ -1,0 +1,50 @@
+import type { Engine, Statement } from '../../platform/database';
+import { dbEntities } from '../schema/masterSchema';
+
+/*
+ * The digests of the pages that a table was last replaced by. They stand only while the table holds
+ * exactly those pages: triggers remove them at its first change, whoever makes it. They are not declared
+ * with the master tables, because a restore would bring them back without their triggers.
+ */
+
+export const CREATE_DIGESTS = `CREATE TABLE IF NOT EXISTS master.page_digests
+  (name TEXT, page INTEGER, digest TEXT, PRIMARY KEY (name, page)) WITHOUT ROWID`;
+
+const CHANGES = ['INSERT', 'UPDATE', 'DELETE'];
+
+/** Of a reply without its time. Under another schema the same reply may give other rows. */
+export async function digestOf(payload: unknown): Promise<string> {
+  const text = typeof payload === 'string' ? payload : JSON.stringify(payload);
+  const bytes = new TextEncoder().encode(text.replace(/"serverTime"\s*:\s*"[^"]*"/, ''));
+  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes));
+  return `${dbEntities.user_version} ${btoa(String.fromCharCode(...hash))}`;
+}
+
+export const DIGEST_OF_PAGE =
+  'SELECT digest FROM master.page_digests WHERE name = ? COLLATE NOCASE AND page = ?';
+
+/** Before many rows of a table change, so that the triggers don't run for each. */
+export const forgetDigests = (table: string): Statement[] => [
+  ...CHANGES.map((change) => ({ sql: `DROP TRIGGER IF EXISTS master.${table}_${change}` })),
+  { sql: 'DELETE FROM master.page_digests WHERE name = ?', args: [table] },
+];
+
+/** A page that a resumed download brings again, but changed, leaves rows that no digest stands for. */
+export function noteDigest(engine: Engine, stage: string, page: number, digest: string): void {
+  engine.run(
+    `INSERT INTO master.page_digests VALUES (?, ?, ?)
+     ON CONFLICT DO UPDATE SET digest = '' WHERE digest <> excluded.digest`,
+    [stage, page, digest],
+  );
+}
+
+/** Call when the rows of the staging table have become those of `table`. */
+export function adoptDigests(engine: Engine, stage: string, table: string): void {
+  engine.run('UPDATE master.page_digests SET name = ? WHERE name = ?', [table, stage]);
+  for (const change of CHANGES) {
+    engine.run(
+      `CREATE TRIGGER master.${table}_${change} AFTER ${change} ON ${table}
+       BEGIN DELETE FROM page_digests WHERE name = '${table}'; END`,
+    );
+  }
+}

@@ -1,0 +1,135 @@
+import type { Engine, Steps } from '../../platform/database';
+import { INDEX_COPY } from '../schema/declaration';
+import type { MasterTable } from '../schema/masterSchema';
+import {
+  createIndexSql,
+  forgetSearchIndex,
+  indexChangedRows,
+  indexOf,
+  isSearched,
+  searchSources,
+} from '../search/searchJobs';
+import { type DataSet, RETIRED, type Stage } from './dataSets';
+import { unsent } from './deviceRows';
+import { adoptDigests, forgetDigests } from './digests';
+
+/*
+ * A set that replaces a table is collected beside it. One of several pages gets all indexes there, the
+ * search index too, and takes the table's place by a rename. One of a single page is collected in memory
+ * and copied.
+ */
+
+interface Part {
+  type: 'table' | 'index';
+  name: string;
+  sql: string;
+}
+
+/** A table and its indexes, in the order of their creation: the planner breaks ties by it. */
+const layoutOf = (engine: Engine, table: string): Part[] =>
+  engine.rows<Part>(
+    `SELECT type, name, sql FROM master.sqlite_schema
+     WHERE tbl_name = ? COLLATE NOCASE AND type IN ('table', 'index') AND sql IS NOT NULL
+     ORDER BY type DESC, rowid`,
+    [table],
+  );
+const columnsOf = ({ sql }: Part): string => sql.slice(sql.indexOf('('));
+
+/** An index can't be renamed, so each copy gets the declared name and a number that is free. */
+function freeName(engine: Engine, index: string): string {
+  const [declared] = index.split(INDEX_COPY);
+  for (let copy = 1; ; copy++) {
+    const name = `${declared}${INDEX_COPY}${copy}`;
+    if (engine.rows('SELECT 1 FROM master.sqlite_schema WHERE name = ?', [name]).length === 0) {
+      return name;
+    }
+  }
+}
+
+/** Makes an empty table like `table`, its indexes included. */
+export function openStage(
+  engine: Engine,
+  table: MasterTable,
+  stage: Stage,
+  isSmall: boolean,
+): void {
+  for (const old of [`temp.${stage}`, `master.${stage}`, `master.${indexOf(stage)}`]) {
+    engine.run(`DROP TABLE IF EXISTS ${old}`);
+  }
+  engine.batch(forgetDigests(stage));
+  const schema = isSmall ? 'temp' : 'master';
+  for (const part of layoutOf(engine, table)) {
+    const unique = /^CREATE UNIQUE/i.test(part.sql) ? 'UNIQUE' : '';
+    engine.run(
+      part.type === 'table'
+        ? `CREATE TABLE ${schema}.${stage} ${columnsOf(part)}`
+        : `CREATE ${unique} INDEX ${schema}.${freeName(engine, part.name)} ON ${stage} ${columnsOf(part)}`,
+    );
+  }
+  if (!isSmall && isSearched(table)) engine.run(createIndexSql(indexOf(stage), table));
+}
+
+/** Adds to the staging table what only this device knows. False: there was nothing. */
+function keepLocalRows(engine: Engine, table: MasterTable, stage: Stage, set: DataSet): boolean {
+  let changes = 0;
+  const { key, columns = {} } = set.knownBetter ?? {};
+  for (const [column, condition] of Object.entries(columns)) {
+    changes += engine.run(
+      `UPDATE ${stage} SET ${column} = old.${column}
+       FROM (SELECT ${key}, ${column} FROM ${table} WHERE ${condition}) old
+       WHERE old.${key} = ${stage}.${key} AND old.${column} IS NOT ${stage}.${column}`,
+    ).changes;
+  }
+  const kept = [set.keep, unsent(table)].filter((condition) => condition !== undefined);
+  if (kept.length > 0) {
+    const code = isSearched(table) ? searchSources[table].code : 'NULL';
+    const added = engine.rows(
+      `INSERT OR IGNORE INTO ${stage} SELECT * FROM ${table}
+       WHERE ${kept.map((it) => `(${it})`).join(' OR ')} RETURNING ${code} AS code`,
+    );
+    const codes = added.map((row) => row.code);
+    indexChangedRows(engine, table, codes, stage);
+    changes += added.length;
+  }
+  return changes > 0;
+}
+
+function swap(engine: Engine, table: MasterTable, stage: Stage): void {
+  const shapeOf = (name: string) => layoutOf(engine, name).map(columnsOf).join();
+  // An update of the terminal may have come between two pages.
+  if (shapeOf(stage) !== shapeOf(table)) throw new Error(`${table} has changed its layout`);
+  engine.run(`DROP TABLE IF EXISTS master.${RETIRED}`);
+  engine.run(`ALTER TABLE master.${table} RENAME TO ${RETIRED}`);
+  engine.run(`ALTER TABLE master.${stage} RENAME TO ${table}`);
+  if (isSearched(table)) {
+    engine.run(`ALTER TABLE master.${indexOf(stage)} RENAME TO ${indexOf(table)}`);
+  }
+}
+
+export function replaceTable(
+  engine: Engine,
+  table: MasterTable,
+  stage: Stage,
+  set: DataSet,
+  isSmall: boolean,
+): void {
+  const hasLocalRows = keepLocalRows(engine, table, stage, set);
+  engine.batch([...forgetDigests(table), ...forgetSearchIndex(table)]);
+  if (isSmall) {
+    engine.run(`DELETE FROM ${table}`);
+    engine.run(`INSERT INTO ${table} SELECT * FROM ${stage}`);
+    engine.run(`DROP TABLE ${stage}`);
+  } else {
+    swap(engine, table, stage);
+  }
+  // What was kept may be due to go next time, though the same pages come.
+  if (!hasLocalRows) adoptDigests(engine, stage, table);
+}
+
+/** Frees the space of a replaced table, an index at a time. */
+export function* dropRetired(engine: Engine): Steps {
+  for (const { type, name } of layoutOf(engine, RETIRED).reverse()) {
+    engine.run(`DROP ${type} master.${name}`);
+    yield;
+  }
+}
