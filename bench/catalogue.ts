@@ -1,4 +1,5 @@
 import { formatYYYYMMDD } from '../src/base/dates';
+import { fold } from '../src/base/text';
 import { ARAMA_SEKLI, ENTEGRASYON_TIP } from '../src/domain/enums';
 import { glbPelmorUser } from '../src/domain/user';
 import type { Database, SqlValue } from '../src/platform/database';
@@ -6,10 +7,12 @@ import { cari_listele } from '../src/store/customers/customerSearch';
 import { satis_fiyati_getir, satis_sarti_fiyati_getir } from '../src/store/prices/prices';
 import { stok_fiyat_getir } from '../src/store/prices/stockPrice';
 import { foldedSql } from '../src/store/search/searchIndex';
+import { alphabetical } from '../src/store/sql';
 import { checkedStockOf, fiyat_getir, storedQuantity } from '../src/store/stock/priceCheck';
 import { barkoddan_stok_getir, stoklari_listele } from '../src/store/stock/stockSearch';
 import type { Figure } from './all.bench.test';
-import { compare, openStore, SCANS, type Store, time, use } from './shared/stores';
+import { compare, openStore, SCANS, type Store, use } from './shared/stores';
+import { inTurns, timed } from './shared/timing';
 
 export const name = 'Finding and pricing items';
 
@@ -69,24 +72,91 @@ const pricedPage = async ({ customer }: Store) => {
   if (page.length !== 20) throw new Error(`A page of ${page.length}`);
 };
 
-const TEXTS = {
-  'one letter': ['a', 'a'],
-  'two letters': ['ğı', 'çı'],
-  'a common word': ['peynir', 'market'],
-  'a rare word': ['kaşar eski şirinova', 'çınaraltı ümit'],
-  nonsense: ['xqjw', 'xqjw'],
-} as const;
+const RARE = 'kaşar eski şirinova';
+/** By search target: short, common, late in the alphabet, rare, and not there. */
+const TEXTS = [
+  ['code', ['0', '04', '0402', '050', '040250003', '7x', 'xqjw']],
+  ['name', ['a', 'y', 'x', 'ğı', 'sü', 'peynir', 'zeytin', RARE, 'xqjw']],
+  ['barcode', ['8', '27', '869', '4626', '8696582646266', '7x', 'xqjw']],
+] as const;
+const CUSTOMERS = ['a', 'çı', 'market', 'çınaraltı ümit', 'xqjw'];
+const MODES = { contains: ARAMA_SEKLI.ICEREN, 'begins with': ARAMA_SEKLI.BASLAYAN } as const;
+const ROUNDS = 5;
 
-/** The same page without anything prepared: neither the folded texts nor the order. */
-const foldingPage = (database: Database, table: string, columns: string[], text: string) =>
+/** The same page from a query that folds by itself. It follows the name index and stops when full. */
+const foldingPage = (database: Database, table: string, columns: string[], pattern: string) =>
   database.rows(
-    `SELECT * FROM ${table}
+    `SELECT rowid FROM ${table}
      WHERE ${columns.map((column) => `${foldedSql(column)} LIKE ?1`).join(' OR ')}
-     ORDER BY +${columns[0]} LIMIT 20`,
-    [
-      `%${text.toLocaleUpperCase('tr').replace(/[ÇĞİÖŞÜ]/g, (it) => it.normalize('NFD').charAt(0))}%`,
-    ],
+     ORDER BY ${alphabetical(columns[0] as string)} LIMIT 20`,
+    [fold(pattern)],
   );
+
+const firstPage = (arama_text: string, target: number, arama_sekli: ARAMA_SEKLI) => () =>
+  timed(() =>
+    stoklari_listele({
+      arama_text,
+      arama_filtre_tipi: target as 0 | 1 | 2,
+      arama_sekli,
+      pageSize: 20,
+    }),
+  );
+
+async function searchFigures({ database }: Store): Promise<Figure[]> {
+  const figures: Figure[] = [];
+  const rareWord = firstPage(RARE, 1, ARAMA_SEKLI.ICEREN);
+  for (const [target, [field, texts]] of TEXTS.entries()) {
+    for (const [mode, arama_sekli] of Object.entries(MODES)) {
+      const pages = texts.map((text) => firstPage(text, target, arama_sekli));
+      const [rare, ...times] = await inTurns(ROUNDS, [rareWord, ...pages]);
+      const slowest = Math.max(...times);
+      console.log(
+        `${field} ${mode}: ${texts.map((it, n) => `${it} ${times[n]?.toFixed(1)}`).join(', ')}`,
+      );
+      figures.push({
+        figure: `Slowest first page, ${field} ${mode} "${texts[times.indexOf(slowest)]}", against a rare word`,
+        measured: `${(slowest / rare).toFixed(2)} times (${slowest.toFixed(1)} ms against ${rare.toFixed(1)} ms)`,
+        limit: '2 times',
+        ok: slowest / rare <= 2,
+      });
+    }
+  }
+
+  // Summed: where the first rows match, no query can be three times as fast as the plain one.
+  const items = ['a', 'ğı', 'peynir', RARE, 'xqjw'];
+  const lists = [
+    ...Object.entries(MODES).map(([mode, arama_sekli]) => ({
+      list: `Stock search, ${mode}`,
+      own: items.map((text) => firstPage(text, 1, arama_sekli)),
+      plain: items.map((text) => () => {
+        const pattern = `${arama_sekli === ARAMA_SEKLI.ICEREN ? '%' : ''}${text}%`;
+        return timed(() => foldingPage(database, 'STOKLAR', ['stok_adi'], pattern));
+      }),
+    })),
+    {
+      list: 'Customer list',
+      own: CUSTOMERS.map((arama_text) => () => timed(() => cari_listele({ arama_text }))),
+      plain: CUSTOMERS.map(
+        (text) => () =>
+          timed(() =>
+            foldingPage(database, 'CARI_HESAPLAR', ['cari_adi', 'cari_kodu'], `%${text}%`),
+          ),
+      ),
+    },
+  ];
+  const sum = (times: number[]) => times.reduce((a, b) => a + b);
+  for (const { list, own, plain } of lists) {
+    const times = await inTurns(3, [...own, ...plain]);
+    const [indexed, folding] = [sum(times.slice(0, own.length)), sum(times.slice(own.length))];
+    figures.push({
+      figure: `${list}: first pages of ${own.length} texts together, against folding inside the query`,
+      measured: `${(indexed / folding).toFixed(3)} (${indexed.toFixed(1)} ms against ${folding.toFixed(0)} ms)`,
+      limit: '0.333',
+      ok: indexed / folding <= 1 / 3,
+    });
+  }
+  return figures;
+}
 
 export async function run(): Promise<Figure[]> {
   glbPelmorUser.entegrasyon_tipi = ENTEGRASYON_TIP.KX4;
@@ -123,39 +193,7 @@ export async function run(): Promise<Figure[]> {
   await ratioOf('A catalogue page of 20 priced cards', 2, 1, pricedPage);
 
   await use(large);
-  for (const [kind, [item, customer]] of Object.entries(TEXTS)) {
-    const search = {
-      arama_text: item,
-      arama_filtre_tipi: 1,
-      arama_sekli: ARAMA_SEKLI.ICEREN,
-    } as const;
-    const lists = [
-      [
-        'Stock search',
-        () => stoklari_listele({ ...search, pageSize: 20 }),
-        'STOKLAR',
-        ['stok_adi'],
-        item,
-      ],
-      [
-        'Customer list',
-        () => cari_listele({ arama_text: customer }),
-        'CARI_HESAPLAR',
-        ['cari_adi', 'cari_kodu'],
-        customer,
-      ],
-    ] as const;
-    for (const [list, page, table, columns, text] of lists) {
-      const own = await time(page, 10);
-      const folding = await time(() => foldingPage(large.database, table, [...columns], text), 3);
-      figures.push({
-        figure: `${list}, first page for ${kind}, against folding inside the query`,
-        measured: `${(own / folding).toFixed(3)} (${own.toFixed(1)} ms against ${folding.toFixed(0)} ms)`,
-        limit: '0.333',
-        ok: own / folding <= 1 / 3,
-      });
-    }
-  }
+  figures.push(...(await searchFigures(large)));
 
   const scanned = await plans(large, () => scan(large.barcodes[0] as string, ''));
   const looked = {

@@ -10,7 +10,8 @@ import {
 import { openDepot, tap } from '../tests/journeys/steps';
 import { openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
-import { createRange, middle, scan, sendScans, watch } from './shared/scanning';
+import { createRange, scan, sendScans, watch } from './shared/scanning';
+import { middle } from './shared/timing';
 
 export const name = 'Counting, with 100,000 items';
 
@@ -66,7 +67,7 @@ export async function run(): Promise<Figure[]> {
 
   const short: number[] = [];
   const long: number[] = [];
-  // In turns, the best of some: what else the machine does must not decide.
+  // In turns, the median round: what else the machine does must not decide.
   for (let round = 0; round < ROUNDS; round++) {
     await startCount(page, 'SHORT');
     short.push(await timeOf(page, unused.splice(0, MEASURED)));
@@ -90,7 +91,7 @@ export async function run(): Promise<Figure[]> {
   const backedUp = await counted(page);
   await terminal.close();
 
-  const [tenth, last] = [Math.min(...short), Math.min(...long)];
+  const [tenth, last] = [middle(short), middle(long)];
   const [added, kept] = [after.pieces - before.pieces, backedUp.pieces - before.pieces];
   return [
     {

@@ -2,6 +2,7 @@ import { BaseDocument } from '../src/document/document';
 import { header, rules, setUpUser, sources, stock } from '../src/document/fixture';
 import type { StokItem } from '../src/document/types';
 import type { Figure } from './all.bench.test';
+import { inTurns } from './shared/timing';
 
 export const name = 'The open document';
 
@@ -25,15 +26,9 @@ async function change(document: BaseDocument, line: StokItem, times: number): Pr
 export async function run(): Promise<Figure[]> {
   setUpUser();
   const documents = [await documentOf(100), await documentOf(1000)] as const;
-  const best = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY] as [number, number];
-  // In turns, the best of many: what else the machine does must not decide.
-  for (let round = 0; round < 15; round++) {
-    for (const [n, document] of documents.entries()) {
-      const line = document.stok_listesi.at(-1) as StokItem;
-      best[n as 0 | 1] = Math.min(best[n as 0 | 1], await change(document, line, 300));
-    }
-  }
-  const [small, large] = best;
+  const changeIn = (document: (typeof documents)[number]) => () =>
+    change(document, document.stok_listesi.at(-1) as StokItem, 300);
+  const [small, large] = await inTurns(15, [changeIn(documents[0]), changeIn(documents[1])]);
   const ratio = large / small;
   return [
     {

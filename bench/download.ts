@@ -5,101 +5,14 @@ import type { IncomingMessage } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { chromium, type Page } from 'playwright-core';
 import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
-import { DB_TABLES } from '../src/domain/enums';
-import { Engine, type SqlValue } from '../src/platform/database';
-import { importJobs } from '../src/store/import/import';
-import { dbEntities, masterTables } from '../src/store/schema/masterSchema';
-import { indexOf, searchSources } from '../src/store/search/searchJobs';
 import type { Figure } from './all.bench.test';
 
-export const name = 'Master data: storing a download';
+export const name = 'Master data: the first download';
 
 const ITEMS = 100_000;
-const PAGE = 5000;
-const LIMIT = 1.5;
-const SETS = ['STOKLAR', 'BARKOD_TANIMLARI', 'STOK_SATIS_FIYAT_LISTELERI'] as const;
-
-/** The best of a few runs, each on an emptied table, in milliseconds. */
-function time(prepare: () => void, work: () => void): number {
-  let best = Number.POSITIVE_INFINITY;
-  for (let run = 0; run < 5; run++) {
-    prepare();
-    const start = performance.now();
-    work();
-    best = Math.min(best, performance.now() - start);
-  }
-  return best;
-}
-
-async function againstPlainInsert(): Promise<Figure[]> {
-  const sqlite3 = await sqlite3InitModule();
-  const connection = new sqlite3.oo1.DB(':memory:');
-  const engine = new Engine(sqlite3, connection);
-  engine.attach('master', ':memory:');
-  engine.attach('documents', ':memory:');
-  engine.run('CREATE TABLE documents.doc (_id, _value)');
-  const wholesaler = createWholesaler({ items: 6000 });
-  const results: Figure[] = [];
-
-  for (const [table, columns] of Object.entries(masterTables)) {
-    const list = Object.entries(columns).map((column) => column.join(' '));
-    engine.run(`CREATE TABLE master.${table} (${list.join(', ')})`);
-  }
-  for (const { name: index, table, columns, unique } of dbEntities.indexes) {
-    engine.run(
-      `CREATE ${unique ? 'UNIQUE' : ''} INDEX master.${index} ON ${table} (${columns.join(', ')})`,
-    );
-  }
-  const searchIndex = `CREATE VIRTUAL TABLE IF NOT EXISTS master.${indexOf('STOKLAR')}
-    USING fts5(${Object.keys(searchSources.STOKLAR.fields).join(', ')}, tokenize = 'trigram case_sensitive 1', detail = none, columnsize = 0)`;
-
-  for (const table of SETS) {
-    const rows = wholesaler.rows(table).slice(0, PAGE) as Record<string, SqlValue>[];
-    const template = Object.keys(rows[0] ?? {});
-    const values = rows.map((row) => template.map((column) => row[column] ?? null));
-    const text = JSON.stringify({ d: JSON.stringify({ status: 1, template, data: values }) });
-    const reply = new TextEncoder().encode(text).buffer;
-    const empty = () => void engine.run(`DELETE FROM ${table}`);
-
-    const insert = `INSERT OR REPLACE INTO ${table} (${template.join(', ')})
-                    VALUES (${template.map(() => '?').join(', ')})`;
-    const plain = time(empty, () => {
-      connection.transaction(() => {
-        const statement = connection.prepare(insert);
-        for (const row of values) statement.bind(row).stepReset();
-        statement.finalize();
-      });
-    });
-
-    const veri_tipi = DB_TABLES[table];
-    const job = { veri_tipi, table, first: true, last: true, twins: false, keepBalances: true };
-    for (const stage of [undefined, 'incoming'] as const) {
-      let id = 0;
-      const taken = time(
-        () => {
-          empty();
-          // Changed rows are indexed along; a replacement leaves that for later.
-          engine.run(searchIndex);
-          id = importJobs.readPage(engine, { reply, veri_tipi }).id;
-        },
-        () => importJobs.storePage(engine, { ...job, id, ...(stage && { stage }), statements: [] }),
-      );
-      const way = stage ? 'replaced' : 'merged';
-      results.push({
-        figure: `${PAGE} rows of ${table}, ${way}, against one prepared insert (${plain.toFixed(0)} ms)`,
-        measured: `${(taken / plain).toFixed(2)} times`,
-        limit: `${LIMIT} times`,
-        ok: taken / plain <= LIMIT,
-      });
-    }
-  }
-  engine.close();
-  return results;
-}
 
 /**
  * Chromium with nobody attached but now and then: a debugger reads every reply along, on the screen's
@@ -188,7 +101,4 @@ async function longestTask(): Promise<Figure> {
   };
 }
 
-export const run = async (): Promise<Figure[]> => [
-  ...(await againstPlainInsert()),
-  await longestTask(),
-];
+export const run = async (): Promise<Figure[]> => [await longestTask()];

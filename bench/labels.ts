@@ -9,7 +9,8 @@ import { LabelQueue } from '../src/print/labels/queue';
 import { WeightReader } from '../src/services/scale/weightReader';
 import { openMemoryStore } from '../src/store/memoryStore';
 import type { Figure } from './all.bench.test';
-import { compare, openStore, SCANS, time } from './shared/stores';
+import { compare, openStore, SCANS } from './shared/stores';
+import { inTurns, timed } from './shared/timing';
 
 export const name = 'Labels and scales';
 
@@ -19,7 +20,12 @@ const READINGS = 1000;
 const COPIES = 200;
 const ROUNDS = 15;
 
-const ratio = (figure: string, [first, second]: number[], each: number, limit: number): Figure => {
+const ratio = (
+  figure: string,
+  [first, second]: readonly number[],
+  each: number,
+  limit: number,
+): Figure => {
   const [few = 0, many = 0] = [first, second].map((ms = 0) => (ms * 1000) / each);
   return {
     figure,
@@ -29,17 +35,11 @@ const ratio = (figure: string, [first, second]: number[], each: number, limit: n
   };
 };
 
-/** The best of some turns for each: what else the machine does must not decide. */
-async function inTurns<Case>(
-  cases: readonly Case[],
-  measure: (it: Case) => Promise<number>,
-): Promise<number[]> {
-  const taken = cases.map((): number[] => []);
-  for (let round = 0; round < ROUNDS; round++) {
-    for (const [n, it] of cases.entries()) taken[n]?.push(await measure(it));
-  }
-  return taken.map((times) => Math.min(...times));
-}
+const medians = (cases: readonly number[], measure: (it: number) => Promise<number>) =>
+  inTurns(
+    ROUNDS,
+    cases.map((it) => () => measure(it)),
+  );
 
 async function fillAll({ barcodes }: { barcodes: string[] }): Promise<void> {
   for (const barkod of barcodes) {
@@ -61,7 +61,7 @@ function readingsAfter(earlier: number): Promise<number> {
     }
   };
   read(earlier);
-  return time(async () => read(READINGS), 1);
+  return timed(() => read(READINGS));
 }
 
 /** Counting and saving copies, without the printer's time and the gap. */
@@ -101,9 +101,9 @@ export async function run(): Promise<Figure[]> {
     yerli_etiket_ulke_bilgisi: 'TÜRKİYE',
   });
   const scans = await compare([await openStore(1000), await openStore(100_000)], fillAll);
-  const readings = await inTurns([0, FRAMES_AN_HOUR], readingsAfter);
+  const readings = await medians([0, FRAMES_AN_HOUR], readingsAfter);
   await openMemoryStore();
-  const copies = await inTurns([5, 500], copiesAmong);
+  const copies = await medians([5, 500], copiesAmong);
   return [
     ratio('From scan to filled label: 100,000 items against 1,000', scans, SCANS, 1.3),
     ratio("A scale's reading: after an hour against the first", readings, READINGS, 1.2),

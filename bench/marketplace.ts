@@ -5,6 +5,7 @@ import { build } from 'vite';
 import { WaitingOrders } from '../src/services/marketplace/rows';
 import { findChromium } from '../tools/chromium.mjs';
 import type { Figure } from './all.bench.test';
+import { inTurns } from './shared/timing';
 
 export const name = 'The live order list';
 
@@ -46,14 +47,15 @@ export async function run(): Promise<Figure[]> {
     }
     const measure = (length: number) =>
       page.evaluate((orders) => redrawOne(orders), ordersOf(length));
-    let [few, many, touched] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, 0];
-    // In turns, the best of many: what else the machine does must not decide.
-    for (let round = 0; round < 15; round++) {
-      few = Math.min(few, (await measure(10)).time);
-      const among = await measure(500);
-      many = Math.min(many, among.time);
-      touched = Math.max(touched, among.touched);
-    }
+    let touched = 0;
+    const [few, many] = await inTurns(15, [
+      async () => (await measure(10)).time,
+      async () => {
+        const among = await measure(500);
+        touched = Math.max(touched, among.touched);
+        return among.time;
+      },
+    ]);
     return [
       {
         figure: 'Cards touched by one changed order among 500',

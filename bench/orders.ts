@@ -9,6 +9,7 @@ import { db } from '../src/store/databases';
 import { tap } from '../tests/journeys/steps';
 import { openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
+import { inTurns } from './shared/timing';
 
 export const name = 'Documents from orders';
 
@@ -59,23 +60,22 @@ async function opening(): Promise<Figure[]> {
     kur_carpani: 1,
   });
   const reads = [vi.spyOn(db, 'rows'), vi.spyOn(db, 'row')];
-  const few = { lines: 100, best: Number.POSITIVE_INFINITY, queries: 0 };
-  const many = { ...few, lines: 1000 };
-  // In turns, the best of many: what else the machine does must not decide.
-  for (let round = 0; round < 60; round++) {
-    for (const size of [few, many]) {
-      replyWith(size.lines);
-      for (const read of reads) read.mockClear();
-      size.best = Math.min(size.best, await openOnce(size.lines));
-      size.queries = reads.reduce((sum, { mock }) => sum + mock.calls.length, 0);
-    }
-  }
+  const few = { lines: 100, queries: 0 };
+  const many = { lines: 1000, queries: 0 };
+  const open = (size: typeof few) => async () => {
+    replyWith(size.lines);
+    for (const read of reads) read.mockClear();
+    const taken = await openOnce(size.lines);
+    size.queries = reads.reduce((sum, { mock }) => sum + mock.calls.length, 0);
+    return taken;
+  };
+  const [short, long] = await inTurns(60, [open(few), open(many)]);
   vi.unstubAllGlobals();
-  const ratio = many.best / few.best;
+  const ratio = long / short;
   return [
     {
       figure: 'Opening a planned sale from 1,000 order lines, against 100',
-      measured: `${ratio.toFixed(1)} times (${many.best.toFixed(1)} ms, ${few.best.toFixed(1)} ms)`,
+      measured: `${ratio.toFixed(1)} times (${long.toFixed(1)} ms, ${short.toFixed(1)} ms)`,
       limit: `${OPEN_LIMIT} times`,
       ok: ratio <= OPEN_LIMIT,
     },
@@ -123,11 +123,10 @@ async function paging(): Promise<Figure> {
     const { page } = terminal;
     await signInAsDemo(terminal);
     await page.locator('#ekran_satisplanli').click();
-    let [few, many] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
-    for (let round = 0; round < 3; round++) {
-      few = Math.min(few, await turning(page, '3', '50'));
-      many = Math.min(many, await turning(page, '1', '5,000'));
-    }
+    const [few, many] = await inTurns(3, [
+      () => turning(page, '3', '50'),
+      () => turning(page, '1', '5,000'),
+    ]);
     return {
       figure: 'A page of the planned-sale table among 5,000 orders, against 50',
       measured: `${(many / few).toFixed(2)} times (${many.toFixed(2)} ms, ${few.toFixed(2)} ms)`,

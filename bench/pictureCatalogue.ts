@@ -3,7 +3,8 @@ import { createServer } from '../peers/server';
 import { openCatalogue } from '../tests/journeys/catalogueSteps';
 import { openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
-import { createRange, middle } from './shared/scanning';
+import { createRange } from './shared/scanning';
+import { middle } from './shared/timing';
 
 export const name = 'The picture catalogue, with 100,000 items';
 

@@ -11,7 +11,7 @@ import { openMemoryStore } from '../src/store/memoryStore';
 import { stockQuantities, totalQuantity } from '../src/store/reports/masterData';
 import { PAGE_SIZE, sliceOf } from '../src/ui/pagedList';
 import type { Figure } from './all.bench.test';
-import { middle } from './shared/scanning';
+import { inTurns, middle } from './shared/timing';
 
 export const name = 'Reports and mail';
 
@@ -80,15 +80,11 @@ async function ratio(
   counts: readonly [few: number, many: number],
   limit: number,
 ): Promise<Figure> {
-  const best = counts.map(() => Number.POSITIVE_INFINITY);
-  // In turns, the best of some: what else the machine does must not decide.
-  for (let round = 0; round < ROUNDS; round++) {
-    for (const [n, count] of counts.entries()) {
-      await openMemoryStore();
-      best[n] = Math.min(await measure(count), best[n] ?? 0);
-    }
-  }
-  const [few = 0, many = 0] = best;
+  const inNewStore = (count: number) => async () => {
+    await openMemoryStore();
+    return measure(count);
+  };
+  const [few, many] = await inTurns(ROUNDS, [inNewStore(counts[0]), inNewStore(counts[1])]);
   return {
     figure: `${figure}: ${counts[1]} against ${counts[0]}`,
     measured: `${(many / few).toFixed(2)} times (${many.toFixed(2)} ms, ${few.toFixed(2)} ms)`,

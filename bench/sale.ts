@@ -5,7 +5,8 @@ import { createServer } from '../peers/server';
 import { allRows } from '../tests/journeys/steps';
 import { confirmDialog, openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
-import { createRange, middle, scan, sendScans, watch } from './shared/scanning';
+import { createRange, scan, sendScans, watch } from './shared/scanning';
+import { middle } from './shared/timing';
 
 export const name = 'Scanning into a sale, with 100,000 items';
 
@@ -14,6 +15,9 @@ const MEASURED = 20;
 const ROUNDS = 3;
 const SCANS = 100;
 const PACE = 150;
+const REPLACED = ['STOKLAR', 'BARKOD_TANIMLARI', 'STOK_SATIS_FIYAT_LISTELERI'] as const;
+/** Minutes between periodic downloads: none comes by itself. */
+const PERIOD = 777;
 
 /** Barcodes of single pieces that the vehicle carries, each of another item. */
 function barcodesOf(wholesaler: Wholesaler): string[] {
@@ -62,6 +66,65 @@ async function rush(page: Page, barcodes: readonly string[]): Promise<boolean> {
   );
 }
 
+const percentile95 = (times: readonly number[]): number =>
+  times.toSorted((a, b) => a - b)[Math.floor(times.length * 0.95)] as number;
+
+declare global {
+  /** Starts the periodic download before its time, and ends with it. */
+  var downloadNow: () => Promise<void>;
+}
+
+/** Catches the timer of the periodic download, which is set again when a download has ended. */
+function catchTimer(period: number): void {
+  const { setTimeout } = window;
+  let ended = () => {};
+  Object.assign(window, {
+    setTimeout(ring: () => void, delay?: number, ...args: unknown[]) {
+      if (delay === period) {
+        ended();
+        globalThis.downloadNow = () =>
+          new Promise((resolve) => {
+            ended = resolve;
+            ring();
+          });
+      }
+      return setTimeout(ring, delay, ...args);
+    },
+  });
+}
+
+/** Scans for as long as a download in the background replaces items, barcodes and prices. */
+async function whileReplacing(
+  page: Page,
+  wholesaler: Wholesaler,
+  barcodes: readonly string[],
+): Promise<Figure> {
+  const atRest = (await scan(page, barcodes.slice(0, SCANS))).times;
+  for (const table of REPLACED) Object.assign(wholesaler.rows(table)[0] ?? {}, { firma_no: 2 });
+  await page.evaluate(async (tables) => {
+    await loadOperations();
+    for (const table of tables) setlocalstorage(`son_veri_tarihi_${table}`, '');
+  }, REPLACED);
+  let isRunning = true;
+  const download = page
+    .evaluate(() => downloadNow())
+    .finally(() => {
+      isRunning = false;
+    });
+  const during: number[] = [];
+  for (let n = 0; isRunning; n = (n + MEASURED) % barcodes.length) {
+    during.push(...(await scan(page, barcodes.slice(n, n + MEASURED))).times);
+  }
+  await download;
+  const [rest, busy] = [percentile95(atRest), percentile95(during)];
+  return {
+    figure: `Scan to line during a replacement against at rest, 95th percentile of ${during.length}`,
+    measured: `${(busy / rest).toFixed(2)} times (${busy.toFixed(0)} ms against ${rest.toFixed(0)} ms; longest ${Math.max(...during).toFixed(0)} ms)`,
+    limit: '3 times',
+    ok: busy / rest <= 3,
+  };
+}
+
 export async function run(): Promise<Figure[]> {
   const wholesaler = createRange();
   const barcodes = barcodesOf(wholesaler);
@@ -69,33 +132,42 @@ export async function run(): Promise<Figure[]> {
   const server = await createServer({ root, port: 0, wholesaler });
   const terminal = await openTerminal({ server });
   const { page } = terminal;
+  server.backOffice.change({ change: 'user', set: { online_veri_indir_suresi: PERIOD } });
+  await page.addInitScript(catchTimer, PERIOD * 60_000);
+  await page.reload();
   await signInAsDemo(terminal, 600_000);
   await page.evaluate(watch);
   await page.locator('#ekran_satis').click();
 
-  const best = { empty: Number.POSITIVE_INFINITY, full: Number.POSITIVE_INFINITY };
-  let longest = Number.POSITIVE_INFINITY;
-  // In turns, the best of some: what else the machine does must not decide.
+  const rounds: Record<'empty' | 'full' | 'frame', number>[] = [];
+  // In turns, the median round: what else the machine does must not decide.
   for (let round = 0; round < ROUNDS; round++) {
     await openSale(page, customer);
     const empty = await scan(page, barcodes.slice(0, MEASURED));
     await scan(page, barcodes.slice(MEASURED, LINES));
     const full = await scan(page, barcodes.slice(LINES, LINES + MEASURED));
-    best.empty = Math.min(best.empty, middle(empty.times));
-    best.full = Math.min(best.full, middle(full.times));
-    longest = Math.min(longest, Math.max(0, ...full.frames));
+    rounds.push({
+      empty: middle(empty.times),
+      full: middle(full.times),
+      frame: Math.max(0, ...full.frames),
+    });
     await leaveSale(page);
   }
 
   await openSale(page, customer);
   const isComplete = await rush(page, barcodes.slice(0, SCANS));
+  await leaveSale(page);
+  await openSale(page, customer);
+  const replacing = await whileReplacing(page, wholesaler, barcodes.slice(0, LINES));
   await terminal.close();
 
-  const ratio = best.full / best.empty;
+  const median = (of: keyof (typeof rounds)[number]) => middle(rounds.map((round) => round[of]));
+  const [empty, full, longest] = [median('empty'), median('full'), median('frame')];
+  const ratio = full / empty;
   return [
     {
       figure: `From Enter to the line on screen: ${LINES} lines against an empty document`,
-      measured: `${ratio.toFixed(2)} times (${best.full.toFixed(1)} ms against ${best.empty.toFixed(1)} ms)`,
+      measured: `${ratio.toFixed(2)} times (${full.toFixed(1)} ms against ${empty.toFixed(1)} ms)`,
       limit: '2 times',
       ok: ratio <= 2,
     },
@@ -111,5 +183,6 @@ export async function run(): Promise<Figure[]> {
       limit: 'each added once, in order',
       ok: isComplete,
     },
+    replacing,
   ];
 }

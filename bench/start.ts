@@ -5,22 +5,19 @@ import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
 import { openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
+import { inTurns } from './shared/timing';
 
 export const name = 'First load and start';
 
 const FIRST_LOAD = 900;
 const ROUNDS = 9;
 
-/** Milliseconds from the start of the page to the main menu; the middle of several starts. */
-async function startTime(page: Page): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    await page.reload();
-    await page.locator('#ekran_satis').waitFor({ timeout: 60_000 });
-    times.push(await page.evaluate(() => performance.now()));
-  }
-  return times.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)] ?? 0;
-}
+/** Milliseconds from the start of the page to the main menu. */
+const startTime = (page: Page) => async (): Promise<number> => {
+  await page.reload();
+  await page.locator('#ekran_satis').waitFor({ timeout: 60_000 });
+  return page.evaluate(() => performance.now());
+};
 
 export async function run(): Promise<Figure[]> {
   const serve = (items: number) =>
@@ -45,8 +42,8 @@ export async function run(): Promise<Figure[]> {
 
   const large = await openTerminal({ server: await serve(100_000) });
   await signInAsDemo(large, 600_000);
-  // Both in turns: what else the machine does then meets both alike.
-  const ratio = (await startTime(large.page)) / (await startTime(small.page));
+  const [many, few] = await inTurns(ROUNDS, [startTime(large.page), startTime(small.page)]);
+  const ratio = many / few;
   await small.close();
   await large.close();
 

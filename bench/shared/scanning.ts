@@ -68,9 +68,6 @@ export async function scan(page: Page, barcodes: readonly string[]): Promise<Wat
   return page.evaluate(() => watched);
 }
 
-export const middle = (times: number[]): number =>
-  times.sort((a, b) => a - b)[times.length >> 1] as number;
-
 /** Sends scans one every `pace` milliseconds, whatever the terminal makes of them. */
 export async function sendScans(
   page: Page,

@@ -5,6 +5,7 @@ import { openMemoryStore } from '../../src/store/memoryStore';
 import { loadCachedData } from '../../src/store/referenceCache';
 import type { MasterTable } from '../../src/store/schema/masterSchema';
 import { rebuildSearchIndex } from '../../src/store/search/searchIndex';
+import { inTurns, timed } from './timing';
 
 export const SCANS = 500;
 const TABLES: readonly MasterTable[] = [
@@ -58,25 +59,16 @@ export async function use(store: Store): Promise<void> {
   await loadCachedData();
 }
 
-/** Milliseconds that one call takes, the best of some rounds. */
-export async function time(work: () => Promise<unknown>, rounds = 5): Promise<number> {
-  let best = Number.POSITIVE_INFINITY;
-  for (let round = 0; round < rounds; round++) {
-    const start = performance.now();
-    await work();
-    best = Math.min(best, performance.now() - start);
-  }
-  return best;
-}
-
-/** What both sizes take, in turns, the middle one: what else the machine does must not decide. */
-export async function compare(stores: readonly Store[], work: (store: Store) => Promise<unknown>) {
-  const taken: number[][] = stores.map(() => []);
-  for (let turn = 0; turn < 21; turn++) {
-    for (const [n, store] of stores.entries()) {
-      await use(store);
-      taken[n]?.push(await time(() => work(store), 3));
-    }
-  }
-  return taken.map((times) => times.sort((a, b) => a - b)[10]) as [number, number];
+/** What `work` takes in each store. */
+export function compare(
+  [small, large]: readonly [Store, Store],
+  work: (store: Store) => Promise<unknown>,
+) {
+  const within = (store: Store) => async () => {
+    await use(store);
+    // Changing the store has dropped the prepared statements.
+    await work(store);
+    return timed(() => work(store));
+  };
+  return inTurns(15, [within(small), within(large)]);
 }

@@ -1,0 +1,21 @@
+export const middle = (times: readonly number[]): number =>
+  times.toSorted((a, b) => a - b)[times.length >> 1] as number;
+
+/** Milliseconds that `work` takes. */
+export async function timed(work: () => unknown): Promise<number> {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+}
+
+/** The median of each measurement, taken in turns: what else the machine does meets all alike. */
+export async function inTurns<const T extends readonly (() => Promise<number>)[]>(
+  rounds: number,
+  measurements: T,
+): Promise<{ [K in keyof T]: number }> {
+  const taken = measurements.map((): number[] => []);
+  for (let round = 0; round < rounds; round++) {
+    for (const [n, measure] of measurements.entries()) taken[n]?.push(await measure());
+  }
+  return taken.map(middle) as { [K in keyof T]: number };
+}

@@ -1,0 +1,121 @@
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import { createWholesaler } from '../peers/backOffice/data/wholesaler';
+import { fold } from '../src/base/text';
+import { DB_TABLES } from '../src/domain/enums';
+import { Engine, type SqlValue } from '../src/platform/database';
+import { db } from '../src/store/databases';
+import type { PageJob, ReadPage } from '../src/store/import/import';
+import { openMemoryStore } from '../src/store/memoryStore';
+import { rebuildSearchIndex } from '../src/store/search/searchIndex';
+import {
+  forgetSearchIndex,
+  indexOf,
+  isSearched,
+  MARK,
+  searchSources,
+} from '../src/store/search/searchJobs';
+import type { Figure } from './all.bench.test';
+import { inTurns, timed } from './shared/timing';
+
+export const name = 'Master data: storing a download';
+
+const ROWS = 30_000;
+const PAGE = 5000;
+const ROUNDS = 5;
+const LIMIT = 1.5;
+const SETS = ['STOKLAR', 'BARKOD_TANIMLARI', 'STOK_SATIS_FIYAT_LISTELERI'] as const;
+
+interface DataSet {
+  table: (typeof SETS)[number];
+  template: string[];
+  pages: SqlValue[][][];
+}
+
+/**
+ * The least that the engine needs for the same table and indexes: a page a transaction, plain prepared
+ * inserts, and values bound by SQLite's own functions without the package's wrappers.
+ */
+async function directBinds({ table, template, pages }: DataSet): Promise<() => Promise<number>> {
+  const sqlite3 = await sqlite3InitModule();
+  const layout = await db.rows<{ sql: string }>(
+    'SELECT sql FROM master.sqlite_schema WHERE tbl_name COLLATE NOCASE IN (?, ?) ORDER BY rowid',
+    [table, indexOf(table)],
+  );
+  const fields = isSearched(table) ? Object.keys(searchSources[table].fields) : [];
+  const [id = 0, ...texts] = ['id', ...fields].map((column) => template.indexOf(column));
+
+  return async () => {
+    const engine = new Engine(sqlite3, new sqlite3.oo1.DB(':memory:'));
+    engine.batch(layout);
+    const insert = (into: string, columns: string[], rows: unknown[][]) =>
+      engine.insertEach(
+        `${into} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
+        rows,
+        [...columns.keys()],
+      );
+    const folded = (row: SqlValue[]) => [
+      row[id],
+      ...texts.map((at) => MARK + fold(String(row[at])) + MARK),
+    ];
+    const taken = await timed(() => {
+      for (const rows of pages) {
+        engine.atomic(() => {
+          insert(table, template, rows);
+          if (fields.length > 0) insert(indexOf(table), ['rowid', ...fields], rows.map(folded));
+        });
+      }
+    });
+    engine.close();
+    return taken;
+  };
+}
+
+/** Into an empty table, as a download does it. Like the baseline, it starts from parsed rows. */
+function download({ table, template, pages }: DataSet, stage?: PageJob['stage']) {
+  const veri_tipi = DB_TABLES[table];
+  return async () => {
+    await db.batch([{ sql: `DELETE FROM ${table}` }, ...forgetSearchIndex(table)]);
+    await rebuildSearchIndex();
+    let taken = 0;
+    for (const [page, data] of pages.entries()) {
+      const text = JSON.stringify({ d: JSON.stringify({ status: 1, template, data }) });
+      const reply = new TextEncoder().encode(text);
+      const { id } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+      const last = page === pages.length - 1;
+      const job = { id, veri_tipi, table, page, last, twins: false, keepBalances: true };
+      taken += await timed(() =>
+        db.job('storePage', { ...job, ...(stage && { stage }), statements: [] } satisfies PageJob),
+      );
+    }
+    return taken + (await timed(() => db.job('dropRetired', undefined)));
+  };
+}
+
+export async function run(): Promise<Figure[]> {
+  await openMemoryStore();
+  await rebuildSearchIndex();
+  const wholesaler = createWholesaler({ items: ROWS, customers: 100 });
+  const figures: Figure[] = [];
+  for (const table of SETS) {
+    const rows = wholesaler.rows(table) as Record<string, SqlValue>[];
+    const template = Object.keys(rows[0] ?? {});
+    const pages = Array.from({ length: ROWS / PAGE }, (_, n) =>
+      rows.slice(n * PAGE, (n + 1) * PAGE).map((row) => template.map((it) => row[it] ?? null)),
+    );
+    const set = { table, template, pages };
+    const [direct, merged, replaced] = await inTurns(ROUNDS, [
+      await directBinds(set),
+      download(set),
+      download(set, 'incoming'),
+    ]);
+    for (const [way, taken] of Object.entries({ merged, replaced })) {
+      figures.push({
+        figure: `${ROWS.toLocaleString('en')} rows of ${table}, ${way}, against direct binds`,
+        measured: `${(taken / direct).toFixed(2)} times (${taken.toFixed(0)} ms against ${direct.toFixed(0)} ms)`,
+        limit: `${LIMIT} times`,
+        ok: taken / direct <= LIMIT,
+      });
+    }
+  }
+  return figures;
+}
