@@ -2,9 +2,7 @@ import { createClient } from './client';
 import { type Database, DatabaseError } from './types';
 import type { Answer, Message } from './worker';
 
-
-export type { Job, Jobs, Steps } from './engine';
-
+export type { Jobs, Steps } from './engine';
 
 export { Engine } from './engine';
 export * from './types';

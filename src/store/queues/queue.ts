@@ -19,8 +19,8 @@ export interface ChangeQueue {
   rows?(tx: Runner): Promise<QueueRecord[]>;
   /** Takes over a new record that was rewritten while the server accepted its earlier form. */
   changesIn?: ChangeQueue;
-  /** A record is held back while the server refuses what that queue has about the same thing. */
-  waitsFor?: ChangeQueue;
+  /** A record is held back while the new card whose code it has in `by` is refused: the code may be another's. */
+  waitsFor?: { queue: ChangeQueue; by: string };
   /** What follows on the device, in the same transaction, from an accepted record. */
   onAccepted?(tx: Runner, record: QueueRecord): Promise<unknown>;
 }
@@ -53,6 +53,17 @@ export function isAmong(queue: ChangeQueue, records: readonly QueueRecord[]) {
 /** What waits, oldest first. */
 export const queued = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> =>
   queue.rows?.(tx) ?? readList(tx, queue.key);
+
+/** What waits and is not held back for a refused card. */
+export async function sendable(tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> {
+  const records = await queued(tx, queue);
+  if (!queue.waitsFor) return records;
+  const { queue: cards, by } = queue.waitsFor;
+  const codes = new Set(
+    (await refusedOf(tx, cards)).flatMap((card) => cards.identity.map((it) => card[it])),
+  );
+  return records.filter((record) => !codes.has(record[by]));
+}
 
 /** What the server refused at the last upload and has not been corrected since. */
 export const refusedOf = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> =>

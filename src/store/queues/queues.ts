@@ -40,6 +40,18 @@ const changedItems: ChangeQueue = {
   archive: { key: 'hafiza_guncelleme_stok_karti_gonderilen', keeps: 'batch' },
 };
 
+const newItems = {
+  key: 'yeni_stok_karti',
+  step: 5,
+  identity: ['stok_kodu'],
+  archive: { key: 'hafiza_yeni_stok_karti_gonderilen', keeps: 'batch' },
+  changesIn: changedItems,
+  onAccepted: (tx, { stok_kodu }) =>
+    tx.run(`UPDATE ${table('STOKLAR')} SET dl_pending = 1 WHERE stok_kodu = ?`, [
+      String(stok_kodu),
+    ]),
+} satisfies ChangeQueue;
+
 /** Everything besides documents that is changed on the device and goes to the back office. */
 export const queues = {
   newCustomers,
@@ -48,8 +60,7 @@ export const queues = {
     step: 1,
     identity: ['cari_kodu'],
     archive: { key: 'hafiza_guncelleme_cari_karti_gonderilen', keeps: 'batch' },
-    // The code of a refused card may be another customer's.
-    waitsFor: newCustomers,
+    waitsFor: { queue: newCustomers, by: 'cari_kodu' },
   },
   newAddresses: {
     key: 'yeni_cari_adres',
@@ -57,27 +68,19 @@ export const queues = {
     identity: ADDRESS,
     archive: { key: 'hafiza_yeni_cari_adresleri_gonderilen', keeps: 'batches' },
     rows: unsentAddresses,
+    waitsFor: { queue: newCustomers, by: 'cari_kodu' },
     changesIn: changedAddresses,
     onAccepted: markAddressKnown,
   },
   changedAddresses,
   deletedAddresses,
-  newItems: {
-    key: 'yeni_stok_karti',
-    step: 5,
-    identity: ['stok_kodu'],
-    archive: { key: 'hafiza_yeni_stok_karti_gonderilen', keeps: 'batch' },
-    changesIn: changedItems,
-    onAccepted: (tx, { stok_kodu }) =>
-      tx.run(`UPDATE ${table('STOKLAR')} SET dl_pending = 1 WHERE stok_kodu = ?`, [
-        String(stok_kodu),
-      ]),
-  },
+  newItems,
   changedItems,
   newBarcodes: {
     key: 'hafiza_yeni_barkod_listesi',
     step: 7,
     identity: ['bar_barkod', 'bar_stok_kodu'],
+    waitsFor: { queue: newItems, by: 'bar_stok_kodu' },
     archive: { key: 'hafiza_yeni_barkod_listesi_gonderilen', keeps: 'accepted' },
   },
   transitDeliveries: {

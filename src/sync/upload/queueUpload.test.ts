@@ -116,7 +116,8 @@ test('a refused card is named, corrected and sent again; a waiting change blocks
   expect(await changeCard(card(KNOWN))).toBe('waiting');
   await upload();
   const refused = await refusedByStep();
-  expect([0, 1, 2].map((step) => refused.get(step))).toEqual([['N1'], [KNOWN], ['N1 / 1']]);
+  // The address waits for its card, so the server has not refused it.
+  expect([0, 1, 2].map((step) => refused.get(step))).toEqual([['N1'], [KNOWN], []]);
 
   expect([await changeCard(card('N1')), await changeCard(card(KNOWN))]).toEqual([
     'changed',
@@ -133,8 +134,8 @@ test('a card whose code is another customer’s never changes him, and goes up u
   await addCard(card('N1'));
   await changeCard(mine);
   office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
-  await upload();
   await insertAddress(db, 'N1', address('BIR'));
+  await upload();
   await download();
   expect(await refusedCardOf('N1')).toEqual(mine);
   expect(await changeCard(mine)).toBe('codeTaken');

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { anyRecord } from '../../base/schemas';
 import { readReply } from '../../domain/reply';
 import { db } from '../../store/databases';
-import { type ChangeQueue, isAmong, queued, refusedOf, settle } from '../../store/queues/queue';
+import { type ChangeQueue, isAmong, sendable, settle } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { kickPelmorUser } from '../account/account';
 import { postUpload } from './postUpload';
@@ -16,8 +16,7 @@ export const queueSenders: UploadSenders = Object.fromEntries(
 
 /** Sends a whole queue in one request. Without a clear answer nothing changes on the device. */
 async function sendQueue(queue: ChangeQueue): Promise<UploadResult> {
-  const isHeld = isAmong(queue, queue.waitsFor ? await refusedOf(db, queue.waitsFor) : []);
-  const sent = (await queued(db, queue)).filter((record) => !isHeld(record));
+  const sent = await sendable(db, queue);
   if (sent.length === 0) return GONDERIM_SONUCU.EVRAK_YOK;
 
   let payload: unknown;
