@@ -12,14 +12,18 @@ export interface Route {
   popup?: boolean;
 }
 
+/** Where the module of a route's screen lies. */
+export const modulePath = ({ path }: Route): string => {
+  const [screen = ''] = path.split('/:');
+  return `../zpages/${screen.replace(/^\/(zpages\/)?|\/$/g, '')}.ts`;
+};
+
 export const app_routes: readonly Route[] = [
   { path: '/workgroup/', page: 'workgroup' },
   { path: '/welcome/', page: 'welcome' },
-  { path: '/index/', page: 'index' },
   { path: '/zpages/ayarlar/ayarlar/', page: 'ayarlar' },
   { path: '/zpages/ayarlar/yazici_ayarlar/', name: 'yazici_ayarlar', page: 'yazici-ayarlar' },
   { path: '/zpages/ayarlar/terazi_ayarlar/', name: 'terazi_ayarlar', page: 'terazi-ayarlar' },
-  { path: '/zpages/ayarlar/logo_ayar/', page: 'logo_ayar' },
   { path: '/zpages/ayarlar/yazici_deposevk/', page: 'yazici_deposevk' },
   { path: '/zpages/ayarlar/yazici_ekstre/', page: 'yazici_ekstre' },
   { path: '/zpages/ayarlar/yazici_etiket/', page: 'yazici_etiket' },
@@ -40,7 +44,6 @@ export const app_routes: readonly Route[] = [
   { path: '/zpages/deposevk/deposevksecim/:islem_tipi', page: 'deposevksecim' },
   { path: '/zpages/etiket/etiket/', page: 'etiket' },
   { path: '/zpages/etiket/etiket_stok_listesi/', page: 'etiket_stok_listesi' },
-  { path: '/zpages/etiket/toplu_etiket_baski/', page: 'toplu_etiket' },
   { path: '/zpages/login/login/', page: 'login' },
   { path: '/zpages/login/register/', page: 'register' },
   { path: '/zpages/login/register_database/', page: 'register_database' },
@@ -48,7 +51,6 @@ export const app_routes: readonly Route[] = [
   { path: '/zpages/login/register_genel2/', page: 'register_genel2' },
   { path: '/zpages/mail/mail/', page: 'mail' },
   { path: '/zpages/raporlar/BirimStokRaporu/birimStokRaporu/', page: 'birimStokRaporu' },
-  { path: '/zpages/raporlar/gunlukozet/gunlukozet/', page: 'gunlukozet' },
   {
     path: '/zpages/raporlar/musteri_bazli_gun_sonu_raporu/musteri_bazli_gun_sonu_raporu/',
     page: 'musteri_bazli_gun_sonu_raporu',
@@ -112,7 +114,6 @@ export const app_routes: readonly Route[] = [
   { path: '/zpages/pelmor_satis/firmasiparis/firmasiparissecim/', page: 'firmasiparissecim' },
   { path: '/zpages/pelmor_satis/firmasiparis/firmasiparisonline/', page: 'firmasiparisonline' },
   { path: '/zpages/pelmor_satis/fiyatgor/fiyatgor/', page: 'fiyatgor' },
-  { path: '/zpages/pelmor_satis/gunlukozet/gunlukozet/', page: 'gunlukozet' },
   { path: '/zpages/pelmor_satis/rota/rota/', page: 'rota' },
   { path: '/zpages/pelmor_satis/satisv2/satisv2/', page: 'satisv2' },
   { path: '/zpages/pelmor_satis/satis/satis/', name: 'satis', page: 'satis' },

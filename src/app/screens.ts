@@ -1,12 +1,11 @@
 import type { Router } from 'framework7/types';
 import { html, render } from 'lit-html';
 import { ceviriGetir } from '../languages';
-import { words } from '../languages/words';
 import { navbar } from '../ui/navbar';
 import { mainView, type Page, type Screen } from '../ui/screen';
 import { createSurface } from '../ui/surface';
 import { ownBackKeys } from './backKey';
-import { app_routes, type Route } from './routes';
+import { app_routes, modulePath, type Route } from './routes';
 import { texts } from './texts';
 
 type ScreenModule = { default: Screen };
@@ -17,28 +16,21 @@ const modules = import.meta.glob<ScreenModule>([
   '!../zpages/**/{texts,*.*}.ts',
 ]);
 
-/** Where the module of a route's screen lies. */
-export const modulePath = ({ path }: Route): string => {
-  const [screen = ''] = path.split('/:');
-  return `../zpages/${screen.replace(/^\/(zpages\/)?|\/$/g, '')}.ts`;
-};
-
-/** Placeholder for a screen that this version lacks, or whose code could not be fetched. */
-const plainPage =
-  (text: string): Screen =>
-  () =>
-  () =>
-    html`${navbar({ title: '' })}
-      <div class="page-content"><div class="block block-strong inset">${text}</div></div>`;
+/** Stands in for a screen whose code could not be fetched. */
+const failedScreen: Screen = () => () =>
+  html`${navbar({ title: '' })}
+    <div class="page-content">
+      <div class="block block-strong inset">${ceviriGetir(texts.screenFailed)}</div>
+    </div>`;
 
 async function loadScreen(route: Route): Promise<Screen> {
   const load = modules[modulePath(route)];
-  if (!load) return plainPage(ceviriGetir(words.screenMissing));
+  if (!load) throw new Error(`No screen at ${route.path}`);
   try {
     return (await load()).default;
   } catch (error) {
     console.error(error);
-    return plainPage(ceviriGetir(texts.screenFailed));
+    return failedScreen;
   }
 }
 

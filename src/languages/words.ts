@@ -22,10 +22,6 @@ export const words = {
     tr: 'Korvend kullanıma hazırlanıyor. Lütfen bekleyiniz...',
     en: 'Korvend is getting ready for use. Please wait...',
   },
-  screenMissing: {
-    tr: 'Bu ekran bu sürümde bulunmuyor.',
-    en: 'This screen is not part of this version.',
-  },
   turnOff: { tr: 'Kapat', en: 'Turn off' },
   settings: { tr: 'Ayarlar', en: 'Settings' },
   sale: { tr: 'Satış', en: 'Sale' },
