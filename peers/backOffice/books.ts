@@ -1,6 +1,7 @@
 import { formatYYYYMMDDTIME } from '../../src/base/dates';
 import { type MasterTable, masterTables } from '../../src/store/schema/masterSchema';
-import type { AnyRow, Row, Wholesaler } from './data/wholesaler';
+import type { AnyRow, Row } from './data/rows';
+import type { Wholesaler } from './data/wholesaler';
 import type { Json } from './values';
 
 /** What makes a row of a table the same row, for the tables that business changes. */

@@ -2,7 +2,7 @@ import { SIP_KAYNAK } from '../../src/domain/enums';
 import { birimId } from '../backOffice/data/company';
 import { cariKodu } from '../backOffice/data/customers';
 import { at, round } from '../backOffice/data/numbers';
-import type { Row } from '../backOffice/data/wholesaler';
+import type { Row } from '../backOffice/data/rows';
 import { GRUPLAR } from '../backOffice/data/words';
 import type { Office } from '../backOffice/subject';
 import { text } from '../backOffice/values';

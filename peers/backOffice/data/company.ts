@@ -1,5 +1,5 @@
 import { KASA_TIPI, type KasaAdi, ODEME_CINSI } from '../../../src/domain/enums';
-import type { Row } from './wholesaler';
+import type { Row } from './rows';
 
 /** What the wholesaler is: its places, its money, its paper. Small tables that no size changes. */
 

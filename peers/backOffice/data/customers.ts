@@ -1,5 +1,5 @@
 import { at, type Chance, kimlikNo, round, vergiNo } from './numbers';
-import type { Row } from './wholesaler';
+import type { Row } from './rows';
 import { ADLAR, ILCELER, MUSTERI_TURLERI, SOYADLAR } from './words';
 
 /** Every twentieth account is a supplier. */

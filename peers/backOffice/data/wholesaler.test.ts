@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { openMemoryStore } from '../../../src/store/memoryStore';
 import { type MasterTable, masterTables } from '../../../src/store/schema/masterSchema';
-import { type AnyRow, createWholesaler } from './wholesaler';
+import type { AnyRow } from './rows';
+import { createWholesaler } from './wholesaler';
 
 const wholesaler = createWholesaler({ items: 420 });
 const rows = (table: MasterTable) => wholesaler.rows(table) as AnyRow[];

@@ -1,5 +1,5 @@
 import { formatYYYYMMDD } from '../../../src/base/dates';
-import type { MasterRow, MasterTable } from '../../../src/store/schema/masterSchema';
+import type { MasterTable } from '../../../src/store/schema/masterSchema';
 import { pictureOf } from '../../pictures';
 import {
   ANA_DEPO,
@@ -21,14 +21,9 @@ import { cariKodu, createAddresses, createCustomer, isSupplier } from './custome
 import { YAZICI_HEDEFLERI, YAZICI_SABLONLARI } from './designs';
 import { BEDENLER, barcodesOf, createItem, type Item, RENKLER } from './items';
 import { at, createChance, ean13, round } from './numbers';
+import type { AnyRow, Row } from './rows';
 import { type BackOfficeUser, createDemoUser } from './users';
 import { ANA_GRUPLAR, GRUPLAR } from './words';
-
-/** A row in the making: any column may hold a text, as SQLite and the back office have it. */
-export type Row<T extends MasterTable> = {
-  [Column in keyof MasterRow<T>]?: string | number | null;
-};
-export type AnyRow = Record<string, string | number | null>;
 
 /** An open order or quotation that waits at the back office. */
 export interface OpenOrder {

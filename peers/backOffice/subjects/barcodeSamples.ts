@@ -3,7 +3,7 @@ import { barcodes, note } from '../../demo/pieces';
 import { birimId } from '../data/company';
 import { BEDENLER, RENKLER } from '../data/items';
 import { withCheckDigit } from '../data/numbers';
-import type { Row } from '../data/wholesaler';
+import type { Row } from '../data/rows';
 import type { Office, Subject } from '../subject';
 import { text } from '../values';
 

@@ -3,7 +3,7 @@ import { DB_TABLES } from '../../../src/domain/enums';
 import { html } from '../../demo/html';
 import { button, note, sent, table, warning } from '../../demo/pieces';
 import { action } from '../../standIn';
-import type { Row } from '../data/wholesaler';
+import type { Row } from '../data/rows';
 import { type Call, type Office, recordStep, type Subject } from '../subject';
 import { type Json, number, text } from '../values';
 

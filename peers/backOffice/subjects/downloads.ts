@@ -3,7 +3,7 @@ import { DB_TABLES } from '../../../src/domain/enums';
 import { type MasterTable, masterTables } from '../../../src/store/schema/masterSchema';
 import { action } from '../../standIn';
 import { KEYED_TABLES, timeText } from '../books';
-import type { AnyRow } from '../data/wholesaler';
+import type { AnyRow } from '../data/rows';
 import { type Call, type DataSet, type Office, type Subject, textMethod } from '../subject';
 import { type Json, text } from '../values';
 

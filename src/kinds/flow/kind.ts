@@ -10,8 +10,7 @@ import type { RecordBuilder } from '../../print/record/builders';
 import type { Printed } from '../../print/record/stored';
 import type { Changes } from '../../store/documents/changes';
 import type { DlReport } from '../../store/documents/dailySummary';
-import type { ListAction } from './listActions';
-import type { ListLine } from './listLines';
+import type { ListLine, ListRow } from './listLines';
 
 /** A step stops the flow with this message. Empty: the user cancelled. */
 export interface Refusal {
@@ -72,6 +71,18 @@ export interface Printing {
   markedWhenDelivered?: true;
   /** The page on which a stored document is shown, where it has no paper. */
   shownAt?(evrak: Printed, id: number): string | undefined;
+}
+
+/** A button under a row that is not sent yet. */
+export interface ListAction {
+  icon: string;
+  text: Text;
+  color?: 'red';
+  /** The header fields that `isOffered` reads. */
+  fields?: readonly string[];
+  isOffered(row: ListRow): boolean;
+  /** True: the list has changed. */
+  run(kind: BaseKind, id: number): Promise<unknown>;
 }
 
 /**

@@ -1,27 +1,14 @@
 import { type UserKey, userNumber } from '../../domain/user';
-import { ceviriGetir, type Text } from '../../languages';
+import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { evrak_getir } from '../../store/documents/documents';
 import { choose } from '../../ui/choose';
 import { askConfirm } from '../../ui/dialogs';
 import { evrak_duzenle, evrak_duzenle_ust_bilgi } from './edit';
-import type { BaseKind } from './kind';
-import type { ListRow } from './listLines';
+import type { BaseKind, ListAction } from './kind';
 import { printStored, son_evrak_yazdir } from './print';
 import { askAndDelete } from './remove';
 import { texts } from './texts';
-
-/** A button under a row that is not sent yet. */
-export interface ListAction {
-  icon: string;
-  text: Text;
-  color?: 'red';
-  /** The header fields that `isOffered` reads. */
-  fields?: readonly string[];
-  isOffered(row: ListRow): boolean;
-  /** True: the list has changed. */
-  run(kind: BaseKind, id: number): Promise<unknown>;
-}
 
 /** For an action that changes the document, and needs this right. */
 const changing = (right: UserKey, voids = false): Pick<ListAction, 'fields' | 'isOffered'> => ({

@@ -5,8 +5,7 @@ import { PrintRefused } from '../../print/refused';
 import { evrak_getir } from '../../store/documents/documents';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import type { BaseKind } from '../flow/kind';
-import type { ListAction } from '../flow/listActions';
+import type { BaseKind, ListAction } from '../flow/kind';
 import { draftOf } from '../flow/store';
 
 /** Writes the file from a draft of its own, and answers with what shows it. */
