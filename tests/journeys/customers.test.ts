@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { complete, goBack, MERCIMEK, scanLines, tap } from './steps';
+import { actOn, complete, goBack, MERCIMEK, scanLines, tap } from './steps';
 import { confirmDialog, currentPage, dialogText, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -10,12 +10,6 @@ async function told(text: string | RegExp): Promise<void> {
 }
 
 const at = (name: string) => expect.poll(() => currentPage(terminal.page)).toBe(name);
-
-async function act(row: string, action: string): Promise<void> {
-  const { page } = terminal;
-  await page.locator('.page-current').getByRole('button', { name: row }).first().click();
-  await page.locator('.choices').getByRole('button', { name: action }).click();
-}
 
 async function sell(): Promise<void> {
   const { page } = terminal;
@@ -51,7 +45,7 @@ test('a customer is made and sold to offline, and all of it reaches the back off
 
   await page.getByPlaceholder('Cari Ara').fill('zumrut');
   await page.keyboard.press('Enter');
-  await act('(D1_AB1) ZUMRUT BUFE', 'Satış İşlemleri');
+  await actOn(page, '(D1_AB1) ZUMRUT BUFE', 'Satış İşlemleri');
   await sell();
   await context.setOffline(false);
   await at('satissecim');
@@ -76,16 +70,16 @@ test('a visit of the route leads back to it; the statement has its sale and is p
     setlocalstorage('yazici_ekstre_yazici_adresi', '0');
   });
   await page.locator('#ekran_rota').click();
-  await act('1- (120.01.00001)', 'Satış İşlemleri');
+  await actOn(page, '1- (120.01.00001)', 'Satış İşlemleri');
   await expect.poll(() => page.locator('#carisecim').isDisabled()).toBe(true);
   await sell();
   await at('rota');
   await expect.poll(() => server.backOffice.received()).toHaveLength(1);
 
-  await act('1- (120.01.00001)', 'Cari Hesap Ekstresi');
+  await actOn(page, '1- (120.01.00001)', 'Cari Hesap Ekstresi');
   await tap(page, 'Tamam');
   await told('Lütfen bir tarih aralığı seçiniz');
-  await act('1- (120.01.00001)', 'Cari Hesap Ekstresi');
+  await actOn(page, '1- (120.01.00001)', 'Cari Hesap Ekstresi');
   await page.locator('.calendar-month-current .calendar-day').first().click();
   await page.locator('.calendar-month-current .calendar-day-today').click();
   await tap(page, 'Tamam');

@@ -2,22 +2,13 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { addQuickly, counted, pieceBarcodes } from './countSteps';
 import { complete, openDepot, scan, tap } from './steps';
-import { mainMenu, useSignedInTerminal } from './terminal';
+import { killAndRestart, useSignedInTerminal } from './terminal';
 
 const KILLS = 20;
 const SCANS = 3;
 const SECOND = 1000;
 
 const terminal = useSignedInTerminal();
-
-/** Ends the page's process, and its database worker with it. */
-async function kill(page: Page): Promise<void> {
-  const session = await page.context().newCDPSession(page);
-  const crashed = page.waitForEvent('crash');
-  // The page is gone before it can answer.
-  session.send('Page.crash').catch(() => undefined);
-  await crashed;
-}
 
 /** Takes up the one backup. Its events pass the pause in which a new sheet or dialog ignores taps. */
 async function resume(page: Page): Promise<void> {
@@ -33,7 +24,7 @@ async function resume(page: Page): Promise<void> {
 test(`a count that is killed ${KILLS} times keeps every line that was on screen for a second`, {
   timeout: 600_000,
 }, async () => {
-  const { context, server, url } = terminal;
+  const { server, url } = terminal;
   const barcodes = pieceBarcodes(server.wholesaler);
   let { page } = terminal;
   let lines = 0;
@@ -48,13 +39,7 @@ test(`a count that is killed ${KILLS} times keeps every line that was on screen 
     await page.waitForTimeout(SECOND);
     // The kill meets these at any stage of being added and written.
     for (const barcode of barcodes.slice(seen, seen + (round % 5))) await scan(page, barcode);
-    await kill(page);
-
-    const dead = page;
-    page = await context.newPage();
-    await dead.close();
-    await page.goto(url);
-    await mainMenu(page);
+    page = await killAndRestart({ page, url });
     await openDepot(page, 'ekran_deposayim');
     await resume(page);
     ({ lines } = await counted(page));

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { MANAGER_PASSWORD } from '../../peers/marketplace/desk';
 import { readCode } from './codes';
+import { cards, claim, doubleTap, editor, lines, openOrders, pick } from './marketplaceSteps';
 import { goBack, IRI_MERCIMEK, MERCIMEK, scan, tap } from './steps';
 import {
   confirmDialog,
@@ -17,42 +18,11 @@ const terminal = useSignedInTerminal();
 
 const [ORDER, RETURN] = ['9104001', '9104004'];
 
-const cards = (page: Page) => page.locator('.page-current .order-card');
 const numbers = (page: Page) => cards(page).locator('strong:first-child').allInnerTexts();
-const lines = (page: Page) => page.locator('.page-current .line');
-const editor = (page: Page) => page.locator('.page-current[data-name=document-body]');
-
-async function openOrders(page: Page): Promise<void> {
-  await page.locator('#ekran_satis_pazaryeri').click();
-  await page.getByRole('img', { name: 'Bağlı', exact: true }).waitFor();
-  await cards(page).first().waitFor();
-}
-
-/** Both taps in one turn of the page: a busy machine can't part them. */
-const doubleTap = (page: Page, no: string) =>
-  cards(page)
-    .filter({ hasText: no })
-    .evaluate((card: HTMLElement) => {
-      card.click();
-      card.click();
-    });
-
-async function claim(page: Page, no: string): Promise<void> {
-  await doubleTap(page, no);
-  await confirmDialog(page);
-  await editor(page).waitFor();
-}
 
 async function type(page: Page, text: string): Promise<void> {
   await page.locator('.dialog.modal-in input').fill(text);
   await confirmDialog(page);
-}
-
-/** Scans an item and takes the quantity that its popup offers. */
-async function pick(page: Page, barcode: string): Promise<void> {
-  await scan(page, barcode);
-  await page.locator('.popup.modal-in').getByRole('button', { name: 'Ekle', exact: true }).click();
-  await page.locator('.popup .refused, .popup [data-first]').waitFor({ state: 'detached' });
 }
 
 async function cancelSix(page: Page): Promise<void> {

@@ -1,24 +1,25 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import {
+  bindPrinter,
   complete,
+  findAndTick,
   goBack,
   MERCIMEK,
   MERCIMEK_KOLI,
+  onPage,
   onScreen,
   openDepot,
   scanLines,
+  select,
   startDocument,
+  sync,
   takeOrdered,
   tap,
 } from './steps';
 import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
-
-const on = (name: string) => terminal.page.locator(`.page-current[data-name=${name}]`).waitFor();
-const pick = (id: string, value: string) =>
-  terminal.page.locator(`.page-current #${id}`).selectOption(value);
 
 /** Waits until the back office has booked so many documents, and answers with the last. */
 async function booked(count: number) {
@@ -27,29 +28,11 @@ async function booked(count: number) {
   return { evrak, number: `${evrak?.seri_no}-${evrak?.sira_no}` };
 }
 
-async function findAndTick(page: Page, number: string): Promise<void> {
-  await tap(page, 'Sorgula');
-  await page.locator('.page-current .order-row', { hasText: number }).click();
-}
-
-/** Binds the demo's print server under these keys. */
-const bindPrinter = (page: Page, keys: string) =>
-  page.evaluate(async (keys) => {
-    await loadOperations();
-    setlocalstorage(`${keys}_yazici_tipi`, '1');
-    setlocalstorage(`${keys}_yazici_adresi`, '0');
-  }, keys);
-
 const lastPaper = () => terminal.server.printServer.papers().at(-1)?.text ?? '';
 
 async function backToMenu(page: Page): Promise<void> {
   await goBack(page);
-  await on('workgroup');
-}
-
-async function sync(page: Page, way: string): Promise<void> {
-  await tap(page, 'Gönder / Al');
-  await page.getByRole('button', { name: way }).click();
+  await onPage(page, 'workgroup');
 }
 
 test('a branch order is shipped through transit, accepted and confirmed, and the stock adds up', async () => {
@@ -71,7 +54,7 @@ test('a branch order is shipped through transit, accepted and confirmed, and the
   const moved = () => [...before].map(([depo, miktar]) => held(depo) - miktar);
 
   await openDepot(page, 'ekran_sube_siparis');
-  await pick('depoid_kaynak', '1');
+  await select(page, 'depoid_kaynak', '1');
   await tap(page, 'Başla');
   await scanLines(page, MERCIMEK_KOLI, MERCIMEK);
   await complete(page);
@@ -82,11 +65,11 @@ test('a branch order is shipped through transit, accepted and confirmed, and the
   await confirmDialog(page);
   expect(lastPaper()).toMatch(/SUSP.*MERCIMEK/is);
   await goBack(page);
-  await on('subesiparissecim');
+  await onPage(page, 'subesiparissecim');
   await backToMenu(page);
 
   await openDepot(page, 'ekran_deposevkplanli');
-  await pick('depoid_kaynak', '1');
+  await select(page, 'depoid_kaynak', '1');
   await findAndTick(page, number);
   await tap(page, 'Ön İzleme');
   expect(await page.locator('.design-preview').innerText()).toMatch(
@@ -101,25 +84,25 @@ test('a branch order is shipped through transit, accepted and confirmed, and the
   await page.locator('.popup').waitFor({ state: 'detached' });
   expect(lastPaper()).toMatch(/Kaynak Depo.*1\.00 KOLI.*1\.00 ADET.*SUSP/s);
   await tap(page, 'Devam');
-  await on('deposevkplanlisecim');
+  await onPage(page, 'deposevkplanlisecim');
   // The ticks are still there after a step back.
   await goBack(page);
   await tap(page, 'Devam');
-  await pick('depoid_nakliye', '9');
+  await select(page, 'depoid_nakliye', '9');
   await tap(page, 'Başla');
   await takeOrdered(page, MERCIMEK_KOLI);
   await tap(page, 'Tamamla');
   await confirmDialog(page, 'Sipariş Açık Kalsın');
   await booked(2);
   expect(moved()).toEqual([-koli, koli, 0]);
-  await on('deposevkplanlionline');
+  await onPage(page, 'deposevkplanlionline');
   await backToMenu(page);
 
   await Promise.all([page.waitForResponse(/pelmor_veri_indir/), sync(page, 'Veri İndir')]);
   await page.locator('.dialog').waitFor({ state: 'detached' });
   await openDepot(page, 'ekran_deposevkteslim');
   await tap(page, 'Şube Sevk Kabul');
-  await pick('nakliye_depo_id', '9');
+  await select(page, 'nakliye_depo_id', '9');
   await tap(page, 'Başla');
   await tap(page, String(stok_kodu));
   await tap(page, 'Teslim Onayla');
@@ -128,7 +111,7 @@ test('a branch order is shipped through transit, accepted and confirmed, and the
   await tap(page, 'Geri Dön');
 
   await tap(page, 'Şube Sipariş Teslim Onay');
-  await pick('depoid_kaynak', '1');
+  await select(page, 'depoid_kaynak', '1');
   await findAndTick(page, number);
   await tap(page, 'Devam');
   await takeOrdered(page, MERCIMEK_KOLI);
@@ -139,9 +122,9 @@ test('a branch order is shipped through transit, accepted and confirmed, and the
     seri_no: 'XXXXXXSUSP',
     dsevk_siparis_kontrol_flg: 3,
   });
-  await on('subesiparisteslimonayonline');
+  await onPage(page, 'subesiparisteslimonayonline');
   await goBack(page);
-  await on('deposevkteslim');
+  await onPage(page, 'deposevkteslim');
   await backToMenu(page);
 
   await sync(page, 'Veri Gönder');

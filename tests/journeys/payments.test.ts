@@ -1,24 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { goBack, MERCIMEK, pickCustomer, scanLines, startSale, tap } from './steps';
+import { addEntry, typeEntry } from './paymentSteps';
+import { goBack, MERCIMEK, onPage, pickCustomer, scanLines, startSale, tap } from './steps';
 import { confirmDialog, currentPage, dialogText, mainMenu, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
-
-const onPage = (page: Page, name: string) =>
-  page.locator(`.page-current[data-name=${name}]`).waitFor();
-
-/** Opens the entry popup of a payment kind and types its amount. */
-async function typeEntry(page: Page, kind: string, amount: string) {
-  await tap(page, 'Hareket Ekle');
-  await page.locator('.choice', { hasText: kind }).click();
-  await page.locator('#odhrk_meblag').fill(amount);
-}
-
-async function addEntry(page: Page) {
-  await tap(page, 'Ekle');
-  await page.locator('.popup').waitFor({ state: 'detached' });
-}
 
 /** The customer's balance and the total, as the entry page shows them. */
 const sums = async (page: Page) =>

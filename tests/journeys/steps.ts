@@ -164,3 +164,56 @@ export async function takeOrdered(page: Page, barcode: string): Promise<void> {
   await page.locator('.popup.modal-in .add-button').click();
   await page.locator('.popup').waitFor({ state: 'detached' });
 }
+
+export const onPage = (page: Page, name: string) =>
+  page.locator(`.page-current[data-name=${name}]`).waitFor();
+
+export const select = (page: Page, id: string, value: string): Promise<unknown> =>
+  page.locator(`.page-current #${id}`).selectOption(value);
+
+/** On a page of open orders. */
+export async function findAndTick(page: Page, number: string): Promise<void> {
+  await tap(page, 'Sorgula');
+  await page.locator('.page-current .order-row', { hasText: number }).click();
+}
+
+/** Binds the demo's print server under these keys. */
+export const bindPrinter = (page: Page, keys: string) =>
+  page.evaluate(async (keys) => {
+    await loadOperations();
+    setlocalstorage(`${keys}_yazici_tipi`, '1');
+    setlocalstorage(`${keys}_yazici_adresi`, '0');
+  }, keys);
+
+/** From the main menu: downloads or uploads. */
+export async function sync(page: Page, way: string): Promise<void> {
+  await tap(page, 'Gönder / Al');
+  await page.getByRole('button', { name: way }).click();
+}
+
+export const fill = (page: Page, id: string, text: string) =>
+  page.locator(`.page-current #${id}`).fill(text);
+
+export const choose = (page: Page, name: string) =>
+  page.locator('.choice', { hasText: name }).click();
+
+/** In a list of customers or visits: taps a row, then one of its actions. */
+export async function actOn(page: Page, row: string, action: string): Promise<void> {
+  await page.locator('.page-current').getByRole('button', { name: row }).first().click();
+  await page.locator('.choices').getByRole('button', { name: action }).click();
+}
+
+/** From the list of transfers to the editor of a new one. */
+export async function startTransfer(
+  page: Page,
+  type: string,
+  from: string,
+  to: string,
+): Promise<void> {
+  await tap(page, 'Yeni Sevk');
+  await page.locator('.choices').getByRole('button', { name: type }).click();
+  await select(page, 'depoid_kaynak', from);
+  await select(page, 'depoid_hedef', to);
+  await tap(page, 'Başla');
+  await page.locator('.page-current .barcode-field:focus').waitFor();
+}

@@ -1,14 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { goBack, MERCIMEK, onScreen, scan, startSale, tap } from './steps';
-import { confirmDialog, currentPage, dialogText, useSignedInTerminal } from './terminal';
+import { choose, fill, goBack, MERCIMEK, onPage, onScreen, scan, startSale, tap } from './steps';
+import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
-
-const onPage = (page: Page, name: string) => expect.poll(() => currentPage(page)).toBe(name);
-const fill = (page: Page, id: string, text: string) =>
-  page.locator(`.page-current #${id}`).fill(text);
-const choose = (page: Page, name: string) => page.locator('.choice', { hasText: name }).click();
 
 async function told(page: Page, text: string): Promise<void> {
   expect(await dialogText(page)).toContain(text);

@@ -214,3 +214,17 @@ export async function told(page: Page, text: string, button?: string): Promise<v
   expect(await dialogText(page)).toContain(text);
   await confirmDialog(page, button);
 }
+
+/** Ends the page's process, and its database worker with it. Answers with a new page at the main menu. */
+export async function killAndRestart({ page, url }: Pick<Terminal, 'page' | 'url'>): Promise<Page> {
+  const session = await page.context().newCDPSession(page);
+  const crashed = page.waitForEvent('crash');
+  // The page is gone before it can answer.
+  session.send('Page.crash').catch(() => undefined);
+  await crashed;
+  const next = await page.context().newPage();
+  await page.close();
+  await next.goto(url);
+  await mainMenu(next);
+  return next;
+}

@@ -8,26 +8,17 @@ import {
   openDepot,
   scan,
   scanLines,
+  startTransfer,
   tap,
 } from './steps';
 import { useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
-async function start(type: string, from: string, to: string): Promise<void> {
-  const { page } = terminal;
-  await tap(page, 'Yeni Sevk');
-  await page.locator('.choices').getByRole('button', { name: type }).click();
-  await page.locator('.page-current #depoid_kaynak').selectOption(from);
-  await page.locator('.page-current #depoid_hedef').selectOption(to);
-  await tap(page, 'Başla');
-  await page.locator('.page-current .barcode-field:focus').waitFor();
-}
-
 /** What the line popup says that a warehouse holds. From the list, and back to it. */
 async function heldIn(depo: string): Promise<number> {
   const { page } = terminal;
-  await start('Depo Sevk', depo, '3');
+  await startTransfer(page, 'Depo Sevk', depo, '3');
   await scan(page, MERCIMEK);
   const shown = await page.locator('.popup.modal-in').getByText('(DM :').innerText();
   await tap(page, 'Vazgeç');
@@ -53,7 +44,7 @@ test('what is loaded, unloaded and moved offline leaves the same stock as at the
   await context.setOffline(true);
   await openDepot(page, 'ekran_deposevk');
 
-  await start('Araç Yükleme', '1', '4');
+  await startTransfer(page, 'Araç Yükleme', '1', '4');
   await scanLines(page, MERCIMEK_KOLI);
   await complete(page);
   const rows = page.locator('.page-current .stored-document');
@@ -63,13 +54,13 @@ test('what is loaded, unloaded and moved offline leaves the same stock as at the
   await complete(page);
 
   // All that the vehicle holds is proposed.
-  await start('Araç Boşaltma', '4', '2');
+  await startTransfer(page, 'Araç Boşaltma', '4', '2');
   await scan(page, MERCIMEK);
   await page.locator('.popup.modal-in .add-button').click();
   await page.locator('.popup').waitFor({ state: 'detached' });
   await complete(page);
 
-  await start('Depo Sevk', '2', '1');
+  await startTransfer(page, 'Depo Sevk', '2', '1');
   await scanLines(page, MERCIMEK);
   await complete(page);
   await expect
