@@ -1,3 +1,5 @@
+import { getlocalstorage, removelocalstorage } from '../base/storage';
+import { RESTORING } from '../domain/backups';
 import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
 import { openClosings } from '../store/documents/closings';
@@ -9,7 +11,7 @@ import { onTerminalMessages, startJobs, terminal_mesaj_okundu_isaretle } from '.
 import { onUploadRun } from '../sync/upload/upload';
 import { showSystemMessage } from '../templates/account/messages';
 import { aracKmSorgula } from '../templates/account/odometer';
-import { dbErrorHandler } from '../ui/dialogs';
+import { dbErrorHandler, showAlert } from '../ui/dialogs';
 import { resumeTerminalPayments } from './terminalPayments';
 import './afterStart.less';
 
@@ -51,6 +53,13 @@ function showQuietWork(): void {
 async function resumeClosings(): Promise<void> {
   if ((await openClosings()).length === 0) return;
   await (await import('../kinds/marketplace/interrupted')).finishClosingsIfOnline();
+}
+
+/** Else the user would take the old data for the backup's. */
+export function reportKilledRestore(): void {
+  if (!getlocalstorage(RESTORING)) return;
+  removelocalstorage(RESTORING);
+  void showAlert('Yedeğin geri yüklenmesi yarıda kaldı. Mevcut verileriniz değişmedi.');
 }
 
 /** Start-up tasks that run in the background. */

@@ -19,7 +19,7 @@ import { watchSignOut } from '../templates/account/session';
 import { btn_veri_indir_nwo, watchDownloads } from '../templates/sync/download';
 import { watchUploads } from '../templates/sync/upload';
 import { mainView, myApp, navigate, pressBack } from '../ui/screen';
-import { runDailyTasks, startBackgroundJobs } from './afterStart';
+import { reportKilledRestore, runDailyTasks, startBackgroundJobs } from './afterStart';
 import { watchDoubleTaps } from './doubleTaps';
 import { watchFields } from './fields';
 import { drawPanel } from './panel';
@@ -136,6 +136,7 @@ export async function onDeviceReady(): Promise<void> {
     const menu = new Promise((shown) => mainView.router.once('pageAfterIn', shown));
     navigate('/workgroup/', { root: true });
     startBackgroundJobs();
+    void menu.then(reportKilledRestore);
     // Right after a sign-in there is nothing to work with yet.
     const data = getlocalstorage('firstProcess') === '1' && btn_veri_indir_nwo([], true);
     if (!data) runDailyTasks();

@@ -2,6 +2,9 @@ import { formatYYYYMMDDTIME } from '../base/dates';
 import { application_name } from '../base/settings';
 import { userText } from './user';
 
+/** A storage key that stands while a restore runs: a start that finds it follows one that was killed. */
+export const RESTORING = 'yedek_kullaniliyor';
+
 /** The stamp of a backup that is taken now. */
 export const ref_kodu_al = (): string =>
   `${userText('kod_eki')}_${formatYYYYMMDDTIME(new Date()).replace(/\D/g, '')}`;

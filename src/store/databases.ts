@@ -4,13 +4,17 @@ import type { Database } from '../platform/database';
 /** The connection to all three files. Table names are unique across them, except `dbFeature`. */
 export let db: Database;
 
+/** The document file that is open. Its name tells the tenant. */
+export let tenantFile = '';
+
 /** Opens the master data and the documents of `tenant` beside the key-value storage. */
 export async function openDatabases(connection: Database, tenant: string): Promise<void> {
   const list = await connection.rows<{ name: string }>('PRAGMA database_list');
   const attached = new Set(list.map(({ name }) => name));
   if (!attached.has('master')) await connection.attach('master', `${database_name}.db`);
   if (attached.has('documents')) await connection.detach('documents');
-  await connection.attach('documents', documentFile(tenant));
+  tenantFile = documentFile(tenant);
+  await connection.attach('documents', tenantFile);
   db = connection;
 }
 

@@ -1,7 +1,7 @@
 import { type StorageValues, storeTogether } from '../../base/storage';
 import type { Runner } from '../../platform/database';
 import type { Bytes } from '../../platform/publicFiles';
-import { db } from '../databases';
+import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
 import { emptyMasterData } from '../import/wipe';
 import type { Declaration } from '../schema/declaration';
@@ -15,7 +15,24 @@ import type { Snapshot } from './backupJobs';
  * the place of the current ones in one transaction, which a failure or a kill rolls back.
  */
 
-export const takeSnapshot = (): Promise<Snapshot> => db.job('takeSnapshot', undefined);
+/** Where a file's header holds what `PRAGMA application_id` reads. */
+const APPLICATION_ID = 68;
+
+/** A number for the tenant who is signed in. Never 0: that is a file without one. */
+async function tenantId(): Promise<number> {
+  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(tenantFile));
+  return new DataView(digest).getInt32(0) || 1;
+}
+
+/** The copies get the tenant's number, not the files: a full device can still be backed up. */
+export async function takeSnapshot(): Promise<Snapshot> {
+  const id = await tenantId();
+  const snapshot = await db.job<Snapshot>('takeSnapshot', undefined);
+  for (const { buffer, byteOffset } of [snapshot.master, snapshot.documents]) {
+    new DataView(buffer, byteOffset).setInt32(APPLICATION_ID, id);
+  }
+  return snapshot;
+}
 
 /** `mark` is a table that every version of the file has had. */
 const FILES = {
@@ -28,7 +45,7 @@ const staged = (file: File) => `staged_${file}`;
 
 export class UnusableBackup extends Error {
   override name = 'UnusableBackup';
-  constructor(readonly reason: 'damaged' | 'newer') {
+  constructor(readonly reason: 'damaged' | 'foreign' | 'newer') {
     super(`The backup is ${reason}`);
   }
 }
@@ -43,9 +60,14 @@ async function stage(file: File, bytes: Bytes): Promise<void> {
       [mark],
     ));
   if (!isOurs) throw new UnusableBackup('damaged');
-  const version = await db.row<{ user_version: number }>(`PRAGMA ${name}.user_version`);
+  const header = async (field: string) =>
+    (await db.row<Record<string, number>>(`PRAGMA ${name}.${field}`))?.[field] ?? 0;
+  // Another company's unsent documents would be sent to this one. Older backups name none.
+  if (![0, await tenantId()].includes(await header('application_id'))) {
+    throw new UnusableBackup('foreign');
+  }
   // What this version has no column for would be lost.
-  if (version && version.user_version > declaration.user_version) throw new UnusableBackup('newer');
+  if ((await header('user_version')) > declaration.user_version) throw new UnusableBackup('newer');
   await bringUpToDate(db, name, declaration);
 }
 

@@ -1,7 +1,13 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import { application_name } from '../../base/settings';
-import { setlocalstorage } from '../../base/storage';
-import { documentFileName, isOwnBackup, masterFileName, ref_kodu_al } from '../../domain/backups';
+import { flushStorage, removelocalstorage, setlocalstorage } from '../../base/storage';
+import {
+  documentFileName,
+  isOwnBackup,
+  masterFileName,
+  RESTORING,
+  ref_kodu_al,
+} from '../../domain/backups';
 import { type PublicFile, savePublicFiles } from '../../platform/publicFiles';
 import { restoreSnapshot, takeSnapshot } from '../../store/backups/backups';
 import { kullanici_hareket_logla } from '../activityLog';
@@ -47,16 +53,22 @@ export async function restoreBackup(
   { master, documents }: Backup,
   mayReplace: () => Promise<boolean>,
 ): Promise<boolean> {
-  await kullanici_hareket_logla('YEDEK_KULLAN_BASLA');
-  return restoreSnapshot({
-    master: await master.read(),
-    documents: await documents?.read(),
-    // The since-dates belong to the data that is replaced.
-    values: { ...nothingDownloaded(), ...NO_RESUME },
-    async mayReplace() {
-      if (!(await mayReplace())) return false;
-      if (downloadState.running || glb_veri_gonder_status === '1') throw new TransferRunning();
-      return true;
-    },
-  });
+  setlocalstorage(RESTORING, 1);
+  try {
+    await flushStorage();
+    await kullanici_hareket_logla('YEDEK_KULLAN_BASLA');
+    return await restoreSnapshot({
+      master: await master.read(),
+      documents: await documents?.read(),
+      // The since-dates belong to the data that is replaced.
+      values: { ...nothingDownloaded(), ...NO_RESUME, [RESTORING]: undefined },
+      async mayReplace() {
+        if (!(await mayReplace())) return false;
+        if (downloadState.running || glb_veri_gonder_status === '1') throw new TransferRunning();
+        return true;
+      },
+    });
+  } finally {
+    removelocalstorage(RESTORING);
+  }
 }

@@ -4,14 +4,15 @@ import { getlocalstorage } from '../../base/storage';
 import { DB_TABLES, ENTEGRASYON_TIP } from '../../domain/enums';
 import { layOver } from '../../domain/user';
 import type { Bytes, PublicFile } from '../../platform/publicFiles';
+import type { Snapshot } from '../../store/backups/backupJobs';
 import { takeSnapshot } from '../../store/backups/backups';
-import { db } from '../../store/databases';
+import { db, openDatabases } from '../../store/databases';
 import { joined } from '../../store/documents/changes';
 import { COLLISION_KEY, nextNumber, usedNumber } from '../../store/documents/counters';
 import { recentActivity } from '../../store/inspection';
 import { openMemoryStore } from '../../store/memoryStore';
 import { masterTables } from '../../store/schema/masterSchema';
-import { NEVER } from '../../store/schema/setUp';
+import { NEVER, setUpDatabases } from '../../store/schema/setUp';
 import { downloadData, sinceKey } from '../download/download';
 import { backupsAmong, restoreBackup, TransferRunning } from './backups';
 import { resetSinceDates, wipeDownloadedData } from './masterData';
@@ -129,6 +130,21 @@ test('a backup of an older version is migrated, one of a newer version refused',
   await expect(restore(newer.master, newer.documents)).rejects.toMatchObject({ reason: 'newer' });
   await restore(older.master, older.documents);
   expect(await db.rows('SELECT lckFlg FROM doc2')).toEqual([{ lckFlg: 0 }]);
+});
+
+test('another company’s backup is refused, one that names no company is not', async () => {
+  await openMemoryStore();
+  await sell(500);
+  const other = await takeSnapshot();
+  const unnamed = await db.job<Snapshot>('takeSnapshot', undefined);
+  await openDatabases(db, 'another.example');
+  await setUpDatabases();
+  const own = await takeSnapshot();
+
+  await expect(restore(other.master)).rejects.toMatchObject({ reason: 'foreign' });
+  await expect(restore(own.master, other.documents)).rejects.toMatchObject({ reason: 'foreign' });
+  expect(await db.rows('SELECT * FROM doc2')).toEqual([]);
+  expect(await restore(unnamed.master, unnamed.documents)).toBe(true);
 });
 
 test('a restore that is refused or fails leaves everything as it was', async () => {

@@ -59,12 +59,14 @@ async function keepCurrentData(): Promise<boolean> {
   );
 }
 
+const UNUSABLE: Readonly<Record<UnusableBackup['reason'], string>> = {
+  damaged: 'Dosya hasarlı veya bir yedek dosyası değil.',
+  foreign: 'Yedek başka bir firmaya ait veya başka bir sunucu adresiyle oturum açılarak alınmış.',
+  newer: 'Yedek daha yeni bir versiyonla alınmış. Önce uygulamayı güncelleyiniz.',
+};
+
 function whyNotRestored(error: unknown): string {
-  if (error instanceof UnusableBackup) {
-    return error.reason === 'newer'
-      ? 'Yedek daha yeni bir versiyonla alınmış. Önce uygulamayı güncelleyiniz.'
-      : 'Dosya hasarlı veya bir yedek dosyası değil.';
-  }
+  if (error instanceof UnusableBackup) return UNUSABLE[error.reason];
   return isDeviceFull(error) ? ceviriGetir(words.deviceFull) : 'Yedek geri yüklenemedi.';
 }
 
