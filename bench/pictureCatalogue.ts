@@ -16,37 +16,42 @@ const LIMIT = 2;
 
 type Act = 'more' | 'less' | 'first page' | 'next page';
 
-/** Runs in the page: milliseconds from an act until the cards that it changes are painted. */
-function timeOf([act, card]: readonly [Act, number]): Promise<number> {
-  const list = document.querySelector('.catalogue .paged-list ul');
-  const press = (selector: string, n: number) =>
-    document.querySelectorAll<HTMLElement>(selector)[n]?.click();
+/** The stepper of a card that is not in the basket yet. */
+const FREE = '.stock-card:not(.taken) .count-stepper';
+
+/** Runs in the page: milliseconds from an act until the cards that it changes or brings are painted. */
+function timeOf([act, stepper]: readonly [Act, string]): Promise<number> {
+  const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
   const acts = {
-    more: () => press('.count-stepper > button:last-child', card),
-    less: () => press('.count-stepper > button:first-child', card),
-    'first page': () => press('.group-bar button', 0),
+    more: () => press(`${stepper} > button:last-child`),
+    less: () => press(`${stepper} > button:first-child`),
+    'first page': () => press('.group-bar button'),
     'next page': () => document.querySelector('.more-rows')?.scrollIntoView(),
   };
-  return new Promise((resolve, reject) => {
-    if (!list) return reject(new Error('No cards'));
+  const cards = () => [...document.querySelectorAll('.stock-card')];
+  const taken = () => document.querySelectorAll('.stock-card.taken').length;
+  const [last, takenBefore] = [cards().at(-1), taken()];
+  const isDone = () =>
+    act.endsWith('page') ? (cards().at(-1) ?? last) !== last : taken() !== takenBefore;
+  return new Promise((resolve) => {
     const painted = new MessageChannel();
     const observer = new MutationObserver(() => {
+      if (!isDone()) return;
       observer.disconnect();
       requestAnimationFrame(() => painted.port2.postMessage(0));
     });
-    observer.observe(list, { childList: true });
+    observer.observe(document.body, { subtree: true, childList: true, attributeFilter: ['class'] });
     // Each begins with a frame, as a touch does.
     requestAnimationFrame(() => {
       const start = performance.now();
       painted.port1.onmessage = () => resolve(performance.now() - start);
-      if (!act.endsWith('page'))
-        observer.observe(list, { subtree: true, attributeFilter: ['class'] });
       acts[act]();
     });
   });
 }
 
-const time = (page: Page, act: Act, card = 0) => page.evaluate(timeOf, [act, card] as const);
+const time = (page: Page, act: Act, stepper = '.count-stepper') =>
+  page.evaluate(timeOf, [act, stepper] as const);
 
 /** A tap that adds a line, on the first page. */
 async function tapTime(page: Page): Promise<number> {
@@ -83,8 +88,9 @@ export async function run(): Promise<Figure[]> {
         0,
     );
   const dialog = page.locator('.dialog.modal-in .dialog-button').first();
-  for (let card = 1; (await lines()) < LINES; card++) {
-    await time(page, 'more', card);
+  // The first page stays as it was, for the taps that are timed.
+  while ((await lines()) < LINES) {
+    await time(page, (await page.locator(FREE).count()) > 0 ? 'more' : 'next page', FREE);
     // Warnings about the stock, and questions about containers.
     while (await dialog.isVisible()) await dialog.click();
   }

@@ -19,11 +19,13 @@ export interface PagedList<Row> {
   search(load: LoadPage<Row>): Promise<void>;
   /** `empty` is shown when nothing was found. */
   draw(row: (row: Row) => unknown, empty: string): TemplateResult;
+  /** Leaves it to `body` how the rows are laid out. */
+  drawAs(body: (rows: readonly Row[]) => unknown, empty: string): TemplateResult;
   drawTable(parts: TableParts<Row>, empty: string): TemplateResult;
 }
 
 /** A list that asks for its next rows when its end comes into view. */
-export function pagedList<Row>(redraw: () => void): PagedList<Row> {
+export function pagedList<Row>(redraw: (isFirstPage: boolean) => void): PagedList<Row> {
   let rows: readonly Row[] = [];
   let current: LoadPage<Row> | undefined;
   let pages = 0;
@@ -33,7 +35,8 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
   const next = async (load: LoadPage<Row>) => {
     const page = await load(pages).catch(dbErrorHandler);
     if (load !== current) return;
-    if (pages === 0) {
+    const isFirstPage = pages === 0;
+    if (isFirstPage) {
       rows = [];
       place.value?.closest('.page-content')?.scrollTo(0, 0);
     }
@@ -42,7 +45,7 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
       pages += 1;
       more = page.length === PAGE_SIZE;
     }
-    redraw();
+    redraw(isFirstPage);
   };
 
   const observer = new IntersectionObserver((seen) => {
@@ -68,6 +71,11 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
     }
   `;
 
+  const drawAs: PagedList<Row>['drawAs'] = (body, empty) => html`
+    ${body(rows)}
+    <div class="list paged-list" ${ref(place)}><ul>${end(empty)}</ul></div>
+  `;
+
   return {
     search(load) {
       current = load;
@@ -86,9 +94,7 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
         </ul>
       </div>
     `,
-    drawTable: (parts, empty) => html`
-      ${table(rows, parts)}
-      <div class="list paged-list" ${ref(place)}><ul>${end(empty)}</ul></div>
-    `,
+    drawAs,
+    drawTable: (parts, empty) => drawAs((all) => table(all, parts), empty),
   };
 }

@@ -131,15 +131,20 @@ export async function openDepot(page: Page, entry: string): Promise<void> {
   await page.locator(`.page-current #${entry}`).click();
 }
 
-/** The texts of all rows of the editor, newest first. It draws them as they are scrolled to. */
-export async function allRows(page: Page): Promise<string[]> {
-  await page.waitForFunction(() => {
-    const more = document.querySelector('.page-current .more-lines');
-    more?.scrollIntoView();
-    return !more;
+/** The texts of all rows of the editor, newest first. It draws only those that are scrolled to. */
+export const allRows = (page: Page): Promise<string[]> =>
+  page.locator('.page-current .lines').evaluate(async (list) => {
+    const scrollTo = (end: Element | null) => {
+      if (!end?.matches('.more-lines')) return false;
+      end.scrollIntoView();
+      return new Promise(requestAnimationFrame);
+    };
+    while (await scrollTo(list.previousElementSibling));
+    const seen = new Set<Element>();
+    do for (const face of list.querySelectorAll('.line-face')) seen.add(face);
+    while (await scrollTo(list.nextElementSibling));
+    return [...seen].map(({ textContent }) => textContent);
   });
-  return page.locator('.page-current .line-face').allTextContents();
-}
 
 /** Waits for the dialog that says this, and taps one of its buttons. */
 export const answer = (page: Page, text: string | RegExp, button = 'Tamam'): Promise<void> =>

@@ -82,7 +82,7 @@ function basketCard(document: BaseDocument, line: StokItem): TemplateResult {
       <div class="basket-line">
         <strong>${stockItemLabel(line, document)}${stok_adi}</strong>
         <p class="card-facts">
-          ${fact('Birim', birimadi)} ${fact('B. Fiyat', document.options.fiyat_gosterilsin && price)}
+          ${fact('Birim', birimadi)} ${fact('B. Fiyat', price)}
           ${stockFigures(document, line)}
           ${fact('Sip. Miktar', line.sip_id && toField(line.sip_miktar ?? 0))}
           ${fact('Beden', line.beden_label)} ${fact('Renk', line.renk_label)}
@@ -109,7 +109,7 @@ export const basket: Screen = (page) => {
   if (!document || !open) return () => navbar({ title: '' });
 
   const { next, catalogue } = open.kind.editor;
-  const complete = completeWhenIdle(open, next?.run);
+  const onTamamlaClicked = completeWhenIdle(open, next?.run);
   document.onDipToplamChanged.subscribe(page.redraw, page.signal);
   document.onSatirSil.subscribe(({ stok_listesi }) => {
     if (stok_listesi.length === 0) goBack();
@@ -128,15 +128,11 @@ export const basket: Screen = (page) => {
         </ul>
       </div>
       <div class="editor-foot">
-        ${
-          document.options.fiyat_gosterilsin
-            ? html`${totals(document)}
-              <div class="grand">${discountButton(document)}${grandTotal(document)}</div>`
-            : nothing
-        }
+        ${totals(document)}
+        <div class="grand">${discountButton(document)}${grandTotal(document)}</div>
         <div class="editor-actions">
           <button type="button" class="button button-outline red" @click=${goBack}>Vazgeç</button>
-          <button type="button" class="button button-fill button-large color-green" @click=${complete}>
+          <button type="button" class="button button-fill button-large color-green" @click=${onTamamlaClicked}>
             ${icon(next?.icon ?? 'check')}${next ? ceviriGetir(next.text) : catalogue?.completion}
           </button>
         </div>

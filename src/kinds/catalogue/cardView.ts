@@ -43,7 +43,7 @@ const stok_birim_sec = oneAtATime((document: BaseDocument, { birimler }: Card) =
       document.onDipToplamChanged.subscribe(sheet.redraw, sheet.signal);
       const unit = (stok: PreparedStock) => html`
         <li class="stepped-row">
-          <b>${stok.tmp_birim} ${document.options.fiyat_gosterilsin ? html`<span>[${priceOf(stok)}]</span>` : nothing}</b>
+          <b>${stok.tmp_birim} <span>[${priceOf(stok)}]</span></b>
           ${unitStepper(document, stok)}
         </li>
       `;
@@ -80,7 +80,7 @@ export function cardView(document: BaseDocument, card: Card, isTaken: boolean): 
       <strong>${stok.stok_adi}</strong>
       <p class="card-facts"><span>${stok.tmp_birim}</span>${stockFigures(document, stok)}</p>
       ${stockPicture(stok)}
-      ${document.options.fiyat_gosterilsin ? html`<b class="card-price">${priceOf(stok)}</b>` : nothing}
+      <b class="card-price">${priceOf(stok)}</b>
       <div class="card-controls">${controls}</div>
     </li>
   `;

@@ -11,28 +11,27 @@ import { actionBar } from '../../ui/actionBar';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { askLeave } from '../../ui/leave';
-import { navbar } from '../../ui/navbar';
-import { type PagedList, pagedList } from '../../ui/pagedList';
+import { barButton, navbar } from '../../ui/navbar';
 import { navigate, type Page, type Screen } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
 import { evrakIptal, openDocument } from '../flow/editor';
+import { type CardGrid, cardGrid } from './cardGrid';
 import { type Card, type CardSearch, cardPages } from './cards';
 import { cardView } from './cardView';
 import { completeWhenIdle } from './completion';
 import { groupBars, initGroups } from './groupBars';
 import { isSold } from './quantities';
-import { texts } from './texts';
 import './catalogue.less';
 
 /** Where the user is in the catalogue: he finds it so again when he comes back from the basket. */
 interface Browsing {
   page: Page;
-  list: PagedList<Card>;
+  cards: CardGrid;
   gruplar: readonly StockGroup[];
   search: CardSearch;
   showsSearch: boolean;
-  /** The place of the card in the middle of the view. Cards that were never shown have no exact height. */
-  shownCard: number;
+  /** Scrolls to where he was. */
+  scrollBack?: () => void;
 }
 
 const browsed = new WeakMap<BaseDocument, Browsing>();
@@ -40,14 +39,13 @@ const browsed = new WeakMap<BaseDocument, Browsing>();
 function begin(document: BaseDocument, page: Page): Browsing {
   const browsing: Browsing = {
     page,
-    list: pagedList(() => browsing.page.redraw()),
+    cards: cardGrid(() => browsing.page.redraw()),
     gruplar: [],
     search: { text: '', ana_grup_kodu: '', alt_grup_kodu: '' },
     showsSearch: false,
-    shownCard: 0,
   };
   browsed.set(document, browsing);
-  void browsing.list.search(cardPages(document, browsing.search));
+  browsing.cards.search(cardPages(document, browsing.search));
   initGroups().then((gruplar) => {
     browsing.gruplar = gruplar;
     browsing.page.redraw();
@@ -71,14 +69,11 @@ export const catalogue: Screen = (page) => {
 
   const browsing = browsed.get(document) ?? begin(document, page);
   browsing.page = page;
-  const content = () => page.el.querySelector('.page-content');
   let typed = browsing.search.text;
-  let isFarDown = false;
 
-  const doSearch = (change: Partial<CardSearch> = {}) => {
+  const doSearch = (change: Partial<CardSearch> = {}, keepsCards = false) => {
     browsing.search = { ...browsing.search, text: typed, ...change };
-    void browsing.list.search(cardPages(document, browsing.search));
-    page.redraw();
+    browsing.cards.search(cardPages(document, browsing.search), keepsCards);
   };
   const chooseGroup = (group: Partial<CardSearch>) => {
     typed = '';
@@ -90,13 +85,7 @@ export const catalogue: Screen = (page) => {
     page.redraw();
     page.el.querySelector<HTMLElement>('.search-field input')?.focus();
   };
-  const setPrefs = oneAtATime(() => setupSearchPrefs(() => doSearch()));
-  const scrolled = ({ currentTarget }: Event) => {
-    const { scrollTop, clientHeight } = currentTarget as Element;
-    if (isFarDown === scrollTop > 3 * clientHeight) return;
-    isFarDown = !isFarDown;
-    page.redraw();
-  };
+  const setPrefs = oneAtATime(() => setupSearchPrefs(() => doSearch({}, true)));
 
   const complete = completeWhenIdle(open);
   page.onBackKey(async () => {
@@ -104,12 +93,9 @@ export const catalogue: Screen = (page) => {
     if (answer === 'exit') evrakIptal(open);
     if (answer === 'save') await complete();
   });
-  const cards = () => [...page.el.querySelectorAll('.stock-card')];
-  page.onShow(() => cards()[browsing.shownCard]?.scrollIntoView({ block: 'center' }));
+  page.onShow(() => browsing.scrollBack?.());
   document.onDipToplamChanged.subscribe(page.redraw, page.signal);
 
-  const iconButton = (sign: string, label: string, run: () => unknown, look = 'link icon-only') =>
-    html`<button type="button" class=${look} aria-label=${label} @click=${run}>${icon(sign)}</button>`;
   const searchArea = () => html`
     <div class="catalogue-search">
       ${searchField({
@@ -120,16 +106,17 @@ export const catalogue: Screen = (page) => {
         },
         search: () => typed !== browsing.search.text && doSearch(),
       })}
-      ${iconButton('filter', ceviriGetir(words.searchOptions), setPrefs)}
+      ${barButton('filter', ceviriGetir(words.searchOptions), setPrefs)}
     </div>
   `;
   const showBasket = () => {
-    browsing.shownCard = cards().findIndex(
-      (it) => it.getBoundingClientRect().bottom > innerHeight / 2,
-    );
+    browsing.scrollBack = browsing.cards.mark();
     navigate(`/zpages/document_body_2_basket/${open.id ?? ''}`);
   };
-  const toTop = () => content()?.scrollTo({ top: 0, behavior: 'smooth' });
+  const head = () => [
+    groupBars(browsing.gruplar, browsing.search, chooseGroup),
+    browsing.showsSearch ? searchArea() : nothing,
+  ];
 
   return () => {
     const stok_sayisi = document.stok_listesi.length;
@@ -144,7 +131,7 @@ export const catalogue: Screen = (page) => {
       ${navbar({
         title: ceviriGetir(open.kind.editor.title(document)),
         subtitle: document.evrak.cari_adi ?? '',
-        right: iconButton('magnifying-glass', ceviriGetir(words.searchStock), toggleSearchbar),
+        right: barButton('magnifying-glass', ceviriGetir(words.searchStock), toggleSearchbar),
       })}
       ${
         stok_sayisi > 0
@@ -155,14 +142,7 @@ export const catalogue: Screen = (page) => {
           `)
           : nothing
       }
-      <div class="page-content catalogue" @scroll=${scrolled}>
-        <div class="list-head">
-          ${groupBars(browsing.gruplar, browsing.search, chooseGroup)}
-          ${browsing.showsSearch ? searchArea() : nothing}
-        </div>
-        ${browsing.list.draw(card, 'Stok Bulunamadı!')}
-      </div>
-      ${isFarDown ? iconButton('arrow-up', ceviriGetir(texts.toTop), toTop, 'to-top') : nothing}
+      ${browsing.cards.draw(head(), card)}
     `;
   };
 };

@@ -30,7 +30,7 @@ export const quantityOf = (document: BaseDocument, line: StokItem | undefined): 
   line?.sip_id ? document.sipMiktarGetir(line, false) : (line?.miktar ?? 0);
 
 /** Asks the document before a quantity grows, and shows what it says. */
-async function mayGrow(
+async function depoUygunMu(
   document: BaseDocument,
   stok: PreparedStock | StokItem,
   by: number,
@@ -58,7 +58,8 @@ export async function changeLine(
   const now = line?.miktar ?? 0;
   const miktar = step(now);
   // The card knows the warehouse as it is now, the line knows its order.
-  if (miktar === now || !(await mayGrow(document, { ...line, ...stok }, miktar - now))) return line;
+  if (miktar === now || !(await depoUygunMu(document, { ...line, ...stok }, miktar - now)))
+    return line;
   if (!line) return document.satirEkle(stok, miktar);
   if (miktar === 0 && !line.sip_id) return void document.satirSil(line);
   await document.satirMiktarDegistir(line, miktar);
@@ -75,7 +76,8 @@ export async function stokMiktarDegistir(
   if (!line?.sip_id) return void (await changeLine(document, stok, line, step));
   const now = quantityOf(document, line);
   const by = exact(step(now) - now);
-  if (await mayGrow(document, { ...line, ...stok }, by)) await document.sipMiktarKarsila(line, by);
+  if (await depoUygunMu(document, { ...line, ...stok }, by))
+    await document.sipMiktarKarsila(line, by);
 }
 
 /** A step in the basket, where 0 asks before it deletes. */
@@ -91,7 +93,7 @@ export async function sepetMiktarDegistir(
     return;
   }
   // What comes back counts below 0, and takes nothing from the warehouse.
-  if (line.miktar < 0 || (await mayGrow(document, line, miktar - line.miktar, false))) {
+  if (line.miktar < 0 || (await depoUygunMu(document, line, miktar - line.miktar, false))) {
     await document.satirMiktarDegistir(line, miktar);
   }
 }

@@ -106,7 +106,7 @@ function picker(
           <div>
             <strong>${card.stok_adi}</strong>
             <div>Birim: ${card.tmp_birim}</div>
-            ${document.options.fiyat_gosterilsin ? html`<div>B. Fiyat: ${price}</div>` : nothing}
+            <div>B. Fiyat: ${price}</div>
             <div>D. Miktar: ${toField(exact(card.depodaki_miktar))}</div>
           </div>
         </div>

@@ -12,25 +12,22 @@ import { stockPicture } from '../../templates/stock/picture';
 import { actionBar } from '../../ui/actionBar';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
-import { icon } from '../../ui/icon';
 import { askLeave } from '../../ui/leave';
 import { barButton, navbar } from '../../ui/navbar';
-import { pagedList } from '../../ui/pagedList';
 import { goBackTo, type Screen } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
 import { optionsOf } from '../../ui/select';
 import { type Step, stepper } from '../../ui/stepper';
+import { cardGrid } from '../catalogue/cardGrid';
 import type { Card } from '../catalogue/cards';
 import { cardView, stockFigures } from '../catalogue/cardView';
 import { completeWhenIdle } from '../catalogue/completion';
 import { groupBars, initGroups } from '../catalogue/groupBars';
 import { inTurn, lineOf, stokMiktarDegistir } from '../catalogue/quantities';
-import { texts as catalogueTexts } from '../catalogue/texts';
 import { closeDocument, evrakIptal, openDocument } from '../flow/editor';
 import { showBasket } from './basketPopup';
 import { type Listing, SATISV2TIPLER, stoklari_yenile, withinStock } from './cardModes';
 import { backButton, mainButton } from './pieces';
-import '../catalogue/catalogue.less';
 import './cardScreen.less';
 
 function firstUnitCard(document: BaseDocument, stok: PreparedStock) {
@@ -67,18 +64,16 @@ export const cardScreen: Screen = (page) => {
     return () => navbar({ title: '' });
   }
 
-  const list = pagedList<Card>(page.redraw);
+  const cards = cardGrid(page.redraw, 'older-cards');
   let gruplar: readonly StockGroup[] = [];
   let listing: Listing = { text: '', target: '1', ana_grup_kodu: '', alt_grup_kodu: '' };
   let typed = '';
   let showsSearch = false;
-  let isFarDown = false;
 
   const load = (change: Partial<Listing>) => {
     const asked = { ...listing, ...change };
     listing = asked;
-    void list.search((page_index) => stoklari_yenile(document, asked, page_index));
-    page.redraw();
+    cards.search((page_index) => stoklari_yenile(document, asked, page_index));
   };
   const search = (target = listing.target) =>
     load({ text: typed, target, ana_grup_kodu: '', alt_grup_kodu: '' });
@@ -92,14 +87,6 @@ export const cardScreen: Screen = (page) => {
     page.redraw();
     page.el.querySelector<HTMLElement>('.search-field input')?.focus();
   };
-  const scrolled = ({ currentTarget }: Event) => {
-    const { scrollTop, clientHeight } = currentTarget as Element;
-    if (isFarDown === scrollTop > 3 * clientHeight) return;
-    isFarDown = !isFarDown;
-    page.redraw();
-  };
-  const toTop = () =>
-    page.el.querySelector('.page-content')?.scrollTo({ top: 0, behavior: 'smooth' });
 
   const leadOn = completeWhenIdle(open, open.kind.editor.next?.run);
   const openBasket = oneAtATime(async () => (await showBasket(document, mode.leadsOn)) && leadOn());
@@ -145,6 +132,7 @@ export const cardScreen: Screen = (page) => {
 
   return () => {
     const { length } = document.stok_listesi;
+    const head = [groupBars(gruplar, listing, chooseGroup), showsSearch ? searchArea() : nothing];
     return html`
       ${navbar({
         title: mode.title,
@@ -152,17 +140,7 @@ export const cardScreen: Screen = (page) => {
         right: barButton('magnifying-glass', ceviriGetir(words.searchStock), openSearchbar),
       })}
       ${length > 0 ? actionBar(mainButton(`Sepet (${length} Ürün)`, openBasket)) : nothing}
-      <div class="page-content catalogue older-cards" @scroll=${scrolled}>
-        <div class="list-head">
-          ${groupBars(gruplar, listing, chooseGroup)} ${showsSearch ? searchArea() : nothing}
-        </div>
-        ${list.draw((it) => card(document, it), 'Stok Bulunamadı!')}
-      </div>
-      ${
-        isFarDown
-          ? html`<button type="button" class="to-top" aria-label=${ceviriGetir(catalogueTexts.toTop)} @click=${toTop}>${icon('arrow-up')}</button>`
-          : nothing
-      }
+      ${cards.draw(head, (it) => card(document, it))}
     `;
   };
 };

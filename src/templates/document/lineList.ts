@@ -1,12 +1,12 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
-import { createRef, ref } from 'lit-html/directives/ref.js';
+import { ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { BaseDocument } from '../../document/document';
 import type { StokItem } from '../../document/types';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
-import { whenInView } from '../../ui/whenInView';
+import { rowWindow } from '../../ui/rowWindow';
 import type { LineDialog } from './lineDialogs';
 import './lineList.less';
 
@@ -46,23 +46,10 @@ const AROUND = 16;
 /** The lines of a document, the newest on top. Only those near the view are drawn. */
 export function lineList(parts: LineListParts): LineList {
   const { document, face, buttons, lines = () => document.stok_listesi, redraw } = parts;
-  const list = createRef<HTMLElement>();
-  /** The drawn rows, as places counted from the newest line. */
-  let [first, end] = [0, ROWS];
+  // Its places are counted from the newest line.
+  const drawn = rowWindow(ROWS, redraw);
+  const { list } = drawn;
   let opened: StokItem | undefined;
-
-  const newer = whenInView(() => {
-    const row = list.value?.firstElementChild;
-    const top = () => row?.getBoundingClientRect().top ?? 0;
-    const before = top();
-    first = Math.max(0, first - ROWS);
-    redraw();
-    list.value?.parentElement?.scrollBy(0, top() - before);
-  });
-  const older = whenInView(() => {
-    end += ROWS;
-    redraw();
-  });
 
   const button = (line: StokItem, { icon: sign, text, run, color }: LineButton) => html`
     <button type="button" class=${`button button-outline stacked ${color ?? ''}`} @click=${() => run(document, line).catch(dbErrorHandler)}>
@@ -94,11 +81,10 @@ export function lineList(parts: LineListParts): LineList {
   return {
     draw: () => {
       const all = lines();
-      // Lines were deleted or filtered out.
-      if (first >= all.length) [first, end] = [0, ROWS];
       const newest = all.at(-1);
-      return html`
-        ${first > 0 ? newer(first) : nothing}
+      return drawn.draw(
+        all.length,
+        (first, end) => html`
         <ol class="lines" ${ref(list)}>
           ${repeat(
             all.slice(Math.max(0, all.length - end), all.length - first).reverse(),
@@ -109,21 +95,21 @@ export function lineList(parts: LineListParts): LineList {
               ),
           )}
         </ol>
-        ${end < all.length ? older(end) : nothing}
-      `;
+      `,
+      );
     },
     follow: (changed) => {
       const all = lines();
       const index = changed ? all.lastIndexOf(changed) : -1;
       if (index < 0) return redraw();
       const place = all.length - 1 - index;
+      const { first, end } = drawn;
       // Rows that were scrolled through are dropped, unless one of them is being corrected.
       if (place < first || place >= end || (end - first > ROWS && changed !== opened)) {
-        first = Math.max(0, place - AROUND / 2);
-        end = first + AROUND;
-      }
-      redraw();
-      const shown = list.value?.children[place - first];
+        const from = Math.max(0, place - AROUND / 2);
+        drawn.jump(from, from + AROUND);
+      } else redraw();
+      const shown = list.value?.children[place - drawn.first];
       shown?.scrollIntoView({ block: 'nearest' });
       if (shown) flash(shown);
     },
