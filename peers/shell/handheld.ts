@@ -17,6 +17,7 @@ export interface Handheld extends NativeBridge {
   readonly written: { to: string; text: string }[];
   /** The connected Bluetooth device sends something, as a scale does. */
   sendOverBluetooth(text: string): void;
+  sendOverUsb(text: string): void;
   /** The Bluetooth device is switched off once it has taken so many more writes. */
   loseBluetooth(afterWrites?: number): void;
 }
@@ -29,6 +30,8 @@ export interface HandheldSettings {
   paired?: { address: string; name: string }[];
   /** Their names. */
   usbPrinters?: readonly string[];
+  /** The serial device that is plugged in. */
+  usbSerial?: { usbVendorId: number; usbProductId: number };
   /** An installed app, played by a stand-in that answers each intent with those it sends back. */
   app?: { package: string; url: string };
 }
@@ -42,6 +45,7 @@ export function createHandheld({
   refused = [],
   paired = [],
   usbPrinters = [],
+  usbSerial,
   app,
 }: HandheldSettings = {}): Handheld {
   const listeners = new Map<string, (payload: unknown) => void>();
@@ -65,6 +69,11 @@ export function createHandheld({
     if (!openUsb.has(name)) throw new Error('Not connected');
     written.push({ to: name, text });
   };
+  let serialState: 'unasked' | 'allowed' | 'open' = 'unasked';
+  const asData = (text: string) => ({
+    type: 'data' as const,
+    bytes: [...text].map((it) => it.charCodeAt(0)),
+  });
   const services: Services = {
     'splash.hide': () => {},
     'device.info': () => ({
@@ -130,6 +139,20 @@ export function createHandheld({
     },
     'usbPrinter.print': writeUsb,
     'usbPrinter.command': writeUsb,
+    'usbSerial.requestPermission': () => {
+      if (refused.includes('USB')) throw new Error('Permission denied');
+      if (serialState === 'unasked') serialState = 'allowed';
+    },
+    'usbSerial.open': ({ usbVendorId, usbProductId }) => {
+      if (usbVendorId !== usbSerial?.usbVendorId || usbProductId !== usbSerial.usbProductId)
+        throw new Error('No such device');
+      if (serialState !== 'allowed') throw new Error(`The device is ${serialState}`);
+      serialState = 'open';
+    },
+    'usbSerial.close': () => {
+      if (serialState !== 'open') throw new Error('Not open');
+      serialState = 'allowed';
+    },
     'permissions.request': ({ permission }) =>
       refused.includes(permission) ? 'denied' : 'granted',
     // The page's own clients stand in for the shell's, so they reach only what a page may.
@@ -190,8 +213,10 @@ export function createHandheld({
     },
     written,
     sendOverBluetooth(text) {
-      if (linked)
-        emit('bluetooth', { type: 'data', bytes: [...text].map((it) => it.charCodeAt(0)) });
+      if (linked) emit('bluetooth', asData(text));
+    },
+    sendOverUsb(text) {
+      if (serialState === 'open') emit('usbSerial', asData(text));
     },
     loseBluetooth(afterWrites = 0) {
       writesLeft = afterWrites;

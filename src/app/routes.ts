@@ -220,6 +220,12 @@ export const app_routes: readonly Route[] = [
   },
   { path: '/zpages/ayarlar/dev_console', name: 'dev_console' },
   { path: '/zpages/smart_select/:id', name: 'smart_select', popup: true },
+  {
+    path: '/zpages/popups/tartim_bilgisi/:barkod?',
+    name: 'tartim_bilgisi',
+    page: 'tartim_bilgisi',
+    popup: true,
+  },
   { path: '/zpages/pelmor_depo/sarfevrak/sarfevrak/', page: 'sarfevrak' },
   { path: '/zpages/pelmor_depo/sarfevrak/sarfevrakislem/', page: 'sarfevrakislem' },
   {

@@ -1,1 +1,2 @@
 export { glb_document } from './open';
+export { terazibarkodmu } from './weighedBarcodes';

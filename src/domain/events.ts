@@ -26,9 +26,16 @@ export const onPazaryeriSocketEvent = makePubSubContext<{
   [member: string]: unknown;
 }>();
 
+export interface Weighing {
+  /** The net weight, in kilograms. */
+  dara: number;
+  /** The packaging that was deducted. */
+  ek_stoklar: readonly object[];
+}
+
 /** A weighing, or the popup was closed without one. */
 export const onTartimAlindiEvent = makePubSubContext<
-  { status: true; data: Record<string, unknown> } | { status: false; data: null }
+  { status: true; data: Weighing } | { status: false; data: null }
 >();
 
 export interface SelectedStock {

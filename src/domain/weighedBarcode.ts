@@ -29,7 +29,7 @@ export function terazibarkodmiktargetir(barkod: string, barkod_tip: number): str
 }
 
 /** Anything but a text of twelve characters stays as it is. */
-function createBarcodeWithCheckDigit(barcode: string): string {
+export function createBarcodeWithCheckDigit(barcode: string): string {
   if (barcode.length !== PREFIX + DIGITS) return barcode;
   const sum = [...barcode].reduce((total, digit, n) => total + Number(digit) * (n % 2 ? 3 : 1), 0);
   return `${barcode}${(10 - (sum % 10)) % 10}`;

@@ -37,6 +37,16 @@ interface PickField extends Field {
   open(): unknown;
 }
 
+/** A field that shows and changes one member of a record. */
+export const bound = <Key extends string>(record: Record<Key, string>, id: Key, label: string) => ({
+  id,
+  label,
+  value: record[id],
+  write(value: string) {
+    record[id] = value;
+  },
+});
+
 /** Lays fields out, one a row unless a style sheet gives them a smaller `flex-basis`. */
 export const formFields = (...fields: unknown[]): TemplateResult =>
   html`<div class="form-fields">${fields}</div>`;

@@ -23,7 +23,7 @@ test("cheese is weighed through the browser's own serial port, labelled, and sol
   await page.getByLabel('Terazi Model').selectOption('CI-200A');
   await confirmDialog(page, 'KAYDET');
   await told(page, 'Terazi seçimi yapılmalıdır!');
-  await page.locator('#terazi-device').selectOption('Bluetooth 1');
+  await page.locator('#device').selectOption('Bluetooth 1');
   await confirmDialog(page, 'KAYDET');
   await told(page, 'Başarıyla kaydedildi!');
 

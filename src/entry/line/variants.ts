@@ -1,7 +1,7 @@
 import type { Numeral } from '../../base/numbers';
 import { exact } from '../../document/totals';
 import type { StokItem } from '../../document/types';
-import { cachedData } from '../../store/referenceCache';
+import { getKirilimText, KIRILIM } from '../../store/stock/breakTexts';
 import type { StockBarcode } from '../../store/stock/stockFigures';
 import { birimlerGetir, type EntryStock } from './lineEntry';
 
@@ -28,11 +28,6 @@ export interface SiparisGirdisi {
 /** Unit name to what can be chosen in it; the first entry is the unit's default. */
 export type StokListeBilgileri<Girdi> = ReadonlyMap<string, readonly Girdi[]>;
 
-type Chart = Readonly<Record<string, unknown>>;
-
-const labelOf = (chart: Chart | undefined, field: string, id: Numeral): string =>
-  String(chart?.[`${field}_${id}`] ?? '');
-
 /** What the charts of a stock call a colour and a size. */
 export function renk_beden_bilgileri_getir(
   renk_kodu: string | null,
@@ -40,16 +35,9 @@ export function renk_beden_bilgileri_getir(
   renk_id: Numeral,
   beden_id: Numeral,
 ): Pick<RenkBeden, 'renk_label' | 'beden_label'> {
-  const { STOK_RENK_TANIMLARI, STOK_BEDEN_TANIMLARI } = cachedData;
-  const renkler = renk_kodu
-    ? STOK_RENK_TANIMLARI.find((row) => row.renk_kodu === renk_kodu)
-    : undefined;
-  const bedenler = beden_kodu
-    ? STOK_BEDEN_TANIMLARI.find((row) => row.beden_kodu === beden_kodu)
-    : undefined;
   return {
-    renk_label: labelOf(renkler, 'renk_kirilim', renk_id),
-    beden_label: labelOf(bedenler, 'beden_kirilim', beden_id),
+    renk_label: getKirilimText(KIRILIM.renk, renk_id, renk_kodu) ?? '',
+    beden_label: getKirilimText(KIRILIM.beden, beden_id, beden_kodu) ?? '',
   };
 }
 

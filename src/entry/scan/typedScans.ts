@@ -1,4 +1,5 @@
 import { lookUpBarcode } from '../../templates/stock/lookups';
+import { areScansMuted } from '../../ui/mutedScans';
 import { press } from '../../ui/screen';
 
 /*
@@ -35,13 +36,6 @@ export function hearTypedScans(
   if (performance.now() - typing.heard > PAUSE) typing.text = '';
   listeners.add(listener);
   signal.addEventListener('abort', () => listeners.delete(listener));
-}
-
-let muted: AbortSignal | undefined;
-
-/** Until the signal is aborted, no page gets what a scanner types. */
-export function muteTypedScans(signal: AbortSignal): void {
-  muted = signal;
 }
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
@@ -129,7 +123,7 @@ const isBarcode = async (barkod: string): Promise<boolean> =>
 const isCovered = (): boolean => opened(':is(.dialog, .popup)').length > 0;
 
 function hand(barkod: string, fromField = false): void {
-  if (muted && !muted.aborted) return;
+  if (areScansMuted()) return;
   for (const { handler, fields } of [...listeners]) {
     if (fields ? !isCovered() : !fromField) handler(barkod);
   }

@@ -1,10 +1,12 @@
 import { html, nothing } from 'lit-html';
 import { fromField, toField } from '../../base/numbers';
 import { rounded } from '../../document/totals';
+import { onTartimAlindiEvent, type Weighing } from '../../domain/events';
 import { userNumber } from '../../domain/user';
 import { hasScaleSettings } from '../../services/scale/settings';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
+import { askRoutePopup } from '../../ui/routePopup';
 import './weighingTools.less';
 
 /** The units that are weighed, and how many of each make a kilogram. */
@@ -22,8 +24,15 @@ interface Weighed {
   miktar: string;
 }
 
+/** Weighs the stock with this barcode. Nothing when the popup ends without a weight. */
+export async function teraziBilgiPopup(barkod = ''): Promise<Weighing | undefined> {
+  const { checkBluetooth } = await import('../../templates/printers/sending');
+  if (!(await checkBluetooth())) return undefined;
+  const path = `/zpages/popups/tartim_bilgisi/${encodeURIComponent(barkod)}`;
+  return (await askRoutePopup(path, 'tartim_bilgisi', onTartimAlindiEvent))?.data ?? undefined;
+}
+
 const weigh = oneAtATime(async (form: Weighed) => {
-  const { teraziBilgiPopup } = await import('./weighingPopup');
   const weighing = await teraziBilgiPopup(form.barkod);
   if (!weighing) return;
   const miktar = weighing.dara * (PER_KILOGRAM.get(form.birim) ?? 1);

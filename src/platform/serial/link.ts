@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { DeviceError } from '../deviceError';
 
 /** An open serial connection, whoever provides it. */
@@ -12,6 +13,18 @@ export interface LinkEvents {
   onData(bytes: Uint8Array): void;
   /** The device has gone. A write that seemed to succeed may not have reached it. */
   onLost(): void;
+}
+
+/** `LinkEvents` as the shell sends them. */
+export const ShellLinkEvent = v.variant('type', [
+  v.object({ type: v.literal('data'), bytes: v.array(v.number()) }),
+  v.object({ type: v.literal('lost') }),
+]);
+export type ShellLinkEvent = v.InferOutput<typeof ShellLinkEvent>;
+
+export function passOn(event: ShellLinkEvent, user: LinkEvents | undefined): void {
+  if (event.type === 'data') user?.onData(Uint8Array.from(event.bytes));
+  else user?.onLost();
 }
 
 export interface PairedDevice {

@@ -1,12 +1,13 @@
 import * as v from 'valibot';
 import { askBridge, callBridge, listenBridge } from '../bridge';
 import { inTime } from '../deviceError';
-import type { BluetoothSide, LinkEvents, PairedDevice } from './link';
-
-const LinkEvent = v.variant('type', [
-  v.object({ type: v.literal('data'), bytes: v.array(v.number()) }),
-  v.object({ type: v.literal('lost') }),
-]);
+import {
+  type BluetoothSide,
+  type LinkEvents,
+  type PairedDevice,
+  passOn,
+  ShellLinkEvent,
+} from './link';
 
 declare module '../bridge' {
   interface BridgeCalls {
@@ -21,7 +22,7 @@ declare module '../bridge' {
     'bluetooth.disconnect'(): void;
   }
   interface BridgeEvents {
-    bluetooth: v.InferOutput<typeof LinkEvent>;
+    bluetooth: ShellLinkEvent;
   }
 }
 
@@ -42,12 +43,7 @@ export const shellBluetooth: BluetoothSide = {
   devices: () => inTime(askBridge('bluetooth.list', undefined, Devices)),
 
   async open(address, events) {
-    if (!listening) {
-      listenBridge('bluetooth', LinkEvent, (event) => {
-        if (event.type === 'data') user?.onData(Uint8Array.from(event.bytes));
-        else user?.onLost();
-      });
-    }
+    if (!listening) listenBridge('bluetooth', ShellLinkEvent, (event) => passOn(event, user));
     listening = true;
     await inTime(callBridge('bluetooth.connect', { address }));
     user = events;

@@ -1,16 +1,15 @@
 import { base64Decode } from '../../base/text';
 import { boundDesigns } from '../designs';
-import { labelGroups } from '../printers/bindings';
 import { PrintRefused } from '../refused';
 
 /** The six designs of a label group: how their stored fields begin, and the target each is bound to. */
 export const LABEL_DESIGNS = [
-  { field: 'sablon', hedef_yazici: 8, label: 'ASCII Tasarım' },
-  { field: 'sablon_yerli', hedef_yazici: 9, label: 'Yerli ASCII Tasarım' },
-  { field: 'sablon_ean13', hedef_yazici: 11, label: 'Ean-13 Tasarım' },
-  { field: 'sablon_ean13_yerli', hedef_yazici: 10, label: 'Yerli Ean-13 Tasarım' },
-  { field: 'sablon_ean8', hedef_yazici: 12, label: 'Ean-8 Tasarım' },
-  { field: 'sablon_ean8_yerli', hedef_yazici: 13, label: 'Yerli Ean-8 Tasarım' },
+  { field: 'sablon', hedef_yazici: 8 },
+  { field: 'sablon_yerli', hedef_yazici: 9 },
+  { field: 'sablon_ean13', hedef_yazici: 11 },
+  { field: 'sablon_ean13_yerli', hedef_yazici: 10 },
+  { field: 'sablon_ean8', hedef_yazici: 12 },
+  { field: 'sablon_ean8_yerli', hedef_yazici: 13 },
 ] as const;
 
 export type GroupDesigns = Partial<Record<(typeof LABEL_DESIGNS)[number]['field'], string>>;
@@ -22,10 +21,6 @@ export async function designedGroups(): Promise<string[]> {
   const names = (await labelDesigns()).map(({ grup_adi }) => grup_adi);
   return [...new Set(names)].filter(Boolean).sort();
 }
-
-/** The groups of this device's printer settings. */
-export const storedGroups = (): string[] =>
-  labelGroups.record()?.items.map((it) => String(it.etiketYaziciGrupAdi ?? '')) ?? [];
 
 export async function designsOf(group: string): Promise<GroupDesigns> {
   const bound = await labelDesigns();

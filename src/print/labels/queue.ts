@@ -68,8 +68,9 @@ export class LabelQueue {
   }
 
   /** Does nothing to an item that has been printed meanwhile. */
-  async remove(item: QueuedLabel): Promise<void> {
-    if (this.drop(item)) await this.save(this.items.length > 0 ? this.state : 'none');
+  async remove(...items: QueuedLabel[]): Promise<void> {
+    const dropped = items.filter((item) => this.drop(item));
+    if (dropped.length > 0) await this.save(this.items.length > 0 ? this.state : 'none');
   }
 
   clear(): Promise<void> {

@@ -1,7 +1,7 @@
 import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
-import { cachedData } from '../../store/referenceCache';
 import type { MasterRow } from '../../store/schema/masterSchema';
+import { getKirilimText, KIRILIM } from '../../store/stock/breakTexts';
 import { table } from '../../store/tables';
 import { PrintRefused } from '../refused';
 import { hasSlots, type Label, labelText } from './design';
@@ -18,12 +18,9 @@ interface Item {
   breaks: Record<Variant, number>;
 }
 
-const KINDS = {
-  colour: { word: 'renk', definitions: 'STOK_RENK_TANIMLARI' },
-  size: { word: 'beden', definitions: 'STOK_BEDEN_TANIMLARI' },
-} as const;
+const WORDS = { colour: 'renk', size: 'beden' } as const;
 
-const codeOf = (stok: Item['stok'], kind: Variant) => stok[`stok_${KINDS[kind].word}_kodu`];
+const codeOf = (stok: Item['stok'], kind: Variant) => stok[`stok_${WORDS[kind]}_kodu`];
 
 /** The stock comes in colours, or sizes, and none is chosen yet. */
 export const isOpen = ({ stok, breaks }: Item, kind: Variant): boolean =>
@@ -31,11 +28,8 @@ export const isOpen = ({ stok, breaks }: Item, kind: Variant): boolean =>
 
 /** The names of a stock's colours or sizes, by their break number. */
 export function breaksOf(stok: Item['stok'], kind: Variant): Map<number, string> {
-  const { word, definitions } = KINDS[kind];
-  const code = codeOf(stok, kind);
-  const rows: readonly Record<string, unknown>[] = cachedData[definitions];
-  const row = rows.find((it) => code && it[`${word}_kodu`] === code);
-  const names = BREAKS.map((n) => [n, String(row?.[`${word}_kirilim_${n}`] ?? '')] as const);
+  const nameOf = (n: number) => getKirilimText(KIRILIM[WORDS[kind]], n, codeOf(stok, kind)) ?? '';
+  const names = BREAKS.map((n) => [n, nameOf(n)] as const);
   return new Map(names.filter(([, name]) => name !== ''));
 }
 

@@ -38,31 +38,36 @@ const GroupRecord = v.looseObject({ items: v.array(Entry) });
 function printerGroups(key: string, nameField: string, blank: Record<string, string> = {}) {
   const record = () => read(json(GroupRecord), getlocalstorage(key));
   const entry = (name: string) => record()?.items.find((it) => it[nameField] === name);
+  const names = () => record()?.items.map((it) => String(it[nameField] ?? '')) ?? [];
   return {
     record,
     entry,
+    names,
     /** Undefined while the group has none. */
     printer(name: string): Printer | undefined {
       const found = entry(name);
       if (!found?.yazici_tipi) return undefined;
       return { tipi: found.yazici_tipi, adi: found.yazici_adi, adresi: found.yazici_adresi };
     },
-    /** Replaces the group's entry by one with these `fields`. A new record begins as `head`. */
-    bind(name: string, { tipi, adi, adresi }: Printer, fields = blank, head = {}): void {
+    /** Replaces the group's entry by one with these `fields`. */
+    bind(name: string, { tipi, adi, adresi }: Printer, fields = blank): void {
       const printer = { yazici_tipi: tipi, yazici_adi: adi, yazici_adresi: adresi };
       const bound = { [nameField]: name, ...fields, ...printer };
-      const stored = record() ?? { ...head, items: [] };
+      const stored = record() ?? { items: [] };
       const items = entry(name)
         ? stored.items.map((it) => (it[nameField] === name ? bound : it))
         : [...stored.items, bound];
       setlocalstorage(key, JSON.stringify({ ...stored, items }));
     },
     /** The group that its page opens on. */
+    current: (): string | undefined => names().find((name) => name === record()?.[nameField]),
     makeCurrent: (name: string): void =>
       setlocalstorage(key, JSON.stringify({ ...record(), [nameField]: name })),
     forget: (): void => removelocalstorage(key),
   };
 }
+
+export type PrinterGroups = ReturnType<typeof printerGroups>;
 
 export const transferGroups = printerGroups(TRANSFER_GROUPS.key, 'deposevk_adi', {
   sablon_adi: '',

@@ -33,7 +33,8 @@ test('single targets come first, then each group once, then the built-in design'
 });
 
 test("binding writes a target's keys, or replaces its group's entry", () => {
-  transferGroups.bind('ŞUBE', MOBILE, { sablon_adi: 'SEVK' }, { deposevk_adi: 'ŞUBE' });
+  transferGroups.bind('ŞUBE', MOBILE, { sablon_adi: 'SEVK' });
+  transferGroups.makeCurrent('ŞUBE');
   for (const row of rows) row.bind(OFFICE);
 
   const keys = ['fatura_yazici_tipi', 'etiket_yazici_adi2', 'depo_sevk_onizleme_yazici_adresi'];

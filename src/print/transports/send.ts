@@ -1,7 +1,7 @@
 import { DeviceError } from '../../platform/deviceError';
 import { writeToUsbPrinter } from '../../platform/usbPrinter';
 import type { QueuedLabel } from '../../store/documents/labelQueueBackup';
-import { outputText, type PrintJob } from '../job';
+import { clearTurkishChar, outputText, type PrintJob } from '../job';
 import { PRINTER_TYPE, type Printer } from '../printers/printer';
 import { documentPieces, sendPieces } from './bluetooth';
 import { postToPrintServer, printerUrl, printOnServer } from './printServer';
@@ -41,7 +41,9 @@ export function labelTarget({ tipi, adresi }: Printer): LabelTarget {
   throw new DeviceError('Etiketler yalnızca Bluetooth veya ağ yazıcısına gönderilebilir.');
 }
 
-const asLines = (labels: readonly string[]): string[] => labels.map((label) => `${label}\n`);
+/** For a serial link, where the Turkish letters that have no byte would become question marks. */
+const asLines = (labels: readonly string[]): string[] =>
+  labels.map((label) => `${label.replace(/[ĞğİıŞş]/g, clearTurkishChar)}\n`);
 
 /** As `send`, for labels, which are not folded: all copies of one before the next. */
 export async function sendLabels(

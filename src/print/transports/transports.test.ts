@@ -85,9 +85,9 @@ describe('under a native shell', () => {
   test('all copies of a label come before the next, half a second apart', async () => {
     vi.useFakeTimers();
     const handheld = inShell();
-    const sent = sendLabels(BLUETOOTH, ['Ç', 'B'], 2);
+    const sent = sendLabels(BLUETOOTH, ['Ç', 'ş'], 2);
     await vi.advanceTimersByTimeAsync(1499);
-    expect(handheld.texts()).toEqual(['Ç\n', 'Ç\n', 'B\n']);
+    expect(handheld.texts()).toEqual(['Ç\n', 'Ç\n', 's\n']);
     await vi.advanceTimersByTimeAsync(1);
     await sent;
     expect(handheld.written).toHaveLength(4);

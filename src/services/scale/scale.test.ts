@@ -96,3 +96,55 @@ test('a print takes its turn on the link, and the scale goes on with its tare', 
   expect(reading?.dara).toBe(2);
   await terazi.closeAlive();
 });
+
+const USB_IDS = { usbVendorId: 0x1a86, usbProductId: 0x7523 };
+
+/** Plugs a scale in, and returns what makes it send. */
+const PLUGS = {
+  shell() {
+    const handheld = createHandheld({ usbSerial: USB_IDS });
+    vi.stubGlobal('window', { terminalBridge: handheld });
+    return handheld.sendOverUsb;
+  },
+  browser() {
+    let line: ReadableStreamDefaultController | undefined;
+    const port = {
+      getInfo: () => USB_IDS,
+      async open() {
+        if (line) throw new Error('The port is open already');
+        const readable = new ReadableStream({
+          start(it) {
+            line = it;
+          },
+        });
+        Object.assign(port, { readable, writable: new WritableStream() });
+      },
+      async close() {
+        line = undefined;
+      },
+    };
+    const requestPort = () => Promise.reject(new DOMException('', 'NotFoundError'));
+    vi.stubGlobal('navigator', { serial: { getPorts: async () => [port], requestPort } });
+    return (text: string) => line?.enqueue(Buffer.from(text));
+  },
+};
+
+test.each(['shell', 'browser'] as const)(
+  'a USB scale is read in the %s, time after time',
+  async (side) => {
+    await openMemoryStore();
+    const stored = { connection_type: 0, terazi_vid: '6790', terazi_model_id: 1 };
+    const scales = ['29987', '1'].map((terazi_pid) => ({ ...stored, terazi_pid }));
+    setlocalstorage('terazi_ayarlari', JSON.stringify(scales));
+    const [plugged, absent] = getTeraziSettings();
+    const send = PLUGS[side]();
+    await expect(terazi.listenAlive(absent)).rejects.toThrow();
+    for (const kg of [1.25, 2]) {
+      await terazi.listenAlive(plugged);
+      const reading = new Promise((resolve) => terazi.liveScaleResult.subscribe(resolve));
+      send(FRAMES.CAS_SW_II(kg));
+      expect(await reading).toEqual({ tartim: kg, dara: kg });
+      await terazi.closeAlive();
+    }
+  },
+);

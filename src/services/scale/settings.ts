@@ -40,7 +40,7 @@ export function getTeraziSettings(): Scale[] {
 
 export const updateLatestScale = ({ uuid }: Scale): void => setlocalstorage(LATEST, uuid);
 
-const getLatestScale = (): string | undefined => getlocalstorage(LATEST) || undefined;
+export const getLatestScale = (): string | undefined => getlocalstorage(LATEST) || undefined;
 
 /** The one chosen last, else the first. */
 export function getSeciliTeraziSettings(): Scale | undefined {

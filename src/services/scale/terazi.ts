@@ -43,7 +43,8 @@ async function listen(scale: Scale, { onOpen, onData, stop }: Listener): Promise
     throw new DeviceError('Bağlantı birimi desteklenmiyor.');
   const lost = new AbortController();
   const events = { onData, onLost: () => lost.abort() };
-  const link = await openWiredPort(Number(scale.terazi_vid), Number(scale.terazi_pid), events);
+  const ids = { usbVendorId: Number(scale.terazi_vid), usbProductId: Number(scale.terazi_pid) };
+  const link = await openWiredPort(ids, events);
   onOpen();
   await untilAborted(stop, lost.signal);
   await link.close();
@@ -93,9 +94,14 @@ class Terazi {
     await this.ended;
   }
 
+  /** Sets the tare, in kilograms. It shows with the next reading. */
+  setBellek(kg: number): void {
+    this.bellekKg = kg;
+  }
+
   /** What lies on the scale counts as 0 until the scale is emptied. */
   daraAl(): void {
-    this.bellekKg = this.tartimKg;
+    this.setBellek(this.tartimKg);
     this.publish();
   }
 

@@ -5,7 +5,7 @@ import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { tasarim_getir } from '../../print/designs';
 import { etiket_ayarla, fillDesign, labelText } from '../../print/labels/design';
-import { designsOf, storedGroups } from '../../print/labels/groups';
+import { designsOf } from '../../print/labels/groups';
 import { labelValues } from '../../print/labels/lookup';
 import { setEtiketYaziciItemSsablon } from '../../print/labels/placeholders';
 import { texts } from '../../print/labels/texts';
@@ -58,7 +58,7 @@ export async function printWeighedLabel(barkod: string, miktar: number): Promise
 
 /** Remembers the group that the user picks, or the only one. Undefined when the user cancels. */
 async function askGroup(): Promise<string | undefined> {
-  const options = storedGroups();
+  const options = labelGroups.names();
   const [picked] =
     options.length > 1
       ? ((await askChoices([{ label: 'Etiket Grubu Seçiniz', options }])) ?? [])

@@ -18,7 +18,7 @@ const LOOKS = {
   completed: { look: 'etiket-baski-on-complete', sign: 'thumbs-up', mark: '' },
 };
 
-const holder = document.createElement('div');
+let holder: HTMLElement | undefined;
 let shownItems = 0;
 
 const fab_clicked = oneAtATime(async () => {
@@ -35,7 +35,7 @@ function button({ look, sign, mark }: (typeof LOOKS)['held']) {
 
 function draw(): void {
   const { state, items } = labelQueue;
-  if (!holder.isConnected) myApp.el.append(holder);
+  holder ??= myApp.el.appendChild(document.createElement('div'));
   render(state === 'none' || fab_clicked.running ? nothing : button(LOOKS[state]), holder);
   if (items.length > shownItems) holder.firstElementChild?.animate({ scale: [1, 1.3, 1] }, 500);
   shownItems = items.length;

@@ -11,6 +11,7 @@ import { actionBar } from '../../ui/actionBar';
 import { askConfirm, dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
+import { muteTypedScans } from '../../ui/mutedScans';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { covered } from '../../ui/waiting';
@@ -27,13 +28,15 @@ async function etiketEvrakGonder(queue: LabelQueue): Promise<void> {
   // The last copy may have been printed while the question stood.
   if (!(await askConfirm(question)) || queue.items.length === 0) return;
   const depo = labelScreen.open?.depo || userText('etiket_fiyat_depo');
-  const status = await covered(() => etiket_evrak_gonder(queue.items, depo)).catch(() => undefined);
+  // A label that is added while these are on their way stays.
+  const sent = [...queue.items];
+  const status = await covered(() => etiket_evrak_gonder(sent, depo)).catch(() => undefined);
   if (status === undefined) return showAlert('Sunucuyla iletişim kurulamadı!');
   // The user is being signed out.
   if (status === 0) return;
   if (status !== 1)
     return showAlert(ceviriGetir(texts.serverError), ceviriGetir(words.information));
-  await queue.clear();
+  await queue.remove(...sent);
   await showAlert('Etiket baskı evrakı başarıyla gönderildi!');
 }
 
@@ -143,6 +146,7 @@ export async function openQueuePopup(queue: LabelQueue): Promise<void> {
 
   await openPopup(
     (popup) => {
+      muteTypedScans(popup.signal);
       queue.onChange.subscribe(
         () => (queue.items.length > 0 ? popup.redraw() : popup.close()),
         popup.signal,

@@ -10,11 +10,11 @@ import {
   keyOf,
   STATEMENT,
 } from '../../print/printers/bindings';
-import { PRINTER_TYPE } from '../../print/printers/printer';
+import { PRINTER_TYPE, type Printer } from '../../print/printers/printer';
 import { PRINT_TARGETS as T } from '../../print/targets';
 import { actionBar } from '../../ui/actionBar';
 import { askChoices, type ChoiceField } from '../../ui/askChoices';
-import { facts } from '../../ui/facts';
+import { type Fact, facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import type { Screen } from '../../ui/screen';
@@ -119,12 +119,15 @@ async function change({ binding, designs: tips, usb, keeps }: PrinterPage): Prom
   }
 }
 
-/** What is set; the design only where one is given. */
-export const printerFacts = (type: string, printer: string, design?: string): TemplateResult =>
+/** What is set: the printer, then its designs. */
+export const printerFacts = (printer: Printer | undefined, designs: Fact[]): TemplateResult =>
   facts([
-    { label: ceviriGetir(texts.printerType), value: type },
-    { label: ceviriGetir(texts.printer), value: printer },
-    ...(design === undefined ? [] : [{ label: ceviriGetir(texts.template), value: design }]),
+    {
+      label: ceviriGetir(texts.printerType),
+      value: printer ? typeName(printer.tipi) : 'Yazıcı ayarı yapılmadı',
+    },
+    { label: ceviriGetir(texts.printer), value: printer?.adi ?? '' },
+    ...designs,
   ]);
 
 export const changeBar = (onChange: () => unknown): TemplateResult =>
@@ -136,12 +139,9 @@ export const changeBar = (onChange: () => unknown): TemplateResult =>
 
 function current({ binding, designs, hidesDesign }: PrinterPage): TemplateResult {
   const printer = boundPrinter(binding);
-  const design = printer ? getlocalstorage(keyOf(binding, 'sablon_adi')) : '';
-  return printerFacts(
-    printer ? typeName(printer.tipi) : 'Yazıcı ayarı yapılmadı',
-    printer?.adi ?? '',
-    designs && !hidesDesign ? design : undefined,
-  );
+  const value = printer ? getlocalstorage(keyOf(binding, 'sablon_adi')) : '';
+  const design = { label: ceviriGetir(texts.template), value };
+  return printerFacts(printer, designs && !hidesDesign ? [design] : []);
 }
 
 /** The page that binds a printer to one kind of print. */

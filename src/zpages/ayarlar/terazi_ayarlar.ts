@@ -9,7 +9,7 @@ import { getTeraziSettings, type Scale, storeScales } from '../../services/scale
 import { checkBluetooth, showDeviceError } from '../../templates/printers/sending';
 import { choose } from '../../ui/choose';
 import { ask, askConfirm, showAlert } from '../../ui/dialogs';
-import { formFields, selectField, textField } from '../../ui/fields';
+import { bound, formFields, selectField, textField } from '../../ui/fields';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
@@ -45,25 +45,17 @@ async function teraziAyarla(): Promise<Scale | undefined> {
     model: `${TERAZI_MODEL.CAS_ER_JR}`,
     device: '',
   };
-  const field = (key: keyof typeof form, label: string) => ({
-    id: `terazi-${key}`,
-    label,
-    value: form[key],
-    write(value: string) {
-      form[key] = value;
-    },
-  });
   const paired = devices.map(({ address, name }) => ({ value: address, text: name }));
   const content = () => html`<div class="dialog-choices">
     ${formFields(
-      textField(field('name', 'Cihaz İsmi')),
+      textField(bound(form, 'name', 'Cihaz İsmi')),
       selectField({
-        ...field('link', 'Bağlantı Birimi'),
+        ...bound(form, 'link', 'Bağlantı Birimi'),
         options: [{ value: form.link, text: 'Bluetooth' }],
       }),
-      selectField({ ...field('model', 'Terazi Model'), options: MODELS }),
+      selectField({ ...bound(form, 'model', 'Terazi Model'), options: MODELS }),
       selectField({
-        ...field('device', 'Terazi Seçim'),
+        ...bound(form, 'device', 'Terazi Seçim'),
         options: [{ value: '', text: 'Terazi Seçimi Yapınız' }, ...paired],
       }),
     )}

@@ -14,16 +14,6 @@ import './register.step.less';
 
 /* What the four pages of the account wizard share. */
 
-/** A field that shows and changes one member of a record. */
-export const bound = <Key extends string>(record: Record<Key, string>, id: Key, label: string) => ({
-  id,
-  label,
-  value: record[id],
-  write(value: string) {
-    record[id] = value;
-  },
-});
-
 /** Waits for the service. When it gives no answer, that is the refusal. */
 export const askService = <T>(ask: () => Promise<T>): Promise<T | Refusal> =>
   covered(ask).catch((error: unknown) => ({ text: ceviriGetir(failureText(error)) }));

@@ -2,9 +2,9 @@ import { html, nothing } from 'lit-html';
 import { ceviriGetir } from '../../languages';
 import { kontrol_kullanici_bilgileri, newAccount } from '../../sync/account/newAccount';
 import type { Strength } from '../../sync/account/passwordStrength';
-import { formFields, passwordField, textField } from '../../ui/fields';
+import { bound, formFields, passwordField, textField } from '../../ui/fields';
 import type { Screen } from '../../ui/screen';
-import { bound, leadsTo, wizardStep } from './register.step';
+import { leadsTo, wizardStep } from './register.step';
 import { texts } from './texts';
 
 const LEVELS = [texts.veryBad, texts.bad, texts.poor, texts.good, texts.strong] as const;

@@ -1,9 +1,9 @@
 import { html } from 'lit-html';
 import { kontrol_db, newAccount, PROGRAM_TIPI } from '../../sync/account/newAccount';
-import { formFields, passwordField, textField } from '../../ui/fields';
+import { bound, formFields, passwordField, textField } from '../../ui/fields';
 import { radioRow } from '../../ui/radioRow';
 import type { Screen } from '../../ui/screen';
-import { bound, leadsTo, wizardStep } from './register.step';
+import { leadsTo, wizardStep } from './register.step';
 
 const KINDS = [
   [PROGRAM_TIPI.KX4, 'KX4'],

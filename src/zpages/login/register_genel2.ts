@@ -1,9 +1,9 @@
 import { newAccount, pelmor_create } from '../../sync/account/newAccount';
 import { showAlert } from '../../ui/dialogs';
-import { formFields, numberField, selectField } from '../../ui/fields';
+import { bound, formFields, numberField, selectField } from '../../ui/fields';
 import type { Screen } from '../../ui/screen';
 import { signInWith } from './login';
-import { askService, bound, wizardStep } from './register.step';
+import { askService, wizardStep } from './register.step';
 
 const YES_NO = [
   { value: '1', text: 'Evet' },

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
-import { muteTypedScans } from '../../../entry/scan/typedScans';
 import { formFields, textField } from '../../../ui/fields';
+import { muteTypedScans } from '../../../ui/mutedScans';
 import { openPopup } from '../../../ui/popup';
 import './filterSheet.less';
 

@@ -4,6 +4,7 @@ import { exact } from '../../document/totals';
 import { terazibarkodmu } from '../../document/weighedBarcodes';
 import { onTartimAlindiEvent } from '../../domain/events';
 import { userNumber } from '../../domain/user';
+import { hariciStokEkle } from '../../entry/search/pickStock';
 import {
   getSeciliTeraziSettings,
   getTeraziSettings,
@@ -11,22 +12,20 @@ import {
 } from '../../services/scale/settings';
 import { terazi } from '../../services/scale/terazi';
 import { printWeighedLabel } from '../../templates/labels/labelFlow';
-import { checkBluetooth } from '../../templates/printers/sending';
 import { actionBar } from '../../ui/actionBar';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { formFields, selectField } from '../../ui/fields';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
-import { openPopup, type Popup } from '../../ui/popup';
-import type { Draw } from '../../ui/screen';
+import { goBack, type Screen } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
-import { hariciStokEkle } from '../search/pickStock';
-import './weighingPopup.less';
+import './tartim_bilgisi.less';
 
 const UNREACHABLE = 'Teraziyle Bağlantı Kurulamadı!';
 
 /** Packaging, whose weight is deducted. */
 interface EkStok {
+  stok_kodu: string;
   stok_adi: string;
   birimadi: string;
   miktar: number;
@@ -36,21 +35,9 @@ interface EkStok {
   dusulecek_agirlik: number;
 }
 
-/** `dara` is the net weight in kilograms. */
-type Weighing = { dara: number; ek_stoklar: EkStok[] };
-
-/** Weighs the stock with this barcode. Nothing when the popup ends without a weight. */
-export async function teraziBilgiPopup(barkod: string): Promise<Weighing | undefined> {
-  if (!(await checkBluetooth())) return undefined;
-  const data = await openPopup<Weighing>((popup) => weighing(popup, barkod), {
-    className: 'weighing',
-  });
-  void terazi.closeAlive();
-  onTartimAlindiEvent.publish(data ? { status: true, data } : { status: false, data: null });
-  return data;
-}
-
-function weighing(popup: Popup<Weighing>, barkod: string): Draw {
+/** Weighs the stock with the barcode of its path, and tells the result on `onTartimAlindiEvent`. */
+const tartim_bilgisi: Screen = (popup) => {
+  const { barkod = '' } = popup.params;
   const scales = getTeraziSettings();
   let scale = getSeciliTeraziSettings();
   let ek_stoklar: EkStok[] = [];
@@ -72,10 +59,13 @@ function weighing(popup: Popup<Weighing>, barkod: string): Draw {
     }
   }
 
+  // Work that ends after the popup must not take the page below it back.
+  const close = () => popup.signal.aborted || goBack();
+
   async function start(): Promise<void> {
     orijinal_dara = 0;
     void terazi.closeAlive();
-    if (!(await connect())) popup.close();
+    if (!(await connect())) close();
   }
 
   function onChangeScale(uuid: string): Promise<void> {
@@ -92,7 +82,9 @@ function weighing(popup: Popup<Weighing>, barkod: string): Draw {
   }
 
   function onEkle(dara: number): void {
-    if (dara > 0) popup.close({ dara, ek_stoklar });
+    if (dara <= 0) return;
+    onTartimAlindiEvent.publish({ status: true, data: { dara, ek_stoklar } });
+    close();
   }
 
   async function onEtiketYazdir(): Promise<void> {
@@ -106,6 +98,7 @@ function weighing(popup: Popup<Weighing>, barkod: string): Draw {
     if (!picked) return;
     const { stok, birim, miktar, agirlik, katsayi } = picked;
     ek_stoklar.push({
+      stok_kodu: String(stok.stok_kodu ?? ''),
       stok_adi: String(stok.stok_adi ?? ''),
       birimadi: birim,
       miktar,
@@ -130,7 +123,13 @@ function weighing(popup: Popup<Weighing>, barkod: string): Draw {
     popup.redraw();
     void showAlert(UNREACHABLE);
   }, popup.signal);
-  popup.onShow(() => once(start));
+  popup.onShow(() => {
+    popup.signal.addEventListener('abort', () => {
+      onTartimAlindiEvent.publish({ status: false, data: null });
+      void terazi.closeAlive();
+    });
+    return once(start);
+  });
 
   const button = (text: string, act: () => Promise<unknown>, look = '') =>
     html`<button type="button" class="button button-outline button-large ${look}" @click=${() => once(act)}>${text}</button>`;
@@ -146,7 +145,7 @@ function weighing(popup: Popup<Weighing>, barkod: string): Draw {
   `;
 
   return () => html`
-    <div class="page">
+    <div class="page weighing">
       ${navbar({ title: 'Tartım' })}
       ${actionBar(html`
         <button type="button" class="button button-outline button-large" @click=${onDaraAl}>Dara Al</button>
@@ -179,4 +178,6 @@ function weighing(popup: Popup<Weighing>, barkod: string): Draw {
       </div>
     </div>
   `;
-}
+};
+
+export default tartim_bilgisi;

@@ -1,0 +1,7 @@
+export {
+  getLatestScale,
+  getSeciliTeraziSettings,
+  getTeraziSettings,
+  updateLatestScale,
+} from './settings';
+export { terazi } from './terazi';
