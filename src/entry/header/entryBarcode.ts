@@ -53,7 +53,7 @@ export async function cariTara(form: HeaderForm, barkod: string): Promise<void> 
   try {
     const cari = await secilen_cari_getir(part('cari_kodu'), part('adres_no'));
     if (!cari) return await showAlert('Cari bulunamadı!');
-    chooseCustomer(form, cari);
+    chooseCustomer(form, { ...cari, cari_odemeplan_no: 0 });
   } catch (error) {
     console.error(error);
     return showAlert('db error: ', String(error));

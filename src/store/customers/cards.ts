@@ -2,6 +2,8 @@ import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { db } from '../databases';
 import { insertDeviceRow } from '../deviceRow';
+import { recode } from '../documents/recode';
+import { isAnothers, isDisputed, NEW_CUSTOMERS, unsentCardOf } from '../queues/newCards';
 import { dequeue, enqueue, isAmong, queued, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { cachedData } from '../referenceCache';
@@ -61,16 +63,12 @@ export const addCard = (card: Card, firstAddress?: Address): Promise<boolean> =>
     return true;
   });
 
-/** The new card of this code that the server has refused. A download may have replaced its row. */
-export async function refusedCardOf(
-  cari_kodu: string,
-  from: Runner = db,
-): Promise<Card | undefined> {
-  const { newCustomers, changedCustomers } = queues;
-  const isIt = isAmong(newCustomers, [{ cari_kodu }]);
-  const added = (await refusedOf(from, newCustomers)).find(isIt);
-  if (!added) return undefined;
-  const latest = (await queued(from, changedCustomers)).find(isIt) ?? added;
+/** The new card of this code, if it may need another. A download may have replaced its row. */
+export async function disputedCustomerOf(cari_kodu: string): Promise<Card | undefined> {
+  const unsent = await unsentCardOf(db, NEW_CUSTOMERS, cari_kodu);
+  if (!unsent || !(await isDisputed(db, unsent))) return undefined;
+  const changes = await queued(db, queues.changedCustomers);
+  const latest = changes.find((it) => it.cari_kodu === cari_kodu) ?? unsent.record;
   return {
     cari_kodu,
     cari_adi: String(latest.cari_adi),
@@ -80,10 +78,20 @@ export async function refusedCardOf(
   };
 }
 
-/** Gives a refused new card, with its unsent addresses, another code. False: that is taken too. */
-export const recodeCard = (cari_kodu: string, card: Card): Promise<boolean> =>
-  db.transaction(async (tx) => {
-    if (!(await insertCard(tx, card))) return false;
+type Refusal = 'waiting' | 'gone' | 'codeTaken';
+
+/** Gives a new card another code. Its unsent addresses, its balance and its documents go with it. */
+export async function recodeCard(cari_kodu: string, card: Card): Promise<Refusal | undefined> {
+  const unsent = await unsentCardOf(db, NEW_CUSTOMERS, cari_kodu);
+  if (!unsent) return 'gone';
+  if (await cardOf(card.cari_kodu)) return 'codeTaken';
+  await recode(unsent, card.cari_kodu, async (tx) => {
+    if (!(await insertCard(tx, card))) throw new Error(`${card.cari_kodu} was taken meanwhile`);
+    await tx.run(
+      `UPDATE CARI_HESAPLAR SET bakiye = old.bakiye
+       FROM (SELECT bakiye FROM CARI_HESAPLAR WHERE cari_kodu = ? AND id < 0) old WHERE cari_kodu = ?`,
+      [cari_kodu, card.cari_kodu],
+    );
     await tx.run('DELETE FROM CARI_HESAPLAR WHERE cari_kodu = ? AND id < 0', [cari_kodu]);
     await reindex(tx, 'CARI_HESAPLAR', cari_kodu);
     await dequeue(tx, queues.newCustomers, { cari_kodu });
@@ -93,37 +101,35 @@ export const recodeCard = (cari_kodu: string, card: Card): Promise<boolean> =>
        WHERE cari_kodu = ? AND id < 0 AND dl_pending = 0`,
       [card.cari_kodu, cari_kodu],
     );
-    return true;
   });
+  return undefined;
+}
 
 /** Stores and queues a changed card, unless an earlier change of it still waits for an upload. */
-export const changeCard = (card: Card): Promise<'changed' | 'waiting' | 'gone' | 'codeTaken'> =>
+export const changeCard = (card: Card): Promise<Refusal | undefined> =>
   db.transaction(async (tx) => {
     const { newCustomers, changedCustomers } = queues;
     const record = cari_hesaplar(card);
-    const isIt = isAmong(changedCustomers, [record]);
-    const refused = await refusedCardOf(card.cari_kodu, tx);
+    const unsent = await unsentCardOf(tx, NEW_CUSTOMERS, card.cari_kodu);
+    if (unsent && isAnothers(unsent)) return 'codeTaken';
+
     // What the server has refused must be open to correction.
-    const isCorrection = refused || (await refusedOf(tx, changedCustomers)).some(isIt);
+    const isIt = isAmong(changedCustomers, [record]);
+    const wasRefused = unsent !== undefined && (await isDisputed(tx, unsent));
+    const isCorrection = wasRefused || (await refusedOf(tx, changedCustomers)).some(isIt);
     if (!isCorrection && (await queued(tx, changedCustomers)).some(isIt)) return 'waiting';
 
-    const row = await tx.row<{ id: number; cari_adi: string | null }>(
-      'SELECT id, cari_adi FROM CARI_HESAPLAR WHERE cari_kodu = ?',
-      [card.cari_kodu],
-    );
-    if (!row) return 'gone';
-    // Under the same name the server's row is this very card, whose first reply was lost.
-    if (refused && row.id > 0 && row.cari_adi !== refused.cari_adi) return 'codeTaken';
-    await tx.run(
+    const { changes } = await tx.run(
       `UPDATE CARI_HESAPLAR
        SET is_update = 1, cari_adi = ?, vergi_dairesi = ?, vergi_numarasi = ?, eposta = ?
        WHERE cari_kodu = ?`,
       [card.cari_adi, card.vergi_dairesi, card.vergi_numarasi, card.eposta, card.cari_kodu],
     );
+    if (changes === 0) return 'gone';
     await reindex(tx, 'CARI_HESAPLAR', card.cari_kodu);
 
-    if (refused && row.id > 0) await dequeue(tx, newCustomers, record);
-    else if (refused) await enqueue(tx, newCustomers, record, 'rewrite');
+    if (unsent?.serverName !== undefined) await dequeue(tx, newCustomers, record);
+    else if (wasRefused) await enqueue(tx, newCustomers, record, 'rewrite');
     await enqueue(tx, changedCustomers, record, 'replace');
-    return 'changed';
+    return undefined;
   });

@@ -64,7 +64,7 @@ const worked = <E>(together: TogetherWith<E>, stored: E): Together =>
  * One change after the other: a number found free must still be free when it is stored, and the daily
  * summary, one value for all documents, must not lose the entry of another.
  */
-const storing = new Queue();
+export const storing = new Queue();
 
 /**
  * Stores a new document and gives back the id of its row. All that goes with it, the counters included,
@@ -232,7 +232,6 @@ export async function evrak_belge_no_kontrol(
 }
 
 const openRows = new Set<number>();
-const openIds = (): string => JSON.stringify([...openRows]);
 
 /**
  * Reads a document to be changed. Uploads leave it alone until it has been stored again or deleted, or
@@ -408,12 +407,15 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
 const WAITING = `SELECT ${DOCUMENT} FROM doc2 WHERE evrakTipi = ? AND evrakAktarimDurum IN (0, 1)`;
 
 /** Takes the documents of a type for an upload. From here on they can't be changed. */
-export function gonderilecek_evraklari_getir(tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> {
+export function gonderilecek_evraklari_getir(
+  tip: O_EVRAK_TIPI,
+  heldBack: readonly number[] = [],
+): Promise<QueuedDocument[]> {
   return db.transaction(async (tx) => {
     const list = queued(
       await tx.rows<DocumentRow>(
         `${WAITING} AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
-        [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, openIds()],
+        [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
       ),
     );
     await tx.run(

@@ -19,7 +19,7 @@ export interface ChangeQueue {
   rows?(tx: Runner): Promise<QueueRecord[]>;
   /** Takes over a new record that was rewritten while the server accepted its earlier form. */
   changesIn?: ChangeQueue;
-  /** A record is held back while the new card whose code it has in `by` is refused: the code may be another's. */
+  /** A record is held back until the new card whose code it has in `by` is accepted: the code may be another's. */
   waitsFor?: { queue: ChangeQueue; by: string };
   /** What follows on the device, in the same transaction, from an accepted record. */
   onAccepted?(tx: Runner, record: QueueRecord): Promise<unknown>;
@@ -54,24 +54,26 @@ export function isAmong(queue: ChangeQueue, records: readonly QueueRecord[]) {
 export const queued = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> =>
   queue.rows?.(tx) ?? readList(tx, queue.key);
 
-/** What waits and is not held back for a refused card. */
-export async function sendable(tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> {
-  const records = await queued(tx, queue);
-  if (!queue.waitsFor) return records;
+/** What waits, without what is held back for a new card, and how much that is. */
+export async function sendable(tx: Runner, queue: ChangeQueue) {
+  const all = await queued(tx, queue);
+  if (!queue.waitsFor) return { records: all, heldBack: 0 };
   const { queue: cards, by } = queue.waitsFor;
   const codes = new Set(
-    (await refusedOf(tx, cards)).flatMap((card) => cards.identity.map((it) => card[it])),
+    (await queued(tx, cards)).flatMap((card) => cards.identity.map((it) => card[it])),
   );
-  return records.filter((record) => !codes.has(record[by]));
+  const records = all.filter((record) => !codes.has(record[by]));
+  return { records, heldBack: all.length - records.length };
 }
 
-/** What the server refused at the last upload and has not been corrected since. */
+/** What the server refused at the last upload and has not been replaced or taken back since. */
 export const refusedOf = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> =>
   readList(tx, refusalsKey(queue));
 
 /**
  * Queues a record; call it in the transaction that writes its row. An earlier record about the same
  * thing stays (`append`, unless the server refused it), goes (`replace`) or gives its place (`rewrite`).
+ * A rewritten record counts as refused until the server has answered again.
  */
 export async function enqueue(
   tx: Runner,
@@ -80,7 +82,7 @@ export async function enqueue(
   mode: 'append' | 'replace' | 'rewrite' = 'append',
 ): Promise<void> {
   const isSame = isAmong(queue, [record]);
-  const wasRefused = await forgetRefusal(tx, queue, record);
+  const wasRefused = mode !== 'rewrite' && (await forgetRefusal(tx, queue, record));
   const waiting = await queued(tx, queue);
   const records = mode === 'append' && !wasRefused ? waiting : waiting.filter((it) => !isSame(it));
   const place = mode === 'rewrite' ? waiting.findIndex(isSame) : -1;

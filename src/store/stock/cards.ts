@@ -5,7 +5,9 @@ import type { Runner } from '../../platform/database';
 import { db } from '../databases';
 import { insertDeviceRow } from '../deviceRow';
 import { nextNumber, usedNumber } from '../documents/counters';
-import { dequeue, enqueue, isAmong, type QueueRecord, queued, refusedOf } from '../queues/queue';
+import { recode } from '../documents/recode';
+import { isAnothers, isDisputed, NEW_ITEMS, unsentCardOf } from '../queues/newCards';
+import { dequeue, enqueue, type QueueRecord, queued } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
@@ -145,39 +147,37 @@ function update(tx: Runner, name: string, key: string, values: object, at: Numer
   return tx.run(sql, [...Object.values(values), at]);
 }
 
-const unsentCardOf = async (tx: Runner, stok_kodu: string) =>
-  (await queued(tx, queues.newItems)).find(isAmong(queues.newItems, [{ stok_kodu }]));
-
-/** Under the same name the server's row is this very card, whose reply was lost. */
-const isAnothers = (stored: MasterRow<'STOKLAR'> | undefined, unsent: QueueRecord | undefined) =>
-  unsent !== undefined && Number(stored?.id) > 0 && stored?.stok_adi !== unsent.stok_adi;
-
-/** The record of a new card that the server has refused, or whose code another item turned out to have. */
+/** The record of the new card of this code, if it may need another. */
 export async function disputedCardOf(stok_kodu: string): Promise<QueueRecord | undefined> {
-  const { newItems } = queues;
-  const unsent = await unsentCardOf(db, stok_kodu);
-  const isRefused = isAmong(newItems, await refusedOf(db, newItems))({ stok_kodu });
-  return isRefused || isAnothers(await stockCardOf(stok_kodu), unsent) ? unsent : undefined;
+  const unsent = await unsentCardOf(db, NEW_ITEMS, stok_kodu);
+  return unsent && (await isDisputed(db, unsent)) ? unsent.record : undefined;
 }
 
-/** Gives an unsent card, with its unsent barcodes, another code. */
-export const recodeStockCard = (
+type ChangeRefusal = 'gone' | 'codeTaken';
+
+/** Gives a new card another code. Its unsent barcodes, its quantities and its lines go with it. */
+export async function recodeStockCard(
   stok_kodu: string,
   card: CardRecord,
-): Promise<CardRefusal | undefined> =>
-  db.transaction(async (tx) => {
-    const { newItems, newBarcodes } = queues;
-    const unsent = await unsentCardOf(tx, stok_kodu);
+): Promise<ChangeRefusal | undefined> {
+  const { newItems, newBarcodes } = queues;
+  const unsent = await unsentCardOf(db, NEW_ITEMS, stok_kodu);
+  if (!unsent) return 'gone';
+  if (await stockCardOf(card.stok_kodu)) return 'codeTaken';
+  await recode(unsent, card.stok_kodu, async (tx) => {
     const refusal = await insertCard(tx, {
       ...card,
-      sube_miktar: Number(unsent?.sube_miktar ?? 0),
-      sube_maliyet_fiyat: Number(unsent?.sube_maliyet_fiyat ?? 0),
+      sube_miktar: Number(unsent.record.sube_miktar ?? 0),
+      sube_maliyet_fiyat: Number(unsent.record.sube_maliyet_fiyat ?? 0),
     });
-    if (refusal) return refusal;
+    if (refusal) throw new Error(`${card.stok_kodu} was taken meanwhile`);
 
     await dequeue(tx, newItems, { stok_kodu });
-    if (Number((await stockCardOf(stok_kodu, tx))?.id) < 0) {
-      await tx.run('DELETE FROM stok_miktar WHERE stokkodu = ?', [stok_kodu]);
+    if (unsent.serverName === undefined) {
+      await tx.run('UPDATE OR REPLACE stok_miktar SET stokkodu = ? WHERE stokkodu = ?', [
+        card.stok_kodu,
+        stok_kodu,
+      ]);
     }
     for (const name of [
       'STOKLAR',
@@ -196,17 +196,18 @@ export const recodeStockCard = (
         [card.stok_kodu, String(barcode.bar_barkod)],
       );
     }
-    return undefined;
   });
+  return undefined;
+}
 
 /** Stores and queues a changed card, unless a download has removed it or given its code to another. */
-export const changeStockCard = (card: CardRecord): Promise<'gone' | 'codeTaken' | undefined> =>
+export const changeStockCard = (card: CardRecord): Promise<ChangeRefusal | undefined> =>
   db.transaction(async (tx) => {
     const { stok_kodu } = card;
     const stored = await stockCardOf(stok_kodu, tx);
     if (!stored) return 'gone';
-    const unsent = await unsentCardOf(tx, stok_kodu);
-    if (isAnothers(stored, unsent)) return 'codeTaken';
+    const unsent = await unsentCardOf(tx, NEW_ITEMS, stok_kodu);
+    if (unsent && isAnothers(unsent)) return 'codeTaken';
     await update(tx, table('STOKLAR'), 'stok_kodu', cardColumns(card), stok_kodu);
     await reindex(tx, table('STOKLAR'), stok_kodu);
 
@@ -221,7 +222,7 @@ export const changeStockCard = (card: CardRecord): Promise<'gone' | 'codeTaken' 
 
     const { newItems, changedItems } = queues;
     if (Number(stored.id) < 0 && stored.dl_pending !== 1) {
-      const { sube_miktar, sube_maliyet_fiyat } = unsent ?? {};
+      const { sube_miktar, sube_maliyet_fiyat } = unsent?.record ?? {};
       await enqueue(tx, newItems, { ...card, sube_miktar, sube_maliyet_fiyat }, 'rewrite');
     } else {
       // A download may have brought the server's card of a code that still waits as new.

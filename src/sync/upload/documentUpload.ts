@@ -9,10 +9,17 @@ import {
   evrak_aktarim_isaretle,
   gonderilecek_evraklari_getir,
 } from '../../store/documents/documents';
-import { hasDocumentsToSend } from '../../store/documents/waiting';
+import { hasDocumentsToSend, waitingForCards } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
 import { postUpload } from './postUpload';
-import { GONDERIM_SONUCU, type UploadResult, type UploadSenders, uploadSteps } from './uploadSteps';
+import { sendNewCards } from './queueUpload';
+import {
+  GONDERIM_SONUCU,
+  resultOf,
+  type UploadResult,
+  type UploadSenders,
+  uploadSteps,
+} from './uploadSteps';
 
 const UploadReply = v.object({ errorList: anyList });
 
@@ -49,7 +56,12 @@ export async function uploadDocuments(evrak_tipi: O_EVRAK_TIPI): Promise<void> {
   const step = storedKinds.get(evrak_tipi)?.uploadStep;
   const waitsForRun = uploadSteps.some(({ number }) => number === step);
   if (waitsForRun && userNumber('evrak_kaydet_ve_gonder') !== 1) return;
+  if (connectionType() !== 'none') await sendCardsOf(evrak_tipi).catch(console.error);
   await veri_gonder_tt(evrak_tipi);
+}
+
+async function sendCardsOf(evrak_tipi: O_EVRAK_TIPI): Promise<void> {
+  if ((await waitingForCards(evrak_tipi)).length > 0) await sendNewCards();
 }
 
 async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
@@ -60,8 +72,9 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
     const waits = await hasDocumentsToSend(evrak_tipi);
     return waits ? GONDERIM_SONUCU.BAGLANAMADI : GONDERIM_SONUCU.EVRAK_YOK;
   }
-  const evraklar = await gonderilecek_evraklari_getir(evrak_tipi);
-  if (evraklar.length === 0) return GONDERIM_SONUCU.EVRAK_YOK;
+  const heldBack = await waitingForCards(evrak_tipi);
+  const evraklar = await gonderilecek_evraklari_getir(evrak_tipi, heldBack);
+  if (evraklar.length === 0) return resultOf(0, heldBack.length);
 
   let payload: unknown;
   try {
@@ -82,7 +95,7 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
 
   const accepted = gonderilen_evrak_idleri_getir(evraklar, body.errorList);
   await evrak_aktarim_isaretle(accepted, userNumber('gonderilen_evraklari_sakla') === 0);
-  return body.errorList.length > 0 ? GONDERIM_SONUCU.REDDEDILEN_VAR : GONDERIM_SONUCU.GONDERILDI;
+  return resultOf(evraklar.length, heldBack.length + body.errorList.length);
 }
 
 /** The ids of the sent documents that the server did not refuse; it may name them as texts. */

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
+import { formatYYYYMMDD } from '../../base/dates';
 import { setlocalstorage } from '../../base/storage';
+import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
 import {
   addressesOf,
@@ -10,13 +12,16 @@ import {
   insertAddress,
   type StoredAddress,
 } from '../../store/customers/addresses';
-import { addCard, changeCard, recodeCard, refusedCardOf } from '../../store/customers/cards';
+import { addCard, changeCard, disputedCustomerOf, recodeCard } from '../../store/customers/cards';
 import { db } from '../../store/databases';
+import { changedSummary, entriesOfDay } from '../../store/documents/dailySummary';
+import { saveDocument } from '../../store/documents/documents';
 import { openMemoryStore } from '../../store/memoryStore';
 import { storeOdometerReading } from '../../store/queues/odometer';
 import { enqueue, queued, settle } from '../../store/queues/queue';
 import { queues, refusedByStep } from '../../store/queues/queues';
 import { downloadData } from '../download/download';
+import { uploadDocuments } from './documentUpload';
 import { uploadAll } from './upload';
 import { GONDERIM_SONUCU, isFailure } from './uploadSteps';
 
@@ -24,6 +29,7 @@ vi.mock('../../domain/storedUser', () => ({ storeUser: async () => undefined }))
 
 const { GONDERILDI, HATA, EVRAK_YOK, BAGLANAMADI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
 const { office, wholesaler, signIn } = await openTestOffice();
+const TODAY = formatYYYYMMDD(new Date());
 const KNOWN = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu);
 
 const download = () =>
@@ -78,6 +84,7 @@ test.each<[Omit<Fault, 'method'>, number]>([
   await changeCard(card(KNOWN));
   await changeAddress(KNOWN, { ...(await stored(KNOWN, 1)), adres: 'YENI' });
   await deleteAddress(KNOWN, await stored(KNOWN, 2));
+  await insertAddress(db, KNOWN, address('UC'));
   await storeOdometerReading('34 A 1', '1200');
   const steps = [0, 1, 2, 3, 4, 23];
   office.misbehave(
@@ -91,11 +98,12 @@ test.each<[Omit<Fault, 'method'>, number]>([
   expect(steps.map((step) => second.get(step))).toEqual(steps.map(() => GONDERILDI));
   await download();
 
-  expect([KNOWN, 'N1', 'N2'].map(atOffice)).toEqual([['1 YENI'], ['1 BIR'], ['1 IKI']]);
+  expect([KNOWN, 'N1', 'N2'].map(atOffice)).toEqual([['1 YENI', '3 UC'], ['1 BIR'], ['1 IKI']]);
   expect(
     await db.rows(
       `SELECT cari_adi, adres, c.id > 0 AND a.id > 0 AS served FROM CARI_HESAPLAR c
-       JOIN CARI_HESAP_ADRESLERI a USING (cari_kodu) WHERE cari_adi LIKE 'AD %' ORDER BY cari_kodu`,
+       JOIN CARI_HESAP_ADRESLERI a USING (cari_kodu) WHERE cari_adi LIKE 'AD %' AND adres_no = 1
+       ORDER BY cari_kodu`,
     ),
   ).toEqual([
     { cari_adi: `AD ${KNOWN}`, adres: 'YENI', served: 1 },
@@ -112,17 +120,14 @@ test('a refused card is named, corrected and sent again; a waiting change blocks
   const taken = String(wholesaler.rows('CARI_HESAPLAR')[1]?.vergi_numarasi);
   await addCard(card('N1', taken), address('BIR'));
   expect(await addCard(card('N1'))).toBe(false);
-  expect(await changeCard(card(KNOWN, taken))).toBe('changed');
+  expect(await changeCard(card(KNOWN, taken))).toBeUndefined();
   expect(await changeCard(card(KNOWN))).toBe('waiting');
   await upload();
   const refused = await refusedByStep();
   // The address waits for its card, so the server has not refused it.
   expect([0, 1, 2].map((step) => refused.get(step))).toEqual([['N1'], [KNOWN], []]);
 
-  expect([await changeCard(card('N1')), await changeCard(card(KNOWN))]).toEqual([
-    'changed',
-    'changed',
-  ]);
+  for (const code of ['N1', KNOWN]) expect(await changeCard(card(code))).toBeUndefined();
   expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
   expect(atOffice('N1')).toEqual(['1 BIR']);
 });
@@ -137,14 +142,84 @@ test('a card whose code is another customer’s never changes him, and goes up u
   await insertAddress(db, 'N1', address('BIR'));
   await upload();
   await download();
-  expect(await refusedCardOf('N1')).toEqual(mine);
+  expect(await disputedCustomerOf('N1')).toEqual(mine);
   expect(await changeCard(mine)).toBe('codeTaken');
 
-  expect(await recodeCard('N1', { ...mine, cari_kodu: KNOWN })).toBe(false);
-  expect(await recodeCard('N1', { ...mine, cari_kodu: 'N2' })).toBe(true);
+  expect(await recodeCard('N1', { ...mine, cari_kodu: KNOWN })).toBe('codeTaken');
+  expect(await recodeCard('N1', { ...mine, cari_kodu: 'N2' })).toBeUndefined();
   expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
   expect(['N1', 'N2'].map(nameAtOffice)).toEqual(['BASKASI', 'BENIM']);
   expect(['N1', 'N2'].map(atOffice)).toEqual([[], ['1 BIR']]);
+});
+
+/** Stores an order, with its entry in the daily summary. */
+function order(sira_no: number, cari_kodu: string, cari_adi: string) {
+  const evrak = {
+    ...{
+      seri_no: 'T',
+      sira_no,
+      evrak_tarihi: `${TODAY} 00:00:00`,
+      cari_kodu,
+      cari_adi,
+      cari_adres_no: 1,
+    },
+    depoid: '1',
+    stok_listesi: [{ stok_kodu: wholesaler.rows('STOKLAR')[0]?.stok_kodu, miktar: 1 }],
+  };
+  const entry = {
+    ...{
+      tarih: TODAY,
+      veriTipi: 2,
+      seri: 'T',
+      sira: sira_no,
+      tutar: 10,
+      doviz_kuru: 1,
+      cari_kodu,
+      cari_adi,
+    },
+    ...{ kaynak_depo_kodu: '', kaynak_depo_adi: '', hedef_depo_kodu: '', hedef_depo_adi: '' },
+  };
+  return saveDocument(storedAs.FIRMA_SIPARIS, evrak, {
+    values: changedSummary((all) => [...all, entry]),
+  });
+}
+const booked = () => office.received().map(({ evrak }) => `${evrak.cari_kodu} ${evrak.cari_adi}`);
+
+test('documents wait for their new customer, and follow him to another code', async () => {
+  await addCard(card('N1'), address('BIR'));
+  office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
+  const id = await order(1, 'N1', 'AD N1');
+  office.misbehave([{ kind: 'drop', veri_tipi: 0 }]);
+  for (const ofCard of [BAGLANAMADI, REDDEDILEN_VAR]) {
+    const results = await upload();
+    expect([0, 2, 18].map((step) => results.get(step))).toEqual([
+      ofCard,
+      REDDEDILEN_VAR,
+      REDDEDILEN_VAR,
+    ]);
+  }
+  expect([booked(), atOffice('N1')]).toEqual([[], []]);
+  // A correction under the same code leaves the code open.
+  await changeCard(card('N1'));
+  expect(await disputedCustomerOf('N1')).toBeDefined();
+
+  await download();
+  await order(2, 'N1', 'BASKASI');
+  await upload();
+  expect(booked()).toEqual(['N1 BASKASI']);
+  await recodeCard('N1', { ...card('N1'), cari_kodu: 'N2' });
+  expect(await db.rows('SELECT id FROM doc2 WHERE evrakCariKodu = ?', ['N2'])).toEqual([{ id }]);
+  expect(entriesOfDay(TODAY).map(({ cari_kodu }) => cari_kodu)).toEqual(['N2', 'N1']);
+  await upload();
+  expect(booked()).toEqual(['N1 BASKASI', 'N2 AD N1']);
+});
+
+test('a document that is sent as it is saved takes its new customer along', async () => {
+  glbPelmorUser.evrak_kaydet_ve_gonder = 1;
+  await addCard(card('N1'), address('BIR'));
+  await order(1, 'N1', 'AD N1');
+  await uploadDocuments(storedAs.FIRMA_SIPARIS.tip);
+  expect([booked(), atOffice('N1')]).toEqual([['N1 AD N1'], ['1 BIR']]);
 });
 
 test('an address whose number another terminal has taken gets the next when it is corrected', async () => {

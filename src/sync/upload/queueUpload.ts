@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { Queue } from '../../base/queue';
 import { anyRecord } from '../../base/schemas';
 import { readReply } from '../../domain/reply';
 import { db } from '../../store/databases';
@@ -6,18 +7,30 @@ import { type ChangeQueue, isAmong, sendable, settle } from '../../store/queues/
 import { queues } from '../../store/queues/queues';
 import { kickPelmorUser } from '../account/account';
 import { postUpload } from './postUpload';
-import { GONDERIM_SONUCU, type UploadResult, type UploadSenders } from './uploadSteps';
+import { GONDERIM_SONUCU, resultOf, type UploadResult, type UploadSenders } from './uploadSteps';
 
 const QueueReply = v.object({ itemList: v.array(anyRecord) });
 
+/** A document that is sent as it is saved may send its cards during a run; none must go twice. */
+const sending = new Queue();
+const inTurn = (queue: ChangeQueue) => sending.add(() => sendQueue(queue));
+
 export const queueSenders: UploadSenders = Object.fromEntries(
-  Object.values(queues).map((queue) => [queue.step, () => sendQueue(queue)]),
+  Object.values(queues).map((queue) => [queue.step, () => inTurn(queue)]),
 );
+
+/** Sends what a document may name and the server lacks, for as long as the server answers. */
+export async function sendNewCards(): Promise<void> {
+  for (const queue of [queues.newCustomers, queues.newAddresses, queues.newItems]) {
+    const result = await inTurn(queue);
+    if (result === undefined || result === GONDERIM_SONUCU.BAGLANAMADI) return;
+  }
+}
 
 /** Sends a whole queue in one request. Without a clear answer nothing changes on the device. */
 async function sendQueue(queue: ChangeQueue): Promise<UploadResult> {
-  const sent = await sendable(db, queue);
-  if (sent.length === 0) return GONDERIM_SONUCU.EVRAK_YOK;
+  const { records: sent, heldBack } = await sendable(db, queue);
+  if (sent.length === 0) return resultOf(0, heldBack);
 
   let payload: unknown;
   try {
@@ -34,5 +47,5 @@ async function sendQueue(queue: ChangeQueue): Promise<UploadResult> {
   if (status !== 1 || !body?.itemList.every(isAmong(queue, sent))) return GONDERIM_SONUCU.HATA;
 
   await settle(queue, sent, body.itemList);
-  return body.itemList.length > 0 ? GONDERIM_SONUCU.REDDEDILEN_VAR : GONDERIM_SONUCU.GONDERILDI;
+  return resultOf(sent.length, heldBack + body.itemList.length);
 }

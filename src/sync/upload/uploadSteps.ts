@@ -11,10 +11,16 @@ export const GONDERIM_SONUCU = {
   HATA: 2,
   EVRAK_YOK: 3,
   BAGLANAMADI: 9,
-  /** Some or all were refused. They stay here and go up again. */
+  /** Some or all were refused, or wait for their new card. They stay here and go up again. */
   REDDEDILEN_VAR: 101,
 } as const;
 export type GONDERIM_SONUCU = (typeof GONDERIM_SONUCU)[keyof typeof GONDERIM_SONUCU];
+
+/** The result of a step that did not fail, by how many records it sent and how many still wait. */
+export function resultOf(sent: number, left: number): GONDERIM_SONUCU {
+  if (left > 0) return GONDERIM_SONUCU.REDDEDILEN_VAR;
+  return sent > 0 ? GONDERIM_SONUCU.GONDERILDI : GONDERIM_SONUCU.EVRAK_YOK;
+}
 
 /** Undefined: the server no longer accepts this user, who is being signed out. */
 export type UploadResult = GONDERIM_SONUCU | undefined;

@@ -94,14 +94,12 @@ export async function db_cari_duzenle(
     const prefix = `${userText('kod_eki')}_`;
     const bare = card.cari_kodu.slice(card.cari_kodu.startsWith(prefix) ? prefix.length : 0);
     if (bare === '') return { text: texts.codeMissing, field: 'cari_kodu' };
-    const isStored = await recodeCard(storedCode, {
-      ...card,
-      cari_kodu: prefix + bare.toUpperCase(),
-    });
-    return isStored ? undefined : { text: texts.codeTaken, field: 'cari_kodu' };
+    const cari_kodu = prefix + bare.toUpperCase();
+    const refusal = await recodeCard(storedCode, { ...card, cari_kodu });
+    return refusal && { text: NOT_CHANGED[refusal], field: 'cari_kodu' };
   }
-  const result = await changeCard(card);
-  return result === 'changed' ? undefined : { text: NOT_CHANGED[result] };
+  const refusal = await changeCard(card);
+  return refusal && { text: NOT_CHANGED[refusal] };
 }
 
 /** Fills the form from the tax register and locks it; or answers with what is wrong. */

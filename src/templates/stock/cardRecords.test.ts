@@ -1,8 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
+import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { db } from '../../store/databases';
+import { backupEvrak, backupLines, readBackup } from '../../store/documents/countBackups';
+import { evrak_getir, saveDocument } from '../../store/documents/documents';
 import { openMemoryStore } from '../../store/memoryStore';
 import { queued } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
@@ -13,6 +16,7 @@ import { stockCardOf } from '../../store/stock/cards';
 import { checkedStockOf, fiyat_getir, storedQuantity } from '../../store/stock/priceCheck';
 import { downloadData } from '../../sync/download/download';
 import { f9MaliyetRaporGetir, online_depodaki_miktar_getir } from '../../sync/online/stock';
+import { veri_gonder_tt } from '../../sync/upload/documentUpload';
 import { queueSenders } from '../../sync/upload/queueUpload';
 import {
   type CardForm,
@@ -65,6 +69,7 @@ test('a refused form writes nothing', async () => {
     [yeni_stok_ekle, { stok_kodu: ' ' }, 'Stok Kodu Boş Geçilemez'],
     [yeni_stok_ekle, { stok_adi: '', fiyat: '' }, 'Stok Adı Boş Geçilemez'],
     [yeni_stok_ekle, { fiyat: 'on' }, 'Fiyat numerik bir değer olmalı'],
+    [yeni_stok_ekle, { birim1_adi: '' }, 'Birim 1 Adı Boş Geçilemez'],
     [yeni_stok_ekle, { birim3_adi: 'KOLİ' }, 'Birim 3 Katsayısı 1den Büyük Olmalıdır'],
     [yeni_stok_ekle_v2, { fiyat: '0' }, 'Fiyat Boş Geçilemez'],
     [yeni_stok_ekle_v2, { sube_miktar: '-100000' }, 'Miktar 6 Haneden Fazla Girilemez!'],
@@ -155,10 +160,23 @@ test.each([false, true])(
     await yeni_stok_ekle(form(), 'INCIR-1');
     expect(await disputedCardForm(code)).toBeUndefined();
     office.change({ change: 'item', stok_kodu: code, stok_adi: 'Başka', bar_kodu: '555' });
-    expect(await send(5)).toBe(101);
+    const stok_listesi = [{ stok_kodu: code, stok_adi: 'KURU INCIR', miktar: 2 }];
+    const backup = await backupEvrak({ depo_adi: 'ANA', ...{ stok_listesi } });
+    await backupLines(backup, [[1, { ...stok_listesi[0] }]]);
+    const count = await saveDocument(storedAs.DEPO_SAYIM, { stok_listesi });
+    // The barcode and the count wait: the server would give them to the other item.
+    expect([...(await upload()), await veri_gonder_tt(storedAs.DEPO_SAYIM.tip)]).toEqual([
+      101, 3, 101, 101,
+    ]);
+    expect(wholesaler.rows('BARKOD_TANIMLARI').filter((it) => it.bar_kodu === 'INCIR-1')).toEqual(
+      [],
+    );
     if (downloads) {
       await download();
       expect(said(await db_stok_duzenle(form({ stok_kodu: code })))).toContain('Sistemde Kayıtlı');
+    } else {
+      // A correction under the same code leaves the code open.
+      await edit(code, { iskd: '1' });
     }
     const shown = form(await disputedCardForm(code));
     expect(shown.stok_adi).toBe('KURU INCIR');
@@ -168,6 +186,9 @@ test.each([false, true])(
     await download();
 
     expect([code, 'STOK.INCIR2'].map(atOffice)).toEqual(['Başka', 'KURU INCIR']);
+    const line = { stok_kodu: 'STOK.INCIR2' };
+    expect((await evrak_getir(count))?.evrak.stok_listesi).toMatchObject([line]);
+    expect((await readBackup(backup))?.stok_listesi).toMatchObject([line, line]);
     expect(await stockCodeOf('INCIR-1')).toBe('STOK.INCIR2');
     expect(await fiyat_getir('STOK.INCIR2', '1', '4')).toEqual([{ fiyat: 12.5, sembol: 'TL' }]);
   },

@@ -105,11 +105,13 @@ const numberIn = (text: string): number =>
   isNumeric(fromField(text)) ? Number(fromField(text)) : 0;
 const isAmount = (text: string): boolean => isNumeric(fromField(text)) && numberIn(text) >= 0;
 
-function fieldFault(form: CardForm): Text | undefined {
+function fieldFault(form: CardForm, isNew = true): Text | undefined {
   if (!form.stok_adi.trim()) return texts.nameRequired;
   if (!form.fiyat.trim()) return texts.priceRequired;
   if (!isAmount(form.fiyat)) return words.priceNotNumeric;
   if (form.iskd.trim() && !isAmount(form.iskd)) return texts.discountNotNumeric;
+  // A stored card's first unit can't be changed.
+  if (isNew && !form.birim1_adi) return texts.unitRequired;
   const slot = FURTHER_SLOTS.find(
     (n) => form[`birim${n}_adi`] && numberIn(form[`birim${n}_katsayi`]) <= 1,
   );
@@ -131,7 +133,8 @@ const groups = ({ stok_ana_grup_kodu, stok_alt_grup_kodu }: CardForm) => ({
 });
 const taxes = ({ perakende_kdv, toptan_kdv }: CardForm) => ({ perakende_kdv, toptan_kdv });
 
-export const newCodeOf = (form: CardForm): string => `STOK.${upper(form.stok_kodu)}`;
+export const newCodeOf = (form: Pick<CardForm, 'stok_kodu'>): string =>
+  `STOK.${upper(form.stok_kodu)}`;
 
 export async function yeni_stok_ekle(form: CardForm, barkod = ''): Promise<Text | undefined> {
   const stok_kodu = newCodeOf(form);
@@ -191,7 +194,7 @@ export async function db_stok_duzenle(
   form: CardForm,
   storedCode = form.stok_kodu,
 ): Promise<Text | undefined> {
-  const fault = fieldFault(form);
+  const fault = fieldFault(form, false);
   if (fault) return fault;
   const stok_karti = {
     stok_kodu: form.stok_kodu,
@@ -210,13 +213,11 @@ export async function db_stok_duzenle(
     }),
     plasiyer_depo_kodu: userText('varsayilan_kaynak_depo_kodu'),
   };
-  if (form.stok_kodu === storedCode) {
-    const refusal = await changeStockCard(stok_karti);
-    return refusal === 'gone' ? words.stockNotFound : refusal && refusals[refusal];
-  }
   const typed = upper(form.stok_kodu).replace(/^STOK\./, '');
-  if (!typed) return texts.codeRequired;
-  const stok_kodu = newCodeOf({ ...form, stok_kodu: typed });
-  const refusal = await recodeStockCard(storedCode, { ...stok_karti, stok_kodu });
-  return refusal && refusals[refusal];
+  const keepsCode = form.stok_kodu === storedCode;
+  if (!keepsCode && !typed) return texts.codeRequired;
+  const refusal = await (keepsCode
+    ? changeStockCard(stok_karti)
+    : recodeStockCard(storedCode, { ...stok_karti, stok_kodu: newCodeOf({ stok_kodu: typed }) }));
+  return refusal === 'gone' ? words.stockNotFound : refusal && refusals[refusal];
 }

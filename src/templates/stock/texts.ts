@@ -36,6 +36,7 @@ export const texts = {
   codeRequired: { tr: 'Stok Kodu Boş Geçilemez', en: 'Product Number Required' },
   nameRequired: { tr: 'Stok Adı Boş Geçilemez', en: 'Product Name Required' },
   priceRequired: { tr: 'Fiyat Boş Geçilemez', en: 'Price Required' },
+  unitRequired: { tr: 'Birim 1 Adı Boş Geçilemez', en: 'Unit 1 Name Required' },
   discountNotNumeric: {
     tr: 'İskonto numerik bir değer olmalı',
     en: 'Discount must be a numerical value',

@@ -6,6 +6,10 @@ export const texts = {
     en: 'Sending Data. Please wait...',
   },
   uploadResults: { tr: 'Veri Gönderim Sonuçları', en: 'Data Submission Results' },
+  correctCards: {
+    tr: 'Sunucu bu kartları kabul etmedi. Evrakları, kart düzeltilince gönderilir.',
+    en: 'The server refused these cards. Their documents are sent once they are corrected.',
+  },
   sendData: { tr: 'Veri Gönder', en: 'Send Data' },
   downloadingData: { tr: 'Veriler indiriliyor', en: 'Downloading data' },
 } satisfies Texts;

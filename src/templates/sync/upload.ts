@@ -13,7 +13,7 @@ import {
 import { showAlert } from '../../ui/dialogs';
 import { showFacts } from '../../ui/facts';
 import { icon } from '../../ui/icon';
-import { pressBack } from '../../ui/screen';
+import { currentPage, pressBack } from '../../ui/screen';
 import { progressDialog } from './progress';
 import { texts } from './texts';
 import './uploadScreens.less';
@@ -32,7 +32,15 @@ export function watchUploads(): void {
 export async function veri_gonder(): Promise<void> {
   const { refusal, results } = await uploadAll();
   if (refusal) await showAlert(ceviriGetir(refusal));
-  if (results) await showUploadResults(results);
+  if (!results) return;
+  await showUploadResults(results);
+  // The user may have gone on to a document during a quiet run.
+  if (
+    currentPage() === 'workgroup' &&
+    [...results.values()].includes(GONDERIM_SONUCU.REDDEDILEN_VAR)
+  ) {
+    await (await import('./corrections')).offerCorrections();
+  }
 }
 
 function looks(result: GONDERIM_SONUCU): string {

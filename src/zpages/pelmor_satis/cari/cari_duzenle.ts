@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { ceviriGetir } from '../../../languages';
 import { addressesOf, deleteAddress, type StoredAddress } from '../../../store/customers/addresses';
-import { cardOf, refusedCardOf } from '../../../store/customers/cards';
+import { cardOf, disputedCustomerOf } from '../../../store/customers/cards';
 import { cari_adres_duzenle } from '../../../templates/customers/addressPage';
 import { CARD_PAGES, db_cari_duzenle, shownCard } from '../../../templates/customers/cardForm';
 import { fieldsOf, savingBar } from '../../../templates/customers/form';
@@ -26,7 +26,7 @@ const cari_duzenle: Screen = (page) => {
     page.redraw();
   };
   const fill = async () => {
-    const refused = await refusedCardOf(cari_kodu);
+    const refused = await disputedCustomerOf(cari_kodu);
     shown.isRefused = refused !== undefined;
     const card = shown.typed ?? refused ?? (await cardOf(cari_kodu));
     if (!card) return showAlert(ceviriGetir(texts.cardGone)).then(goBack);
