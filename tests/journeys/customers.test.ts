@@ -19,6 +19,14 @@ async function sell(): Promise<void> {
   await complete(page);
 }
 
+async function upload(): Promise<void> {
+  const { page } = terminal;
+  await at('workgroup');
+  await tap(page, 'Gönder / Al');
+  await page.getByRole('button', { name: 'Veri Gönder' }).click();
+  await page.locator('.upload-results.modal-in').waitFor();
+}
+
 test('a customer is made and sold to offline, and all of it reaches the back office', async () => {
   const { page, context, server } = terminal;
   await context.grantPermissions(['geolocation']);
@@ -53,10 +61,7 @@ test('a customer is made and sold to offline, and all of it reaches the back off
   await at('cari');
   expect(await page.getByPlaceholder('Cari Ara').inputValue()).toBe('zumrut');
   await goBack(page);
-  await at('workgroup');
-  await tap(page, 'Gönder / Al');
-  await page.getByRole('button', { name: 'Veri Gönder' }).click();
-  await page.locator('.upload-results').waitFor();
+  await upload();
   expect(server.backOffice.received().map(({ evrak }) => evrak)).toMatchObject([
     { cari_kodu: 'D1_AB1', cari_adres_no: 1, cari_adres: 'MODA CAD. 5' },
   ]);
@@ -87,4 +92,37 @@ test('a visit of the route leads back to it; the statement has its sale and is p
   await tap(page, 'Yazdır');
   await told('Evrak Yazıcıya Gönderildi');
   expect(server.printServer.papers()[0]?.text).toMatch(/CARI HESAP EKSTRESI.*SATIS +B/s);
+});
+
+test('a customer whose code is taken gets another after the upload, and his sale follows', async () => {
+  const { page, server } = terminal;
+  server.backOffice.change({ change: 'newCustomer', cari_kodu: 'D1_AB1', cari_adi: 'BASKASI' });
+  await page.locator('#ekran_cari').click();
+  await tap(page, 'Yeni Cari');
+  await page.locator('#cari_kodu').fill('ab1');
+  await page.locator('#cari_adi').fill('Aa Büfe');
+  await tap(page, 'Kaydet');
+  await told('Cari Başarıyla Eklendi');
+  await tap(page, 'Yeni Adres Ekle');
+  await page.locator('#adres').fill('Moda Cad. 5');
+  await tap(page, 'Kaydet');
+  await told('Adres Başarıyla Eklendi');
+  await at('cari_duzenle');
+  await goBack(page);
+  await actOn(page, '(D1_AB1)', 'Satış İşlemleri');
+  await sell();
+  for (const name of ['satissecim', 'cari']) {
+    await at(name);
+    await goBack(page);
+  }
+
+  await upload();
+  expect(server.backOffice.received()).toEqual([]);
+  await goBack(page);
+  await page.locator('.choices').getByRole('button', { name: 'AA BÜFE' }).click();
+  await page.locator('#cari_kodu').fill('ab2');
+  await tap(page, 'Kaydet');
+  await told('Cari Başarıyla Güncellendi');
+  await upload();
+  expect(server.backOffice.received()).toMatchObject([{ evrak: { cari_kodu: 'D1_AB2' } }]);
 });

@@ -8,6 +8,7 @@ import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup, type Popup } from '../../ui/popup';
 import { ADD_BUTTON, ADD_POPUP, whenQuiet } from '../scan/typedScans';
+import type { Currency } from './lineForm';
 import { texts } from './texts';
 import '../../ui/fields.less';
 import './addPopup.less';
@@ -19,9 +20,11 @@ export interface AddForm {
   fields(): TemplateResult;
   /** True closes the popup; on false it has already shown the reason. */
   add(): boolean | Promise<boolean>;
+  /** Only where the line has a price. */
+  takePrice?: ((fiyat: string, doviz: Currency) => void) | undefined;
 }
 
-export interface AddPopup {
+export interface AddPopup extends Pick<AddForm, 'takePrice'> {
   readonly el: HTMLElement;
   /** When it was ready for use; undefined while it is still opening. */
   since?: number;
@@ -71,6 +74,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
   const own: AddPopup = {
     el: popup.el,
     signal: popup.signal,
+    takePrice: form.takePrice,
     refuseScan(barkod) {
       createWarningVibration();
       refused = barkod;

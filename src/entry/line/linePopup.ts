@@ -14,7 +14,7 @@ import { oneAtATime } from '../../ui/guard';
 import { type Option, optionsOf, searchLink } from '../../ui/select';
 import { weighingTools } from '../weighing/weighingTools';
 import { openAddPopup } from './addPopup';
-import { type SiparisFormu, StokFormu } from './lineForm';
+import { type Currency, type SiparisFormu, StokFormu } from './lineForm';
 import { showPriceAnalysis } from './priceAnalysis';
 import { quantityField, unitButtons } from './quantityFields';
 import { texts } from './texts';
@@ -45,14 +45,19 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       await sorgu.catch(dbErrorHandler);
       popup.redraw();
     };
+    const takePrice = (fiyat: string, doviz: Currency) => {
+      form.fiyatSec(toField(fiyat), doviz);
+      popup.redraw();
+    };
     const analyse = oneAtATime(async () => {
       const picked = await showPriceAnalysis(document, line.stok_kodu);
-      if (picked) form.fiyatSec(toField(picked.fiyat), picked.doviz);
-    }, popup.redraw);
+      if (picked) takePrice(picked.fiyat, picked.doviz);
+    });
     const analysis = html`<button type="button" class="button button-outline" @click=${analyse}>F. Analiz</button>`;
     return {
       stok_adi,
       add: ekle,
+      takePrice,
       fields: () => html`
         <div class="line-fields">
           ${userNumber('yetki_sadece_barkodla_stok') === 0 ? quantity(document, line, popup.redraw) : nothing}

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import type { Numeral } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { rounded } from '../../document/totals';
 import { userNumber } from '../../domain/user';
@@ -9,10 +10,21 @@ import { cachedData } from '../../store/referenceCache';
 import { stockCardOf } from '../../store/stock/cards';
 import { type AnalysisRow, f9MaliyetRaporGetir } from '../../sync/online/stock';
 import { ask, showAlert } from '../../ui/dialogs';
+import { lastChosen } from '../header/form';
+import { addPopupInView } from './addPopup';
 import type { Currency } from './lineForm';
 import './priceAnalysis.less';
 
-const title = 'Fiyat Analiz Raporu';
+const TITLE = 'Fiyat Analiz Raporu';
+
+interface Analysis {
+  stok_kodu: string;
+  cari_kodu: string | undefined;
+  depo_id: Numeral | undefined;
+  /** The user may take a price. */
+  mayPick: boolean;
+  titles: readonly [waiting: string, result: string];
+}
 
 export interface AnalysisLine {
   adi: string;
@@ -37,11 +49,9 @@ export function analysisLines(rows: readonly AnalysisRow[]): AnalysisLine[] {
 }
 
 /** Undefined after a failure, which the user has been told of. */
-async function fetchRows({ evrak }: BaseDocument, stok_kodu: string) {
+async function fetchRows({ stok_kodu, cari_kodu, depo_id, titles: [title] }: Analysis) {
   const [cari, stok] = await Promise.all([
-    db.row<{ id: number }>('SELECT id FROM CARI_HESAPLAR WHERE cari_kodu = ?', [
-      evrak.cari_kodu ?? '',
-    ]),
+    db.row<{ id: number }>('SELECT id FROM CARI_HESAPLAR WHERE cari_kodu = ?', [cari_kodu ?? '']),
     stockCardOf(stok_kodu),
   ]);
   if (!cari || !stok) {
@@ -57,7 +67,7 @@ async function fetchRows({ evrak }: BaseDocument, stok_kodu: string) {
     signal: answered.signal,
   });
   try {
-    const request = f9MaliyetRaporGetir(stok.id ?? 0, cari.id, evrak.depoid ?? '');
+    const request = f9MaliyetRaporGetir(stok.id ?? 0, cari.id, depo_id ?? '');
     return await request.finally(() => answered.abort());
   } catch {
     await showAlert('Sunucuyla bağlantı kurulamıyor!', ceviriGetir(words.error));
@@ -66,12 +76,12 @@ async function fetchRows({ evrak }: BaseDocument, stok_kodu: string) {
 }
 
 /** Shows the server's prices and costs of a stock, and answers with the one that the user takes. */
-export async function showPriceAnalysis(
-  document: BaseDocument,
-  stok_kodu: string,
-  mayPick = document.options.fiyat_degistirebilsin,
-): Promise<AnalysisLine | undefined> {
-  const rows = await fetchRows(document, stok_kodu);
+async function analyse(analysis: Analysis): Promise<AnalysisLine | undefined> {
+  const {
+    mayPick,
+    titles: [, title],
+  } = analysis;
+  const rows = await fetchRows(analysis);
   if (!rows) return undefined;
   let picked: AnalysisLine | undefined;
   const draw = (line: AnalysisLine) => {
@@ -97,4 +107,33 @@ export async function showPriceAnalysis(
   });
   if (takes && !picked) await showAlert('Öncelikle fiyat satırı seçilmelidir!');
   return takes ? picked : undefined;
+}
+
+/** The analysis for the customer and the warehouse of a document. */
+export const showPriceAnalysis = (
+  { evrak, options }: BaseDocument,
+  stok_kodu: string,
+  mayPick = options.fiyat_degistirebilsin,
+): Promise<AnalysisLine | undefined> =>
+  analyse({
+    stok_kodu,
+    cari_kodu: evrak.cari_kodu,
+    depo_id: evrak.depoid,
+    mayPick,
+    titles: [TITLE, TITLE],
+  });
+
+/** The older dialog, for scripts: it is about the customer chosen last, and prices the line being added. */
+export async function f9MaliyetRaporGoster(stok_kodu: string, depo_id: Numeral): Promise<void> {
+  const picked = await analyse({
+    stok_kodu,
+    cari_kodu: lastChosen?.cari_kodu,
+    depo_id,
+    mayPick: userNumber('yetki_fiyat_degistirme') === 1,
+    titles: ['F. Analiz', 'Fiyat Analiz'],
+  });
+  if (!picked) return;
+  const takePrice = addPopupInView()?.takePrice;
+  if (takePrice) takePrice(picked.fiyat, picked.doviz);
+  else await showAlert('Bir hata oluştu!');
 }

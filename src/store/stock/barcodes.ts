@@ -41,8 +41,29 @@ export async function insertBarcode(
   return undefined;
 }
 
-export const addBarcode = (barcode: NewBarcode): Promise<BarcodeRefusal | undefined> =>
-  db.transaction((tx) => insertBarcode(tx, barcode));
+/** A unit that a card gets together with a barcode. `katsayi` is positive. */
+export interface AddedUnit {
+  slot: 1 | 2 | 3 | 4;
+  birim_adi: string;
+  katsayi: number;
+}
+
+export const addBarcode = (
+  barcode: NewBarcode,
+  units: readonly AddedUnit[] = [],
+): Promise<BarcodeRefusal | undefined> =>
+  db.transaction(async (tx) => {
+    const refusal = await insertBarcode(tx, barcode);
+    if (refusal) return refusal;
+    for (const { slot, birim_adi, katsayi } of units) {
+      await tx.run(
+        `UPDATE ${table('STOKLAR')} SET birim${slot}_adi = ?, birim${slot}_katsayi = ?, is_update = 1
+         WHERE stok_kodu = ?`,
+        [birim_adi, slot === 1 ? katsayi : -katsayi, barcode.stok_kodu],
+      );
+    }
+    return undefined;
+  });
 
 export interface CardBarcode {
   bar_kodu: string;

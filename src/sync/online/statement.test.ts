@@ -28,9 +28,15 @@ test('unsent documents of the customer and the range follow kind by kind, in the
   await store(TIP.PLANSIZ_MALKABUL, 300);
   await store(TIP.TEDIYE, 7, { islem_listesi: [{ meblag: '7' }] });
   await store(TIP.TAHSILAT, 0, {
-    islem_listesi: [{ meblag: 100 }, { meblag: 2, kur_carpani: 25 }],
+    islem_listesi: [{ meblag: 100 }, { cinsi: 19, meblag: 2, kur_carpani: 25 }],
   });
-  await store(TIP.SATIS, 10, { doviz_kuru: 32.5 });
+  await store(TIP.SATIS, 10, {
+    doviz_kuru: 32.5,
+    ticaret_turu: '1',
+    seri_no: 'A',
+    sira_no: 7,
+    aciklama: 'NOT',
+  });
   await store(TIP.SATIS, 20, { normal_iade: '1' });
   await store(TIP.SATIS, 1, {}, 1);
   await store(TIP.SATIS, 1, { cari_kodu: 'OTHER' });
@@ -38,13 +44,21 @@ test('unsent documents of the customer and the range follow kind by kind, in the
   await store(TIP.TEKLIF, 1);
 
   const rows = await cari_hesap_ekstresi_indir('NEW', range);
-  expect(rows.map((row) => Object.values(row).join('|'))).toEqual([
-    '05.03.2024|*Satış  Faturasi|B|325|325',
-    '05.03.2024|*Satış İade Faturasi|A|20|305',
-    '05.03.2024|*Tahsilat Makbuzu|A|100|205',
-    '05.03.2024|*Tahsilat Makbuzu|A|50|155',
-    '05.03.2024|*Tediye Makbuzu|B|7|162',
-    '05.03.2024|*Alış  Faturasi|A|300|-138',
+  expect(rows[0]).toMatchObject({
+    __type: 'cihazdanGirilenEvrak',
+    tarih: '05.03.2024',
+    evrak_seri: 'A',
+    evrak_sira: '7',
+    aciklama: 'NOT',
+  });
+  const columns = ['evrak_tipi', 'evrak_cinsi', 'islem_tipi', 'borc', 'alacak', 'bakiye'] as const;
+  expect(rows.map((row) => columns.map((it) => row[it]).join('|'))).toEqual([
+    '*Satış  Faturasi|Perakende Fatura|Borç|325|0|-325',
+    '*Satış İade Faturasi|Toptan Fatura|Alacak|0|20|-305',
+    '*Tahsilat Makbuzu|Nakit|Alacak|0|100|-205',
+    '*Tahsilat Makbuzu|Kredi Kartı|Alacak|0|50|-155',
+    '*Tediye Makbuzu|Nakit|Borç|7|0|-162',
+    '*Alış  Faturasi|Toptan Fatura|Alacak|0|300|138',
   ]);
 });
 
@@ -53,8 +67,8 @@ test('they continue the balance with which the server ends', async () => {
   await store(TIP.SATIS, 200, { cari_kodu });
   const untilToday = { ...range, bitis_tarihi: formatYYYYMMDD(new Date()) };
   const rows = await cari_hesap_ekstresi_indir(String(cari_kodu), untilToday);
-  expect(rows.at(-2)?.bakiye).toBe(bakiye);
-  expect(rows.at(-1)?.bakiye).toBeCloseTo(Number(bakiye) + 200);
+  expect(rows.at(-2)?.bakiye).toBe(-Number(bakiye));
+  expect(rows.at(-1)?.bakiye).toBeCloseTo(-Number(bakiye) - 200);
 });
 
 test.each(['drop', 'nonsense', 'status'] as const)('there is none after: %s', async (kind) => {

@@ -2,7 +2,8 @@ import * as v from 'valibot';
 import { formatTurkishDateString } from '../../base/dates';
 import { asNumber, asText, json } from '../../base/schemas';
 import { exact, rounded } from '../../document/totals';
-import { O_EVRAK_TIPI } from '../../domain/enums';
+import { O_EVRAK_TIPI, ODEME_CINSI } from '../../domain/enums';
+import { FIRMA_CEKI } from '../../domain/payments';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/documents';
 import { identity, postToBackOffice } from '../request';
@@ -16,39 +17,22 @@ export interface DateRange {
   bitis_tarihi: string;
 }
 
-/** A row of a statement, as it is shown and printed. */
-export interface StatementRow {
-  tarih: string;
-  evrak_tipi: string;
-  /** Debit or credit. */
-  tip: 'B' | 'A';
-  tutar: number;
-  /** What the customer owes after it. */
-  bakiye: number;
-}
-
-const BookedRow = v.pipe(
-  v.object({
-    tarih: asText,
-    evrak_tipi: asText,
-    islem_tipi: asText,
-    borc: asNumber,
-    alacak: asNumber,
-    bakiye: asNumber,
-  }),
-  v.transform(({ tarih, evrak_tipi, islem_tipi, borc, alacak, bakiye }): StatementRow => {
-    const isDebit = islem_tipi === 'Borç';
-    // The server counts credit minus debit.
-    const owed = 0 - bakiye;
-    return {
-      tarih,
-      evrak_tipi,
-      tip: isDebit ? 'B' : 'A',
-      tutar: isDebit ? borc : alacak,
-      bakiye: owed,
-    };
-  }),
-);
+const BookedRow = v.object({
+  __type: asText,
+  tarih: asText,
+  evrak_tipi: asText,
+  evrak_cinsi: asText,
+  evrak_seri: asText,
+  evrak_sira: asText,
+  aciklama: asText,
+  /** Whatever is not "Borç" is a credit. */
+  islem_tipi: asText,
+  borc: asNumber,
+  alacak: asNumber,
+  /** After this row, credit minus debit: negative while the customer owes. */
+  bakiye: asNumber,
+});
+export type StatementRow = v.InferOutput<typeof BookedRow>;
 
 /** The back office's statement, continued with the documents that wait here. Fails when either can't be read. */
 export async function cari_hesap_ekstresi_indir(
@@ -63,8 +47,7 @@ export async function cari_hesap_ekstresi_indir(
   );
   const rows = v.parse(v.array(BookedRow), reply === '' ? [] : reply);
   for (const move of await unsentMoves(cari_kodu, range)) {
-    const change = move.tip === 'B' ? move.tutar : -move.tutar;
-    rows.push({ ...move, bakiye: exact((rows.at(-1)?.bakiye ?? 0) + change) });
+    rows.push({ ...move, bakiye: exact((rows.at(-1)?.bakiye ?? 0) + move.alacak - move.borc) });
   }
   return rows;
 }
@@ -72,44 +55,70 @@ export async function cari_hesap_ekstresi_indir(
 const Stored = json(
   v.object({
     evrak_tarihi: asText,
+    seri_no: asText,
+    sira_no: asText,
+    aciklama: asText,
     normal_iade: asNumber,
+    ticaret_turu: asNumber,
     doviz_kuru: asNumber,
-    islem_listesi: v.optional(v.array(v.object({ meblag: asNumber, kur_carpani: asNumber })), []),
+    islem_listesi: v.optional(
+      v.array(v.object({ cinsi: asNumber, meblag: asNumber, kur_carpani: asNumber })),
+      [],
+    ),
   }),
 );
 
+type Side = 'Borç' | 'Alacak';
 type Move = Omit<StatementRow, 'bakiye'>;
-type MovesOf = (evrak: v.InferOutput<typeof Stored>, yekun: number) => Omit<Move, 'tarih'>[];
+type MovesOf = (
+  evrak: v.InferOutput<typeof Stored>,
+  yekun: number,
+) => Omit<Move, '__type' | 'tarih' | 'evrak_seri' | 'evrak_sira'>[];
 
-const inMainCurrency = (amount: number, rate: number): number => rounded(amount * (rate || 1), 2);
+/** An amount on its side, in the main currency. */
+function booked(islem_tipi: Side, amount: number, rate: number) {
+  const tutar = rounded(amount * (rate || 1), 2);
+  return { islem_tipi, borc: 0, alacak: 0, [islem_tipi === 'Borç' ? 'borc' : 'alacak']: tutar };
+}
 
 const invoice =
-  (name: string, normal: Move['tip'], returned: Move['tip']): MovesOf =>
-  ({ normal_iade, doviz_kuru }, yekun) => [
+  (name: string, normal: Side, returned: Side): MovesOf =>
+  ({ normal_iade, ticaret_turu, aciklama, doviz_kuru }, yekun) => [
     {
       evrak_tipi: `*${name} ${normal_iade ? 'İade' : ''} Faturasi`,
-      tip: normal_iade ? returned : normal,
-      tutar: inMainCurrency(yekun, doviz_kuru),
+      evrak_cinsi: `${ticaret_turu === 1 ? 'Perakende' : 'Toptan'} Fatura`,
+      aciklama,
+      ...booked(normal_iade ? returned : normal, yekun, doviz_kuru),
     },
   ];
 
+const PAYMENT_NAMES: Readonly<Record<number, string>> = {
+  [ODEME_CINSI.Nakit]: 'Nakit',
+  [ODEME_CINSI.Çek]: 'Müşteri Çeki',
+  [ODEME_CINSI.Senet]: 'Senet',
+  [FIRMA_CEKI]: 'Firma Çeki',
+  [ODEME_CINSI['Havale Sözü']]: 'Havale',
+  [ODEME_CINSI['Kredi Kartı']]: 'Kredi Kartı',
+};
+
 const receipt =
-  (name: string, tip: Move['tip']): MovesOf =>
+  (name: string, side: Side): MovesOf =>
   ({ islem_listesi }) =>
-    islem_listesi.map(({ meblag, kur_carpani }) => ({
+    islem_listesi.map(({ cinsi, meblag, kur_carpani }) => ({
       evrak_tipi: `*${name} Makbuzu`,
-      tip,
-      tutar: inMainCurrency(meblag, kur_carpani),
+      evrak_cinsi: PAYMENT_NAMES[cinsi] ?? '',
+      aciklama: '',
+      ...booked(side, meblag, kur_carpani),
     }));
 
 /** In the order in which they follow the server's rows. */
 const KINDS: readonly [O_EVRAK_TIPI, MovesOf][] = [
-  [O_EVRAK_TIPI.SATIS, invoice('Satış', 'B', 'A')],
-  [O_EVRAK_TIPI.PLANLI_SATIS, invoice('Satış', 'B', 'A')],
-  [O_EVRAK_TIPI.TAHSILAT, receipt('Tahsilat', 'A')],
-  [O_EVRAK_TIPI.TEDIYE, receipt('Tediye', 'B')],
-  [O_EVRAK_TIPI.PLANSIZ_MALKABUL, invoice('Alış', 'A', 'B')],
-  [O_EVRAK_TIPI.PLANLI_MALKABUL, invoice('Alış', 'A', 'B')],
+  [O_EVRAK_TIPI.SATIS, invoice('Satış', 'Borç', 'Alacak')],
+  [O_EVRAK_TIPI.PLANLI_SATIS, invoice('Satış', 'Borç', 'Alacak')],
+  [O_EVRAK_TIPI.TAHSILAT, receipt('Tahsilat', 'Alacak')],
+  [O_EVRAK_TIPI.TEDIYE, receipt('Tediye', 'Borç')],
+  [O_EVRAK_TIPI.PLANSIZ_MALKABUL, invoice('Alış', 'Alacak', 'Borç')],
+  [O_EVRAK_TIPI.PLANLI_MALKABUL, invoice('Alış', 'Alacak', 'Borç')],
 ];
 
 async function unsentMoves(cari_kodu: string, range: DateRange): Promise<Move[]> {
@@ -124,8 +133,13 @@ async function unsentMoves(cari_kodu: string, range: DateRange): Promise<Move[]>
       .filter(({ evrakTipi }) => evrakTipi === tip)
       .flatMap(({ evrakDetay, yekun }) => {
         const evrak = v.parse(Stored, evrakDetay);
-        const tarih = formatTurkishDateString(evrak.evrak_tarihi);
-        return movesOf(evrak, yekun).map((move) => ({ tarih, ...move }));
+        return movesOf(evrak, yekun).map((move) => ({
+          __type: 'cihazdanGirilenEvrak',
+          tarih: formatTurkishDateString(evrak.evrak_tarihi),
+          evrak_seri: evrak.seri_no,
+          evrak_sira: evrak.sira_no,
+          ...move,
+        }));
       }),
   );
 }

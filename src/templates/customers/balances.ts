@@ -6,10 +6,10 @@ import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { DEPOSIT_RECEIPT } from '../../print/fixed/receipt';
 import { type Risk, riskOf } from '../../store/customers/lookups';
-import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
+import { cari_stok_bakiyesi_indir, type TarihliDepozitoHareket } from '../../sync/online/balances';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import { showLedger } from './ledger';
+import { type Ledger, printLedger, showLedger } from './ledger';
 import { texts } from './texts';
 
 /** What a customer owes, as this device knows it, and how much more it may. */
@@ -45,24 +45,29 @@ function limitLines({ bakiye, risklimiti }: Risk): string[] {
   ];
 }
 
+const DEPOSITS: Ledger<TarihliDepozitoHareket> = {
+  title: 'Depozito Bakiyesi',
+  columns: [
+    { title: 'Tarih', cell: (row) => shortDate(row.evrak_tarihi) },
+    { title: 'Stok Adı', cell: (row) => row.stok_adi },
+    { title: 'Miktar', cell: (row) => row.depozito_degisim, isNumber: true },
+    { title: 'Bakiye', cell: (row) => row.depozito_bakiye, isNumber: true },
+  ],
+  receipt: DEPOSIT_RECEIPT,
+};
+
 /** The company's containers at a customer, date by date. */
 export async function cari_stok_bakiyesi_getir(cari_kodu: string, cari_adi: string): Promise<void> {
   const rows = await covered(() => cari_stok_bakiyesi_indir(cari_kodu, true)).catch(console.error);
   if (!rows) return showAlert('Depozito bakiyesi indirilirken bir hata oluştu!');
-  await showLedger({
-    title: 'Depozito Bakiyesi',
-    about: html`${ceviriGetir(words.customer)}: <strong>${cari_adi}</strong>`,
-    columns: [
-      { title: 'Tarih', cell: (row) => shortDate(row.evrak_tarihi) },
-      { title: 'Stok Adı', cell: (row) => row.stok_adi },
-      { title: 'Miktar', cell: (row) => row.depozito_degisim, isNumber: true },
-      { title: 'Bakiye', cell: (row) => row.depozito_bakiye, isNumber: true },
-    ],
-    rows,
-    receipt: DEPOSIT_RECEIPT,
-    cari_adi,
-  });
+  const about = html`${ceviriGetir(words.customer)}: <strong>${cari_adi}</strong>`;
+  await showLedger(DEPOSITS, cari_adi, rows, about);
 }
+
+export const cari_stok_bakiyesi_yazdir = (
+  cari_adi: string,
+  rows: readonly TarihliDepozitoHareket[],
+) => printLedger(DEPOSITS, cari_adi, rows);
 
 /** 05.3.24 */
 function shortDate(text: string): string {

@@ -19,28 +19,37 @@ import './ledger.less';
 
 export interface Ledger<Row> {
   title: Text;
-  /** Whose it is, and of when. */
-  about: TemplateResult;
   /** A cell that is a number is shown as it is, and printed with two decimals. */
   columns: readonly { title: Text; cell(row: Row): string | number; isNumber?: true }[];
-  rows: readonly Row[];
   /** Its columns are those of the table. */
   receipt: ReceiptLayout;
-  cari_adi: string;
 }
 
 export const twoDecimals = (value: number): string => toDecimal(value, 2).toFixed(2);
 
-/** Shows the movements of a customer's account in a table, which can be printed. */
-export async function showLedger<Row>(ledger: Ledger<Row>): Promise<void> {
-  const { title, about, columns, rows } = ledger;
+/** Prints movements on the statement printer. `onStart` runs when there is one. */
+export async function printLedger<Row>(
+  ledger: Ledger<Row>,
+  cari_adi: string,
+  rows: readonly Row[],
+  onStart?: () => void,
+): Promise<void> {
+  const printer = boundPrinter(STATEMENT);
+  if (!printer) return showAlert(ceviriGetir(texts.noStatementPrinter));
+  onStart?.();
+  await sendToPrinter(printer, receiptOf(ledger, cari_adi, rows));
+}
+
+/** Shows the movements of a customer's account in a table. `about` says whose they are, and of when. */
+export async function showLedger<Row>(
+  ledger: Ledger<Row>,
+  cari_adi: string,
+  rows: readonly Row[],
+  about: TemplateResult,
+): Promise<void> {
+  const { title, columns } = ledger;
   await openPopup((popup) => {
-    const print = oneAtATime(async () => {
-      const printer = boundPrinter(STATEMENT);
-      if (!printer) return showAlert(ceviriGetir(texts.noStatementPrinter));
-      popup.close();
-      await sendToPrinter(printer, receiptOf(ledger));
-    });
+    const print = oneAtATime(() => printLedger(ledger, cari_adi, rows, () => popup.close()));
     return () => html`
       <div class="page">
         ${navbar({ title: ceviriGetir(title) })}
@@ -62,7 +71,11 @@ export async function showLedger<Row>(ledger: Ledger<Row>): Promise<void> {
   });
 }
 
-function receiptOf<Row>({ receipt, cari_adi, columns, rows }: Ledger<Row>): PrintJob {
+function receiptOf<Row>(
+  { receipt, columns }: Ledger<Row>,
+  cari_adi: string,
+  rows: readonly Row[],
+): PrintJob {
   const setting = (field: string) => Number(getlocalstorage(keyOf(STATEMENT, field)));
   const printed = (cell: string | number) => (typeof cell === 'number' ? twoDecimals(cell) : cell);
   return accountReceipt(

@@ -1,3 +1,3 @@
-export { cari_bakiye_getir, cari_stok_bakiyesi_getir } from './balances';
+export { cari_bakiye_getir, cari_stok_bakiyesi_getir, cari_stok_bakiyesi_yazdir } from './balances';
 export { vknSorgula } from './newCard';
-export { cari_ekstre_getir } from './statement';
+export { cari_ekstre_getir, cari_ekstre_yazdir } from './statement';

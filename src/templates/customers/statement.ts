@@ -2,12 +2,30 @@ import { html } from 'lit-html';
 import { formatTurkishDateString, formatYYYYMMDD } from '../../base/dates';
 import { ceviriGetir } from '../../languages';
 import { STATEMENT_RECEIPT } from '../../print/fixed/receipt';
-import { cari_hesap_ekstresi_indir } from '../../sync/online/statement';
+import { cari_hesap_ekstresi_indir, type StatementRow } from '../../sync/online/statement';
 import { askDateRange } from '../../ui/dateRange';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import { showLedger, twoDecimals } from './ledger';
+import { type Ledger, printLedger, showLedger, twoDecimals } from './ledger';
 import { texts } from './texts';
+
+const isDebit = ({ islem_tipi }: StatementRow): boolean => islem_tipi === 'Borç';
+
+const STATEMENT: Ledger<StatementRow> = {
+  title: texts.statement,
+  columns: [
+    { title: texts.date, cell: (row) => row.tarih },
+    { title: texts.documentType, cell: (row) => row.evrak_tipi },
+    { title: texts.side, cell: (row) => (isDebit(row) ? 'B' : 'A') },
+    {
+      title: texts.amount,
+      cell: (row) => twoDecimals(isDebit(row) ? row.borc : row.alacak),
+      isNumber: true,
+    },
+    { title: texts.balance, cell: (row) => twoDecimals(-row.bakiye), isNumber: true },
+  ],
+  receipt: STATEMENT_RECEIPT,
+};
 
 /** Asks for a range of days and shows the customer's statement for it. */
 export async function cari_ekstre_getir(cari_kodu: string, cari_adi: string): Promise<void> {
@@ -24,19 +42,10 @@ export async function cari_ekstre_getir(cari_kodu: string, cari_adi: string): Pr
   if (rows.length === 0)
     return showAlert('Seçili tarih aralığında cari hesap ekstresi bulunamadı.');
 
-  await showLedger({
-    title: texts.statement,
-    about: html`<strong>${cari_adi}</strong><br />
-      ${ceviriGetir(texts.date)} : ${days.map(formatTurkishDateString).join(' - ')}`,
-    columns: [
-      { title: texts.date, cell: (row) => row.tarih },
-      { title: texts.documentType, cell: (row) => row.evrak_tipi },
-      { title: texts.side, cell: (row) => row.tip },
-      { title: texts.amount, cell: (row) => twoDecimals(row.tutar), isNumber: true },
-      { title: texts.balance, cell: (row) => twoDecimals(row.bakiye), isNumber: true },
-    ],
-    rows,
-    receipt: STATEMENT_RECEIPT,
-    cari_adi,
-  });
+  const about = html`<strong>${cari_adi}</strong><br />
+    ${ceviriGetir(texts.date)} : ${days.map(formatTurkishDateString).join(' - ')}`;
+  await showLedger(STATEMENT, cari_adi, rows, about);
 }
+
+export const cari_ekstre_yazdir = (cari_adi: string, rows: readonly StatementRow[]) =>
+  printLedger(STATEMENT, cari_adi, rows);

@@ -18,6 +18,7 @@ import { downloadData } from '../../sync/download/download';
 import { f9MaliyetRaporGetir, online_depodaki_miktar_getir } from '../../sync/online/stock';
 import { veri_gonder_tt } from '../../sync/upload/documentUpload';
 import { queueSenders } from '../../sync/upload/queueUpload';
+import { birim_tanit_popup_ok } from './addUnit';
 import {
   type CardForm,
   db_stok_bilgileri_getir,
@@ -27,6 +28,7 @@ import {
   yeni_stok_ekle,
   yeni_stok_ekle_v2,
 } from './cardRecords';
+import { type CardUnits, cardUnits } from './mapBarcode';
 
 vi.mock('../../platform/secrets');
 vi.mock('../../platform/files');
@@ -193,6 +195,26 @@ test.each([false, true])(
     expect(await fiyat_getir('STOK.INCIR2', '1', '4')).toEqual([{ fiyat: 12.5, sembol: 'TL' }]);
   },
 );
+
+test('an added unit takes the first empty slot, and is stored with the barcode or not at all', async () => {
+  const stok_kodu = 'STOK.INCIR';
+  await yeni_stok_ekle(form({ birim3_adi: 'PALET', birim3_katsayi: '60' }));
+  const stock = (await cardUnits(stok_kodu)) as CardUnits;
+  expect(birim_tanit_popup_ok(stock, 'KOLİ', '0')).toBe('Alanlar boş geçilemez.');
+  expect(birim_tanit_popup_ok(stock, 'PALET', '5')).toContain('daha önce');
+  for (const factor of ['6', '12']) birim_tanit_popup_ok(stock, 'KOLİ', factor);
+  const save = (barkod: string) =>
+    addBarcode({ barkod, stok_kodu, birim_adi: 'KOLİ', tip: 0 }, stock.added);
+
+  expect(await save(`${known().bar_kodu}`)).toBe('barcodeTaken');
+  expect(await stockCardOf(stok_kodu)).toMatchObject({ birim2_adi: '' });
+  await save('888');
+  expect(await stockCardOf(stok_kodu)).toMatchObject({
+    birim2_adi: 'KOLİ',
+    birim2_katsayi: -12,
+    birim4_adi: '',
+  });
+});
 
 test('a whole barcode beats a longer one; lists leave passive cards out', async () => {
   await yeni_stok_ekle(form({ stok_adi: '%5 incir' }));

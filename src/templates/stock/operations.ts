@@ -1,1 +1,2 @@
+export { barkodTanitBirimSec } from './addUnit';
 export { onYeniStokEkleClicked } from './cardPages';

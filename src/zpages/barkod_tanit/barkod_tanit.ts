@@ -4,8 +4,14 @@ import { ceviriGetir } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
 import { stockCodeOf } from '../../store/stock/barcodes';
 import { readBarcode } from '../../store/stock/stockSearch';
+import { askNewUnit, NEW_UNIT, unitSelect } from '../../templates/stock/addUnit';
 import { editedCard, glb_barkod_tanit } from '../../templates/stock/cardPages';
-import { barkod_stok_ekle, cardUnits } from '../../templates/stock/mapBarcode';
+import {
+  barkod_stok_ekle,
+  type CardUnits,
+  cardUnits,
+  unitOptions,
+} from '../../templates/stock/mapBarcode';
 import { texts } from '../../templates/stock/texts';
 import { createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { formFields, pickField, selectField, textField } from '../../ui/fields';
@@ -16,7 +22,7 @@ const BARCODE = 'birim_tanit_birim_barkod';
 
 const barkod_tanit: Screen = (page) => {
   const handed = glb_barkod_tanit.take() ?? {};
-  let stock: Awaited<ReturnType<typeof cardUnits>>;
+  let stock: CardUnits | undefined;
   let birim_adi = '';
   let barkod = handed.barkod ?? '';
 
@@ -26,7 +32,7 @@ const barkod_tanit: Screen = (page) => {
   };
   const stoksec_barkod_tanit = async (stok_kodu: string) => {
     stock = await cardUnits(stok_kodu);
-    birim_adi = stock?.units[0] ?? '';
+    birim_adi = unitOptions(stock)[0]?.value ?? '';
     page.redraw();
     // The next scan is the new barcode.
     page.el.querySelector<HTMLElement>(`#${BARCODE}`)?.focus();
@@ -44,6 +50,13 @@ const barkod_tanit: Screen = (page) => {
         .catch(dbErrorHandler),
     );
 
+  const chooseUnit = async (value: string) => {
+    if (!stock) return;
+    birim_adi = value === NEW_UNIT ? ((await askNewUnit(stock)) ?? birim_adi) : value;
+    page.redraw();
+  };
+  unitSelect.choose = (value) => (page.signal.aborted ? Promise.resolve() : chooseUnit(value));
+
   const { stok_kodu, fromCard } = handed;
   if (stok_kodu) page.onShow(() => stoksec_barkod_tanit(stok_kodu).catch(dbErrorHandler));
   collectBarcodes(page.signal, (scanned) => {
@@ -59,7 +72,7 @@ const barkod_tanit: Screen = (page) => {
       if (!stock) return showAlert(ceviriGetir(texts.stockRequired));
       if (!barkod.trim()) return showAlert(ceviriGetir(texts.barcodeRequired));
       const barcode = { barkod: barkod.trim(), stok_kodu: stock.stok_kodu, birim_adi, tip: 0 };
-      if (!(await barkod_stok_ekle(barcode))) return;
+      if (!(await barkod_stok_ekle(barcode, stock.added))) return;
       if (fromCard) {
         editedCard.typed = undefined;
         return goBack();
@@ -91,12 +104,8 @@ const barkod_tanit: Screen = (page) => {
           id: 'birim_tanit_birim',
           label: ceviriGetir(texts.pickUnit),
           value: stock ? birim_adi : '',
-          options: stock?.units.map((value) => ({ value, text: value })) ?? [
-            { value: '', text: emptyPicker() },
-          ],
-          write: (value) => {
-            birim_adi = value;
-          },
+          options: stock ? unitOptions(stock) : [{ value: '', text: emptyPicker() }],
+          write: chooseUnit,
         }),
         textField({
           id: BARCODE,

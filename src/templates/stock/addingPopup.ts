@@ -1,0 +1,39 @@
+import { html, type TemplateResult } from 'lit-html';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { actionBar } from '../../ui/actionBar';
+import { dbErrorHandler } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
+import { navbar } from '../../ui/navbar';
+import { openPopup } from '../../ui/popup';
+import { texts } from './texts';
+
+interface Adding {
+  title: string;
+  subtitle?: string;
+  content(): TemplateResult;
+  /** True closes the popup; on false it has said why not. */
+  add(): Promise<boolean>;
+}
+
+/** A form that adds something to a stock card; undefined when the user cancels. */
+export const addingPopup = ({ content, add, ...titles }: Adding): Promise<true | undefined> =>
+  openPopup<true>((popup) => {
+    const submit = oneAtATime(async () => {
+      if (await add().catch(dbErrorHandler)) popup.close(true);
+    });
+    return () => html`
+      <div class="page">
+        ${navbar(titles)}
+        ${actionBar(html`
+          <button type="button" class="button button-large" @click=${() => popup.close()}>
+            ${ceviriGetir(words.cancel)}
+          </button>
+          <button type="button" class="button button-fill button-large" @click=${submit}>
+            ${ceviriGetir(texts.add)}
+          </button>
+        `)}
+        <div class="page-content">${content()}</div>
+      </div>
+    `;
+  });
