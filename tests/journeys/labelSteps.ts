@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { SETTINGS_PASSWORD } from '../../src/base/settings';
-import { tap } from './steps';
+import { openSettings, tap } from './steps';
 import { confirmDialog, dialogText } from './terminal';
 
 export async function told(page: Page, text: string, button?: string): Promise<void> {
@@ -12,10 +11,7 @@ export async function told(page: Page, text: string, button?: string): Promise<v
 /** From the main menu: binds the print server's label printer to everything. Ends on the settings. */
 export async function setUpLabelPrinter(page: Page): Promise<void> {
   const choose = (name: string) => page.locator('.choices').getByRole('button', { name }).click();
-  await page.getByRole('button', { name: 'Menü' }).click();
-  await page.getByRole('button', { name: 'Ayarlar' }).click();
-  await page.locator('.dialog input').fill(SETTINGS_PASSWORD);
-  await confirmDialog(page);
+  await openSettings(page);
   await tap(page, 'Yazıcı Ayarları');
   await page.getByText('Yazıcılar (0)').click();
   await tap(page, 'Yeni Ekle');

@@ -69,6 +69,31 @@ test('labels are printed at once, by size, and from a queue that outlasts a rest
   expect(await button.count()).toBe(0);
 });
 
+test('without a printer the queue collects for the back office; a count of copies serves one scan', async () => {
+  const { page } = terminal;
+  await page.evaluate(async () => {
+    await loadOperations();
+    Object.assign(glbPelmorUser, { yetki_etiket_evrak_gonder: 1 });
+  });
+  await openDepot(page, 'ekran_etiket');
+  await page.locator('.page-current .barcode-field:focus').waitFor();
+  await scan(page, MERCIMEK);
+  await told(page, 'yazıcı ayarı yapılmamış');
+  await page.getByLabel('Etiket Basım Kuyruğu Aktif').check();
+  await page.locator('.barcode-field:focus').waitFor();
+  // The focus stays in the field, so both barcodes are typed into it.
+  await page.getByLabel('Baskı Miktarı').fill('3');
+  for (const barcode of [MERCIMEK, MERCIMEK_KOLI]) await scan(page, barcode);
+  await page.locator('.print-queue-fab').click();
+  const counts = page.locator('.label-queue').getByLabel('Adet');
+  await counts.nth(1).waitFor();
+  expect([await counts.first().inputValue(), await counts.last().inputValue()]).toEqual(['3', '1']);
+  expect(await page.getByText('BAŞLAT').count()).toBe(0);
+  await tap(page, 'ETİKET BASIM EVRAKI GÖNDER');
+  await told(page, 'kuyruk silinecektir');
+  await told(page, 'başarıyla gönderildi!');
+});
+
 test("a stock card's menu prints its label with the only group", async () => {
   const { page, server } = terminal;
   await setUpLabelPrinter(page);

@@ -44,6 +44,12 @@ test('the printer pages store what is picked, and nothing of a change that is ca
   await shows('Ağ Yazıcısı', 'Form Yazıcısı', expect.stringMatching(/SEVK/));
 
   await page.evaluate(`window.terminalBridge = (${createHandheld})(${JSON.stringify(DEVICES)})`);
+  await open('yazici_etiket');
+  await page.getByLabel('Etiket Grup Adı').fill('RAF');
+  await tap(page, 'Kaydet');
+  await confirmDialog(page);
+  await shows('Bluetooth Yazıcı', 'Mobil', ...Array(3).fill(expect.stringMatching(/ETİKETİ/)));
+
   await open('yazici_fatura');
   await pick('Yazıcı Tipi', 'USB Yazıcı');
   await confirmDialog(page);

@@ -104,6 +104,10 @@ test('open sizes give a label for each barcode that fits', async () => {
     data: [' G1\n Kuc\n', ' G5\n Buy\n'],
     barkod: 'G5',
   });
+  expect(await expandLabel([], values, { sizes: [5], unit: 'ADET' })).toEqual({
+    data: [''],
+    barkod: 'G5',
+  });
   await expect(expandLabel(label, values, { sizes: [2] })).rejects.toThrow('Barkod tanımı');
 });
 

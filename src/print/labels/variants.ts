@@ -52,7 +52,8 @@ export async function expandLabel(
   item: Item,
   { colour, sizes, unit }: Choice,
 ): Promise<Labels> {
-  if (!hasSlots(label)) return { data: [labelText(label)], barkod: item.barkod };
+  const single = (barkod = item.barkod) => ({ data: [labelText(label)], barkod });
+  if (!hasSlots(label) && !(colour || sizes || unit)) return single();
   const rows = await db.rows<{ bar_kodu: string; renk: number; beden: number; birim_adi: string }>(
     `SELECT b.bar_kodu, b.renk, b.beden, IFNULL(u.birim_adi, '') AS birim_adi
      FROM ${table('BARKOD_TANIMLARI')} b LEFT JOIN STOK_BIRIMLERI u ON u.id = b.birim
@@ -66,6 +67,8 @@ export async function expandLabel(
       (unit ?? birim_adi) === birim_adi,
   );
   const last = fitting.at(-1);
+  // The queue's document for the back office names the chosen variant, with or without a design.
+  if (!hasSlots(label)) return single(last?.bar_kodu);
   if (!last) throw new PrintRefused(ceviriGetir(texts.noBarcode));
   const name = (kind: Variant, number: number) => breaksOf(item.stok, kind).get(number) ?? '';
   const data = fitting.map(({ bar_kodu, renk, beden, birim_adi }) =>

@@ -34,7 +34,7 @@ const tell = oneAtATime(showAlert);
 interface LabelOptions {
   /** The label carries the barcode as it is given. */
   forced?: boolean;
-  form?: LabelForm;
+  form?: Readonly<LabelForm>;
 }
 
 /** Prints or queues the label of an item, by barcode or else by stock code. False after showing why not. */
@@ -96,7 +96,6 @@ async function makeLabel(
   if (!labels) return false;
 
   labelQueue.admit();
-  if (form) form.copies = '1';
   if (printer && !form?.isQueued) return print(printer, labels.data, copies);
   const item = {
     ...labels,

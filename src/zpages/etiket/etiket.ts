@@ -61,8 +61,13 @@ const etiket: Screen = (page) => {
   const loaded = db_depo_sec_listesi_etiket().catch(dbErrorHandler);
 
   async function label(barkod: string, stok_kodu = ''): Promise<void> {
+    // Taken at once: the next scan may be typed into that field before this label is made.
+    const { copies } = form;
+    form.copies = '1';
+    page.redraw();
     await loaded;
-    await scanbarcode_etiket_islem(barkod, stok_kodu, { form });
+    const isMade = await scanbarcode_etiket_islem(barkod, stok_kodu, { form: { ...form, copies } });
+    if (!isMade && form.copies === '1') form.copies = copies;
     page.redraw();
     await field.focus();
   }
