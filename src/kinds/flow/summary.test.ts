@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { expect, test, vi } from 'vitest';
 import type { BaseDocument } from '../../document/document';
-import { header, setUpUser, stock } from '../../document/fixture';
+import { cash, header, setUpUser, stock } from '../../document/fixture';
 import type { EvrakGirdisi } from '../../document/types';
 import { PaymentEntry } from '../../domain/payments';
 import { db } from '../../store/databases';
@@ -9,8 +9,13 @@ import { openMemoryStore } from '../../store/memoryStore';
 import { endOfDay, gunlukOzetRaporu } from '../../store/reports/day';
 import { collection } from '../payments/collection';
 import { paymentOut } from '../payments/paymentOut';
+import { plannedReceipt } from '../purchasing/plannedReceipt';
+import { purchaseOrder } from '../purchasing/purchaseOrder';
 import { unplannedReceipt } from '../purchasing/unplannedReceipt';
+import { collectedSale } from '../sales/collectedSale';
 import { customerOrder } from '../sales/customerOrder';
+import { plannedSale } from '../sales/plannedSale';
+import { quotation } from '../sales/quotation';
 import { sale } from '../sales/sale';
 import { reopen } from './edit';
 import { complete } from './fixture';
@@ -41,11 +46,24 @@ function pay(kind: typeof collection, ...entries: Partial<PaymentEntry>[]) {
   return complete({ kind, draft });
 }
 
+/** A sale with collection to a third customer; with an id, one more piece in an edit of that one. */
+async function sellAndCollect(paid: number, id?: number) {
+  const document = id
+    ? await reopen(collectedSale, id)
+    : {
+        kind: collectedSale,
+        draft: collectedSale.open(numbered({ cari_kodu: 'C3', cari_adi: 'Büfe' }), {}),
+      };
+  await document.draft.satirEkle(stock(), 1);
+  document.draft.islem_listesi.push(cash(paid));
+  return complete(document);
+}
+
 test('after a day with edits, new numbers, deletes and dollars, the reports agree with the documents', async () => {
   await openMemoryStore();
-  setUpUser({ yetki_risklimiti: 0, depozito_bakiye_kontrol: 0 });
+  setUpUser({ yetki_risklimiti: 0, depozito_bakiye_kontrol: 0, yetki_tsat_tahsilat_serbest: 1 });
   await db.run(
-    `INSERT INTO CARI_HESAPLAR (id, cari_kodu, bakiye) VALUES (1, 'C1', 0), (2, 'C2', 0)`,
+    `INSERT INTO CARI_HESAPLAR (id, cari_kodu, bakiye) VALUES (1, 'C1', 0), (2, 'C2', 0), (3, 'C3', 0)`,
   );
 
   const edited = await trade(sale, 1);
@@ -60,6 +78,13 @@ test('after a day with edits, new numbers, deletes and dollars, the reports agre
   await trade(customerOrder, 4);
   await trade(unplannedReceipt, 5);
   await trade(unplannedReceipt, 6, { normal_iade: 1 });
+  await trade(plannedReceipt, 7);
+  // These three count nowhere.
+  await trade(plannedSale, 11);
+  await trade(purchaseOrder, 12);
+  await trade(quotation, 13);
+  await sellAndCollect(150, await sellAndCollect(100));
+  await deleteDocument(collectedSale, await sellAndCollect(40));
   await pay(
     collection,
     { cinsi: 0, meblag: '0.1' },
@@ -86,7 +111,7 @@ test('after a day with edits, new numbers, deletes and dollars, the reports agre
       gunluk_satis_tutar: 200,
       gunluk_satis_iade_tutar: 300,
       gunluk_siparis_tutar: 400,
-      gunluk_satinalma_tutar: 500,
+      gunluk_satinalma_tutar: 1200,
       gunluk_satinalma_iade_tutar: 600,
       gunluk_tahsilat_tutar: 325.3,
       gunluk_nakit_tahsilat_tutar: 0.3,
@@ -96,6 +121,13 @@ test('after a day with edits, new numbers, deletes and dollars, the reports agre
       gunluk_ozet_gun,
     },
     { cari_adi: 'Market', gunluk_satis_tutar: 3250, gunluk_ozet_gun },
+    {
+      cari_adi: 'Büfe',
+      gunluk_satis_tutar: 200,
+      gunluk_tahsilat_tutar: 150,
+      gunluk_nakit_tahsilat_tutar: 150,
+      gunluk_ozet_gun,
+    },
   ]);
-  expect(day).toMatchObject({ ...gunluk_ozet_toplam, gunluk_satis_tutar: 3450 });
+  expect(day).toMatchObject({ ...gunluk_ozet_toplam, gunluk_satis_tutar: 3650 });
 });
