@@ -26,7 +26,12 @@ const RULE: Row = [text('-'.repeat(COLUMNS))];
 const kurallar = [
   { target_field: 'documentno', op: '!=', check_field: '', result: 'print' },
   { target_field: 'proddiscountrate', op: '==', check_field: '%0', result: 'dont_print' },
+  // A rule hides its field where the record lacks the member, as a collection lacks this one.
+  { target_field: 'evrak_tipi', op: '==', check_field: 22, result: 'print' },
+  { target_field: 'normal_iade', op: '==', check_field: 1, result: 'print' },
 ];
+const ONLY_PAYMENT_OUT = { bounded_rule_id: 2 };
+const ONLY_RETURN = { bounded_rule_id: 3 };
 const oruntuler = ['Belge No: *', 'ETTN: *', '  İskonto *', 'x *', 'KDV %*'].map((decorator) => ({
   decorator,
 }));
@@ -60,12 +65,16 @@ const LOGO = raster(
   6,
 );
 
-const head = (title: string): Row[] => [
+const heading = (words: string, more: Field = {}) =>
+  text(words, 0, { ...BOLD, ...CENTRED, ...more });
+
+/** `title` is a text, or fields of which rules show some. */
+const head = (title: string | Row): Row[] => [
   [at('img', 0, { ...LOGO, ...CENTRED })],
   // The logo takes two rows.
   [],
   [text('KORVEND GIDA TOPTAN', 0, { ...BOLD, ...CENTRED, is_dbl_height: true })],
-  [text(title, 0, { ...BOLD, ...CENTRED })],
+  typeof title === 'string' ? [heading(title)] : title,
   [at('eevrak_tipi', 0, CENTRED)],
   RULE,
   [
@@ -136,7 +145,7 @@ const template = (...parts: Row[][]) => ({
 });
 
 const invoice = (title: string) => template(head(title), customer, prices, totals, balance, foot);
-const offer = (title: string) => template(head(title), customer, prices, totals, foot);
+const offer = (title: string | Row) => template(head(title), customer, prices, totals, foot);
 const dispatch = (title: string) => template(head(title), customer, quantities, foot);
 
 const transfer = (title: string) =>
@@ -152,14 +161,17 @@ const transfer = (title: string) =>
     foot,
   );
 
+/** One design serves collections and payments out; the latter are headed TEDİYE MAKBUZU. */
 const receipt = template(
-  head('MAKBUZ'),
+  head([heading('TEDİYE ', ONLY_PAYMENT_OUT), heading('MAKBUZ'), heading('U', ONLY_PAYMENT_OUT)]),
   customer,
   [[at('odemetipi'), at('aciklama', 9, { field_length: 18 }), right('tutar', 28, 20)], RULE],
   total,
   balance,
   foot,
 );
+
+const goodsReceipt = offer([heading('MAL KABUL'), heading(' İADESİ', ONLY_RETURN)]);
 
 const collectedSale = template(
   head('TAHSİLATLI SATIŞ'),
@@ -233,7 +245,7 @@ const DESIGNS = [
   { adi: 'İADE FATURASI 80 MM', tip: 500, hedef: 1, tasarim: invoice('İADE FATURASI') },
   { adi: 'İRSALİYE 80 MM', tip: 501, hedef: 2, tasarim: dispatch('İRSALİYE') },
   { adi: 'İADE İRSALİYESİ MATBU', tip: 1, hedef: 3, tasarim: dispatchForm },
-  { adi: 'MAL KABUL 80 MM', tip: 501, hedef: 4, tasarim: offer('MAL KABUL') },
+  { adi: 'MAL KABUL 80 MM', tip: 501, hedef: 4, tasarim: goodsReceipt },
   { adi: 'SİPARİŞ 80 MM', tip: 501, hedef: 5, tasarim: offer('SİPARİŞ') },
   { adi: 'MAKBUZ 80 MM', tip: 502, hedef: 6, tasarim: receipt },
   {

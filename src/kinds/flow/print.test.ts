@@ -99,13 +99,13 @@ test.each<[Target, Kind, object, RegExp]>([
   ['irsaliyeIade', sale, { evrak_turu: 1, normal_iade: 1 }, /IADE IRSALIYESI.*\*YUZ TL \*/s],
   ['teklif', quotation, {}, /TEKLIF.*100,00 TL/s],
   ['siparis', customerOrder, {}, /SIPARIS/],
-  ['makbuz', collection, {}, /NAKIT.*Onceki Bakiye +\*600\.00/s],
-  ['makbuz', paymentOut, {}, /NAKIT.*Onceki Bakiye +\*400\.00/s],
+  ['makbuz', collection, {}, /[^ ]MAKBUZ\n.*NAKIT.*Onceki Bakiye +\*600\.00/s],
+  ['makbuz', paymentOut, {}, /TEDIYE MAKBUZU\n.*NAKIT.*Onceki Bakiye +\*400\.00/s],
   [
     'malkabul',
     printing({ record: getTmpTax, code: PRINT_KIND.MALKABUL }),
     { normal_iade: 1, seri_kaynak: 'seri_efatura' },
-    /"tip":"IADE"/,
+    /MAL KABUL IADESI.*"tip":"IADE"/s,
   ],
 ])('%s has its own printer and design', async (target, kind, given, paper) => {
   expect(await printOne(kind, given)).toBe(false);
