@@ -1,20 +1,32 @@
-import { readFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { pdfOfCopy, sellAndSend, storeCopy } from '../tests/journeys/pdfSteps';
 import { tap } from '../tests/journeys/steps';
-import { openTerminal, signInAsDemo } from '../tests/journeys/terminal';
+import { LIGHT, mainMenu, openTerminal, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
 
 export const name = 'A sale as a PDF';
 
 const LIMIT = 1.5;
+const [FEW, MANY] = [5, 30];
+const LINES_A_PAGE = 10;
+
+async function storeSales(profile: string): Promise<void> {
+  const terminal = await openTerminal({ profile, args: LIGHT });
+  await signInAsDemo(terminal);
+  const sale = await sellAndSend(terminal);
+  for (const pages of [FEW, MANY]) await storeCopy(terminal.page, sale, pages * LINES_A_PAGE);
+  await terminal.close();
+}
 
 /** In MB: how far the page's process grows at its peak, in a browser that has exported nothing yet. */
-async function growth(pages: number): Promise<number> {
-  const terminal = await openTerminal();
-  const { page, context } = terminal;
-  await signInAsDemo(terminal);
-  await storeCopy(page, await sellAndSend(terminal), pages * 10);
+async function growth(profile: string, pages: number): Promise<number> {
+  const { page, context, close } = await openTerminal({ profile });
+  await mainMenu(page);
+  await page.locator('#ekran_satis').click();
   await tap(page, 'Evrak Listesi');
+  await page.locator('.page-current .stored-document').first().waitFor();
 
   const session = await context.browser()?.newBrowserCDPSession();
   if (!session) throw new Error('The browser names no processes');
@@ -29,19 +41,25 @@ async function growth(pages: number): Promise<number> {
   const before = resident();
   let peak = before;
   const watching = setInterval(() => (peak = Math.max(peak, resident())), 10);
-  await pdfOfCopy(page, pages * 10).finally(() => clearInterval(watching));
-  await terminal.close();
+  await pdfOfCopy(page, pages * LINES_A_PAGE).finally(() => clearInterval(watching));
+  await close();
   return peak - before;
 }
 
 export async function run(): Promise<Figure[]> {
-  const [few, many] = [await growth(5), await growth(30)];
-  return [
-    {
-      figure: 'Memory that 30 pages take at their peak, against 5',
-      measured: `${(many / few).toFixed(2)} times (${many.toFixed(0)} MB, ${few.toFixed(0)} MB)`,
-      limit: `${LIMIT} times`,
-      ok: many <= LIMIT * few,
-    },
-  ];
+  const profile = mkdtempSync(join(tmpdir(), 'pdf-bench-'));
+  try {
+    await storeSales(profile);
+    const [few, many] = [await growth(profile, FEW), await growth(profile, MANY)];
+    return [
+      {
+        figure: `Memory that ${MANY} pages take at their peak, against ${FEW}`,
+        measured: `${(many / few).toFixed(2)} times (${many.toFixed(0)} MB, ${few.toFixed(0)} MB)`,
+        limit: `${LIMIT} times`,
+        ok: many <= LIMIT * few,
+      },
+    ];
+  } finally {
+    rmSync(profile, { recursive: true, force: true });
+  }
 }

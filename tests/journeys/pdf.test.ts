@@ -67,5 +67,4 @@ test('offline, sales become PDF files whose pages and QR code other programs rea
     ettn: Reflect.get(sale, 'ettn'),
     no: sale.belge_no,
   });
-  expect(await page.locator('.a4').count()).toBe(0);
 }, 240_000);

@@ -1,6 +1,6 @@
 import { drawingSVG, qrcode } from 'bwip-js/browser';
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { formatTurkishDateString, formatYYYYMMDDTIME } from '../../base/dates';
+import { formatTimeString, formatTurkishDateString } from '../../base/dates';
 import { EVRAK_TURU } from '../../document/types';
 import { type UserKey, userText } from '../../domain/user';
 import { sirket_images_get } from '../../store/companyImages';
@@ -45,7 +45,7 @@ function dataLines(record: SaleRecord): [string, string][] {
     [`${word} Tipi`, eDocument?.type ?? (turu === EVRAK_TURU.IRSALIYE ? 'Sevk' : 'Satış Faturası')],
     [`${word} No`, record.documentno],
     [`${word} Tarihi`, formatTurkishDateString(record.invoicedate)],
-    [`${word} Saati`, record.invoicetime || formatYYYYMMDDTIME(new Date()).slice(11, 16)],
+    [`${word} Saati`, formatTimeString(record.invoicetime || new Date().toTimeString())],
   ];
   return eDocument ? [['Senaryo', eDocument.name], ...lines] : lines;
 }

@@ -1,11 +1,12 @@
-import { html, nothing, type TemplateResult } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import type { DipToplam, Evrak } from '../../document/types';
 import { userText } from '../../domain/user';
+import type { Pages } from '../../platform/pdf';
 import { getTmpTax } from '../record/builders';
 import { readPrinted } from '../record/stored';
 import { E_DOCUMENTS, getHeader, type SaleRecord } from './header';
+import styles from './pages.less?inline';
 import { currencyOf, footerNextPage, type LinePage, linePages, money, shortNote } from './rows';
-import './pages.less';
 
 const TITLES = ['S.NO', 'STOK ADI', 'MİKTAR', 'BİRİM', 'BİRİM FİYAT', 'İSK.%', 'KDV', 'TOPLAM'];
 
@@ -64,7 +65,7 @@ function getFooter({ edoc_type, invoicetotaltext }: SaleRecord) {
 }
 
 /** A sale on A4 pages. Fails with `PrintRefused` when its customer is not on the device. */
-export async function createPages(evrak: Evrak, totals: DipToplam): Promise<TemplateResult[]> {
+export async function createPages(evrak: Evrak, totals: DipToplam): Promise<Pages> {
   const record = await getTmpTax(readPrinted(evrak));
   const header = await getHeader(record);
   const footer = getFooter(record);
@@ -78,5 +79,6 @@ export async function createPages(evrak: Evrak, totals: DipToplam): Promise<Temp
       ${n === length - 1 ? ending : nothing}
     </div>`,
   );
-  return footerNextPage(evrak) ? [...pages, html`<div class="a4">${footer}</div>`] : pages;
+  if (footerNextPage(evrak)) pages.push(html`<div class="a4">${footer}</div>`);
+  return { pages, styles };
 }
