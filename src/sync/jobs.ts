@@ -19,7 +19,7 @@ const mesajBildirimTimer = job(fetchMessages);
 const guncellemeCheckerTimer = job(checkVersion);
 
 /** One periodic download; skipped while an upload or another download runs. */
-async function online_veri_indir(): Promise<void> {
+export async function online_veri_indir(): Promise<void> {
   if (glb_veri_gonder_status === '0')
     await downloadData({ veri_tipleri: [], storeTime: true, starter: 'periodic' });
 }
@@ -36,9 +36,11 @@ let terminal_bekleyen_mesajlar: readonly TerminalMessage[] = [];
 export const onTerminalMessages = makePubSubContext<readonly TerminalMessage[]>();
 
 /** Starts polling for messages, unless some are still unconfirmed. */
-function terminal_mesaj_timer_baslat(): void {
+export function terminal_mesaj_timer_baslat(): void {
   if (terminal_bekleyen_mesajlar.length === 0) mesajBildirimTimer.start(5 * MINUTE);
 }
+
+export const terminal_mesaj_timer_durdur = async (): Promise<void> => mesajBildirimTimer.stop();
 
 async function fetchMessages(): Promise<void> {
   terminal_bekleyen_mesajlar = await mesaj_bildirim_getir();
@@ -54,6 +56,10 @@ export function terminal_mesaj_okundu_isaretle(mesaj_id: number | string): void 
   terminal_mesaj_timer_baslat();
 }
 
+export const update_checker_timer_baslat = (): void => guncellemeCheckerTimer.start(10 * MINUTE);
+
+export const update_checker_timer_durdur = async (): Promise<void> => guncellemeCheckerTimer.stop();
+
 export function startJobs(): void {
   startPreSyncInterval();
   // Any download, finished or not, may have brought another period.
@@ -61,5 +67,5 @@ export function startJobs(): void {
     if (!running) startPreSyncInterval();
   });
   terminal_mesaj_timer_baslat();
-  guncellemeCheckerTimer.start(10 * MINUTE);
+  update_checker_timer_baslat();
 }

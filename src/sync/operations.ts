@@ -1,4 +1,16 @@
+export { isDemoUser, kickPelmorUser } from './account/account';
+export {
+  online_veri_indir,
+  startPreSyncInterval,
+  terminal_mesaj_timer_baslat,
+  terminal_mesaj_timer_durdur,
+  update_checker_timer_baslat,
+  update_checker_timer_durdur,
+} from './jobs';
 export { debug_butun_yetkileri_ac } from './maintenance/console';
 export { Socket } from './maintenance/deviceSocket';
+export { PelmorAPI } from './online/api';
+export { mesaj_bildirim_getir, mesaj_okundu_isaretle } from './online/online';
 export { getSunucuAdresi } from './request';
 export { veri_gonder_tt } from './upload/documentUpload';
+export { showNewVersionAlert } from './version';

@@ -25,15 +25,17 @@ export function announcedVersion(): string {
   return version;
 }
 
+/** Has the bell drawn anew. */
+export const showNewVersionAlert = (): void => onNewVersion.publish(announcedVersion());
+
 /** Asks for a newer version, unless one is announced already. */
 export async function checkVersion(): Promise<void> {
   if (announcedVersion()) return;
   const { data } = await PelmorAPI.CheckAppVersion();
   if (!data?.is_newer_version || !data.current_version) return;
   setlocalstorage(ANNOUNCED, data.current_version);
-  const version = announcedVersion();
-  if (!version) return;
-  onNewVersion.publish(version);
+  if (!announcedVersion()) return;
+  showNewVersionAlert();
   // In a browser the next start then brings it.
   fetchNewVersion().catch(console.error);
 }

@@ -18,7 +18,8 @@ const Exec = json(
 let connection: Connection | undefined;
 let closing: AbortController | undefined;
 
-export const isDemoUser = (): boolean => ['1', 'true'].includes(userText('is_demo'));
+/** By the back office, which may mark any user so. */
+export const isMarkedAsDemo = (): boolean => ['1', 'true'].includes(userText('is_demo'));
 
 const publish = (statusCode: SOCKET_MESSAGE) =>
   GLOBAL_EVENTS.onSocketMessage.publish({ statusCode });
@@ -60,7 +61,7 @@ async function receive(from: Connection, text: string): Promise<void> {
 export const Socket = {
   /** Opens a connection in place of the current one. How that goes is published. */
   async init(): Promise<void> {
-    if (isDemoUser()) return;
+    if (isMarkedAsDemo()) return;
     closing?.abort();
     const own = new AbortController();
     closing = own;

@@ -1,6 +1,6 @@
 import { SOCKET_MESSAGE } from '../../domain/enums';
 import { GLOBAL_EVENTS } from '../../domain/events';
-import { isDemoUser, Socket } from '../../sync/maintenance/deviceSocket';
+import { isMarkedAsDemo, Socket } from '../../sync/maintenance/deviceSocket';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { hidePreloader2, isWaiting, showPreloader2 } from '../../ui/waiting';
 
@@ -25,7 +25,7 @@ function follow({ statusCode }: { statusCode: SOCKET_MESSAGE }): void {
 /** Hands the terminal to the service. The screen waits until a script or the link's end frees it. */
 export async function startService(): Promise<void> {
   if (!(await askConfirm('Servis Bağlantısı Sağlanacak. Emin Misiniz?'))) return;
-  if (isDemoUser()) return showAlert('Demo kullanıcısı servise bağlanamaz.');
+  if (isMarkedAsDemo()) return showAlert('Demo kullanıcısı servise bağlanamaz.');
   showPreloader2('Servis Bağlantısı Sağlanıyor...');
   GLOBAL_EVENTS.onSocketMessage.subscribe(follow);
   await Socket.init();

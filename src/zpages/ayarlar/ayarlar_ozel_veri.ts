@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { DB_TABLES as T } from '../../domain/enums';
 import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { choose } from '../../ui/choose';
-import { icon } from '../../ui/icon';
+import { listButton } from '../../ui/listButton';
 import { navbar } from '../../ui/navbar';
 import type { Screen } from '../../ui/screen';
 
@@ -87,12 +87,8 @@ const ayarlar_ozel_veri: Screen = () => () =>
   html`
   ${navbar({ title: 'Özel Veri İndir' })}
   <div class="page-content">
-    <div class="menu-entries">
-      ${sets.map(
-        (set) => html`<button type="button" class="menu-entry" @click=${() => downloadDataSet(set)}>
-          ${icon('gear')}<span>${set.title}</span>
-        </button>`,
-      )}
+    <div class="list list-strong inset">
+      <ul>${sets.map((set) => listButton('gear', set.title, () => downloadDataSet(set)))}</ul>
     </div>
   </div>
 `;

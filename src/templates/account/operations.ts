@@ -1,0 +1,2 @@
+export { showMyAccount } from './account';
+export { logoff } from './session';
