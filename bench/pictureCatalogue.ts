@@ -88,12 +88,14 @@ export async function run(): Promise<Figure[]> {
         0,
     );
   const dialog = page.locator('.dialog.modal-in .dialog-button').first();
-  // The first page stays as it was, for the taps that are timed.
-  while ((await lines()) < LINES) {
+  while ((await lines()) <= LINES) {
     await time(page, (await page.locator(FREE).count()) > 0 ? 'more' : 'next page', FREE);
     // Warnings about the stock, and questions about containers.
     while (await dialog.isVisible()) await dialog.click();
   }
+  // The first card is needed for the taps that are timed.
+  await time(page, 'first page');
+  await time(page, 'less');
   const full = await tapTime(page);
   await terminal.close();
 

@@ -11,6 +11,7 @@ export interface Choice<Answer> {
   text: string;
   /** A second line in grey. */
   note?: string;
+  color?: 'red';
   answer: Answer;
 }
 
@@ -28,10 +29,10 @@ export function choose<Answer>(
     let answer: Answer | undefined;
     const el = document.createElement('div');
     el.className = 'actions-modal choices';
-    const button = ({ icon: sign, text, note, answer: value }: Choice<Answer>) => html`
+    const button = ({ icon: sign, text, note, color, answer: value }: Choice<Answer>) => html`
       <button
         type="button"
-        class="choice"
+        class="choice ${color ?? ''}"
         @click=${() => {
           answer = value;
           modal.close();

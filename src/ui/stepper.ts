@@ -39,7 +39,7 @@ export function stepper({ name, unit, value, change }: Stepper): TemplateResult 
   return html`
     <div class=${value > 0 ? 'count-stepper counted' : 'count-stepper'} role="group" aria-label=${name}>
       ${button(-1, 'minus', ceviriGetir(words.less))}
-      <label>
+      <label .style=${`--digits: ${toField(value).length}`}>
         <input
           type="text"
           inputmode="decimal"

@@ -48,3 +48,39 @@ test('a sale is made from cards, by unit and by colour, and completed from the b
       { renk_label: 'SİYAH', beden_label: 'M', miktar: 1 },
     ]);
 });
+
+test('distant cards are dropped, and come back without moving what is in view', async () => {
+  const { page } = terminal;
+  // Three columns, which a page of twenty does not fill.
+  await page.setViewportSize({ width: 500, height: 640 });
+  await openCatalogue(page);
+  const lentils = card(page, 'Mercimek Kırmızı 1 kg Gümüşdere');
+  await stepUp(lentils);
+  const content = page.locator('.page-current .catalogue');
+  /** Scrolls until `isThere`, and answers with how far any card in view has jumped meanwhile. */
+  const scrollUntil = async (by: number, isThere: () => Promise<boolean>) => {
+    let jumped = 0;
+    while (!(await isThere())) {
+      jumped += await content.evaluate(async (view, pixels) => {
+        view.scrollBy(0, pixels);
+        const shown = [...view.querySelectorAll('.stock-card')].find(
+          (it) => it.getBoundingClientRect().bottom > 200,
+        );
+        if (!shown) throw new Error('No card is in view');
+        const before = shown.getBoundingClientRect();
+        for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+        const { x, y } = shown.getBoundingClientRect();
+        return Math.floor(Math.hypot(x - before.x, y - before.y));
+      }, by);
+    }
+    return jumped;
+  };
+
+  expect(await scrollUntil(500, async () => (await lentils.count()) === 0)).toBe(0);
+  await tap(page, 'Sepet (1 Ürün)');
+  await tap(page, 'Vazgeç');
+  await page.locator('.page-current .to-top').waitFor();
+  expect(await lentils.count()).toBe(0);
+  expect(await scrollUntil(-500, async () => (await lentils.count()) > 0)).toBe(0);
+  expect(await lentils.locator('input').inputValue()).toBe('1');
+});

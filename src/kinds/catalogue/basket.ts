@@ -48,7 +48,7 @@ function actionsOf(document: BaseDocument, line: StokItem): Choice<LineDialog>[]
     [!isDeposit(line), { icon: 'chart-line', text: 'Fiyat Analizi', answer: fiyatAnalizi }],
     [may.price, { icon: 'tag', text: 'Fiyat Değiştir', answer: fiyatDegistir }],
     [may.discount, { icon: 'percent', text: 'İskonto Uygula', answer: iskontoDegistir }],
-    [may.quantity, { icon: 'trash-can', text: 'Sil', answer: sil }],
+    [may.quantity, { icon: 'trash-can', text: 'Sil', color: 'red', answer: sil }],
   ];
   return actions.filter(([isOffered]) => isOffered).map(([, action]) => action);
 }
