@@ -63,7 +63,7 @@ export function keypad(
     return html`<button
       type="button"
       class=${key.code === KEY.enter ? 'enter' : ''}
-      style=${`flex-basis: ${key.width / 50}em`}
+      .style=${`flex-basis: ${key.width / 50}em`}
       aria-label=${picture ? key.value : nothing}
       aria-pressed=${key.code === KEY.shift ? layout === LAYOUT.upper : nothing}
       @pointerdown=${(event: Event) => hold(event, key)}
@@ -76,7 +76,7 @@ export function keypad(
   }
 
   return (layout) => html`
-    <div class="keypad" style=${translation()}>
+    <div class="keypad" .style=${translation()}>
       <div class="handle" @pointerdown=${drag}>${icon('grip-lines')}</div>
       ${keyboardLayout[layout]?.map((row) => html`<div class="keys">${row.map((key) => button(key, layout))}</div>`)}
     </div>

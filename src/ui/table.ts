@@ -22,7 +22,7 @@ export const table = <Row>(
   rows: readonly Row[],
   { columns, first, tapped }: TableParts<Row>,
 ): TemplateResult => html`
-  <div class="table">
+  <div class="table" tabindex="0">
     <table>
       <thead>
         <tr>${columns.map((it) => html`<th class=${look(it)}>${ceviriGetir(it.title)}</th>`)}</tr>

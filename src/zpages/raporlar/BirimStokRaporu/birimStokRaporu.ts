@@ -55,7 +55,7 @@ const birimStokRaporu: Screen = (page) => {
       subtitle: ceviriGetir(texts.stockTable),
       right: barButton('print', ceviriGetir(texts.print), print_stok_miktar),
     })}
-    <div class="page-content">
+    <div class="page-content" tabindex="0">
       ${list.drawTable({ columns: COLUMNS, first: hasRows ? totalRow() : undefined }, ceviriGetir(texts.noStock))}
     </div>
   `;
