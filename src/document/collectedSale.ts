@@ -36,7 +36,7 @@ export class CollectedSaleDocument<
   }
 
   /** Why nothing can be collected yet. */
-  linesFault(): string | undefined {
+  tahsilat_yapilabilir_mi(): string | undefined {
     if (this.stok_listesi.length === 0) {
       return 'Hiçbir ürün eklemediniz! Tahsilat yapabilmek için ürün eklemeniz gerekmektedir';
     }
@@ -46,7 +46,7 @@ export class CollectedSaleDocument<
   }
 
   protected override tamamlamaKontrol(): CheckResult {
-    const message = this.linesFault();
+    const message = this.tahsilat_yapilabilir_mi();
     return message ? { status: false, message } : super.tamamlamaKontrol();
   }
 

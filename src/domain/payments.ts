@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { toDecimal } from '../base/numbers';
+import { type Numeral, sumOf, toDecimal } from '../base/numbers';
 import { asNumber, asText, numberOrText } from '../base/schemas';
 
 /** A cheque of our own, in a payment out. All other kinds of an entry are in `ODEME_CINSI`. */
@@ -32,3 +32,12 @@ export function paymentsTotal(entries: readonly PaymentEntry[]): number {
   // 0.1 and 0.2 are 0.3.
   return toDecimal(sum, 8);
 }
+
+/** The amounts as they were entered, without their rates. */
+export const tahsilatliSatisOdemeToplamGetir = (
+  evrak?: { islem_listesi?: readonly { meblag: Numeral }[] } | null,
+): number =>
+  toDecimal(
+    sumOf(evrak?.islem_listesi ?? [], ({ meblag }) => Number(meblag) || 0),
+    8,
+  );

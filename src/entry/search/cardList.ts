@@ -8,9 +8,7 @@ import { SEARCH_TARGETS, type SearchTarget } from '../../store/stock/stockSearch
 import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Page } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
-import { optionsOf } from '../../ui/select';
-import { searchTargets } from './searchPrefs';
-import { texts } from './texts';
+import { targetSelect } from './controls';
 
 interface CardList {
   /** Makes the query of what is typed and of the field that is chosen to be searched. */
@@ -52,18 +50,8 @@ export function cardList(page: Page, options: CardList, state = newCardSearch())
     state.text = text;
     if (text === '') search();
   };
-  const modes = () => html`
-    <select
-      class="search-kind"
-      aria-label=${ceviriGetir(texts.searchIn)}
-      @change=${({ target }: Event) => searchFor({ ...state, mode: Number((target as HTMLSelectElement).value) })}
-    >
-      ${optionsOf(
-        searchTargets.map(([value, name]) => ({ value, text: ceviriGetir(name) })),
-        state.mode,
-      )}
-    </select>
-  `;
+  const modes = () =>
+    targetSelect(state.mode, (mode) => searchFor({ ...state, mode: Number(mode) }));
   const row = (card: CardName) => html`
     <li>
       <button type="button" class="stock-row" @click=${() => options.pick(card)}>

@@ -4,8 +4,7 @@ import { words } from '../../languages/words';
 import { type StockGroup, stok_gruplari_getir } from '../../store/stock/stockGroups';
 import type { StockListRequest, StockListRow } from '../../store/stock/stockSearch';
 import type { listStocks } from '../../templates/stock/lookups';
-import { askStockGroup } from '../../templates/stock/stockGroup';
-import { texts as stockTexts } from '../../templates/stock/texts';
+import { ALL_GROUPS, askStockGroup, type ChosenGroup } from '../../templates/stock/stockGroup';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
@@ -13,20 +12,23 @@ import { navbar } from '../../ui/navbar';
 import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Page } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
+import { searchBar } from './controls';
 import { getSearchPrefs, setupSearchPrefs } from './searchPrefs';
 import './searchPage.less';
 
 interface SearchPage {
   find(request: StockListRequest): ReturnType<typeof listStocks>;
   useCamera(): Promise<unknown>;
+  /** In place of the usual question. */
+  askGroup?(current: ChosenGroup): Promise<ChosenGroup>;
 }
 
 /** A stock list with the device's search options, a group filter and a camera button. */
-export function searchPage(page: Page, { find, useCamera }: SearchPage) {
+export function searchPage(page: Page, { find, useCamera, askGroup }: SearchPage) {
   const list = pagedList<StockListRow>(page.redraw);
   let text = '';
   let gruplar: StockGroup[] = [];
-  let grup = { ana_grup_kodu: '', alt_grup_kodu: '' };
+  let grup = ALL_GROUPS;
 
   const doSearch = (barkod?: string) => {
     const { target, criteria } = getSearchPrefs();
@@ -43,9 +45,12 @@ export function searchPage(page: Page, { find, useCamera }: SearchPage) {
   // One guard for all buttons and rows: a second tap starts nothing else either.
   const once = oneAtATime((act: () => Promise<unknown>) => act().catch(dbErrorHandler));
 
-  const stokgrupsecimlistesi = async () => {
+  const stokgrupsecimlistesi = async (current: ChosenGroup) => {
     if (gruplar.length === 0) gruplar = await stok_gruplari_getir();
-    const chosen = await askStockGroup(gruplar, grup);
+    return askStockGroup(gruplar, current);
+  };
+  const pickGroup = async () => {
+    const chosen = await (askGroup ?? stokgrupsecimlistesi)(grup);
     if (!chosen) return;
     grup = chosen;
     doSearch();
@@ -70,20 +75,11 @@ export function searchPage(page: Page, { find, useCamera }: SearchPage) {
           ${icon('filter')}
         </button>`,
       })}
-      <div class="toolbar toolbar-bottom bottom-bar">
-        <div class="toolbar-inner">
-          <button type="button" class="bottom-item" @click=${() => once(useCamera)}>
-            ${icon('camera')}<span>${ceviriGetir(stockTexts.useBarcode)}</span>
-          </button>
-          <button
-            type="button"
-            class=${`bottom-item${grup.ana_grup_kodu ? ' selected' : ''}`}
-            @click=${() => once(stokgrupsecimlistesi)}
-          >
-            ${icon('layer-group')}<span>${ceviriGetir(stockTexts.searchByGroup)}</span>
-          </button>
-        </div>
-      </div>
+      ${searchBar(
+        grup,
+        () => once(useCamera),
+        () => once(pickGroup),
+      )}
       <div class="page-content">
         <div class="list-head">
           ${searchField({

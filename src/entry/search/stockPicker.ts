@@ -8,9 +8,8 @@ import { navbar } from '../../ui/navbar';
 import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Draw, Page } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
-import { optionsOf } from '../../ui/select';
-import { searchTargets, type Target } from './searchPrefs';
-import './stockPicker.less';
+import { targetSelect } from './controls';
+import type { Target } from './searchPrefs';
 
 interface StockPicker {
   /** What is searched in at first. */
@@ -23,7 +22,6 @@ interface StockPicker {
 /** A page on which a stock is searched and tapped, apart from any document. */
 export function stockPicker(page: Page, { target, filter, pick, empty }: StockPicker): Draw {
   const list = pagedList<StockListRow>(page.redraw);
-  const targets = searchTargets.map(([value, name]) => ({ value, text: ceviriGetir(name) }));
   let [text, searched] = ['', target];
   const doSearch = () => {
     const request = {
@@ -47,16 +45,10 @@ export function stockPicker(page: Page, { target, filter, pick, empty }: StockPi
           },
           search: doSearch,
         })}
-        <select
-          class="search-kind"
-          aria-label="Arama Kriteri"
-          @change=${(event: Event) => {
-            searched = (event.target as HTMLSelectElement).value as Target;
-            doSearch();
-          }}
-        >
-          ${optionsOf(targets, searched)}
-        </select>
+        ${targetSelect(searched, (chosen) => {
+          searched = chosen;
+          doSearch();
+        })}
       </div>
       ${list.draw((stok) => stockRow(stok, () => pick(stok)), empty)}
     </div>

@@ -40,6 +40,11 @@ async function tekStokEkle(document: BaseDocument): Promise<void> {
   else stop();
 }
 
+const fiyat_tanimlari_getir = (chosen: string) =>
+  cachedData.FIYAT_TANIMLARI.map(
+    ({ id, adi }) => html`<option value=${id} ?selected=${String(id) === chosen}>${adi}</option>`,
+  );
+
 /** The price lists to choose from. The document's own customer says which one is in use. */
 function priceLists(document: SaleDocument) {
   const chosen = String(document.context.cari?.fiyat_liste_no ?? '');
@@ -52,10 +57,7 @@ function priceLists(document: SaleDocument) {
       <span class="quiet">Seçili Fiyat Tanımı</span>
       <select @change=${choose}>
         <option hidden></option>
-        ${cachedData.FIYAT_TANIMLARI.map(
-          ({ id, adi }) =>
-            html`<option value=${id} ?selected=${String(id) === chosen}>${adi}</option>`,
-        )}
+        ${fiyat_tanimlari_getir(chosen)}
       </select>
     </label>
   `;

@@ -1,4 +1,5 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
+import { CollectedSaleDocument } from '../../document/collectedSale';
 import type { BaseDocument } from '../../document/document';
 import { MODUL_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
@@ -9,6 +10,8 @@ import { askConfirm } from '../../ui/dialogs';
 import { PAGE_SIZE } from '../../ui/pagedList';
 import type { Step } from '../../ui/stepper';
 import { type Card, type CardSearch, cardOf, SEARCHED } from '../catalogue/cards';
+import type { OpenDocument } from '../flow/kind';
+import { loadPaymentPrices } from './payments';
 
 export type Listing = CardSearch & { target: Target };
 
@@ -16,12 +19,24 @@ interface CardMode {
   title: string;
   /** On the basket's main button. */
   leadsOn: string;
+  /** Where that button leads, if not to the completion. */
+  next?(open: OpenDocument): Promise<void>;
+}
+
+/** The collection popup switches no prices itself; a script may. */
+async function tahsilatBasla(open: OpenDocument): Promise<void> {
+  if (open.draft instanceof CollectedSaleDocument) await loadPaymentPrices(open.draft);
+  await open.kind.editor.next?.run(open);
 }
 
 /** The kinds that the card screen serves, by `modul_tip`. */
 export const SATISV2TIPLER: Readonly<Record<string, CardMode>> = {
   [MODUL_TIP.SATIS]: { title: 'Satış', leadsOn: 'Satış Tamamla' },
-  [MODUL_TIP.TAHSILATLI_SATIS]: { title: 'Tahsilatlı Satış', leadsOn: 'Tahsilata Geç' },
+  [MODUL_TIP.TAHSILATLI_SATIS]: {
+    title: 'Tahsilatlı Satış',
+    leadsOn: 'Tahsilata Geç',
+    next: tahsilatBasla,
+  },
   [MODUL_TIP.SUBE_SIPARIS]: { title: 'Şube Sipariş', leadsOn: 'Sipariş Tamamla' },
 };
 

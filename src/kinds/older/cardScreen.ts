@@ -3,8 +3,7 @@ import { dovizSembolGetir } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { glb_document } from '../../document/open';
 import type { PreparedStock } from '../../document/types';
-import { searchTargets } from '../../entry/search/searchPrefs';
-import { texts as searchTexts } from '../../entry/search/texts';
+import { targetSelect } from '../../entry/search/controls';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import type { StockGroup } from '../../store/stock/stockGroups';
@@ -16,7 +15,6 @@ import { askLeave } from '../../ui/leave';
 import { barButton, navbar } from '../../ui/navbar';
 import { goBackTo, type Screen } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
-import { optionsOf } from '../../ui/select';
 import { type Step, stepper } from '../../ui/stepper';
 import { cardGrid } from '../catalogue/cardGrid';
 import type { Card } from '../catalogue/cards';
@@ -88,7 +86,7 @@ export const cardScreen: Screen = (page) => {
     page.el.querySelector<HTMLElement>('.search-field input')?.focus();
   };
 
-  const leadOn = completeWhenIdle(open, open.kind.editor.next?.run);
+  const leadOn = completeWhenIdle(open, mode.next);
   const openBasket = oneAtATime(async () => (await showBasket(document, mode.leadsOn)) && leadOn());
   const satisv2_geridon = oneAtATime(async () => {
     if (!(await askConfirm('İşleminiz iptal edilecektir. Geri dönmek istiyor musunuz?'))) return;
@@ -117,16 +115,7 @@ export const cardScreen: Screen = (page) => {
         },
         search,
       })}
-      <select
-        class="search-kind"
-        aria-label=${ceviriGetir(searchTexts.searchIn)}
-        @change=${({ target }: Event) => search(searchTargets[(target as HTMLSelectElement).selectedIndex]?.[0])}
-      >
-        ${optionsOf(
-          searchTargets.map(([value, name]) => ({ value, text: ceviriGetir(name) })),
-          listing.target,
-        )}
-      </select>
+      ${targetSelect(listing.target, search)}
     </div>
   `;
 

@@ -9,8 +9,7 @@ import { scanModesOf, scans } from '../../entry/scan/scanLine';
 import { offerUnknownBarcode } from '../../entry/scan/unknownBarcode';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { askQuantity } from '../../templates/document/askQuantity';
-import { type LineDialog, satirSil } from '../../templates/document/lineDialogs';
+import { satirSil } from '../../templates/document/lineDialogs';
 import { type LineButton, lineList } from '../../templates/document/lineList';
 import { lookUpBarcode } from '../../templates/stock/lookups';
 import { createWarningVibration, dbErrorHandler } from '../../ui/dialogs';
@@ -22,27 +21,28 @@ import { fact } from '../editor/figures';
 import { openDocument } from '../flow/editor';
 import { openFilterSheet } from '../warehouse/count/filterSheet';
 import { stockFilter } from '../warehouse/count/stockFilter';
-import { baseQuantity, setBaseQuantity } from './countedLines';
+import { listedPrices } from './countedLines';
 import { inStockText, stokeklepopup_deposayim } from './countPopup';
+import { deposayim_stokmiktardegistir } from './lineDialogs';
 import { barcodeNote, mainButton, saveOrDiscard, scanInto, scanRow, stackedButton } from './pieces';
 import { price } from './saleLines';
 import { texts } from './texts';
 import '../warehouse/count/countEditor.less';
+
+function fiyat_bilgisi(line: StokItem): string {
+  const listed = listedPrices.get(line);
+  return listed ? `${price(Number(listed.fiyat))} ${listed.sembol}` : '0 TL';
+}
 
 const face = (line: StokItem, { options }: BaseDocument): TemplateResult => html`
   <strong>${line.stok_adi}</strong>
   ${barcodeNote(line)}
   <span class="figures">
     <b>${line.miktar} ${line.birimadi}</b>
-    ${options.fiyat_gosterilsin ? html`<span>${ceviriGetir(texts.price)}: ${price(line.fiyat / line.birim_katsayi)} ${line.doviz_sembol}</span>` : nothing}
+    ${options.fiyat_gosterilsin ? html`<span>${ceviriGetir(texts.price)}: ${fiyat_bilgisi(line)}</span>` : nothing}
     ${options.depodaki_miktar_gosterilsin ? html`<span>${ceviriGetir(texts.inStock)}: ${inStockText(line.depodaki_miktar)}</span>` : nothing}
   </span>
 `;
-
-const deposayim_stokmiktardegistir: LineDialog = async (document, line) => {
-  const typed = await askQuantity(line, baseQuantity(line));
-  if (typed !== undefined) setBaseQuantity(document, line, Math.abs(typed));
-};
 
 const buttons = (): LineButton[] => [
   { icon: 'calculator', text: ceviriGetir(texts.quantity), run: deposayim_stokmiktardegistir },

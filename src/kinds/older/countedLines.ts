@@ -5,7 +5,7 @@ import { userNumber } from '../../domain/user';
 import { birimGetir, type EntryStock } from '../../entry/line/lineEntry';
 import { fiyatsiz, stokFiyatDuzenle } from '../../entry/line/linePrice';
 import { renkBedenGetir } from '../../entry/line/variants';
-import { stok_liste_fiyatlari } from '../../store/stock/documentLookups';
+import { type ListPriceRow, stok_liste_fiyatlari } from '../../store/stock/documentLookups';
 import { stokBarkodlariGetir, stokDepodakiMiktarGetir } from '../../store/stock/stockFigures';
 
 /* The older list counts in base units and rounds nothing; the document keeps each line in its own unit. */
@@ -19,6 +19,9 @@ export function setBaseQuantity(document: BaseDocument, line: StokItem, quantity
   satirToplamHesapla(line, document.evrak);
   document.dipToplamHesapla([line]);
 }
+
+/** The list shows a price as its row has it; the line's own is without VAT, and for its unit. */
+export const listedPrices = new WeakMap<StokItem, ListPriceRow>();
 
 export interface Counted {
   miktar: number;
@@ -64,6 +67,7 @@ export async function stokeklepopup_deposayim_ok(
           (it) => it.stok_kodu === stok_kodu && it.birim_id === pntr && it.barkod === barkod,
         )
       : undefined;
+  if (listed) listedPrices.set(line, listed);
   if (earlier) document.satirSil(earlier);
   document.stok_listesi.push(line);
   setBaseQuantity(document, line, miktar * katsayi + (earlier ? baseQuantity(earlier) : 0));

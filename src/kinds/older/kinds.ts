@@ -1,4 +1,4 @@
-import type { Kind } from '../flow/kind';
+import { isRefusal, type Kind } from '../flow/kind';
 import { collectedSale } from '../sales/collectedSale';
 import { sale } from '../sales/sale';
 import { branchOrder } from '../warehouse/branchOrder';
@@ -13,8 +13,21 @@ function editedOn(page: string, name: string, kind: Kind): [string, Kind] {
   return [name, { ...kind, pages, editor: { ...editor, page: () => page } }];
 }
 
+/** On the two tabs, a customer with an agreed range gets nothing else. */
+const withinRange: Kind = {
+  ...collectedSale,
+  start: {
+    ...collectedSale.start,
+    async create(form) {
+      const draft = await collectedSale.start.create(form);
+      if (!isRefusal(draft)) draft.rules.keepsToRange = true;
+      return draft;
+    },
+  },
+};
+
 export const olderKinds: ReadonlyMap<string, Kind> = new Map([
-  editedOn('/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatisstokliste/', 'tabs', collectedSale),
+  editedOn('/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatisstokliste/', 'tabs', withinRange),
   editedOn(CARDS, 'saleCards', sale),
   editedOn(CARDS, 'collectedCards', collectedSale),
   editedOn(CARDS, 'orderCards', branchOrder),

@@ -1,18 +1,33 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { type CollectedEvrak, CollectedSaleDocument } from '../../document/collectedSale';
 import { BaseDocument } from '../../document/document';
 import { cash, header, rules, stock } from '../../document/fixture';
 import { setOpenDocument } from '../../document/open';
+import { SaleDocument } from '../../document/sale';
+import type { StokItem } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
 import { layOver } from '../../domain/user';
 import { db } from '../../store/databases';
 import { loadCachedData } from '../../store/referenceCache';
 import { stoklari_listele } from '../../store/stock/stockSearch';
+import { askValues } from '../../ui/askValues';
+import { showAlert } from '../../ui/dialogs';
 import { setUpWarehouses } from '../warehouse/fixture';
 import { stoklari_yenile } from './cardModes';
 import { baseQuantity, setBaseQuantity, stokeklepopup_deposayim_ok } from './countedLines';
-import { glb_satis } from './operations';
-import { PaymentPrices } from './paymentPrices';
+import { satis_iskontodegistir, satis_stokfiyatdegistir } from './lineDialogs';
+import {
+  depozito_iade_cagir,
+  depozito_stok_ekle,
+  glb_satis,
+  hesaplaSatirKalanTutar,
+  tahsilat_fatura_uyumlu_mu,
+  tahsilatlisatisyekunhesapla,
+} from './operations';
+import { pricesOf } from './paymentPrices';
+
+vi.mock('../../ui/askValues', () => ({ askValues: vi.fn() }));
+vi.mock('../../ui/dialogs', () => ({ showAlert: vi.fn() }));
 
 const [CASH, CHEQUE, CARD] = [0, 1, 19];
 
@@ -38,7 +53,7 @@ async function saleOf(...lines: Parameters<typeof stock>[0][]) {
     { cari: { cari_kodu: 'C1', fiyat_liste_no: 1 } },
   );
   for (const line of lines) await sale.satirEkle(stock(line), 1);
-  const prices = new PaymentPrices(sale);
+  const prices = pricesOf(sale);
   await prices.debug_butun_fiyat_kirilimlarini_getir();
   return { sale, prices, shown: () => sale.stok_listesi.map(({ fiyat }) => fiyat) };
 }
@@ -71,6 +86,66 @@ test('a typed price stays, and a case costs what its pieces do', async () => {
   );
   prices.debug_stoklari_guncelle(CASH);
   expect(shown()).toEqual([77, 1080]);
+});
+
+test.each([
+  ['100', 90],
+  ['0', 90],
+  ['-12', 12],
+])('only another price ends the switching: %s typed', async (typed, inCash) => {
+  const { sale, prices, shown } = await saleOf({});
+  vi.mocked(askValues).mockResolvedValue([typed]);
+  await satis_stokfiyatdegistir(sale, sale.stok_listesi[0] as StokItem);
+  await prices.debug_butun_fiyat_kirilimlarini_getir();
+  prices.debug_stoklari_guncelle(CASH);
+  expect(shown()).toEqual([inCash]);
+});
+
+test('the discount dialog leaves the rates after the third, and the older sums end at the fifth', async () => {
+  const { sale } = await saleOf({ tmp_iskonto2: 30, tmp_iskonto4: 50, tmp_iskonto6: 20 });
+  vi.mocked(askValues).mockResolvedValue(['10', '', '']);
+  await satis_iskontodegistir(sale, sale.stok_listesi[0] as StokItem);
+  expect(sale.dip_toplam).toMatchObject({ ara_toplam: 36, kdv: 6.48 });
+  expect(tahsilatlisatisyekunhesapla(sale.evrak)).toBe(51.48);
+  sale.araToplamIskontoUygula(10);
+  expect(hesaplaSatirKalanTutar(sale.stok_listesi, 0)).toBe(40.5);
+});
+
+test.each([
+  [[], 1, /^Tahsilat satırı/],
+  [[100], 0, /tamamını tahsil/],
+  [[100, 20], 0, /uyumsuzluk/],
+  [[100, 18], 0, /^$/],
+  [[100], 1, /^$/],
+])('118 paid with %j, free collection %i', async (amounts, isFree, said) => {
+  const { sale } = await saleOf({});
+  layOver({ yetki_tsat_tahsilat_serbest: isFree });
+  sale.islem_listesi.push(...amounts.map(cash));
+  setOpenDocument(sale);
+  expect(tahsilat_fatura_uyumlu_mu()).toMatch(said);
+});
+
+test('a script adds the containers of a line, and takes one back by the barcode of its item', async () => {
+  await db.run(
+    "INSERT INTO BARKOD_TANIMLARI (bar_kodu, stok_kodu) VALUES ('11', 'S1'), ('22', 'S2')",
+  );
+  await db.run(
+    "INSERT INTO STOK_DEPOZITO (id, ana_stok_kodu, depozito_barkod, ana_depozito) VALUES (1, 'S1', 22, 1)",
+  );
+  const sale = new SaleDocument(header({ depoid: '1' }), rules());
+  const redraw = vi.fn();
+  setOpenDocument(sale);
+  await sale.satirEkle(stock(), 12);
+  await depozito_stok_ekle(sale.stok_listesi, 0, redraw);
+  await depozito_iade_cagir(sale.stok_listesi, '11', redraw);
+  await depozito_iade_cagir(sale.stok_listesi, '22', redraw);
+  expect(sale.stok_listesi).toMatchObject([
+    { stok_kodu: 'S2', satir_tip: 10, miktar: 12, fiyat: 10 },
+    { stok_kodu: 'S1', depozito_miktar: 1 },
+    { stok_kodu: 'S2', satir_tip: 11, miktar: -1 },
+  ]);
+  expect(redraw).toHaveBeenCalledTimes(2);
+  expect(showAlert).toHaveBeenLastCalledWith('Girilen barkoda ait depozito stoku bulunamadı!');
 });
 
 test('scripts find the open sale in its older record, and an empty one afterwards', async () => {

@@ -5,7 +5,13 @@ import { SaleDocument } from '../../document/sale';
 import type { StokItem } from '../../document/types';
 import { showAlert } from '../../ui/dialogs';
 
-/* The records and deposit operations of the older screens, as faces of the open document. */
+import { type Group, pricesOf } from './paymentPrices';
+import { loadPaymentPrices, paymentsFault } from './payments';
+
+export { tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
+export { hesaplaSatirKalanTutar, tahsilatlisatisyekunhesapla } from './sums';
+
+/* The records and operations of the older screens, as faces of the open document. */
 
 /** Reads the open document's header while it is of one of these classes, and is empty otherwise. */
 function faceOf(...classes: (abstract new (...args: never) => object)[]): object {
@@ -29,6 +35,25 @@ function faceOf(...classes: (abstract new (...args: never) => object)[]): object
 export const glb_satis = faceOf(SaleDocument, CollectedSaleDocument);
 export const glb_satis_tahsilat = faceOf(CollectedSaleDocument);
 export const glb_depo_sayim = faceOf(DepoSayimDocument);
+
+const collected = () => (glb_document instanceof CollectedSaleDocument ? glb_document : undefined);
+
+function prices() {
+  const draft = collected();
+  return draft && pricesOf(draft);
+}
+
+export const tahsilat_fatura_uyumlu_mu = (): string => paymentsFault(collected());
+
+export async function debug_butun_fiyat_kirilimlarini_getir(): Promise<void> {
+  const draft = collected();
+  if (draft) await loadPaymentPrices(draft);
+}
+export const debug_stoklari_guncelle = (tip: number): void =>
+  prices()?.debug_stoklari_guncelle(tip);
+export const kasa_hareket_vazgec = (tip: number): void => prices()?.kasa_hareket_vazgec(tip);
+export const stok_fiyatlari_tanima_gore_guncelle = (group: Group): void =>
+  prices()?.stok_fiyatlari_tanima_gore_guncelle(group);
 
 export async function depozito_stok_ekle(
   ctx: readonly StokItem[],

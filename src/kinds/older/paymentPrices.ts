@@ -12,10 +12,10 @@ type LinePrice = Pick<
 >;
 
 /** The code of a payment kind, or the customer's own price list. */
-type Group = number | 'default';
+export type Group = number | 'default';
 
 /** What the lines of a sale cost by each kind of payment, and the switching between these prices. */
-export class PaymentPrices {
+class PaymentPrices {
   /** In the order of their priority. */
   readonly glb_satis_kirilim = new Map<Group, Map<StokItem, LinePrice>>();
 
@@ -94,4 +94,12 @@ export class PaymentPrices {
     }
     this.document.dipToplamHesapla();
   }
+}
+
+const tables = new WeakMap<CollectedSaleDocument, PaymentPrices>();
+
+export function pricesOf(document: CollectedSaleDocument): PaymentPrices {
+  const prices = tables.get(document) ?? new PaymentPrices(document);
+  tables.set(document, prices);
+  return prices;
 }

@@ -1,24 +1,11 @@
 import { html, type TemplateResult } from 'lit-html';
-import type { BaseDocument } from '../../document/document';
-import { glb_document } from '../../document/open';
-import { isDeposit } from '../../document/sale';
 import type { StokItem } from '../../document/types';
-import { userNumber } from '../../domain/user';
-import type { EntryStock } from '../../entry/line/lineEntry';
 import type { BarcodeField } from '../../entry/scan/barcodeField';
-import { listenForBarcodes, scanWithCamera } from '../../entry/scan/barcodes';
-import { offerUnknownBarcode } from '../../entry/scan/unknownBarcode';
-import { offeredTo } from '../../entry/search/offered';
-import { searchPage } from '../../entry/search/searchPage';
+import { scanWithCamera } from '../../entry/scan/barcodes';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
-import type { StockListRequest } from '../../store/stock/stockSearch';
-import { listStocks } from '../../templates/stock/lookups';
-import { stockRow } from '../../templates/stock/stockRow';
-import { createWarningVibration, showAlert } from '../../ui/dialogs';
+import { showAlert } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
-import { navbar } from '../../ui/navbar';
-import type { Screen } from '../../ui/screen';
 import { evrakIptal } from '../flow/editor';
 import type { OpenDocument } from '../flow/kind';
 import { kaydedilsin_mi } from '../payments/entriesScreen';
@@ -59,43 +46,3 @@ export const scanInto = (read: (barkod: string) => unknown) => async (): Promise
   const barkod = await scanWithCamera();
   if (barkod) await read(barkod);
 };
-
-/** The page on which stocks are picked for the open document. A scan searches, it does not add. */
-export const pickPage =
-  (
-    add: (stok: EntryStock, document: BaseDocument) => Promise<void>,
-    beside?: (document: BaseDocument) => unknown,
-  ): Screen =>
-  (page) => {
-    const document = glb_document;
-    if (!document) return () => navbar({ title: '' });
-
-    const find = async (request: StockListRequest) => {
-      const rows = await listStocks({ ...(await offeredTo(document)), ...request });
-      const barkod = request.arama_filtre_tipi === '2' && request.arama_text?.trim();
-      const isUnknown = rows?.length === 0 && request.pageIndex === 0;
-      if (barkod && isUnknown && userNumber('barkod_stok_ekle') === 1) {
-        createWarningVibration();
-        void offerUnknownBarcode(barkod);
-      }
-      return rows;
-    };
-    const list = searchPage(page, { find, useCamera: scanInto((it) => list.searchBarcode(it)) });
-    listenForBarcodes(page.signal, list.searchBarcode);
-    document.onDipToplamChanged.subscribe(page.redraw, page.signal);
-
-    return () => {
-      const lines = document.stok_listesi.filter((line) => !isDeposit(line));
-      const added = new Set(lines.map(({ stok_kodu }) => stok_kodu));
-      return list.draw(
-        (stok) =>
-          stockRow(
-            stok,
-            () => void list.once(() => add(stok, document)),
-            added.has(stok.stok_kodu ?? ''),
-          ),
-        ceviriGetir(words.stockNotFound),
-        beside?.(document),
-      );
-    };
-  };

@@ -5,11 +5,18 @@ import { userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { fixed, short } from '../../print/record/values';
-import { documentButtons, stockItemLabel } from '../../templates/document/documentLine';
-import { iskontoDegistir } from '../../templates/document/lineDialogs';
+import { stockItemLabel } from '../../templates/document/documentLine';
+import {
+  type LineDialog,
+  aciklamaDegistir as satis_stokaciklamadegistir,
+  miktarDegistir as satis_stokmiktardegistir,
+  satirSil as satis_stokmiktarsil,
+} from '../../templates/document/lineDialogs';
 import { type LineButton, type LineList, lineList } from '../../templates/document/lineList';
+import { satis_iskontodegistir, satis_stokfiyatdegistir } from './lineDialogs';
 import { barcodeNote } from './pieces';
 import { texts } from './texts';
+import './saleLines.less';
 
 /* The older sale screens write numbers with a decimal point. */
 
@@ -27,22 +34,30 @@ function face(line: StokItem, document: BaseDocument): TemplateResult {
     ${barcodeNote(line)}
     <span class="figures">
       <b>${quantity} ${line.birimadi}</b>
-      <span class=${line.fiyat_liste_no === -1 ? 'number bad' : 'number'}>
+      <span class=${line.fiyat_liste_no === -1 ? 'number unpriced' : 'number'}>
         ${quantity}X${price(fiyat)} ${doviz_sembol} = <b>${price(fiyat * miktar)} ${doviz_sembol}</b>
       </span>
     </span>
   `;
 }
 
-const NAMES: Readonly<Record<string, Text>> = Object.fromEntries(
-  [texts.quantity, texts.price, texts.discount, texts.note, words.remove].map((it) => [it.tr, it]),
-);
-
 /** Here a discount takes the right to change prices too. */
-const buttons = (line: StokItem, document: BaseDocument): LineButton[] =>
-  documentButtons(line, document)
-    .filter(({ run }) => run !== iskontoDegistir || userNumber('yetki_fiyat_degistirme') === 1)
-    .map((button) => ({ ...button, text: ceviriGetir(NAMES[button.text] ?? button.text) }));
+function buttons(): LineButton[] {
+  const mayPrice = userNumber('yetki_fiyat_degistirme') === 1;
+  const mayDiscount = mayPrice && userNumber('yetki_iskonto_degistirme') === 1;
+  const button = (icon: string, text: Text, run: LineDialog) => ({
+    icon,
+    text: ceviriGetir(text),
+    run,
+  });
+  return [
+    button('calculator', texts.quantity, satis_stokmiktardegistir),
+    ...(mayPrice ? [button('tag', texts.price, satis_stokfiyatdegistir)] : []),
+    ...(mayDiscount ? [button('percent', texts.discount, satis_iskontodegistir)] : []),
+    button('comment', texts.note, satis_stokaciklamadegistir),
+    { ...button('trash-can', words.remove, satis_stokmiktarsil), color: 'red' },
+  ];
+}
 
 export const satislistesigoruntule = (document: BaseDocument, redraw: () => void): LineList =>
-  lineList({ document, redraw, face, buttons: (line) => buttons(line, document) });
+  lineList({ document, redraw, face, buttons });

@@ -6,22 +6,21 @@ import { barkod_okut, scans } from '../../entry/scan/scanLine';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { edocBadge } from '../../templates/document/edocBadge';
-import { askEntry, choosePaymentKind, codeOf } from '../../templates/payments/addEntry';
 import { entryList } from '../../templates/payments/entryList';
-import { askConfirm, createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { askConfirm, createWarningVibration, showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { askLeave } from '../../ui/leave';
 import { navbar } from '../../ui/navbar';
 import { navigate, type Screen } from '../../ui/screen';
 import { tabs } from '../../ui/tabs';
-import { covered } from '../../ui/waiting';
 import { completeWhenIdle } from '../catalogue/completion';
 import { discountButton, fact, figure } from '../editor/figures';
 import { texts as totalTexts } from '../editor/texts';
 import { evrakIptal, openDocument } from '../flow/editor';
-import { entryRules, meblag_getir, NOTHING_DUE } from '../sales/collectionPopup';
-import { PaymentPrices } from './paymentPrices';
+import { meblag_getir } from '../sales/collectionPopup';
+import { pricesOf } from './paymentPrices';
+import { loadPaymentPrices, satis_tahsilat_hareket_ekle } from './payments';
 import { backButton, mainButton, saveOrDiscard, scanInto, scanRow, stackedButton } from './pieces';
 import { price, satislistesigoruntule, shortTotal } from './saleLines';
 import { texts } from './texts';
@@ -36,22 +35,6 @@ const TABS = [
 const DROPS_PAYMENTS =
   'Satış ekranına döndüğünüzde tahsilatta tanımlamış olduğunuz ödemeler silinecektir. Satış Ekranına Geçmek İstiyor musunuz?';
 
-async function satis_tahsilat_hareket_ekle(draft: CollectedSaleDocument, prices: PaymentPrices) {
-  if (meblag_getir(draft) === 0) return showAlert(NOTHING_DUE);
-  const rules = entryRules(draft);
-  const kind = await choosePaymentKind(rules);
-  if (!kind) return;
-  const cinsi = codeOf(kind, rules);
-  prices.debug_stoklari_guncelle(cinsi);
-  try {
-    // Another amount is due now.
-    const entry = await askEntry(kind, entryRules(draft));
-    if (entry) draft.islem_listesi.push(entry);
-  } finally {
-    prices.kasa_hareket_vazgec(cinsi);
-  }
-}
-
 /** A sale with collection on one page: its lines on one tab, its payments on the other. */
 export const twoTabs: Screen = (page) => {
   const open = openDocument;
@@ -59,26 +42,25 @@ export const twoTabs: Screen = (page) => {
   if (!open || !(draft instanceof CollectedSaleDocument)) return () => navbar({ title: '' });
 
   let tab: Tab = 'sale';
-  const prices = new PaymentPrices(draft);
+  const prices = pricesOf(draft);
   const lines = satislistesigoruntule(draft, page.redraw);
-  const entries = entryList(draft.islem_listesi, ({ cinsi }) => {
+  const satistahsilatodemelistegoruntule = entryList(draft.islem_listesi, ({ cinsi }) => {
     prices.kasa_hareket_vazgec(cinsi);
     page.redraw();
   });
   // The payments and their prices are for the lines as they stand.
-  const read = (barkod: string) =>
+  const barkodstokaraveekle_satis = (barkod: string) =>
     tab === 'sale' ? barkod_okut(barkod) : createWarningVibration();
-  const field = barcodeField(page, read);
+  const field = barcodeField(page, barkodstokaraveekle_satis);
+  const scanbarcodeekle_satis = scanInto(barkodstokaraveekle_satis);
 
   const showCollection = async () => {
     await scans.idle();
     if (addPopupInView()) return;
-    const fault = draft.linesFault();
+    const fault = draft.tahsilat_yapilabilir_mi();
     if (fault) return showAlert(fault);
     tab = 'collection';
-    await covered(() => prices.debug_butun_fiyat_kirilimlarini_getir(), 'Bekleyiniz...').catch(
-      dbErrorHandler,
-    );
+    await loadPaymentPrices(draft);
   };
   const showSale = async () => {
     if (draft.islem_listesi.length > 0) {
@@ -93,7 +75,7 @@ export const twoTabs: Screen = (page) => {
     (next: Tab) => (next === 'sale' ? showSale() : showCollection()),
     page.redraw,
   );
-  const addEntry = oneAtATime(() => satis_tahsilat_hareket_ekle(draft, prices), page.redraw);
+  const addEntry = oneAtATime(() => satis_tahsilat_hareket_ekle(draft), page.redraw);
   const addStock = () => navigate('/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatisstokekle/');
   const complete = completeWhenIdle(open);
   const tahsilatli_satis_kaydedilsin_mi = oneAtATime(() => saveOrDiscard(open, complete));
@@ -146,12 +128,12 @@ export const twoTabs: Screen = (page) => {
           look: 'number due',
         },
       ])}
-      ${entries()}
+      ${satistahsilatodemelistegoruntule()}
     </div>
   `;
   const saleButtons = () => [
     stackedButton('plus', texts.addStock, addStock),
-    stackedButton('camera', texts.useBarcode, scanInto(read)),
+    stackedButton('camera', texts.useBarcode, scanbarcodeekle_satis),
   ];
 
   return () => html`

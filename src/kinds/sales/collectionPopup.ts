@@ -100,7 +100,7 @@ export async function tahsilatEkraninaGec(
   document: OpenDocument<CollectedSaleDocument>,
 ): Promise<void> {
   const { draft, id } = document;
-  const fault = draft.linesFault();
+  const fault = draft.tahsilat_yapilabilir_mi();
   if (fault) return showAlert(fault);
   // A stored sale has been paid: the terminal would charge its customer a second time.
   const onTerminal = id === undefined && (await choosesTerminal('yetki_ts_odeme_araci_secim'));

@@ -1,4 +1,5 @@
 import { EVRAK_TURU } from '../../document/types';
+import { tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
 import { userNumber, userText } from '../../domain/user';
 import { db } from '../../store/databases';
 import { table } from '../../store/tables';
@@ -130,7 +131,7 @@ export const collectedSaleRecord: RecordBuilder = async (evrak) => {
   const customer = await customerOf(evrak);
   const record = trade(evrak, customer, FORMS.collectedSale);
   const payments = evrak.tahsilat?.islem_listesi ?? [];
-  const paid = payments.reduce((sum, { meblag }) => sum + Number(meblag), 0);
+  const paid = tahsilatliSatisOdemeToplamGetir(evrak.tahsilat);
   return {
     ...record,
     eski_cari_bakiye: customer.bakiye - (readAmount(record.invoicetotal) - paid),

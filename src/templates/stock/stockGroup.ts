@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { ceviriGetir } from '../../languages';
-import type { StockGroup } from '../../store/stock/stockGroups';
+import { type StockGroup, stok_gruplari_getir } from '../../store/stock/stockGroups';
 import { ask, cancelOrOk } from '../../ui/dialogs';
 import { optionsOf } from '../../ui/select';
 import { texts } from './texts';
@@ -10,6 +10,8 @@ export interface ChosenGroup {
   ana_grup_kodu: string;
   alt_grup_kodu: string;
 }
+
+export const ALL_GROUPS: ChosenGroup = { ana_grup_kodu: '', alt_grup_kodu: '' };
 
 /** Asks for a stock group and a group within it; undefined when the user cancels. */
 export async function askStockGroup(
@@ -67,3 +69,7 @@ export async function askStockGroup(
   });
   return confirmed ? { ana_grup_kodu, alt_grup_kodu } : undefined;
 }
+
+/** The same question, where cancelling removes the filter. */
+export const stokgrupsecimlistesi_satis = async (current: ChosenGroup): Promise<ChosenGroup> =>
+  (await askStockGroup(await stok_gruplari_getir(), current)) ?? ALL_GROUPS;

@@ -2,19 +2,17 @@ import { html } from 'lit-html';
 import { ARAMA_SEKLI } from '../../domain/enums';
 import { scanWithCamera } from '../../entry/scan/barcodes';
 import { cardList } from '../../entry/search/cardList';
+import { searchBar } from '../../entry/search/controls';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { stok_gruplari_getir } from '../../store/stock/stockGroups';
 import { glb_barkod_tanit } from '../../templates/stock/cardPages';
-import { askStockGroup } from '../../templates/stock/stockGroup';
-import { texts } from '../../templates/stock/texts';
+import { ALL_GROUPS, stokgrupsecimlistesi_satis } from '../../templates/stock/stockGroup';
 import { oneAtATime } from '../../ui/guard';
-import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { goBack, type Screen } from '../../ui/screen';
 
 const barkod_tanit_stok_listesi: Screen = (page) => {
-  let grup = { ana_grup_kodu: '', alt_grup_kodu: '' };
+  let grup = ALL_GROUPS;
   const list = cardList(page, {
     query: (text, target) => ({
       ...grup,
@@ -34,21 +32,12 @@ const barkod_tanit_stok_listesi: Screen = (page) => {
     if (barkod) list.searchBarcode(barkod);
   };
   const pickGroup = oneAtATime(async () => {
-    grup = (await askStockGroup(await stok_gruplari_getir(), grup)) ?? grup;
+    grup = await stokgrupsecimlistesi_satis(grup);
     list.search();
   });
   return () => html`
     ${navbar({ title: ceviriGetir(words.pickStock) })}
-    <div class="toolbar toolbar-bottom bottom-bar">
-      <div class="toolbar-inner">
-        <button type="button" class="bottom-item" @click=${scan}>
-          ${icon('camera')}<span>${ceviriGetir(texts.useBarcode)}</span>
-        </button>
-        <button type="button" class=${`bottom-item${grup.ana_grup_kodu ? ' selected' : ''}`} @click=${pickGroup}>
-          ${icon('layer-group')}<span>${ceviriGetir(texts.searchByGroup)}</span>
-        </button>
-      </div>
-    </div>
+    ${searchBar(grup, scan, pickGroup)}
     <div class="page-content">${list.draw()}</div>
   `;
 };

@@ -1,4 +1,4 @@
 import { stokeklepopup_deposayim } from '../../kinds/older/countPopup';
-import { pickPage } from '../../kinds/older/pieces';
+import { pickPage } from '../../kinds/older/pickPage';
 
 export default pickPage(stokeklepopup_deposayim);

@@ -6,6 +6,7 @@ import { barcodeOwners } from '../../store/stock/stockFigures';
 import type { StockListRequest } from '../../store/stock/stockSearch';
 import { labelScreen } from '../../templates/labels/labelForm';
 import { listStocks } from '../../templates/stock/lookups';
+import { stokgrupsecimlistesi_satis } from '../../templates/stock/stockGroup';
 import { stockRow } from '../../templates/stock/stockRow';
 import { PAGE_SIZE } from '../../ui/pagedList';
 import { goBack, type Screen } from '../../ui/screen';
@@ -29,6 +30,7 @@ function scanbarcode_etiket_islem_ok(stok_kodu: string): void {
 const etiket_stok_listesi: Screen = (page) => {
   const list = searchPage(page, {
     find: stoksec_etiket_bas,
+    askGroup: stokgrupsecimlistesi_satis,
     async useCamera() {
       const barkod = await scanWithCamera();
       if (barkod) list.searchBarcode(barkod);

@@ -1,0 +1,60 @@
+import { isNumeric } from '../../base/numbers';
+import type { StokItem } from '../../document/types';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
+import type { LineDialog } from '../../templates/document/lineDialogs';
+import { texts } from '../../templates/document/texts';
+import { askValues } from '../../ui/askValues';
+import { showAlert } from '../../ui/dialogs';
+import { baseQuantity, setBaseQuantity } from './countedLines';
+
+/* The dialogs in which the older screens differ from the editors. */
+
+/** Asks for a number other than 0, and answers with it without its sign, unrounded. */
+async function askAmount(
+  { stok_adi }: StokItem,
+  value: number,
+  [title, hint, notNumeric]: readonly [Text, Text, Text],
+): Promise<number | undefined> {
+  const [typed] =
+    (await askValues({
+      title: ceviriGetir(title),
+      text: stok_adi,
+      fields: [{ value, placeholder: ceviriGetir(hint), number: true }],
+    })) ?? [];
+  if (typed === undefined) return undefined;
+  if (isNumeric(typed) && Number(typed) !== 0) return Math.abs(Number(typed));
+  await showAlert(ceviriGetir(isNumeric(typed) ? texts.aboveZero : notNumeric));
+  return undefined;
+}
+
+const PRICE = [texts.enterPrice, texts.newPrice, words.priceNotNumeric] as const;
+const QUANTITY = [texts.enterQuantity, texts.newQuantity, words.quantityNotNumeric] as const;
+
+/** A price that is only confirmed stays its list's, and goes on following the payment kind. */
+export const satis_stokfiyatdegistir: LineDialog = async (document, line) => {
+  const fiyat = await askAmount(line, line.fiyat, PRICE);
+  if (fiyat !== undefined && fiyat !== line.fiyat) document.satirFiyatDegistir(line, fiyat);
+};
+
+/** Asks for the first three rates; the others stay. */
+export const satis_iskontodegistir: LineDialog = async (document, line) => {
+  if (line.iskonto_yapilamaz) return showAlert('Bu Stokta İskonto Uygulanamaz!');
+  const typed = await askValues({
+    title: ceviriGetir(texts.enterDiscount),
+    text: `${line.stok_adi}\n${ceviriGetir(texts.lineDiscount)} (%)`,
+    fields: ([1, 2, 3] as const).map((n) => ({
+      label: `İsk. ${n}`,
+      value: line[`iskonto_oran${n}`],
+      number: true,
+    })),
+  });
+  if (!typed) return;
+  const [first = 0, second = 0, third = 0] = typed.map(Number);
+  document.satirIskontoUygula(line, first, second, third);
+};
+
+export const deposayim_stokmiktardegistir: LineDialog = async (document, line) => {
+  const miktar = await askAmount(line, baseQuantity(line), QUANTITY);
+  if (miktar !== undefined) setBaseQuantity(document, line, miktar);
+};

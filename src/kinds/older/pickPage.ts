@@ -1,0 +1,103 @@
+import { html } from 'lit-html';
+import type { BaseDocument } from '../../document/document';
+import { glb_document } from '../../document/open';
+import { isDeposit } from '../../document/sale';
+import { userNumber } from '../../domain/user';
+import type { EntryStock } from '../../entry/line/lineEntry';
+import { listenForBarcodes } from '../../entry/scan/barcodes';
+import { offerUnknownBarcode } from '../../entry/scan/unknownBarcode';
+import { searchBar, targetSelect } from '../../entry/search/controls';
+import { offeredTo } from '../../entry/search/offered';
+import { searchTargets, type Target } from '../../entry/search/searchPrefs';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import type { StockListRequest, StockListRow } from '../../store/stock/stockSearch';
+import { listStocks } from '../../templates/stock/lookups';
+import { ALL_GROUPS, stokgrupsecimlistesi_satis } from '../../templates/stock/stockGroup';
+import { stockRow } from '../../templates/stock/stockRow';
+import { createWarningVibration, dbErrorHandler } from '../../ui/dialogs';
+import { oneAtATime } from '../../ui/guard';
+import { navbar } from '../../ui/navbar';
+import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
+import type { Screen } from '../../ui/screen';
+import { searchField } from '../../ui/searchField';
+import { scanInto } from './pieces';
+import '../../entry/search/searchPage.less';
+
+/** A barcode that finds nothing may be matched to a stock. */
+async function satisstoklistegetir(document: BaseDocument, request: StockListRequest) {
+  const rows = await listStocks({ ...(await offeredTo(document)), ...request });
+  const barkod = request.arama_filtre_tipi === '2' && request.arama_text?.trim();
+  const isUnknown = rows?.length === 0 && request.pageIndex === 0;
+  if (barkod && isUnknown && userNumber('barkod_stok_ekle') === 1) {
+    createWarningVibration();
+    void offerUnknownBarcode(barkod);
+  }
+  return rows;
+}
+
+const usualTarget = (): Target =>
+  searchTargets.find(([it]) => Number(it) === userNumber('varsayilan_arama_filtresi'))?.[0] ?? '1';
+
+/** The page on which stocks are picked for the open document. A scan searches, it does not add. */
+export const pickPage =
+  (
+    add: (stok: EntryStock, document: BaseDocument) => Promise<void>,
+    beside?: (document: BaseDocument) => unknown,
+  ): Screen =>
+  (page) => {
+    const document = glb_document;
+    if (!document) return () => navbar({ title: '' });
+
+    const list = pagedList<StockListRow>(page.redraw);
+    let [typed, target, grup] = ['', usualTarget(), ALL_GROUPS];
+
+    const search = (arama_text = typed, arama_filtre_tipi = target) => {
+      const request = { ...grup, arama_text, arama_filtre_tipi, pageSize: PAGE_SIZE };
+      void list.search((pageIndex) => satisstoklistegetir(document, { ...request, pageIndex }));
+    };
+    const searchBarcode = (barkod: string) => search(barkod, '2');
+    const once = oneAtATime((act: () => Promise<unknown>) => act().catch(dbErrorHandler));
+    const pickGroup = async () => {
+      grup = await stokgrupsecimlistesi_satis(grup);
+      // Cancelled, it lists all there is.
+      search(grup === ALL_GROUPS ? '' : typed);
+    };
+
+    listenForBarcodes(page.signal, searchBarcode);
+    document.onDipToplamChanged.subscribe(page.redraw, page.signal);
+    search();
+
+    return () => {
+      const lines = document.stok_listesi.filter((line) => !isDeposit(line));
+      const added = new Set(lines.map(({ stok_kodu }) => stok_kodu));
+      const row = (stok: StockListRow) =>
+        stockRow(stok, () => void once(() => add(stok, document)), added.has(stok.stok_kodu ?? ''));
+      return html`
+        ${navbar({ title: ceviriGetir(words.pickStock) })}
+        ${searchBar(
+          grup,
+          () => once(scanInto(searchBarcode)),
+          () => once(pickGroup),
+        )}
+        <div class="page-content">
+          <div class="list-head">
+            ${searchField({
+              hint: ceviriGetir(words.searchStock),
+              typed: (text) => {
+                typed = text;
+              },
+              search,
+              scannedPast: true,
+            })}
+            ${targetSelect(target, (chosen) => {
+              target = chosen;
+              search();
+            })}
+            ${beside?.(document)}
+          </div>
+          ${list.draw(row, ceviriGetir(words.stockNotFound))}
+        </div>
+      `;
+    };
+  };
