@@ -78,6 +78,21 @@ test('on the two tabs, prices follow the payment kind and go back, and the sale 
   });
 });
 
+test('the stock list of the two tabs keeps to the agreed range, and matches anywhere in a name', async () => {
+  const page = await open('sekmeli-satis');
+  const codes = () => page.locator('.stock-row .quiet').allTextContents();
+  await pickCustomer(page, '120.01.00008');
+  await tap(page, 'Başla');
+  await tap(page, 'Stok Ekle');
+  await page.locator('.page-current .search-field input').fill('rcimek');
+  await page.keyboard.press('Enter');
+  await expect.poll(codes).toEqual(['010100001', '010100097', '010100193']);
+  await expectAccessible(page);
+  await tap(page, 'Gruba Göre Ara');
+  await page.locator('.dialog.modal-in').getByRole('button', { name: 'Vazgeç' }).click();
+  await expect.poll(async () => (await codes()).length).toBeGreaterThanOrEqual(20);
+});
+
 test.each([
   ['kartli-satis', 'Satış Tamamla'],
   ['kartli-tahsilatli-satis', 'Tahsilata Geç'],
