@@ -31,7 +31,7 @@ import {
 import { type CardUnits, cardUnits } from './mapBarcode';
 
 vi.mock('../../platform/secrets');
-vi.mock('../../platform/files');
+vi.mock('../../platform/files', () => ({ downloadFiles: async () => {} }));
 
 const { office, wholesaler, signIn } = await openTestOffice();
 
