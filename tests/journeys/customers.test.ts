@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { actOn, complete, goBack, MERCIMEK, scanLines, tap } from './steps';
+import { actOn, complete, goBack, MERCIMEK, scanLines, sync, tap } from './steps';
 import { confirmDialog, currentPage, dialogText, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -22,8 +22,7 @@ async function sell(): Promise<void> {
 async function upload(): Promise<void> {
   const { page } = terminal;
   await at('workgroup');
-  await tap(page, 'Gönder / Al');
-  await page.getByRole('button', { name: 'Veri Gönder' }).click();
+  await sync(page, 'Veri Gönder');
   await page.locator('.upload-results.modal-in').waitFor();
 }
 

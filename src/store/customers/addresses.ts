@@ -1,3 +1,4 @@
+import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { db } from '../databases';
@@ -37,8 +38,8 @@ export const addressesOf = (cari_kodu: string): Promise<StoredAddress[]> =>
   );
 
 /** A member of a stored header; a sale with collection holds its own one level down. */
-const ofHeader = (member: string): string =>
-  `CAST(COALESCE(evrakDetay ->> '$.${member}', evrakDetay ->> '$.satis.${member}') AS INTEGER)`;
+const ofHeader = (member: string, type = 'INTEGER'): string =>
+  `CAST(COALESCE(evrakDetay ->> '$.${member}', evrakDetay ->> '$.satis.${member}') AS ${type})`;
 
 /** The highest address number that a stored document of the customer `?1` names. */
 const HIGHEST_NAMED = `(SELECT IFNULL(MAX(${ofHeader('cari_adres_no')}), 0) FROM doc2 WHERE evrakCariKodu = ?1)`;
@@ -48,6 +49,26 @@ const NEXT_NUMBER = `1 + MAX(${HIGHEST_NAMED},
   (SELECT IFNULL(MAX(adres_no), 0) FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ?1))`;
 const NEXT_ID = `-1 + MIN(0, (SELECT IFNULL(MIN(id), 0) FROM CARI_HESAP_ADRESLERI),
   (SELECT IFNULL(MIN(${ofHeader('cari_adres_id')}), 0) FROM doc2 WHERE evrakAktarimDurum IN (0, 1)))`;
+
+/**
+ * Unsent documents with the unsent address `a` that they name. Once a download has brought the server's
+ * address of that number, only the text, which a header holds on one line, tells the two apart.
+ */
+const NAMING_NEW_ADDRESS = `CARI_HESAP_ADRESLERI a CROSS JOIN doc2 ON evrakCariKodu = a.cari_kodu
+  WHERE a.id < 0 AND a.dl_pending = 0 AND evrakAktarimDurum IN (0, 1)
+    AND iif(json_valid(evrakDetay), ${ofHeader('cari_adres_no')}, NULL) = a.adres_no AND NOT EXISTS (
+      SELECT 1 FROM CARI_HESAP_ADRESLERI s
+      WHERE s.cari_kodu = a.cari_kodu AND s.adres_no = a.adres_no AND s.id > 0
+        AND replace(replace(s.adres, char(13), ''), char(10), ' ') = ${ofHeader('cari_adres', 'TEXT')})`;
+
+/** The documents of a type that name an address which the server has not accepted. */
+export async function waitingForAddresses(tip: O_EVRAK_TIPI): Promise<number[]> {
+  const rows = await db.rows<{ id: number }>(
+    `SELECT doc2.id FROM ${NAMING_NEW_ADDRESS} AND evrakTipi = ?`,
+    [tip],
+  );
+  return rows.map(({ id }) => id);
+}
 
 /** The row itself waits for the upload; nothing is queued. */
 export const insertAddress = (tx: Runner, cari_kodu: string, address: Address): Promise<unknown> =>
@@ -85,7 +106,7 @@ export const changeAddress = (cari_kodu: string, address: StoredAddress): Promis
     await enqueue(tx, queues.changedAddresses, record);
   });
 
-/** A refused address whose number the server has given to another takes the next free one. */
+/** A refused address whose number the server has given to another takes the next free one, with its documents. */
 async function correctRefused(
   tx: Runner,
   id: number,
@@ -94,11 +115,20 @@ async function correctRefused(
   const { newAddresses } = queues;
   if (!isAmong(newAddresses, await refusedOf(tx, newAddresses))(which)) return;
   await dequeue(tx, newAddresses, which);
-  await tx.run(
-    `UPDATE CARI_HESAP_ADRESLERI SET adres_no = ${NEXT_NUMBER} WHERE id = ?2 AND EXISTS (
-       SELECT 1 FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ?1 AND adres_no = ?3 AND id > 0)`,
-    [which.cari_kodu, id, which.adres_no],
+  const next = await tx.row<{ adres_no: number }>(
+    `SELECT ${NEXT_NUMBER} AS adres_no FROM CARI_HESAP_ADRESLERI
+     WHERE cari_kodu = ?1 AND adres_no = ?2 AND id > 0`,
+    [which.cari_kodu, which.adres_no],
   );
+  if (!next) return;
+  const headers = ['$', '$.satis', '$.tahsilat', '$.satis.tahsilat'];
+  await tx.run(
+    `UPDATE doc2 SET evrakDetay = json_replace(evrakDetay,
+       ${headers.map((it) => `'${it}.cari_adres_no', CAST(?1 AS INTEGER)`).join(', ')})
+     WHERE id IN (SELECT doc2.id FROM ${NAMING_NEW_ADDRESS} AND a.id = ?2)`,
+    [next.adres_no, id],
+  );
+  await tx.run('UPDATE CARI_HESAP_ADRESLERI SET adres_no = ? WHERE id = ?', [next.adres_no, id]);
 }
 
 /** True: the server has the address, and its deletion waits for an upload. */

@@ -1,5 +1,6 @@
 import { ENTEGRASYON_TIP, LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
+import { waitingForAddresses } from '../customers/addresses';
 import { db } from '../databases';
 import { mentionsOf, unsentCards } from '../queues/newCards';
 import { EVRAK_AKTARIM_DURUM, gonderilecek_evraklari_getir2 } from './documents';
@@ -18,13 +19,14 @@ export async function hasDocumentsToSend(tip: O_EVRAK_TIPI): Promise<boolean> {
   return row !== undefined;
 }
 
-/** The documents that name a new card which the server has not accepted: it could book them on another. */
+/** The documents that name a new card or address which the server lacks: it could book them on another. */
 export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {
   // This back office takes no cards, so they would wait for ever.
   if (userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16) return [];
   const cards = await unsentCards();
-  if (cards.length === 0) return [];
-  return (await gonderilecek_evraklari_getir2(tip))
+  const documents = cards.length > 0 ? await gonderilecek_evraklari_getir2(tip) : [];
+  const ids = documents
     .filter((evrak) => cards.some((card) => mentionsOf(card, evrak).length > 0))
     .map(({ pelmor_evrak_id }) => pelmor_evrak_id);
+  return [...new Set([...ids, ...(await waitingForAddresses(tip))])];
 }

@@ -153,7 +153,7 @@ test('a card whose code is another customer’s never changes him, and goes up u
 });
 
 /** Stores an order, with its entry in the daily summary. */
-function order(sira_no: number, cari_kodu: string, cari_adi: string) {
+function order(sira_no: number, cari_kodu: string, cari_adi: string, more = {}) {
   const evrak = {
     ...{
       seri_no: 'T',
@@ -164,6 +164,7 @@ function order(sira_no: number, cari_kodu: string, cari_adi: string) {
       cari_adres_no: 1,
     },
     depoid: '1',
+    ...more,
     stok_listesi: [{ stok_kodu: wholesaler.rows('STOKLAR')[0]?.stok_kodu, miktar: 1 }],
   };
   const entry = {
@@ -204,7 +205,7 @@ test('documents wait for their new customer, and follow him to another code', as
   expect(await disputedCustomerOf('N1')).toBeDefined();
 
   await download();
-  await order(2, 'N1', 'BASKASI');
+  await order(2, 'N1', 'BASKASI', { cari_adres_no: 0 });
   await upload();
   expect(booked()).toEqual(['N1 BASKASI']);
   await recodeCard('N1', { ...card('N1'), cari_kodu: 'N2' });
@@ -225,6 +226,7 @@ test('a document that is sent as it is saved takes its new customer along', asyn
 test('an address whose number another terminal has taken gets the next when it is corrected', async () => {
   await insertAddress(db, KNOWN, address('BENIM'));
   const mine = await stored(KNOWN, 3);
+  await order(1, KNOWN, '', { cari_adres_no: 3, cari_adres: 'BENIM' });
   office.change({
     change: 'row',
     table: 'CARI_HESAP_ADRESLERI',
@@ -232,9 +234,11 @@ test('an address whose number another terminal has taken gets the next when it i
   });
   expect((await upload()).get(2)).toBe(REDDEDILEN_VAR);
   await download();
+  await order(2, KNOWN, '', { cari_adres_no: 3, cari_adres: 'ONUN' });
   await changeAddress(KNOWN, mine);
   expect((await upload()).get(2)).toBe(GONDERILDI);
   expect(atOffice(KNOWN).slice(2)).toEqual(['3 ONUN', '4 BENIM']);
+  expect(office.received().map(({ evrak }) => evrak.cari_adres_no)).toEqual([4, 3]);
 });
 
 test('addresses that change while their request is under way end up at the server as they are here', async () => {

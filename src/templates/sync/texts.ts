@@ -7,8 +7,8 @@ export const texts = {
   },
   uploadResults: { tr: 'Veri Gönderim Sonuçları', en: 'Data Submission Results' },
   correctCards: {
-    tr: 'Sunucu bu kartları kabul etmedi. Evrakları, kart düzeltilince gönderilir.',
-    en: 'The server refused these cards. Their documents are sent once they are corrected.',
+    tr: 'Sunucu bu kayıtları kabul etmedi. Evrakları, kayıt düzeltilince gönderilir.',
+    en: 'The server refused these records. Their documents are sent once they are corrected.',
   },
   sendData: { tr: 'Veri Gönder', en: 'Send Data' },
   downloadingData: { tr: 'Veriler indiriliyor', en: 'Downloading data' },
