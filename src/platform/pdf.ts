@@ -1,57 +1,115 @@
 import { jsPDF } from 'jspdf';
-import { render, type TemplateResult } from 'lit-html';
 import type { Bytes } from './publicFiles';
+
+/*
+ * Pages are drawn straight onto one canvas. Pictures of HTML would leave a document behind for every
+ * page, and the browser collects those late.
+ */
 
 /** Inches. */
 const A4: [width: number, height: number] = [8.27, 11.69];
 
-/** In CSS pixels. */
-const [WIDTH, HEIGHT] = [Math.round(A4[0] * 96), Math.round(A4[1] * 96)];
+/** In CSS pixels, as is all that a pen draws. */
+export const PAGE = { width: A4[0] * 96, height: A4[1] * 96 };
 
 /** About 200 dots an inch: small print and a QR code stay readable. */
 const SCALE = 2;
+const JPEG_QUALITY = 0.8;
 
-/** Pages with their style sheet. They are drawn apart from the screen, so images must be data URLs. */
-export interface Pages {
-  pages: readonly TemplateResult[];
-  styles: string;
+export interface Font {
+  size: number;
+  bold?: boolean;
+  color?: string;
 }
 
-/**
- * The page inside an SVG image, which a canvas can draw. It brings its own style sheet: a copy of each
- * element's computed styles would take seconds and 17 MB a page.
- */
-async function imageOf(page: TemplateResult, styles: string): Promise<HTMLImageElement> {
-  const content = document.createElement('div');
-  render(page, content);
-  const image = new Image();
-  image.src = `data:image/svg+xml,${encodeURIComponent(
-    `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}">
-      <style><![CDATA[${styles}]]></style>
-      <foreignObject width="100%" height="100%">${asXml(content)}</foreignObject>
-    </svg>`,
-  )}`;
+interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export type Picture = HTMLImageElement;
+
+export async function loadPicture(source: string): Promise<Picture> {
+  // Without this a picture from another host would make the whole canvas unreadable.
+  const image = Object.assign(new Image(), { crossOrigin: 'anonymous', src: source });
   await image.decode();
   return image;
 }
 
-/** One control character in an item's name would make the whole page unreadable as XML. */
-const asXml = (element: Element): string =>
-  new XMLSerializer().serializeToString(element).replace(/[^\P{Cc}\n]|[\p{Cs}\ufffe\uffff]/gu, ' ');
+export class Pen {
+  constructor(private readonly context: CanvasRenderingContext2D) {}
 
-/** A PDF with a picture of each page. They are drawn one at a time, on one canvas. */
-export async function drawPdf({ pages, styles }: Pages): Promise<Bytes> {
+  /** Of all that is drawn from now on. */
+  zoom(factor: number): void {
+    this.context.setTransform(SCALE * factor, 0, 0, SCALE * factor, 0, 0);
+  }
+
+  widthOf(text: string, font: Font): number {
+    this.take(font);
+    return this.context.measureText(text).width;
+  }
+
+  write(text: string, font: Font, x: number, baseline: number): void {
+    this.take(font);
+    this.context.fillText(text, x, baseline);
+  }
+
+  /** Without a height it is a rule. */
+  frame({ x, y, width, height }: Box): void {
+    this.context.strokeStyle = '#000';
+    this.context.strokeRect(x, y, width, height);
+  }
+
+  ring(x: number, y: number, radius: number, color: string): void {
+    this.context.strokeStyle = color;
+    this.context.beginPath();
+    this.context.arc(x, y, radius, 0, 2 * Math.PI);
+    this.context.stroke();
+  }
+
+  /** As large as it fits, in the middle of the box. */
+  picture(picture: Picture, { x, y, width, height }: Box): void {
+    const fit = Math.min(width / picture.width, height / picture.height);
+    const [w, h] = [picture.width * fit, picture.height * fit];
+    this.context.drawImage(picture, x + (width - w) / 2, y + (height - h) / 2, w, h);
+  }
+
+  private take({ size, bold, color = '#000' }: Font): void {
+    this.context.font = `${bold ? 'bold ' : ''}${size}px Arial, Helvetica, sans-serif`;
+    this.context.fillStyle = color;
+  }
+}
+
+export type PdfPage = (pen: Pen) => void;
+
+/** A PDF with a picture of each page. */
+export async function drawPdf(pages: readonly PdfPage[]): Promise<Bytes> {
   const pdf = new jsPDF({ unit: 'in', format: A4 });
   const canvas = document.createElement('canvas');
-  [canvas.width, canvas.height] = [WIDTH * SCALE, HEIGHT * SCALE];
+  [canvas.width, canvas.height] = [PAGE.width * SCALE, PAGE.height * SCALE];
   const context = canvas.getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('There is no canvas to draw on');
-  context.fillStyle = '#fff';
   for (const [n, page] of pages.entries()) {
+    context.resetTransform();
+    context.fillStyle = '#fff';
     context.fillRect(0, 0, canvas.width, canvas.height);
-    context.drawImage(await imageOf(page, styles), 0, 0, canvas.width, canvas.height);
+    page(new Pen(context));
     if (n > 0) pdf.addPage();
-    pdf.addImage(canvas.toDataURL('image/jpeg'), 'JPEG', 0, 0, ...A4, `page${n}`, 'FAST');
+    pdf.addImage(
+      canvas.toDataURL('image/jpeg', JPEG_QUALITY),
+      'JPEG',
+      0,
+      0,
+      ...A4,
+      `page${n}`,
+      'FAST',
+    );
+    // The screen goes on between two pages.
+    await new Promise((resolve) => setTimeout(resolve));
   }
+  // Gives its memory back before the file is put together.
+  canvas.width = 0;
   return new Uint8Array(pdf.output('arraybuffer'));
 }

@@ -12,7 +12,7 @@ const terminal = useSignedInTerminal();
 
 /** Lines of a sale, the pages of its PDF, and what the last page must and must not say. */
 const SALES = [
-  [3, 1, /SAYIN.*KDV Matrahı.*Kdv Toplam.*YAZIYLA/s, /Yekün/],
+  [3, 1, /10:05.*KDV Matrahı.*Kdv Toplam.*YAZIYLA/s, /Yekün/],
   [7, 2, /YAZIYLA.*Banka Bilgilerimiz/s, /SAYIN/],
   [10, 1, /SAYIN.*KDV Matrahı.*Kdv Toplam.*YAZIYLA/s, /Yekün/],
   [15, 3, /YAZIYLA/, /SAYIN/],
@@ -36,9 +36,15 @@ test('offline, sales become PDF files whose pages and QR code other programs rea
     ettn: 'E1',
     belge_no: 'B1',
     evrak_tarihi: '2025-01-02',
-    evrak_saat: '10:00',
+    evrak_saat: ' 10:5:7',
   };
-  for (const [lines] of SALES) await storeCopy(page, steady, lines);
+  // Ten of these would push the totals off the page.
+  const stok_adi = 'TAM YAĞLI OLGUNLAŞTIRILMIŞ EZİNE BEYAZ PEYNİRİ TENEKEDE 17 KG '.repeat(3);
+  const wordy = {
+    ...steady,
+    stok_listesi: sale.stok_listesi?.map((line) => ({ ...line, stok_adi })),
+  };
+  for (const [lines] of SALES) await storeCopy(page, lines === 10 ? wordy : steady, lines);
   await storeCopy(page, { ...sale, cari_kodu: 'YOK' }, 1);
   await context.setOffline(true);
   await tap(page, 'Evrak Listesi');

@@ -1,11 +1,23 @@
 import { drawingSVG, qrcode } from 'bwip-js/browser';
-import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatTimeString, formatTurkishDateString } from '../../base/dates';
 import { EVRAK_TURU } from '../../document/types';
 import { type UserKey, userText } from '../../domain/user';
+import { loadPicture } from '../../platform/pdf';
 import { sirket_images_get } from '../../store/companyImages';
 import { prepareQrData } from '../qr';
 import type { getTmpTax } from '../record/builders';
+import {
+  ALIGN,
+  type Block,
+  beside,
+  type Cell,
+  picture,
+  rule,
+  space,
+  stack,
+  table,
+  text,
+} from './blocks';
 
 export type SaleRecord = Awaited<ReturnType<typeof getTmpTax>>;
 
@@ -27,15 +39,34 @@ const COMPANY: readonly [string, UserKey][] = [
   ['Ticaret Sicil No', 'sirket_ticaret_sicil_no'],
 ];
 
-function generatePdfQrImage(record: SaleRecord): string | undefined {
+async function generatePdfQrImage(record: SaleRecord) {
   const data = prepareQrData(record);
   if (!data) return undefined;
   const svg = qrcode({ bcid: 'qrcode', text: JSON.stringify(data), scale: 4 }, drawingSVG());
-  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
+  return loadPicture(`data:image/svg+xml,${encodeURIComponent(svg)}`);
 }
 
-const image = (look: string, source?: string | null) =>
-  source ? html`<img class=${look} src=${source} alt="" />` : nothing;
+/** A damaged logo or stamp is left out. */
+const companyPicture = async (source?: string | null) =>
+  source ? loadPicture(source).catch((error) => void console.error(error)) : undefined;
+
+/** Stands for the revenue administration's emblem. */
+const authority =
+  (name: string): Block =>
+  (pen, width) => {
+    const style = { color: '#b3261e', align: ALIGN.middle };
+    const words = stack(
+      text('GİB', { ...style, size: 26, bold: true }),
+      text(name, { ...style, size: 12 }),
+    )(pen, width);
+    return {
+      height: 96,
+      draw(x, y) {
+        for (const radius of [47, 44]) pen.ring(x + width / 2, y + 48, radius, style.color);
+        words.draw(x, y + 48 - words.height / 2);
+      },
+    };
+  };
 
 function dataLines(record: SaleRecord): [string, string][] {
   const eDocument = E_DOCUMENTS[record.edoc_type];
@@ -50,36 +81,49 @@ function dataLines(record: SaleRecord): [string, string][] {
   return eDocument ? [['Senaryo', eDocument.name], ...lines] : lines;
 }
 
+const PLAIN = { size: 14 };
+const BOLD = { size: 14, bold: true };
+
 /** Who sells to whom, and which document it is: the top of every page with lines. */
-export async function getHeader(record: SaleRecord): Promise<TemplateResult> {
-  const { sirket_logo, sirket_kase } = (await sirket_images_get()) ?? {};
+export async function getHeader(record: SaleRecord): Promise<Block> {
+  const images = await sirket_images_get();
+  const logo = await companyPicture(images?.sirket_logo);
   const eDocument = E_DOCUMENTS[record.edoc_type];
-  return html`<header>
-    <div class="parties">
-      <div class=${sirket_logo ? 'company-logo ruled' : 'company-logo'}>${image('', sirket_logo)}</div>
-      <div>${userText('sirket_adi')}</div>
-      ${COMPANY.map(([label, key]) => html`<div>${label}: ${userText(key)}</div>`)}
-      <div class="buyer">
-        <b>SAYIN, ${record.customername}</b>
-        <div>${record.address}</div>
-        <div>V.D.:${record.taxoffice} ${record.taxnumber}</div>
-      </div>
-      ${eDocument && html`<div class="ettn"><b>ETTN :</b> ${record.ettn}</div>`}
-    </div>
-    <div class="identity">
-      ${
-        eDocument &&
-        html`<div class="marks">
-          <div>
-            <div class="authority"><b>GİB</b>${eDocument.name}</div>
-            ${image('stamp', sirket_kase)}
-          </div>
-          ${image('code', generatePdfQrImage(record))}
-        </div>`
-      }
-      <div class="data">
-        ${dataLines(record).map(([label, value]) => html`<b>${label}</b><span>: ${value}</span>`)}
-      </div>
-    </div>
-  </header>`;
+  const parties = stack(
+    space(6),
+    picture(logo, 180, 108),
+    logo ? rule : space(8),
+    text(userText('sirket_adi'), PLAIN),
+    ...COMPANY.map(([label, key]) => text(`${label}: ${userText(key)}`, PLAIN)),
+    rule,
+    text(`SAYIN, ${record.customername}`, BOLD),
+    text(record.address, PLAIN),
+    text(`V.D.:${record.taxoffice} ${record.taxnumber}`, PLAIN),
+    rule,
+  );
+  const marks =
+    eDocument &&
+    beside(
+      [
+        0.6,
+        stack(
+          authority(eDocument.name),
+          space(8),
+          picture(await companyPicture(images?.sirket_kase), 130, 72),
+        ),
+      ],
+      [0.4, picture(await generatePdfQrImage(record), 150, 150, ALIGN.end)],
+    );
+  const data = dataLines(record).map(([label, value]): Cell[] => [
+    [label, { size: 12, bold: true }],
+    [`: ${value}`, { size: 12 }],
+  ]);
+  return stack(
+    beside(
+      [0.45, parties],
+      [0.55, stack(space(16), marks ?? space(176), space(24), table(data, { column: 80 }))],
+    ),
+    eDocument &&
+      beside([0.08, text('ETTN :', BOLD)], [0.92, text(String(record.ettn ?? ''), PLAIN)]),
+  );
 }

@@ -1,5 +1,4 @@
 import { html, type TemplateResult } from 'lit-html';
-import { formatTurkishDateString } from '../../base/dates';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { printDailyReport, reportAmount } from '../../print/fixed/reports';
@@ -52,9 +51,8 @@ export async function gunlukOzetGoster(): Promise<void> {
     ['Son Araç Yükleme', day.gunluk_ozet_son_aracy_tarih],
     ['Son Araç Boşaltma', day.gunluk_ozet_son_aracb_tarih],
   ];
-  const subtitle = formatTurkishDateString(day.gunluk_ozet_gun);
   const prints = await showFacts(
-    { title: ceviriGetir(texts.summaryTitle), subtitle },
+    { title: ceviriGetir(texts.summaryTitle), subtitle: day.gunluk_ozet_gun },
     rows.map(([label, value, beside]) => ({ label, value, beside, look: 'number' })),
     { main: html`${icon('print')}<span>${ceviriGetir(texts.print)}</span>` },
   );
