@@ -19,7 +19,9 @@ export async function storeCopy(page: Page, sale: StorableEvrak, lines: number):
   const copy = { ...sale, uuid: undefined, seri_no: 'PDF', sira_no: lines, stok_listesi };
   await page.evaluate(async (evrak) => {
     await loadOperations();
-    await Reflect.get(globalThis, 'db_templates').satis_evrak_kaydet(evrak);
+    const queries = Reflect.get(globalThis, 'db_templates');
+    // Saving stamps the present time on it; the copy is to keep its own.
+    await queries.evrak_guncelle(evrak, await queries.satis_evrak_kaydet({ ...evrak }));
   }, copy);
 }
 
