@@ -16,15 +16,12 @@ const LIMIT = 2;
 
 type Act = 'more' | 'less' | 'first page' | 'next page';
 
-/** The stepper of a card that is not in the basket yet. */
-const FREE = '.stock-card:not(.taken) .count-stepper';
-
 /** Runs in the page: milliseconds from an act until the cards that it changes or brings are painted. */
-function timeOf([act, stepper]: readonly [Act, string]): Promise<number> {
+function timeOf(act: Act): Promise<number> {
   const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
   const acts = {
-    more: () => press(`${stepper} > button:last-child`),
-    less: () => press(`${stepper} > button:first-child`),
+    more: () => press('.count-stepper > button:last-child'),
+    less: () => press('.count-stepper > button:first-child'),
     'first page': () => press('.group-bar button'),
     'next page': () => document.querySelector('.more-rows')?.scrollIntoView(),
   };
@@ -50,8 +47,28 @@ function timeOf([act, stepper]: readonly [Act, string]): Promise<number> {
   });
 }
 
-const time = (page: Page, act: Act, stepper = '.count-stepper') =>
-  page.evaluate(timeOf, [act, stepper] as const);
+const time = (page: Page, act: Act) => page.evaluate(timeOf, act);
+
+/** Runs in the page: rests with the last cards in view, just before their end asks for more. */
+async function approachEnd(): Promise<void> {
+  const view = document.querySelector('.catalogue');
+  view?.scrollTo(0, view.scrollHeight - view.clientHeight - 300);
+  for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+  await new Promise((idle) => requestIdleCallback(idle));
+}
+
+/** Runs in the page, once a frame: does the next thing towards a basket of more than `lines`. */
+function fillBasket(lines: number): boolean {
+  const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+  // Warnings about the stock, and questions about containers.
+  const dialog = find('.dialog.modal-in .dialog-button');
+  const isFull = Number(find('.page-current .action-bar')?.textContent.replace(/\D/g, '')) > lines;
+  if (isFull && !dialog) return true;
+  const button = dialog ?? find('.stock-card:not(.taken) .count-stepper > button:last-child');
+  if (button) button.click();
+  else find('.more-rows')?.scrollIntoView();
+  return false;
+}
 
 /** A tap that adds a line, on the first page. */
 async function tapTime(page: Page): Promise<number> {
@@ -77,22 +94,16 @@ export async function run(): Promise<Figure[]> {
   for (let round = 0; round < ROUNDS; round++) {
     // Once to drop the cards of the round before, which is no part of loading a page.
     await time(page, 'first page');
+    // Both begin at rest: the pictures of earlier cards are no part of it either.
+    await page.evaluate(approachEnd);
     first.push(await time(page, 'first page'));
     for (let n = 2; n < PAGES; n++) await time(page, 'next page');
+    await page.evaluate(approachEnd);
     last.push(await time(page, 'next page'));
   }
 
-  const lines = async () =>
-    Number(
-      /\d+/.exec((await page.locator('.page-current .action-bar').allInnerTexts()).join())?.[0] ??
-        0,
-    );
-  const dialog = page.locator('.dialog.modal-in .dialog-button').first();
-  while ((await lines()) <= LINES) {
-    await time(page, (await page.locator(FREE).count()) > 0 ? 'more' : 'next page', FREE);
-    // Warnings about the stock, and questions about containers.
-    while (await dialog.isVisible()) await dialog.click();
-  }
+  await time(page, 'first page');
+  await page.waitForFunction(fillBasket, LINES, { timeout: 300_000 });
   // The first card is needed for the taps that are timed.
   await time(page, 'first page');
   await time(page, 'less');
