@@ -12,6 +12,7 @@ export default defineConfig({
           env: { TZ: 'Europe/Istanbul' },
           // Generous: a busy machine is no fault.
           testTimeout: 30_000,
+          hookTimeout: 30_000,
         },
       },
       {
