@@ -75,10 +75,15 @@ test('a branch order is shipped through transit, accepted and confirmed, and the
   expect(await page.locator('.design-preview').innerText()).toMatch(
     /1\.00\sKOLI.*1\.00\sADET.*SUSP/s,
   );
-  await tap(page, 'Yazıyı küçült');
-  expect(
-    await page.locator('.design-preview').evaluate((paper) => getComputedStyle(paper).fontSize),
-  ).toBe('15px');
+  const paper = () =>
+    page.locator('.design-preview').evaluate(async (it) => ({
+      fonts: (await document.fonts.load("12px 'Anonymous Pro'")).length,
+      fits: it.scrollWidth <= it.clientWidth,
+      size: getComputedStyle(it).fontSize,
+    }));
+  expect(await paper()).toMatchObject({ fonts: 1, fits: true });
+  await tap(page, 'Yazıyı büyüt');
+  expect((await paper()).size).toBe('13px');
   await bindPrinter(page, 'yazici_depo_sevk_onizleme');
   await tap(page, 'Yazdır');
   await page.locator('.popup').waitFor({ state: 'detached' });

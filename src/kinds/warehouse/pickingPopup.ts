@@ -23,8 +23,12 @@ import { texts as flowTexts } from '../flow/texts';
 import type { BranchOrders, Order } from '../orders/selection';
 import { pickingDesign, pickingRecord } from './pickingList';
 import { texts } from './texts';
+import './pickingPopup.less';
 
+const PAPER = '.picking-list .design-preview';
 const FONT_SIZE = { key: 'report-preview-modal-font-size', least: 6, usual: 16, most: 24 };
+/** Until the user chooses a size: the usual one, or less where a row of 48 letters would not fit. */
+const FITTING_SIZE = `min(${FONT_SIZE.usual}px, (100vw - 32px) / 26.5)`;
 
 /** True when the printer has it. */
 async function printDepoSevkPlanliReport(
@@ -47,20 +51,19 @@ export async function showPickingList(
   const record = pickingRecord(selected, rows);
   const design = pickingDesign(orders);
   const paper = paperPreview(templateLines(record, design));
-  let size = Number.parseInt(getlocalstorage(FONT_SIZE.key), 10) || FONT_SIZE.usual;
+  const setSize = (size: string) =>
+    injectCSS('injected-report-preview-modal', `${PAPER} { font-size: ${size} }`);
+  const chosen = Number.parseInt(getlocalstorage(FONT_SIZE.key), 10);
+  setSize(chosen ? `${chosen}px` : FITTING_SIZE);
 
   await openPopup((popup) => {
-    const applySize = () =>
-      injectCSS(
-        'injected-report-preview-modal',
-        `.picking-list .design-preview { font: ${size}px/1.4 'Anonymous Pro', monospace }`,
-      );
-    applySize();
     const resizer = (step: number, sign: string, text: Text) => {
       const resize = () => {
-        size = Math.min(Math.max(size + step, FONT_SIZE.least), FONT_SIZE.most);
+        const shown = getComputedStyle(popup.el.querySelector(PAPER) ?? popup.el).fontSize;
+        const wanted = Math.round(Number.parseFloat(shown)) + step;
+        const size = Math.min(Math.max(wanted, FONT_SIZE.least), FONT_SIZE.most);
         setlocalstorage(FONT_SIZE.key, size);
-        applySize();
+        setSize(`${size}px`);
       };
       return html`
         <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir(text)} @click=${resize}>
