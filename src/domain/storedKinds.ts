@@ -32,6 +32,8 @@ export interface StoredKind {
   emptyColumns: readonly ('evrakBelgeNo' | 'evrakCariKodu')[];
   /** Saving writes the time into `evrak_saat`. */
   stampsTime: boolean;
+  /** Header fields that only this device needs: they are not uploaded. */
+  deviceFields?: readonly string[];
   /** Needs no upload: it is stored as sent. */
   storedAsSent?: true;
   /** Value of `is_qr_evrak` that saving writes. */
@@ -99,7 +101,10 @@ export const storedAs = {
     ['seri_aracyukle', 'seri_aracbosalt', 'seri_plansiz_deposevk'],
     { moves: 'stock', keyField: 'islem_tipi' },
   ),
-  PLANLI_DEPO_SEVK: stored(T.PLANLI_DEPO_SEVK, 16, ['seri_planli_deposevk'], { moves: 'stock' }),
+  PLANLI_DEPO_SEVK: stored(T.PLANLI_DEPO_SEVK, 16, ['seri_planli_deposevk'], {
+    moves: 'stock',
+    deviceFields: ['siparis_depo'],
+  }),
   SUBE_SIPARIS: stored(T.SUBE_SIPARIS, 8, ['seri_subesiparis']),
   SUBE_SIPARIS_TESLIM: stored(T.SUBE_SIPARIS_TESLIM_ONAY, 27, [], {
     uniqueAmong: [],

@@ -12,7 +12,7 @@ import { readPrinted } from '../../print/record/stored';
 import { testprint } from '../../print/template/escPos';
 import { db } from '../../store/databases';
 import { GUNLUK_OZET } from '../../store/documents/dailySummary';
-import { evrak_getir } from '../../store/documents/documents';
+import { evrak_getir, gonderilecek_evraklari_getir2 } from '../../store/documents/documents';
 import { loadCachedData } from '../../store/referenceCache';
 import { online_sube_siparis_detaylar } from '../../sync/online/orderLines';
 import type { OnlineOrder } from '../../sync/online/orders';
@@ -275,6 +275,8 @@ test('another choice of transit takes the goods to another target, and back to t
   const id = await store(plannedTransfer, { evrak_tarihi: '2026-03-05' });
   await editHeader(plannedTransfer, id, { depoid_nakliye: '9' });
   expect(await figures()).toBe('1=76 9=24 C1=900');
+  const [uploaded] = await gonderilecek_evraklari_getir2(plannedTransfer.stored.tip);
+  expect(JSON.stringify(uploaded)).not.toContain('Şube');
   await editHeader(plannedTransfer, id, { depoid_nakliye: '-1' });
   expect(await figures()).toBe('1=76 8=24 C1=900');
   expect(await stored(id)).toMatchObject({
@@ -291,6 +293,7 @@ test('a return goes out in an electronic series whose numbers never repeat; on p
   await store(unplannedReceipt, { belge_no: 'IRS2026000000057' });
   expect(await stored(await store(unplannedReceipt, back))).toMatchObject({
     seri_no: 'IRS',
+    sira_no: '57',
     belge_no: 'IRS2026000000058',
     edoc_type: 3,
     seri_kaynak: 'seri_eirsaliye',

@@ -90,6 +90,8 @@ export async function issuedTo(
   const key = eDocumentKey(evrak_turu, cari);
   const fault = key ? undefined : headerFault(form, paperChecks);
   if (fault) return { refused: fault };
-  const number = key ? await nextOf(key) : {};
-  return isRefusal(number) ? number : { evrak_turu, ...number, ...numberedBy(key ?? paperKey) };
+  if (!key) return { evrak_turu, ...numberedBy(paperKey) };
+  const number = await nextOf(key);
+  if (isRefusal(number)) return number;
+  return { evrak_turu, ...number, sira_no: String(number.sira_no), ...numberedBy(key) };
 }

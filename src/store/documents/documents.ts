@@ -396,7 +396,9 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
   return rows.flatMap((row) => {
     try {
       const { id, evrakUUID: uuid, evrakAktarimDurum: aktarim_durum } = row;
-      return [{ ...parse(row.evrakDetay), pelmor_evrak_id: id, uuid, aktarim_durum }];
+      const evrak = parse(row.evrakDetay);
+      for (const field of storedKinds.get(row.evrakTipi)?.deviceFields ?? []) delete evrak[field];
+      return [{ ...evrak, pelmor_evrak_id: id, uuid, aktarim_durum }];
     } catch (error) {
       console.error(`Document ${row.id} can't be read`, error);
       return [];
