@@ -12,7 +12,7 @@ import type { CatalogueChoice, OpenDocument } from './kind';
 /** The one document that is in an editor. Uploads leave its row alone meanwhile. */
 export let openDocument: OpenDocument | undefined;
 
-export const onDocumentClosed = makePubSubContext();
+export const onDocumentClosed = makePubSubContext<OpenDocument>();
 
 /** The demo user is asked, so that he can try both. Undefined: he wants neither. */
 async function wantsCatalogue(choice: CatalogueChoice): Promise<boolean | undefined> {
@@ -44,11 +44,12 @@ export async function openEditor(document: OpenDocument): Promise<void> {
 
 /** Drops the open document; its row stays as it is. */
 export function closeDocument(): void {
-  if (openDocument?.id !== undefined) leaveEditor(openDocument.id);
+  const closed = openDocument;
+  if (closed?.id !== undefined) leaveEditor(closed.id);
   openDocument = undefined;
   setOpenDocument(undefined);
   guardPage(false);
-  onDocumentClosed.publish();
+  if (closed) onDocumentClosed.publish(closed);
 }
 
 /** Leaves the editor without storing anything. */

@@ -1,5 +1,6 @@
 import { type HeaderForm, type HeaderLayout, warehouseRecord } from '../../entry/header';
 import { ceviriGetir, type Text } from '../../languages';
+import { EVRAK_AKTARIM_DURUM, type QueuedDocument } from '../../store/documents/documents';
 import type { OnlineQuotation } from '../../sync/online/orders';
 import type { Answer } from '../../sync/online/rows';
 import { askConfirm, showAlert } from '../../ui/dialogs';
@@ -7,7 +8,6 @@ import { covered } from '../../ui/waiting';
 import { evrak_duzenle } from '../flow/edit';
 import { showFailure } from '../flow/failures';
 import type { Kind } from '../flow/kind';
-import { edit } from '../flow/listActions';
 import type { Column } from './orderList';
 import {
   type CombiningRule,
@@ -52,6 +52,10 @@ export async function combined<O extends Order>(
   return first && !fault ? [first, ...others] : undefined;
 }
 
+/** The server may have what an upload has taken, and the payment terminal has invoiced what it completed. */
+const isFinal = ({ aktarim_durum, pavopay_sale_number }: QueuedDocument): boolean =>
+  aktarim_durum !== EVRAK_AKTARIM_DURUM.AKTARILMADI || Boolean(pavopay_sale_number);
+
 /** From the ticked orders to their document: a new one, or the unsent one that there is. */
 export async function islem_siparis_sec<O extends Order>(
   page: OrderPage<O>,
@@ -62,9 +66,9 @@ export async function islem_siparis_sec<O extends Order>(
   if (!orders) return;
   const unsent = await covered(() => unsentFor(page.kind, orders));
   if (!unsent) await page.take(orders, filter);
-  else if (!edit.isOffered(unsent)) await showAlert(ceviriGetir(texts.sendUnsent));
+  else if (isFinal(unsent)) await showAlert(ceviriGetir(texts.sendUnsent));
   else if (await askConfirm(ceviriGetir(texts.editUnsent))) {
-    await evrak_duzenle(page.kind, unsent.id).catch(showFailure);
+    await evrak_duzenle(page.kind, unsent.pelmor_evrak_id).catch(showFailure);
   }
 }
 

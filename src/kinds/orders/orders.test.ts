@@ -79,7 +79,6 @@ beforeEach(async () => {
   closeDocument();
   await setUpWarehouses({
     belgeno_zorunlu: 0,
-    yetki_evrak_duzenleme: 1,
     yetki_risklimiti: 0,
     is_efatura: 0,
     is_eirsaliye: 0,
@@ -201,7 +200,7 @@ test('the two ends of a branch order read the same rows differently', async () =
 
 test.each<[said: string, () => unknown]>([
   ['Internet bağlantınız yok', () => vi.stubGlobal('navigator', { onLine: false })],
-  ['tekrar seçiniz', closeDocument],
+  ['tekrar seçiniz', () => selectOrders(undefined)],
   ['Döviz tanımıyla', () => selectOrders({ ...OF_CUSTOMER, doviz_id: 9 })],
   ['Belge No Boş', () => layOver({ belgeno_zorunlu: 1 })],
 ])('a start from orders is refused: %s', async (said, arrange) => {
@@ -246,9 +245,16 @@ test('an order of an unsent document leads to that document, unless it can no lo
   expect(openDocument?.id).toBe(id);
   closeDocument();
 
-  await db.run(`UPDATE doc2 SET evrakDetay = json_set(evrakDetay, '$.pavopay_sale_number', 'P1')`);
-  await goOn(ordersToSell, order());
-  expect([openDocument, vi.mocked(showAlert).mock.calls.length]).toEqual([undefined, 1]);
+  for (const change of [
+    'evrakAktarimDurum = 1',
+    `evrakAktarimDurum = 0, evrakDetay = json_set(evrakDetay, '$.pavopay_sale_number', 'P1')`,
+  ]) {
+    vi.clearAllMocks();
+    await db.run(`UPDATE doc2 SET ${change}`);
+    await goOn(ordersToSell, order());
+    expect(askConfirm).not.toHaveBeenCalled();
+    expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('önce sunucuya'));
+  }
 
   vi.mocked(navigate).mockClear();
   await goOn(ordersToSell, order({ seri_no: 'A' }));

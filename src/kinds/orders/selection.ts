@@ -1,11 +1,13 @@
 import type { Numeral } from '../../base/numbers';
+import { storedAs } from '../../domain/storedKinds';
 import type { Text } from '../../languages';
-import { EVRAK_AKTARIM_DURUM, evraklari_getir } from '../../store/documents/documents';
+import {
+  gonderilecek_evraklari_getir2,
+  type QueuedDocument,
+} from '../../store/documents/documents';
 import type { OrderNumbers } from '../../sync/online/orderLines';
 import { onDocumentClosed } from '../flow/editor';
 import type { Kind } from '../flow/kind';
-import { edit } from '../flow/listActions';
-import type { ListRow } from '../flow/listLines';
 import { texts } from './texts';
 
 /** What all orders at the back office have. */
@@ -36,12 +38,17 @@ export interface CustomerOrders extends OrderNumbers {
 }
 
 /** The ticked orders, on their way from an order page to the document that is made from them. */
-let siparis_obj: BranchOrders | CustomerOrders | undefined;
+export let siparis_obj: BranchOrders | CustomerOrders | undefined;
 
 export function selectOrders(orders: typeof siparis_obj): void {
   siparis_obj = orders;
 }
-onDocumentClosed.subscribe(() => selectOrders(undefined));
+
+// A planned sale gives them up however it ends, a planned receipt once it is stored.
+onDocumentClosed.subscribe(({ kind: { stored }, draft }) => {
+  const isReceived = stored === storedAs.PLANLI_MALKABUL && draft.isClosed;
+  if (isReceived || stored === storedAs.PLANLI_SATIS) selectOrders(undefined);
+});
 
 export const selectedBranchOrders = (): BranchOrders | undefined =>
   siparis_obj && 'depoid_hedef' in siparis_obj ? siparis_obj : undefined;
@@ -73,28 +80,17 @@ export function combiningFault<O extends Order>(
   )?.otherwise;
 }
 
-const PAGE = 200;
-
 /** The newest document for one of these orders that the server has not accepted: it still counts them as open. */
 export async function unsentFor(
   kind: Kind,
   orders: readonly Order[],
-): Promise<ListRow | undefined> {
+): Promise<QueuedDocument | undefined> {
   const key = (seri: unknown, sira: unknown) => JSON.stringify([String(seri), String(sira)]);
   const ticked = new Set(orders.map(({ seri_no, sira_no }) => key(seri_no, sira_no)));
-  const covers = ({ evrak: { siparis_seri_no: seriler, siparis_sira_no: siralar } }: ListRow) =>
-    Array.isArray(seriler) &&
-    Array.isArray(siralar) &&
-    seriler.some((seri, n) => ticked.has(key(seri, siralar[n])));
-
-  const fields = ['siparis_seri_no', 'siparis_sira_no', ...(edit.fields ?? [])];
-  let after: ListRow | undefined;
-  do {
-    const rows = await evraklari_getir(kind.stored.tip, { fields, after, limit: PAGE });
-    const unsent = rows.filter(({ durum }) => durum !== EVRAK_AKTARIM_DURUM.AKTARILDI);
-    const found = unsent.find(covers);
-    if (found) return found;
-    after = unsent[PAGE - 1];
-  } while (after);
-  return undefined;
+  return (await gonderilecek_evraklari_getir2(kind.stored.tip)).findLast(
+    ({ siparis_seri_no: seriler, siparis_sira_no: siralar }) =>
+      Array.isArray(seriler) &&
+      Array.isArray(siralar) &&
+      seriler.some((seri, n) => ticked.has(key(seri, siralar[n]))),
+  );
 }

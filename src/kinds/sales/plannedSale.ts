@@ -34,6 +34,7 @@ import {
   NO_PAPER_DATE,
   startFromOrders,
 } from '../orders/start';
+import { voidUnfinished } from '../terminal/voids';
 import { howManyDeposits } from './depositQuestion';
 import { issuedTo } from './eDocuments';
 import { NUMBER_AND_NOTES, PLAIN_HEADER_EDIT } from './fields';
@@ -115,7 +116,7 @@ export const plannedSale: Kind<Sale> = {
     isOffered: ({ evrak_turu }) => Number(evrak_turu) === EVRAK_TURU.FATURA,
   },
   list: {
-    unsent: [tarih, depoCari, siparisIcerigi],
+    unsent: [tarih, depoCari, siparisIcerigi, voidUnfinished],
     sent: [tarih, depoCari],
     actions: [edit, editHeader, voidAndRemove, print, { ...controlLabel, isOffered: () => true }],
   },

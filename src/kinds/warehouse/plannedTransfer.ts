@@ -117,6 +117,10 @@ export const ordersToShip: OrderPage<BranchOrder> = {
   },
   preview: {
     text: texts.preview,
-    show: (orders, filter) => showPickingList(branchOrders(orders, filter), orders),
+    show(orders, filter) {
+      const selected = branchOrders(orders, filter);
+      selectOrders(selected);
+      return showPickingList(selected, orders);
+    },
   },
 };
