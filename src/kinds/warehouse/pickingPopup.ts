@@ -23,6 +23,9 @@ import { texts as flowTexts } from '../flow/texts';
 import type { BranchOrders, Order } from '../orders/selection';
 import { pickingDesign, pickingRecord } from './pickingList';
 import { texts } from './texts';
+// The list is folded to plain Latin letters, as on paper.
+import '@fontsource/anonymous-pro/latin-400.css';
+import '@fontsource/anonymous-pro/latin-700.css';
 import './pickingPopup.less';
 
 const PAPER = '.picking-list .design-preview';
