@@ -323,6 +323,17 @@ describe('stock check', () => {
     expect(await ask(quotation, 9, 1)).toMatchObject({ status: true });
   });
 
+  test.each([
+    ['true', false],
+    [1, true],
+    [0, true],
+  ])('with stok_aktif %j a stock may be added: %j', async (stok_aktif, status) => {
+    const row = { satisdursun: 0, sipdursun: 0, malkabuldursun: 0, stok_aktif };
+    const marked = sources({ depo_durum_kontrol_et: async () => row });
+    const sale = new BaseDocument(header(), rules(), {}, marked);
+    expect(await ask(sale, 9, 1)).toMatchObject({ status });
+  });
+
   test('a vehicle is unloaded by one scan of each stock', async () => {
     const document = open({}, {}, { isUnloading: true });
     expect(await ask(document, 9, 1)).toMatchObject({ status: true });

@@ -484,6 +484,8 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     if (this.rules.stoppedBy && this.stokListeMiktarGetir(stok.stok_kodu) === 0) {
       const row = await this.sources.depo_durum_kontrol_et(stok.stok_kodu, this.evrak.depoid ?? '');
       if (Number(row?.[this.rules.stoppedBy]) === 1) return refuse(CLOSED[this.rules.stoppedBy]);
+      // Despite its name, this text in the column closes the stock; a number there says nothing.
+      if (row?.stok_aktif === 'true') return refuse(texts.notUsable);
     }
     return { status: true, message };
   }

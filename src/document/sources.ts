@@ -29,7 +29,7 @@ export interface Depozito {
 type ClosedFor = Pick<
   MasterRow<'STOK_DEPO_DETAYLARI'>,
   'satisdursun' | 'sipdursun' | 'malkabuldursun'
->;
+> & { stok_aktif?: unknown };
 
 /** What an open document asks the master data. */
 export interface DocumentSources extends PriceSources {

@@ -17,6 +17,10 @@ export const texts = {
     tr: 'Bu stok depoda satışa kapalıdır!',
     en: 'This product or service is closed for sale at the warehouse!',
   },
+  notUsable: {
+    tr: 'Bu stok depoda kullanılamaz!',
+    en: 'This product or service is not available in the warehouse!',
+  },
   closedForOrder: {
     tr: 'Bu stok depoda siparişe kapalıdır!',
     en: 'This stock is closed to order in the warehouse!',
