@@ -1,14 +1,19 @@
 import { expect, test, vi } from 'vitest';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
-import { layOver } from '../../domain/user';
+import { glbPelmorUser, layOver } from '../../domain/user';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
+import { online_evrak_detaylar } from '../online/documentLines';
 import { finishSignOut, kickPelmorUser } from './account';
 
 const secrets = vi.hoisted(() => new Map<string, string>());
 vi.mock('../../platform/secrets', () => ({
   readSecret: async (name: string) => secrets.get(name),
   writeSecret: async (name: string, secret: string) => void secrets.set(name, secret),
+}));
+vi.mock('../request', async (original) => ({
+  ...(await original()),
+  postToBackOffice: async () => JSON.stringify({ status: 0, data: [] }),
 }));
 
 test('a sign-out that the device was too full for ends with the next start', async () => {
@@ -30,4 +35,15 @@ test('a sign-out that the device was too full for ends with the next start', asy
   await finishSignOut(connection);
   expect(getlocalstorage('askida_fatura')).toBe('');
   expect(await db.rows('SELECT 1 FROM CARI_HESAPLAR')).toEqual([]);
+});
+
+test('a user whom a control count finds deactivated keeps the master data, also after the next start', async () => {
+  const connection = await openMemoryStore();
+  layOver({ kullanici_adi: 'rep', parola: 'secret', yerel_sunucu_adresi: 'office' });
+  await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu) VALUES (1, 'of the rep')`);
+  expect(await online_evrak_detaylar('IRS', '1')).toEqual({ outcome: 'signedOut' });
+  expect(glbPelmorUser).toMatchObject({ kullanici_adi: '', parola: '' });
+
+  await finishSignOut(connection);
+  expect(await db.rows('SELECT 1 FROM CARI_HESAPLAR')).toHaveLength(1);
 });

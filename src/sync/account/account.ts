@@ -15,7 +15,6 @@ import { readSecret } from '../../platform/secrets';
 import { openDatabases } from '../../store/databases';
 import { wipePelmorData } from '../../store/import/wipe';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
-import { kullanici_hareket_logla } from '../activityLog';
 import { chooseAddress, cloudUri, postToBackOffice } from '../request';
 import { texts } from './texts';
 
@@ -32,6 +31,8 @@ const LOGIN = -1;
 // Long enough for a slow line, without waiting for ever.
 const LOGIN_TIMEOUT = 30_000;
 const DEMO_USER = 'demo';
+/** Set while the password is empty although nobody has signed out. */
+const DEACTIVATED = 'pasife_alindi';
 
 // Without the user's record a reply would count as a success that signs nobody in.
 const LoginReply = v.looseObject({ data: v.looseTuple([anyRecord]) });
@@ -98,6 +99,7 @@ export async function signIn(form: LoginForm): Promise<LoginResult> {
   if (reset) setlocalstorage('son_veri_tarihi', NEVER);
   setlocalstorage('beni_hatirla', form.beni_hatirla ? '1' : '');
   setlocalstorage('firstProcess', '1');
+  setlocalstorage(DEACTIVATED, '');
   await storeUser();
   return { outcome: 'signedIn' };
 }
@@ -121,7 +123,8 @@ export const isDemoUser = (): boolean =>
  * data.
  */
 export async function finishSignOut(connection: Database): Promise<void> {
-  // Only a sign-out empties the password. An unreadable password is no sign of one.
+  if (getlocalstorage(DEACTIVATED)) return;
+  // Else only a sign-out empties the password. An unreadable password is no sign of one.
   if (getlocalstorage('dbok') !== '1' || (await readSecret('parola')) !== '') return;
   await openDatabases(connection, cloudUri());
   await setUpDatabases();
@@ -143,7 +146,7 @@ export function kickPelmorUser(show_alert: boolean): Promise<void> {
 /** Sends the user to the sign-in, but leaves the master data on the device. */
 export async function deactivateUser(): Promise<void> {
   onSignOut.publish({ done: false, show_alert: true });
-  await kullanici_hareket_logla('VERI_INDIR_HATA', 'Kullanıcı bilgileri pasife alındı.');
+  setlocalstorage(DEACTIVATED, '1');
   layOver({ kullanici_adi: '', parola: '' });
   await storeUser().catch(console.error);
   onSignOut.publish({ done: true, show_alert: true });

@@ -1,14 +1,7 @@
-import * as v from 'valibot';
-import { debug_decompress } from '../../base/rows';
-import { anyList, asNumber, asText } from '../../base/schemas';
-import { readReply } from '../../domain/reply';
-import type { Text } from '../../languages';
-import { kickPelmorUser } from '../account/account';
-import { identity, postToBackOffice } from '../request';
+import { asNumber, asText } from '../../base/schemas';
+import { deactivateUser } from '../account/account';
+import { type Answer, askRows, failIfEmpty, positional, signed, unitsFrom } from './rows';
 import { texts } from './texts';
-
-// The user waits in front of a covered screen.
-const TIMEOUT = 60_000;
 
 /** A line of a document at the back office. */
 export interface ServerLine {
@@ -22,40 +15,30 @@ export interface ServerLine {
   miktar: number;
 }
 
-const UNITS = [1, 2, 3, 4].flatMap((n) => [`birim${n}_adi`, `birim${n}_katsayi`]);
-const COLUMNS = ['stok_kodu', 'stok_adi', 'birim_id', ...UNITS, 'miktar'];
-const Row = v.looseObject({
-  stok_kodu: asText,
-  stok_adi: asText,
-  birim_id: asNumber,
-  miktar: asNumber,
+const online_evrak_detay_satiri = positional({
+  stok_kodu: [0, asText],
+  stok_adi: [1, asText],
+  birim_id: [2, asNumber],
+  miktar: [11, asNumber],
 });
+const unitOf = unitsFrom(3);
 
-function readLine(values: Record<string, unknown>): ServerLine {
-  const { stok_kodu, stok_adi, birim_id, miktar, ...units } = v.parse(Row, values);
-  const birim_adi = String(units[`birim${birim_id}_adi`] || 'ADET');
-  const katsayi = (birim_id !== 1 && Math.abs(Number(units[`birim${birim_id}_katsayi`]))) || 1;
-  return { stok_kodu, stok_adi, birim_id, birim_adi, katsayi, miktar };
+function readLine(values: readonly unknown[]): ServerLine {
+  const line = online_evrak_detay_satiri(values);
+  const { birimadi, birim_katsayi } = unitOf(line.birim_id, values);
+  return {
+    ...line,
+    birim_adi: birimadi || 'ADET',
+    katsayi: line.birim_id === 1 ? 1 : birim_katsayi,
+  };
 }
 
-/** The lines of a document, or why there are none. Undefined: the user has been signed out. */
+/** The lines of a document. A user who is refused here keeps the data on the device. */
 export async function online_evrak_detaylar(
   seri_no: string,
   sira_no: string,
-): Promise<{ lines: ServerLine[] } | { message: Text } | undefined> {
-  const { kullanici_adi, parola, cloudUri } = identity();
-  const body = { kullanici_adi, parola, seri_no, sira_no, cloudUri };
-  let payload: unknown;
-  try {
-    payload = await postToBackOffice('online_evrak_detaylar', body, { timeout: TIMEOUT });
-  } catch {
-    return { message: texts.serverUnreachable };
-  }
-
-  const reply = readReply(payload, v.object({ data: v.array(anyList) }));
-  if (reply.userRefused) return void (await kickPelmorUser(true));
-  const rows = reply.status === 1 && reply.body?.data;
-  if (!rows) return { message: texts.unidentifiedError };
-  if (rows.length === 0) return { message: texts.noSuchDocument };
-  return { lines: debug_decompress(COLUMNS, rows).map(readLine) };
+): Promise<Answer<ServerLine>> {
+  const body = signed({ seri_no, sira_no });
+  const answer = await askRows('online_evrak_detaylar', body, readLine, deactivateUser);
+  return failIfEmpty(answer, texts.noSuchDocument);
 }

@@ -1,6 +1,6 @@
 import type { Numeral } from '../../base/numbers';
 import { asNumber, asRate, asText, numberOrText } from '../../base/schemas';
-import { type Answer, askRows, type Decoder, positional, signed } from './rows';
+import { type Answer, askRows, type Decoder, positional, signed, unitsFrom } from './rows';
 
 /** Series and numbers of orders, side by side. */
 export interface OrderNumbers {
@@ -40,18 +40,13 @@ export const TRADE_LINE = {
   renk_id: [37, asNumber],
 } as const;
 
-/** Name and factor of each of the four units follow the number of the one that is meant. */
-const UNITS = [5, 7, 9, 11].map((at) =>
-  positional({ birimadi: [at, asText], factor: [at + 1, asNumber] }),
-);
+const unitOf = unitsFrom(5);
 
 export const withUnit =
   <Row extends { birim_id: number }>(decode: Decoder<Row>) =>
   (values: readonly unknown[]) => {
     const row = decode(values);
-    const { birimadi = '', factor = 1 } = UNITS[row.birim_id - 1]?.(values) ?? {};
-    // Stock cards keep the factors of units 2 to 4 negative; a line's would move stock the wrong way.
-    return { ...row, birimadi, birim_katsayi: Math.abs(factor) || 1 };
+    return { ...row, ...unitOf(row.birim_id, values) };
   };
 
 const linesOf =

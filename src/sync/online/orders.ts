@@ -6,7 +6,7 @@ import type { Text } from '../../languages';
 import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { cachedData } from '../../store/referenceCache';
-import { type Answer, askRows, type Decoder, positional, signed } from './rows';
+import { type Answer, askRows, type Decoder, failIfEmpty, positional, signed } from './rows';
 import { texts } from './texts';
 
 /** Which orders are asked for. */
@@ -95,9 +95,7 @@ async function search<Order>(query: Search<Order>): Promise<Answer<Order>> {
   if (query.warehouses.includes('')) {
     return { outcome: 'refused', message: texts.warehouseRequired };
   }
-  const answer = await askRows(query.method, query.body, query.decode);
-  const isEmpty = answer.outcome === 'found' && answer.rows.length === 0;
-  return isEmpty ? { outcome: 'failed', message: none } : answer;
+  return failIfEmpty(await askRows(query.method, query.body, query.decode), none);
 }
 
 export const online_siparis_getir = (sip_tipi: SIP_TIPI, filter: OrderFilter) =>

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { anyList } from '../../base/schemas';
+import { anyList, asNumber, asText } from '../../base/schemas';
 import { readReply } from '../../domain/reply';
 import type { Text } from '../../languages';
 import { kickPelmorUser } from '../account/account';
@@ -33,16 +33,33 @@ export function positional<const P extends Positions>(positions: P): Decoder<Row
     ) as RowOf<P>;
 }
 
+/** Reads one of the four units whose names and factors stand in pairs from this position on. */
+export function unitsFrom(first: number) {
+  const units = [0, 2, 4, 6].map((n) =>
+    positional({ birimadi: [first + n, asText], factor: [first + n + 1, asNumber] }),
+  );
+  return (birim_id: number, values: readonly unknown[]) => {
+    const { birimadi = '', factor = 1 } = units[birim_id - 1]?.(values) ?? {};
+    // Stock cards keep the factors of units 2 to 4 negative; a line's would move stock the wrong way.
+    return { birimadi, birim_katsayi: Math.abs(factor) || 1 };
+  };
+}
+
 /** The members of a query between the user's name and password and the tenant key. */
 export function signed(members: object): object {
   const { kullanici_adi, parola, cloudUri } = identity();
   return { kullanici_adi, parola, ...members, cloudUri };
 }
 
+/** For a query to which no rows are no answer. */
+export const failIfEmpty = <Row>(answer: Answer<Row>, message: Text): Answer<Row> =>
+  answer.outcome === 'found' && answer.rows.length === 0 ? { outcome: 'failed', message } : answer;
+
 export async function askRows<Row>(
   method: string,
   body: object,
   decode: Decoder<Row>,
+  signOut = () => kickPelmorUser(true),
 ): Promise<Answer<Row>> {
   let payload: unknown;
   try {
@@ -52,7 +69,7 @@ export async function askRows<Row>(
   }
   const reply = readReply(payload, RowsReply);
   if (reply.userRefused) {
-    await kickPelmorUser(true);
+    await signOut();
     return { outcome: 'signedOut' };
   }
   const rows = reply.status === 1 ? reply.body?.data : undefined;

@@ -4,6 +4,7 @@ import { asNumber, asText, numberOrText } from '../../base/schemas';
 import { readReply } from '../../domain/reply';
 import { userNumber } from '../../domain/user';
 import { deactivateUser } from '../account/account';
+import { kullanici_hareket_logla } from '../activityLog';
 import { cloudUri, identity, postToBackOffice } from '../request';
 
 const TIMEOUT = 15_000;
@@ -45,6 +46,7 @@ export async function f9MaliyetRaporGetir(
     v.object({ data: v.array(AnalysisRow) }),
   );
   if (!userRefused) return (status === 1 && body?.data) || [];
+  await kullanici_hareket_logla('VERI_INDIR_HATA', 'Kullanıcı bilgileri pasife alındı.');
   await deactivateUser();
   return undefined;
 }

@@ -5,6 +5,7 @@ import { ControlCount, setControlCount } from '../../../kinds/warehouse/count/co
 import { ceviriGetir, type Text } from '../../../languages';
 import { words } from '../../../languages/words';
 import { online_evrak_detaylar } from '../../../sync/online/documentLines';
+import { waitForRows } from '../../../templates/sync/onlineOrders';
 import { actionBar } from '../../../ui/actionBar';
 import { showAlert } from '../../../ui/dialogs';
 import { formFields, numberField, textField } from '../../../ui/fields';
@@ -12,7 +13,6 @@ import { oneAtATime } from '../../../ui/guard';
 import { icon } from '../../../ui/icon';
 import { navbar } from '../../../ui/navbar';
 import { navigate, type Screen } from '../../../ui/screen';
-import { covered } from '../../../ui/waiting';
 import { texts } from './texts';
 
 /** The fields stay as the user has left them. */
@@ -32,11 +32,9 @@ const kontrolsayimbasla = oneAtATime(async () => {
   const sira = typed.evraksira.trim();
   if (!seri) return showAlert(ceviriGetir(words.seriesMissing));
   if (!sira) return showAlert(ceviriGetir(headerTexts.sequenceMissing));
-  const found = await covered(() => online_evrak_detaylar(seri, sira));
-  if (!found) return;
-  if ('message' in found)
-    return showAlert(ceviriGetir(found.message), ceviriGetir(words.information));
-  setControlCount(new ControlCount(seri, sira, found.lines));
+  const lines = await waitForRows(() => online_evrak_detaylar(seri, sira));
+  if (!lines) return;
+  setControlCount(new ControlCount(seri, sira, lines));
   navigate('/zpages/pelmor_depo/evrakkontrol/evrakkontrolstokliste/');
 });
 
