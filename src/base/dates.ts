@@ -32,6 +32,10 @@ export function formatYYYYMMDDTIME(date: Date): string {
 
 export { formatYYYYMMDD as printDate, formatYYYYMMDDTIME as printDateTime };
 
+/** What follows the day in a completed document's dates: a blank, then 9:5:7. */
+export const timeOfDay = (date: Date): string =>
+  ` ${date.getHours()}:${date.getMinutes()}:${date.getSeconds()}`;
+
 export function areDatesSameDay(date1: Date, date2: Date): boolean {
   return formatYYYYMMDD(date1) === formatYYYYMMDD(date2);
 }

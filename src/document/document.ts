@@ -1,4 +1,5 @@
 import { type Channel, makePubSubContext } from '../base/channel';
+import { timeOfDay } from '../base/dates';
 import type { Numeral } from '../base/numbers';
 import { generate_evrak_uuid } from '../domain/evrak';
 
@@ -535,8 +536,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   }
 
   protected stampTime(): void {
-    const now = new Date();
-    const time = ` ${now.getHours()}:${now.getMinutes()}:${now.getSeconds()}`;
+    const time = timeOfDay(new Date());
     this.evrak.evrak_saat = time;
     for (const field of ['evrak_tarihi', 'belge_tarihi'] as const) {
       const date = this.evrak[field];

@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { timeOfDay } from '../../base/dates';
 import type { Header } from '../../domain/evrak';
 import { type UserKey, userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
@@ -9,7 +10,7 @@ import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { countRounds, db_sm_sec_listesi, fieldKinds } from './fields';
-import { emptyForm, headerFault, headerRecord, notesRecord } from './form';
+import { DOCUMENT_NUMBER_LENGTH, emptyForm, headerFault, headerRecord, notesRecord } from './form';
 import { texts } from './texts';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
 import { drawField, showFault } from './view';
@@ -58,7 +59,11 @@ export async function storedHeader({
   labels = {},
   changeable = { fields: [] },
 }: HeaderEdit): Promise<HeaderForm> {
-  const form = emptyForm({ fields, labels, limits: { aciklama: 50 } });
+  const form = emptyForm({
+    fields,
+    labels,
+    limits: { belge_no: DOCUMENT_NUMBER_LENGTH, aciklama: 50 },
+  });
   const { values, options, locked } = form;
   const stored: Partial<Record<HeaderField, unknown>> = evrak;
   for (const field of fields) values[field] = String(stored[field] ?? '');
@@ -96,8 +101,7 @@ export function headerChanges(
   { saatli = false, bos_belge_tarihi = '1900-01-01' }: Partial<HeaderEdit> = {},
 ): HeaderChanges {
   const { aciklama, sorumluluk_merkezi } = notesRecord(form);
-  const now = new Date();
-  const time = saatli ? ` ${now.getHours()}:${now.getMinutes()}:${now.getSeconds()}` : ' 00:00:00';
+  const time = saatli ? timeOfDay(new Date()) : ' 00:00:00';
   return {
     ...headerRecord(form),
     aciklama,

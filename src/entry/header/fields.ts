@@ -200,7 +200,7 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
     rare: true,
     preset: () => ({ value: today(), ...locked('yetki_tarih_degistirebilir') }),
   },
-  belge_no: { label: texts.documentNumber, input: 'text', limit: 20, rare: true },
+  belge_no: { label: texts.documentNumber, input: 'text', rare: true },
   belge_tarihi: {
     label: texts.documentNumberDate,
     input: 'date',

@@ -148,6 +148,8 @@ export function scannedNumber(form: HeaderForm, barcode: string): boolean {
 export const limitOf = ({ layout }: HeaderForm, field: HeaderField): number | undefined =>
   layout.limits?.[field] ?? fieldKinds[field].limit;
 
+export const DOCUMENT_NUMBER_LENGTH = 20;
+
 interface Check {
   field: HeaderField;
   fails(form: HeaderForm): boolean;
@@ -208,7 +210,12 @@ const checks: Readonly<Record<HeaderCheck, Check>> = {
     ...filled('belge_no', texts.documentNumberMissing),
     fails: (form) => userNumber('belgeno_zorunlu') === 1 && typed(form, 'belge_no') === '',
   },
-  belge_no_uzunluk: short('belge_no', (limit) => `Belge No, ${limit} karakterden uzun girilemez!`),
+  // The field takes more: a scanned number that it had cut short would be stored unnoticed.
+  belge_no_uzunluk: {
+    field: 'belge_no',
+    fails: (form) => typed(form, 'belge_no').length > DOCUMENT_NUMBER_LENGTH,
+    message: () => `Belge No, ${DOCUMENT_NUMBER_LENGTH} karakterden uzun girilemez!`,
+  },
   evrak_tarihi: filled('evrak_tarihi', texts.documentDateMissing),
 };
 

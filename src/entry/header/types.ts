@@ -86,7 +86,7 @@ export interface HeaderLayout {
   cari?: 'all' | 'picked';
   /** Stored for an empty document-number date; 1900-01-01 if not given. */
   bos_belge_tarihi?: string;
-  /** Longest entries, where they differ from the field's own; 0: any length. */
+  /** Longest entries, where they differ from the field's own. */
   limits?: Readonly<Partial<Record<HeaderField, number>>>;
   /** Other labels: a transfer calls its warehouses source and target, a loading calls one vehicle. */
   labels?: Readonly<Partial<Record<HeaderField, Text>>>;

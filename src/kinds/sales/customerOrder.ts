@@ -55,7 +55,7 @@ const called = new WeakMap<HeaderForm, CustomerOrders>();
 /** Customer, currency and warehouse are those of the quotations from now on. */
 export function callQuotations(form: HeaderForm, teklifler: CustomerOrders): void {
   called.set(form, teklifler);
-  form.layout = { ...form.layout, fields: NUMBER_AND_NOTES, limits: { belge_no: 0 } };
+  form.layout = { ...form.layout, fields: NUMBER_AND_NOTES };
 }
 
 async function create(form: HeaderForm): Promise<BaseDocument | Refusal> {

@@ -21,7 +21,7 @@ export function transferEditor({ document }: Editor): EditorParts {
   const evrak: SevkEvrak = document.evrak;
   const isDelivery = Number(evrak.modul_tip) === MODUL_TIP.SUBE_SIPARIS_TESLIM;
   const miktar_kilitli =
-    document.rules.isUnloading && userNumber('yetki_aracb_miktar_degistir') === 0;
+    document.rules.isUnloading && userNumber('yetki_aracb_miktar_degistir') !== 1;
   const withheld = miktar_kilitli ? [iskontoDegistir, miktarDegistir] : [iskontoDegistir];
   return {
     facts: () => [

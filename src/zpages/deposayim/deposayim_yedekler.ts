@@ -36,7 +36,7 @@ const screen: Screen = (page) => {
     const action = await choose(
       [
         { icon: 'play', text: 'Sayıma Başla', answer: goOn },
-        { icon: 'trash', text: 'Sil', answer: remove },
+        { icon: 'trash', text: 'Sil', color: 'red', answer: remove },
       ],
       'Depo Sayım Yedek İşlemleri',
     );
