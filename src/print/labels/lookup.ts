@@ -59,7 +59,7 @@ export async function labelValues(request: LabelRequest): Promise<LabelValues> {
   const { barkod, miktar } = readBarcode(request.barkod);
   const definition = await db.row<Definition>(
     `SELECT b.bar_kodu, b.barkod_tipi, b.stok_kodu, b.beden, b.renk, u.birim_adi
-     FROM ${table('BARKOD_TANIMLARI')} b CROSS JOIN STOK_BIRIMLERI u ON u.id = b.birim
+     FROM ${table('BARKOD_TANIMLARI')} b CROSS JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
      WHERE b.${barkod ? 'bar_kodu' : 'stok_kodu'} = ? ORDER BY b.rowid LIMIT 1`,
     [barkod || request.stok_kodu || null],
   );
@@ -93,7 +93,8 @@ async function pricesOf(
 ) {
   const rows = await db.rows<PriceRow>(
     `SELECT CAST(sira_no AS TEXT) AS liste, CAST(depo_kodu AS TEXT) AS depo, IFNULL(fiyat, 0) AS fiyat,
-       IFNULL(fiyat_degisiklik_tarihi, '') AS tarih, doviz_kur_no IN (SELECT kur_no FROM DOVIZ) AS hasCurrency
+       IFNULL(fiyat_degisiklik_tarihi, '') AS tarih,
+       doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')}) AS hasCurrency
      FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} WHERE stok_kodu = ? ORDER BY sira_no`,
     [stok.stok_kodu],
   );

@@ -56,7 +56,7 @@ export async function expandLabel(
   if (!hasSlots(label) && !(colour || sizes || unit)) return single();
   const rows = await db.rows<{ bar_kodu: string; renk: number; beden: number; birim_adi: string }>(
     `SELECT b.bar_kodu, b.renk, b.beden, IFNULL(u.birim_adi, '') AS birim_adi
-     FROM ${table('BARKOD_TANIMLARI')} b LEFT JOIN STOK_BIRIMLERI u ON u.id = b.birim
+     FROM ${table('BARKOD_TANIMLARI')} b LEFT JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
      WHERE b.stok_kodu = ? ORDER BY b.rowid`,
     [item.stok.stok_kodu],
   );
