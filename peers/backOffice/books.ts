@@ -52,7 +52,7 @@ export function createBooks(wholesaler: Wholesaler) {
   // A second early, so that what is downloaded right after the opening counts as seen.
   const opened = timeText(new Date(Date.now() - 1000));
   const changed = new Map<MasterTable, Map<AnyRow, string>>();
-  const deleted: { time: string; code: number; id: number }[] = [];
+  const deleted: { time: string; table: MasterTable; code: number; id: number }[] = [];
   const indexes = new Map<KeyedTable, Map<string, AnyRow>>();
 
   const rows = (table: MasterTable) => wholesaler.rows(table) as AnyRow[];
@@ -87,9 +87,7 @@ export function createBooks(wholesaler: Wholesaler) {
       return [...(news ?? [])].filter(([, at]) => at >= time).map(([row]) => row);
     },
 
-    deletedSince(time: string) {
-      return deleted.filter((row) => row.time >= time).map((row, i) => [i + 1, row.code, row.id]);
-    },
+    deletedSince: (time: string) => deleted.filter((row) => row.time >= time),
 
     find<T extends KeyedTable>(table: T, ...key: (string | number)[]): Row<T> | undefined {
       return indexOf(table).get(key.join('|')) as Row<T> | undefined;
@@ -122,7 +120,7 @@ export function createBooks(wholesaler: Wholesaler) {
     remove(table: keyof typeof DELETED, row: Row<typeof table>): void {
       keep(table, (other) => other !== row);
       changed.get(table)?.delete(row as AnyRow);
-      deleted.push({ time: timeText(), code: DELETED[table], id: Number(row.id) });
+      deleted.push({ time: timeText(), table, code: DELETED[table], id: Number(row.id) });
       if (table !== 'STOKLAR') return;
       const { stok_kodu } = row as Row<'STOKLAR'>;
       for (const name of Object.keys(masterTables) as MasterTable[]) {

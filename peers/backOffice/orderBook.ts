@@ -1,6 +1,7 @@
 import { ANA_DEPO, ARAC_DEPO, birimId, SUBE_DEPO } from './data/company';
 import { at, round } from './data/numbers';
 import type { OpenOrder, Wholesaler } from './data/wholesaler';
+import { rowNumber } from './guids';
 import { type Json, list, number, text } from './values';
 
 export interface OrderLine {
@@ -123,7 +124,7 @@ export function createOrderBook(wholesaler: Wholesaler) {
         ...(tip === 'sube' && { sip_depo_no: text(evrak.depoid_hedef) }),
         toptan: number(evrak.ticaret_turu) === 0,
         sorumluluk_merkezi: text(evrak.sorumluluk_merkezi),
-        doviz_id: number(evrak.doviz_id),
+        doviz_id: rowNumber(evrak.doviz_id),
         lines: list(evrak.stok_listesi)
           .filter(({ miktar }) => number(miktar) > 0)
           .map(newLine),

@@ -3,7 +3,15 @@ import { json, read } from '../../src/base/schemas';
 import { SIP_KAYNAK } from '../../src/domain/enums';
 import { type Call, type Method, type Office, textMethod } from '../backOffice/subject';
 import { type Json, number, text } from '../backOffice/values';
-import { createOrder, lineRow, listRow, type Order, panelPrice, stateRows } from './orders';
+import {
+  createOrder,
+  lineRow,
+  listRow,
+  type Order,
+  panelPrice,
+  stateRows,
+  type Wanted,
+} from './orders';
 import { createOrderSocket } from './socket';
 
 export const MANAGER_PASSWORD = '4321';
@@ -136,7 +144,8 @@ export function createDesk(office: Office) {
       socket.tell({ msgType: PANEL_DATA, messageUUID, data: decision });
   }
 
-  const details = held((order) => found(order.lines.map(lineRow)));
+  const details = (call: Call) =>
+    held((order) => found(order.lines.map((line, n) => lineRow(call.user, line, n))))(call);
   const answers: Record<string, (call: Call) => Json> = {
     siparisler: ({ body }) =>
       text(body.depo_no) ? found(waiting().map((it) => listRow(office, it))) : refused('Depo yok.'),
@@ -198,9 +207,9 @@ export function createDesk(office: Office) {
     questions,
     calls,
     decide,
-    arrive(isReturn: boolean, cari_kodu?: string) {
+    arrive(isReturn: boolean, cari_kodu?: string, goods?: Wanted[]) {
       const order = {
-        ...createOrder(office, orders().length + 1, isReturn),
+        ...createOrder(office, orders().length + 1, isReturn, goods),
         ...(cari_kodu && { cari_kodu }),
       };
       orders().push(order);

@@ -1,11 +1,12 @@
-import { SIP_KAYNAK } from '../../src/domain/enums';
+import { ENTEGRASYON_TIP, SIP_KAYNAK } from '../../src/domain/enums';
 import { birimId } from '../backOffice/data/company';
 import { cariKodu } from '../backOffice/data/customers';
 import { at, round } from '../backOffice/data/numbers';
 import type { Row } from '../backOffice/data/rows';
-import { GRUPLAR } from '../backOffice/data/words';
+import type { BackOfficeUser } from '../backOffice/data/users';
+import { GRUPLAR, VERGILER } from '../backOffice/data/words';
 import type { Office } from '../backOffice/subject';
-import { text } from '../backOffice/values';
+import { number, text } from '../backOffice/values';
 
 /* The orders and returns of the marketplaces, and the rows in which they travel. */
 
@@ -48,20 +49,31 @@ export function panelPrice({ wholesaler }: Office, stok_kodu: unknown): number {
   return round(Number(listed?.fiyat ?? 10) * 1.2, 1);
 }
 
-/** The same number always gives the same order: two pieces, a pack of six, and every other time a kilo. */
-export function createOrder(office: Office, id: number, isReturn: boolean): Order {
+/** What a customer asks for. */
+export type Wanted = Pick<OrderLine, 'barkod' | 'miktar' | 'pack'>;
+
+/** The same number always gives the same goods: two pieces, a pack of six, and every other time a kilo. */
+function sampleGoods(office: Office, id: number): Wanted[] {
   const codes = office.wholesaler.rows('BARKOD_TANIMLARI');
   const pieces = codes.filter(({ birim, renk }) => birim === birimId('ADET') && !renk);
   const weighed = codes.filter(({ bar_kodu }) => /^27\d{5}$/.test(text(bar_kodu)));
-  const wanted = [
+  return [
     { code: at(pieces, (id - 1) * 14), miktar: 2, pack: 1 },
     { code: at(pieces, id * 14 + 8), miktar: 12, pack: 6 },
     ...(id % 2 === 0 && weighed.length > 0 ? [{ code: at(weighed, id), miktar: 2, pack: 1 }] : []),
-  ];
-  const lines = wanted.flatMap(({ code, ...line }, n) => {
-    const card = office.books.find('STOKLAR', text(code.stok_kodu));
-    const fiyat = panelPrice(office, code.stok_kodu);
-    return card ? { ...line, id: id * 10 + n, card, barkod: text(code.bar_kodu), fiyat } : [];
+  ].map(({ code, ...line }) => ({ ...line, barkod: text(code.bar_kodu) }));
+}
+
+export function createOrder(
+  office: Office,
+  id: number,
+  isReturn: boolean,
+  wanted = sampleGoods(office, id),
+): Order {
+  const lines = wanted.flatMap((line, n) => {
+    const stok_kodu = text(office.books.find('BARKOD_TANIMLARI', line.barkod)?.stok_kodu);
+    const card = office.books.find('STOKLAR', stok_kodu);
+    return card ? { ...line, id: id * 10 + n, card, fiyat: panelPrice(office, stok_kodu) } : [];
   });
   const kaynak = at(SOURCES, id - 1);
   const no = String(9_104_000 + id);
@@ -93,10 +105,14 @@ export const listRow = ({ books }: Office, order: Order): unknown[] => [
   order.isReturn ? 1 : 0,
 ];
 
+/** Only KX4 names the prices with their VAT. */
 export function lineRow(
+  user: BackOfficeUser,
   { id, card, barkod, miktar, fiyat, pack }: OrderLine,
   n: number,
 ): unknown[] {
+  const vat = VERGILER.find((it) => it.id === card.perakende_kdv)?.kdv_oran ?? 0;
+  const isGross = (number(user.entegrasyon_tipi) || 0) === ENTEGRASYON_TIP.KX4;
   const columns = {
     0: id,
     1: n,
@@ -110,7 +126,7 @@ export function lineRow(
     13: miktar,
     14: 0,
     15: 0,
-    16: fiyat,
+    16: isGross ? fiyat : round(fiyat / (1 + vat / 100), 8),
     17: 1,
     18: 1,
     19: 1,

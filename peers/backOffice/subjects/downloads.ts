@@ -1,9 +1,10 @@
 import * as v from 'valibot';
-import { DB_TABLES } from '../../../src/domain/enums';
+import { DB_TABLES, ENTEGRASYON_TIP } from '../../../src/domain/enums';
 import { type MasterTable, masterTables } from '../../../src/store/schema/masterSchema';
 import { action } from '../../standIn';
 import { KEYED_TABLES, timeText } from '../books';
 import type { AnyRow } from '../data/rows';
+import { idFor, rowsFor } from '../guids';
 import { type Call, type DataSet, type Office, type Subject, textMethod } from '../subject';
 import { type Json, text } from '../values';
 
@@ -35,7 +36,12 @@ const TABLES = new Map<number, MasterTable>([
 ]);
 
 /** Sends data sets in pages. */
-export function downloads({ books, dataSet }: Office) {
+export function downloads({ wholesaler, books, dataSet }: Office) {
+  wholesaler.addUser(
+    'Works against MIKROV16: rows have text ids, and "Veri Gönder" sends only counts and delivery confirmations',
+    { kullanici_adi: 'mikro', tam_adi: 'Selin Er', entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV16 },
+  );
+
   let forbidden: number[] = [];
   let waiting = { kullanici: false, herhangi: false };
   /** What each terminal is in the middle of, so that changes meanwhile move no page. */
@@ -45,7 +51,7 @@ export function downloads({ books, dataSet }: Office) {
     const table = TABLES.get(type);
     if (!table) return undefined;
     return (user, since) => {
-      const rows = books.since(table, since);
+      const rows = rowsFor(user, table, books.since(table, since));
       return 'kullanici_adi' in masterTables[table]
         ? rows.filter((row) => row.kullanici_adi === user.kullanici_adi)
         : rows;
@@ -78,7 +84,10 @@ export function downloads({ books, dataSet }: Office) {
   return {
     methods: { pelmor_veri_indir: textMethod(download) },
     dataSets: {
-      [DELETIONS]: (_, since) => books.deletedSince(since),
+      [DELETIONS]: (user, since) =>
+        books
+          .deletedSince(since)
+          .map(({ table, code, id }, i) => [i + 1, code, idFor(user, table, id)]),
       [FORBIDDEN]: () => ({ status: 1, data: JSON.stringify(forbidden) }),
       [WAITING]() {
         const flags = {

@@ -5,7 +5,14 @@ import { barcodes, button, money, note, table } from '../../demo/pieces';
 import { createDesk, MANAGER_PASSWORD } from '../../marketplace/desk';
 import { type Order, totalOf } from '../../marketplace/orders';
 import { action } from '../../standIn';
-import { checkLines, documentStep } from '../booking';
+import {
+  checkLines,
+  checkWarehouse,
+  documentStep,
+  totalOf as invoiceTotal,
+  moveBalance,
+  moveLines,
+} from '../booking';
 import { withCheckDigit } from '../data/numbers';
 import type { Office, Subject } from '../subject';
 import { text } from '../values';
@@ -64,13 +71,18 @@ export function marketplace(office: Office) {
   let arrivals: NodeJS.Timeout | undefined;
   const demoUser = () => wholesaler.users.find((user) => user.kullanici_adi === 'demo');
 
-  const step = (tip: O_EVRAK_TIPI) =>
+  /** An invoice like any other: a sale (1) takes stock and is owed, a return (-1) undoes that. */
+  const step = (tip: O_EVRAK_TIPI, sign: number) =>
     documentStep(journal, {
       tip,
       objection: (evrak) =>
         desk.waiting().some(({ no }) => no === evrak.sip_no)
           ? 'its order is still open'
-          : checkLines(books, evrak),
+          : (checkLines(books, evrak) ?? checkWarehouse(books, evrak.depoid)),
+      book(evrak) {
+        moveLines(books, evrak, evrak.depoid, -sign);
+        moveBalance(books, evrak, sign * invoiceTotal(evrak));
+      },
     });
 
   const toggle = (name: string, isOn: boolean, turnOn: string, turnOff: string) =>
@@ -123,14 +135,19 @@ export function marketplace(office: Office) {
   return {
     methods: desk.methods,
     sockets: socket.sockets,
-    steps: { 25: step(O_EVRAK_TIPI.PAZARYERI_SATIS), 28: step(O_EVRAK_TIPI.PAZARYERI_IADE) },
+    steps: { 25: step(O_EVRAK_TIPI.PAZARYERI_SATIS, 1), 28: step(O_EVRAK_TIPI.PAZARYERI_IADE, -1) },
     changes: {
       'marketplace-order': action(
         v.object({
           kind: v.optional(v.picklist(['order', 'return'])),
           cari_kodu: v.optional(v.string()),
+          goods: v.optional(
+            v.array(
+              v.object({ barkod: v.string(), miktar: v.number(), pack: v.optional(v.number(), 1) }),
+            ),
+          ),
         }),
-        ({ kind, cari_kodu }) => desk.arrive(kind === 'return', cari_kodu),
+        ({ kind, cari_kodu, goods }) => desk.arrive(kind === 'return', cari_kodu, goods),
       ),
       'marketplace-withdraw': action(v.object({ no: v.string() }), ({ no }) => desk.withdraw(no)),
       'marketplace-arrivals': action(Switch, ({ to }) => {

@@ -1,6 +1,7 @@
 import { O_EVRAK_TIPI } from '../../../src/domain/enums';
 import { table } from '../../demo/pieces';
 import { checkCustomer, checkLines, documentStep } from '../booking';
+import { idFor } from '../guids';
 import { isOpen, type Order, type OrderLine } from '../orderBook';
 import { isInPeriod, lineHead, orderHead } from '../orderRows';
 import { type Call, type Office, type Subject, textMethod } from '../subject';
@@ -24,7 +25,7 @@ const rates = ({ satir }: OrderLine, first: number) =>
 /** Quotations, and orders of customers and on suppliers. They move nothing until they are delivered. */
 export function orders({ books, journal, orderBook }: Office) {
   /** A quotation has no responsibility centre. */
-  function waiting(tip: number | 'teklif', { body }: Call): Json {
+  function waiting(tip: number | 'teklif', { user, body }: Call): Json {
     const cari_kodu = text(body.cari_kodu);
     const data = orderBook
       .all()
@@ -37,7 +38,7 @@ export function orders({ books, journal, orderBook }: Office) {
         books.find('CARI_HESAPLAR', order.cari_kodu)?.cari_adi ?? '',
         order.toptan ? 1 : 0,
         ...(tip === 'teklif' ? [] : [order.sorumluluk_merkezi]),
-        order.doviz_id,
+        idFor(user, 'DOVIZ', order.doviz_id),
         books.find('DOVIZ', order.doviz_id)?.carpan ?? 1,
       ]);
     return { status: 1, data };

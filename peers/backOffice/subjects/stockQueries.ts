@@ -1,4 +1,5 @@
 import { round } from '../data/numbers';
+import { idFor, rowNumber } from '../guids';
 import { type Call, type Office, type Subject, textMethod } from '../subject';
 import { number, text } from '../values';
 
@@ -13,8 +14,8 @@ export function stockQueries({ wholesaler, books }: Office) {
     return { status: 1, depodaki_miktar: Math.floor(all / variants.length) };
   }
 
-  function analysis({ body }: Call) {
-    const stok = wholesaler.rows('STOKLAR').find(({ id }) => id === number(body.stok_id));
+  function analysis({ user, body }: Call) {
+    const stok = wholesaler.rows('STOKLAR').find(({ id }) => id === rowNumber(body.stok_id));
     if (!stok) return { status: 99 };
     const ofStock = ({ stok_kodu }: { stok_kodu?: unknown }) => stok_kodu === stok.stok_kodu;
     const prices = wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI').filter(ofStock);
@@ -25,7 +26,7 @@ export function stockQueries({ wholesaler, books }: Office) {
         .map(({ id, adi }) => ({ adi, row: prices.find(({ sira_no }) => sira_no === id) })),
     ];
     const data = kinds.flatMap(({ adi, row }, f9_idx) => {
-      const doviz_id = books.find('DOVIZ', number(row?.doviz_kur_no))?.id;
+      const doviz_id = idFor(user, 'DOVIZ', books.find('DOVIZ', number(row?.doviz_kur_no))?.id);
       return row ? { f9_idx, adi, fiyat: round(number(row.fiyat)), doviz_id } : [];
     });
     return { status: 1, data };

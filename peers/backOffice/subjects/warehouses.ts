@@ -1,4 +1,5 @@
 import { DEPO_SEVK_ISLEM_TIPI, O_EVRAK_TIPI } from '../../../src/domain/enums';
+import { table } from '../../demo/pieces';
 import { checkLines, checkWarehouse, documentStep, moveLines, moveStock } from '../booking';
 import { ANA_DEPO, ARAC_DEPO } from '../data/company';
 import { NO_RIGHTS } from '../data/users';
@@ -6,6 +7,8 @@ import { type Office, recordStep, type Subject } from '../subject';
 import { type Json, number, text } from '../values';
 
 const VEHICLE = 4;
+/** The `sarf_evrak_tip` of goods that leave. */
+const USED_UP = 1;
 
 /** Transfers, vehicles, goods in transit, counts and consumption. */
 export function warehouses({ wholesaler, books, journal }: Office) {
@@ -57,8 +60,27 @@ export function warehouses({ wholesaler, books, journal }: Office) {
     },
   });
 
-  const filed = (tip: O_EVRAK_TIPI) =>
-    documentStep(journal, { tip, objection: (evrak) => checkLines(books, evrak) });
+  /** It is filed: what follows from a difference is the accountant's decision. */
+  const count = documentStep(journal, {
+    tip: O_EVRAK_TIPI.DEPO_SAYIM,
+    objection: (evrak) => checkLines(books, evrak),
+  });
+
+  const consumption = documentStep(journal, {
+    tip: O_EVRAK_TIPI.SARF_EVRAK,
+    objection: (evrak) => checkLines(books, evrak) ?? checkWarehouse(books, evrak.depoid),
+    book: (evrak) =>
+      moveLines(books, evrak, evrak.depoid, number(evrak.sarf_evrak_tip) === USED_UP ? -1 : 1),
+  });
+
+  /** One for each driver and day. */
+  const readings = new Map<string, Json>();
+
+  function takeReading(record: Json): boolean {
+    if (!/^\d+$/.test(text(record.km_bilgi)) || text(record.tarih) === '') return false;
+    readings.set(`${text(record.kullanici)}|${text(record.tarih)}`, record);
+    return true;
+  }
 
   function endTransit(record: Json): boolean {
     const row = books.find('NAKLIYE_STOKLAR', text(record.id));
@@ -74,9 +96,21 @@ export function warehouses({ wholesaler, books, journal }: Office) {
     steps: {
       9: recordStep(endTransit),
       15: transfer,
-      21: filed(O_EVRAK_TIPI.DEPO_SAYIM),
-      23: recordStep(({ km_bilgi, tarih }) => /^\d+$/.test(text(km_bilgi)) && text(tarih) !== ''),
-      26: filed(O_EVRAK_TIPI.SARF_EVRAK),
+      21: count,
+      23: recordStep(takeReading),
+      26: consumption,
     },
+    section: () => ({
+      title: 'Odometer readings',
+      content: table(
+        [...readings.values()],
+        {
+          Driver: ({ kullanici }) => text(kullanici),
+          Plate: ({ plaka }) => text(plaka),
+          Kilometres: ({ km_bilgi }) => text(km_bilgi),
+        },
+        'None has arrived yet.',
+      ),
+    }),
   } satisfies Subject;
 }
