@@ -1,5 +1,6 @@
 import { storedAs } from '../src/domain/storedKinds';
-import { evraklari_getir, saveDocument } from '../src/store/documents/documents';
+import { saveDocument } from '../src/store/documents/documents';
+import { evraklari_getir } from '../src/store/documents/listing';
 import { openMemoryStore } from '../src/store/memoryStore';
 import type { Figure } from './all.bench.test';
 

@@ -1,6 +1,6 @@
 import type { Download, Page } from 'playwright-core';
 import { expect } from 'vitest';
-import type { StorableEvrak } from '../../src/store/documents/documents';
+import type { StorableEvrak } from '../../src/store/documents/row';
 import { complete, MERCIMEK, scanLines, startSale } from './steps';
 import type { Terminal } from './terminal';
 

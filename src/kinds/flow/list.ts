@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../../languages';
-import { EVRAK_AKTARIM_DURUM, evraklari_getir } from '../../store/documents/documents';
+import { evraklari_getir } from '../../store/documents/listing';
+import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import { actionBar } from '../../ui/actionBar';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';

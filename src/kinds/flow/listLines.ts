@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { toDecimal } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
-import type { ListedDocument } from '../../store/documents/documents';
+import type { ListedDocument } from '../../store/documents/listing';
 import { edocBadge } from '../../templates/document/edocBadge';
 import { texts } from './texts';
 

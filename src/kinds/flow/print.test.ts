@@ -9,12 +9,8 @@ import { collectedSaleRecord, getTmpTax } from '../../print/record/builders';
 import { PRINT_KIND, PRINT_TARGETS } from '../../print/targets';
 import { send } from '../../print/transports/send';
 import { db } from '../../store/databases';
-import {
-  evrak_getir,
-  evrak_sil,
-  evraklari_getir,
-  saveDocument,
-} from '../../store/documents/documents';
+import { evrak_getir, evrak_sil, saveDocument } from '../../store/documents/documents';
+import { evraklari_getir } from '../../store/documents/listing';
 import { openMemoryStore } from '../../store/memoryStore';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import { ask, askConfirm, askPassword, showAlert } from '../../ui/dialogs';

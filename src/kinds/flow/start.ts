@@ -16,7 +16,7 @@ import { pickForNextHeader } from '../../entry/header/form';
 import { collectBarcodes } from '../../entry/scan/barcodes';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { evrak_belge_no_kontrol } from '../../store/documents/documents';
+import { evrak_belge_no_kontrol } from '../../store/documents/numbering';
 import { actionBar } from '../../ui/actionBar';
 import { ask } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';

@@ -1,6 +1,7 @@
 import { type HeaderForm, type HeaderLayout, warehouseRecord } from '../../entry/header';
 import { ceviriGetir, type Text } from '../../languages';
-import { EVRAK_AKTARIM_DURUM, type QueuedDocument } from '../../store/documents/documents';
+import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
+import type { QueuedDocument } from '../../store/documents/sendQueue';
 import type { OnlineQuotation } from '../../sync/online/orders';
 import type { Answer } from '../../sync/online/rows';
 import { askConfirm, showAlert } from '../../ui/dialogs';

@@ -4,7 +4,7 @@ import type { Text } from '../../languages';
 import {
   gonderilecek_evraklari_getir2,
   type QueuedDocument,
-} from '../../store/documents/documents';
+} from '../../store/documents/sendQueue';
 import type { OrderNumbers } from '../../sync/online/orderLines';
 import { onDocumentClosed } from '../flow/editor';
 import type { Kind } from '../flow/kind';

@@ -8,20 +8,22 @@ import { openMemoryStore } from '../memoryStore';
 import { nextDocumentNumber, nextNumber } from './counters';
 import {
   clearLock,
-  evrak_aktarim_isaretle,
   evrak_getir,
   evrak_guncelle,
   evrak_sil,
-  evraklari_getir,
-  gonderilecek_evraklari_getir,
   leaveEditor,
   markPrinted,
   openInEditor,
   pavo_faturalar_isaretle,
-  pazaryeri_aktarim_gonderildi_isaretle,
   saveDocument,
   setLock,
 } from './documents';
+import { evraklari_getir } from './listing';
+import {
+  evrak_aktarim_isaretle,
+  gonderilecek_evraklari_getir,
+  pazaryeri_aktarim_gonderildi_isaretle,
+} from './sendQueue';
 
 beforeEach(async () => {
   await openMemoryStore();

@@ -1,5 +1,6 @@
 import { type StoredKind, storedAs } from '../../domain/storedKinds';
-import { type StorableEvrak, saveDocument } from './documents';
+import { saveDocument } from './documents';
+import type { StorableEvrak } from './row';
 
 const saveAs = (kind: StoredKind) => (evrak: StorableEvrak) => saveDocument(kind, evrak);
 

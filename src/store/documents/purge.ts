@@ -3,7 +3,7 @@ import { isRecord } from '../../base/payload';
 import { anyList, json, read } from '../../base/schemas';
 import { userNumber } from '../../domain/user';
 import { db } from '../databases';
-import { EVRAK_AKTARIM_DURUM } from './documents';
+import { EVRAK_AKTARIM_DURUM } from './row';
 
 const DAY = 86_400_000;
 

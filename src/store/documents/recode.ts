@@ -6,7 +6,8 @@ import type { Runner } from '../../platform/database';
 import { db } from '../databases';
 import { mentionsOf, NEW_CUSTOMERS, type UnsentCard } from '../queues/newCards';
 import { GUNLUK_OZET } from './dailySummary';
-import { EVRAK_AKTARIM_DURUM, storing } from './documents';
+import { storing } from './documents';
+import { EVRAK_AKTARIM_DURUM } from './row';
 
 /** Where documents, finished or not, wait as JSON. */
 const PLACES = [

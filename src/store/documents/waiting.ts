@@ -3,7 +3,8 @@ import { userNumber } from '../../domain/user';
 import { waitingForAddresses } from '../customers/addresses';
 import { db } from '../databases';
 import { mentionsOf, unsentCards } from '../queues/newCards';
-import { EVRAK_AKTARIM_DURUM, gonderilecek_evraklari_getir2 } from './documents';
+import { EVRAK_AKTARIM_DURUM } from './row';
+import { gonderilecek_evraklari_getir2 } from './sendQueue';
 
 /** Whether the server still lacks a document of this type. One that is being cancelled doesn't count. */
 export async function hasDocumentsToSend(tip: O_EVRAK_TIPI): Promise<boolean> {

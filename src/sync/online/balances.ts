@@ -5,7 +5,7 @@ import { depozitoHareketleri } from '../../document/sale';
 import { exact } from '../../document/totals';
 import { O_EVRAK_TIPI } from '../../domain/enums';
 import { db } from '../../store/databases';
-import { EVRAK_AKTARIM_DURUM } from '../../store/documents/documents';
+import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import { identity, postToBackOffice } from '../request';
 
 // The user waits in front of a dialog, or for a sale to be completed.

@@ -5,7 +5,7 @@ import { exact, rounded } from '../../document/totals';
 import { O_EVRAK_TIPI, ODEME_CINSI } from '../../domain/enums';
 import { FIRMA_CEKI } from '../../domain/payments';
 import { db } from '../../store/databases';
-import { EVRAK_AKTARIM_DURUM } from '../../store/documents/documents';
+import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import { identity, postToBackOffice } from '../request';
 
 // The user waits in front of a dialog.

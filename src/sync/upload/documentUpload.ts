@@ -8,7 +8,7 @@ import { appVersion, connectionType } from '../../platform/device';
 import {
   evrak_aktarim_isaretle,
   gonderilecek_evraklari_getir,
-} from '../../store/documents/documents';
+} from '../../store/documents/sendQueue';
 import { hasDocumentsToSend, waitingForCards } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
 import { postUpload } from './postUpload';

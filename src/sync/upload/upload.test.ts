@@ -6,13 +6,8 @@ import { ENTEGRASYON_TIP, LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { type StoredKind, storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
 import { db } from '../../store/databases';
-import {
-  gonderilecek_evraklari_getir,
-  leaveEditor,
-  openInEditor,
-  saveDocument,
-  setLock,
-} from '../../store/documents/documents';
+import { leaveEditor, openInEditor, saveDocument, setLock } from '../../store/documents/documents';
+import { gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
 import { openMemoryStore } from '../../store/memoryStore';
 import { onSignOut } from '../account/account';
 import { gonderilen_evrak_idleri_getir, uploadDocuments, veri_gonder_tt } from './documentUpload';

@@ -4,7 +4,7 @@ import { O_EVRAK_TIPI } from '../../domain/enums';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { db } from '../../store/databases';
-import { EVRAK_AKTARIM_DURUM } from '../../store/documents/documents';
+import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import { NEVER } from '../../store/schema/setUp';
 import { downloadState } from '../../sync/download/download';
 import { choose } from '../../ui/choose';

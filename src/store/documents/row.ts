@@ -1,0 +1,79 @@
+import type { Numeral } from '../../base/numbers';
+import { isRecord } from '../../base/payload';
+import type { O_EVRAK_TIPI } from '../../domain/enums';
+import type { Header } from '../../domain/evrak';
+import { type StoredKind, storedKinds } from '../../domain/storedKinds';
+import type { SqlValue } from '../../platform/database';
+
+/* How a document stands in its row of `doc2`. */
+
+/** How far a stored document is on its way to the server. Only the first may still be changed. */
+export const EVRAK_AKTARIM_DURUM = { AKTARILMADI: 0, BEKLIYOR: 1, AKTARILDI: 2 } as const;
+export type EVRAK_AKTARIM_DURUM = (typeof EVRAK_AKTARIM_DURUM)[keyof typeof EVRAK_AKTARIM_DURUM];
+
+/** What the store reads and writes of a document; everything else it keeps as it is. */
+export interface StorableEvrak extends Header {
+  /** The counter that its series and number came from. */
+  seri_kaynak?: string;
+  islem_tipi?: Numeral;
+  sayim_evrak_no?: Numeral;
+  sayim_sira_no?: Numeral;
+  iade_seri?: string;
+  iade_sira_no?: Numeral;
+  is_qr_evrak?: boolean;
+  stok_listesi?: readonly { miktar: number }[];
+  islem_listesi?: readonly unknown[];
+  /** The collection that is stored with a sale. */
+  tahsilat?: Header;
+}
+
+export const sqlValue = (value: unknown): SqlValue =>
+  typeof value === 'string' || typeof value === 'number' ? value : null;
+
+export const isPair = (kind: StoredKind | undefined): boolean =>
+  kind?.secondNumber === 'collection';
+
+export const marks = (list: readonly unknown[]): string => list.map(() => '?').join(', ');
+
+export function record(value: unknown): Record<string, unknown> {
+  if (!isRecord(value)) throw new Error('This is no document');
+  return value;
+}
+
+export const parse = (evrakDetay: string): Record<string, unknown> =>
+  record(JSON.parse(evrakDetay));
+
+export interface StoredDocument {
+  id: number;
+  tip: O_EVRAK_TIPI;
+  durum: EVRAK_AKTARIM_DURUM;
+  lckFlg: number;
+  /** Of a pair of sale and collection it is the sale, which has the other in `tahsilat`. */
+  evrak: StorableEvrak;
+}
+
+export const DOCUMENT = 'id, evrakUUID, evrakTipi, evrakAktarimDurum, lckFlg, evrakDetay';
+
+export interface DocumentRow {
+  id: number;
+  evrakUUID: string;
+  evrakTipi: O_EVRAK_TIPI;
+  evrakAktarimDurum: EVRAK_AKTARIM_DURUM;
+  lckFlg: number;
+  evrakDetay: string;
+}
+
+function unwrapped({ evrakTipi, evrakDetay }: DocumentRow): StorableEvrak {
+  const stored = parse(evrakDetay);
+  if (!isPair(storedKinds.get(evrakTipi))) return stored;
+  // The printed mark is set on the pair.
+  return { ...record(stored.satis), ...(stored.yazdir === true && { yazdir: true }) };
+}
+
+export const decode = (row: DocumentRow): StoredDocument => ({
+  id: row.id,
+  tip: row.evrakTipi,
+  durum: row.evrakAktarimDurum,
+  lckFlg: row.lckFlg,
+  evrak: unwrapped(row),
+});

@@ -1,0 +1,88 @@
+import { LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
+import { storedKinds } from '../../domain/storedKinds';
+import { db } from '../databases';
+import { openRows } from './documents';
+import { DOCUMENT, type DocumentRow, EVRAK_AKTARIM_DURUM, parse } from './row';
+
+/** A document as the server gets it. */
+export interface QueuedDocument {
+  [field: string]: unknown;
+  pelmor_evrak_id: number;
+  uuid: string;
+  aktarim_durum: EVRAK_AKTARIM_DURUM;
+}
+
+/** One that can't be read harms nobody but itself: it stays where it is. */
+function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
+  return rows.flatMap((row) => {
+    try {
+      const { id, evrakUUID: uuid, evrakAktarimDurum: aktarim_durum } = row;
+      const evrak = parse(row.evrakDetay);
+      for (const field of storedKinds.get(row.evrakTipi)?.deviceFields ?? []) delete evrak[field];
+      return [{ ...evrak, pelmor_evrak_id: id, uuid, aktarim_durum }];
+    } catch (error) {
+      console.error(`Document ${row.id} can't be read`, error);
+      return [];
+    }
+  });
+}
+
+const WAITING = `SELECT ${DOCUMENT} FROM doc2 WHERE evrakTipi = ? AND evrakAktarimDurum IN (0, 1)`;
+
+/** Takes the documents of a type for an upload. From here on they can't be changed. */
+export function gonderilecek_evraklari_getir(
+  tip: O_EVRAK_TIPI,
+  heldBack: readonly number[] = [],
+): Promise<QueuedDocument[]> {
+  return db.transaction(async (tx) => {
+    const list = queued(
+      await tx.rows<DocumentRow>(
+        `${WAITING} AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
+        [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
+      ),
+    );
+    await tx.run(
+      'UPDATE doc2 SET evrakAktarimDurum = ? WHERE id IN (SELECT value FROM json_each(?))',
+      [
+        EVRAK_AKTARIM_DURUM.BEKLIYOR,
+        JSON.stringify(list.map(({ pelmor_evrak_id }) => pelmor_evrak_id)),
+      ],
+    );
+    return list;
+  });
+}
+
+/** All documents of a type that the server does not have yet, taken or not. */
+export const gonderilecek_evraklari_getir2 = async (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
+  queued(await db.rows<DocumentRow>(`${WAITING} ORDER BY id`, [tip]));
+
+/** The server has accepted these: they are marked as sent, or deleted. */
+export async function evrak_aktarim_isaretle(ids: readonly number[], sil: boolean): Promise<void> {
+  if (ids.length === 0) return;
+  const list = 'id IN (SELECT value FROM json_each(?))';
+  if (sil) await db.run(`DELETE FROM doc2 WHERE ${list}`, [JSON.stringify(ids)]);
+  else {
+    await db.run(`UPDATE doc2 SET evrakAktarimDurum = ? WHERE ${list}`, [
+      EVRAK_AKTARIM_DURUM.AKTARILDI,
+      JSON.stringify(ids),
+    ]);
+  }
+}
+
+/** The same for documents of the marketplace, named by their series and number. */
+export async function pazaryeri_aktarim_gonderildi_isaretle(
+  evraklar: readonly { seri: string; sira: number | string }[],
+  sil: boolean,
+): Promise<void> {
+  // Other documents may have the same number, and the server does not speak of them here.
+  const rows = await db.rows<{ id: number }>(
+    `SELECT doc2.id FROM json_each(?) JOIN doc2
+       ON evrakSeri1 = value ->> 'seri' AND evrakSira1 = value ->> 'sira'
+     WHERE evrakTipi IN (?, ?)`,
+    [JSON.stringify(evraklar), O_EVRAK_TIPI.PAZARYERI_SATIS, O_EVRAK_TIPI.PAZARYERI_IADE],
+  );
+  await evrak_aktarim_isaretle(
+    rows.map(({ id }) => id),
+    sil,
+  );
+}
