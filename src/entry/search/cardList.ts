@@ -1,6 +1,5 @@
 import { html, nothing } from 'lit-html';
 import { GLOBAL_EVENTS } from '../../domain/events';
-import { userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { type CardName, type CardQuery, findCards } from '../../store/stock/cardSearch';
@@ -9,6 +8,7 @@ import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Page } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
 import { targetSelect } from './controls';
+import { usualTarget } from './searchPrefs';
 
 interface CardList {
   /** Makes the query of what is typed and of the field that is chosen to be searched. */
@@ -25,10 +25,7 @@ export interface CardSearch {
   mode: number;
 }
 
-export function newCardSearch(): CardSearch {
-  const mode = userNumber('varsayilan_arama_filtresi');
-  return { text: '', mode: SEARCH_TARGETS[mode] ? mode : 1 };
-}
+export const newCardSearch = (): CardSearch => ({ text: '', mode: Number(usualTarget()) });
 
 /** A searched list of stock cards. It writes what is typed and chosen into `state`. */
 export function cardList(page: Page, options: CardList, state = newCardSearch()) {

@@ -22,10 +22,14 @@ export interface SearchPrefs {
 
 const KEY = 'search-prefs';
 
+/** What the user's searches look in at first: the name, unless the back office says code or barcode. */
+export const usualTarget = (): Target =>
+  (['0', '2'] as const).find((it) => Number(it) === userNumber('varsayilan_arama_filtresi')) ?? '1';
+
 export function getSearchPrefs(): SearchPrefs {
   const stored = parsePayload(getlocalstorage(KEY));
   return {
-    target: userNumber('varsayilan_arama_filtresi') as Target,
+    target: usualTarget(),
     criteria: ARAMA_SEKLI.BASLAYAN,
     ...(isRecord(stored) ? stored : {}),
   };

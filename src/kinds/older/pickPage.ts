@@ -8,7 +8,7 @@ import { listenForBarcodes } from '../../entry/scan/barcodes';
 import { offerUnknownBarcode } from '../../entry/scan/unknownBarcode';
 import { searchBar, targetSelect } from '../../entry/search/controls';
 import { offeredTo } from '../../entry/search/offered';
-import { searchTargets, type Target } from '../../entry/search/searchPrefs';
+import { usualTarget } from '../../entry/search/searchPrefs';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import type { StockListRequest, StockListRow } from '../../store/stock/stockSearch';
@@ -35,9 +35,6 @@ async function satisstoklistegetir(document: BaseDocument, request: StockListReq
   }
   return rows;
 }
-
-const usualTarget = (): Target =>
-  searchTargets.find(([it]) => Number(it) === userNumber('varsayilan_arama_filtresi'))?.[0] ?? '1';
 
 /** The page on which stocks are picked for the open document. A scan searches, it does not add. */
 export const pickPage =

@@ -1,4 +1,4 @@
-import { userNumber } from '../../../domain/user';
+import { usualTarget } from '../../../entry/search/searchPrefs';
 import { stockPicker } from '../../../entry/search/stockPicker';
 import { glb_evrak_kontrol } from '../../../kinds/warehouse/count/controlCount';
 import { ceviriGetir } from '../../../languages';
@@ -9,7 +9,7 @@ import { goBack, type Screen } from '../../../ui/screen';
 const screen: Screen = (page) => {
   let isPicked = false;
   return stockPicker(page, {
-    target: ([0, 1, 2] as const).find((n) => n === userNumber('varsayilan_arama_filtresi')) ?? 1,
+    target: usualTarget(),
     empty: ceviriGetir(words.stockNotFound),
     pick(stok) {
       // A second tap can come before the page has gone.
