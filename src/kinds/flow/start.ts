@@ -66,6 +66,7 @@ export const startScreen =
       }
       const unconnected = await kind.start.connect?.();
       if (unconnected) {
+        pickForNextHeader(undefined);
         goBack();
         return showRefusal(unconnected);
       }
