@@ -3,7 +3,7 @@ import { words } from '../languages/words';
 import { ask, PROTECTED } from '../ui/dialogs';
 import { exitApp } from '../ui/leave';
 import { selectTab } from '../ui/menuTab';
-import { goBack, mainView, myApp, press } from '../ui/screen';
+import { goBack, mainView, myApp } from '../ui/screen';
 import { isWaiting } from '../ui/waiting';
 import { texts } from './texts';
 
@@ -70,11 +70,8 @@ const openModal = (mark = ''): HTMLElement | undefined =>
     .at(-1);
 
 function closeModal(modal: HTMLElement): void {
-  const close = modal.querySelector<HTMLElement>('[data-close-by-back]');
   const kind = kinds.find((name) => modal.classList.contains(modals[name]));
-  // A popup with closing steps of its own marks the control that runs them.
-  if (close) press(close);
-  else if (kind) myApp[kind].close(modal);
+  if (kind) myApp[kind].close(modal);
 }
 
 async function offerExit(): Promise<void> {

@@ -11,7 +11,8 @@ const DAY = 86_400_000;
 export async function gonderilenEvraklariSil(): Promise<void> {
   const days = userNumber('gonderilen_evraklari_sakla');
   if (days <= 0) return;
-  await Promise.all([purgeDocuments(days), purgeArchives(days)]);
+  // Documents that could not be deleted go at the next start.
+  await Promise.all([purgeDocuments(days).catch(console.error), purgeArchives(days)]);
 }
 
 const purgeDocuments = (days: number) =>
