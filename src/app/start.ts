@@ -14,6 +14,7 @@ import { openDatabases } from '../store/databases';
 import { loadCachedData } from '../store/referenceCache';
 import { setUpDatabases } from '../store/schema/setUp';
 import { finishSignOut } from '../sync/account/account';
+import { isFirstDownloadDue } from '../sync/download/download';
 import { cloudUri } from '../sync/request';
 import { watchSignOut } from '../templates/account/session';
 import { btn_veri_indir_nwo, watchDownloads } from '../templates/sync/download';
@@ -138,7 +139,7 @@ export async function onDeviceReady(): Promise<void> {
     startBackgroundJobs();
     void menu.then(reportKilledRestore);
     // Right after a sign-in there is nothing to work with yet.
-    const data = getlocalstorage('firstProcess') === '1' && btn_veri_indir_nwo([], true);
+    const data = isFirstDownloadDue() && btn_veri_indir_nwo([], true);
     if (!data) runDailyTasks();
     void Promise.all([menu, data]).then(followAddress);
   } else {

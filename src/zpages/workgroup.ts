@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { type UserKey, userNumber } from '../domain/user';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
-import { downloadState, onDownloadState } from '../sync/download/download';
+import { downloadState, isFirstDownloadDue, onDownloadState } from '../sync/download/download';
 import { announcedVersion, onNewVersion } from '../sync/version';
 import { download, syncData } from '../templates/sync/syncMenu';
 import { versionAlertClicked } from '../templates/sync/version';
@@ -278,7 +278,7 @@ export function anamenuyetkileri(): MenuEntry[] {
   );
 }
 
-/** After a sign-in whose first download has failed there are no rights yet, and so no entries. */
+/** After a sign-in whose first download has failed there are no rights yet, and so the tab is empty. */
 const firstStep = (): TemplateResult => html`
   <div class="block">
     <button type="button" class="button button-fill button-large" @click=${download}>
@@ -313,11 +313,9 @@ const workgroup: Screen = (page) => {
     </button>
   `;
   const entries = () => {
-    const allowed = anamenuyetkileri();
-    if (allowed.length === 0 && !downloadState.running) return firstStep();
-    return html`<div class="menu-entries">
-      ${allowed.filter(({ tab }) => tab === selectedTab).map(entry)}
-    </div>`;
+    const shown = anamenuyetkileri().filter(({ tab }) => tab === selectedTab);
+    if (shown.length === 0 && isFirstDownloadDue() && !downloadState.running) return firstStep();
+    return html`<div class="menu-entries">${shown.map(entry)}</div>`;
   };
   return () => html`
     ${navbar({

@@ -1,8 +1,24 @@
 import { expect, test } from 'vitest';
 import { DB_TABLES } from '../../src/domain/enums';
-import { confirmDialog, dialogText, mainMenu, useTerminal } from './terminal';
+import { onPage } from './steps';
+import { confirmDialog, dialogText, mainMenu, told, useTerminal } from './terminal';
 
 const terminal = useTerminal();
+
+test('without rights after a failed first download, the menu offers to download', async () => {
+  const { page, server } = terminal;
+  // Without a reset at the sign-in, one right of the depot tab is there from the start.
+  server.backOffice.change({ change: 'user', kullanici_adi: 'demo', set: { tum_veri_sil: 0 } });
+  server.backOffice.misbehave([{ kind: 'fail', veri_tipi: DB_TABLES.KULLANICI_YETKILERI }]);
+  await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
+  await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
+  await confirmDialog(page);
+  await onPage(page, 'workgroup');
+  await told(page, 'Sunucuyla bağlantı kurulamıyor');
+
+  await page.getByRole('button', { name: 'Veri İndir' }).click();
+  await mainMenu(page);
+});
 
 test('a first download that breaks off goes on after a restart, and its data is there', async () => {
   const { page, server } = terminal;

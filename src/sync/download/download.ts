@@ -79,6 +79,9 @@ export let downloadState: DownloadState = { running: false, starter: 'user', tex
 /** Every change of `downloadState`. */
 export const onDownloadState = makePubSubContext<DownloadState>();
 
+/** From a sign-in until a full download has ended. */
+export const isFirstDownloadDue = (): boolean => getlocalstorage('firstProcess') === '1';
+
 function report(change: Partial<DownloadState>): void {
   downloadState = { ...downloadState, ...change };
   onDownloadState.publish(downloadState);
@@ -465,7 +468,7 @@ async function storePage(
         page: run.page,
         last,
         twins: tablo_adi_getir(DB_TABLES.STOKLAR) !== 'STOKLAR',
-        keepBalances: getlocalstorage('firstProcess') !== '1',
+        keepBalances: !isFirstDownloadDue(),
         statements,
       } satisfies PageJob),
     );
@@ -480,7 +483,7 @@ async function storePage(
  * does that anyway.
  */
 async function startOver(run: Run): Promise<void> {
-  if (getlocalstorage('firstProcess') === '1') return;
+  if (isFirstDownloadDue()) return;
   run.full = true;
   run.list = ALL.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
