@@ -33,4 +33,9 @@ test('a channel reaches everybody, whoever leaves, joins again or fails meanwhil
   channel.subscribe(whileOpen, page.signal);
   channel.publish(9);
   expect(whileOpen.mock.calls).toEqual([[8]]);
+
+  heard.length = 0;
+  channel.singleSubscribe(last);
+  channel.publish(10);
+  expect(heard).toEqual(['last 10']);
 });

@@ -4,6 +4,8 @@ export interface Channel<Payload = void> {
   /** Until the signal is aborted. A function is in the list once, however often it subscribes. */
   subscribe(fn: Subscriber<Payload>, signal?: AbortSignal): void;
   unsubscribe(fn: Subscriber<Payload>): void;
+  /** In place of all who have subscribed so far. */
+  singleSubscribe(fn: Subscriber<Payload>): void;
   /** Calls the subscribers in order. One that throws is logged; the others still run. */
   publish(payload: Payload): void;
 }
@@ -18,6 +20,10 @@ export function makePubSubContext<Payload = void>(): Channel<Payload> {
     },
     unsubscribe(fn) {
       subscribers.delete(fn);
+    },
+    singleSubscribe(fn) {
+      subscribers.clear();
+      subscribers.add(fn);
     },
     publish(payload) {
       // Iterates over a copy: a subscriber that resubscribes while it is called would loop for ever.

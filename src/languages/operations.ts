@@ -1,1 +1,1 @@
-export { ceviriGetir } from './index';
+export { ceviriGetir, selected_lang } from './index';

@@ -1,4 +1,5 @@
 export { db_templates } from './catalogue';
+export { gonderilenEvraklariSil } from './documents/purge';
 export { getDbJsonString } from './inspection';
-export { cachedData } from './referenceCache';
+export { cachedData, loadCachedData } from './referenceCache';
 export { getKirilimText } from './stock/breakTexts';

@@ -1,3 +1,6 @@
+import { application_name } from '../base/settings';
+import { ask } from './dialogs';
+
 export {
   alertDialog,
   ask,
@@ -12,5 +15,30 @@ export {
 } from './dialogs';
 export { injectCSS } from './injectCSS';
 export { initKeypad } from './keypadField';
-export { goBack, navigate } from './screen';
+export { goBack, mainView, myApp, navigate } from './screen';
 export { hidePreloader2, showPreloader2 } from './waiting';
+
+/** A message whose one button reads `text`. */
+export async function nnalert(message: string, text: string): Promise<void> {
+  await ask({ title: application_name, text: message, buttons: [{ text, answer: true }] });
+}
+
+/** The soft keyboard closes when its field loses the focus. */
+export function keyboardClose(): void {
+  document.querySelector<HTMLElement>('input:focus, textarea:focus')?.blur();
+}
+
+/** Keeps a double tap from acting twice, on a button that a script has added. */
+export function disableButtonFor(elem: Element, ms?: number): void {
+  elem.classList.add('disabled');
+  setTimeout(() => elem.classList.remove('disabled'), ms || 400);
+}
+
+export function PBEnable(): void {
+  for (const button of document.querySelectorAll('.popup.modal-in .button')) {
+    button.classList.remove('disabled');
+  }
+}
+
+/** Disables nothing: the actions of popups guard themselves. */
+export const PBDisable = <T>(action: () => T): T => action();

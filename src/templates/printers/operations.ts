@@ -2,7 +2,7 @@ import { writeToUsbPrinter } from '../../platform/usbPrinter';
 import { connectedUsbPrinters } from '../../print/transports/discovery';
 import { showDeviceError } from './sending';
 
-export { requestBluetoothPermission } from '../../platform/bluetooth';
+export { isBluetoothEnabled, requestBluetoothPermission } from '../../platform/bluetooth';
 export { yazici_tara } from './picking';
 
 /** Sends a raw command to the first USB printer. */
