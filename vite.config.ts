@@ -43,8 +43,6 @@ export default defineConfig({
     // uses. Sheets loaded with their screens would cascade in the order the screens were opened.
     cssCodeSplit: false,
     rolldownOptions: {
-      // What the PDF writer would load for features that we don't call.
-      external: ['html2canvas', 'canvg', 'dompurify'],
       output: { codeSplitting: { groups: [{ name: 'styles', test: /\.(less|css)$/ }] } },
     },
     target: 'es2022',

@@ -1,5 +1,4 @@
-import { jsPDF } from 'jspdf';
-import type { Bytes } from './publicFiles';
+import { type PagePicture, pdfFile } from './pdfFile';
 
 /*
  * Pages are drawn straight onto one canvas. Pictures of HTML would leave a document behind for every
@@ -85,31 +84,25 @@ export class Pen {
 export type PdfPage = (pen: Pen) => void;
 
 /** A PDF with a picture of each page. */
-export async function drawPdf(pages: readonly PdfPage[]): Promise<Bytes> {
-  const pdf = new jsPDF({ unit: 'in', format: A4 });
+export async function drawPdf(pages: readonly PdfPage[]): Promise<Blob> {
+  const pictures: PagePicture[] = [];
   const canvas = document.createElement('canvas');
   [canvas.width, canvas.height] = [PAGE.width * SCALE, PAGE.height * SCALE];
   const context = canvas.getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('There is no canvas to draw on');
-  for (const [n, page] of pages.entries()) {
+  for (const page of pages) {
     context.resetTransform();
     context.fillStyle = '#fff';
     context.fillRect(0, 0, canvas.width, canvas.height);
     page(new Pen(context));
-    if (n > 0) pdf.addPage();
-    pdf.addImage(
-      canvas.toDataURL('image/jpeg', JPEG_QUALITY),
-      'JPEG',
-      0,
-      0,
-      ...A4,
-      `page${n}`,
-      'FAST',
+    // Not a data URL: those strings, a megabyte a page, pile up until the next collection.
+    const jpeg = await new Promise<Blob | null>((done) =>
+      canvas.toBlob(done, 'image/jpeg', JPEG_QUALITY),
     );
-    // The screen goes on between two pages.
-    await new Promise((resolve) => setTimeout(resolve));
+    if (!jpeg) throw new Error('The page could not be drawn');
+    pictures.push({ jpeg, width: canvas.width, height: canvas.height });
   }
-  // Gives its memory back before the file is put together.
+  // Gives its memory back now, not at some later collection.
   canvas.width = 0;
-  return new Uint8Array(pdf.output('arraybuffer'));
+  return pdfFile(pictures, A4);
 }

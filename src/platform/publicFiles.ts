@@ -65,7 +65,7 @@ export async function savePublicFiles(
     if (hasPublicFolder()) {
       await callBridge('publicFiles.write', { folder, name, base64: toBase64(bytes) });
     } else {
-      offerFile(name, bytes);
+      offerFile(name, new Blob([bytes], { type: 'application/octet-stream' }));
     }
   }
 }
@@ -74,21 +74,18 @@ export async function savePublicFiles(
  * Writes a file to be looked at, and answers with what shows it: the system's viewer under a shell. A
  * browser opens or saves it, as its user has set it to.
  */
-export async function fileForViewer(
-  name: string,
-  bytes: Bytes,
-  type: string,
-): Promise<() => Promise<unknown>> {
-  if (!hasBridge()) return async () => offerFile(name, bytes, type);
-  const path = await askBridge('viewer.write', { name, base64: toBase64(bytes) }, v.string());
-  return () => callBridge('viewer.open', { path, type });
+export async function fileForViewer(name: string, file: Blob): Promise<() => Promise<unknown>> {
+  if (!hasBridge()) return async () => offerFile(name, file);
+  const base64 = toBase64(new Uint8Array(await file.arrayBuffer()));
+  const path = await askBridge('viewer.write', { name, base64 }, v.string());
+  return () => callBridge('viewer.open', { path, type: file.type });
 }
 
 /** Milliseconds. A browser never says when it has read a file that it saves. */
 const SAVING_TIME = 600_000;
 
-function offerFile(download: string, bytes: Bytes, type = 'application/octet-stream'): void {
-  const href = URL.createObjectURL(new Blob([bytes], { type }));
+function offerFile(download: string, file: Blob): void {
+  const href = URL.createObjectURL(file);
   Object.assign(document.createElement('a'), { href, download }).click();
   setTimeout(() => URL.revokeObjectURL(href), SAVING_TIME);
 }

@@ -17,8 +17,8 @@ async function exportAsPdf(kind: BaseKind, id: number) {
   ]);
   const sale = stored && draftOf(kind, stored.evrak);
   if (!(sale instanceof BaseDocument)) throw new Error(`Sale ${id} is not stored any more`);
-  const bytes = await drawPdf(await createPages(sale.evrak, sale.dip_toplam));
-  return fileForViewer(`${generate_evrak_uuid()}.pdf`, bytes, 'application/pdf');
+  const file = await drawPdf(await createPages(sale.evrak, sale.dip_toplam));
+  return fileForViewer(`${generate_evrak_uuid()}.pdf`, file);
 }
 
 async function exportIt(kind: BaseKind, id: number): Promise<void> {
