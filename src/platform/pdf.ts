@@ -38,6 +38,9 @@ export async function loadPicture(source: string): Promise<Picture> {
 }
 
 export class Pen {
+  /** A layout asks for each width several times, and every measurement leaves garbage. */
+  private readonly widths = new Map<string, number>();
+
   constructor(private readonly context: CanvasRenderingContext2D) {}
 
   /** Of all that is drawn from now on. */
@@ -46,8 +49,14 @@ export class Pen {
   }
 
   widthOf(text: string, font: Font): number {
-    this.take(font);
-    return this.context.measureText(text).width;
+    const key = `${font.size} ${font.bold} ${text}`;
+    let width = this.widths.get(key);
+    if (width === undefined) {
+      this.take(font);
+      width = this.context.measureText(text).width;
+      this.widths.set(key, width);
+    }
+    return width;
   }
 
   write(text: string, font: Font, x: number, baseline: number): void {
