@@ -17,7 +17,7 @@ import {
   takeOrdered,
   tap,
 } from './steps';
-import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
+import { confirmDialog, dialogText, told, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -83,7 +83,7 @@ test('a branch order is shipped through transit, accepted and confirmed, and the
     }));
   expect(await paper()).toMatchObject({ fonts: 1, fits: true });
   await tap(page, 'Yazıyı büyüt');
-  expect((await paper()).size).toBe('13px');
+  expect((await paper()).size).toBe('12px');
   await bindPrinter(page, 'yazici_depo_sevk_onizleme');
   await tap(page, 'Yazdır');
   await page.locator('.popup').waitFor({ state: 'detached' });
@@ -158,6 +158,7 @@ test('a quotation becomes an order, and the order a sale', async () => {
   await page.getByRole('button', { name: 'Teklif Çağır' }).waitFor();
   await backToMenu(page);
 
+  await bindPrinter(page, 'yazici_fatura');
   await page.locator('#ekran_satisplanli').click();
   await findAndTick(page, order.number);
   await tap(page, 'Devam');
@@ -169,6 +170,9 @@ test('a quotation becomes an order, and the order a sale', async () => {
     modul_tip: 3,
     cari_kodu: quotation.evrak?.cari_kodu,
   });
+  await told(page, 'Evrakı yazdırmak ister misiniz?');
+  await told(page, 'Evrak Yazıcıya Gönderildi');
+  expect(lastPaper()).toMatch(/FATURA.*MERCIMEK/is);
 
   await tap(page, 'Sorgula');
   await page.locator('.page-current .order-table').waitFor();

@@ -20,10 +20,11 @@ import type { Kind } from '../flow/kind';
 import { controlLabel, edit, editHeader, print, remove } from '../flow/listActions';
 import { tarihSaat } from '../flow/listLines';
 import { NUMBER_AND_NOTES } from '../sales/fields';
-import { ORDER_LABELS, SEEN_FROM_BRANCH } from './branchOrders';
+import { SEEN_FROM_BRANCH } from './branchOrders';
 import { texts } from './texts';
 import {
   kaynakHedef,
+  ORDER_LABELS,
   type SevkDocument,
   type SevkEvrak,
   TWO_WAREHOUSES,

@@ -18,10 +18,9 @@ import { listLine } from '../flow/listLines';
 import { NUMBER_AND_DATE, type OrderPage, periodOf, type Ticked } from '../orders/orderPage';
 import { type BranchOrders, numbersOf } from '../orders/selection';
 import { texts } from './texts';
+import { ORDER_LABELS } from './transferHeader';
 
 /* What the two ends of a branch order share: the warehouse that ships, and the branch that receives. */
-
-export const ORDER_LABELS = { depoid_kaynak: texts.supplying, depoid_hedef: texts.ordering };
 
 /** The branch's own warehouse is the target, so its pickers offer the reverse of a transfer's. */
 export const SEEN_FROM_BRANCH: NonNullable<HeaderLayout['pickers']> = {

@@ -26,12 +26,15 @@ import { texts } from './texts';
 // The list is folded to plain Latin letters, as on paper.
 import '@fontsource/anonymous-pro/latin-400.css';
 import '@fontsource/anonymous-pro/latin-700.css';
-import './pickingPopup.less';
 
-const PAPER = '.picking-list .design-preview';
 const FONT_SIZE = { key: 'report-preview-modal-font-size', least: 6, usual: 16, most: 24 };
-/** Until the user chooses a size: the usual one, or less where a row of 48 letters would not fit. */
-const FITTING_SIZE = `min(${FONT_SIZE.usual}px, (100vw - 32px) / 26.5)`;
+const PAPER = { letters: 48, margins: 32, letterWidthInEm: 0.545 };
+
+/** The usual size, or less where a row would not fit. A screen may round each letter up to a pixel. */
+function fittingSize(): number {
+  const letter = Math.floor((document.body.clientWidth - PAPER.margins) / PAPER.letters);
+  return Math.min(Math.floor(letter / PAPER.letterWidthInEm), FONT_SIZE.usual);
+}
 
 /** True when the printer has it. */
 async function printDepoSevkPlanliReport(
@@ -54,19 +57,20 @@ export async function showPickingList(
   const record = pickingRecord(selected, rows);
   const design = pickingDesign(orders);
   const paper = paperPreview(templateLines(record, design));
-  const setSize = (size: string) =>
-    injectCSS('injected-report-preview-modal', `${PAPER} { font-size: ${size} }`);
-  const chosen = Number.parseInt(getlocalstorage(FONT_SIZE.key), 10);
-  setSize(chosen ? `${chosen}px` : FITTING_SIZE);
+  let size = Number.parseInt(getlocalstorage(FONT_SIZE.key), 10) || fittingSize();
+  const applySize = () =>
+    injectCSS(
+      'injected-report-preview-modal',
+      `.picking-list .design-preview { font: ${size}px/1.4 'Anonymous Pro', monospace }`,
+    );
+  applySize();
 
   await openPopup((popup) => {
     const resizer = (step: number, sign: string, text: Text) => {
       const resize = () => {
-        const shown = getComputedStyle(popup.el.querySelector(PAPER) ?? popup.el).fontSize;
-        const wanted = Math.round(Number.parseFloat(shown)) + step;
-        const size = Math.min(Math.max(wanted, FONT_SIZE.least), FONT_SIZE.most);
+        size = Math.min(Math.max(size + step, FONT_SIZE.least), FONT_SIZE.most);
         setlocalstorage(FONT_SIZE.key, size);
-        setSize(`${size}px`);
+        applySize();
       };
       return html`
         <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir(text)} @click=${resize}>

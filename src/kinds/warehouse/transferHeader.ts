@@ -7,6 +7,7 @@ import type { Evrak } from '../../document/types';
 import type { SUBE_SIPARIS_ONAY_DURUM } from '../../domain/enums';
 import { chosenText, type HeaderCheck, type HeaderForm } from '../../entry/header';
 import { listLine } from '../flow/listLines';
+import { texts } from './texts';
 
 /** The header of every document that goes from one warehouse to another. `depoid` is the source. */
 export interface SevkEvrak extends Evrak {
@@ -23,6 +24,8 @@ export interface SevkEvrak extends Evrak {
 }
 
 export type SevkDocument = BaseDocument<SevkEvrak>;
+
+export const ORDER_LABELS = { depoid_kaynak: texts.supplying, depoid_hedef: texts.ordering };
 
 export const TWO_WAREHOUSES: readonly HeaderCheck[] = ['kaynak_depo', 'hedef_depo', 'farkli_depo'];
 

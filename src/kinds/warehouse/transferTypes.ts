@@ -3,6 +3,7 @@ import { DEPO_SEVK_ISLEM_TIPI } from '../../domain/enums';
 import type { UserKey } from '../../domain/user';
 import type { HeaderLayout } from '../../entry/header';
 import { texts } from './texts';
+import { ORDER_LABELS } from './transferHeader';
 
 /** What tells loading, unloading and a plain transfer apart. */
 export interface TransferType {
@@ -37,7 +38,7 @@ export const PLAIN_TRANSFER: TransferType = {
   },
   layout: {
     seri_anahtari: 'seri_plansiz_deposevk',
-    labels: { depoid_kaynak: texts.supplying, depoid_hedef: texts.ordering },
+    labels: ORDER_LABELS,
   },
 };
 
