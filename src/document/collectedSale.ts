@@ -1,7 +1,9 @@
 import { type PaymentEntry, paymentsTotal } from '../domain/payments';
 import { BaseDocument } from './document';
+import type { Effects } from './movements';
 import { exact } from './totals';
 import type { CheckResult, Evrak } from './types';
+import { isInvoice } from './types';
 
 export interface CollectedEvrak extends Evrak {
   /** In the order in which they were added. */
@@ -10,6 +12,10 @@ export interface CollectedEvrak extends Evrak {
 
 /** Payments may differ from the total by this much. */
 const TOLERANCE = 0.1;
+
+/** What it adds to the customer's balance. Money counts even where the goods go by dispatch note. */
+export const owedMore = (evrak: Parameters<typeof isInvoice>[0], total: number, paid: number) =>
+  exact((isInvoice(evrak) ? total : 0) - paid);
 
 /** A sale that is paid in the same act: plain lines, no containers or returns, and payment entries. */
 export class CollectedSaleDocument<
@@ -54,7 +60,8 @@ export class CollectedSaleDocument<
     if (!this.isOnTerminal) super.stampTime();
   }
 
-  protected override balanceAmount(): number {
-    return this.unpaid;
+  override effects(): Effects {
+    const owed = owedMore(this.evrak, this.total, this.paid);
+    return { ...super.effects(), balance: new Map([[this.evrak.cari_kodu ?? '', owed]]) };
   }
 }

@@ -324,11 +324,6 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     this.stok_listesi.splice(this.stok_listesi.indexOf(line), 1);
   }
 
-  /** How much of the total the customer's balance takes. */
-  protected balanceAmount(): number {
-    return this.dip_toplam.yekun;
-  }
-
   // Totals
 
   protected recompute(line: StokItem): void {
@@ -508,7 +503,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   // Storing
 
   effects(): Effects {
-    return effectsOf(this.evrak, this.rules, this.balanceAmount());
+    return effectsOf(this.evrak, this.rules, this.total);
   }
 
   async finish(): Promise<CheckResult> {

@@ -3,7 +3,7 @@ import { isNumeric } from '../base/numbers';
 
 import type { Statement } from '../platform/database';
 import { exact } from './totals';
-import { EVRAK_TURU, type Evrak, isReturn, type StokItem } from './types';
+import { type Evrak, isInvoice, isReturn, type StokItem } from './types';
 
 /** What a document does to the local copies of stock and balance, as of one moment. */
 export interface Effects {
@@ -66,9 +66,8 @@ export function effectsOf(evrak: Evrak, rule: MovementRule, tutar: number): Effe
       stock.set(key, (stock.get(key) ?? 0) + sign * miktar);
     }
   }
-  const isInvoice = isNumeric(evrak.evrak_turu) && Number(evrak.evrak_turu) === EVRAK_TURU.FATURA;
   const balance =
-    rule.balance && isInvoice
+    rule.balance && isInvoice(evrak)
       ? new Map([[evrak.cari_kodu ?? '', signOf(rule.balance, iade) * tutar]])
       : NO_EFFECTS.balance;
   return { stock, balance };

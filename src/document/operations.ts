@@ -2,6 +2,7 @@ import { glb_document } from './open';
 import type { StokItem } from './types';
 
 export { glb_document } from './open';
+export { satisyekunhesapla } from './totals';
 export { terazibarkodmu } from './weighedBarcodes';
 
 /** Numbers the lines of the open document, and answers with a copy of them. */

@@ -67,8 +67,26 @@ const STEPS = ISKONTO_NUMBERS.map(
   (n) => [`iskonto_oran${n}`, `iskonto${n}`] as const satisfies readonly (keyof StokItem)[],
 );
 
+/** What the sums read of a line. A print's copy has that too. */
+type SummedLine = Pick<
+  StokItem,
+  | 'fiyat'
+  | 'miktar'
+  | 'birimadi'
+  | 'doviz_kuru'
+  | 'vergi_tutar'
+  | 'tevkifat_oran'
+  | 'iskonto_cari'
+  | 'iskonto_araToplam'
+  | (typeof STEPS)[number][1]
+>;
+
+interface Summed extends Pick<Evrak, 'ticaret_turu' | 'doviz_kuru'> {
+  stok_listesi: readonly SummedLine[];
+}
+
 /** Price times quantity, in the document's currency. */
-const grossOf = (line: StokItem, documentRate: number): number =>
+const grossOf = (line: SummedLine, documentRate: number): number =>
   line.fiyat * line.miktar * (line.doviz_kuru / documentRate);
 
 export function satirToplamHesapla(line: StokItem, evrak: Evrak): void {
@@ -103,11 +121,11 @@ export class Sums {
   private kalem_sayisi = 0;
   private readonly units = new Map<string, number>();
 
-  constructor(private readonly evrak: Evrak) {
+  constructor(private readonly evrak: Summed) {
     for (const line of evrak.stok_listesi) this.add(line);
   }
 
-  add(line: StokItem): void {
+  add(line: SummedLine): void {
     this.lines += 1;
     this.kdv += line.vergi_tutar;
     for (const [, amount] of STEPS) this.iskonto += line[amount] ?? 0;
@@ -140,4 +158,12 @@ export class Sums {
       birim_detay: Object.fromEntries(units),
     };
   }
+}
+
+/** The total of a stored sale before withholding, in its own currency or in the main one. */
+export function satisyekunhesapla(evrak?: Summed | null, is_ana_doviz_cinsi = false): number {
+  if (!evrak) return 0;
+  const doviz_kuru = Number(evrak.doviz_kuru) || 1;
+  const { yekun, tevkifat = 0 } = new Sums({ ...evrak, doviz_kuru }).dip_toplam;
+  return exact((yekun + tevkifat) * (is_ana_doviz_cinsi ? doviz_kuru : 1));
 }

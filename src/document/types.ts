@@ -1,4 +1,5 @@
 import type { Numeral } from '../base/numbers';
+import { isNumeric } from '../base/numbers';
 import type { EDOC_TYPE, SATIR_TIP } from '../domain/enums';
 import type { Header } from '../domain/evrak';
 
@@ -117,6 +118,10 @@ export type EvrakGirdisi<E extends Evrak = Evrak> = Omit<E, keyof Evrak> &
 /** Whether all of a document comes back; single lines of a normal one can, too. */
 export const isReturn = ({ normal_iade }: Pick<Evrak, 'normal_iade'>): boolean =>
   Number(normal_iade ?? 0) !== 0;
+
+/** An invoice goes onto the customer's account; a dispatch note does not. */
+export const isInvoice = ({ evrak_turu }: { evrak_turu?: Numeral | null | undefined }): boolean =>
+  isNumeric(evrak_turu) && Number(evrak_turu) === EVRAK_TURU.FATURA;
 
 export interface DipToplam {
   kdv: number;

@@ -39,6 +39,10 @@ export interface Header {
   pavo_faturalar?: readonly PavoFatura[];
 }
 
+/** Whether the payment terminal has completed a document, even without giving it a number. */
+export const isFromTerminal = (evrak: { pavopay_sale_number?: unknown }): boolean =>
+  (evrak.pavopay_sale_number ?? null) !== null;
+
 /** An invoice that waits to be collected on the payment terminal. */
 export interface PavoFatura {
   /** YYYY-MM-DD */

@@ -4,6 +4,7 @@ import { ceviriGetir, type Texts } from '.';
 export const words = {
   ok: { tr: 'Tamam', en: 'Okay' },
   cancel: { tr: 'Vazgeç', en: 'Back' },
+  close: { tr: 'KAPAT', en: 'EXIT' },
   remove: { tr: 'Sil', en: 'Delete' },
   less: { tr: 'Azalt', en: 'Less' },
   more: { tr: 'Artır', en: 'More' },

@@ -76,6 +76,7 @@ test('an invoice is completed on the terminal, collected in part, and the collec
   await pay('Pay cash');
   await told(page, 'Evrak kaydedildi');
   expect(server.paymentTerminal.ledger().at(-1)).toMatchObject({ TotalPrice: 5, StatusId: 6 });
+  await page.locator('.page-current #carisecim', { hasText: company }).waitFor();
 
   await tap(page, 'Evrak Listesi');
   await page.locator('.page-current').getByText(company).click();

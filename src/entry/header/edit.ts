@@ -63,6 +63,7 @@ export async function storedHeader({
     fields,
     labels,
     limits: { belge_no: DOCUMENT_NUMBER_LENGTH, aciklama: 50 },
+    tooLong: 'Krakterden Uzun Olamaz.',
   });
   const { values, options, locked } = form;
   const stored: Partial<Record<HeaderField, unknown>> = evrak;

@@ -164,10 +164,11 @@ const filled = (field: HeaderField, text: Text): Check => ({
   message: () => ceviriGetir(text),
 });
 
-const short = (field: HeaderField, message: (limit: number) => string): Check => ({
+const short = (field: HeaderField, name: string): Check => ({
   field,
   fails: (form) => typed(form, field).length > (limitOf(form, field) ?? Number.POSITIVE_INFINITY),
-  message: (form) => message(limitOf(form, field) ?? 0),
+  message: (form) =>
+    `${name} ${limitOf(form, field)} ${form.layout.tooLong ?? 'Karakterden Uzun Olamaz.'}`,
 });
 
 const checks: Readonly<Record<HeaderCheck, Check>> = {
@@ -178,9 +179,9 @@ const checks: Readonly<Record<HeaderCheck, Check>> = {
     message: () => ceviriGetir(texts.currencyMissing),
   },
   seri: filled('seri_no', words.seriesMissing),
-  seri_uzunluk: short('seri_no', (limit) => `Seri No ${limit} Karakterden Uzun Olamaz.`),
+  seri_uzunluk: short('seri_no', 'Seri No'),
   sira: filled('sira_no', texts.sequenceMissing),
-  sira_uzunluk: short('sira_no', (limit) => `Sıra No ${limit} Karakterden Uzun Olamaz.`),
+  sira_uzunluk: short('sira_no', 'Sıra No'),
   depo: filled('depoid', texts.warehouseMissing),
   kaynak_depo: filled('depoid_kaynak', texts.warehouseMissing),
   hedef_depo: filled('depoid_hedef', texts.warehouseMissing),

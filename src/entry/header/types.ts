@@ -88,6 +88,8 @@ export interface HeaderLayout {
   bos_belge_tarihi?: string;
   /** Longest entries, where they differ from the field's own. */
   limits?: Readonly<Partial<Record<HeaderField, number>>>;
+  /** How the refusal of a long series or number ends, where that is not the usual. */
+  tooLong?: string;
   /** Other labels: a transfer calls its warehouses source and target, a loading calls one vehicle. */
   labels?: Readonly<Partial<Record<HeaderField, Text>>>;
 }

@@ -1,3 +1,4 @@
+import { isFromTerminal } from '../../domain/evrak';
 import { type UserKey, userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -16,7 +17,7 @@ const changing = (right: UserKey, voids = false): Pick<ListAction, 'fields' | 'i
   isOffered({ evrak, yazdir, isEditable }) {
     const locked = yazdir && userNumber('yetki_yazdirilan_evrak_kilitle') === 1;
     // What the payment terminal has completed can only be voided there.
-    const isFinal = !voids && Boolean(evrak.pavopay_sale_number);
+    const isFinal = !voids && isFromTerminal(evrak);
     return userNumber(right) === 1 && isEditable && !locked && !isFinal;
   },
 });

@@ -54,18 +54,22 @@ export const depoCari = listLine(
   ({ evrak, cari_kodu }) => html`<span class="quiet">D:${evrak.depoadi} C:${cari_kodu}</span>`,
 );
 
-/** 1234,50 TL */
-export const genelToplam = listLine(['doviz_sembol'], ({ yekun, evrak }) => {
+const totalLine = (yekun: number | null, sembol = '') => {
   const places = userNumber('ondalik_basamak_fiyat');
   const tutar = toDecimal(yekun ?? 0, places)
     .toFixed(places)
     .replace('.', ',');
   return html`
-    <span class="total-line">
-      Genel Toplam : <span class="number">${tutar} ${evrak.doviz_sembol || 'TL'}</span>
-    </span>
+    <span class="total-line">Genel Toplam : <span class="number">${tutar} ${sembol}</span></span>
   `;
-});
+};
+
+/** 1234,50 TL */
+export const genelToplam = listLine(['doviz_sembol'], ({ yekun, evrak }) =>
+  totalLine(yekun, String(evrak.doviz_sembol || 'TL')),
+);
+
+export const genelToplamSembolsuz = listLine([], ({ yekun }) => totalLine(yekun));
 
 /** The quotations or orders that a document was made from. */
 export const siparisIcerigi = listLine(['siparis_seri_no', 'siparis_sira_no'], ({ evrak }) => {

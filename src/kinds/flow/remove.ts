@@ -1,3 +1,4 @@
+import { isFromTerminal } from '../../domain/evrak';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { leaveEditor, openInEditor } from '../../store/documents/documents';
@@ -25,7 +26,7 @@ export async function deleteDocument(kind: BaseKind, id: number): Promise<Refusa
     if (isRefusal(step)) return step;
     await unstore(document, step);
     // A void on the payment terminal leaves one.
-    if (evrak.pavopay_sale_number) void sendNotices();
+    if (isFromTerminal(evrak)) void sendNotices();
     return undefined;
   } finally {
     leaveEditor(id);

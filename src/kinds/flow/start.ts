@@ -93,11 +93,10 @@ export const startScreen =
       if (page.signal.aborted) return;
       if (!isRefusal(draft)) {
         const completed = await covered(async () => kind.start.complete?.({ kind, draft }));
-        if (completed)
-          return isRefusal(completed) ? showRefusal(completed) : afterStoring(completed);
+        if (isRefusal(completed)) return showRefusal(completed);
         // A visit leads back to the route, and the next one is to another customer.
         if (kind.start.keepsForm && !ziyaret) left = { kind, form, isUsed: true };
-        return openEditor({ kind, draft });
+        return completed ? afterStoring(completed) : openEditor({ kind, draft });
       }
       await showRefusal(draft);
       showFault(form, page);

@@ -31,6 +31,9 @@ export const texts = {
     tr: 'Evrak kaydedildi. Evrakı sunucuya göndermek için Veri Gönder menüsünü kullanınız.',
     en: 'The document was saved. Use the Send Data button to send the document to the server.',
   },
+  askSave: { tr: 'Evrakı Kaydetmek İstiyor Musunuz?', en: 'Do You Want to Save the Document?' },
+  yes: { tr: 'Evet', en: 'Yes' },
+  no: { tr: 'Hayır', en: 'No' },
   documentTaken: {
     tr: 'Bu evrak sunucuya gönderiliyor, artık değiştirilemez!',
     en: 'This document is on its way to the server and can no longer be changed!',

@@ -19,12 +19,13 @@ import { navigate, type Screen } from '../../ui/screen';
 import { completeWhenIdle } from '../catalogue/completion';
 import { fact } from '../editor/figures';
 import { openDocument } from '../flow/editor';
+import { kaydedilsin_mi } from '../flow/saveOrDiscard';
 import { openFilterSheet } from '../warehouse/count/filterSheet';
 import { stockFilter } from '../warehouse/count/stockFilter';
 import { listedPrices } from './countedLines';
 import { inStockText, stokeklepopup_deposayim } from './countPopup';
 import { deposayim_stokmiktardegistir } from './lineDialogs';
-import { barcodeNote, mainButton, saveOrDiscard, scanInto, scanRow, stackedButton } from './pieces';
+import { barcodeNote, mainButton, scanInto, scanRow, stackedButton } from './pieces';
 import { price } from './saleLines';
 import { texts } from './texts';
 import '../warehouse/count/countEditor.less';
@@ -113,7 +114,7 @@ export const countList: Screen = (page) => {
   };
   const addStock = () => navigate('/zpages/deposayim/deposayimstokekle/');
   const complete = completeWhenIdle(open);
-  const depo_sayim_kaydedilsin_mi = oneAtATime(() => saveOrDiscard(open, complete));
+  const depo_sayim_kaydedilsin_mi = oneAtATime(() => kaydedilsin_mi(open, complete));
 
   document.onDipToplamChanged.subscribe(
     ({ satirlar }) => deposayimlistesigoruntule(satirlar?.at(-1)),

@@ -4,6 +4,8 @@ import { glb_document } from '../../document/open';
 import { SaleDocument } from '../../document/sale';
 import type { StokItem } from '../../document/types';
 import { showAlert } from '../../ui/dialogs';
+import { openDocument } from '../flow/editor';
+import { kaydedilsin_mi } from '../flow/saveOrDiscard';
 
 import { type Group, pricesOf } from './paymentPrices';
 import { loadPaymentPrices, paymentsFault } from './payments';
@@ -41,6 +43,10 @@ const collected = () => (glb_document instanceof CollectedSaleDocument ? glb_doc
 function prices() {
   const draft = collected();
   return draft && pricesOf(draft);
+}
+
+export async function satis_kaydedilsin_mi(): Promise<void> {
+  if (openDocument?.draft instanceof SaleDocument) await kaydedilsin_mi(openDocument);
 }
 
 export const tahsilat_fatura_uyumlu_mu = (): string => paymentsFault(collected());

@@ -6,9 +6,6 @@ import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { showAlert } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
-import { evrakIptal } from '../flow/editor';
-import type { OpenDocument } from '../flow/kind';
-import { kaydedilsin_mi } from '../payments/entriesScreen';
 import { texts } from './texts';
 import '../editor/listEditor.less';
 
@@ -23,12 +20,6 @@ export const mainButton = (text: Text, act: () => unknown): TemplateResult =>
 /** A back button that asks something else than the back key does. */
 export const backButton = (act: () => unknown): TemplateResult =>
   html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.back)} @click=${act}>${icon('arrow-left')}</button>`;
-
-export async function saveOrDiscard(open: OpenDocument, complete: () => unknown): Promise<void> {
-  const save = await kaydedilsin_mi();
-  if (save) await complete();
-  else if (save === false) evrakIptal(open);
-}
 
 export const barcodeNote = ({ barkod }: StokItem): TemplateResult =>
   html`<strong class="quiet">(${ceviriGetir(texts.barcode)}: ${barkod || 'TANIMLANMAMIŞ'})</strong>`;

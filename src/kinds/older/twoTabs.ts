@@ -18,10 +18,11 @@ import { completeWhenIdle } from '../catalogue/completion';
 import { discountButton, fact, figure } from '../editor/figures';
 import { texts as totalTexts } from '../editor/texts';
 import { evrakIptal, openDocument } from '../flow/editor';
+import { kaydedilsin_mi } from '../flow/saveOrDiscard';
 import { meblag_getir } from '../sales/collectionPopup';
 import { pricesOf } from './paymentPrices';
 import { loadPaymentPrices, satis_tahsilat_hareket_ekle } from './payments';
-import { backButton, mainButton, saveOrDiscard, scanInto, scanRow, stackedButton } from './pieces';
+import { backButton, mainButton, scanInto, scanRow, stackedButton } from './pieces';
 import { price, satislistesigoruntule, shortTotal } from './saleLines';
 import { texts } from './texts';
 
@@ -78,7 +79,7 @@ export const twoTabs: Screen = (page) => {
   const addEntry = oneAtATime(() => satis_tahsilat_hareket_ekle(draft), page.redraw);
   const addStock = () => navigate('/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatisstokekle/');
   const complete = completeWhenIdle(open);
-  const tahsilatli_satis_kaydedilsin_mi = oneAtATime(() => saveOrDiscard(open, complete));
+  const tahsilatli_satis_kaydedilsin_mi = oneAtATime(() => kaydedilsin_mi(open, complete));
 
   page.onBackKey(async () => {
     const answer = draft.stok_listesi.length > 0 ? await askLeave() : 'exit';

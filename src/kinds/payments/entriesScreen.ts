@@ -7,14 +7,15 @@ import { riskOf } from '../../store/customers/lookups';
 import { type EntryRules, odemeliste_hareketekle } from '../../templates/payments/addEntry';
 import { entryList } from '../../templates/payments/entryList';
 import { actionBar } from '../../ui/actionBar';
-import { ask, dbErrorHandler } from '../../ui/dialogs';
+import { dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { askLeave } from '../../ui/leave';
 import { navbar } from '../../ui/navbar';
 import { goBack, type Screen } from '../../ui/screen';
-import { evrakTamamla, leave } from '../flow/complete';
+import { evrakTamamla } from '../flow/complete';
 import { closeDocument, openDocument } from '../flow/editor';
+import { kaydedilsin_mi } from '../flow/saveOrDiscard';
 import { Receipt, type ReceiptEvrak } from './draft';
 import { texts } from './texts';
 import './entriesScreen.less';
@@ -24,16 +25,6 @@ async function balanceOf(cari_kodu: string): Promise<string> {
   const places = userNumber('ondalik_basamak_fiyat');
   return `${cari ? toDecimal(Number(cari.bakiye), places).toFixed(places) : 0} TL`;
 }
-
-/** Nothing when the question was closed without an answer: that must not lose the entries. */
-export const kaydedilsin_mi = (): Promise<boolean | undefined> =>
-  ask({
-    text: ceviriGetir(texts.askSave),
-    buttons: [
-      { text: ceviriGetir(texts.no), answer: false, color: 'red' },
-      { text: ceviriGetir(texts.yes), answer: true, strong: true },
-    ],
-  });
 
 /** The editor of a collection or a payment out. */
 export const entriesScreen =
@@ -56,11 +47,7 @@ export const entriesScreen =
       if (entry) evrak.islem_listesi.push(entry);
     }, page.redraw);
     const complete = oneAtATime(() => evrakTamamla(open));
-    const saveOrDiscard = oneAtATime(async () => {
-      const save = await kaydedilsin_mi();
-      if (save) await complete();
-      if (save === false) leave(open);
-    });
+    const saveOrDiscard = oneAtATime(() => kaydedilsin_mi(open, complete));
     page.onBackKey(async () => {
       const answer = evrak.islem_listesi.length === 0 ? 'exit' : await askLeave();
       if (answer === 'save') await complete();

@@ -1,4 +1,3 @@
-import { exact } from '../../document/totals';
 import { storedAs } from '../../domain/storedKinds';
 import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { type HeaderForm, headerFault } from '../../entry/header';
@@ -6,10 +5,9 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { paymentOutRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
-import { riskOf } from '../../store/customers/lookups';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
-import type { Kind, OpenDocument, Refusal } from '../flow/kind';
-import { hasRiskLimit } from '../sales/riskLimit';
+import { isRefusal, type Kind, type OpenDocument, type Refusal } from '../flow/kind';
+import { aboveRiskLimit, hasRiskLimit } from '../sales/riskLimit';
 import { MONEY_OUT, Receipt } from './draft';
 import {
   RECEIPT_CHECKS,
@@ -36,15 +34,9 @@ async function checkRiskLimit({
   draft,
   before,
 }: OpenDocument<Receipt>): Promise<Refusal | undefined> {
-  if (!hasRiskLimit()) return undefined;
-  const cari = await riskOf(draft.cari_kodu);
-  if (!cari) return { refused: ceviriGetir(texts.unknownFailure) };
-  const risklimiti = Number(cari.risklimiti);
-  const kalan_limit = exact(risklimiti - Number(cari.bakiye));
-  const bakiye_fark = exact(draft.total - (before?.total ?? 0));
-  return risklimiti > 0 && bakiye_fark > kalan_limit
-    ? { refused: ceviriGetir(texts.overRiskLimit) }
-    : undefined;
+  const above = await aboveRiskLimit(draft.cari_kodu, draft.total - (before?.total ?? 0));
+  if (isRefusal(above)) return above;
+  return above > 0 ? { refused: ceviriGetir(texts.overRiskLimit) } : undefined;
 }
 
 export const paymentOut: Kind<Receipt> = {

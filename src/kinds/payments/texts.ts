@@ -9,14 +9,10 @@ export const texts = {
   complete: { tr: 'Tamamla', en: 'Complete' },
   balance: { tr: 'Bakiye', en: 'Balance' },
   total: { tr: 'Toplam', en: 'Total' },
-  askSave: { tr: 'Evrakı Kaydetmek İstiyor Musunuz?', en: 'Do You Want to Save the Document?' },
-  yes: { tr: 'Evet', en: 'Yes' },
-  no: { tr: 'Hayır', en: 'No' },
   noEntries: {
     tr: 'Hiç satır eklemediniz. Evrakı kaydetmek için en az bir satır eklemelisiniz.',
     en: 'You have not added any line. You must add at least one line to save the document.',
   },
   loading: { tr: 'Yükleniyor...', en: 'Loading...' },
-  unknownFailure: { tr: 'Tanımsız bir hata oldu!', en: 'An undefined error occurred!' },
   overRiskLimit: { tr: 'Risk limitini aştınız!', en: 'You have exceeded the risk limit!' },
 } satisfies Texts;

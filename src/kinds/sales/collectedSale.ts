@@ -1,29 +1,27 @@
 import { CollectedSaleDocument } from '../../document/collectedSale';
-import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../../document/movements';
-import { documentOptions } from '../../document/options';
-import { SALES_PRICES } from '../../document/prices';
 import { type DocumentContext, type EvrakGirdisi, isReturn } from '../../document/types';
 import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import type { PaymentEntry } from '../../domain/payments';
 import { storedAs } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
-import { type HeaderForm, tradeRecord } from '../../entry/header';
+import type { HeaderForm } from '../../entry/header';
 import { collectedSaleRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
+import { askConfirm } from '../../ui/dialogs';
 import { editorPage } from '../flow/editor';
-import { isRefusal, type Kind, type OpenDocument, type Refusal } from '../flow/kind';
+import { CANCELLED, isRefusal, type Kind, type OpenDocument, type Refusal } from '../flow/kind';
 import { edit, print, remove } from '../flow/listActions';
-import { cariAdi, depoCari, genelToplam, tarihSaat } from '../flow/listLines';
+import { cariAdi, depoCari, genelToplamSembolsuz, tarihSaat } from '../flow/listLines';
 import { summaryEntry } from '../flow/summary';
 import { hasTerminal, pairOnce } from '../terminal/pairing';
 import { paySale } from '../terminal/paySale';
 import { tahsilatEkraninaGec } from './collectionPopup';
 import { numberedBy } from './eDocuments';
 import { CUSTOMER_HEADER } from './fields';
-import { aboveRiskLimit } from './riskLimit';
-import { notForTerminal, type SaleEvrak, sale } from './sale';
+import { aboveRiskLimit, asPrice } from './riskLimit';
+import { invoiceRecord, notForTerminal, type SaleEvrak, sale, saleRules } from './sale';
 
 interface CollectedSaleEvrak extends SaleEvrak {
   islem_listesi: PaymentEntry[];
@@ -39,42 +37,22 @@ const open = (
 ): CollectedSale =>
   new CollectedSaleDocument<CollectedSaleEvrak>(
     { islem_listesi: [], ...evrak },
-    {
-      options: documentOptions({
-        depoMiktarKontrol: 'depo_miktarkontrol_satis',
-        depoMiktarGoster: 'yetki_depomiktar_satis',
-        rezerveGoster: true,
-        ayniKodlu: 'aynikodlu_satis',
-        altIskonto: 'yetki_iskonto_degistirme',
-      }),
-      prices: SALES_PRICES,
-      stock: OUT_RETURNS_IN,
-      balance: IN_RETURNS_OUT,
-      stoppedBy: 'satisdursun',
-      offersStockInHand: true,
-    },
+    saleRules(),
     context,
   );
 
 function create(form: HeaderForm): CollectedSale | Refusal {
-  const { values, cari } = form;
-  const header = tradeRecord(form);
+  const { cari } = form;
+  const header = invoiceRecord(form);
   return (
     notForTerminal(header.doviz_sembol) ??
     open(
       {
         ...header,
         modul_tip: MODUL_TIP.TAHSILATLI_SATIS,
-        ticaret_turu: values.ticaret_turu,
-        evrak_turu: values.evrak_turu,
-        normal_iade: '0',
         ...(userNumber('belgeno_zorunlu') !== 1 && { belge_no: '' }),
         ...numberedBy(EVRAK_SERI_TIP.SERI_SATIS),
         cari_iskonto_oran: cari?.cari_iskonto_oran,
-        cha_vade: Number(cari?.cari_odemeplan_no),
-        PostBoxAlias: '',
-        ozel_fiyat_liste_no: cari?.fiyat_liste_no,
-        ettn: crypto.randomUUID(),
       },
       { cari },
     )
@@ -94,9 +72,12 @@ function checkPayments(draft: CollectedSale): Refusal | undefined {
 /** Unlike a sale it is never suspended. A customer who is over the limit already gets nothing. */
 async function checkRisk({ draft, before }: OpenDocument<CollectedSale>) {
   const growth = draft.isOnTerminal ? 0 : draft.unpaid - (before?.unpaid ?? 0);
-  const above = await aboveRiskLimit(draft.evrak.cari_kodu ?? '', growth);
+  const above = await aboveRiskLimit(draft.evrak.cari_kodu ?? '', asPrice(growth));
   if (isRefusal(above)) return above;
-  return above > 0 ? { refused: 'Risk limitini aştınız!' } : undefined;
+  if (above <= 0) return undefined;
+  // Either answer leads back to the payments.
+  await askConfirm('Risk limitini aştınız!');
+  return CANCELLED;
 }
 
 export const collectedSale: Kind<CollectedSale> = {
@@ -153,7 +134,7 @@ export const collectedSale: Kind<CollectedSale> = {
     markedWhenDelivered: true,
   },
   list: {
-    unsent: [cariAdi, tarihSaat, depoCari, genelToplam],
+    unsent: [cariAdi, tarihSaat, depoCari, genelToplamSembolsuz],
     sent: [tarihSaat, depoCari],
     actions: [edit, remove, print],
   },

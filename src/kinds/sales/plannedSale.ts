@@ -2,7 +2,7 @@ import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../../document/movements';
 import { documentOptions } from '../../document/options';
 import { SALES_PRICES } from '../../document/prices';
 import { SaleDocument } from '../../document/sale';
-import { type DocumentContext, EVRAK_TURU, type EvrakGirdisi } from '../../document/types';
+import { type DocumentContext, type EvrakGirdisi, isInvoice } from '../../document/types';
 import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import type { HeaderForm } from '../../entry/header';
@@ -113,7 +113,7 @@ export const plannedSale: Kind<Sale> = {
   print: {
     record: getTmpTax,
     code: ({ evrak_turu }) => Number(evrak_turu),
-    isOffered: ({ evrak_turu }) => Number(evrak_turu) === EVRAK_TURU.FATURA,
+    isOffered: isInvoice,
   },
   list: {
     unsent: [tarih, depoCari, siparisIcerigi, voidUnfinished],

@@ -3,25 +3,31 @@ import type { BaseDocument } from '../../document/document';
 import { exact } from '../../document/totals';
 import { isReturn } from '../../document/types';
 import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
 import { riskOf } from '../../store/customers/lookups';
 import { askConfirm } from '../../ui/dialogs';
 import { CANCELLED, isRefusal, type Refusal, type StepResult } from '../flow/kind';
 import { fatura_askiya_al } from './suspendedInvoice';
+import { texts } from './texts';
 
 const SUSPEND =
   'Risk limitini aştınız! Faturayı askıya almak ister misiniz? (Fatura askıya alındığı takdirde satış işlemleri, askıdaki faturanın tahsilatı yapılana kadar kilitlenecektir!)';
 
 export const hasRiskLimit = (): boolean => userNumber('yetki_risklimiti') === 1;
 
+/** A sale's total has more decimals than the customer pays. */
+export const asPrice = (amount: number): number =>
+  toDecimal(amount, userNumber('ondalik_basamak_fiyat'));
+
 /** By how much a customer who owes `growth` more is above his limit; 0 where he has none. */
 export async function aboveRiskLimit(cari_kodu: string, growth: number): Promise<number | Refusal> {
   if (!hasRiskLimit()) return 0;
   const cari = await riskOf(cari_kodu);
-  if (!cari) return { refused: 'Tanımsız bir hata oldu!' };
+  if (!cari) return { refused: ceviriGetir(texts.unknownFailure) };
   const risklimiti = Number(cari.risklimiti);
   if (risklimiti <= 0) return 0;
   const kalan_limit = exact(risklimiti - Number(cari.bakiye));
-  return exact(toDecimal(growth, userNumber('ondalik_basamak_fiyat')) - kalan_limit);
+  return exact(growth - kalan_limit);
 }
 
 /**
@@ -34,7 +40,7 @@ export async function risk_limiti_kontrol(
 ): Promise<StepResult> {
   if (isReturn(evrak)) return undefined;
   const cari_kodu = evrak.cari_kodu ?? '';
-  const above = await aboveRiskLimit(cari_kodu, total - (before?.total ?? 0));
+  const above = await aboveRiskLimit(cari_kodu, asPrice(total - (before?.total ?? 0)));
   if (isRefusal(above)) return above;
   if (above <= 0) return undefined;
   if (!(await askConfirm(SUSPEND))) return CANCELLED;

@@ -241,6 +241,17 @@ test('above the risk limit a sale is suspended or not made, and the difference i
   expect(await books()).toEqual(EMPTY);
 });
 
+test('a deleted sale in another currency lowers the suspended invoice by its worth in lira', async () => {
+  await db.run("INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (2, 2, 'EUR', 40)");
+  await loadCachedData();
+  const inEuro = await sell(1, { dovizlistesecim: '2' });
+  await db.run('UPDATE CARI_HESAPLAR SET bakiye = 1000');
+  glbPelmorUser.yetki_risklimiti = 1;
+  await sell(2);
+  await deleteDocument(sale, inEuro);
+  expect(askida_fatura_getir()?.acikta_kalan_meblag).toBe(118);
+});
+
 test('an edit is held against the limit with what it adds', async () => {
   await db.run('UPDATE CARI_HESAPLAR SET risklimiti = 1254');
   glbPelmorUser.yetki_risklimiti = 1;
@@ -395,8 +406,6 @@ test.each([
   [{}, 900, 1, 117.89, 'Fatura tutarı kadar'],
   [{ plasiyer_pavopay_cihaz_id: 1 }, 900, 1, 1, undefined],
   [FREE, 900, 1, 18, undefined],
-  [FREE, 900, 1, 17.99, 'Risk limitini aştınız!'],
-  [FREE, 1001, 1, 118, 'Risk limitini aştınız!'],
 ])(
   'with %o and a debt of %d, %d sold and %d collected: %s',
   async (rights, bakiye, pieces, paid, refusal) => {
@@ -407,3 +416,24 @@ test.each([
     expect((await books()).documents).toBe(refusal ? 0 : 1);
   },
 );
+
+test.each([
+  [900, 17.99],
+  [1001, 118],
+])('with a debt of %d and %d collected, no answer gets it past the limit', async (bakiye, paid) => {
+  layOver(FREE);
+  await db.run('UPDATE CARI_HESAPLAR SET bakiye = ?', [bakiye]);
+  await expect(sellAndCollect(1, paid)).rejects.toThrow('Cancelled');
+  expect(askConfirm).toHaveBeenCalledExactlyOnceWith('Risk limitini aştınız!');
+  expect((await books()).documents).toBe(0);
+});
+
+test('money that is collected with a dispatch note lowers the balance', async () => {
+  const document = await begin(collectedSale, { evrak_turu: '1' });
+  await document.draft.satirEkle(stock(), 1);
+  document.draft.islem_listesi.push(cash(118));
+  const id = await complete(document);
+  expect(await books()).toMatchObject({ stock: 39, balance: 782 });
+  await deleteDocument(collectedSale, id);
+  expect(await books()).toEqual(EMPTY);
+});

@@ -5,11 +5,12 @@ import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../../document/movements';
 import { documentOptions } from '../../document/options';
 import { SALES_PRICES } from '../../document/prices';
 import { SaleDocument } from '../../document/sale';
+import { satisyekunhesapla } from '../../document/totals';
 import {
   type DocumentContext,
-  EVRAK_TURU,
   type Evrak,
   type EvrakGirdisi,
+  isInvoice,
   isReturn,
 } from '../../document/types';
 import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
@@ -64,24 +65,42 @@ export interface SaleEvrak extends Evrak {
 
 export type Sale = SaleDocument<SaleEvrak>;
 
+/** How a sale is priced, checked and booked, whether it is collected at once or not. */
+export const saleRules = (own: { depozito?: true } = {}) =>
+  ({
+    options: documentOptions({
+      depoMiktarKontrol: 'depo_miktarkontrol_satis',
+      depoMiktarGoster: 'yetki_depomiktar_satis',
+      rezerveGoster: true,
+      ayniKodlu: 'aynikodlu_satis',
+      altIskonto: 'yetki_iskonto_degistirme',
+      ...own,
+    }),
+    prices: SALES_PRICES,
+    stock: OUT_RETURNS_IN,
+    stoppedBy: 'satisdursun',
+    offersStockInHand: true,
+  }) as const;
+
+/** What the headers of both take from the start page. */
+export const invoiceRecord = (form: HeaderForm) => ({
+  ...tradeRecord(form),
+  ticaret_turu: form.values.ticaret_turu,
+  evrak_turu: form.values.evrak_turu,
+  normal_iade: form.values.normal_iade,
+  cha_vade: Number(form.cari?.cari_odemeplan_no),
+  PostBoxAlias: '',
+  ozel_fiyat_liste_no: form.cari?.fiyat_liste_no,
+  ettn: crypto.randomUUID(),
+});
+
 const open = (evrak: EvrakGirdisi<SaleEvrak>, context: DocumentContext): Sale =>
   new SaleDocument<SaleEvrak>(
     evrak,
     {
-      options: documentOptions({
-        depoMiktarKontrol: 'depo_miktarkontrol_satis',
-        depoMiktarGoster: 'yetki_depomiktar_satis',
-        rezerveGoster: true,
-        ayniKodlu: 'aynikodlu_satis',
-        altIskonto: 'yetki_iskonto_degistirme',
-        depozito: true,
-      }),
-      prices: SALES_PRICES,
-      stock: OUT_RETURNS_IN,
+      ...saleRules({ depozito: true }),
       balance: IN_RETURNS_OUT,
-      stoppedBy: 'satisdursun',
       checksZeroPrices: true,
-      offersStockInHand: true,
       switchesPriceList: true,
       keepsToRange: true,
       takesBack: true,
@@ -110,26 +129,20 @@ async function create(form: HeaderForm): Promise<Sale | Refusal> {
   const number = key === EVRAK_SERI_TIP.SERI_SATIS ? {} : await nextOf(key);
   if (isRefusal(number)) return number;
 
-  const header = tradeRecord(form);
+  const header = invoiceRecord(form);
   const unpayable = !iade && notForTerminal(header.doviz_sembol);
   if (unpayable) return unpayable;
   return open(
     {
       ...header,
       modul_tip: MODUL_TIP.SATIS,
-      ticaret_turu: values.ticaret_turu,
       evrak_turu,
-      normal_iade: values.normal_iade,
       ...(withoutInvoice && userNumber('belgeno_zorunlu') !== 1 ? { belge_no: '' } : {}),
       ...number,
       ...numberedBy(key),
       cari_id: cari?.cari_id,
       cari_adres_id: cari?.cari_adres_id,
       ...(iade ? {} : { cari_iskonto_oran: cari?.cari_iskonto_oran }),
-      cha_vade: Number(cari?.cari_odemeplan_no),
-      PostBoxAlias: '',
-      ozel_fiyat_liste_no: cari?.fiyat_liste_no,
-      ettn: crypto.randomUUID(),
     },
     { cari },
   );
@@ -139,10 +152,8 @@ async function create(form: HeaderForm): Promise<Sale | Refusal> {
 const sellsAnything = ({ evrak, stok_listesi }: Sale): boolean =>
   !isReturn(evrak) && stok_listesi.some(({ miktar }) => miktar > 0);
 
-const isInvoice = ({ evrak }: Sale): boolean => Number(evrak.evrak_turu) === EVRAK_TURU.FATURA;
-
 async function checkOpenAccount(sale: Sale): Promise<Refusal | undefined> {
-  if (!isInvoice(sale) || (await is_cari_acikhesap_allowed(sale.evrak.cari_kodu ?? '')))
+  if (!isInvoice(sale.evrak) || (await is_cari_acikhesap_allowed(sale.evrak.cari_kodu ?? '')))
     return undefined;
   return { refused: 'Açık Hesap İzni Olmayan Cariyle İşleme Devam Edilemez!' };
 }
@@ -151,14 +162,13 @@ const COLLECT_FIRST =
   'Askıda faturanın tahsilatını gerçekleştirmeden satış işlemi yapamazsınız. Lütfen önce ilgili faturanın tahsilatını yapınız.';
 
 /** What deleting a sale does to the suspended invoice, which may be this very one. */
-async function suspendedWithout(sale: Sale): Promise<StorageValues> {
-  const { evrak, total } = sale;
+async function suspendedWithout({ evrak, total }: Sale): Promise<StorageValues> {
   const cari_kodu = evrak.cari_kodu ?? '';
-  if (isReturn(evrak)) return askida_fatura_durum_guncelle(cari_kodu, total, false);
-  if (suspendedAs(evrak.seri_no, evrak.sira_no)?.cari_kodu === cari_kodu) {
-    return askidan_fatura_indir(isInvoice(sale) ? total : 0);
+  const isSold = !isReturn(evrak);
+  if (isSold && suspendedAs(evrak.seri_no, evrak.sira_no)?.cari_kodu === cari_kodu) {
+    return askidan_fatura_indir(isInvoice(evrak) ? total : 0);
   }
-  return askida_fatura_durum_guncelle(cari_kodu, total, true);
+  return askida_fatura_durum_guncelle(cari_kodu, satisyekunhesapla(evrak, true), isSold);
 }
 
 /** Marks the suspended invoice, as long as it has to be collected. */

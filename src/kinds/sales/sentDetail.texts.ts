@@ -11,5 +11,4 @@ export const texts = {
   discount: { tr: 'İskonto', en: 'Discount' },
   vat: { tr: 'KDV', en: 'VAT' },
   sum: { tr: 'Yekün', en: 'Sum' },
-  close: { tr: 'KAPAT', en: 'EXIT' },
 } satisfies Texts;

@@ -67,7 +67,7 @@ export async function satis_evrak_gonderilen_detay_getir(stored: object): Promis
         ${navbar({ title: 'EVRAK DETAYLARI' })}
         ${actionBar(html`
           <button type="button" class="button button-fill button-large" @click=${() => popup.close()}>
-            ${ceviriGetir(texts.close)}
+            ${ceviriGetir(words.close)}
           </button>
         `)}
         <div class="page-content">

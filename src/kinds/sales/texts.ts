@@ -7,4 +7,5 @@ export const texts = {
   quotationList: { tr: 'Teklif Listesi', en: 'Quotation List' },
   saleHeader: { tr: 'Satış Üst Bilgisi', en: 'Sales Header' },
   customerOrderHeader: { tr: 'Firma Sipariş Üst Bilgisi', en: 'Company Order Header' },
+  unknownFailure: { tr: 'Tanımsız bir hata oldu!', en: 'An undefined error occurred!' },
 } satisfies Texts;

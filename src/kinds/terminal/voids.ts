@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { LCK_FLG, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
+import { isFromTerminal } from '../../domain/evrak';
 import { COMPANY } from '../../services/terminal/buyer';
 import { askTerminal } from '../../services/terminal/driver';
 import { isCancelled, isFinished } from '../../services/terminal/outcome';
@@ -98,7 +99,7 @@ function referenceOf({ pavopay_sale_id, pavopay_sale_uid, uuid }: Header): SaleR
 /** The `beforeDelete` step of an invoice. One that the terminal has not made passes. */
 export async function voidSale({ id, draft }: SavedDocument): Promise<StepResult> {
   const { evrak, total } = draft;
-  if (evrak.pavopay_sale_number == null) return undefined;
+  if (!isFromTerminal(evrak)) return undefined;
   const collected =
     (await hasLock(id, PAVO_PAYMENT_LCK)) && (await checkCollected(evrak.uuid ?? ''));
   return (
@@ -109,7 +110,7 @@ export async function voidSale({ id, draft }: SavedDocument): Promise<StepResult
 /** Likewise of a collection. */
 export async function voidCollection({ id, draft }: SavedDocument): Promise<StepResult> {
   const { evrak, total } = draft;
-  if (evrak.pavopay_sale_number == null) return undefined;
+  if (!isFromTerminal(evrak)) return undefined;
   const step = PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM;
   return cancel(id, { OrderNo: evrak.uuid }, { evrak, amount: -toKurus(total), step });
 }

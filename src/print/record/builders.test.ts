@@ -109,6 +109,17 @@ test('a sale with collection tells the balance before it', async () => {
   });
 });
 
+test.each([
+  ['a tenth discount', { iskonto_oran10: 50 }, {}, 2551],
+  ['withholding', { tevkifat_oran: 50 }, {}, 2501],
+  ['another currency', { doviz_kuru: 40 }, { doviz_kuru: 40 }, 2492],
+  ['a dispatch note', {}, { evrak_turu: '1' }, 2610],
+])('with %s, that balance is the one from before the sale', async (_, line, header, before) => {
+  const tahsilat = { islem_listesi: [{ cinsi: 0, meblag: '10' }] };
+  const evrak = readPrinted({ satis: document([line], header), tahsilat });
+  expect((await collectedSaleRecord(evrak)).eski_cari_bakiye).toBe(before);
+});
+
 test('receipts sum their entries in TL', async () => {
   const islem_listesi = [
     { cinsi: 0, meblag: 100, doviz_sembol: 'USD', kur_carpani: 30 },

@@ -1,3 +1,5 @@
+import { owedMore } from '../../document/collectedSale';
+import { exact, Sums } from '../../document/totals';
 import { EVRAK_TURU } from '../../document/types';
 import { tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
 import { userNumber, userText } from '../../domain/user';
@@ -129,12 +131,13 @@ export const marketplaceRecord: RecordBuilder = async (evrak) => {
 
 export const collectedSaleRecord: RecordBuilder = async (evrak) => {
   const customer = await customerOf(evrak);
-  const record = trade(evrak, customer, FORMS.collectedSale);
   const payments = evrak.tahsilat?.islem_listesi ?? [];
   const paid = tahsilatliSatisOdemeToplamGetir(evrak.tahsilat);
+  // Not the printed total, which is in lira and knows no withholding: the one that moved the balance.
+  const { yekun } = new Sums(evrak).dip_toplam;
   return {
-    ...record,
-    eski_cari_bakiye: customer.bakiye - (readAmount(record.invoicetotal) - paid),
+    ...trade(evrak, customer, FORMS.collectedSale),
+    eski_cari_bakiye: exact(customer.bakiye - owedMore(evrak, yekun, paid)),
     tsatis: payments.map(({ cinsi, meblag }) => ({
       tsatis_payments_type: cinsi,
       tsatis_payments_sum: fixed(Number(meblag), pricePlaces()),

@@ -20,6 +20,7 @@ const Line = v.object({
   doviz_kuru: asRate,
   vergi_id: asText,
   vergi_tutar: asNumber,
+  tevkifat_oran: asNumber,
   stok_sayac: asNumber,
   iskonto_araToplam: asNumber,
   ...v.entriesFromList(

@@ -22,6 +22,6 @@ export async function showMyAccount(): Promise<void> {
   await showFacts(
     { title: ceviriGetir(texts.aboutYou) },
     rows.map(([label, value]) => ({ label: ceviriGetir(label), value })),
-    { close: ceviriGetir(texts.close), color: 'red' },
+    { close: ceviriGetir(words.close), color: 'red' },
   );
 }

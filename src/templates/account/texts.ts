@@ -9,7 +9,6 @@ export const texts = {
   systemVersion: { tr: 'Version', en: 'Version' },
   platform: { tr: 'Platform', en: 'Platform' },
   serialNumber: { tr: 'Seri No', en: 'Serial number' },
-  close: { tr: 'KAPAT', en: 'EXIT' },
   wrongCredentials: {
     tr: 'Hatalı Kullanıcı Adı veya Parola. Tekrar Deneyiniz.',
     en: 'Incorrect Username or Password. Try again.',

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { type BoxStatement, cashStatement } from '../../store/documents/cashStatement';
 import { actionBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
@@ -9,7 +10,6 @@ import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { covered } from '../../ui/waiting';
 import { foldingRow } from './foldingRow';
-import { texts } from './texts';
 
 const total = (amount: number): string =>
   `Toplam: ${amount.toFixed(userNumber('ondalik_basamak_fiyat'))} ₺`;
@@ -44,7 +44,7 @@ export async function kasa_hareket_detay_getir(tahsilat_mi: boolean): Promise<vo
         ${navbar({ title: `${name} Kasa Dökümü` })}
         ${actionBar(html`
           <button type="button" class="button button-fill button-large color-red" @click=${() => popup.close()}>
-            ${ceviriGetir(texts.close)}
+            ${ceviriGetir(words.close)}
           </button>
         `)}
         <div class="page-content">${boxes.map(boxRow)}</div>

@@ -41,5 +41,4 @@ export const texts = {
   },
   amountMissing: { tr: 'Meblağ Boş Geçilemez', en: 'The amount Required' },
   amountInvalid: { tr: 'Meblağ Geçersiz!', en: 'Amount Invalid!' },
-  close: { tr: 'KAPAT', en: 'CLOSE' },
 } satisfies Texts;

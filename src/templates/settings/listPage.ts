@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
 import { navbar } from '../../ui/navbar';
-import { texts } from '../account/texts';
 
 /** The page of a popup that lists something, with its close button and maybe another. */
 export const listPage = (
@@ -15,7 +15,7 @@ export const listPage = (
     ${navbar({ title })}
     ${actionBar(html`
       <button type="button" class="button button-fill button-large color-red" @click=${() => close()}>
-        ${ceviriGetir(texts.close)}
+        ${ceviriGetir(words.close)}
       </button>
       ${button}
     `)}
