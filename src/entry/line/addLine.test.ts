@@ -308,6 +308,19 @@ test('unloading takes all that the vehicle holds, in any unit', async () => {
   expect(popupForm().miktar).toBe('2,5');
 });
 
+test('a quick scan on an unloading counts in the unit of its barcode', async () => {
+  const document = open({}, {}, { isUnloading: true });
+  await scan(BARCODES.koli, 1);
+  expect(lineOf(document)).toMatchObject({ miktar: 1, birimadi: 'KOLİ', birim_katsayi: 12 });
+});
+
+test('a stock that was not scanned is priced elsewhere by a barcode of its unit', async () => {
+  const barcodePrice = vi.fn(async () => 5);
+  open({}, {}, { barcodePrice });
+  await popupHandler({ ...(await find(BARCODES.koli)), bar_kodu: undefined });
+  expect(barcodePrice).toHaveBeenCalledExactlyOnceWith('8690011');
+});
+
 describe('order lines', () => {
   type Ordered = Partial<StokItem> & Pick<StokItem, 'sip_miktar'>;
   const order = (lines: readonly Ordered[], given: Readonly<Record<string, unknown>> = {}) => {

@@ -142,16 +142,15 @@ class LineAdd {
   private async siparisDisiStokGetir(): Promise<void> {
     const { document, stok } = this;
     const birimler = birimlerGetir(stok);
-    // What a vehicle holds is counted in base units.
-    const okutulan = document.rules.isUnloading ? undefined : stok.birim;
-    const birim = birimler.find(({ adi }) => adi === okutulan) ?? birimler[0];
-    if (!birim) {
+    const [anaBirim] = birimler;
+    if (!anaBirim) {
       refuse(NO_UNIT);
       return;
     }
+    const birim = birimler.find(({ adi }) => adi === stok.birim) ?? anaBirim;
     const [depo, stok_fiyat] = await Promise.all([
       this.depo(),
-      stokFiyatGetir(document, stok, this.okutulan_barkod),
+      stokFiyatGetir(document, stok, birim.adi, this.okutulan_barkod),
     ]);
     if (document !== glb_document) return;
 
@@ -165,8 +164,11 @@ class LineAdd {
 
     const barkodlar = await stokBarkodlariGetir(stok.stok_kodu ?? '');
     const bilgiler = barkodlariGrupla(stok, barkodlar, stok.bar_kodu || this.okutulan_barkod);
-    const form = new StokFormu(document, stok, stok_fiyat, bilgiler, birim.adi);
-    if (document.rules.isUnloading) form.hepsiniAl(depo.miktar);
+    const { isUnloading } = document.rules;
+    // What a vehicle holds is counted in base units.
+    const { adi } = isUnloading ? anaBirim : birim;
+    const form = new StokFormu(document, stok, stok_fiyat, bilgiler, adi);
+    if (isUnloading) form.hepsiniAl(depo.miktar);
     else form.miktarYaz(Number(stok.miktar ?? 1));
     await this.createPopup({
       form,

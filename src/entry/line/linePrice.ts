@@ -43,13 +43,15 @@ export const fiyatsiz = (stok: Currency): StokFiyat => ({
 export async function stokFiyatGetir(
   document: BaseDocument,
   stok: EntryStock,
-  okutulan_barkod = '',
+  birim: string,
+  okutulan_barkod: string,
 ): Promise<StokFiyat> {
   if (document.rules.barcodePrice) {
     const barkod =
       okutulan_barkod ||
       stok.bar_kodu ||
-      (await stokBarkodlariGetir(stok.stok_kodu ?? ''))[0]?.bar_kodu;
+      (await stokBarkodlariGetir(stok.stok_kodu ?? '')).find(({ birim_adi }) => birim_adi === birim)
+        ?.bar_kodu;
     return { ...fiyatsiz(stok), fiyat: await document.rules.barcodePrice(barkod ?? '') };
   }
   const row = await document.fiyatGetir(stok.stok_kodu ?? '');

@@ -39,7 +39,8 @@ export const openDraft = (
         siparisAsim: 'sip_miktarasim_pazaryeri_satis',
         siparisDisi: 'sip_stokekler_pazaryeri_satis',
       }),
-      prices: SALES_PRICES,
+      // The user's own order of price sources does not hold here.
+      prices: { standard: SALES_PRICES.standard },
       ...(userNumber('sip_alternatif_urun_fiyat_online') === 1 && { barcodePrice: panelPrice }),
       stoppedBy: 'satisdursun',
       checksZeroPrices: true,

@@ -13,6 +13,7 @@ import { PazaryeriService } from '../../services/marketplace/client';
 import { db } from '../../store/databases';
 import { openClosings } from '../../store/documents/closings';
 import { openMemoryStore } from '../../store/memoryStore';
+import { loadCachedData } from '../../store/referenceCache';
 import { veri_gonder_tt } from '../../sync/upload/documentUpload';
 import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { askValues } from '../../ui/askValues';
@@ -245,6 +246,22 @@ test('the panel prices an item by its barcode; without its answer the price is 0
   expect(await draft.rules.barcodePrice?.(packs.barkod)).toBe(packs.fiyat);
   expect(await draft.rules.barcodePrice?.('404')).toBe(0);
   expect(showAlert).toHaveBeenCalledOnce();
+});
+
+test("an item beside the order has its list price, whatever the user's price sources", async () => {
+  layOver({ satis_fiyat_oncelik_tercih: '[9]' });
+  for (const row of [
+    `DOVIZ (id, kur_no, sembol, carpan, ana_doviz) VALUES (1, 1, 'TL', 1, 1)`,
+    `DEPOLAR (id, depo_kodu, tipi) VALUES (1, '4', 0)`,
+    `FIYAT_TANIMLARI (id, default_fiyat) VALUES (1, 'true')`,
+    `STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat)
+     VALUES (1, 'SU', 1, '4', 1, 10), (2, 'SU', 9, '4', 1, 7)`,
+  ]) {
+    await db.run(`INSERT INTO ${row}`);
+  }
+  await loadCachedData();
+  const { draft } = await claimed();
+  expect(await draft.fiyatGetir('SU')).toMatchObject({ fiyat: 10 });
 });
 
 test('names reach the panel as text', async () => {
