@@ -27,6 +27,8 @@ export interface DocumentRules extends MovementRule {
   barcodePrice?(barkod: string): Promise<number>;
   /** It takes everything off a vehicle. */
   isUnloading?: boolean;
+  /** The quantities that it proposes can't be changed. */
+  locksQuantities?: boolean;
   /** A read of the device's own scanner adds one unit without asking. */
   countsScans?: boolean;
   /** Can be priced from another list, where the user has no price sources of his own. */

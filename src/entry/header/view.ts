@@ -63,10 +63,8 @@ const customerText = ({ cari }: HeaderForm): string | undefined =>
 const addressText = ({ cari }: HeaderForm): string | undefined =>
   cari?.cari_adres_id ? `( ${cari.adres_no} )${cari.adres}` : undefined;
 
-const isShown = ({ locked }: HeaderForm, field: HeaderField): boolean => {
-  if (field === 'evrak_giris_barkodu') {
-    return userNumber('yetki_satis_evrak_giris_barkod') !== 0 && !locked.has('carisecim');
-  }
+const isShown = (field: HeaderField): boolean => {
+  if (field === 'evrak_giris_barkodu') return userNumber('yetki_satis_evrak_giris_barkod') !== 0;
   if (field === 'dovizlistesecim') return userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.KX4;
   return true;
 };
@@ -74,7 +72,7 @@ const isShown = ({ locked }: HeaderForm, field: HeaderField): boolean => {
 /** Draws the fields of a header. Those that are rarely changed come into view when asked for. */
 export function headerFields(form: HeaderForm, redraw: () => void): TemplateResult {
   const { layout, values } = form;
-  const shown = layout.fields.filter((field) => isShown(form, field));
+  const shown = layout.fields.filter(isShown);
   const rare = shown.filter((field) => isRare(layout, field));
   const summary = [
     `${values.seri_no} ${isRare(layout, 'sira_no') ? values.sira_no : ''}`,

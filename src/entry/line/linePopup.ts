@@ -39,6 +39,7 @@ const typedIn = (event: Event): string => (event.target as HTMLInputElement).val
 /** Opens the line popup and resolves when it is shown. */
 export function createPopup(document: BaseDocument, line: LinePopup): Promise<void> {
   const { form, ekle, stok_adi } = line;
+  const asksQuantity = userNumber('yetki_sadece_barkodla_stok') === 0;
   return openAddPopup((popup) => {
     /** Follows a choice that looks a price up. */
     const fiyatla = async (sorgu: Promise<void>) => {
@@ -60,8 +61,8 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       takePrice,
       fields: () => html`
         <div class="line-fields">
-          ${userNumber('yetki_sadece_barkodla_stok') === 0 ? quantity(document, line, popup.redraw) : nothing}
-          ${userNumber('yetki_sadece_barkodla_stok') === 0 ? weighingTools(form, popup.redraw) : nothing}
+          ${asksQuantity ? quantity(document, line, popup.redraw) : nothing}
+          ${weighingTools(form, asksQuantity, popup.redraw)}
           ${unitButtons(form.birimler, form.birim, (birim) => {
             form.birimDegistir(birim);
             popup.redraw();
@@ -100,7 +101,7 @@ function quantity(
     html`<span>(${sign} : ${formatNumeric(value)})</span>`;
   return quantityField({
     miktar: form.miktar,
-    isLocked: rules.isUnloading === true && userNumber('yetki_aracb_miktar_degistir') === 0,
+    isLocked: rules.locksQuantities === true,
     figures: [
       options.depodaki_miktar_gosterilsin ? figure('DM', miktar) : nothing,
       options.rezerve_miktar_gosterilsin ? figure('RM', rezerve_miktar) : nothing,

@@ -5,7 +5,10 @@ import type { StockFilter } from '../../store/stock/stockSearch';
 import { rangeOf } from '../scan/scanLine';
 
 /** The filter that a document puts on every stock search. */
-export async function offeredTo(document: BaseDocument): Promise<StockFilter> {
+export async function offeredTo(
+  document: BaseDocument,
+  offersStockInHand = document.rules.offersStockInHand === true,
+): Promise<StockFilter> {
   const { evrak, rules, options, stok_listesi } = document;
   const onlyOrdered =
     options.is_siparis &&
@@ -15,7 +18,7 @@ export async function offeredTo(document: BaseDocument): Promise<StockFilter> {
     stok_kodlari: onlyOrdered ? stok_listesi.map(({ stok_kodu }) => stok_kodu) : [],
     miktari_olanlar_listelensin:
       rules.isUnloading === true ||
-      (rules.offersStockInHand === true && userNumber('miktari_olan_stoklar_listelensin') === 1),
+      (offersStockInHand && userNumber('miktari_olan_stoklar_listelensin') === 1),
     depo_kodu: evrak.depoid ?? '',
     ...(cariTeminSartlari && { cariTeminSartlari }),
   };

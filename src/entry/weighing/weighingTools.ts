@@ -45,14 +45,16 @@ const printLabel = oneAtATime(async ({ barkod, miktar }: Weighed) => {
 });
 
 /** The scale and the label button, for a form whose unit is a weight. */
-export function weighingTools(form: Weighed, redraw: () => void): unknown {
-  if (!PER_KILOGRAM.has(form.birim) || !hasScaleSettings()) return nothing;
+export function weighingTools(form: Weighed, mayWeigh: boolean, redraw: () => void): unknown {
+  const mayPrint = userNumber('yetki_etiket_print_popup') === 1;
+  if (!PER_KILOGRAM.has(form.birim) || !hasScaleSettings() || !(mayWeigh || mayPrint))
+    return nothing;
   const button = (sign: string, text: string, act: () => unknown) =>
     html`<button type="button" class="button button-outline button-large" @click=${act}>
       ${icon(sign)}<span>${text}</span>
     </button>`;
   return html`<div class="weighing-tools">
-    ${button('weight-scale', 'Terazi Bilgi', () => weigh(form).then(redraw))}
-    ${userNumber('yetki_etiket_print_popup') === 1 ? button('print', 'Etiket', () => printLabel(form)) : nothing}
+    ${mayWeigh ? button('weight-scale', 'Terazi Bilgi', () => weigh(form).then(redraw)) : nothing}
+    ${mayPrint ? button('print', 'Etiket', () => printLabel(form)) : nothing}
   </div>`;
 }

@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { CollectedSaleDocument } from '../../document/collectedSale';
 import type { BaseDocument } from '../../document/document';
 import { glb_document } from '../../document/open';
 import { isDeposit } from '../../document/sale';
@@ -26,7 +27,8 @@ import '../../entry/search/searchPage.less';
 
 /** A barcode that finds nothing may be matched to a stock. */
 async function satisstoklistegetir(document: BaseDocument, request: StockListRequest) {
-  const rows = await listStocks({ ...(await offeredTo(document)), ...request });
+  const offered = await offeredTo(document, document instanceof CollectedSaleDocument);
+  const rows = await listStocks({ ...offered, ...request });
   const barkod = request.arama_filtre_tipi === '2' && request.arama_text?.trim();
   const isUnknown = rows?.length === 0 && request.pageIndex === 0;
   if (barkod && isUnknown && userNumber('barkod_stok_ekle') === 1) {

@@ -79,7 +79,6 @@ export const saleRules = (own: { depozito?: true } = {}) =>
     prices: SALES_PRICES,
     stock: OUT_RETURNS_IN,
     stoppedBy: 'satisdursun',
-    offersStockInHand: true,
   }) as const;
 
 /** What the headers of both take from the start page. */
@@ -101,6 +100,7 @@ const open = (evrak: EvrakGirdisi<SaleEvrak>, context: DocumentContext): Sale =>
       ...saleRules({ depozito: true }),
       balance: IN_RETURNS_OUT,
       checksZeroPrices: true,
+      offersStockInHand: true,
       switchesPriceList: true,
       keepsToRange: true,
       takesBack: true,

@@ -52,7 +52,12 @@ const startPage = ({ islem_tipi }: TransferType) => `/zpages/deposevk/deposevkse
 function open(evrak: EvrakGirdisi<SevkEvrak>, context?: DocumentContext): SevkDocument {
   const { rights, islem_tipi } = typeOf(evrak);
   const isUnloading = islem_tipi === DEPO_SEVK_ISLEM_TIPI.ARAC_BOSALTMA;
-  const rules = { ...transferRules(evrak), options: documentOptions(rights), isUnloading };
+  const rules = {
+    ...transferRules(evrak),
+    options: documentOptions(rights),
+    isUnloading,
+    locksQuantities: isUnloading && userNumber('yetki_aracb_miktar_degistir') === 0,
+  };
   return new BaseDocument<SevkEvrak>(evrak, rules, context);
 }
 

@@ -1,5 +1,4 @@
 import { MODUL_TIP } from '../../domain/enums';
-import { userNumber } from '../../domain/user';
 import {
   documentButtons,
   documentLine,
@@ -20,8 +19,7 @@ const onDelivery: OrderFigures = (line) => ({
 export function transferEditor({ document }: Editor): EditorParts {
   const evrak: SevkEvrak = document.evrak;
   const isDelivery = Number(evrak.modul_tip) === MODUL_TIP.SUBE_SIPARIS_TESLIM;
-  const miktar_kilitli =
-    document.rules.isUnloading && userNumber('yetki_aracb_miktar_degistir') !== 1;
+  const miktar_kilitli = document.rules.locksQuantities;
   const withheld = miktar_kilitli ? [iskontoDegistir, miktarDegistir] : [iskontoDegistir];
   return {
     facts: () => [
