@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { card, openCatalogue, stepUp } from './catalogueSteps';
-import { expectAccessible, tap } from './steps';
+import { typeEntry } from './paymentSteps';
+import { choose, expectAccessible, onPage, tap } from './steps';
 import { confirmDialog, currentPage, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -47,6 +48,36 @@ test('a sale is made from cards, by unit and by colour, and completed from the b
       { birimadi: 'ADET', miktar: 2 },
       { renk_label: 'SİYAH', beden_label: 'M', miktar: 1 },
     ]);
+});
+
+test('the basket of a sale with collection leads to its payments, which outlast a way back', async () => {
+  const { page, server } = terminal;
+  await openCatalogue(page, 'ekran_tahsilatlisatis');
+  await stepUp(card(page, 'Mercimek Kırmızı'));
+  await tap(page, 'Sepet (1 Ürün)');
+  await tap(page, 'Tahsilat');
+  await typeEntry(page, 'Nakit', '5');
+  const add = async () => {
+    await tap(page, 'Ekle');
+    await page.locator('.payment-entry').waitFor({ state: 'detached' });
+  };
+  await add();
+  await tap(page, 'Vazgeç');
+  await page.locator('.sale-collection').waitFor({ state: 'detached' });
+
+  await tap(page, 'Tahsilat');
+  await tap(page, 'Hareket Ekle');
+  await choose(page, 'Kredi Kartı');
+  await page.locator('.payment-entry').waitFor();
+  await add();
+  await tap(page, 'Tahsilat Tamamla');
+  await onPage(page, 'tahsilatlisatissecim');
+  await expect
+    .poll(() => server.backOffice.received()[0]?.evrak)
+    .toMatchObject({
+      satis: { stok_listesi: [{ miktar: 1 }] },
+      tahsilat: { islem_listesi: [{ cinsi: 0, meblag: '5' }, { cinsi: 19 }] },
+    });
 });
 
 test('distant cards are dropped, and come back without moving what is in view', async () => {

@@ -1,15 +1,15 @@
 import type { Locator, Page } from 'playwright-core';
 import { pickCustomer, tap } from './steps';
 
-/** From the main menu to the cards of a new sale. */
-export async function openCatalogue(page: Page): Promise<void> {
+/** From the main menu to the cards of a new sale, or of another document. */
+export async function openCatalogue(page: Page, entry = 'ekran_satis'): Promise<void> {
   await page.evaluate(() => {
     globalThis.picksEditor = true;
   });
-  await page.locator('.page-current #ekran_satis').click();
+  await page.locator(`.page-current #${entry}`).click();
   await pickCustomer(page);
   await tap(page, 'Başla');
-  await page.getByRole('button', { name: 'Resimli Satış Ekranı' }).click();
+  await page.getByRole('button', { name: /Resimli .+ Ekranı/ }).click();
   await page.locator('.page-current .stock-card').first().waitFor();
 }
 
