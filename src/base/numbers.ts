@@ -11,6 +11,10 @@ export function isNumeric(n: unknown): boolean {
   );
 }
 
+/** The whole part of a text that is a number, and else the default. */
+export const TryParseInt = (text: unknown, defaultValue: number): number =>
+  typeof text === 'string' && isNumeric(text) ? Math.trunc(Number(text)) : defaultValue;
+
 /** A number as it stands in a field that people type into, with a comma before its decimals. */
 export const toField = (value: number | string): string => String(value).replace('.', ',');
 

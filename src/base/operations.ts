@@ -7,10 +7,11 @@ export {
   isNumeric,
   sliceDecimal,
   sumOf,
+  TryParseInt,
   toDecimal,
 } from './numbers';
 export { refreshApp, refreshApp as alertDismissedToIndex } from './restart';
-export { debug_decompress } from './rows';
+export { debug_decompress, groupBy } from './rows';
 export { application_name, database_name, IS_SECURE_CONNECTION } from './settings';
 export * from './storage';
 export { base64Decode, base64Encode, replaceAll, titleCase } from './text';

@@ -9,3 +9,14 @@ export function debug_decompress(
     return row;
   });
 }
+
+/** The items that agree in a field, each group where its first item stood. */
+export const groupBy = <Item>(list: readonly Item[], field: keyof Item): Item[][] => {
+  const groups = new Map<unknown, Item[]>();
+  for (const item of list) {
+    const group = groups.get(item[field]);
+    if (group) group.push(item);
+    else groups.set(item[field], [item]);
+  }
+  return [...groups.values()];
+};

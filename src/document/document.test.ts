@@ -154,6 +154,20 @@ describe('totals', () => {
 });
 
 describe('lines', () => {
+  test.each<[Partial<StokItem>, boolean, boolean]>([
+    [{ barkod: 'B' }, true, true],
+    [{ sip_id: 2 }, true, false],
+    [{ renk_id: 3 }, true, false],
+    [{ fiyat: 1 }, false, false],
+  ])('a line that differs by %o is like the first: %s, the same: %s', async (other, like, same) => {
+    const document = open();
+    const first = await document.satirEkle(stock({ renk_kodu: '', beden_kodu: '' }), 1);
+    first.sip_id = 1;
+    const second = { ...first, ...other };
+    expect(document.getPredicateByStokIdx(0)(second)).toBe(like);
+    expect(document.ayniSatirMi(first, second)).toBe(same);
+  });
+
   const red = { renk_kodu: 'K', tmp_barkod: '1' };
   test.each([
     ['the same again', {}, {}, 1],

@@ -2,11 +2,11 @@ import { type Channel, makePubSubContext } from '../base/channel';
 import { timeOfDay } from '../base/dates';
 import type { Numeral } from '../base/numbers';
 import { generate_evrak_uuid } from '../domain/evrak';
-
-import { userNumber, userText } from '../domain/user';
+import { userNumber } from '../domain/user';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
 import type { Draft } from './draft';
+import { ayniSatirMi, hasOrder, isLike, NO_RATES, newLine, sameItem } from './lines';
 import { appliedTo, type Effects, effectsOf, NO_EFFECTS } from './movements';
 import {
   AYNIKODLU_STOK_KONTROL_TIP,
@@ -50,51 +50,11 @@ const refuse = (key: Text): CheckResult & { status: false } => ({
   message: ceviriGetir(key),
 });
 
-const hasOrder = (line: { sip_id?: Numeral | null }): boolean => (line.sip_id ?? null) !== null;
-
-/** 10 TL and 10 USD are two prices. */
-const sameItem = (a: StokItem, b: StokItem): boolean =>
-  a.stok_kodu === b.stok_kodu &&
-  Number(a.fiyat) === Number(b.fiyat) &&
-  a.birim_id === b.birim_id &&
-  String(a.doviz_cinsi) === String(b.doviz_cinsi);
-
-/** Colours and sizes of an item are told apart by their barcodes. */
-const hasVariant = (line: StokItem): boolean => line.renk_kodu !== '' || line.beden_kodu !== '';
-
-const sameVariant = (reference: StokItem, line: StokItem): boolean =>
-  !hasVariant(reference) || reference.barkod === line.barkod;
-
 const CLOSED = {
   satisdursun: texts.closedForSale,
   sipdursun: texts.closedForOrder,
   malkabuldursun: 'Bu stok depoda malkabule kapalıdır!',
 } as const satisfies Record<string, Text>;
-
-/** Code and rate of a withholding, as the server wrote its table into the user record. */
-function withholdingOf(id: Numeral): Pick<StokItem, 'tevkifat_kod' | 'tevkifat_oran'> {
-  let entry: { id: unknown; kod?: unknown; tevkifat_oran?: unknown } | undefined;
-  if (Number(id) !== 0) {
-    try {
-      const table: unknown = JSON.parse(userText('tevkifat_bilgileri') || '[]');
-      if (Array.isArray(table)) entry = table.find((row) => String(row?.id) === String(id));
-    } catch (error) {
-      console.error('The withholding table is unreadable', error);
-    }
-  }
-  return {
-    tevkifat_kod: String(entry?.kod ?? ''),
-    tevkifat_oran: Number(entry?.tevkifat_oran) || 0,
-  };
-}
-
-/** A line's discounts before it has any. */
-export const NO_DISCOUNTS = Object.fromEntries(
-  ISKONTO_NUMBERS.map((n) => [`iskonto${n}`, 0]),
-) as Record<`iskonto${(typeof ISKONTO_NUMBERS)[number]}`, number>;
-export const NO_RATES = Object.fromEntries(
-  ISKONTO_NUMBERS.map((n) => [`iskonto_oran${n}`, 0]),
-) as IskontoOranlari;
 
 /**
  * The document that is being made or changed, whatever its kind. It knows its customer's terms and
@@ -168,47 +128,10 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   // Lines
 
   _dbToStok(stok: PreparedStock): StokItem {
-    const rates = Object.fromEntries(
-      ISKONTO_NUMBERS.map((n) => [`iskonto_oran${n}`, Number(stok[`tmp_iskonto${n}`]) || 0]),
-    ) as IskontoOranlari;
-    const tevkifat = stok.tevkifat ?? 0;
-    const discounted = Object.values(rates).some((rate) => rate > 0);
     return {
-      stok_kodu: stok.stok_kodu,
-      stok_adi: stok.stok_adi,
-      birimadi: stok.tmp_birim,
-      birim_id: stok.tmp_birim_pntr,
-      birim_katsayi: stok.tmp_katsayi,
-      miktar: 0,
+      ...newLine(stok),
       depodaki_miktar: this.availableOf(stok.stok_kodu, stok.depodaki_miktar),
-      rezerve_miktar: stok.rezerve_miktar ?? 0,
-      fiyat: Number.parseFloat(String(stok.tmp_girilen_fiyat)) || 0,
-      fiyat_liste_no: stok.fiyat_liste_no,
-      vergi_id: stok.vergi_pntr,
-      tevkifat,
-      ...withholdingOf(tevkifat),
-      doviz_sembol: stok.doviz_sembol,
-      doviz_cinsi: stok.doviz_cinsi,
-      doviz_kuru: stok.doviz_kuru,
-      iskonto_yapilamaz:
-        stok.iskonto_yapilamaz === 'true' ||
-        (discounted && userNumber('yetki_sart_iskonto_degistirme') === 0),
-      ...rates,
       iskonto_oranAraToplam: this.dip_toplam.iskonto_oran,
-      ...NO_DISCOUNTS,
-      iskonto_araToplam: 0,
-      vergi_tutar: 0,
-      cha_vade: 0,
-      aciklama: stok.tmp_aciklama || stok.aciklama || '',
-      barkod: stok.tmp_barkod,
-      beden_kodu: stok.beden_kodu,
-      beden_id: stok.beden_id ?? 0,
-      beden_label: stok.beden_label,
-      renk_kodu: stok.renk_kodu,
-      renk_id: stok.renk_id ?? 0,
-      renk_label: stok.renk_label,
-      resim_yolu: stok.resim_yolu ?? '',
-      stok_sayac: 1,
     };
   }
 
@@ -299,17 +222,25 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return this.stok_listesi.find((other) => this.mergeable(line, other));
   }
 
-  /** Lines that stand for the same thing, whichever order they are for. */
+  getPredicateByStok(reference: StokItem): (line: StokItem) => boolean {
+    return (line) => isLike(reference, line);
+  }
+
+  getPredicateByStokIdx(index: number): (line: StokItem) => boolean {
+    const reference = this.stok_listesi[index];
+    return reference ? this.getPredicateByStok(reference) : () => false;
+  }
+
+  readonly ayniSatirMi = ayniSatirMi;
+
   private matching(reference: StokItem): StokItem[] {
-    return this.stok_listesi.filter(
-      (line) => sameItem(reference, line) && sameVariant(reference, line),
-    );
+    return this.stok_listesi.filter(this.getPredicateByStok(reference));
   }
 
   // What a kind can have of its own
 
   protected mergeable(line: StokItem, other: StokItem): boolean {
-    return sameItem(line, other) && sameVariant(line, other);
+    return isLike(line, other);
   }
 
   /** The quantity with the sign that the line stores it with. */
@@ -477,20 +408,25 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       );
     }
 
-    if (this.rules.stoppedBy && this.stokListeMiktarGetir(stok.stok_kodu) === 0) {
-      const row = await this.sources.depo_durum_kontrol_et(stok.stok_kodu, this.evrak.depoid ?? '');
-      if (Number(row?.[this.rules.stoppedBy]) === 1) return refuse(CLOSED[this.rules.stoppedBy]);
-      // Despite its name, this text in the column closes the stock; a number there says nothing.
-      if (row?.stok_aktif === 'true') return refuse(texts.notUsable);
-    }
-    return { status: true, message };
+    const closed = await this.stokDepoKontrol(stok.stok_kodu);
+    return closed ? refuse(closed) : { status: true, message };
+  }
+
+  /** Why the warehouse is closed to a stock. Only its first quantity on the document is asked about. */
+  private async stokDepoKontrol(stok_kodu: string): Promise<Text | undefined> {
+    const { stoppedBy } = this.rules;
+    if (!stoppedBy || this.stokListeMiktarGetir(stok_kodu) !== 0) return undefined;
+    const row = await this.sources.depo_durum_kontrol_et(stok_kodu, this.evrak.depoid ?? '');
+    if (Number(row?.[stoppedBy]) === 1) return CLOSED[stoppedBy];
+    // Despite its name, this text in the column closes the stock; a number there says nothing.
+    return row?.stok_aktif === 'true' ? texts.notUsable : undefined;
   }
 
   private exceedsOrder({ stok, eklenecek_ana_birim_miktar, is_butun_siparisler }: StokDurumu) {
     if (this.options.siparismiktar_kontrol_tip !== SIPARISMIKTAR_KONTROL_TIP.DURDUR) return false;
-    if (!('birim_katsayi' in stok) || stok.sip_id === undefined || stok.sip_id === null)
-      return false;
-    const { sip_id, birim_katsayi } = stok;
+    if (!('birim_katsayi' in stok)) return false;
+    const { sip_id = null, birim_katsayi } = stok;
+    if (sip_id === null) return false;
     const miktar = is_butun_siparisler ? this.sipMiktarGetirBySipId(sip_id, false) : stok.miktar;
     const sip_miktar = is_butun_siparisler
       ? this.sipMiktarGetirBySipId(sip_id, true)

@@ -1,8 +1,9 @@
 import { glb_document } from './open';
 import type { StokItem } from './types';
 
+export { listedeki_stok_miktari } from './lines';
 export { glb_document } from './open';
-export { satisyekunhesapla } from './totals';
+export { fiyatOlustur, kdvCarpanGetir, kdvHesaplama, satisyekunhesapla } from './totals';
 export { terazibarkodmu } from './weighedBarcodes';
 
 /** Numbers the lines of the open document, and answers with a copy of them. */

@@ -31,25 +31,24 @@ interface Step {
   satis_fiyat_listesi?: number[];
 }
 
-/** Neighbouring price lists are asked together. An unknown code ends the chain where it stands. */
-function stepsOf(priorities: readonly number[]): Step[] {
+/** Neighbouring price lists make one group, every other source its own; a 0 only parts two groups. */
+function get_pricelist_priority_array(priorities: readonly number[]): number[][] {
+  const groups: number[][] = [];
+  for (const [n, entry] of priorities.entries()) {
+    if (entry > 0 && (priorities[n - 1] ?? 0) > 0) groups.at(-1)?.push(entry);
+    else if (entry !== 0) groups.push([entry]);
+  }
+  return groups;
+}
+
+/** The source of each group. An unknown code ends the chain where it stands. */
+function get_pricelist_priority_functions(priorities: readonly number[]): Step[] {
   const steps: Step[] = [];
-  let lists: number[] | undefined;
-  for (const entry of priorities) {
-    if (entry > 0) {
-      if (!lists) {
-        lists = [];
-        steps.push({ source: LIST, satis_fiyat_listesi: lists });
-      }
-      lists.push(entry);
-      continue;
-    }
-    lists = undefined;
-    if (entry < 0) {
-      const source = (SOURCES as Readonly<Record<number, SourceName>>)[entry];
-      if (!source) break;
-      steps.push({ source });
-    }
+  for (const group of get_pricelist_priority_array(priorities)) {
+    const [code = 0] = group;
+    const source = code > 0 ? LIST : (SOURCES as Readonly<Record<number, SourceName>>)[code];
+    if (!source) break;
+    steps.push({ source, satis_fiyat_listesi: code > 0 ? group : [] });
   }
   return steps;
 }
@@ -101,7 +100,9 @@ export async function fiyatGetir(
   const priorities = rule.priorities ? cachedData[rule.priorities] : [];
   const steps: Step[] =
     priorities.length > 0
-      ? stepsOf(rule.withoutCari ? priorities.filter((n) => n !== -1 && n !== -2) : priorities)
+      ? get_pricelist_priority_functions(
+          rule.withoutCari ? priorities.filter((n) => n !== -1 && n !== -2) : priorities,
+        )
       : rule.standard.map((source) => ({ source }));
 
   const query: PriceQuery = {

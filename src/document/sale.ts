@@ -3,7 +3,8 @@ import { Queue } from '../base/queue';
 import { SATIR_TIP } from '../domain/enums';
 import { userNumber } from '../domain/user';
 import type { ListedStock } from '../store/stock/documentLookups';
-import { BaseDocument, NO_DISCOUNTS, NO_RATES } from './document';
+import { BaseDocument } from './document';
+import { NO_DISCOUNTS, NO_RATES } from './lines';
 import type { DocumentRules } from './rules';
 import type { Depozito, DocumentSources } from './sources';
 import {

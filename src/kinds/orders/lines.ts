@@ -1,5 +1,6 @@
 import type { Numeral } from '../../base/numbers';
-import { type BaseDocument, NO_DISCOUNTS, NO_RATES } from '../../document/document';
+import type { BaseDocument } from '../../document/document';
+import { NO_DISCOUNTS, NO_RATES } from '../../document/lines';
 import { exact } from '../../document/totals';
 import { ISKONTO_NUMBERS, type StokItem } from '../../document/types';
 import { userNumber, vergi_bilgileri } from '../../domain/user';

@@ -1,5 +1,6 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import { toDecimal } from '../../base/numbers';
+import { groupBy } from '../../base/rows';
 import { DEPO_SEVK_ISLEM_TIPI, ODEME_CINSI } from '../../domain/enums';
 import { entriesOfDay, type Summary, VERI_TIPI } from '../documents/dailySummary';
 import { son_aracyb_har_tarih_getir, VEHICLE_LOG } from '../documents/terminalLog';
@@ -78,12 +79,13 @@ export interface EndOfDay {
 export function endOfDay(): EndOfDay {
   const today = formatYYYYMMDD(new Date());
   const entries = entriesOfDay(today);
-  const codes = new Set(entries.map(({ cari_kodu }) => cari_kodu));
+
   return {
-    gunluk_ozet_detay_list: [...codes].map((code) => {
-      const own = entries.filter(({ cari_kodu }) => cari_kodu === code);
-      return { cari_adi: own[0]?.cari_adi ?? '', ...amountsOf(own), gunluk_ozet_gun: today };
-    }),
+    gunluk_ozet_detay_list: groupBy(entries, 'cari_kodu').map((own) => ({
+      cari_adi: own[0]?.cari_adi ?? '',
+      ...amountsOf(own),
+      gunluk_ozet_gun: today,
+    })),
     gunluk_ozet_toplam: amountsOf(entries),
   };
 }

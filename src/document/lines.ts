@@ -1,0 +1,107 @@
+import type { Numeral } from '../base/numbers';
+import { userNumber, userText } from '../domain/user';
+import { exact } from './totals';
+import { ISKONTO_NUMBERS, type IskontoOranlari, type PreparedStock, type StokItem } from './types';
+
+export const hasOrder = (line: { sip_id?: Numeral | null }): boolean =>
+  (line.sip_id ?? null) !== null;
+
+/** 10 TL and 10 USD are two prices. */
+export const sameItem = (a: StokItem, b: StokItem): boolean =>
+  a.stok_kodu === b.stok_kodu &&
+  Number(a.fiyat) === Number(b.fiyat) &&
+  a.birim_id === b.birim_id &&
+  String(a.doviz_cinsi) === String(b.doviz_cinsi);
+
+/** Colours and sizes of an item are told apart by their barcodes. */
+const hasVariant = (line: StokItem): boolean => line.renk_kodu !== '' || line.beden_kodu !== '';
+
+/** Whether a line stands for the same thing as another, whichever order they are for. */
+export const isLike = (reference: StokItem, line: StokItem): boolean =>
+  sameItem(reference, line) && (!hasVariant(reference) || reference.barkod === line.barkod);
+
+/** The same item in the same colour and size, and for the same order line if the first has one. */
+export const ayniSatirMi = (a: StokItem, b: StokItem): boolean =>
+  sameItem(a, b) &&
+  (['renk_kodu', 'beden_kodu', 'renk_id', 'beden_id'] as const).every((key) => a[key] === b[key]) &&
+  (!hasOrder(a) || a.sip_id === b.sip_id);
+
+/** The quantities of a stock's lines, whatever their units. */
+export const listedeki_stok_miktari = (
+  stok_kodu: string,
+  liste: readonly { stok_kodu: string; miktar: Numeral }[],
+): number =>
+  exact(
+    liste.reduce((sum, line) => sum + (line.stok_kodu === stok_kodu ? Number(line.miktar) : 0), 0),
+  );
+
+/** Code and rate of a withholding, as the server wrote its table into the user record. */
+function withholdingOf(id: Numeral): Pick<StokItem, 'tevkifat_kod' | 'tevkifat_oran'> {
+  let entry: { id: unknown; kod?: unknown; tevkifat_oran?: unknown } | undefined;
+  if (Number(id) !== 0) {
+    try {
+      const table: unknown = JSON.parse(userText('tevkifat_bilgileri') || '[]');
+      if (Array.isArray(table)) entry = table.find((row) => String(row?.id) === String(id));
+    } catch (error) {
+      console.error('The withholding table is unreadable', error);
+    }
+  }
+  return {
+    tevkifat_kod: String(entry?.kod ?? ''),
+    tevkifat_oran: Number(entry?.tevkifat_oran) || 0,
+  };
+}
+
+/** A line's discounts before it has any. */
+export const NO_DISCOUNTS = Object.fromEntries(
+  ISKONTO_NUMBERS.map((n) => [`iskonto${n}`, 0]),
+) as Record<`iskonto${(typeof ISKONTO_NUMBERS)[number]}`, number>;
+export const NO_RATES = Object.fromEntries(
+  ISKONTO_NUMBERS.map((n) => [`iskonto_oran${n}`, 0]),
+) as IskontoOranlari;
+
+/** The line of a prepared stock, without a quantity and with nothing of its document yet. */
+export function newLine(stok: PreparedStock): StokItem {
+  const rates = Object.fromEntries(
+    ISKONTO_NUMBERS.map((n) => [`iskonto_oran${n}`, Number(stok[`tmp_iskonto${n}`]) || 0]),
+  ) as IskontoOranlari;
+  const tevkifat = stok.tevkifat ?? 0;
+  const discounted = Object.values(rates).some((rate) => rate > 0);
+  return {
+    stok_kodu: stok.stok_kodu,
+    stok_adi: stok.stok_adi,
+    birimadi: stok.tmp_birim,
+    birim_id: stok.tmp_birim_pntr,
+    birim_katsayi: stok.tmp_katsayi,
+    miktar: 0,
+    depodaki_miktar: stok.depodaki_miktar,
+    rezerve_miktar: stok.rezerve_miktar ?? 0,
+    fiyat: Number.parseFloat(String(stok.tmp_girilen_fiyat)) || 0,
+    fiyat_liste_no: stok.fiyat_liste_no,
+    vergi_id: stok.vergi_pntr,
+    tevkifat,
+    ...withholdingOf(tevkifat),
+    doviz_sembol: stok.doviz_sembol,
+    doviz_cinsi: stok.doviz_cinsi,
+    doviz_kuru: stok.doviz_kuru,
+    iskonto_yapilamaz:
+      stok.iskonto_yapilamaz === 'true' ||
+      (discounted && userNumber('yetki_sart_iskonto_degistirme') === 0),
+    ...rates,
+    iskonto_oranAraToplam: 0,
+    ...NO_DISCOUNTS,
+    iskonto_araToplam: 0,
+    vergi_tutar: 0,
+    cha_vade: 0,
+    aciklama: stok.tmp_aciklama || stok.aciklama || '',
+    barkod: stok.tmp_barkod,
+    beden_kodu: stok.beden_kodu,
+    beden_id: stok.beden_id ?? 0,
+    beden_label: stok.beden_label,
+    renk_kodu: stok.renk_kodu,
+    renk_id: stok.renk_id ?? 0,
+    renk_label: stok.renk_label,
+    resim_yolu: stok.resim_yolu ?? '',
+    stok_sayac: 1,
+  };
+}
