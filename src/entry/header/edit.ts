@@ -10,7 +10,15 @@ import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { countRounds, db_sm_sec_listesi, fieldKinds } from './fields';
-import { DOCUMENT_NUMBER_LENGTH, emptyForm, headerFault, headerRecord, notesRecord } from './form';
+import {
+  DOCUMENT_NUMBER_LENGTH,
+  emptyForm,
+  headerFault,
+  headerRecord,
+  MIDNIGHT,
+  NO_DATE,
+  notesRecord,
+} from './form';
 import { texts } from './texts';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
 import { drawField, showFault } from './view';
@@ -99,12 +107,14 @@ export async function storedHeader({
 /** What saving the form changes in the stored header. */
 export function headerChanges(
   form: HeaderForm,
-  { saatli = false, bos_belge_tarihi = '1900-01-01' }: Partial<HeaderEdit> = {},
+  { saatli = false, bos_belge_tarihi = NO_DATE }: Partial<HeaderEdit> = {},
 ): HeaderChanges {
   const { aciklama, sorumluluk_merkezi } = notesRecord(form);
-  const time = saatli ? timeOfDay(new Date()) : ' 00:00:00';
+  const time = saatli ? timeOfDay(new Date()) : MIDNIGHT;
   return {
     ...headerRecord(form),
+    // Unlike a start page, the popup keeps the blanks around it.
+    belge_no: form.values.belge_no.toUpperCase(),
     aciklama,
     sorumluluk_merkezi,
     evrak_tarihi: form.values.evrak_tarihi + time,

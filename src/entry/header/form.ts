@@ -237,8 +237,8 @@ export function headerFault(form: HeaderForm, list: readonly HeaderCheck[]): str
 const capitals = (form: HeaderForm, field: HeaderField): string =>
   form.values[field].trim().toUpperCase();
 
-const MIDNIGHT = ' 00:00:00';
-const NO_DATE = '1900-01-01';
+export const MIDNIGHT = ' 00:00:00';
+export const NO_DATE = '1900-01-01';
 
 /** Numbers, dates and the rep, as the headers of all kinds store them. */
 export const headerRecord = (form: HeaderForm) => ({

@@ -17,9 +17,10 @@ export interface StokFiyat extends Record<`isk${(typeof ISKONTO_NUMBERS)[number]
   doviz_kuru: number;
 }
 
-type Currency = Pick<EntryStock, 'sembol' | 'doviz_cinsi' | 'doviz_kuru'>;
+/** As a card or a price row names it. */
+type StoredCurrency = Pick<EntryStock, 'sembol' | 'doviz_cinsi' | 'doviz_kuru'>;
 
-const currencyOf = ({ sembol, doviz_cinsi, doviz_kuru }: Currency) => ({
+const currencyOf = ({ sembol, doviz_cinsi, doviz_kuru }: StoredCurrency) => ({
   sembol: sembol ?? '',
   doviz_cinsi,
   doviz_kuru: Number(doviz_kuru) || 1,
@@ -32,7 +33,7 @@ const ratesOf = (rate: (n: (typeof ISKONTO_NUMBERS)[number]) => unknown) =>
   >;
 
 /** What a stock without a price has instead: 0, in its own currency. */
-export const fiyatsiz = (stok: Currency): StokFiyat => ({
+export const fiyatsiz = (stok: StoredCurrency): StokFiyat => ({
   ...ratesOf(() => 0),
   ...currencyOf(stok),
   fiyat: 0,

@@ -5,6 +5,8 @@ import { unexpectedText } from '../../ui/guard';
 import type { Refusal } from './kind';
 import { texts } from './texts';
 
+export const STORE_FAILED = 'Bir hata oluştu! Lütfen tekrar deneyiniz.';
+
 /** What the user is told when a stored document could not be read, changed or deleted. */
 export function failureText(error: unknown, own?: Text): string {
   console.error(error);

@@ -2,6 +2,7 @@ import type { PazaryeriDocument } from '../../document/marketplace';
 import { storedAs } from '../../domain/storedKinds';
 import { uploadDocuments } from '../../sync/upload/documentUpload';
 import { editorPage } from '../flow/editor';
+import { STORE_FAILED } from '../flow/failures';
 import { type BaseKind, CANCELLED, isRefusal, type Refusal } from '../flow/kind';
 import { store } from '../flow/store';
 import { closeOrder, forgetClosing } from './closing';
@@ -16,7 +17,7 @@ export const marketplaceReturn: BaseKind<PazaryeriDocument> = {
   pages: PAGES,
   open: openDraft,
   editor: { title: () => 'Yeni Pazaryeri İade', page: editorPage('document_body_ps_iade') },
-  failedText: 'Bir hata oluştu! Lütfen tekrar deneyiniz.',
+  failedText: STORE_FAILED,
   list,
 };
 

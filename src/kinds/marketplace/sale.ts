@@ -6,6 +6,7 @@ import { marketplaceRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { askConfirm } from '../../ui/dialogs';
 import { editorPage } from '../flow/editor';
+import { STORE_FAILED } from '../flow/failures';
 import { type BaseKind, CANCELLED, type Refusal } from '../flow/kind';
 import { closeOrder } from './closing';
 import { openDraft } from './draft';
@@ -48,7 +49,7 @@ export const marketplaceSale: BaseKind<PazaryeriDocument> = {
   check: ({ draft }) => checkLines(draft),
   pay: ({ draft }) => closeOrder(draft, 'upload'),
   savedText: () => '',
-  failedText: 'Bir hata oluştu! Lütfen tekrar deneyiniz.',
+  failedText: STORE_FAILED,
   print: {
     record: marketplaceRecord,
     code: PRINT_KIND.FATURA,

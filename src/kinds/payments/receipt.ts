@@ -37,10 +37,9 @@ export const receiptRecord = (form: HeaderForm): ReceiptEvrak => ({
 /** The header popup of a start page with these fields. The project stays as it is. */
 export const receiptHeaderEdit = (
   fields: readonly HeaderField[],
-): Pick<HeaderEdit, 'fields' | 'checks' | 'changes'> => ({
+): Pick<HeaderEdit, 'fields' | 'checks'> => ({
   fields: fields.filter((field) => field !== 'proje_alani'),
   checks: ['seri', 'sira', 'evrak_tarihi'],
-  changes: (usual, { values }) => ({ ...usual, belge_no: values.belge_no.toUpperCase() }),
 });
 
 const cariKodu = listLine([], ({ cari_kodu }) => html`<span class="quiet">C:${cari_kodu}</span>`);

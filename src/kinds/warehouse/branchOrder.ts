@@ -102,7 +102,6 @@ export const branchOrder: Kind<SevkDocument> = {
     changes: ({ temsilci_kodu: _rep, ...changes }, form) => ({
       ...changes,
       ...warehousesRecord(form),
-      belge_no: form.values.belge_no.toUpperCase(),
     }),
   },
 };

@@ -134,10 +134,7 @@ const kindOf = (type: TransferType): Kind<SevkDocument> => ({
     evrak_baslik: texts.transferHeader,
     fields: [...FIELDS, 'sorumluluk_merkezi'],
     checks: ['seri', 'sira', 'evrak_tarihi'],
-    changes: ({ aciklama: _note, temsilci_kodu: _rep, ...changes }, { values }) => ({
-      ...changes,
-      belge_no: values.belge_no.toUpperCase(),
-    }),
+    changes: ({ aciklama: _note, temsilci_kodu: _rep, ...changes }) => changes,
   },
   beforeDelete: unlogVehicle,
 });

@@ -5,11 +5,12 @@ import { storedAs } from '../../../domain/storedKinds';
 import { headerRecord } from '../../../entry/header';
 import { dropBackupUuid } from '../../../store/documents/countBackups';
 import { editorPage } from '../../flow/editor';
+import { STORE_FAILED } from '../../flow/failures';
 import type { Kind } from '../../flow/kind';
 import { edit, editHeader, remove } from '../../flow/listActions';
 import { listLine } from '../../flow/listLines';
 import { texts } from '../texts';
-import { kalemSatir, opener, quantityRecord, STORE_FAILED, tarihDepo, withBackup } from './family';
+import { kalemSatir, opener, quantityRecord, tarihDepo, withBackup } from './family';
 
 const open = opener(
   {

@@ -12,11 +12,12 @@ import {
 } from '../../../entry/header';
 import { removeBackupEvrak } from '../../../store/documents/countBackups';
 import { editorPage } from '../../flow/editor';
+import { STORE_FAILED } from '../../flow/failures';
 import type { Kind } from '../../flow/kind';
 import { edit, editHeader, remove } from '../../flow/listActions';
 import { listLine } from '../../flow/listLines';
 import { texts } from '../texts';
-import { kalemSatir, opener, quantityRecord, STORE_FAILED, tarihDepo, withBackup } from './family';
+import { kalemSatir, opener, quantityRecord, tarihDepo, withBackup } from './family';
 
 const LAYOUT: HeaderLayout = {
   fields: ['depoid', 'sayim_evrak_no', 'sayim_sira_no', 'evrak_tarihi', 'sayim_tanim'],

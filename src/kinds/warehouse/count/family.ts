@@ -12,8 +12,6 @@ import { backupOf, keepBackup } from './backup';
 
 /* What counts and consumption documents have in common. */
 
-export const STORE_FAILED = 'Bir hata oluştu! Lütfen tekrar deneyiniz.';
-
 /** Makes the `open` of a kind. `yedek_id` is the backup that a document is resumed from. */
 export const opener =
   (rights: KindRights, prices: PriceRule, { withoutPriceAnalysis = false } = {}) =>
