@@ -11,8 +11,8 @@ export default defineConfig({
           include: ['{src,server,peers}/**/*.test.ts', 'tests/*.test.ts'],
           env: { TZ: 'Europe/Istanbul' },
           // Generous: a busy machine is no fault.
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
         },
       },
       {

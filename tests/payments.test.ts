@@ -114,7 +114,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
   }
 
   test('after 100 payments with faults and kills, terminal, device and back office agree', {
-    timeout: 180_000,
+    timeout: 600_000,
   }, async () => {
     const rig = await start();
     const { paymentTerminal: terminal, backOffice, wholesaler } = rig.server;

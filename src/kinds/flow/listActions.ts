@@ -11,14 +11,17 @@ import { printStored, son_evrak_yazdir } from './print';
 import { askAndDelete } from './remove';
 import { texts } from './texts';
 
+/** Whether the user has this right, and printing has not locked the document for him. */
+export const mayChange = (right: UserKey, isPrinted: boolean): boolean =>
+  userNumber(right) === 1 && !(isPrinted && userNumber('yetki_yazdirilan_evrak_kilitle') === 1);
+
 /** For an action that changes the document, and needs this right. */
 const changing = (right: UserKey, voids = false): Pick<ListAction, 'fields' | 'isOffered'> => ({
   fields: ['pavopay_sale_number'],
   isOffered({ evrak, yazdir, isEditable }) {
-    const locked = yazdir && userNumber('yetki_yazdirilan_evrak_kilitle') === 1;
     // What the payment terminal has completed can only be voided there.
     const isFinal = !voids && isFromTerminal(evrak);
-    return userNumber(right) === 1 && isEditable && !locked && !isFinal;
+    return mayChange(right, yazdir) && isEditable && !isFinal;
   },
 });
 

@@ -9,6 +9,7 @@ import { covered } from '../../ui/waiting';
 import { evrak_duzenle } from '../flow/edit';
 import { showFailure } from '../flow/failures';
 import type { Kind } from '../flow/kind';
+import { mayChange } from '../flow/listActions';
 import type { Column } from './orderList';
 import {
   type CombiningRule,
@@ -54,8 +55,10 @@ export async function combined<O extends Order>(
 }
 
 /** The server may have what an upload has taken, and the payment terminal has invoiced what it completed. */
-const isFinal = ({ aktarim_durum, pavopay_sale_number }: QueuedDocument): boolean =>
-  aktarim_durum !== EVRAK_AKTARIM_DURUM.AKTARILMADI || Boolean(pavopay_sale_number);
+const isEditable = ({ aktarim_durum, pavopay_sale_number, yazdir }: QueuedDocument): boolean =>
+  aktarim_durum === EVRAK_AKTARIM_DURUM.AKTARILMADI &&
+  !pavopay_sale_number &&
+  mayChange('yetki_evrak_duzenleme', yazdir === true);
 
 /** From the ticked orders to their document: a new one, or the unsent one that there is. */
 export async function islem_siparis_sec<O extends Order>(
@@ -67,7 +70,7 @@ export async function islem_siparis_sec<O extends Order>(
   if (!orders) return;
   const unsent = await covered(() => unsentFor(page.kind, orders));
   if (!unsent) await page.take(orders, filter);
-  else if (isFinal(unsent)) await showAlert(ceviriGetir(texts.sendUnsent));
+  else if (!isEditable(unsent)) await showAlert(ceviriGetir(texts.sendUnsent));
   else if (await askConfirm(ceviriGetir(texts.editUnsent))) {
     await evrak_duzenle(page.kind, unsent.pelmor_evrak_id).catch(showFailure);
   }

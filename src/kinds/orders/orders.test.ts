@@ -3,7 +3,7 @@ import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import type { BaseDocument } from '../../document/document';
 import { stock } from '../../document/fixture';
 import { askida_fatura_getir } from '../../domain/suspendedInvoice';
-import { layOver } from '../../domain/user';
+import { glbPelmorUser, layOver } from '../../domain/user';
 import { type HeaderField, newHeader } from '../../entry/header';
 import { headerChanges, storedHeader } from '../../entry/header/edit';
 import { outputText } from '../../print/job';
@@ -243,12 +243,17 @@ test.each<[OrderPage<OnlineOrder>, Partial<OnlineOrder>, said?: string]>([
 test('an order of an unsent document leads to that document, unless it can no longer be changed', async () => {
   const id = await store(plannedSale);
   await goOn(ordersToSell, order());
+  expect(openDocument, 'without the right to edit').toBeUndefined();
+
+  Object.assign(glbPelmorUser, { yetki_evrak_duzenleme: 1, yetki_yazdirilan_evrak_kilitle: 1 });
+  await goOn(ordersToSell, order());
   expect(openDocument?.id).toBe(id);
   closeDocument();
 
   for (const change of [
     'evrakAktarimDurum = 1',
-    `evrakAktarimDurum = 0, evrakDetay = json_set(evrakDetay, '$.pavopay_sale_number', 'P1')`,
+    `evrakAktarimDurum = 0, evrakDetay = json_set(evrakDetay, '$.yazdir', json('true'))`,
+    `evrakDetay = json_set(evrakDetay, '$.yazdir', json('false'), '$.pavopay_sale_number', 'P1')`,
   ]) {
     vi.clearAllMocks();
     await db.run(`UPDATE doc2 SET ${change}`);
