@@ -25,7 +25,7 @@ export function announcedVersion(): string {
   return version;
 }
 
-/** Has the bell drawn anew. */
+/** Redraws the bell. */
 export const showNewVersionAlert = (): void => onNewVersion.publish(announcedVersion());
 
 /** Asks for a newer version, unless one is announced already. */

@@ -7,7 +7,7 @@ import type { Row } from '../data/rows';
 import { type Call, type Office, recordStep, type Subject } from '../subject';
 import { type Json, number, text } from '../values';
 
-/** The page is asked for every few seconds. */
+/** Rows on the demo's page: few, because it reloads every few seconds. */
 const SHOWN = 30;
 
 /** Takes a record, or gives its objection. */

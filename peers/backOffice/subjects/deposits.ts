@@ -7,7 +7,7 @@ import type { Json } from '../values';
 
 const CONTAINER = -5;
 const DAY = 86_400_000;
-/** Days ago on which the lorry was there. */
+/** How many days ago each delivery was. */
 const DELIVERIES = [45, 31, 17, 3];
 
 interface Move {

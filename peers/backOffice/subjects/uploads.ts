@@ -6,7 +6,7 @@ import { headerOf } from '../journal';
 import { type Office, type Subject, textMethod } from '../subject';
 import { type Json, list, number, text } from '../values';
 
-/** The page is asked for every few seconds. */
+/** Rows on the demo's page: few, because it reloads every few seconds. */
 const SHOWN = 50;
 
 function amountOf(header: Json) {

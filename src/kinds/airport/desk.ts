@@ -29,7 +29,7 @@ export async function refuse(text: Text, title?: Text): Promise<false> {
   return false;
 }
 
-/** A sign-out tells of itself. */
+/** Shows why a query has failed. A sign-out shows its own message. */
 export const showDeskFailure = async (
   failure: DeskFailure,
   said: Record<Exclude<DeskFailure, 'signedOut'>, Text> = texts,

@@ -57,7 +57,7 @@ export async function changeLine(
 ): Promise<StokItem | undefined> {
   const now = line?.miktar ?? 0;
   const miktar = step(now);
-  // The card knows the warehouse as it is now, the line knows its order.
+  // The stock figure comes from the card, which is newer; the order's from the line.
   if (miktar === now || !(await depoUygunMu(document, { ...line, ...stok }, miktar - now)))
     return line;
   if (!line) return document.satirEkle(stok, miktar);

@@ -53,7 +53,7 @@ export const print: ListAction = {
   isOffered: ({ isEditable }) => isEditable,
   async run(kind, id) {
     await printStored(kind, id);
-    // Its mark may have locked it.
+    // Marked as printed, it may be locked now.
     return true;
   },
 };

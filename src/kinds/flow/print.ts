@@ -31,7 +31,7 @@ async function printDocument(printing: Printing, id: number, evrak: Printed): Pr
   const code = codeOf(printing.code, evrak);
   const record = await printing.record(evrak);
   if (printing.remembered) rememberPrint(record, code);
-  // The paper matters more than its mark.
+  // A mark that can't be stored must not stop the print.
   const mark = () => markPrinted(id).catch(console.error);
   if (!printing.markedWhenDelivered) {
     await evrak_print(record, code, {

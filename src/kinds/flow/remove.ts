@@ -25,7 +25,7 @@ export async function deleteDocument(kind: BaseKind, id: number): Promise<Refusa
     const step = await kind.beforeDelete?.(document);
     if (isRefusal(step)) return step;
     await unstore(document, step);
-    // A void on the payment terminal leaves one.
+    // A void on the payment terminal has queued a notice for the back office.
     if (isFromTerminal(evrak)) void sendNotices();
     return undefined;
   } finally {

@@ -36,7 +36,7 @@ async function finish({ tur, evrak }: Closing<PazaryeriEvrak>): Promise<Refusal 
 /** Finishes the completions that a lost reply or the end of the application has cut short. */
 export const finishClosings = oneAtATime(async () => {
   for (const closing of await openClosings<PazaryeriEvrak>()) {
-    // Its counter or its order may be in use there.
+    // The open document may be using its number or its order.
     if (openDocument) return;
     const refusal = await covered(() => finish(closing), 'Sipariş Durumu Kontrol Ediliyor...');
     const subject = `Yarım kalan #${closing.evrak.sip_no}`;

@@ -11,7 +11,7 @@ import { platformMark } from './pieces';
 
 const { PAZARYERI_SATIS, PAZARYERI_IADE } = O_EVRAK_TIPI;
 
-/** The first that applies is told. */
+/** Results of an upload, the worst first: only that one is shown. */
 const FAILURES = [
   [GONDERIM_SONUCU.REDDEDILEN_VAR, 'Evrakların Tamamı Gönderilemedi'],
   [GONDERIM_SONUCU.HATA, 'Tanımlanamayan bir hata oluştu. Lütfen tekrar deneyiniz!'],

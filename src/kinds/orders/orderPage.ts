@@ -54,7 +54,7 @@ export async function combined<O extends Order>(
   return first && !fault ? [first, ...others] : undefined;
 }
 
-/** The server may have what an upload has taken, and the payment terminal has invoiced what it completed. */
+/** Not once an upload has taken it, or the payment terminal has invoiced it. */
 const isEditable = ({ aktarim_durum, pavopay_sale_number, yazdir }: QueuedDocument): boolean =>
   aktarim_durum === EVRAK_AKTARIM_DURUM.AKTARILMADI &&
   !pavopay_sale_number &&

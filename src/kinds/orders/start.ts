@@ -62,7 +62,7 @@ export const startFromOrders = <
   lines,
 }: OrderStart<Orders, D>): Kind<D>['start'] => ({
   layout,
-  // They come after the two below.
+  // Made in `create`, after those of the connection and the ticked orders.
   checks: [],
   create(form) {
     if (connectionType() === 'none') return { refused: ceviriGetir(words.noInternet) };

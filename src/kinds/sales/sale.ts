@@ -148,7 +148,7 @@ async function create(form: HeaderForm): Promise<Sale | Refusal> {
   );
 }
 
-/** The terminal knows no returns. */
+/** The payment terminal takes no returns. */
 const sellsAnything = ({ evrak, stok_listesi }: Sale): boolean =>
   !isReturn(evrak) && stok_listesi.some(({ miktar }) => miktar > 0);
 

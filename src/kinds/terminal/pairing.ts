@@ -16,7 +16,7 @@ export const missingCardBox = (): Refusal | undefined =>
           "PavoPay'de tanımlı ödeme tiplerinin kasa tarafından tanınması gerekmektedir! Lütfen sistem yöneticinize danışınız.",
       };
 
-/** As a void and a sale with collection say it. */
+/** The wording of voids and of sales with collection. */
 export const NOT_PAIRED = 'Tanımlanamayann PavoPay Eşleştirme Hatası';
 
 export async function pair(

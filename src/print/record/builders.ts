@@ -184,7 +184,7 @@ export const paymentOutRecord: RecordBuilder = async (evrak) => {
 
 /** What all documents between two warehouses have. */
 async function betweenWarehouses(evrak: Printed, forms: Forms) {
-  // The paper matters more than its address.
+  // An address that can't be read must not stop the print.
   const target = await db
     .row<{ depo_adres: string | null }>(
       `SELECT depo_adres FROM ${table('DEPOLAR')} WHERE depo_kodu = ?`,

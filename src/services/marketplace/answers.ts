@@ -15,7 +15,7 @@ import { PAZARYERI_SOCKET_MSG_TYPES, type PazaryeriSocketMessage } from './socke
 const PANEL_LIMIT = 125_000;
 const CANCEL_LIMIT = 30_000;
 
-/** Neither: the request was accepted, and nothing was heard in time. */
+/** With neither member, the request was accepted but no message came in time. */
 interface Answer {
   heard?: PazaryeriSocketMessage;
   failure?: PazaryeriServiceReply;

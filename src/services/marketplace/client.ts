@@ -8,7 +8,7 @@ import { HttpError } from '../../platform/network/failure';
 import { identity, postToBackOffice } from '../../sync/request';
 import { OrderRows, OrderState, WaitingOrders } from './rows';
 
-/** The last two are made here: no readable reply came, or nothing was sent. */
+/** The last two come from the device, not the server: no readable reply came, or nothing was sent. */
 export const PAZARYERI_SERVICE_RESPONSE = {
   NOT_AUTHENTICATED: 0,
   OK: 1,

@@ -7,7 +7,7 @@ import { openSocket, type Socket } from '../../platform/network/socket';
 import { createTimer } from '../../platform/timers';
 import { cloudUri } from '../../sync/request';
 
-/** The last two are made here. */
+/** The last two come from the device, not the server. */
 export const PAZARYERI_SOCKET_MSG_TYPES = {
   REFRESH_ORDERS: 0,
   NEW_ORDER_RECEIVED: 1,

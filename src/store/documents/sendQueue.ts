@@ -12,7 +12,7 @@ export interface QueuedDocument {
   aktarim_durum: EVRAK_AKTARIM_DURUM;
 }
 
-/** One that can't be read harms nobody but itself: it stays where it is. */
+/** A row that can't be read is skipped, so that the others are still sent. */
 function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
   return rows.flatMap((row) => {
     try {

@@ -7,9 +7,7 @@ import { FIRMA_CEKI } from '../../domain/payments';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import { identity, postToBackOffice } from '../request';
-
-// The user waits in front of a dialog.
-const TIMEOUT = 60_000;
+import { QUERY_TIMEOUT } from './rows';
 
 /** Both days are included: YYYY-MM-DD. */
 export interface DateRange {
@@ -43,7 +41,7 @@ export async function cari_hesap_ekstresi_indir(
   const reply = await postToBackOffice(
     'cari_hesap_ekstresi_indir',
     { kullanici_adi, parola, cari_kodu, ...range, cloudUri },
-    { timeout: TIMEOUT },
+    { timeout: QUERY_TIMEOUT },
   );
   const rows = v.parse(v.array(BookedRow), reply === '' ? [] : reply);
   for (const move of await unsentMoves(cari_kodu, range)) {

@@ -1,9 +1,7 @@
 import * as v from 'valibot';
 import { asText, json } from '../../base/schemas';
 import { cloudUri, postToBackOffice } from '../request';
-
-// The user waits in front of a dialog.
-const TIMEOUT = 60_000;
+import { QUERY_TIMEOUT } from './rows';
 
 const Place = v.pipe(
   v.nullish(
@@ -44,7 +42,7 @@ const Reply = json(v.looseObject({ status: v.unknown() }));
 /** What the tax register knows of a number; undefined when it is not in it. Fails without a readable reply. */
 export async function vknBilgileriGetir(vergi_numarasi: string) {
   const body = { cloudUri: cloudUri(), sorgulanacak_tckn_vkn: vergi_numarasi };
-  const payload = await postToBackOffice('vknTcknSorgulamaNBS', body, { timeout: TIMEOUT });
+  const payload = await postToBackOffice('vknTcknSorgulamaNBS', body, { timeout: QUERY_TIMEOUT });
   const { status, returnvalue } = v.parse(Reply, payload);
   if (status !== true) return undefined;
   const found = v.parse(json(Taxpayer), returnvalue);

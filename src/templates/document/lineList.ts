@@ -46,7 +46,7 @@ const AROUND = 16;
 /** The lines of a document, the newest on top. Only those near the view are drawn. */
 export function lineList(parts: LineListParts): LineList {
   const { document, face, buttons, lines = () => document.stok_listesi, redraw } = parts;
-  // Its places are counted from the newest line.
+  // Row 0 is the newest line.
   const drawn = rowWindow(ROWS, redraw);
   const { list } = drawn;
   let opened: StokItem | undefined;

@@ -16,7 +16,7 @@ export interface LabelForm {
 export const labelScreen: {
   /** While the screen is in view. */
   open?: LabelForm | undefined;
-  /** While its stock list is, with what was picked there. */
+  /** While its stock list is in view, with what was picked there. */
   left?: { form: LabelForm; stok_kodu?: string } | undefined;
 } = {};
 
