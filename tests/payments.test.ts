@@ -7,6 +7,7 @@ import type { Moment, openRig } from './paymentRig';
 const keyed = vi.hoisted(() => ({ amount: 0 }));
 vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../src/ui/dialogs', () => ({ showAlert: async () => {}, askConfirm: async () => true }));
+vi.mock('../src/ui/screen');
 vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
 vi.mock('../src/platform/secrets', () => ({ writeSecret: async () => {} }));
 // The user keys an amount once, and leaves when it was declined.
@@ -224,7 +225,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       { odhrk_tip: 0, meblag: 0.1 },
       { odhrk_tip: 19, meblag: 0.2 },
     ]);
-    const byCard = () => driver.StartSaleFor509({ Payment: { Amount: 10, CurrencyCode: 'TRY' } });
+    const byCard = () => driver.StartSaleFor509(scripts.PavoPayIntent.TEST_SALE);
     const overNetwork = { status: transport === 'https' };
 
     for (const [tender, run, result] of [
@@ -235,6 +236,12 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       ['card', driver.PaymentMediators, { data: { length: 4 } }],
       ['card', driver.GetDeviceInfo, overNetwork],
       ['card', () => driver.PrintOut('UEVO'), overNetwork],
+      ['card', () => driver._ajaxCall('/GetDeviceInfo'), overNetwork],
+      [
+        'card',
+        () => driver._ajaxCallWithTimeoutCore('/GetDeviceInfo', {}, 1000),
+        { status: false },
+      ],
       [
         'cash',
         () => driver.AdvanceSale(advance.data ?? { Sale: {} }),
@@ -293,7 +300,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     terminal.tender('card');
     await (await rig.newSale(100))();
     for (const [moment, settled] of [
-      ['asking', { refused: 'Tahsilat Durumları Güncellendi!' }],
+      ['asking', { refused: '' }],
       ['answering', { draft: { total: 50 } }],
     ] as const) {
       terminal.tender('cash');

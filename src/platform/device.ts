@@ -5,6 +5,7 @@ declare module './bridge' {
   interface BridgeCalls {
     'device.info'(): Partial<Device>;
     'app.exit'(): void;
+    'app.toFront'(): void;
   }
 }
 
@@ -54,6 +55,11 @@ export function connectionType(): ConnectionType {
   if (!navigator.onLine) return 'none';
   const { type } = (navigator as { connection?: { type?: string } }).connection ?? {};
   return type === 'wifi' || type === 'ethernet' || type === 'cellular' ? type : 'unknown';
+}
+
+/** Comes before another application. A browser's tab can't. */
+export async function bringToFront(): Promise<void> {
+  if (hasBridge()) await callBridge('app.toFront').catch(console.error);
 }
 
 /** Ends the application. False where only the user can do that, as in a browser's tab. */

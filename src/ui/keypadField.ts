@@ -29,7 +29,7 @@ function placeCaret(field: HTMLInputElement, position: number): void {
   if (field.selectionStart !== null) field.setSelectionRange(position, position);
 }
 
-function activateKeypad(field: HTMLInputElement): void {
+function activateKeypad(field: HTMLInputElement, gone?: AbortSignal): void {
   if (isOpen) return;
   isOpen = true;
   const container = document.body.appendChild(document.createElement('div'));
@@ -62,6 +62,7 @@ function activateKeypad(field: HTMLInputElement): void {
   }
   const draw = keypad(press, () => write(field, ''));
 
+  gone?.addEventListener('abort', removeKeypad, { signal: open.signal });
   render(draw(layout), container);
   placeCaret(field, field.value.length);
   // The tap that opens it has passed the document on its way down, and so does not close it.
@@ -78,6 +79,18 @@ function activateKeypad(field: HTMLInputElement): void {
 
 function onTap(this: HTMLInputElement, event: Event): void {
   if (event !== closedBy) activateKeypad(this);
+}
+
+/** A field of digits that the numeric pad fills in place of the system's keyboard, until its surface has gone. */
+export function typeOnNumericPad(field: HTMLInputElement, gone: AbortSignal): void {
+  field.classList.add('numeric-tuslet');
+  field.inputMode = 'none';
+  field.addEventListener('click', (event) => {
+    if (event === closedBy) return;
+    activateKeypad(field, gone);
+    // The pad covers the lower part of the screen.
+    field.scrollIntoView({ block: 'center' });
+  });
 }
 
 /** From now on a tap on the field opens the application's own keyboard, in the layout that its class names. */

@@ -48,8 +48,11 @@ test('an invoice is completed on the terminal, collected in part, and the collec
   await page.locator('#TaxNumber').fill('12');
   await tap(page, 'Tamam');
   await told(page, '10 haneli');
-  await page.locator('#TaxNumber').fill('1234567890');
+  await page.locator('#TaxNumber').click();
+  for (const name of '34567890')
+    await page.locator('.keypad').getByRole('button', { name }).click();
   await page.keyboard.press('Enter');
+  await page.locator('.keypad').waitFor({ state: 'detached' });
   await atTerminal('Approve the card');
   await told(page, 'Evrak kaydedildi');
   await page.locator('.page-current[data-name=satissecim]').waitFor();

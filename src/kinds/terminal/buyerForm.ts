@@ -16,6 +16,7 @@ import { showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { formFields, numberField, selectField, textField } from '../../ui/fields';
 import { oneAtATime } from '../../ui/guard';
+import { typeOnNumericPad } from '../../ui/keypadField';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import type { Refusal } from '../flow/kind';
@@ -104,6 +105,10 @@ async function askBuyer(
   });
 
   return openPopup<CustomerParty>((popup) => {
+    popup.onShow(() => {
+      const taxNumber = popup.el.querySelector<HTMLInputElement>('#TaxNumber');
+      if (taxNumber) typeOnNumericPad(taxNumber, popup.signal);
+    });
     const confirm = oneAtATime(async () => {
       const fault = buyerFault(entered(), needsOffice);
       if (fault) await showAlert(fault);

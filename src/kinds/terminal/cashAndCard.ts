@@ -4,7 +4,7 @@ import { facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { openPopup } from '../../ui/popup';
 import { amountPage, partOf } from './amountDialog';
-import { cashRegister, inKurus, inLira, NO_AMOUNT, TOO_MUCH } from './register';
+import { cashRegister, DEFAULT_TOTAL, inKurus, inLira, NO_AMOUNT, TOO_MUCH } from './register';
 
 /* The forms of the amount dialog that split a payment into cash and card. Scripts open them. */
 
@@ -68,8 +68,6 @@ const askSplit = ({ total, isPartial, ...given }: Form) =>
     ];
     return () => amountPage(register, content(), part?.button, complete);
   });
-
-const DEFAULT_TOTAL = 10;
 
 export const showPavoTahsilat = (total?: number) => askSplit({ total: total || DEFAULT_TOTAL });
 

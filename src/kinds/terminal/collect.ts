@@ -3,13 +3,20 @@ import type { Draft } from '../../document/draft';
 import { PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import { generate_evrak_uuid, type Header, type PavoFatura } from '../../domain/evrak';
 import { userNumber } from '../../domain/user';
-import { createPavoCurrentSaleDoc, toKurus } from '../../services/terminal/requests';
+import { createPavoCurrentSaleDoc, roundToKurus } from '../../services/terminal/requests';
 import { bookedPayment, openPayments } from '../../store/documents/paymentJournal';
 import { PelmorAPI, type WaitingInvoice } from '../../sync/online/api';
 import { hasNotice, sendNotices } from '../../sync/online/terminalNotices';
 import { showAlert } from '../../ui/dialogs';
+import { navigate } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
-import { CANCELLED, type OpenDocument, type Refusal, type SavedDocument } from '../flow/kind';
+import {
+  type BaseKind,
+  CANCELLED,
+  type OpenDocument,
+  type Refusal,
+  type SavedDocument,
+} from '../flow/kind';
 import { showPavoTahsilat4 } from './amountDialog';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
 import { chooseInvoices, openTotal } from './invoicePopup';
@@ -26,7 +33,7 @@ type Collected<D extends Draft> = Promise<SavedDocument<D> | Refusal>;
 const asInvoice = (row: WaitingInvoice): PavoFatura => ({
   fatura_tarih: formatYYYYMMDD(row.fatura_tarih),
   fatura_tarih_str: formatTurkishDateTimeString(row.fatura_tarih),
-  kalan_tahsilat: toKurus(row.fatura_toplam - row.odeme_toplam),
+  kalan_tahsilat: roundToKurus(row.fatura_toplam - row.odeme_toplam),
   id: row.id,
   uuid: row.uuid,
   belge_no: row.belge_no,
@@ -96,12 +103,12 @@ async function settleNamed<D extends Draft>(
   const { uuid, cari_id } = evrak;
   if (await hasNotice(uuid)) return { refused: NOT_CHECKED };
   const booked = await bookedPayment(uuid);
-  if (booked) return report(booked.evrak, booked.amount, TAHSILAT_TAMAM);
+  if (booked) return report(kind, booked.evrak, booked.amount, TAHSILAT_TAMAM);
 
   const unpaired = await pair(NOT_CHECKED);
   if (unpaired) return unpaired;
   const outcome = await check(uuid);
-  if (outcome.is === 'unpaid') return report({ cari_id }, 0, TAHSILAT_TAMAM_BILGI);
+  if (outcome.is === 'unpaid') return report(kind, { cari_id }, 0, TAHSILAT_TAMAM_BILGI);
   const settled = await recover(kind, { uuid, purpose: 'collection', amount: 0, evrak }, outcome);
   return settled.is === 'stored'
     ? settled.saved
@@ -111,10 +118,14 @@ async function settleNamed<D extends Draft>(
 const register = (...step: Parameters<typeof PelmorAPI.CreatePelmorPavoFaturaTahsilat>) =>
   PelmorAPI.CreatePelmorPavoFaturaTahsilat(...step).catch(() => undefined);
 
-async function report(...step: Parameters<typeof register>): Promise<Refusal> {
+/** Closes the back office's open collection. The start page then begins anew. */
+async function report({ pages }: BaseKind, ...step: Parameters<typeof register>): Promise<Refusal> {
   const reply = await register(...step);
   if (!reply) return { refused: 'Tahsilat Tanımı Oluşturma Aşamasında Bir Sorunla Karşılaşıldı!' };
-  return { refused: reply.status ? 'Tahsilat Durumları Güncellendi!' : NOT_CHECKED };
+  if (!reply.status) return { refused: NOT_CHECKED };
+  await showAlert('Tahsilat Durumları Güncellendi!');
+  navigate(pages.start, { replace: true });
+  return CANCELLED;
 }
 
 /** The end of an earlier attempt must reach the back office before the beginning of this one. */

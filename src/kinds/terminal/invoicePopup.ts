@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { sumOf } from '../../base/numbers';
 import type { PavoFatura } from '../../domain/evrak';
-import { toKurus } from '../../services/terminal/requests';
+import { roundToKurus } from '../../services/terminal/requests';
 import { actionBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
@@ -12,7 +12,7 @@ import { inLira } from './register';
 import './terminal.less';
 
 export const openTotal = (invoices: readonly PavoFatura[]): number =>
-  toKurus(sumOf(invoices, ({ kalan_tahsilat }) => kalan_tahsilat));
+  roundToKurus(sumOf(invoices, ({ kalan_tahsilat }) => kalan_tahsilat));
 
 /** Lets the user tick the invoices to collect; nothing when the user leaves. */
 export const chooseInvoices = (cari_adi: string, invoices: readonly PavoFatura[]) =>

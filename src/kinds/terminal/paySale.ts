@@ -1,7 +1,11 @@
 import type { BaseDocument } from '../../document/document';
 import { ODEME_CINSI } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
-import { createPavopayDocument, invoicedTotal, toKurus } from '../../services/terminal/requests';
+import {
+  createPavopayDocument,
+  invoicedTotal,
+  roundToKurus,
+} from '../../services/terminal/requests';
 import { bookedPayment } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
 import { showAlert } from '../../ui/dialogs';
@@ -46,7 +50,7 @@ export async function paySale<D extends BaseDocument>(
   const { evrak } = draft;
   const { uuid } = evrak;
   // The back office is told what the customer owes, which return lines make less than the invoice.
-  const amount = toKurus(draft.total);
+  const amount = roundToKurus(draft.total);
   const invoiced = invoicedTotal(draft);
   const onAccount = purpose === 'invoice';
   const stop = overLimit(invoiced) ?? (await (onAccount ? pair() : readyToCollect(draft)));

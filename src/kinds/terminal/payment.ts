@@ -7,7 +7,7 @@ import { askTerminal } from '../../services/terminal/driver';
 import { type Outcome, outcomeOf } from '../../services/terminal/outcome';
 import { pavopayResultToKorvendPayments } from '../../services/terminal/payments';
 import type { PavoSaleResult, SaleRequest } from '../../services/terminal/protocol';
-import { toKurus } from '../../services/terminal/requests';
+import { roundToKurus } from '../../services/terminal/requests';
 import { db } from '../../store/databases';
 import { nextNumber } from '../../store/documents/counters';
 import { invoicesPaid } from '../../store/documents/documents';
@@ -78,7 +78,7 @@ async function book<D extends Draft>(
   const isCollection = purpose === 'collection';
   if (isCollection && islem_listesi.length === 0) return undefined;
   const amount = isCollection
-    ? toKurus(sumOf(islem_listesi, ({ meblag }) => meblag))
+    ? roundToKurus(sumOf(islem_listesi, ({ meblag }) => meblag))
     : asked.amount;
 
   const draft = draftOf(kind, {

@@ -7,6 +7,9 @@ import './terminal.less';
 export const inKurus = (amount: number): number => Math.round(amount * 100);
 export const inLira = (amount: number): string => `${formatNumeric(amount, 2)} TL`;
 
+/** For a script that names none. */
+export const DEFAULT_TOTAL = 10;
+
 export const NO_AMOUNT = 'Tahsil Edilecek Tutar Bilgisi Girilmeden İşlem Tamamlanamaz!';
 export const TOO_MUCH = 'Tahsil Edilebilir Toplam Tutardan Fazla Girilemez!';
 

@@ -1,5 +1,6 @@
 import type { BaseDocument } from '../../document/document';
 import type { Header } from '../../domain/evrak';
+import { Keys, RequestKeys, ResultKeys, TEST_SALE } from '../../services/terminal/actions';
 import type { CustomerParty } from '../../services/terminal/buyer';
 import {
   ForcePairDevice,
@@ -12,11 +13,15 @@ import * as protocol from '../../services/terminal/protocol';
 import * as requests from '../../services/terminal/requests';
 import { GetPavoIP } from '../../services/terminal/rest';
 import { covered } from '../../ui/waiting';
-import { getCustomerInfo } from './buyerForm';
+import * as amountDialog from './amountDialog';
+import * as buyerForm from './buyerForm';
+import { DEFAULT_TOTAL } from './register';
 
 /* The payment terminal as scripts see it. What they charge through it, they have to book themselves. */
 
 export const pavopayDriver = operationsOn(driver);
+
+export const PavoPayIntent = { Keys, RequestKeys, ResultKeys, TEST_SALE };
 
 export const PavoPayAPI = {
   PAVOPAY_STATUS: protocol.PAVOPAY_STATUS,
@@ -27,6 +32,8 @@ export const PavoPayAPI = {
   PAVOPAY_PRICE_EFFECT_TYPE: protocol.PAVOPAY_PRICE_EFFECT_TYPE,
   TEBLIG_TIP: protocol.TEBLIG_TIP,
   PAVOPAY_TEBLIG: { TIP_507: protocol.TEBLIG_TIP[507], TIP_509: protocol.TEBLIG_TIP[509] },
+  RESULT_CODES: protocol.RESULT_CODES,
+  ERROR_MESSAGE: protocol.ERROR_MESSAGE,
   GetPackageName,
   GetPavoIP,
   PairDevice: pavopayDriver.Pairing,
@@ -38,7 +45,8 @@ export const PavoPayAPI = {
   UnpairDevice: async () => ({ status: true }),
   async FactoryAsync(teblig: number) {
     const transport = await transportFor(teblig);
-    return operationsOn(async () => transport);
+    const operations = operationsOn(async () => transport);
+    return { ...operations, PACKAGE_NAME: GetPackageName(teblig), TEBLIG_TIP: teblig };
   },
   /** Pairs again with a terminal that was paired once. */
   async PavoPayPairing(): Promise<void> {
@@ -48,23 +56,35 @@ export const PavoPayAPI = {
   },
 };
 
-export async function getAdvanceSaleCustomerInfo(cari_kodu: string, cari_adres_no: number) {
-  const data = await getCustomerInfo({ cari_kodu, cari_adres_no }, { isCollection: true });
+/** Nothing when the user leaves the dialog. */
+export async function showPavoTahsilat4(total?: number, values?: { paymentTotalAmount?: number }) {
+  const amount = await amountDialog.showPavoTahsilat4(
+    total || DEFAULT_TOTAL,
+    values?.paymentTotalAmount,
+  );
+  return amount === undefined
+    ? undefined
+    : { status: true, paymentTotalAmount: requests.roundToKurus(amount) };
+}
+
+/** Asks the user where the master data don't say enough. */
+export async function getCustomerInfo(evrak: Header, isCollection = false) {
+  const data = await buyerForm.getCustomerInfo(evrak, { isCollection });
   return { status: data !== undefined, data };
 }
 
-/** A builder that finds the buyer first, by asking the user where need be. */
+export const getAdvanceSaleCustomerInfo = (cari_kodu: string, cari_adres_no: number) =>
+  getCustomerInfo({ cari_kodu, cari_adres_no }, true);
+
+const NO_BUYER = { status: false, data: null };
+
+/** A builder of a collection's request that finds the buyer first. */
 const withBuyer =
   <Given>(build: (evrak: Header, buyer: CustomerParty, given: Given) => protocol.SaleRequest) =>
-  async (evrak: Header, given: Given) =>
-    built(await getCustomerInfo(evrak, { isCollection: true }), (buyer) =>
-      build(evrak, buyer, given),
-    );
-
-const built = (
-  buyer: CustomerParty | undefined,
-  build: (buyer: CustomerParty) => protocol.SaleRequest,
-) => (buyer ? { success: true, data: build(buyer) } : { status: false, data: null });
+  async (evrak: Header, given: Given) => {
+    const { data: buyer } = await getCustomerInfo(evrak, true);
+    return buyer ? { success: true, data: build(evrak, buyer, given) } : NO_BUYER;
+  };
 
 export const createPavoCurrentSaleDoc = withBuyer(requests.createPavoCurrentSaleDoc);
 export const createPavoCurrentSaleDocWOdemeler = withBuyer(
@@ -72,10 +92,12 @@ export const createPavoCurrentSaleDocWOdemeler = withBuyer(
 );
 export const createPavoAdvanceSaleDoc = withBuyer(requests.createPavoAdvanceSaleDoc);
 
-export const createPavopayDocument = async (
+export async function createPavopayDocument(
   document: BaseDocument,
   odemeler?: readonly requests.EnteredPayment[],
-) =>
-  built(await getCustomerInfo(document.evrak), (buyer) =>
-    requests.createPavopayDocument(document, buyer, odemeler),
-  );
+) {
+  const { data: buyer } = await getCustomerInfo(document.evrak);
+  return buyer
+    ? { success: true, data: requests.createPavopayDocument(document, buyer, odemeler) }
+    : NO_BUYER;
+}

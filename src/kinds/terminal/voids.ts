@@ -6,7 +6,7 @@ import { COMPANY } from '../../services/terminal/buyer';
 import { askTerminal } from '../../services/terminal/driver';
 import { isCancelled, isFinished } from '../../services/terminal/outcome';
 import type { SaleRequest } from '../../services/terminal/protocol';
-import { toKurus } from '../../services/terminal/requests';
+import { roundToKurus } from '../../services/terminal/requests';
 import { clearLock, evrak_getir, setLock } from '../../store/documents/documents';
 import { PelmorAPI } from '../../sync/online/api';
 import { keptNotice, type Notice } from '../../sync/online/terminalNotices';
@@ -103,7 +103,8 @@ export async function voidSale({ id, draft }: SavedDocument): Promise<StepResult
   const collected =
     (await hasLock(id, PAVO_PAYMENT_LCK)) && (await checkCollected(evrak.uuid ?? ''));
   return (
-    collected || cancel(id, referenceOf(evrak), { evrak, amount: toKurus(total), refund: true })
+    collected ||
+    cancel(id, referenceOf(evrak), { evrak, amount: roundToKurus(total), refund: true })
   );
 }
 
@@ -112,5 +113,5 @@ export async function voidCollection({ id, draft }: SavedDocument): Promise<Step
   const { evrak, total } = draft;
   if (!isFromTerminal(evrak)) return undefined;
   const step = PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM;
-  return cancel(id, { OrderNo: evrak.uuid }, { evrak, amount: -toKurus(total), step });
+  return cancel(id, { OrderNo: evrak.uuid }, { evrak, amount: -roundToKurus(total), step });
 }

@@ -11,6 +11,8 @@ export class HttpError extends Error {
   constructor(
     readonly failure: HttpFailure,
     readonly status = 0,
+    /** What came with an error status. */
+    readonly body = '',
   ) {
     super(status ? `${failure} ${status}` : failure);
     const { tr, en } = texts[failure];

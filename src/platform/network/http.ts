@@ -30,8 +30,9 @@ const contentType = 'application/json; charset=utf-8';
 
 type Client = (url: URL, body: string, signal: AbortSignal) => Promise<ArrayBuffer>;
 
-function expectSuccess(status: number): void {
-  if (status < 200 || status > 299) throw new HttpError('status', status);
+function bodyOfSuccess(status: number, body: ArrayBuffer): ArrayBuffer {
+  if (status >= 200 && status <= 299) return body;
+  throw new HttpError('status', status, new TextDecoder().decode(body));
 }
 
 const postInBrowser: Client = async (url, body, signal) => {
@@ -45,8 +46,7 @@ const postInBrowser: Client = async (url, body, signal) => {
   const content = await response.arrayBuffer();
   const failure = RELAY_FAILURES.find((known) => known === response.headers.get(RELAY_FAILURE));
   if (failure) throw new HttpError(failure);
-  expectSuccess(response.status);
-  return content;
+  return bodyOfSuccess(response.status, content);
 };
 
 const postInShell: Client = async ({ href: url }, body, signal) => {
@@ -62,8 +62,7 @@ const postInShell: Client = async ({ href: url }, body, signal) => {
       .then(resolve, reject)
       .finally(() => signal.removeEventListener('abort', abort));
   });
-  expectSuccess(reply.status);
-  return new TextEncoder().encode(reply.body).buffer;
+  return bodyOfSuccess(reply.status, new TextEncoder().encode(reply.body).buffer);
 };
 
 async function post(

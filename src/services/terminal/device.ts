@@ -2,12 +2,14 @@ import * as v from 'valibot';
 import { read } from '../../base/schemas';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { userText } from '../../domain/user';
+import { bringToFront } from '../../platform/device';
 import { wifiAddress } from '../../platform/network/wifi';
 import { readSecret, writeSecret } from '../../platform/secrets';
 import type { IntentKey } from './actions';
 import { askTerminal, exchange, PairDevice, type Via } from './driver';
-import { ListenIntent, SendIntent } from './intent';
+import { GetErrorMessage, ListenIntent, SendIntent } from './intent';
 import {
+  confirmed,
   type Failure,
   noAnswer,
   OPERATIONS,
@@ -26,14 +28,12 @@ type Rule = (reply: PavoPayReply) => Result;
 
 const whole: Rule = (reply) => ({ status: true, data: reply });
 const itsData: Rule = ({ Data }) => ({ status: true, data: Data });
-const confirmed: Rule = (reply) =>
-  reply.HasError === false ? itsData(reply) : noAnswer(reply.Message);
 
 const CardError = v.object({ emvErrorText: v.string() });
-const notAbandoned: Rule = (reply) =>
-  reply.HasAbondon || !reply.Data
-    ? refusal(read(CardError, reply.Data)?.emvErrorText ?? reply.Message)
-    : whole(reply);
+const cardError: Rule = ({ Data, Message }) =>
+  refusal(read(CardError, Data)?.emvErrorText ?? Message);
+const notAbandoned: Rule = (reply) => (reply.HasAbondon ? cardError : whole)(reply);
+const cardTaken: Rule = (reply) => (reply.Data ? notAbandoned : cardError)(reply);
 
 interface LoginInfo {
   pavo_username: string;
@@ -54,15 +54,22 @@ const pinLogin = async (): Promise<LoginInfo> => ({
 
 const LOGIN_NEEDED = 83;
 
+/** The terminal's app comes to the front with each intent and leaves by itself: nothing has to be opened. */
+export const nothingToOpen = async (): Promise<true> => true;
+
 export function operationsOn(via: Via) {
   async function run(operation: Operation, rule: Rule, request: object = {}): Promise<Result> {
-    const result = await exchange(operation, request, via);
+    const result = await exchange(OPERATIONS[operation], request, via);
     return result.status ? rule(result.data) : result;
   }
   const login = async (operation: Operation, LoginInfo: object) =>
     run(operation, (await via()).app ? whole : confirmed, { LoginInfo });
   const sale = (operation: Operation) => (request: SaleRequest) =>
     askTerminal(operation, request, via);
+  const query = (operation: Operation) => (request: SaleRequest) =>
+    run(operation, itsData, request);
+  const _ajaxCallWithTimeout = (path: string, body: object | undefined, timeout: number) =>
+    exchange({ path, timeout }, body ?? {}, via);
   const CheckTurmob = (Tckn: string) => run('CheckTurmob', itsData, { TurmobInput: { Tckn } });
   async function LoginWithPin(given?: LoginInfo): Promise<Result> {
     const { pavo_username: UserName, pavo_pin: Pin } = given ?? (await pinLogin());
@@ -75,16 +82,17 @@ export function operationsOn(via: Via) {
     CompleteSale: sale('CompleteSale'),
     CurrentSale: sale('CurrentSale'),
     AdvanceSale: sale('AdvanceSale'),
-    CheckSale: sale('CheckSale'),
-    GetSaleResult: sale('GetSaleResult'),
-    CancelSale: sale('CancelSale'),
+    CheckSale: query('CheckSale'),
+    GetSaleResult: query('GetSaleResult'),
+    CancelSale: query('CancelSale'),
     CheckSale2: (Id: number) =>
       run('CheckSale', itsData, {
         Sale: { Id, ReceiptImageEnabled: true },
         ReceiptImageEnabled: true,
       }),
-    CheckSale3: (OrderNo: string) => run('GetSaleResult', itsData, { Sale: { OrderNo } }),
-    StartSaleFor509: (request: object) => run('StartSaleFor509', notAbandoned, request),
+    CheckSale3: (OrderNo: string) => run('CheckSale3', itsData, { Sale: { OrderNo } }),
+    StartSaleFor509: async (request: object) =>
+      run('StartSaleFor509', (await via()).app ? cardTaken : notAbandoned, request),
     Abort: () => run('Abort', confirmed),
     GetDeviceInfo: () => run('GetDeviceInfo', confirmed),
     PaymentMediators: () => run('PaymentMediators', itsData),
@@ -98,6 +106,17 @@ export function operationsOn(via: Via) {
     /** Sends again what failed only for want of a login. */
     _handleErrors: async (resend: () => Promise<Result>, failure: Failure): Promise<Result> =>
       failure.ErrorCode === LOGIN_NEEDED && (await LoginWithPin()).status ? resend() : failure,
+    OpenPavoPackage: nothingToOpen,
+    _openPavoPayApp: nothingToOpen,
+    GetErrorMessage,
+    CallbackGenericError: (callback: unknown): unknown =>
+      typeof callback === 'function' && callback(noAnswer(UNKNOWN_ERROR)),
+    // Any path of a terminal on the network. They answer with the whole reply.
+    _ajaxCallWithTimeout,
+    _ajaxCall: (path: string, body?: object) =>
+      _ajaxCallWithTimeout(path, body, OPERATIONS.PrintOut.timeout),
+    _ajaxCallWithTimeoutCore: (path: string, body: object | undefined, timeout: number) =>
+      exchange({ path, timeout, withoutHandle: true }, body ?? {}, via),
     ListenIntent,
     async SendIntent(key: IntentKey, request: object = {}): Promise<Result> {
       const { app } = await via();
@@ -116,7 +135,10 @@ export const IsPaired = (): boolean => getlocalstorage(PAIRED) === '1';
 export async function ForcePairDevice(): Promise<void> {
   for (let n = 0; n < FORCED.tries; n++) {
     await new Promise((resolve) => setTimeout(resolve, FORCED.pause));
-    if ((await PairDevice()).status) return setlocalstorage(PAIRED, '1');
+    if ((await PairDevice()).status) {
+      setlocalstorage(PAIRED, '1');
+      return bringToFront();
+    }
   }
   throw new Error('The payment terminal did not pair');
 }

@@ -4,7 +4,9 @@ import { IS_DEV_MODE } from '../../base/settings';
 import { canLaunch } from '../../platform/intents';
 import { PavoPayIntent } from './intent';
 import {
+  type Endpoint,
   noAnswer,
+  OPERATIONS,
   type Operation,
   PAVOPAY_STATUS,
   PAVOPAY_STATUS_MESSAGE,
@@ -51,11 +53,11 @@ export async function PairDevice(via = driver): Promise<PavoPayResult<unknown>> 
   return exchanges.add(transport.pair);
 }
 
-export async function exchange(operation: Operation, request: object, via: Via) {
+export async function exchange(endpoint: Endpoint, request: object, via: Via) {
   const transport = await via();
-  const send = () => transport.send(operation, request);
+  const send = () => transport.send(endpoint, request);
   // It would wait for the very payment that it is to end.
-  return operation === 'Abort' ? send() : exchanges.add(send);
+  return endpoint === OPERATIONS.Abort ? send() : exchanges.add(send);
 }
 
 const CHARGES: readonly Operation[] = ['CompleteSale', 'CurrentSale', 'AdvanceSale'];
@@ -67,7 +69,7 @@ export async function askTerminal(
   request: SaleRequest,
   via = driver,
 ): Promise<PavoPayResult<PavoSaleResult>> {
-  const result = await exchange(operation, request, via);
+  const result = await exchange(OPERATIONS[operation], request, via);
   if (!result.status) return result;
   const { HasError, Message, Data } = result.data;
   if (operation === 'CurrentSale' && HasError !== false) return noAnswer(Message);

@@ -4,11 +4,10 @@ import { read } from '../../base/schemas';
 import { GLOBAL_EVENTS } from '../../domain/events';
 import { FLAG_ACTIVITY_NEW_TASK, startActivity } from '../../platform/intents';
 import { terminal_hareket_log } from '../../store/documents/terminalLog';
-import { type IntentKey, RequestKeys, resultAction } from './actions';
+import { type IntentKey, RequestKeys, ResultKeys } from './actions';
 import {
   errorsOf,
   noAnswer,
-  OPERATIONS,
   PavoPayReply,
   type PavoPayResult,
   refusal,
@@ -17,23 +16,35 @@ import {
   UNKNOWN_ERROR,
 } from './protocol';
 
-/** The terminal's app is in front meanwhile and may take its time; but it can be closed unanswered. */
-const PATIENCE = 3;
+/** The app gets this many times the time-out over HTTPS. A limit it needs: it can be closed unanswered. */
+const TIMEOUT_FACTOR = 3;
 
 const Received = v.object({ action: v.string(), extras: v.optional(v.unknown()) });
 const Ordered = v.object({ OrderNo: v.string() });
 
 type Answer = PavoPayResult<PavoPayReply>;
 
+const UNREADABLE = 'Tanımsız Hata!';
+
+/** An intent carries the data as JSON text; what is no JSON stays as it came. */
+function replyOf(extras: unknown): PavoPayReply | undefined {
+  const sent = read(PavoPayReply, extras);
+  return sent && { ...sent, Data: parsePayload(sent.Data) ?? sent.Data };
+}
+
+export function GetErrorMessage(extras: unknown): string {
+  const reply = replyOf(extras);
+  return reply ? (errorsOf(reply)[0] ?? '') : UNREADABLE;
+}
+
 /** Nothing for the late or repeated reply about another sale than that of `request`. */
 function resultOf(extras: unknown, request?: unknown): Answer | undefined {
-  const sent = read(PavoPayReply, extras);
-  if (!sent) return noAnswer('Tanımsız Hata!');
-  const reply = { ...sent, Data: parsePayload(sent.Data) };
+  const reply = replyOf(extras);
+  if (!reply) return noAnswer(UNREADABLE);
   const [asked, about] = [request, reply.Data].map((sale) => read(Ordered, sale)?.OrderNo);
   if (asked && about && asked !== about) return undefined;
   return reply.HasError
-    ? { ...refusal(errorsOf(reply)[0] || UNKNOWN_ERROR), ErrorCode: reply.ErrorCode }
+    ? { ...refusal(GetErrorMessage(reply) || UNKNOWN_ERROR), ErrorCode: reply.ErrorCode }
     : { status: true, data: reply };
 }
 
@@ -67,13 +78,13 @@ export function SendIntent(app: string, key: IntentKey, request: object, timeout
   const { signal } = waiting;
 
   return new Promise<Answer>((resolve) => {
-    const limit = AbortSignal.timeout(PATIENCE * timeout);
+    const limit = AbortSignal.timeout(TIMEOUT_FACTOR * timeout);
     limit.addEventListener('abort', () => resolve(noAnswer(TIMEOUT)), { signal });
     GLOBAL_EVENTS.onIntentReceived.subscribe(
       (data) => void terminal_hareket_log('PAVOPAY_INTENT_RESPONSE', { data }),
       signal,
     );
-    onReply(resultAction(key), resolve, signal, member);
+    onReply(ResultKeys[key], resolve, signal, member);
 
     const flags = [FLAG_ACTIVITY_NEW_TASK];
     startActivity({ action, package: app, type: 'application/json', flags, extras }).then(
@@ -91,10 +102,8 @@ export function SendIntent(app: string, key: IntentKey, request: object, timeout
 export const PavoPayIntent = (app: string): Transport => ({
   app,
   pair: () => Promise.resolve({ status: true, data: 'OK' }),
-  async send(name, request) {
-    const operation = OPERATIONS[name];
-    return 'intent' in operation
-      ? SendIntent(app, operation.intent, request, operation.timeout)
-      : refusal('Bu işlem yalnızca ağdaki bir PavoPay cihazında yapılabilir.');
-  },
+  send: async ({ intent, timeout }, request) =>
+    intent
+      ? SendIntent(app, intent, request, timeout)
+      : refusal('Bu işlem yalnızca ağdaki bir PavoPay cihazında yapılabilir.'),
 });

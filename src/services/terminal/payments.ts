@@ -1,7 +1,7 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import { sumOf } from '../../base/numbers';
 import { rounded } from '../../document/totals';
-import { KASA_TIPI, ODEME_CINSI, toOdemeCinsi } from '../../domain/enums';
+import { getOdemeAdi, KASA_TIPI, ODEME_CINSI, toOdemeCinsi } from '../../domain/enums';
 import { boxChoice } from '../../store/cashBoxes';
 import { cachedData } from '../../store/referenceCache';
 import {
@@ -23,7 +23,7 @@ export function odemeListeGetir(wanted: readonly number[] = []) {
   return BOX_KINDS.filter((tip) => wanted.length === 0 || wanted.includes(tip))
     .map((tip) => ({
       odhrk_tipi: toOdemeCinsi(tip),
-      odhrk_adi: Object.entries(KASA_TIPI).find(([, it]) => it === tip)?.[0],
+      odhrk_adi: getOdemeAdi(toOdemeCinsi(tip) ?? ''),
       kasalar: cachedData.KULLANICI_KASALAR.filter(
         ({ kasa_tipi }) => Number(kasa_tipi) === tip,
       ).map(boxChoice),

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { asNumber, asText, numberOrText } from '../../base/schemas';
+import type { IntentKey } from './actions';
 
 /* What the payment terminal says and understands, on either transport. */
 
@@ -77,14 +78,40 @@ export const PAVOPAY_PRICE_EFFECT_TYPE = {
 /** The tax notice that a terminal's app follows. */
 export const TEBLIG_TIP = { 507: 0, 509: 1 } as const;
 
-/** Each operation's path over HTTPS, its time-out there in milliseconds, and its intent if it has one. */
+export const RESULT_CODES = { SUCCESS: 0, GENERIC_ERROR: 99, PAIRING_ERROR: 100 } as const;
+
+/** The terminal's known error texts. */
+export const ERROR_MESSAGE = Object.fromEntries(
+  [
+    'Pos ve harici cihaz zaman uyuşmazlığı. Tolerans aralığı 300 saniyedir.',
+    'İşlem sırası numarası hatası.',
+    'Fingerprint uyuşmazlığı.',
+    'Eşleştirme talebi reddedildi',
+    'Cihaz meşgul.',
+  ].map((text) => [text, RESULT_CODES.GENERIC_ERROR]),
+);
+
+/** How an operation reaches the terminal. */
+export interface Endpoint {
+  /** Over HTTPS. */
+  path: string;
+  /** In milliseconds, over HTTPS. */
+  timeout: number;
+  /** Without one, the terminal's app does not take it. */
+  intent?: IntentKey;
+  /** It is first sent without a transaction handle. */
+  withoutHandle?: true;
+}
+
 export const OPERATIONS = {
+  Pairing: { path: '/Pairing', timeout: 15_000 },
   CompleteSale: { path: '/CompleteSale', timeout: 60_000, intent: 'CompleteSale' },
   CurrentSale: { path: '/CurrentSale', timeout: 60_000, intent: 'CurrentSale' },
   AdvanceSale: { path: '/AdvanceSale', timeout: 600_000, intent: 'AdvanceSale' },
   StartSaleFor509: { path: '/StartPayment', timeout: 600_000, intent: 'StartSaleFor509' },
   CheckSale: { path: '/CompletedSale', timeout: 15_000, intent: 'CompletedSale' },
   GetSaleResult: { path: '/GetSaleResult', timeout: 25_000, intent: 'CompletedSale' },
+  CheckSale3: { path: '/GetSaleResult', timeout: 15_000, intent: 'CompletedSale' },
   CancelSale: { path: '/CancelSale', timeout: 180_000, intent: 'CancelSale' },
   Login: { path: '/Login', timeout: 15_000, intent: 'Login' },
   LoginWithPin: { path: '/LoginWithPin', timeout: 900_000, intent: 'LoginWithPin' },
@@ -93,7 +120,7 @@ export const OPERATIONS = {
   Abort: { path: '/AbortCurrentPayment', timeout: 15_000 },
   GetDeviceInfo: { path: '/GetDeviceInfo', timeout: 15_000 },
   PrintOut: { path: '/PrintOut', timeout: 10_000 },
-} as const;
+} as const satisfies Record<string, Endpoint>;
 export type Operation = keyof typeof OPERATIONS;
 
 export interface SaleRequest {
@@ -164,6 +191,10 @@ export const noAnswer = (error_message: string): Failure => ({
   refused: false,
 });
 
+/** Some replies count only if they say in so many words that there was no error. */
+export const confirmed = ({ HasError, Data, Message }: PavoPayReply): PavoPayResult<unknown> =>
+  HasError === false ? { status: true, data: Data } : noAnswer(Message);
+
 export const TIMEOUT = 'timeout';
 export const UNKNOWN_ERROR = 'Tanımlanamayan Bir Hata Oluştu!';
 
@@ -180,5 +211,5 @@ export interface Transport {
   /** The package of the terminal's app, where that is what it talks to. */
   app?: string;
   pair(): Promise<PavoPayResult<unknown>>;
-  send(operation: Operation, request: object): Promise<PavoPayResult<PavoPayReply>>;
+  send(endpoint: Endpoint, request: object): Promise<PavoPayResult<PavoPayReply>>;
 }

@@ -14,7 +14,7 @@ import {
 } from './protocol';
 import { getUnitCode } from './unitCodes';
 
-export const toKurus = (amount: number): number => rounded(amount, 2);
+export const roundToKurus = (amount: number): number => rounded(amount, 2);
 
 const EVERY_SALE = {
   RefererApp: 'Korvend',
@@ -54,10 +54,10 @@ function saleItem(line: StokItem) {
   );
   const unit = line.stok_birim_tutar ?? 0;
   const vat = kdvHesaplama(TICARET_TURU.PERAKENDE, unit, line.vergi_id);
-  const payable = toKurus(unit - toKurus((vat * (line.tevkifat_oran ?? 0)) / 100));
+  const payable = roundToKurus(unit - roundToKurus((vat * (line.tevkifat_oran ?? 0)) / 100));
   // What is given away has no price to work back to.
-  const price = factor > 0 ? toKurus(payable / factor) : 0;
-  const gross = toKurus(price * line.miktar);
+  const price = factor > 0 ? roundToKurus(payable / factor) : 0;
+  const gross = roundToKurus(price * line.miktar);
   return {
     Name: line.stok_adi,
     IsGeneric: false,
@@ -69,7 +69,7 @@ function saleItem(line: StokItem) {
     TotalPriceAmount: gross,
     PriceEffect:
       factor > 0 && factor < 1
-        ? { Type: PRICE_EFFECT.LINE_BASED_DISCOUNT, Rate: toKurus((1 - factor) * 100) }
+        ? { Type: PRICE_EFFECT.LINE_BASED_DISCOUNT, Rate: roundToKurus((1 - factor) * 100) }
         : {},
   };
 }
@@ -97,7 +97,7 @@ const soldLines = ({ stok_listesi }: BaseDocument) =>
 
 /** What the terminal's invoice comes to. Return lines are no part of it: they become a document of their own. */
 export const invoicedTotal = (document: BaseDocument): number =>
-  toKurus(new Sums({ ...document.evrak, stok_listesi: soldLines(document) }).dip_toplam.yekun);
+  roundToKurus(new Sums({ ...document.evrak, stok_listesi: soldLines(document) }).dip_toplam.yekun);
 
 /** The request for a sale. Without `odemeler` it is paid at the terminal. */
 export function createPavopayDocument(
@@ -133,9 +133,9 @@ export function createPavopayDocument(
         { Key: 'Müşteri Adı', Value: (evrak.cari_adi ?? '').slice(0, 100), Print: true },
       ],
       SuggestEArchiveOnFailure: false,
-      GrossPrice: toKurus(sumOf(items, (item) => item.GrossPriceAmount)),
+      GrossPrice: roundToKurus(sumOf(items, (item) => item.GrossPriceAmount)),
       ...(dip_toplam.iskonto_oran > 0 && {
-        PriceEffect: { Type: PRICE_EFFECT.DISCOUNT, Rate: toKurus(dip_toplam.iskonto_oran) },
+        PriceEffect: { Type: PRICE_EFFECT.DISCOUNT, Rate: roundToKurus(dip_toplam.iskonto_oran) },
       }),
     },
   };
@@ -176,7 +176,7 @@ function paidWith(odemeler: readonly EnteredPayment[]) {
   const PaymentInformations = getPavoOdemeler(odemeler, MONEY);
   return {
     PaymentInformations,
-    TotalAmount: toKurus(sumOf(PaymentInformations, ({ Amount }) => Number(Amount))),
+    TotalAmount: roundToKurus(sumOf(PaymentInformations, ({ Amount }) => Number(Amount))),
   };
 }
 

@@ -1,4 +1,5 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
+import { parsePayload } from '../../base/payload';
 import { read } from '../../base/schemas';
 import { userNumber, userText } from '../../domain/user';
 import { HttpError } from '../../platform/network/failure';
@@ -6,6 +7,8 @@ import { postJson } from '../../platform/network/http';
 import { wifiGateway } from '../../platform/network/wifi';
 import { terminal_hareket_log } from '../../store/documents/terminalLog';
 import {
+  confirmed,
+  type Endpoint,
   errorsOf,
   noAnswer,
   OPERATIONS,
@@ -18,7 +21,6 @@ import {
 
 /** Names this application to the terminal; the same in every installation, and no secret. */
 const FINGERPRINT = 'KorvendSahaTerminali';
-const PAIRING = { path: '/Pairing', timeout: 15_000 };
 const SEQUENCE_ERRORS = ['İşlem sırası numarası hatası.', 'İşlem sıra numarası hatası'];
 const RESENDS = 3;
 const UNREACHABLE = "PavoPay'e Erişim Sağlanamadı!";
@@ -35,39 +37,51 @@ async function baseAddress(): Promise<string> {
   return `https://${await GetPavoIP()}:${port}`;
 }
 
+/** Only JSON is logged, since only there can a secret be told from the rest. */
+const loggedFailure = ({ status, body, failure }: HttpError) => ({
+  data: `${status}\n${JSON.stringify(parsePayload(body)) ?? ''}`,
+  failure,
+});
+
 /** A terminal on the local network. */
 export function PavoPayRest(): Transport {
   let sequence = 1;
 
+  const _createTransactionHandle = () => ({
+    SerialNumber: userText('pavo_cihaz_seri_no'),
+    TransactionDate: `${formatYYYYMMDDTIME(new Date()).replace(' ', 'T')}.000000`,
+    TransactionSequence: sequence++,
+    Fingerprint: FINGERPRINT,
+  });
+  const withNewHandle = (request: object) => ({
+    ...request,
+    TransactionHandle: _createTransactionHandle(),
+  });
+
   async function post(
-    { path, timeout }: typeof PAIRING,
-    request: object,
+    { path, timeout }: Endpoint,
+    body: object,
   ): Promise<PavoPayResult<PavoPayReply>> {
     const url = (await baseAddress()) + path;
-    const TransactionHandle = {
-      SerialNumber: userText('pavo_cihaz_seri_no'),
-      TransactionDate: `${formatYYYYMMDDTIME(new Date()).replace(' ', 'T')}.000000`,
-      TransactionSequence: sequence++,
-      Fingerprint: FINGERPRINT,
-    };
-    const body = { ...request, TransactionHandle };
     void terminal_hareket_log('PAVOPAY_REQUEST', { url, data: JSON.stringify(body) });
     try {
       const data = await postJson(url, body, { timeout });
       void terminal_hareket_log('PAVOPAY_RESPONSE', { url, data });
       const reply = read(PavoPayReply, data);
       return reply ? { status: true, data: reply } : noAnswer(UNREACHABLE);
-    } catch (error) {
-      const { status, failure } = error instanceof HttpError ? error : new HttpError('unreachable');
-      void terminal_hareket_log('PAVOPAY_RESPONSE', { url, data: `${status}\n${failure}` });
-      return noAnswer(failure === 'timeout' ? TIMEOUT : UNREACHABLE);
+    } catch (cause) {
+      const error = cause instanceof HttpError ? cause : new HttpError('unreachable');
+      void terminal_hareket_log('PAVOPAY_RESPONSE', { url, ...loggedFailure(error) });
+      return noAnswer(error.failure === 'timeout' ? TIMEOUT : UNREACHABLE);
     }
   }
 
   /** Only a request with a wrong sequence number is sent again: the terminal has not looked at it. */
-  async function exchange(target: typeof PAIRING, request: object) {
+  async function send(endpoint: Endpoint, request: object) {
+    const goesAsItIs = endpoint.withoutHandle || 'TransactionHandle' in request;
     for (let resends = 0; ; resends++) {
-      const result = await post(target, request);
+      const body = goesAsItIs && resends === 0 ? request : withNewHandle(request);
+      const result = await post(endpoint, body);
       if (!result.status || !result.data.HasError) return result;
       const errors = errorsOf(result.data);
       const handle = result.data.TransactionHandle;
@@ -79,12 +93,10 @@ export function PavoPayRest(): Transport {
   }
 
   return {
+    send,
     async pair() {
-      const result = await exchange(PAIRING, {});
-      if (!result.status) return result;
-      const { HasError, Data, Message } = result.data;
-      return HasError === false ? { status: true, data: Data } : noAnswer(Message);
+      const result = await send(OPERATIONS.Pairing, {});
+      return result.status ? confirmed(result.data) : result;
     },
-    send: (operation, request) => exchange(OPERATIONS[operation], request),
   };
 }

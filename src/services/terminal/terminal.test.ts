@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { header, rules, setUpUser, sources, stock } from '../../document/fixture';
 import { SaleDocument } from '../../document/sale';
+import { HttpError } from '../../platform/network/failure';
 import { postJson } from '../../platform/network/http';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -9,6 +10,7 @@ import { ForcePairDevice, IsPaired } from './device';
 import { askTerminal } from './driver';
 import { outcomeOf } from './outcome';
 import { pavopayResultToKorvendPayments } from './payments';
+import { OPERATIONS } from './protocol';
 import { createPavopayDocument } from './requests';
 import { PavoPayRest } from './rest';
 
@@ -153,6 +155,29 @@ test('a sequence error is answered with the terminal’s number, three times at 
       { timeout: 15_000 },
     ]),
   );
+});
+
+test('a request that brings its handle keeps it, and takes no sequence number', async () => {
+  post.mockResolvedValue({ HasError: false });
+  const rest = PavoPayRest();
+  await rest.send(OPERATIONS.CheckSale, { TransactionHandle: { TransactionSequence: 7 } });
+  await rest.pair();
+  expect(post.mock.calls.map(([, body]) => body)).toMatchObject(
+    [7, 1].map((TransactionSequence) => ({ TransactionHandle: { TransactionSequence } })),
+  );
+});
+
+test.each([
+  [
+    '{"Message":"Hata","LoginInfo":{"Pin":"123456"}}',
+    '{"Message":"Hata","LoginInfo":{"Pin":"***"}}',
+  ],
+  ['<p>123456</p>', ''],
+])('an error status with %s is logged without a secret', async (body, logged) => {
+  post.mockRejectedValue(new HttpError('status', 500, body));
+  expect(await PavoPayRest().pair()).toMatchObject({ refused: false });
+  const row = await db.row<{ log_detay: string }>('SELECT log_detay FROM LOG ORDER BY id DESC');
+  expect(JSON.parse(row?.log_detay ?? '').data).toBe(`500\n${logged}`);
 });
 
 test('a forced pairing gives up after 99 requests, and is remembered when it succeeds', async () => {
