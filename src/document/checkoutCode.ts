@@ -1,4 +1,5 @@
 import { userNumber, userText } from '../domain/user';
+import { pngOf } from '../platform/picture';
 import { exact } from './totals';
 import type { StokItem } from './types';
 import { withWeight } from './weighedBarcodes';
@@ -13,6 +14,10 @@ interface Group extends Line {
 }
 
 const QR_TIP = { STANDART: 0, TOSHIBA: 2 } as const;
+
+const SIZE = { scale: 10, width: 10, height: 10 };
+/** No reader finds a code without it. */
+const MARGIN = { backgroundcolor: 'FFFFFF', padding: 3 };
 
 function groupsOf(lines: readonly Line[]): Group[] {
   // Keys that are small whole numbers come first and ascend, the others keep their order.
@@ -59,24 +64,28 @@ export function generateOrderString(stok_listesi: readonly Line[]): string {
     .join('\r\n');
 }
 
-/**
- * The code as the source of an image; undefined when its text is empty or too long for the symbol. It is
- * drawn in vectors, so that its edges stay sharp at any size.
- */
-export async function generateQR(stok_listesi: readonly Line[]): Promise<string | undefined> {
+async function symbolOf(stok_listesi: readonly Line[]) {
   const { datamatrix, qrcode, drawingSVG } = await import('bwip-js/browser');
   const [bcid, draw] =
     userNumber('qr_form_factor') === 0
       ? (['datamatrix', datamatrix] as const)
       : (['qrcode', qrcode] as const);
-  const text = generateOrderString(stok_listesi);
-  let svg: string;
+  const options = { bcid, text: generateOrderString(stok_listesi), ...SIZE, ...MARGIN };
   try {
-    // No reader finds a code without a white margin.
-    svg = draw({ bcid, text, scale: 5, backgroundcolor: 'FFFFFF', padding: 6 }, drawingSVG());
+    // Only drawing tells whether the text fits, and vectors need no canvas.
+    draw(options, drawingSVG());
   } catch {
     return undefined;
   }
-  const sized = svg.replace(/viewBox="0 0 (\d+) (\d+)"/, '$& width="$1" height="$2"');
-  return `data:image/svg+xml,${encodeURIComponent(sized)}`;
+  return (canvas: HTMLCanvasElement) => draw(canvas, options);
+}
+
+/** False when the text of the code is empty, or too long for the symbol. */
+export const hasCode = async (stok_listesi: readonly Line[]): Promise<boolean> =>
+  (await symbolOf(stok_listesi)) !== undefined;
+
+/** The code as the source of an image, if there is one. */
+export async function generateQR(stok_listesi: readonly Line[]): Promise<string | undefined> {
+  const paint = await symbolOf(stok_listesi);
+  return paint && pngOf(paint);
 }

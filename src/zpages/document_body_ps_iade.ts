@@ -8,8 +8,7 @@ import { leave } from '../kinds/flow/complete';
 import { evrakIptal, openDocument } from '../kinds/flow/editor';
 import { showFailure, showRefusal } from '../kinds/flow/failures';
 import { isRefusal } from '../kinds/flow/kind';
-import { actionsButton, subtotalAndVat } from '../kinds/marketplace/pickingEditor';
-import { orderedItem, titleButton } from '../kinds/marketplace/pieces';
+import { actionsButton, orderedItem, subtotalAndVat } from '../kinds/marketplace/pieces';
 import { iadepazaryeritamamla } from '../kinds/marketplace/return';
 import { claimOf, fetchLines } from '../kinds/marketplace/start';
 import { ceviriGetir } from '../languages';
@@ -20,7 +19,7 @@ import { askConfirm, confirmationDialog, createWarningVibration, showAlert } fro
 import { oneAtATime } from '../ui/guard';
 import { icon } from '../ui/icon';
 import { askLeave } from '../ui/leave';
-import { navbar } from '../ui/navbar';
+import { barButton, navbar } from '../ui/navbar';
 import type { Screen } from '../ui/screen';
 import { covered } from '../ui/waiting';
 import './document_body_ps_iade.less';
@@ -127,7 +126,7 @@ const screen: Screen = (page) => {
     ${navbar({
       title: ceviriGetir(open.kind.editor.title(draft)),
       subtitle: draft.evrak.cari_adi ?? '',
-      right: titleButton('rotate', 'İadeyi Yenile', iadepazaryeriyenile),
+      right: barButton('rotate', 'İadeyi Yenile', iadepazaryeriyenile),
     })}
     <div class="page-content editor">
       <div class="editor-head">

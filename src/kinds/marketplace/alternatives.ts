@@ -13,10 +13,10 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { confirmationDialog } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
-import { navbar } from '../../ui/navbar';
+import { barButton, navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { askPackQuantity, isWholePacks } from './packQuantity';
-import { orderedItem, titleButton } from './pieces';
+import { orderedItem } from './pieces';
 import { managerAgrees } from './replies';
 
 const policy = () => userNumber('alternatif_islem_pazaryeri_satis');
@@ -42,6 +42,12 @@ export async function askReplacement(
 ): Promise<Replacement | 'nothing' | undefined> {
   if (policy() === PAZARYERI_SIPARIS_IPTAL_TIP.KAPALI) return 'nothing';
   if (!(await confirmationDialog('Alternatif ürün seçilsin mi?'))) return 'nothing';
+  const isAwaited = (line: PazaryeriSatir) =>
+    line.stok_kodu === stok.stok_kodu &&
+    line.birim_id === Number(stok.tmp_birim_pntr) &&
+    !line.sip_id &&
+    (line.sip_miktar ?? 0) > Math.max(line.miktar, 0);
+  if (stok_listesi.some(isAwaited)) return 'nothing';
   return openPopup<Replacement>(
     (popup) => {
       const pick = oneAtATime(async (line: PazaryeriSatir) => {
@@ -53,7 +59,7 @@ export async function askReplacement(
           <button type="button" class="line-face" @click=${() => pick(line)}>${orderedItem(line)}</button>
         </li>
       `;
-      const left = titleButton('arrow-left', ceviriGetir(words.back), () => popup.close());
+      const left = barButton('arrow-left', ceviriGetir(words.back), () => popup.close());
       return () => html`
         <div class="page">
           ${navbar({ title: 'Alternatif Stok Seçimi', subtitle: stok.stok_adi, left })}

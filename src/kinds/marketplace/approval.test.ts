@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { onPazaryeriSocketEvent } from '../../domain/events';
 import { layOver } from '../../domain/user';
 import { PazaryeriService } from '../../services/marketplace/client';
+import { ask } from '../../ui/dialogs';
 import { mayCancel } from './approval';
 
 vi.mock('../../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
@@ -31,4 +32,17 @@ test.each([
   await vi.advanceTimersByTimeAsync(data || status !== 1 ? 0 : 125_000);
   expect(await decided).toBe(goesOn);
   expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a decision that comes after silence has approved is shown, once', async () => {
+  layOver({ iptal_islem_pazaryeri_satis: 3 });
+  vi.resetAllMocks();
+  const asked = vi.spyOn(PazaryeriService, 'dremlak_onay').mockResolvedValue({ status: 1 });
+  const decided = mayCancel('?');
+  await vi.advanceTimersByTimeAsync(125_000);
+  expect([await decided, vi.mocked(ask).mock.calls]).toEqual([true, []]);
+  const late = { msgType: 2, messageUUID: asked.mock.calls[0]?.[1], data: 'false' };
+  onPazaryeriSocketEvent.publish(late);
+  onPazaryeriSocketEvent.publish(late);
+  expect(ask).toHaveBeenCalledOnce();
 });

@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { application_name } from '../../base/settings';
 import { PAZARYERI_SIPARIS_IPTAL_TIP as POLICY } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
-import { askPanel } from '../../services/marketplace/answers';
+import { askPanel, onLateDecision } from '../../services/marketplace/answers';
 import { ask } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { managerAgrees, showFailedReply } from './replies';
@@ -20,18 +20,30 @@ async function tell(how: string, isApproved: boolean): Promise<boolean> {
   return isApproved;
 }
 
+const silenceApproves = (): boolean => cancelPolicy() === POLICY.DREMLAK_ONAY_TM_DEVAM;
+
+/** Shows what the panel has said, and answers whether that is an approval. */
+async function tellDecision(decision: string): Promise<boolean> {
+  if (decision === 'timeout') return tell('Zaman Aşımı Sonucunda', silenceApproves());
+  return ['true', 'false'].includes(decision) && tell('Panel Tarafından', decision === 'true');
+}
+
 /** Waits for the marketplace panel's decision on what a message in HTML asks. */
 async function panel_onay(message: string): Promise<boolean> {
-  const { heard, failure } = await covered(() => askPanel(message), 'Panel Onayı Bekleniyor...');
+  const uuid = crypto.randomUUID();
+  const { heard, failure } = await covered(
+    () => askPanel(message, uuid),
+    'Panel Onayı Bekleniyor...',
+  );
   if (failure) {
     await showFailedReply(failure);
     return false;
   }
-  const silenceApproves = cancelPolicy() === POLICY.DREMLAK_ONAY_TM_DEVAM;
-  if (!heard && silenceApproves) return true;
-  const decision = heard ? String(heard.data) : 'timeout';
-  if (decision === 'timeout') return tell('Zaman Aşımı Sonucunda', silenceApproves);
-  return ['true', 'false'].includes(decision) && tell('Panel Tarafından', decision === 'true');
+  if (heard) return tellDecision(String(heard.data));
+  if (!silenceApproves()) return tellDecision('timeout');
+  // The cancel goes on, but the picker is still told what the panel makes of it.
+  onLateDecision(uuid, ({ data }) => tellDecision(String(data)));
+  return true;
 }
 
 /** Whether the user's policy lets a cancel go on. The message is for the panel, if that decides. */

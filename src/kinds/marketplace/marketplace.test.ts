@@ -25,7 +25,7 @@ import { isRefusal } from '../flow/kind';
 import { askReplacedQuantity } from './alternatives';
 import { applyFilters, noFilters } from './filters';
 import { finishClosings } from './interrupted';
-import { satirIptal } from './orderActions';
+import { satirIptal, sipYenile } from './orderActions';
 import { iadepazaryeritamamla } from './return';
 import { CODE_TOO_LONG } from './sale';
 import { satispazaryeribasla } from './start';
@@ -262,6 +262,16 @@ test("an item beside the order has its list price, whatever the user's price sou
   await loadCachedData();
   const { draft } = await claimed();
   expect(await draft.fiyatGetir('SU')).toMatchObject({ fiyat: 10 });
+});
+
+test.each([
+  [{ status: 90, message: 'Başka' }, 'Tanımlanamayan bir hata oluştu. Lütfen tekrar deneyiniz'],
+  [{ status: 100 }, 'Sunucuyla bağlantı kurulamıyor. Lütfen tekrar deneyiniz'],
+])('a refresh that ends in %j has its own text', async (reply, text) => {
+  const { draft } = await claimed();
+  vi.spyOn(PazaryeriService, 'siparis_yenile').mockResolvedValue(reply);
+  await sipYenile(draft);
+  expect(showAlert).toHaveBeenCalledWith(text, 'Bilgi');
 });
 
 test('names reach the panel as text', async () => {

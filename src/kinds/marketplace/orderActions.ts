@@ -20,7 +20,7 @@ import type { OpenDocument } from '../flow/kind';
 import { cancelPolicy, mayCancel } from './approval';
 import { forgetClosing } from './closing';
 import { askPackQuantity, isWholePacks } from './packQuantity';
-import { loadFailure, showFailedReply, tellOffline } from './replies';
+import { refreshFailure, showFailedReply, tellOffline } from './replies';
 
 /* What a picker asks of the marketplace while an order is open. */
 
@@ -44,7 +44,7 @@ export async function sipYenile(draft: PazaryeriDocument): Promise<void> {
   if (reply.status === PAZARYERI_SERVICE_RESPONSE.NOT_AUTHENTICATED) {
     await kickPelmorUser(true);
   } else if (!reply.data) {
-    await showAlert(loadFailure(reply), ceviriGetir(words.information));
+    await showAlert(refreshFailure(reply), ceviriGetir(words.information));
   } else if (reply.data.satirlar.length === 0) {
     await showAlert('Sipariş numarasına bağlı herhangi bir bilgi bulunamadı!');
   } else if (!draft.siparisYenile(reply.data)) {

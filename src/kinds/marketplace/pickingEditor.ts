@@ -9,12 +9,11 @@ import { fiyatDegistir, miktarDegistir, satirSil } from '../../templates/documen
 import type { LineButton } from '../../templates/document/lineList';
 import { askConfirm } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
-import { icon } from '../../ui/icon';
-import { amount, fact, grandTotal } from '../editor/figures';
+import { barButton } from '../../ui/navbar';
+import { fact, grandTotal } from '../editor/figures';
 import type { Editor, EditorParts } from '../editor/listEditor';
-import { texts } from '../editor/texts';
 import { offersCancel, onIslemlerClicked, satirIptal, sipYenile } from './orderActions';
-import { orderedItem, quantityOf, titleButton } from './pieces';
+import { actionsButton, orderedItem, quantityOf, subtotalAndVat } from './pieces';
 import { marketplaceSale } from './sale';
 
 function face(line: PazaryeriSatir): TemplateResult {
@@ -41,19 +40,6 @@ const openLast = (a: PazaryeriSatir, b: PazaryeriSatir): number =>
   Number(acikMiktar(a) > 0) - Number(acikMiktar(b) > 0) ||
   Number(a.sip_satir_no ?? 0) - Number(b.sip_satir_no ?? 0);
 
-export const actionsButton = (run: () => unknown): TemplateResult => html`
-  <button type="button" class="button button-outline stacked order-actions" @click=${run}>
-    ${icon('ellipsis')}İşlemler
-  </button>
-`;
-
-export const subtotalAndVat = (document: PazaryeriDocument): TemplateResult => html`
-  <dl class="totals">
-    <div></div>
-    ${amount(document, texts.subtotal, 'ara_toplam')} ${amount(document, texts.vat, 'kdv')}
-  </dl>
-`;
-
 /** The editor in which an order is picked. */
 export function pickingEditor({ page, document: draft }: Editor): EditorParts {
   if (!(draft instanceof PazaryeriDocument)) throw new Error('No marketplace order is open');
@@ -62,12 +48,15 @@ export function pickingEditor({ page, document: draft }: Editor): EditorParts {
   const actions = oneAtATime(() => onIslemlerClicked(open));
   const cancel = oneAtATime((_: unknown, line: PazaryeriSatir) => satirIptal(open, line));
 
-  // Until something is picked, the lines stand by category.
+  // The lines stand by category until the totals change, and again after a change of a barcode.
   let isSorted = draft.stok_listesi.some(({ miktar }) => miktar > 0);
   draft.onDipToplamChanged.subscribe(() => {
     isSorted = true;
   }, page.signal);
-  draft.onSatirGenericHareket.subscribe(page.redraw, page.signal);
+  draft.onSatirGenericHareket.subscribe(() => {
+    isSorted = false;
+    page.redraw();
+  }, page.signal);
 
   function buttons({ sip_id }: PazaryeriSatir): LineButton[] {
     const all: [boolean, LineButton][] = [
@@ -89,7 +78,7 @@ export function pickingEditor({ page, document: draft }: Editor): EditorParts {
   }
 
   return {
-    titleButton: () => titleButton('rotate', 'Siparişi Yenile', reload),
+    titleButton: () => barButton('rotate', 'Siparişi Yenile', reload),
     facts: () => [
       fact('Sipariş NO', draft.evrak.sip_no),
       fact('Sipariş Beklenen Tutar', `${formatNumeric(draft.evrak.sip_tutar)} ₺`),

@@ -1,11 +1,13 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { keyed } from 'lit-html/directives/keyed.js';
 import { formatNumeric } from '../../base/numbers';
-import type { PazaryeriSatir } from '../../document/marketplace';
+import type { PazaryeriDocument, PazaryeriSatir } from '../../document/marketplace';
 import { SIP_KAYNAK } from '../../domain/enums';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
+import { amount } from '../editor/figures';
+import { texts } from '../editor/texts';
 import './pieces.less';
 
 /* What the marketplace's screens share. */
@@ -21,12 +23,17 @@ export const platformMark = (sip_kaynak: number): TemplateResult | typeof nothin
     ? html`<span class="platform" data-source=${sip_kaynak}>${PLATFORMS.get(sip_kaynak)}</span>`
     : nothing;
 
-export const titleButton = (
-  sign: string,
-  label: string,
-  run: () => unknown,
-): TemplateResult => html`
-  <button type="button" class="link icon-only" aria-label=${label} @click=${run}>${icon(sign)}</button>
+export const actionsButton = (run: () => unknown): TemplateResult => html`
+  <button type="button" class="button button-outline stacked order-actions" @click=${run}>
+    ${icon('ellipsis')}İşlemler
+  </button>
+`;
+
+export const subtotalAndVat = (document: PazaryeriDocument): TemplateResult => html`
+  <dl class="totals">
+    <div></div>
+    ${amount(document, texts.subtotal, 'ara_toplam')} ${amount(document, texts.vat, 'kdv')}
+  </dl>
 `;
 
 /** A placeholder lies under the picture, and shows where that does not load. */

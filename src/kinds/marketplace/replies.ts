@@ -9,12 +9,13 @@ import { texts } from '../../sync/online/texts';
 import { askPassword, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 
+const { NO_CONNECTION, SERVER_ERROR, UNDEFINED_ERROR } = PAZARYERI_SERVICE_RESPONSE;
+
 export const UNKNOWN_FAILURE = 'Tanımlanamayan Bir Hata Oluştu!';
 
 /** Says that there is no connection, if that is why a call has failed. */
 export async function tellOffline({ status }: PazaryeriServiceReply): Promise<void> {
-  if (status === PAZARYERI_SERVICE_RESPONSE.NO_CONNECTION)
-    await showAlert(ceviriGetir(texts.ordersOffline));
+  if (status === NO_CONNECTION) await showAlert(ceviriGetir(texts.ordersOffline));
 }
 
 /** Tells of a failed call, in the server's words if it has any. */
@@ -26,12 +27,19 @@ export async function showFailedReply(
   await showAlert(reply.message || otherwise);
 }
 
-/** Why the orders, or the state of one, could not be fetched. */
-export function loadFailure({ status, message }: PazaryeriServiceReply): string {
-  const { NO_CONNECTION, SERVER_ERROR } = PAZARYERI_SERVICE_RESPONSE;
-  if (status === NO_CONNECTION) return ceviriGetir(texts.ordersOffline);
-  if (status === SERVER_ERROR) return ceviriGetir(texts.serverUnreachable);
-  return message || ceviriGetir(texts.unidentifiedError);
+/** Why the state of an order could not be fetched. */
+export const refreshFailure = ({ status }: PazaryeriServiceReply): string =>
+  ceviriGetir(
+    status === NO_CONNECTION || status === SERVER_ERROR
+      ? texts.serverUnreachable
+      : texts.unidentifiedError,
+  );
+
+/** Why the waiting orders could not be fetched. */
+export function loadFailure(reply: PazaryeriServiceReply): string {
+  if (reply.status === NO_CONNECTION) return ceviriGetir(texts.ordersOffline);
+  const hasOwnText = reply.status === SERVER_ERROR || reply.status === UNDEFINED_ERROR;
+  return (!hasOwnText && reply.message) || refreshFailure(reply);
 }
 
 /** Asks for the manager's password until the back office accepts it; false when the user gives up. */

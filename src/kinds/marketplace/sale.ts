@@ -1,4 +1,4 @@
-import { generateQR } from '../../document/checkoutCode';
+import { hasCode } from '../../document/checkoutCode';
 import type { PazaryeriDocument } from '../../document/marketplace';
 import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
 import { storedAs } from '../../domain/storedKinds';
@@ -67,7 +67,7 @@ export const checkoutSale: BaseKind<PazaryeriDocument> = {
   stored: storedAs.PAZARYERI_QR,
   // Once the order is closed, it is too late to find that there is no code.
   check: async ({ draft }) =>
-    (await generateQR(draft.stok_listesi)) ? checkLines(draft) : { refused: CODE_TOO_LONG },
+    (await hasCode(draft.stok_listesi)) ? checkLines(draft) : { refused: CODE_TOO_LONG },
   pay: ({ draft }) => closeOrder(draft, 'code'),
   shownAt: () => codePage(JUST_COMPLETED),
 };

@@ -10,6 +10,7 @@ import {
   collectedSaleRecord,
   collectionRecord,
   getTmpTax,
+  marketplaceRecord,
   paymentOutRecord,
   saleRecord,
   transferRecord,
@@ -186,4 +187,44 @@ test('the QR code of an e-document has its keys in the prescribed order', async 
   expect(await qr('seri_efatura')).toMatch(/TICARIFATURA.*"SATIS"/);
   expect(await qr('seri_efatura', { satinalma_iade: true })).toMatch(/TEMELFATURA.*"IADE"/);
   expect(await qr('seri_satis')).toBe('null');
+});
+
+test('a marketplace sale has its order number, retail sums, and only what was picked', async () => {
+  const lines = [
+    { stok_kodu: 'A7', stok_adi: 'Su', miktar: 2, fiyat: 59, barkod: '869', iskonto_oran1: 10 },
+    { miktar: 0 },
+    { stok_kodu: '20', fiyat: 12.5, vergi_id: 5 },
+  ];
+  const header = { ticaret_turu: 1, sip_no: '91', sira_no: 4, seri_kaynak: 'seri_earsiv' };
+  expect(await marketplaceRecord(readPrinted(document(lines, header)))).toMatchObject({
+    marketplace_ordernumber: '91',
+    cari_bakiye: '2600.00',
+    evraksira: '4',
+    edoc_type: 0,
+    eevrak_tipi: 'E-Arşiv',
+    fatura_tip: 2,
+    dovizkodu: 'TL',
+    prods: [
+      {
+        prodcount: '2.00',
+        prodprice: '59.00 TL',
+        prodtotal: '118.00 TL',
+        prodtax: 18,
+        prodbarkod: '869',
+        proddiscount: '11.80',
+        proddiscountrate: '%10',
+      },
+      { prodcode: '20' },
+    ],
+    subtotal: '100.42 TL',
+    tax8: '0 TL',
+    tax18: '16.2 TL',
+    taxtotal: '18.28 TL',
+    totaldiscount: 11.8,
+    invoicetotal: '118.7 TL',
+    invoicetotaltext: '*YÜZONSEKIZ TL YETMIŞ KR*',
+    totalprodcounter: 2,
+    unitinfo: [{ unitinfo_miktar: '3.00', unitinfo_barkodsayi: 2 }],
+    unitinfo_stockcode: ['20', 'A7'].map((code) => ({ unitinfo_stockcode_stokkodu: code })),
+  });
 });

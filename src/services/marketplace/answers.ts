@@ -41,15 +41,24 @@ async function askAndListen(
   return Promise.race([heard, replied]).finally(() => over.abort());
 }
 
+const isDecision = (uuid: string) => (message: PazaryeriSocketMessage) =>
+  message.msgType === PAZARYERI_SOCKET_MSG_TYPES.PANEL_DATA && message.messageUUID === uuid;
+
 /** Asks the panel to approve what a message in HTML says. */
-export function askPanel(message: string): Promise<Answer> {
-  const uuid = crypto.randomUUID();
-  return askAndListen(
-    () => PazaryeriService.dremlak_onay(message, uuid),
-    ({ msgType, messageUUID }) =>
-      msgType === PAZARYERI_SOCKET_MSG_TYPES.PANEL_DATA && messageUUID === uuid,
-    PANEL_LIMIT,
-  );
+export const askPanel = (message: string, uuid: string): Promise<Answer> =>
+  askAndListen(() => PazaryeriService.dremlak_onay(message, uuid), isDecision(uuid), PANEL_LIMIT);
+
+/** For a decision that comes when nobody waits for it any more. */
+export function onLateDecision(
+  uuid: string,
+  take: (message: PazaryeriSocketMessage) => unknown,
+): void {
+  const over = new AbortController();
+  onPazaryeriSocketEvent.subscribe((message) => {
+    if (!isDecision(uuid)(message)) return;
+    over.abort();
+    take(message);
+  }, over.signal);
 }
 
 /** The order comes back as a new one that nobody holds, so it is claimed again. */

@@ -8,7 +8,7 @@ import { HttpError } from '../../platform/network/failure';
 import { identity, postToBackOffice } from '../../sync/request';
 import { OrderRows, OrderState, WaitingOrders } from './rows';
 
-/** The last two come from the device, not the server: no readable reply came, or nothing was sent. */
+/** 99 and 100 come from the device, not the server: no readable reply came in time, or nothing was sent. */
 export const PAZARYERI_SERVICE_RESPONSE = {
   NOT_AUTHENTICATED: 0,
   OK: 1,
@@ -18,6 +18,7 @@ export const PAZARYERI_SERVICE_RESPONSE = {
   UNDEFINED_ERROR: 91,
   SERVER_ERROR: 99,
   NO_CONNECTION: 100,
+  TIMEOUT: 101,
 } as const;
 const { OK, ERROR, SERVER_ERROR, NO_CONNECTION } = PAZARYERI_SERVICE_RESPONSE;
 

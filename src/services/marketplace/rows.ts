@@ -8,7 +8,7 @@ import { TRADE_LINE, withUnit } from '../../sync/online/orderLines';
 import { positional } from '../../sync/online/rows';
 
 const fromRows = <Result>(read: (rows: unknown[][]) => Result) =>
-  v.pipe(v.array(anyList), v.transform(read));
+  v.pipe(v.nullish(v.array(anyList), []), v.transform(read));
 
 /** /Date(1700000000000+0300)/ as the time that it is here; the time zone in it changes nothing. */
 const asLocalTime = v.pipe(

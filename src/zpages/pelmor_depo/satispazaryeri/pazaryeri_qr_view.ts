@@ -4,7 +4,6 @@ import { getlocalstorage, setlocalstorage } from '../../../base/storage';
 import { generateQR } from '../../../document/checkoutCode';
 import { O_EVRAK_TIPI } from '../../../domain/enums';
 import { JUST_COMPLETED } from '../../../kinds/marketplace/pages';
-import { titleButton } from '../../../kinds/marketplace/pieces';
 import { UNKNOWN_FAILURE } from '../../../kinds/marketplace/replies';
 import { CODE_TOO_LONG } from '../../../kinds/marketplace/sale';
 import { ceviriGetir } from '../../../languages';
@@ -14,7 +13,7 @@ import { db } from '../../../store/databases';
 import { askConfirm, showAlert } from '../../../ui/dialogs';
 import { oneAtATime } from '../../../ui/guard';
 import { icon } from '../../../ui/icon';
-import { navbar } from '../../../ui/navbar';
+import { barButton, navbar } from '../../../ui/navbar';
 import { goBack, type Screen } from '../../../ui/screen';
 import { covered } from '../../../ui/waiting';
 import './pazaryeri_qr_view.less';
@@ -64,7 +63,7 @@ const screen: Screen = (page) => {
   return () => html`
     ${navbar({
       title: code ? html`<span class="code-title">#${code.sip_no}</span>` : '',
-      left: titleButton('arrow-left', ceviriGetir(words.back), back),
+      left: barButton('arrow-left', ceviriGetir(words.back), back),
       right: html`
         <button
           type="button"
@@ -75,8 +74,8 @@ const screen: Screen = (page) => {
         >
           ${icon('square')}
         </button>
-        ${titleButton('magnifying-glass-minus', 'Küçült', zoom(-0.05))}
-        ${titleButton('magnifying-glass-plus', 'Büyüt', zoom(0.05))}
+        ${barButton('magnifying-glass-minus', 'Küçült', zoom(-0.05))}
+        ${barButton('magnifying-glass-plus', 'Büyüt', zoom(0.05))}
       `,
     })}
     <div class="page-content checkout-code">

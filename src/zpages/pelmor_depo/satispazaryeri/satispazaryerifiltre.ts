@@ -1,16 +1,20 @@
 import { html } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
 import {
   noFilters,
+  type OrderFilters,
   PAZARYERI_ORDER_FILTER,
   PAZARYERI_PICKER_FILTER,
   pazaryeri_filters,
 } from '../../../kinds/marketplace/filters';
-import { PLATFORMS, titleButton } from '../../../kinds/marketplace/pieces';
+import { PLATFORMS } from '../../../kinds/marketplace/pieces';
+import { ceviriGetir } from '../../../languages';
+import { words } from '../../../languages/words';
 import { actionBar } from '../../../ui/actionBar';
-import { formFields, numberField, selectField } from '../../../ui/fields';
+import { formFields, numberField, pickField, selectField } from '../../../ui/fields';
+import { oneAtATime } from '../../../ui/guard';
 import { icon } from '../../../ui/icon';
-import { navbar } from '../../../ui/navbar';
+import { barButton, navbar } from '../../../ui/navbar';
+import { openPopup } from '../../../ui/popup';
 import { goBack, type Screen } from '../../../ui/screen';
 import './satispazaryerifiltre.less';
 
@@ -25,6 +29,32 @@ const OPTIONS = {
     { value: PAZARYERI_PICKER_FILTER.NOT_PICKING, text: 'Toplanmayanlar' },
   ],
 };
+
+/** A sheet whose ticks change `shown` at once. */
+function tickPlatforms(shown: OrderFilters['platform']): Promise<unknown> {
+  const row = ([source, name]: [number, string]) => html`
+    <label>
+      <input
+        type="checkbox"
+        .checked=${shown[source]}
+        @change=${() => {
+          shown[source] = !shown[source];
+        }}
+      />
+      ${name}
+    </label>
+  `;
+  return openPopup(
+    (sheet) => () =>
+      html`
+      <fieldset><legend class="quiet">Platformlar</legend>${[...PLATFORMS].map(row)}</fieldset>
+      <button type="button" class="button button-fill button-large" @click=${() => sheet.close()}>
+        ${ceviriGetir(words.ok)}
+      </button>
+    `,
+    { sheet: true, className: 'platforms' },
+  );
+}
 
 /** Which of the waiting orders are shown. Nothing changes until it is applied. */
 const screen: Screen = (page) => {
@@ -48,21 +78,18 @@ const screen: Screen = (page) => {
         chosen[id] = Number(value);
       },
     });
-  const platform = ([source, name]: [number, string]) => html`
-    <label>
-      <input
-        type="checkbox"
-        .checked=${live(chosen.platform[source])}
-        @change=${() => {
-          chosen.platform[source] = !chosen.platform[source];
-        }}
-      />
-      ${name}
-    </label>
-  `;
+  const platforms = () =>
+    pickField({
+      id: 'platform',
+      label: 'Platformlar',
+      value: [...PLATFORMS]
+        .flatMap(([source, name]) => (chosen.platform[source] ? name : []))
+        .join(', '),
+      open: oneAtATime(() => tickPlatforms(chosen.platform), page.redraw),
+    });
 
   return () => html`
-    ${navbar({ title: 'Pazaryeri Filtre', right: titleButton('eraser', 'Temizle', clear) })}
+    ${navbar({ title: 'Pazaryeri Filtre', right: barButton('eraser', 'Temizle', clear) })}
     ${actionBar(html`
       <button type="button" class="button button-fill button-large" @click=${apply}>${icon('check')}<span>UYGULA</span></button>
     `)}
@@ -80,8 +107,8 @@ const screen: Screen = (page) => {
         }),
         choice('order_by', 'Sıralama'),
         choice('picker_status', 'Toplanma Durumu'),
+        platforms(),
       )}
-      <fieldset class="platforms"><legend class="quiet">Platformlar</legend>${[...PLATFORMS].map(platform)}</fieldset>
     </div>
   `;
 };
