@@ -88,8 +88,7 @@ export function typeOnNumericPad(field: HTMLInputElement, gone: AbortSignal): vo
   field.addEventListener('click', (event) => {
     if (event === closedBy) return;
     activateKeypad(field, gone);
-    // The pad covers the lower part of the screen.
-    field.scrollIntoView({ block: 'center' });
+    field.scrollIntoView({ block: 'nearest' });
   });
 }
 
