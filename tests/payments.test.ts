@@ -4,10 +4,11 @@ import { sumOf } from '../src/base/numbers';
 import { cash } from '../src/document/fixture';
 import type { Moment, openRig } from './paymentRig';
 
+const navigate = vi.hoisted(() => vi.fn());
 const keyed = vi.hoisted(() => ({ amount: 0 }));
 vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../src/ui/dialogs', () => ({ showAlert: async () => {}, askConfirm: async () => true }));
-vi.mock('../src/ui/screen');
+vi.mock('../src/ui/screen', () => ({ navigate }));
 vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
 vi.mock('../src/platform/secrets', () => ({ writeSecret: async () => {} }));
 // The user keys an amount once, and leaves when it was declined.
@@ -109,6 +110,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
   /** The driver is chosen once in a run of the application. */
   async function start(): Promise<Rig> {
     vi.resetModules();
+    navigate.mockClear();
     vi.spyOn(console, 'error').mockImplementation(() => {});
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     return (await import('./paymentRig')).openRig(transport);
@@ -310,6 +312,9 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       await rig.restart();
       expect(await (await rig.newCollection())()).toMatchObject(settled);
     }
+    expect(navigate).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('tahsilatsecim'), {
+      replace: true,
+    });
     expect(await rig.waiting()).toMatchObject({
       tahsilat_kontrol_uuid: '',
       faturalar: [{ odeme_toplam: 50 }],

@@ -8,7 +8,13 @@ import {
   operationsOn,
   SetPinLogin,
 } from '../../services/terminal/device';
-import { driver, GetPackageName, PairDevice, transportFor } from '../../services/terminal/driver';
+import {
+  driver,
+  GetPackageName,
+  PairDevice,
+  transportFor,
+  type Via,
+} from '../../services/terminal/driver';
 import * as protocol from '../../services/terminal/protocol';
 import * as requests from '../../services/terminal/requests';
 import { GetPavoIP } from '../../services/terminal/rest';
@@ -19,7 +25,13 @@ import { DEFAULT_TOTAL } from './register';
 
 /* The payment terminal as scripts see it. What they charge through it, they have to book themselves. */
 
-export const pavopayDriver = operationsOn(driver);
+const driverFor = (teblig: number, via: Via) => ({
+  ...operationsOn(via),
+  PACKAGE_NAME: GetPackageName(teblig),
+  TEBLIG_TIP: teblig,
+});
+
+export const pavopayDriver = driverFor(protocol.TEBLIG_TIP[507], driver);
 
 export const PavoPayIntent = { Keys, RequestKeys, ResultKeys, TEST_SALE };
 
@@ -45,8 +57,7 @@ export const PavoPayAPI = {
   UnpairDevice: async () => ({ status: true }),
   async FactoryAsync(teblig: number) {
     const transport = await transportFor(teblig);
-    const operations = operationsOn(async () => transport);
-    return { ...operations, PACKAGE_NAME: GetPackageName(teblig), TEBLIG_TIP: teblig };
+    return driverFor(teblig, async () => transport);
   },
   /** Pairs again with a terminal that was paired once. */
   async PavoPayPairing(): Promise<void> {

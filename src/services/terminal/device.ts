@@ -55,7 +55,7 @@ const pinLogin = async (): Promise<LoginInfo> => ({
 const LOGIN_NEEDED = 83;
 
 /** The terminal's app comes to the front with each intent and leaves by itself: nothing has to be opened. */
-export const nothingToOpen = async (): Promise<true> => true;
+export const nothingToOpen = (): true => true;
 
 export function operationsOn(via: Via) {
   async function run(operation: Operation, rule: Rule, request: object = {}): Promise<Result> {
