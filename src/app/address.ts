@@ -1,7 +1,9 @@
 import type { UserKey } from '../domain/user';
+import { ceviriGetir } from '../languages';
 import { showAlert } from '../ui/dialogs';
 import { navigate } from '../ui/screen';
 import { anamenuyetkileri } from '../zpages/workgroup';
+import { texts } from './texts';
 
 interface Addressed {
   path: string;
@@ -24,10 +26,10 @@ const ADDRESSED = new Map<string, Addressed>([
 /** Opens the screen that `/?ekran=<name>` names, over the main menu. */
 export async function openAddressed(name: string): Promise<void> {
   const screen = ADDRESSED.get(name);
-  if (!screen) return showAlert('Bu adreste bir ekran bulunmuyor.');
+  if (!screen) return showAlert(ceviriGetir(texts.noSuchScreen));
   const { path, right } = screen;
   if (right && !anamenuyetkileri().some(({ rights }) => rights.includes(right))) {
-    return showAlert('Bu ekran için yetkiniz bulunmuyor.');
+    return showAlert(ceviriGetir(texts.noRightToScreen));
   }
   navigate(path);
 }

@@ -2,6 +2,7 @@ import { getlocalstorage, removelocalstorage } from '../base/storage';
 import { RESTORING } from '../domain/backups';
 import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
+import { ceviriGetir } from '../languages';
 import { openClosings } from '../store/documents/closings';
 import { getLabelPrintDoc } from '../store/documents/labelQueueBackup';
 import { gonderilenEvraklariSil } from '../store/documents/purge';
@@ -13,6 +14,7 @@ import { showSystemMessage } from '../templates/account/messages';
 import { aracKmSorgula } from '../templates/account/odometer';
 import { dbErrorHandler, showAlert } from '../ui/dialogs';
 import { resumeTerminalPayments } from './terminalPayments';
+import { texts } from './texts';
 import './afterStart.less';
 
 /** What runs for as long as the application is open. */
@@ -59,7 +61,7 @@ async function resumeClosings(): Promise<void> {
 export function reportKilledRestore(): void {
   if (!getlocalstorage(RESTORING)) return;
   removelocalstorage(RESTORING);
-  void showAlert('Yedeğin geri yüklenmesi yarıda kaldı. Mevcut verileriniz değişmedi.');
+  void showAlert(ceviriGetir(texts.restoreInterrupted));
 }
 
 /** Start-up tasks that run in the background. */

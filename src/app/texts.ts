@@ -56,4 +56,16 @@ export const texts = {
     tr: 'Rota Kayıtları Sunucudan Güncellensin mi ?',
     en: 'Update Route From Server?',
   },
+  noSuchScreen: {
+    tr: 'Bu adreste bir ekran bulunmuyor.',
+    en: 'There is no screen at this address.',
+  },
+  noRightToScreen: {
+    tr: 'Bu ekran için yetkiniz bulunmuyor.',
+    en: 'You have no right to this screen.',
+  },
+  restoreInterrupted: {
+    tr: 'Yedeğin geri yüklenmesi yarıda kaldı. Mevcut verileriniz değişmedi.',
+    en: 'Restoring the backup was interrupted. Your data has not changed.',
+  },
 } satisfies Texts;

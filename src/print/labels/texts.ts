@@ -12,4 +12,10 @@ export const texts = {
     tr: 'Etiket için yazıcı ayarı yapılmamış. Önce ayarlar menüsünden yazıcı ayarı yapınız',
     en: 'No label printer is set up. Please set one up in the settings first',
   },
+  noScaleBarcode: { tr: 'Bu ürünün terazi barkodu yok!', en: 'This product has no scale barcode!' },
+  quantityDoesNotFit: {
+    tr: 'Bu miktar barkoda yazılamıyor!',
+    en: 'This quantity does not fit into the barcode!',
+  },
+  printing: { tr: 'Etiket Yazdırılıyor...', en: 'Printing the label...' },
 } satisfies Texts;

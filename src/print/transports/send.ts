@@ -1,3 +1,4 @@
+import { ceviriGetir } from '../../languages';
 import { DeviceError } from '../../platform/deviceError';
 import { writeToUsbPrinter } from '../../platform/usbPrinter';
 import type { QueuedLabel } from '../../store/documents/labelQueueBackup';
@@ -5,6 +6,7 @@ import { clearTurkishChar, outputText, type PrintJob } from '../job';
 import { PRINTER_TYPE, type Printer } from '../printers/printer';
 import { documentPieces, sendPieces } from './bluetooth';
 import { postToPrintServer, printerUrl, printOnServer } from './printServer';
+import { texts } from './texts';
 
 const HANDED_OVER = 'Evrak Yazıcıya Gönderildi';
 
@@ -38,7 +40,7 @@ type LabelTarget = Pick<QueuedLabel, 'url' | 'bluetoothAddr'>;
 export function labelTarget({ tipi, adresi }: Printer): LabelTarget {
   if (tipi === PRINTER_TYPE.BLUETOOTH) return { url: '', bluetoothAddr: adresi };
   if (tipi === PRINTER_TYPE.SERVER) return { url: printerUrl(adresi), bluetoothAddr: '' };
-  throw new DeviceError('Etiketler yalnızca Bluetooth veya ağ yazıcısına gönderilebilir.');
+  throw new DeviceError(ceviriGetir(texts.noLabelsOnUsb));
 }
 
 /** For a serial link, where the Turkish letters that have no byte would become question marks. */

@@ -48,9 +48,9 @@ export const scanbarcode_etiket_islem = (
 export async function printWeighedLabel(barkod: string, miktar: number): Promise<boolean> {
   const weighed = withWeight(barkod, miktar);
   if (!terazibarkodmu(barkod))
-    return showRefusal(new PrintRefused('Bu ürünün terazi barkodu yok!'));
+    return showRefusal(new PrintRefused(ceviriGetir(texts.noScaleBarcode)));
   if (!weighed || miktar <= 0)
-    return showRefusal(new PrintRefused('Bu miktar barkoda yazılamıyor!'));
+    return showRefusal(new PrintRefused(ceviriGetir(texts.quantityDoesNotFit)));
   return (
     (await askGroup()) !== undefined && scanbarcode_etiket_islem(weighed, '', { forced: true })
   );
@@ -111,7 +111,10 @@ async function makeLabel(
 async function print(printer: Printer, labels: readonly string[], copies: number): Promise<true> {
   let status = false;
   try {
-    const done = await covered(() => sendLabels(printer, labels, copies), 'Etiket Yazdırılıyor...');
+    const done = await covered(
+      () => sendLabels(printer, labels, copies),
+      ceviriGetir(texts.printing),
+    );
     status = true;
     if (done) void tell(done);
     return true;

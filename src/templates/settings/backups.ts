@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { refreshApp } from '../../base/restart';
 import { application_name } from '../../base/settings';
 import { yedek_isminden_zaman_al } from '../../domain/backups';
-import { ceviriGetir } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { isDeviceFull } from '../../platform/database';
 import {
@@ -45,7 +45,7 @@ export async function startbackup(): Promise<void> {
   await showAlert(
     hasPublicFolder()
       ? `Yedek ${application_name} klasörüne başarıyla alındı`
-      : 'Yedek iki dosya olarak indiriliyor. İkisini birlikte saklayınız.',
+      : ceviriGetir(texts.backupDownloading),
   );
   goBack();
 }
@@ -53,21 +53,18 @@ export async function startbackup(): Promise<void> {
 /** A browser does not tell whether it has saved the files, so there the user has to. */
 async function keepCurrentData(): Promise<boolean> {
   await saveBackup();
-  return (
-    hasPublicFolder() ||
-    confirmationDialog('Mevcut veritabanı iki dosya olarak indiriliyor. İkisi de kaydedildi mi?')
-  );
+  return hasPublicFolder() || confirmationDialog(ceviriGetir(texts.bothFilesSaved));
 }
 
-const UNUSABLE: Readonly<Record<UnusableBackup['reason'], string>> = {
-  damaged: 'Dosya hasarlı veya bir yedek dosyası değil.',
-  foreign: 'Yedek başka bir firmaya ait veya başka bir sunucu adresiyle oturum açılarak alınmış.',
-  newer: 'Yedek daha yeni bir versiyonla alınmış. Önce uygulamayı güncelleyiniz.',
+const UNUSABLE: Readonly<Record<UnusableBackup['reason'], Text>> = {
+  damaged: texts.backupDamaged,
+  foreign: texts.backupForeign,
+  newer: texts.backupNewer,
 };
 
 function whyNotRestored(error: unknown): string {
-  if (error instanceof UnusableBackup) return UNUSABLE[error.reason];
-  return isDeviceFull(error) ? ceviriGetir(words.deviceFull) : 'Yedek geri yüklenemedi.';
+  if (error instanceof UnusableBackup) return ceviriGetir(UNUSABLE[error.reason]);
+  return ceviriGetir(isDeviceFull(error) ? words.deviceFull : texts.notRestored);
 }
 
 async function yedek_db_sec(backup: Backup): Promise<void> {
@@ -84,7 +81,7 @@ async function yedek_db_sec(backup: Backup): Promise<void> {
       error,
       error instanceof TransferRunning
         ? 'Lütfen tekrar deneyiniz.'
-        : `${whyNotRestored(error)} Mevcut verileriniz değişmedi.`,
+        : `${whyNotRestored(error)} ${ceviriGetir(texts.dataUnchanged)}`,
     );
   }
 }
@@ -106,7 +103,7 @@ function yedek_dbleri_listele(found: readonly PublicFile[]): Promise<undefined> 
     return hasPublicFolder() || files.size > 0
       ? nothingListed('Herhangi bir yedek dosyası bulunamadı!')
       : html`<div class="block">
-          Yedeğin iki dosyasını da seçiniz: adları "${application_name}" ve "doc_" ile başlar.
+          ${ceviriGetir(texts.pickBothFiles)} "${application_name}", "doc_"
         </div>`;
   }
   return openPopup((popup) => {
@@ -116,7 +113,7 @@ function yedek_dbleri_listele(found: readonly PublicFile[]): Promise<undefined> 
     }
     const picker = hasPublicFolder()
       ? nothing
-      : html`<button type="button" class="button button-fill button-large" @click=${pick}>Dosya Seç</button>`;
+      : html`<button type="button" class="button button-fill button-large" @click=${pick}>${ceviriGetir(texts.chooseFiles)}</button>`;
     return () => listPage('Veri İçeri Aktar', popup.close, content(), picker);
   });
 }
@@ -125,6 +122,6 @@ function yedek_dbleri_listele(found: readonly PublicFile[]): Promise<undefined> 
 export async function yedek_db_kullan(): Promise<void> {
   await (hasPublicFolder() ? listPublicFiles(application_name) : Promise.resolve([])).then(
     yedek_dbleri_listele,
-    (error) => showFailure(error, 'Yedek klasörü okunamadı.'),
+    (error) => showFailure(error, ceviriGetir(texts.folderUnreadable)),
   );
 }

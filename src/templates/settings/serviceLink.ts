@@ -1,8 +1,10 @@
 import { SOCKET_MESSAGE } from '../../domain/enums';
 import { GLOBAL_EVENTS } from '../../domain/events';
+import { ceviriGetir } from '../../languages';
 import { isMarkedAsDemo, Socket } from '../../sync/maintenance/deviceSocket';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { hidePreloader2, isWaiting, showPreloader2 } from '../../ui/waiting';
+import { texts } from './texts';
 
 function endWait(reason: string): void {
   GLOBAL_EVENTS.onSocketMessage.unsubscribe(follow);
@@ -13,19 +15,19 @@ function endWait(reason: string): void {
 
 function follow({ statusCode }: { statusCode: SOCKET_MESSAGE }): void {
   if (statusCode === SOCKET_MESSAGE.SOCKET_DISCONNECTED) {
-    endWait('Servis bağlantısı kurulamadı veya kapandı.');
+    endWait(ceviriGetir(texts.serviceLost));
   } else if (Socket.getSocket()?.secure) {
     showPreloader2('Lütfen İşlem Bitene Kadar Bekleyiniz...');
   } else {
     // No script will run, so none could end the wait.
-    endWait('Servis bağlantısı güvenli değil. Servisin komutları çalıştırılmayacak.');
+    endWait(ceviriGetir(texts.serviceUnsafe));
   }
 }
 
 /** Hands the terminal to the service. The screen waits until a script or the link's end frees it. */
 export async function startService(): Promise<void> {
   if (!(await askConfirm('Servis Bağlantısı Sağlanacak. Emin Misiniz?'))) return;
-  if (isMarkedAsDemo()) return showAlert('Demo kullanıcısı servise bağlanamaz.');
+  if (isMarkedAsDemo()) return showAlert(ceviriGetir(texts.noServiceForDemo));
   showPreloader2('Servis Bağlantısı Sağlanıyor...');
   GLOBAL_EVENTS.onSocketMessage.subscribe(follow);
   await Socket.init();

@@ -1,4 +1,5 @@
 import { refreshApp } from '../../base/restart';
+import { ceviriGetir } from '../../languages';
 import { hasBridge } from '../../platform/bridge';
 import { appVersion } from '../../platform/device';
 import { fetchNewVersion } from '../../platform/offline';
@@ -7,11 +8,12 @@ import { newerPackage } from '../../sync/version';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { downloadApk } from '../sync/version';
+import { texts } from './texts';
 
 /** A start takes the build that waits. */
 async function offerRestart(): Promise<void> {
-  if (isPageGuarded) return showAlert('Yeni versiyon hazır. Bir sonraki açılışta yüklenecek.');
-  if (await askConfirm('Yeni versiyon hazır. Uygulama yeniden başlatılsın mı?')) await refreshApp();
+  if (isPageGuarded) return showAlert(ceviriGetir(texts.updateAtNextStart));
+  if (await askConfirm(ceviriGetir(texts.restartForUpdate))) await refreshApp();
 }
 
 /** What there is to do about a newer version: a shell installs a package, a browser takes a build. */
@@ -23,10 +25,10 @@ async function findUpdate(): Promise<() => Promise<void>> {
   }
   return hasBridge()
     ? () => downloadApk(link)
-    : () => showAlert('Yeni bir versiyon var, ancak bu adreste henüz yayınlanmamış.');
+    : () => showAlert(ceviriGetir(texts.updateNotServed));
 }
 
 export async function guncellemeleri_kontrol_et(): Promise<void> {
   const act = await covered(findUpdate, 'Güncelleme Kontrol Ediliyor...').catch(console.error);
-  await (act ? act() : showAlert('Güncelleme kontrol edilemedi. Lütfen tekrar deneyiniz.'));
+  await (act ? act() : showAlert(ceviriGetir(texts.updateCheckFailed)));
 }

@@ -12,4 +12,8 @@ export const texts = {
   },
   sendData: { tr: 'Veri Gönder', en: 'Send Data' },
   downloadingData: { tr: 'Veriler indiriliyor', en: 'Downloading data' },
+  updateFailed: {
+    tr: 'Güncelleme indirilemedi veya doğrulanamadı.',
+    en: 'The update could not be downloaded or verified.',
+  },
 } satisfies Texts;

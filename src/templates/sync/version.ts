@@ -6,6 +6,7 @@ import { installPackage } from '../../platform/packages';
 import { announcedVersion } from '../../sync/version';
 import { ask, showAlert } from '../../ui/dialogs';
 import { progressDialog } from './progress';
+import { texts } from './texts';
 
 export async function versionAlertClicked(): Promise<void> {
   const version = announcedVersion();
@@ -28,5 +29,5 @@ export async function downloadApk(download_url: string): Promise<void> {
     show({ text, detail: `%${Math.floor((received * 100) / total)}`, share: received / total });
   }).catch(console.error);
   show(undefined);
-  if (!isHandedOver) await showAlert('Güncelleme indirilemedi veya doğrulanamadı.');
+  if (!isHandedOver) await showAlert(ceviriGetir(texts.updateFailed));
 }

@@ -4,11 +4,13 @@ import {
   registerAllScanners,
   registeredScanner,
 } from '../../entry/scan/hardwareScanners';
+import { ceviriGetir } from '../../languages';
 import { hasBridge } from '../../platform/bridge';
 import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import type { Screen } from '../../ui/screen';
+import { texts } from './texts';
 
 const barkod_okuyucu_tanimlama: Screen = (page) => {
   const announce = oneAtATime(() => showAlert('Barkod Okuyucu Tanımlandı!'));
@@ -40,7 +42,7 @@ const barkod_okuyucu_tanimlama: Screen = (page) => {
       hasBridge()
         ? nothing
         : html`<div class="block"><span class="quiet">
-            Dahili okuyucular tarayıcıda tanımlanamaz. Klavye gibi yazan okuyucular tanımlanmadan çalışır.
+            ${ceviriGetir(texts.scannersInBrowser)}
           </span></div>`
     }
   `;

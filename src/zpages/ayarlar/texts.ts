@@ -21,4 +21,8 @@ export const texts = {
   },
   countRows: { tr: 'Veri Sayısı', en: 'Number of Data' },
   backup: { tr: 'Yedek İndir', en: 'Download Backup' },
+  scannersInBrowser: {
+    tr: 'Dahili okuyucular tarayıcıda tanımlanamaz. Klavye gibi yazan okuyucular tanımlanmadan çalışır.',
+    en: 'Built-in scanners cannot be set up in a browser. Scanners that type like a keyboard need no setting up.',
+  },
 } satisfies Texts;
