@@ -137,6 +137,8 @@ interface TableLook {
 }
 
 const CELL_PADDING = 5;
+/** Room for any amount. A longer text, such as a unit's odd name, breaks and leaves the others theirs. */
+const WIDEST_COLUMN = 220;
 
 export const table =
   (rows: readonly (readonly Cell[])[], { wide, column = 0, row = 0, grid }: TableLook): Block =>
@@ -146,7 +148,7 @@ export const table =
       for (const [n, [words, style]] of cells.entries()) {
         const lines = n === wide ? [] : words.split('\n');
         const needed = lines.map((line) => pen.widthOf(line, style) + 2 * CELL_PADDING);
-        widths[n] = Math.max(widths[n] ?? column, ...needed);
+        widths[n] = Math.min(Math.max(widths[n] ?? column, ...needed), WIDEST_COLUMN);
       }
     }
     if (wide !== undefined) widths[wide] = column + Math.max(width - sum(widths), 0);
