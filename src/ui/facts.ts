@@ -56,7 +56,7 @@ export async function showFacts(
           </button>
           ${main && html`<button type="button" class="button button-fill button-large" @click=${() => popup.close(true)}>${main}</button>`}
         `)}
-        <div class="page-content">${facts(list)}</div>
+        <div class="page-content" tabindex="0">${facts(list)}</div>
       </div>
     `,
     { className },

@@ -76,7 +76,7 @@ export const documentList =
                 ? html`<button type="button" class="document-face" @click=${() => act({ run: reprint }, id)}>
                     ${face}${icon('print')}
                   </button>`
-                : html`<div class="document-face">${face}</div>`
+                : html`<div class="document-face" tabindex="0">${face}</div>`
             }
           </li>
         `;

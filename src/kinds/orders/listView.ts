@@ -102,7 +102,7 @@ export function orderTable<O>(
         ${count(found)} Sonuçtan ${count(first)}-${count(last)} Arası Gösteriliyor
         ${found < all ? `(${count(all)} Sonuçtan Filtrelendi)` : nothing}
       </p>
-      <div class="table-tools pages">
+      <div class="table-tools page-numbers">
         ${turn('Geri', page - 1)} ${[...numbers].map((to) => turn(to, to))} ${turn('İleri', page + 1)}
       </div>
     </div>

@@ -53,7 +53,7 @@ export function priceResult(
   `;
   const baseUnit = stok.birim1_adi ? `${unit} : ${stok.birim1_adi};` : 'Birim : ADET;';
   return html`
-    <div class="price-result">
+    <div class="price-result" tabindex="0">
       ${prices.length > 0 ? html`<p class="unit">${baseUnit}</p>` : nothing}
       ${renk_label ? html`<p>Renk : ${renk_label};</p>` : nothing}
       ${beden_label ? html`<p>Beden : ${beden_label};</p>` : nothing}
