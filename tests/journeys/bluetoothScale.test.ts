@@ -1,8 +1,9 @@
 import { afterAll, expect, test } from 'vitest';
 import { startScale } from '../../peers/scale/scale';
 import { setUpLabelPrinter, told } from './labelSteps';
-import { goBack, onScreen, openStockList, scan, tap } from './steps';
+import { expectAccessible, goBack, onScreen, openStockList, scan, tap } from './steps';
 import { confirmDialog, mainMenu, useSignedInTerminal } from './terminal';
+import { offTheSide } from './tour/look';
 
 const scale = await startScale('Terazi', 'CI_200A');
 afterAll(scale.switchOff);
@@ -45,6 +46,8 @@ test("cheese is weighed through the browser's own serial port, labelled, and sol
   await page.locator('.add-popup', { hasText: 'Tulum' }).locator('.add-button').click();
   await shows('1,30 KG');
   await page.locator('.popup[data-name=document-stokekle]').waitFor({ state: 'detached' });
+  await expectAccessible(page);
+  expect(await offTheSide(page)).toEqual([]);
 
   // Neither a lost scale nor a failed print costs the tare.
   scale.hangUp();

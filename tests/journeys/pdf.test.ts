@@ -1,10 +1,6 @@
-import { execFile } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { promisify } from 'node:util';
-import { expect, onTestFinished, test } from 'vitest';
-import { pdfOfCopy, sellAndSend, storeCopy } from './pdfSteps';
+import { expect, test } from 'vitest';
+import { pdfOfCopy, pdfReader, sellAndSend, storeCopy } from './pdfSteps';
 import { answer, tap } from './steps';
 import { useSignedInTerminal } from './terminal';
 
@@ -21,13 +17,7 @@ const SALES = [
 
 test('offline, sales become PDF files whose pages and QR code other programs read', async () => {
   const { page, context } = terminal;
-  const cwd = mkdtempSync(join(tmpdir(), 'pdf-'));
-  onTestFinished(() => rmSync(cwd, { recursive: true }));
-  const env = { ...process.env, OMP_THREAD_LIMIT: '1' };
-  const run = async (command: string) => {
-    const [program = '', ...args] = command.split(' ');
-    return (await promisify(execFile)(program, args, { cwd, env })).stdout;
-  };
+  const { cwd, run } = pdfReader();
 
   const sale = await sellAndSend(terminal);
   // The same picture in every run, so that it is read the same way.

@@ -1,5 +1,10 @@
+import { execFile } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
 import type { Download, Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import type { StorableEvrak } from '../../src/store/documents/row';
 import { complete, MERCIMEK, scanLines, startSale } from './steps';
 import type { Terminal } from './terminal';
@@ -34,4 +39,16 @@ export async function pdfOfCopy(page: Page, lines: number): Promise<Download> {
   const download = page.waitForEvent('download', { timeout: 120_000 });
   await row.getByRole('button', { name: 'PDF HAZIRLA' }).click();
   return download;
+}
+
+/** A folder for this test's files, and what runs a program there and answers with its output. */
+export function pdfReader() {
+  const cwd = mkdtempSync(join(tmpdir(), 'pdf-'));
+  onTestFinished(() => rmSync(cwd, { recursive: true }));
+  const env = { ...process.env, OMP_THREAD_LIMIT: '1' };
+  const run = async (command: string) => {
+    const [program = '', ...args] = command.split(' ');
+    return (await promisify(execFile)(program, args, { cwd, env })).stdout;
+  };
+  return { cwd, run };
 }

@@ -33,20 +33,25 @@ export function takeListEditor(): void {
   });
 }
 
-/** What is on the screen has no serious or critical fault of accessibility. */
-export async function expectAccessible(page: Page): Promise<void> {
-  await page.evaluate(axe.source);
+/** The serious and critical faults of accessibility in what is on the screen. */
+export async function accessibilityFaults(page: Page): Promise<string[]> {
+  if (!(await page.evaluate(`'axe' in window`))) await page.evaluate(axe.source);
   const { violations } = await page.evaluate<axe.AxeResults>(
     `axe.run(
       [...document.querySelectorAll('.page-current, .modal-in')].slice(-1).concat(document.head),
       { resultTypes: ['violations'] },
     )`,
   );
-  const faults = violations
-    // Zoom that is forbidden counts only as moderate.
-    .filter(({ id, impact }) => id === 'meta-viewport' || /serious|critical/.test(impact ?? ''))
-    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
-  expect(faults).toEqual([]);
+  return (
+    violations
+      // Zoom that is forbidden counts only as moderate.
+      .filter(({ id, impact }) => id === 'meta-viewport' || /serious|critical/.test(impact ?? ''))
+      .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))
+  );
+}
+
+export async function expectAccessible(page: Page): Promise<void> {
+  expect(await accessibilityFaults(page)).toEqual([]);
 }
 
 /** On a header page: picks the customer of this name, or else the first. */
