@@ -7,8 +7,8 @@ const queued = (queue: string, member: string): string =>
 const NEW_ITEM = queued('yeni_stok_karti', 'stok_kodu');
 
 /**
- * Per table, the condition for rows made here that the back office lacks. They exist nowhere else and
- * must never be deleted.
+ * Per table, the condition for rows made or confirmed here that the back office lacks. They exist nowhere
+ * else and must never be deleted.
  */
 const unsentRows: { readonly [T in MasterTable]?: string } = {
   CARI_HESAPLAR: `id < 0 AND cari_kodu ${queued('yeni_cari_karti', 'cari_kodu')}`,
@@ -19,6 +19,8 @@ const unsentRows: { readonly [T in MasterTable]?: string } = {
   STOK_SATIS_FIYAT_LISTELERI: `id < 0 AND stok_kodu ${NEW_ITEM}`,
   STOK_SON_MALIYET_FIYATLARI: `id < 0 AND stok_kodu ${NEW_ITEM}`,
   stok_miktar: `stokkodu ${NEW_ITEM}`,
+  // Downloaded again without its mark, it could be confirmed a second time.
+  NAKLIYE_STOKLAR: `id ${queued('hafiza_depo_sevk_teslim_listesi', 'id')}`,
 };
 
 /**

@@ -30,10 +30,12 @@ test('rows come as records or as lists, and only known columns get into the tabl
     serverTime: 'now',
   });
   await store(FIYAT_TANIMLARI, 'FIYAT_TANIMLARI', [[3, 1.5, 'more']], ['id', 'adi']);
+  await store(FIYAT_TANIMLARI, 'FIYAT_TANIMLARI', [{ id: 4, adi: 'record' }], ['adi', 'id']);
   expect(await db.rows('SELECT id, adi, kod, default_fiyat, formul FROM FIYAT_TANIMLARI')).toEqual([
     { id: 1, adi: "O'nun", kod: null, default_fiyat: 'true', formul: null },
     { id: 2, adi: null, kod: 7, default_fiyat: null, formul: '{"a":1}' },
     { id: 3, adi: '1.5', kod: null, default_fiyat: null, formul: null },
+    { id: 4, adi: 'record', kod: null, default_fiyat: null, formul: null },
   ]);
 });
 

@@ -72,6 +72,8 @@ interface Page {
 }
 const waiting = new Map<number, Page>();
 let lastId = 0;
+/** Not every page is stored, an empty one for example: it is forgotten so many pages later. */
+const KEPT_PAGES = 10;
 
 /** Rows stored between two pauses: a scan waits for one such step at most. */
 const STEP = 200;
@@ -95,6 +97,7 @@ export const importJobs = {
     const rows = body.data ?? [];
     return digestOf(payload).then((digest) => {
       lastId += 1;
+      waiting.delete(lastId - KEPT_PAGES);
       if (!job.digestOnly) waiting.set(lastId, { rows, template: body.template, digest });
       return {
         ...page,
@@ -133,15 +136,19 @@ const findTable = (name: string): Target | undefined => targets.get(name.toLower
 
 function* storeRows(engine: Engine, job: PageJob, page: Page): Steps {
   const set = dataSet(job.veri_tipi);
-  if (set.importer === 'user') storePictures(engine, page.rows);
-  else if (set.importer === 'deletions') deleteRows(engine, page.rows, job.twins);
-  else if (set.importer === 'balances') updateBalances(engine, page.rows, job.keepBalances);
-  else yield* fillTable(engine, job, set, page);
+  const { rows } = page;
+  if (set.importer === 'user') storePictures(engine, rows);
+  else if (set.importer === 'deletions') verial_SILINEN_KAYITLAR_nwo(engine, rows, job);
+  else if (set.importer === 'balances') verial_CARI_HESAP_TEMINATLARI(engine, rows, job);
+  else yield* verial_nwo(engine, job, set, page);
   engine.batch(job.statements);
 }
 
-/** It pauses only while it writes to the staging table, which nobody reads. */
-function* fillTable(engine: Engine, job: PageJob, set: DataSet, page: Page): Steps {
+/**
+ * Stores the rows of any set that fills a table; `dataSets.ts` has what is particular to it. It pauses
+ * only while it writes to the staging table, which nobody reads.
+ */
+function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): Steps {
   const { veri_tipi, table, stage, last } = job;
   const target = findTable(table);
   if (!target) throw new Error(`No table for data type ${veri_tipi}`);
@@ -195,7 +202,9 @@ interface Rows {
 }
 
 function readRows(rows: readonly unknown[], template: readonly string[] | undefined): Rows {
-  if (template) return { members: template, values: rows.filter(Array.isArray) };
+  const lists = rows.filter(Array.isArray);
+  // A reply may carry a template although its rows are records.
+  if (template && lists.length > 0) return { members: template, values: lists };
   const records = rows.filter(isRecord);
   // A member without a value may be left out of its row.
   const members = new Set<string>();
@@ -252,7 +261,12 @@ function storePictures(engine: Engine, users: readonly unknown[]): void {
   }
 }
 
-function updateBalances(engine: Engine, rows: readonly unknown[], keepBalances: boolean): void {
+/** Balances and risk limits. */
+function verial_CARI_HESAP_TEMINATLARI(
+  engine: Engine,
+  rows: readonly unknown[],
+  { keepBalances }: PageJob,
+): void {
   // Computed once: searching the documents for every customer would block a scan for seconds.
   const known = keepBalances
     ? engine.rows(`SELECT cari_kodu FROM CARI_HESAPLAR WHERE ${HAS_UNSENT_INVOICE}`)
@@ -271,8 +285,12 @@ function updateBalances(engine: Engine, rows: readonly unknown[], keepBalances: 
 const plain = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? value : null;
 
-/** Each row is a list: an unused value, the table's number, the id of the deleted row. */
-function deleteRows(engine: Engine, rows: readonly unknown[], twins: boolean): void {
+/** Deletions. Each row is a list: an unused value, the table's number, the id of the deleted row. */
+function verial_SILINEN_KAYITLAR_nwo(
+  engine: Engine,
+  rows: readonly unknown[],
+  { twins }: PageJob,
+): void {
   const gone = new Map<number, unknown[]>();
   for (const row of rows) {
     if (!Array.isArray(row)) continue;

@@ -19,8 +19,10 @@ beforeEach(async () => {
   await db.run(`INSERT INTO doc2 (evrakUUID) VALUES ('u1')`);
   await db.run(`INSERT INTO BARKOD_TANIMLARI (id, bar_kodu) VALUES (-1, 'waiting'), (-2, 'sent')`);
   await db.run(
-    `INSERT INTO doc VALUES ('hafiza_yeni_barkod_listesi', '[{"bar_barkod":"waiting"}]')`,
+    `INSERT INTO doc VALUES ('hafiza_yeni_barkod_listesi', '[{"bar_barkod":"waiting"}]'),
+       ('hafiza_depo_sevk_teslim_listesi', '[{"id":"7"}]')`,
   );
+  await db.run('INSERT INTO NAKLIYE_STOKLAR (id, nakliye_durumu) VALUES (7, 1), (8, 0)');
 });
 
 test('a sign-out leaves documents and unsent rows, and the next sign-in has them', async () => {
@@ -37,6 +39,9 @@ test('a sign-out leaves documents and unsent rows, and the next sign-in has them
   ];
   expect(await addresses()).toEqual(unsent);
   expect(await db.rows('SELECT bar_kodu FROM BARKOD_TANIMLARI')).toEqual([{ bar_kodu: 'waiting' }]);
+  expect(await db.rows('SELECT id, nakliye_durumu FROM NAKLIYE_STOKLAR')).toEqual([
+    { id: 7, nakliye_durumu: 1 },
+  ]);
   expect(await db.rows('SELECT evrakUUID FROM doc2')).toEqual([{ evrakUUID: 'u1' }]);
   expect(getlocalstorage('son_veri_tarihi')).toBe('1900-01-01 00:00:01');
 
