@@ -11,9 +11,8 @@ import { gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
 import { openMemoryStore } from '../../store/memoryStore';
 import { onSignOut } from '../account/account';
 import { gonderilen_evrak_idleri_getir, uploadDocuments, veri_gonder_tt } from './documentUpload';
-import { uploadSenders } from './senders';
 import { texts } from './texts';
-import { uploadAll } from './upload';
+import { uploadAll, uploadSenders } from './upload';
 import { GONDERIM_SONUCU } from './uploadSteps';
 
 vi.mock('../../domain/storedUser', () => ({ storeUser: async () => undefined }));
@@ -155,6 +154,11 @@ test('saving sends at once only where the user’s documents do, marketplace doc
   await uploadDocuments(SATIS);
   await uploadDocuments(O_EVRAK_TIPI.PAZARYERI_SATIS);
   expect(office.received().map(({ tip }) => tip)).toEqual([O_EVRAK_TIPI.PAZARYERI_SATIS]);
+});
+
+test('a run has a sender for every step but the free one and those of the marketplace', async () => {
+  const numbers = [...Array(29).keys()].filter((it) => ![14, 25, 28].includes(it));
+  expect([...((await uploadAll()).results ?? [])]).toEqual(numbers.map((it) => [it, EVRAK_YOK]));
 });
 
 test('a run goes through all kinds, whatever becomes of one, and tells of each', async () => {

@@ -6,7 +6,8 @@ import type { Text } from '../../languages';
 import { connectionType } from '../../platform/device';
 import { kullanici_hareket_logla } from '../activityLog';
 import { sendNotices } from '../online/terminalNotices';
-import { uploadSenders } from './senders';
+import { documentSenders } from './documentUpload';
+import { queueSenders } from './queueUpload';
 import { texts } from './texts';
 import {
   GONDERIM_SONUCU,
@@ -17,7 +18,9 @@ import {
   uploadSteps,
 } from './uploadSteps';
 
-/** Publishes each step as it starts, and undefined when the run has ended. */
+export const uploadSenders: UploadSenders = { ...queueSenders, ...documentSenders };
+
+/** Publishes the start of a run and of each step, and undefined when the run has ended. */
 export const onUploadRun = makePubSubContext<UploadRun | undefined>();
 
 /** '1' while a run is under way. */
@@ -44,8 +47,9 @@ export async function uploadAll(senders = uploadSenders): Promise<UploadReport> 
   }
 
   glb_veri_gonder_status = '1';
+  onUploadRun.publish({ share: 0, quiet });
   await sendNotices();
-  const results = await runSteps(senders, quiet);
+  const results = await veri_gonder_islem(senders, quiet);
   onUploadRun.publish(undefined);
   // Signed out: the application is about to restart.
   if (!results) return {};
@@ -54,15 +58,18 @@ export async function uploadAll(senders = uploadSenders): Promise<UploadReport> 
   return !quiet || [...results.values()].some(isFailure) ? { results } : {};
 }
 
-/** A step that fails does not stop the others. Undefined when the user was signed out. */
-async function runSteps(senders: UploadSenders, quiet: boolean): Promise<UploadReport['results']> {
+/** Runs the steps by their numbers; one that fails does not stop the others. Undefined: signed out. */
+async function veri_gonder_islem(
+  senders: UploadSenders,
+  quiet: boolean,
+): Promise<UploadReport['results']> {
   const onlyMikro = userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16;
   const steps = uploadSteps
-    .filter((step) => step.number in senders && (!onlyMikro || step.mikrov16))
+    .filter((step) => !onlyMikro || step.mikrov16)
     .sort((a, b) => a.number - b.number);
   const results = new Map<number, GONDERIM_SONUCU>();
   for (const [done, step] of steps.entries()) {
-    onUploadRun.publish({ step, share: done / steps.length, quiet, results });
+    onUploadRun.publish({ step, share: done / steps.length, quiet });
     const result = await runStep(senders, step.number);
     if (result === undefined) return undefined;
     results.set(step.number, result);
@@ -73,7 +80,9 @@ async function runSteps(senders: UploadSenders, quiet: boolean): Promise<UploadR
 
 async function runStep(senders: UploadSenders, number: number): Promise<UploadResult> {
   try {
-    return await senders[number]?.();
+    const send = senders[number];
+    if (!send) throw new Error('It has no sender');
+    return await send();
   } catch (error) {
     console.error(`Upload step ${number} failed`, error);
     return GONDERIM_SONUCU.HATA;

@@ -59,14 +59,14 @@ export interface UploadStep {
   afterwards?: () => void;
 }
 
-/** A run in progress: the current step and the results so far. */
+/** A run in progress. */
 export interface UploadRun {
-  step: UploadStep;
+  /** None yet while the notices of the payment terminal go up. */
+  step?: UploadStep;
   /** How much of the run is done, from 0 to 1. */
   share: number;
   /** The user keeps working meanwhile. */
   quiet: boolean;
-  results: ReadonlyMap<number, GONDERIM_SONUCU>;
 }
 
 /**

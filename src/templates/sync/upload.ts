@@ -24,7 +24,8 @@ export function watchUploads(): void {
   onUploadRun.subscribe((run) => {
     if (!run || run.quiet) return veriGonderModal(undefined);
     const { step, share } = run;
-    veriGonderModal({ text: ceviriGetir(texts.sending), detail: ceviriGetir(step.text), share });
+    const detail = ceviriGetir(step?.text ?? '');
+    veriGonderModal({ text: ceviriGetir(texts.sending), detail, share });
   });
 }
 
