@@ -9,7 +9,7 @@ type TwinnedTable = PlainOf<MasterTable>;
 
 const hasTwin = (name: string): name is TwinnedTable => `${name}_Guid` in masterTables;
 const twinned = Object.keys(masterTables).filter(hasTwin);
-const usesTwins = () => userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16;
+export const usesTwins = () => userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16;
 
 const nameOfType = new Map<number, string>([
   ...Object.entries(DB_TABLES).map(([name, type]) => [type, name] as const),

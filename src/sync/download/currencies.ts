@@ -7,6 +7,7 @@ import { tablo_adi_getir } from '../../store/tables';
 import { kickPelmorUser } from '../account/account';
 import { veri_tablo_adi_nwo } from './dataSetNames';
 import { type DownloadResult, downloadState, fetchPage } from './download';
+import { START } from './sinceDates';
 import { texts } from './texts';
 
 const TIMEOUT = 20_000;
@@ -18,7 +19,7 @@ export async function downloadCurrencies(): Promise<DownloadResult> {
   }
   const veri_tipi = DB_TABLES.DOVIZ;
   try {
-    const reply = await fetchPage(veri_tipi, 0, '1900-01-01', TIMEOUT);
+    const reply = await fetchPage(veri_tipi, 0, START, TIMEOUT);
     const { id, status, userRefused } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
     if (userRefused) {
       await kickPelmorUser(true);

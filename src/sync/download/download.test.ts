@@ -9,7 +9,8 @@ import { DB_TABLES, ENTEGRASYON_TIP } from '../../domain/enums';
 import { glbPelmorUser, layOver, userText } from '../../domain/user';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
-import { downloadData, downloadState, onDownloadState, sinceKey } from './download';
+import { downloadData, downloadState, onDownloadState } from './download';
+import { sinceKey } from './sinceDates';
 
 const said = vi.hoisted(() => ({ failures: [] as string[], kicked: 0 }));
 const downloadFiles = vi.hoisted(() => vi.fn(async () => {}));

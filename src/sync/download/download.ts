@@ -1,13 +1,10 @@
-import * as v from 'valibot';
 import { makePubSubContext } from '../../base/channel';
 import { formatYYYYMMDDTIME } from '../../base/dates';
-import { anyList, asNumber, json } from '../../base/schemas';
 import { application_name } from '../../base/settings';
 import { getlocalstorage, setlocalstorage, storeTogether } from '../../base/storage';
 import { DB_TABLES } from '../../domain/enums';
 import { GLOBAL_EVENTS } from '../../domain/events';
-import { type Reply, readReply } from '../../domain/reply';
-import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
+import { glbPelmorUser, isSignedIn } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
@@ -21,26 +18,26 @@ import { loadCachedData } from '../../store/referenceCache';
 import type { MasterTable } from '../../store/schema/masterSchema';
 import { NEVER } from '../../store/schema/setUp';
 import { rebuildSearchIndex } from '../../store/search/searchIndex';
-import { tablo_adi_getir } from '../../store/tables';
+import { tablo_adi_getir, usesTwins } from '../../store/tables';
 import { kickPelmorUser } from '../account/account';
 import { verial_KULLANICI_YETKILERI } from '../account/userImport';
 import { kullanici_hareket_logla } from '../activityLog';
-import { PelmorAPI } from '../online/api';
 import { lowerSuspendedInvoice } from '../online/riskLimits';
 import { identity, postForReply } from '../request';
 import { veri_tablo_adi_nwo } from './dataSetNames';
+import { askForbiddenTypes, veri_indirebilir_mi } from './questions';
+import { doubtKey, START, sinceKey, sinceOf } from './sinceDates';
+import { Stop } from './stop';
 import { texts } from './texts';
 
 /** Numbers of the data sets that make up a full download. */
 export const ALL = Array.from({ length: 46 }, (_, veri_tipi) => veri_tipi);
-const DELETED_ROWS = 21;
 const MEDIA = 31;
 const PAGE = 5000;
 const TIMEOUT = 180_000;
 /** Milliseconds. The "saving" text is shown only when storing takes longer. */
 const NOTICEABLE = 700;
 
-const START = '1900-01-01';
 const NO_PROGRESS_YET = { detail: '', share: 0 };
 
 export type Starter = 'user' | 'periodic';
@@ -87,33 +84,6 @@ function report(change: Partial<DownloadState>): void {
   onDownloadState.publish(downloadState);
 }
 
-/**
- * The storage key of a data set's since-date. Deleted records have their own key: sharing the user
- * record's, they would never be downloaded.
- */
-export const sinceKey = (veri_tipi: number): string =>
-  `son_veri_tarihi_${veri_tipi === DELETED_ROWS ? 'SILINEN_KAYITLAR' : tablo_adi_getir(veri_tipi)}`;
-
-/** A set's since-date; the start date until the set has arrived completely once. */
-function sinceOf(veri_tipi: number): string {
-  const stored = getlocalstorage(sinceKey(veri_tipi));
-  return stored && !stored.startsWith(START) ? stored : START;
-}
-
-/** The storage key of the since-date at which figures first arrived while documents were unsent. */
-const doubtKey = (veri_tipi: number): string => `${sinceKey(veri_tipi)}_bekleyen`;
-
-/** Thrown to abort a download. */
-class Stop extends Error {
-  constructor(
-    /** For the user. Empty: cancelled or signed out, nothing is shown. */
-    readonly text = '',
-    readonly detail = '',
-  ) {
-    super(detail || text);
-  }
-}
-
 type Notes = Record<string, string | number>;
 
 interface Run {
@@ -156,9 +126,9 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
   };
   let failure = '';
   try {
-    await begin(run, request);
-    while (run.list.length > 0) await downloadSet(run);
-    failure = await finish(run, storeTime);
+    await islem_basla(run, request);
+    while (run.list.length > 0) await veri_indir_nwo(run);
+    failure = await veri_indir_kapat(run, storeTime);
   } catch (error) {
     if (!(error instanceof Stop)) console.error(error);
     const { text, detail } =
@@ -184,15 +154,29 @@ async function useNewData(): Promise<void> {
   void rebuildSearchIndex();
 }
 
-/** Checks whether the download may run, and decides which sets it requests. */
-async function begin(run: Run, { starter, confirm }: DownloadRequest): Promise<void> {
+/** Checks whether the download may run, and prepares it. */
+async function islem_basla(run: Run, { starter, confirm }: DownloadRequest): Promise<void> {
   if (connectionType() === 'none') {
     throw new Stop(ceviriGetir(words.noInternet), 'İnternet bağlantısı yok.');
   }
   const watched = starter === 'user' || getlocalstorage('son_veri_tarihi') === NEVER;
   if (watched) report({ progress: NO_PROGRESS_YET });
-  await veri_indirebilir_mi(confirm);
-  run.forbidden = await forbiddenTypes();
+  await veri_indirebilir_mi(async (question) => {
+    if (!confirm) return false;
+    report({ progress: undefined });
+    const goesOn = await confirm(question);
+    if (goesOn) report({ progress: NO_PROGRESS_YET });
+    return goesOn;
+  });
+  await veri_tipleri_duzenle(run);
+}
+
+/** Decides which sets are requested, and at which page the first begins. */
+async function veri_tipleri_duzenle(run: Run): Promise<void> {
+  const { userRefused, body } = await askForbiddenTypes();
+  if (userRefused) await signOut();
+  if (!body) throw new Stop('Sunucudan cevap alınamadı!', 'İnternet bağlantısı yok.');
+  run.forbidden = new Set(body.data.map(Number));
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
   const marked = readMarker('indx');
   if (run.full) {
@@ -216,60 +200,6 @@ function reportProgress(run: Run, detail: string): void {
   // The number of pages is unknown, so each page covers a part of what is left of its set.
   const sets = run.total - run.list.length + run.page / (run.page + 1);
   report({ progress: { detail, share: sets / run.total } });
-}
-
-const WaitingDocs = v.object({
-  data: json(
-    v.array(
-      v.object({
-        kullanici_bekleyen_evrak_var_mi: asNumber,
-        herhangi_bekleyen_evrak_var_mi: asNumber,
-      }),
-    ),
-  ),
-});
-const ForbiddenTypes = v.object({ data: json(anyList) });
-
-/** Stops or asks, as the user's setting says, while the back office is still booking documents. */
-async function veri_indirebilir_mi(confirm: DownloadRequest['confirm']): Promise<void> {
-  const policy = userNumber('bekleyen_evrak_uyari');
-  const own = policy === 1 || policy === 2;
-  if (!own && policy !== 3 && policy !== 4) return;
-  const flags = (await askServer(PelmorAPI.GetWaitingDocs, WaitingDocs)).body?.data[0];
-  const flag = own ? flags?.kullanici_bekleyen_evrak_var_mi : flags?.herhangi_bekleyen_evrak_var_mi;
-  if (flag !== 1) return;
-  if (policy === 1 || policy === 3) {
-    throw new Stop(
-      ceviriGetir(
-        own
-          ? 'Gönderilen Evraklar Sisteme Şu Anda Kaydediliyor. Lütfen Daha Sonra Tekrar Deneyiniz.'
-          : 'Sisteme Kaydedilen Evraklar Var. Lütfen Daha Sonra Tekrar Deneyiniz.',
-      ),
-    );
-  }
-  if (!confirm) throw new Stop();
-  const question = own
-    ? 'Gönderilen Evraklar Sisteme Şu Anda Kaydediliyor. Yine de Veri İndirmeyi Kabul Ediyor Musunuz?'
-    : 'Sisteme Kaydedilen Evraklar Var. Yine de Veri İndirmeyi Kabul Ediyor Musunuz?';
-  report({ progress: undefined });
-  if (!(await confirm(question))) throw new Stop();
-  report({ progress: NO_PROGRESS_YET });
-}
-
-async function forbiddenTypes(): Promise<ReadonlySet<number>> {
-  const { userRefused, body } = await askServer(PelmorAPI.GetForbiddenDataTypes, ForbiddenTypes);
-  if (userRefused) await signOut();
-  if (body) return new Set(body.data.map(Number));
-  throw new Stop('Sunucudan cevap alınamadı!', 'İnternet bağlantısı yok.');
-}
-
-/** A failed request gives a reply without a body. */
-async function askServer<Schema extends v.GenericSchema>(
-  ask: () => Promise<{ data?: unknown }>,
-  schema: Schema,
-): Promise<Reply<v.InferOutput<Schema>>> {
-  const answer = await ask().catch(() => undefined);
-  return readReply(answer?.data, schema);
 }
 
 /** Signs out a user whom the server no longer accepts, and aborts the download. */
@@ -319,7 +249,7 @@ async function clearDoubt(veri_tipi: number): Promise<void> {
 }
 
 /** Downloads the first set of the list, page by page. */
-async function downloadSet(run: Run): Promise<void> {
+async function veri_indir_nwo(run: Run): Promise<void> {
   const veri_tipi = run.list[0] as number;
   const set = dataSet(veri_tipi);
   if (set.movedHere && run.page === 0) await clearDoubt(veri_tipi);
@@ -467,7 +397,7 @@ async function storePage(
         ...(stage && { stage }),
         page: run.page,
         last,
-        twins: tablo_adi_getir(DB_TABLES.STOKLAR) !== 'STOKLAR',
+        twins: usesTwins(),
         keepBalances: !isFirstDownloadDue(),
         statements,
       } satisfies PageJob),
@@ -514,7 +444,7 @@ export const fetchPage = (
 };
 
 /** Ends a download that requested every set. Returns the failure text, or empty. */
-async function finish(run: Run, storeTime: boolean): Promise<string> {
+async function veri_indir_kapat(run: Run, storeTime: boolean): Promise<string> {
   await useNewData();
   const failed = run.failed.map(veri_tablo_adi_nwo).join(', ');
   const failure = failed && ceviriGetir(texts.notStored) + failed;

@@ -13,7 +13,8 @@ import { recentActivity } from '../../store/inspection';
 import { openMemoryStore } from '../../store/memoryStore';
 import { masterTables } from '../../store/schema/masterSchema';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
-import { downloadData, sinceKey } from '../download/download';
+import { downloadData } from '../download/download';
+import { sinceKey } from '../download/sinceDates';
 import { backupsAmong, restoreBackup, TransferRunning } from './backups';
 import { resetSinceDates, wipeDownloadedData } from './masterData';
 

@@ -11,7 +11,8 @@ import { NEVER } from '../../store/schema/setUp';
 import { forgetSearchIndex } from '../../store/search/searchJobs';
 import { tablo_adi_getir } from '../../store/tables';
 import { kullanici_hareket_logla } from '../activityLog';
-import { ALL, sinceKey } from '../download/download';
+import { ALL } from '../download/download';
+import { sinceKey } from '../download/sinceDates';
 
 /** The tables that support staff count, by the number that they type. */
 export const NUMBERED_TABLES: readonly MasterTable[] = [
