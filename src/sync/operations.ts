@@ -1,5 +1,6 @@
 export { isDemoUser, kickPelmorUser } from './account/account';
 export { getCurDatetime, kullanici_hareket_logla } from './activityLog';
+export { veri_tablo_adi_nwo } from './download/dataSetNames';
 export {
   online_veri_indir,
   startPreSyncInterval,
@@ -15,4 +16,5 @@ export { PelmorAPI } from './online/api';
 export { mesaj_bildirim_getir, mesaj_okundu_isaretle } from './online/online';
 export { GetUrlProtocol, getSunucuAdresi } from './request';
 export { veri_gonder_tt } from './upload/documentUpload';
+export { gonderim_sonucu_duzenle } from './upload/uploadSteps';
 export { showNewVersionAlert } from './version';

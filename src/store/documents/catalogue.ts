@@ -1,15 +1,9 @@
+import { formatYYYYMMDDTIME } from '../../base/dates';
+import { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Row, SqlValue } from '../../platform/database';
 import { sirket_images_get, sirket_images_update } from '../companyImages';
 import { db } from '../databases';
-import {
-  clearLock,
-  evrak_getir,
-  evrak_guncelle,
-  evrak_sil,
-  pavo_faturalar_isaretle,
-  saveDocument,
-  setLock,
-} from './documents';
+import { evrak_getir, evrak_guncelle, evrak_sil, pavo_faturalar_isaretle } from './documents';
 import { evraklari_getir } from './listing';
 import { namedSaves } from './namedSaves';
 import { cakisan_evrak_kontrol, evrak_belge_no_kontrol } from './numbering';
@@ -19,10 +13,29 @@ import {
   gonderilecek_evraklari_getir2,
   pazaryeri_aktarim_gonderildi_isaretle,
 } from './sendQueue';
-import { son_aracyb_har_tarih_getir, terminal_hareket_log } from './terminalLog';
+import {
+  son_aracyb_har_kaydet,
+  son_aracyb_har_sil,
+  son_aracyb_har_tarih_getir,
+  terminal_hareket_log,
+} from './terminalLog';
 
 // One connection reaches the master data and the documents.
 const execute = (sql: string, args?: readonly SqlValue[]): Promise<Row[]> => db.rows(sql, args);
+
+/** Lists read a page at a time; a script gets all. */
+const listAll = (tips: O_EVRAK_TIPI | readonly O_EVRAK_TIPI[]) =>
+  evraklari_getir(tips, { limit: -1 });
+
+async function logNewestTransfer(log_tipi: string): Promise<void> {
+  const newest = await db.row<{ evrakUUID: string }>(
+    'SELECT evrakUUID FROM doc2 WHERE evrakTipi = ? ORDER BY id DESC LIMIT 1',
+    [O_EVRAK_TIPI.DEPO_SEVK],
+  );
+  if (!newest) return;
+  const now = formatYYYYMMDDTIME(new Date());
+  await db.batch([son_aracyb_har_kaydet(log_tipi, newest.evrakUUID, now)]);
+}
 
 /** The document store's part of `db_templates`. */
 export const documentOperations = {
@@ -30,21 +43,36 @@ export const documentOperations = {
   _execute: execute,
   _executeDoc: execute,
   cakisan_evrak_kontrol,
-  clearLock,
+  deposayim_evrak_guncelle: evrak_guncelle,
   evrak_aktarim_isaretle,
   evrak_belge_no_kontrol,
   evrak_getir,
   evrak_guncelle,
+  evrak_lck_change: (id: number, lckFlg: number) =>
+    execute('UPDATE doc2 SET lckFlg = ? WHERE id = ?', [lckFlg, id]),
   evrak_sil,
-  evraklari_getir,
+  evraklari_getir: listAll,
+  evraklari_getir2: listAll,
   gonderilecek_evraklari_getir,
   gonderilecek_evraklari_getir2,
   pavo_faturalar_isaretle,
   pazaryeri_aktarim_gonderildi_isaretle,
-  saveDocument,
-  setLock,
   sirket_images_get,
   sirket_images_update,
+  son_aracyb_har_kaydet: logNewestTransfer,
+  son_aracyb_har_sil: (log_tipi: string, id: number) =>
+    db.batch([son_aracyb_har_sil(log_tipi, id)]),
   son_aracyb_har_tarih_getir,
+  tahsilatli_satis_evrak_guncelle: evrak_guncelle,
   terminal_hareket_log,
 };
+
+/** Writes a value into the table `doc`. `isOld`: it is changed, if it is there; else it must be new. */
+export async function insertUpdateDoc(isOld: boolean, _id: string, _value: string): Promise<void> {
+  await db.run(
+    isOld
+      ? 'UPDATE doc SET _value = ?2 WHERE _id = ?1'
+      : 'INSERT INTO doc (_id, _value) VALUES (?, ?)',
+    [_id, _value],
+  );
+}

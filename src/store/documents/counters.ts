@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { json, read } from '../../base/schemas';
-import { getlocalstorage } from '../../base/storage';
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
 import { E_DOCUMENT_KEYS, type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
@@ -8,6 +8,7 @@ import type { Runner, SqlValue } from '../../platform/database';
 import { db } from '../databases';
 import { table } from '../tables';
 import { type Changes, joined } from './changes';
+import { marks } from './row';
 
 /*
  * Series and numbers of documents. A counter holds the last number used. Counters of electronic
@@ -66,17 +67,17 @@ function parseCounter(text: string | undefined): Counter | undefined {
   return counter && Object.keys(counter).length > 0 ? counter : undefined;
 }
 
-async function readCounter(key: string): Promise<Counter | undefined> {
-  if (isElectronic(key)) return parseCounter(getlocalstorage(key));
-  if (key !== COLLISION_KEY) {
-    return db.row<{ seri: string | null; sira: string | null }>(
-      'SELECT seri, sira FROM KODYONETIMI WHERE kod = ?',
-      [key],
-    );
-  }
-  const row = await db.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [key]);
+/** A counter that is not in KODYONETIMI. */
+async function localCounter(key: string, from: Runner = db): Promise<Counter | undefined> {
+  if (key !== COLLISION_KEY) return parseCounter(getlocalstorage(key));
+  const row = await from.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [key]);
   return parseCounter(row?._value);
 }
+
+const readCounter = (key: string): Promise<Counter | undefined> =>
+  isElectronic(key) || key === COLLISION_KEY
+    ? localCounter(key)
+    : db.row<Counter>('SELECT seri, sira FROM KODYONETIMI WHERE kod = ?', [key]);
 
 /** The run of digits that a number ends in. */
 export const ss_kod_numeric_kisim = (tmpkod: string): string => /\d*$/.exec(tmpkod)?.[0] ?? '';
@@ -115,7 +116,7 @@ async function highestStored(key: string, seri: string): Promise<number> {
     const row = await db.row<{ sira: number }>(
       `SELECT evrakSira${column} AS sira FROM doc2
        WHERE evrakSeri${column} = ? AND evrakSira${column} < ''
-         AND evrakTipi IN (${among.map(() => '?').join(', ')})
+         AND evrakTipi IN (${marks(among)})
        ORDER BY evrakSira${column} DESC LIMIT 1`,
       [seri, ...among.map(({ tip }) => tip)],
     );
@@ -149,6 +150,12 @@ function seriesWithout(key: string): string {
   return isElectronic(key) ? '' : (defaultSeries[key] ?? key);
 }
 
+/** What follows a counter that is not in KODYONETIMI; number 0 when there is no such counter. */
+export async function ss_local_getir2(key: string): Promise<Numara> {
+  const counter = await localCounter(key);
+  return { seri: counter?.seri ?? '', sira: counter ? following(counter.sira) : 0 };
+}
+
 /** The prefix of the document numbers of a series. */
 export const belgeno_seri_olustur = (seri: string): string => seri + userText('mali_yil');
 
@@ -162,8 +169,7 @@ export const belge_no_sira_getir = (seri: string, belgeno: string): number =>
 
 /** The document number of an electronic document that has got its series and number from `key`. */
 export async function nextDocumentNumber(key: string, { seri, sira }: Numara): Promise<string> {
-  const last = parseCounter(getlocalstorage(companion(key)));
-  const sequence = last ? following(last.sira) : sira;
+  const sequence = (await ss_local_getir2(companion(key))).sira || sira;
   const highest = await highestDocumentNumber(seri);
   return ss_belge_no_olustur(
     seri,
@@ -190,6 +196,21 @@ export function usedNumber(key: string, { seri, sira }: Numara): Changes {
     return { statements: [{ sql, args: [key, value] }], values: {} };
   }
   return (isElectronic(key) ? storedCounter : masterCounter)(key, { seri, sira });
+}
+
+/** For scripts: records a number as used in KODYONETIMI. */
+export async function ss_kod_ekle(key: string, seri: string, sira: Numara['sira']): Promise<void> {
+  await db.batch(masterCounter(key, { seri, sira }).statements ?? []);
+}
+
+/** For scripts: sets any other counter, also to a lower number. */
+export async function ss_local_ekle(
+  key: string,
+  seri: string,
+  sira: Numara['sira'],
+): Promise<void> {
+  if (key === COLLISION_KEY) await db.batch(usedNumber(key, { seri, sira }).statements ?? []);
+  else setlocalstorage(key, JSON.stringify({ seri, sira }));
 }
 
 function masterCounter(key: string, { seri, sira }: Numara): Changes {
@@ -261,10 +282,7 @@ export async function seedCounters(
 
 /** Runs `replace`, which puts other rows in place of the counters, and keeps those that were ahead. */
 export async function keepCounters(tx: Runner, replace: () => Promise<void>): Promise<void> {
-  const collisions = async () => {
-    const sql = 'SELECT _value FROM doc WHERE _id = ?';
-    return parseCounter((await tx.row<{ _value: string }>(sql, [COLLISION_KEY]))?._value);
-  };
+  const collisions = () => localCounter(COLLISION_KEY, tx);
   const counters = await tx.rows<{ kod: string } & Numara>(
     'SELECT kod, seri, sira FROM KODYONETIMI WHERE sira IS NOT NULL',
   );

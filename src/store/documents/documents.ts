@@ -12,6 +12,7 @@ import {
   decode,
   EVRAK_AKTARIM_DURUM,
   isPair,
+  marks,
   parse,
   record,
   type StorableEvrak,
@@ -79,7 +80,7 @@ export function saveDocument<E extends StorableEvrak>(
     };
     const names = Object.keys(columns);
     const insert = {
-      sql: `INSERT INTO doc2 (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`,
+      sql: `INSERT INTO doc2 (${names.join(', ')}) VALUES (${marks(names)})`,
       args: Object.values(columns),
     };
     const [row] = await storeTogether({ ...changes.values, ...values }, (storage) =>

@@ -61,7 +61,11 @@ export async function decideNumbers(kind: StoredKind, evrak: StorableEvrak) {
     used.push(usedNumber(secondKey, next));
     second = [next.seri, next.sira];
     if (isPair(kind)) {
-      decided.tahsilat = collectionOf({ ...evrak, ...decided }, next.seri, next.sira);
+      decided.tahsilat = _tahsilatli_satis_evrak_hazirla(
+        { ...evrak, ...decided },
+        next.seri,
+        next.sira,
+      );
     } else {
       decided.iade_seri = next.seri;
       decided.iade_sira_no = next.sira;
@@ -71,7 +75,11 @@ export async function decideNumbers(kind: StoredKind, evrak: StorableEvrak) {
 }
 
 /** The collection that is stored with its sale. */
-const collectionOf = (satis: StorableEvrak, seri_no: string, sira_no: number | string) => ({
+const _tahsilatli_satis_evrak_hazirla = (
+  satis: StorableEvrak,
+  seri_no: string,
+  sira_no: number | string,
+) => ({
   seri_no,
   sira_no,
   belge_no: '',

@@ -11,11 +11,21 @@ export const NEVER = '1900-01-01 00:00:01';
 
 /** Creates or migrates both databases, on every start. It can be called again after a failure. */
 export async function setUpDatabases(): Promise<void> {
-  await bringUpToDate(db, 'documents', docEntities);
+  await check_doc_update();
+  await check_db_update();
+  if (getlocalstorage('dbok') !== '1') await create_db();
+}
+
+// To a new file they add everything.
+const check_doc_update = () => bringUpToDate(db, 'documents', docEntities);
+
+async function check_db_update(): Promise<void> {
   await bringUpToDate(db, 'master', dbEntities);
   await db.run(CREATE_DIGESTS);
-  if (getlocalstorage('dbok') === '1') return;
+}
 
+/** Master data as a sign-in finds it: empty, but for the tenant's unsent rows. */
+async function create_db(): Promise<void> {
   const markers = {
     veri_indir_hata: -1,
     veri_indir_hata_indx: -1,
