@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { addQuickly, counted, pieceBarcodes } from './countSteps';
 import { complete, openDepot, scan, tap } from './steps';
-import { killAndRestart, useSignedInTerminal } from './terminal';
+import { kill, startAgain, useSignedInTerminal } from './terminal';
 
 const KILLS = 20;
 const SCANS = 3;
@@ -39,7 +39,8 @@ test(`a count that is killed ${KILLS} times keeps every line that was on screen 
     await page.waitForTimeout(SECOND);
     // The kill meets these at any stage of being added and written.
     for (const barcode of barcodes.slice(seen, seen + (round % 5))) await scan(page, barcode);
-    page = await killAndRestart({ page, url });
+    await kill(page);
+    page = await startAgain({ page, url });
     await openDepot(page, 'ekran_deposayim');
     await resume(page);
     ({ lines } = await counted(page));

@@ -13,7 +13,7 @@ export async function openOrders(page: Page): Promise<void> {
 }
 
 /** Both taps in one turn of the page: a busy machine can't part them. */
-export const doubleTap = (page: Page, no: string) =>
+export const doubleTap = (page: Page, no: string | RegExp) =>
   cards(page)
     .filter({ hasText: no })
     .evaluate((card: HTMLElement) => {
@@ -21,7 +21,7 @@ export const doubleTap = (page: Page, no: string) =>
       card.click();
     });
 
-export async function claim(page: Page, no: string): Promise<void> {
+export async function claim(page: Page, no: string | RegExp): Promise<void> {
   await doubleTap(page, no);
   await confirmDialog(page);
   await editor(page).waitFor();

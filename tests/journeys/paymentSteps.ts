@@ -10,5 +10,5 @@ export async function typeEntry(page: Page, kind: string, amount: string): Promi
 
 export async function addEntry(page: Page): Promise<void> {
   await tap(page, 'Ekle');
-  await page.locator('.popup').waitFor({ state: 'detached' });
+  await page.locator('.payment-entry').waitFor({ state: 'detached' });
 }

@@ -130,11 +130,14 @@ export async function complete(page: Page): Promise<void> {
   await page.locator('.page[data-name=document-body]').waitFor({ state: 'detached' });
 }
 
-/** From the main menu to an entry of its warehouse tab. */
-export async function openDepot(page: Page, entry: string): Promise<void> {
-  await page.getByRole('button', { name: 'Depo', exact: true }).click();
+/** From the main menu to an entry of one of its tabs. */
+export async function openMenu(page: Page, tab: 'Satış' | 'Depo', entry: string): Promise<void> {
+  await page.locator('.bottom-bar').getByRole('button', { name: tab, exact: true }).click();
   await page.locator(`.page-current #${entry}`).click();
 }
+
+export const openDepot = (page: Page, entry: string): Promise<void> =>
+  openMenu(page, 'Depo', entry);
 
 /** The texts of all rows of the editor, newest first. It draws only those that are scrolled to. */
 export const allRows = (page: Page): Promise<string[]> =>
@@ -167,10 +170,11 @@ export async function openSettings(page: Page): Promise<void> {
   await page.locator('.page-current[data-name=ayarlar]').waitFor();
 }
 
-/** Scans an ordered item, and takes the quantity that its popup proposes. */
-export async function takeOrdered(page: Page, barcode: string): Promise<void> {
+/** Scans an item, and takes the quantity that its popup proposes unless another is given. */
+export async function takeOrdered(page: Page, barcode: string, quantity?: number): Promise<void> {
   await page.locator('.page-current .barcode-field:focus').waitFor();
   await scan(page, barcode);
+  if (quantity) await page.locator('#line-quantity:focus').fill(String(quantity));
   await page.locator('.popup.modal-in .add-button').click();
   await page.locator('.popup').waitFor({ state: 'detached' });
 }
@@ -187,13 +191,16 @@ export async function findAndTick(page: Page, number: string): Promise<void> {
   await page.locator('.page-current .order-row', { hasText: number }).click();
 }
 
-/** Binds the demo's print server under these keys. */
-export const bindPrinter = (page: Page, keys: string) =>
-  page.evaluate(async (keys) => {
-    await loadOperations();
-    setlocalstorage(`${keys}_yazici_tipi`, '1');
-    setlocalstorage(`${keys}_yazici_adresi`, '0');
-  }, keys);
+/** Binds a printer of the demo's print server under these keys. */
+export const bindPrinter = (page: Page, keys: string, position = 0) =>
+  page.evaluate(
+    async ({ keys, position }) => {
+      await loadOperations();
+      setlocalstorage(`${keys}_yazici_tipi`, '1');
+      setlocalstorage(`${keys}_yazici_adresi`, String(position));
+    },
+    { keys, position },
+  );
 
 /** From the main menu: downloads or uploads. */
 export async function sync(page: Page, way: string): Promise<void> {

@@ -58,6 +58,7 @@ export interface TerminalOptions {
   profile?: string;
   /** Paired with this phone, and granted to the terminal. Only for the files `bluetooth*.test.ts`. */
   bluetooth?: readonly SerialDevice[];
+  timezoneId?: string;
 }
 
 export async function openTerminal({
@@ -65,6 +66,7 @@ export async function openTerminal({
   server: given,
   profile: kept,
   bluetooth,
+  timezoneId = 'Europe/Istanbul',
 }: TerminalOptions = {}): Promise<Terminal & { close(): Promise<void> }> {
   const server = given ?? (await createServer({ root, port: 0 }));
   const url = kept ? `http://${PROFILE_HOST}/` : server.url;
@@ -86,7 +88,7 @@ export async function openTerminal({
     hasTouch: true,
     isMobile: true,
     locale: 'tr-TR',
-    timezoneId: 'Europe/Istanbul',
+    timezoneId,
   });
   context.setDefaultTimeout(30_000);
   await context.addInitScript(takeListEditor);
@@ -215,13 +217,17 @@ export async function told(page: Page, text: string, button?: string): Promise<v
   await confirmDialog(page, button);
 }
 
-/** Ends the page's process, and its database worker with it. Answers with a new page at the main menu. */
-export async function killAndRestart({ page, url }: Pick<Terminal, 'page' | 'url'>): Promise<Page> {
+/** Ends the page's process, and its database worker with it. */
+export async function kill(page: Page): Promise<void> {
   const session = await page.context().newCDPSession(page);
   const crashed = page.waitForEvent('crash');
   // The page is gone before it can answer.
   session.send('Page.crash').catch(() => undefined);
   await crashed;
+}
+
+/** After a kill: answers with a new page at the main menu. */
+export async function startAgain({ page, url }: Pick<Terminal, 'page' | 'url'>): Promise<Page> {
   const next = await page.context().newPage();
   await page.close();
   await next.goto(url);
