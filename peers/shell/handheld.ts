@@ -76,6 +76,7 @@ export function createHandheld({
   });
   const services: Services = {
     'splash.hide': () => {},
+    'app.toFront': () => {},
     'device.info': () => ({
       uuid: 'HANDHELD-0001',
       serial: 'HH0001',
