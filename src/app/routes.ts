@@ -41,7 +41,7 @@ export const app_routes: readonly Route[] = [
   { path: '/zpages/deposayim/deposayim/', page: 'deposayim' },
   { path: '/zpages/deposayim/deposayimislem/', page: 'deposayimislem' },
   { path: '/zpages/deposevk/deposevk/', page: 'deposevk' },
-  { path: '/zpages/deposevk/deposevksecim/:islem_tipi', page: 'deposevksecim' },
+  { path: '/zpages/deposevk/deposevksecim/:islem_tipi?', page: 'deposevksecim' },
   { path: '/zpages/etiket/etiket/', page: 'etiket' },
   { path: '/zpages/etiket/etiket_stok_listesi/', page: 'etiket_stok_listesi' },
   { path: '/zpages/login/login/', page: 'login' },
@@ -231,6 +231,12 @@ export const app_routes: readonly Route[] = [
   {
     path: '/zpages/pelmor_depo/satispazaryeri/pazaryeri_qr_view/:doc_id',
     name: 'pazaryeri_qr_view',
+  },
+  {
+    path: '/zpages/popups/document_pavopay_fatura_menu/:cari_id/:cari_adres_id',
+    name: 'document_pavopay_fatura_menu',
+    page: 'document_pavopay_fatura_menu',
+    popup: true,
   },
   {
     path: '/zpages/pelmor_depo/subeteslimonay/subeteslimonayonline/',

@@ -1,5 +1,6 @@
 import { makePubSubContext } from '../base/channel';
 import type { SOCKET_MESSAGE } from './enums';
+import type { PavoFatura } from './evrak';
 
 export const GLOBAL_EVENTS = {
   onAppPauseState: makePubSubContext(),
@@ -48,3 +49,6 @@ export interface SelectedStock {
 
 /** The stock-add popup was opened to choose, and this was chosen. */
 export const onStockSelectedEvent = makePubSubContext<{ data: SelectedStock }>();
+
+/** These invoices were ticked to be collected on the payment terminal. */
+export const onPavopayFaturaSelected = makePubSubContext<{ invoices: PavoFatura[] }>();

@@ -1,6 +1,7 @@
 import type { Popup } from 'framework7/types';
 import type { Channel } from '../base/channel';
 import { mainView, myApp, navigate } from './screen';
+import { suspendWaits } from './waiting';
 
 /**
  * Opens the popup of a route, whose page name is `name`, and resolves with the first thing published on
@@ -14,7 +15,9 @@ export function askRoutePopup<Answer>(
   // A page that is leaving opens no popup.
   if (!mainView.router.allowPageChange) return Promise.resolve(undefined);
   return new Promise((resolve) => {
+    const resumeWaits = suspendWaits();
     const end = (answer?: Answer) => {
+      resumeWaits();
       answers.unsubscribe(end);
       myApp.off('popupClosed', onClosed);
       resolve(answer);

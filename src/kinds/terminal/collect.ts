@@ -1,11 +1,10 @@
-import { formatTurkishDateTimeString, formatYYYYMMDD } from '../../base/dates';
 import type { Draft } from '../../document/draft';
 import { PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import { generate_evrak_uuid, type Header, type PavoFatura } from '../../domain/evrak';
 import { userNumber } from '../../domain/user';
-import { createPavoCurrentSaleDoc, roundToKurus } from '../../services/terminal/requests';
+import { createPavoCurrentSaleDoc } from '../../services/terminal/requests';
 import { bookedPayment, openPayments } from '../../store/documents/paymentJournal';
-import { PelmorAPI, type WaitingInvoice } from '../../sync/online/api';
+import { PelmorAPI } from '../../sync/online/api';
 import { hasNotice, sendNotices } from '../../sync/online/terminalNotices';
 import { showAlert } from '../../ui/dialogs';
 import { navigate } from '../../ui/screen';
@@ -13,13 +12,14 @@ import { covered } from '../../ui/waiting';
 import {
   type BaseKind,
   CANCELLED,
+  isRefusal,
   type OpenDocument,
   type Refusal,
   type SavedDocument,
 } from '../flow/kind';
 import { showPavoTahsilat4 } from './amountDialog';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
-import { chooseInvoices, openTotal } from './invoicePopup';
+import { chooseInvoices, openTotal, waitingInvoices } from './invoices';
 import { missingCardBox, pair } from './pairing';
 import { charge, check, inTheWay, recover, settledText, settleOpen } from './payment';
 import { NO_AMOUNT } from './register';
@@ -30,58 +30,23 @@ const NOT_CHECKED = 'Açık Tahsilatın Kontrolü Yapılamadı! Lütfen tekrar d
 
 type Collected<D extends Draft> = Promise<SavedDocument<D> | Refusal>;
 
-const asInvoice = (row: WaitingInvoice): PavoFatura => ({
-  fatura_tarih: formatYYYYMMDD(row.fatura_tarih),
-  fatura_tarih_str: formatTurkishDateTimeString(row.fatura_tarih),
-  kalan_tahsilat: roundToKurus(row.fatura_toplam - row.odeme_toplam),
-  id: row.id,
-  uuid: row.uuid,
-  belge_no: row.belge_no,
-  adr_adres: row.adr_adres,
-  seri: row.seri,
-  sira_no: row.sira_no,
-});
-
 /** Collects open invoices of a new collection's customer on the terminal, and stores the receipt. */
 export async function collectInvoices<D extends Draft>(document: OpenDocument<D>): Collected<D> {
   const { evrak } = document.draft;
   const stop = missingCardBox() ?? (await settleInterrupted(document));
   if (stop) return stop;
 
-  const address = Number(evrak.cari_adres_id);
-  const reply = await covered(async () => {
-    // The open amounts are right only once the back office knows of all that was collected.
-    await sendNotices();
-    return PelmorAPI.GetPelmorPavopayTahsilatBekleyenFaturalar(evrak.cari_id ?? 0, address).catch(
-      () => undefined,
-    );
-  }, 'Cari Faturaları Kontrol Ediliyor...');
-  if (reply?.status === false) {
-    return { refused: 'Ödeme Bekleyen Faturalar Getirilemedi! Lütfen tekrar deneyiniz.' };
-  }
-  if (!reply?.data) {
-    return {
-      refused: 'Fatura Tanımları Getirilirken Bir Sorunla Karşılaşıldı! Lütfen Tekrar Deneyiniz.',
-    };
-  }
-  const { faturalar, tahsilat_kontrol_uuid: open } = reply.data;
-  if (open)
-    return settleNamed(document, {
-      ...evrak,
-      uuid: open,
-      pavo_faturalar: faturalar.map(asInvoice),
-    });
-  if (faturalar.length === 0)
-    return { refused: 'Seçili Cari İçin Ödemesi Bekleyen Fatura Bulunamadı!' };
-
-  const elsewhere = (row: WaitingInvoice) => Number(row.cari_adres_id !== address);
-  const invoices = faturalar
-    .sort((a, b) => elsewhere(a) - elsewhere(b) || a.id - b.id)
-    .map(asInvoice);
+  const { cari_id = 0 } = evrak;
+  const cari_adres_id = Number(evrak.cari_adres_id);
+  const waiting = await waitingInvoices(cari_id, cari_adres_id);
+  if (isRefusal(waiting)) return waiting;
+  const { invoices, unfinished } = waiting;
+  if (unfinished)
+    return settleNamed(document, { ...evrak, uuid: unfinished, pavo_faturalar: invoices });
   const chosen =
     userNumber('yetki_is_pavo_tahsilat_fifo') === 1
       ? invoices
-      : await chooseInvoices(evrak.cari_adi ?? '', invoices);
+      : await chooseInvoices(cari_id, cari_adres_id, invoices);
   return chosen ? pavo_op(document, chosen) : CANCELLED;
 }
 

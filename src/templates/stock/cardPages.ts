@@ -1,3 +1,4 @@
+import { handover } from '../../base/handover';
 import { userNumber } from '../../domain/user';
 import { type NavigateOptions, navigate } from '../../ui/screen';
 import type { CardForm } from './cardRecords';
@@ -16,21 +17,6 @@ export let editedCard: { stok_kodu: string; typed?: CardForm | undefined } = { s
 export function editCard(stok_kodu: string, options?: NavigateOptions): void {
   editedCard = { stok_kodu };
   navigate(`${CARDS}stok_duzenle/`, options);
-}
-
-/** A value that the next page takes, once. */
-function handover<Value>() {
-  let held: Value | undefined;
-  return {
-    give(value: Value): void {
-      held = value;
-    },
-    take(): Value | undefined {
-      const value = held;
-      held = undefined;
-      return value;
-    },
-  };
 }
 
 /** The stock code that the price checker opens with. */
