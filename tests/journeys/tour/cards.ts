@@ -2,6 +2,10 @@ import { choose, goBack, IRI_MERCIMEK, MERCIMEK, scan, takeOrdered, tap } from '
 import { start } from './documents';
 import { DIALOG, type Guide, POPUP, SHEET, type Tour } from './guide';
 
+declare global {
+  var PelmorAPI: typeof import('../../../src/sync/operations').PelmorAPI;
+}
+
 const SALES = '/zpages/pelmor_satis';
 
 async function customers(guide: Guide): Promise<void> {
@@ -82,7 +86,16 @@ async function addressPicker(guide: Guide): Promise<void> {
   await guide.look('address picker page', '.pick-row');
 }
 
+async function terminalInvoices({ page, server, open, glance }: Guide): Promise<void> {
+  const cari_id = Number(server.wholesaler.rows('CARI_HESAPLAR')[0]?.id);
+  const cari_adres_id = Number(server.wholesaler.rows('CARI_HESAP_ADRESLERI')[0]?.id);
+  const invoice = { uuid: 'TOUR', pavopay_sale_id: 1, cari_id, cari_adres_id };
+  await page.evaluate((paid) => PelmorAPI.CreatePelmorPavoFatura(paid, 1250), invoice);
+  await open(`/zpages/popups/document_pavopay_fatura_menu/${cari_id}/${cari_adres_id}`);
+  await glance('invoices for the terminal', '.terminal-invoices li');
+}
+
 export const cards: Tour = {
   routes: /pelmor_satis|popups|older_start|deposayim|barkod_tanit/,
-  walks: { customers, stocks, older, addressPicker },
+  walks: { customers, stocks, older, addressPicker, terminalInvoices },
 };
