@@ -77,7 +77,7 @@ const screen: Screen = (popup) => {
         <button type="button" class="button button-large" @click=${toggleAll}>Tümünü Seç/Kaldır</button>
         <button type="button" class="button button-fill button-large" @click=${collect}>Tahsil Et</button>
       `)}
-      <div class="page-content">
+      <div class="page-content" tabindex="0">
         ${facts([
           { label: 'Cari Adı:', value: cari_adi },
           { label: 'Toplam Tahsilat Tutar:', value: inLira(openTotal(chosen())) },
