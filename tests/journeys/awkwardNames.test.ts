@@ -84,4 +84,4 @@ test('and on a label', async () => {
   expect(server.printServer.labels).toEqual([
     expect.stringMatching(RegExp(`\\^FD<s>''&lt;\\$& XZ i[^^]+\\^FS.*\\^FD${MERCIMEK}\\^FS`, 's')),
   ]);
-});
+}, 240_000);

@@ -13,12 +13,19 @@ const unrest = (page: Page): Promise<string> =>
     await new Promise(requestAnimationFrame);
     const wait = document.querySelector('.full-wait:not([hidden]), .dialog-preloader, .modal-out');
     if (wait) return wait.className;
+    // A transfer may stand still for as long as a question is open.
+    const isAsking = document.querySelector('.modal-in .dialog-button');
+    if (document.querySelector('.progress-dialog, .quiet-work') && !isAsking) return 'a transfer';
     const { router } = Reflect.get(document.querySelector('.view-main') ?? {}, 'f7View');
     if (!router.allowPageChange) return 'the router';
     // The browser's history follows the pages a moment later; popups have no entry in it.
     const isFollowed = history.state?.entry === router.history.length;
     if (!isFollowed && !document.querySelector('.popup')) return 'the history';
-    if (document.getAnimations().some((it) => it instanceof CSSTransition)) return 'a transition';
+    for (const it of document.getAnimations()) {
+      if (it instanceof CSSTransition) return 'a transition';
+      // Halfway through its flash, a new line would be judged by passing colours.
+      if (Number.isFinite(it.effect?.getComputedTiming().endTime)) it.finish();
+    }
     return drawn === document.body.innerHTML ? '' : 'drawing';
   });
 
