@@ -33,7 +33,7 @@ export interface CustomerOrders extends OrderNumbers {
   cari_kodu: string;
   cari_adi: string;
   ticaret_turu: number;
-  doviz_id: number;
+  doviz_id: number | string;
   kur_carpani: number;
 }
 

@@ -55,6 +55,14 @@ test('orders and quotations come with the same members, whatever order they trav
   }
 });
 
+test('under MIKROV16 an order keeps its currency, whose id is a text', async () => {
+  office.change({ change: 'user', set: { entegrasyon_tipi: 2 } });
+  const found = await online_siparis_getir(SIP_TIPI.SATINALMA, filter);
+  const ids = found.outcome === 'found' ? found.rows.map(({ doviz_id }) => doviz_id) : [];
+  const guid = expect.stringMatching(/^[\da-f-]{36}$/);
+  expect([...new Set(ids)]).toEqual([guid, guid]);
+});
+
 test.each<[said: Text, change: Partial<typeof filter>, fault?: Omit<Fault, 'method'>]>([
   [texts.warehouseRequired, { depo_no: '' }],
   [texts.noOpenOrders, { cari_kodu: 'nobody' }],

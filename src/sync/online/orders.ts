@@ -51,9 +51,10 @@ const tradeType = v.pipe(
   asNumber,
   v.transform((flag): TICARET_TURU => (flag === 1 ? TICARET_TURU.TOPTAN : TICARET_TURU.PERAKENDE)),
 );
+/** Under MIKROV16 its id is a text. */
 const currency = v.pipe(
-  asNumber,
-  v.transform((id) => id || (cachedData.ANA_DOVIZ?.id ?? 0)),
+  numberOrText,
+  v.transform((id) => (Number(id) === 0 ? (cachedData.ANA_DOVIZ?.id ?? 0) : id)),
 );
 
 const withCustomer = (money: number) =>
