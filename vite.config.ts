@@ -69,7 +69,6 @@ export default defineConfig({
         description: 'Saha satış ve depo terminali',
         lang: 'tr',
         display: 'standalone',
-        orientation: 'portrait',
         background_color: '#ffffff',
         theme_color: '#0b5cad',
         icons: [{ src: '/icon.svg', sizes: 'any', type: 'image/svg+xml', purpose: 'any maskable' }],

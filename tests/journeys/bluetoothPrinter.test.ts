@@ -1,23 +1,15 @@
-import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { startSerialPrinter } from '../../peers/printer/serialPrinter';
 import { SETTINGS_PASSWORD } from '../../src/base/settings';
-import { complete, MERCIMEK, scanLines, startSale, tap } from './steps';
-import { confirmDialog, dialogText, mainMenu, useSignedInTerminal } from './terminal';
+import { choose, complete, MERCIMEK, scanLines, startSale, tap } from './steps';
+import { confirmDialog, mainMenu, told, useSignedInTerminal } from './terminal';
 
 const printer = await startSerialPrinter('Mobil Yazıcı');
 afterAll(printer.switchOff);
 const terminal = useSignedInTerminal({ bluetooth: [{ ...printer, address: '02:00:00:00:00:01' }] });
 
-const choose = (page: Page, name: string) =>
-  page.locator('.choices').getByRole('button', { name }).click();
-
 test("a printer is set up and prints through the browser's own serial port, also after mishaps", async () => {
   const { page, server } = terminal;
-  const told = async (text: string) => {
-    await expect.poll(() => dialogText(page)).toContain(text);
-    await confirmDialog(page);
-  };
   const add = async (type: string) => {
     await tap(page, 'Yeni Ekle');
     await choose(page, type);
@@ -34,7 +26,7 @@ test("a printer is set up and prints through the browser's own serial port, also
   await add('Bluetooth Yazıcısı');
   await page.getByRole('listitem').filter({ hasText: 'Bluetooth 1' }).getByText('Düzenle').click();
   await choose(page, 'Bütün Tasarımlara Uygula');
-  await told('emin misiniz?');
+  await told(page, 'emin misiniz?');
   await page.getByText('Tasarımlar (').click();
   await expect.poll(() => page.locator('#design-0').inputValue()).toBe('1');
 
@@ -44,8 +36,8 @@ test("a printer is set up and prints through the browser's own serial port, also
   await startSale(page, 'Ahmet Bakkaliyesi');
   await scanLines(page, MERCIMEK);
   await complete(page);
-  await told('yazdırmak ister misiniz?');
-  await told('Yazdırma İşlemi Tamamlandı');
+  await told(page, 'yazdırmak ister misiniz?');
+  await told(page, 'Yazdırma İşlemi Tamamlandı');
   await expect.poll(() => printer.papers).toHaveLength(1);
   const [paper] = printer.papers;
   expect(paper).toMatchObject({ refused: undefined, lost: [], qrCodes: [expect.any(String)] });
@@ -57,7 +49,7 @@ test("a printer is set up and prints through the browser's own serial port, also
   const printAgain = async (outcome: string) => {
     await page.locator('.page-current .stored-document.sent').click();
     await choose(page, 'Yazdır');
-    await told(outcome);
+    await told(page, outcome);
   };
   printer.switchOff();
   await printAgain('Bluetooth cihazına bağlanılamadı');

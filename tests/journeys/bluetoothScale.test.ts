@@ -1,8 +1,8 @@
 import { afterAll, expect, test } from 'vitest';
 import { startScale } from '../../peers/scale/scale';
-import { setUpLabelPrinter, told } from './labelSteps';
+import { setUpLabelPrinter } from './labelSteps';
 import { expectAccessible, goBack, onScreen, openStockList, scan, tap } from './steps';
-import { confirmDialog, mainMenu, useSignedInTerminal } from './terminal';
+import { confirmDialog, mainMenu, told, useSignedInTerminal } from './terminal';
 import { offTheSide } from './tour/look';
 
 const scale = await startScale('Terazi', 'CI_200A');

@@ -1,13 +1,8 @@
 import { expect, test } from 'vitest';
 import { actOn, complete, goBack, MERCIMEK, scanLines, sync, tap } from './steps';
-import { confirmDialog, currentPage, dialogText, useSignedInTerminal } from './terminal';
+import { confirmDialog, currentPage, told, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
-
-async function told(text: string | RegExp): Promise<void> {
-  await expect.poll(() => dialogText(terminal.page)).toMatch(text);
-  await confirmDialog(terminal.page);
-}
 
 const at = (name: string) => expect.poll(() => currentPage(terminal.page)).toBe(name);
 
@@ -35,18 +30,18 @@ test('a customer is made and sold to offline, and all of it reaches the back off
   await tap(page, 'Yeni Cari');
   await page.locator('#cari_kodu').fill('ab1');
   await tap(page, 'Kaydet');
-  await told('Cari Adı Boş Geçilemez');
+  await told(page, 'Cari Adı Boş Geçilemez');
   await page.locator('#cari_adi').fill('Zümrüt Büfe');
   await goBack(page);
   await confirmDialog(page, 'Kaydet');
-  await told('Cari Başarıyla Eklendi');
+  await told(page, 'Cari Başarıyla Eklendi');
   await at('cari_duzenle');
   await tap(page, 'Yeni Adres Ekle');
   await page.locator('#adres').fill('Moda Cad. 5');
   await tap(page, 'Cihaz Konumunu Kullan');
   await expect.poll(() => page.locator('#konumx').inputValue()).toBe('40.99');
   await tap(page, 'Kaydet');
-  await told('Adres Başarıyla Eklendi');
+  await told(page, 'Adres Başarıyla Eklendi');
   await page.locator('.page-current').getByText('MODA CAD. 5').waitFor();
   await goBack(page);
 
@@ -82,14 +77,14 @@ test('a visit of the route leads back to it; the statement has its sale and is p
 
   await actOn(page, '1- (120.01.00001)', 'Cari Hesap Ekstresi');
   await tap(page, 'Tamam');
-  await told('Lütfen bir tarih aralığı seçiniz');
+  await told(page, 'Lütfen bir tarih aralığı seçiniz');
   await actOn(page, '1- (120.01.00001)', 'Cari Hesap Ekstresi');
   await page.locator('.calendar-month-current .calendar-day').first().click();
   await page.locator('.calendar-month-current .calendar-day-today').click();
   await tap(page, 'Tamam');
   await page.locator('.ledger').getByText('SATIŞ', { exact: true }).waitFor();
   await tap(page, 'Yazdır');
-  await told('Evrak Yazıcıya Gönderildi');
+  await told(page, 'Evrak Yazıcıya Gönderildi');
   expect(server.printServer.papers()[0]?.text).toMatch(/CARI HESAP EKSTRESI.*SATIS +B/s);
 });
 
@@ -101,11 +96,11 @@ test('a customer whose code is taken gets another after the upload, and his sale
   await page.locator('#cari_kodu').fill('ab1');
   await page.locator('#cari_adi').fill('Aa Büfe');
   await tap(page, 'Kaydet');
-  await told('Cari Başarıyla Eklendi');
+  await told(page, 'Cari Başarıyla Eklendi');
   await tap(page, 'Yeni Adres Ekle');
   await page.locator('#adres').fill('Moda Cad. 5');
   await tap(page, 'Kaydet');
-  await told('Adres Başarıyla Eklendi');
+  await told(page, 'Adres Başarıyla Eklendi');
   await at('cari_duzenle');
   await goBack(page);
   await actOn(page, '(D1_AB1)', 'Satış İşlemleri');
@@ -121,7 +116,7 @@ test('a customer whose code is taken gets another after the upload, and his sale
   await page.locator('.choices').getByRole('button', { name: 'AA BÜFE' }).click();
   await page.locator('#cari_kodu').fill('ab2');
   await tap(page, 'Kaydet');
-  await told('Cari Başarıyla Güncellendi');
+  await told(page, 'Cari Başarıyla Güncellendi');
   await upload();
   expect(server.backOffice.received()).toMatchObject([{ evrak: { cari_kodu: 'D1_AB2' } }]);
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { setUpLabelPrinter, told } from './labelSteps';
+import { setUpLabelPrinter } from './labelSteps';
 import { IRI_MERCIMEK, MERCIMEK, MERCIMEK_KOLI, openDepot, scan, tap } from './steps';
-import { mainMenu, useSignedInTerminal } from './terminal';
+import { mainMenu, told, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 

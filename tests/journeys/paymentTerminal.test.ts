@@ -82,7 +82,7 @@ test('an invoice is completed on the terminal, collected in part, and the collec
   await page.locator('.page-current #carisecim', { hasText: company }).waitFor();
 
   await tap(page, 'Evrak Listesi');
-  await page.locator('.page-current').getByText(company).click();
+  await page.locator('.page-current .stored-document', { hasText: company }).click();
   await tap(page, 'Sil');
   await confirmDialog(page);
   await page.getByText('Sunucuya gönderilmemiş evrak bulunamadı').waitFor();

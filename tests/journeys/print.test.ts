@@ -2,16 +2,12 @@ import { expect, test } from 'vitest';
 import { SETTINGS_PASSWORD } from '../../src/base/settings';
 import { readCode } from './codes';
 import { complete, MERCIMEK, MERCIMEK_KOLI, onScreen, scanLines, startSale, tap } from './steps';
-import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
+import { confirmDialog, told, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
 test('a rep completes a sale, says yes, and holds an invoice whose QR code can be read', async () => {
   const { page, context, server } = terminal;
-  const told = async (text: string) => {
-    await expect.poll(() => dialogText(page)).toBe(text);
-    await confirmDialog(page);
-  };
   await page.evaluate(async () => {
     await loadOperations();
     setlocalstorage('yazici_fatura_yazici_tipi', '1');
@@ -21,8 +17,8 @@ test('a rep completes a sale, says yes, and holds an invoice whose QR code can b
   await scanLines(page, MERCIMEK, MERCIMEK_KOLI);
   const total = (await onScreen(page)).total.replace(/[^\d,]/g, '').replace(',', '.');
   await complete(page);
-  await told('Evrakı yazdırmak ister misiniz?');
-  await told('Evrak Yazıcıya Gönderildi');
+  await told(page, 'Evrakı yazdırmak ister misiniz?');
+  await told(page, 'Evrak Yazıcıya Gönderildi');
 
   const [paper] = server.printServer.papers();
   expect(paper?.lost).toEqual([]);
@@ -39,12 +35,12 @@ test('a rep completes a sale, says yes, and holds an invoice whose QR code can b
   await tap(page, 'Evrak Listesi');
   await page.locator('.page-current .stored-document.sent').click();
   await page.locator('.choices').getByRole('button', { name: 'Yazdır' }).click();
-  await told('PrintServer bağlantı kurulamıyor.');
+  await told(page, 'PrintServer bağlantı kurulamıyor.');
 
   server.printServer.set('on');
   await tap(page, 'Yazdırılan Son Evrakı Tekrar Yazdır');
   await page.locator('.dialog input').fill(SETTINGS_PASSWORD);
   await confirmDialog(page);
-  await told('Evrak Yazıcıya Gönderildi');
+  await told(page, 'Evrak Yazıcıya Gönderildi');
   expect(server.printServer.papers().map(({ text }) => text)).toEqual([paper?.text, paper?.text]);
 });

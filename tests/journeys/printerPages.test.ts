@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createHandheld } from '../../peers/shell/handheld';
-import { answer, openSettings, tap } from './steps';
+import { answer, choose, openSettings, tap } from './steps';
 import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
 
 declare global {
@@ -76,7 +76,6 @@ test('the printer pages store what is picked, and nothing of a change that is ca
 
 test('a USB printer is added from the menu and takes all but labels; a design shows its preview', async () => {
   const { page } = terminal;
-  const choose = (name: string) => page.locator('.choices').getByRole('button', { name }).click();
   const boundTo = (row: string) =>
     page.getByRole('combobox', { name: row, exact: true }).locator(':checked').textContent();
   await openSettings(page);
@@ -84,11 +83,11 @@ test('a USB printer is added from the menu and takes all but labels; a design sh
   await tap(page, 'Yazıcı Ayarları');
   await page.getByText('Yazıcılar (0)').click();
   await tap(page, 'Yeni Ekle');
-  await choose('USB Yazıcısı');
+  await choose(page, 'USB Yazıcısı');
   await page.getByText('Yazıcı Seçiniz').waitFor();
   await confirmDialog(page);
   await tap(page, 'Düzenle');
-  await choose('Bütün Tasarımlara Uygula');
+  await choose(page, 'Bütün Tasarımlara Uygula');
   await answer(page, 'emin misiniz?');
   await page.getByText('Tasarımlar (').click();
   await expect.poll(() => boundTo('Fatura Yazıcısı')).toContain('Kasa');

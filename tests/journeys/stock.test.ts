@@ -1,14 +1,8 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { choose, fill, goBack, MERCIMEK, onPage, onScreen, scan, startSale, tap } from './steps';
-import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
+import { confirmDialog, told, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
-
-async function told(page: Page, text: string): Promise<void> {
-  expect(await dialogText(page)).toContain(text);
-  await confirmDialog(page);
-}
 
 test('a card is added, gets a barcode and a new price, and the price checker finds it', async () => {
   const { page, context } = terminal;

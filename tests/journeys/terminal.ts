@@ -212,8 +212,8 @@ export async function signInAs(
 }
 
 /** Answers a dialog that must say this. */
-export async function told(page: Page, text: string, button?: string): Promise<void> {
-  expect(await dialogText(page)).toContain(text);
+export async function told(page: Page, text: string | RegExp, button?: string): Promise<void> {
+  await expect.poll(() => dialogText(page)).toMatch(text);
   await confirmDialog(page, button);
 }
 
