@@ -145,7 +145,7 @@ test('a sale is collected on the device, edited, and another paid in cash on the
   await sell('Korvend ile Ödeme Al');
   await collect(['Nakit', '5'], ['Kredi Kartı']);
   await tap(page, 'Evrak Listesi');
-  await page.locator('.page-current').getByText(PERSON).click();
+  await page.locator('.page-current .stored-document', { hasText: PERSON }).click();
   await tap(page, 'Düzenle');
   await page.locator('.page-current[data-name=document-body]').waitFor();
   await tap(page, 'Tahsilat');
