@@ -100,7 +100,9 @@ async function turning(page: Page, depo: string, orders: string): Promise<number
       const start = performance.now();
       for (let n = 0; n < 10; n++) {
         const shown = table.querySelector('.order-row')?.textContent;
-        table.querySelector<HTMLElement>(`.page-numbers > :${n % 2 ? 'first' : 'last'}-child`)?.click();
+        table
+          .querySelector<HTMLElement>(`.page-numbers > :${n % 2 ? 'first' : 'last'}-child`)
+          ?.click();
         if (table.offsetHeight === 0 || table.querySelector('.order-row')?.textContent === shown) {
           throw new Error('The page was not turned');
         }

@@ -16,13 +16,9 @@ const isSteps = (result: unknown): result is Steps<unknown> =>
   Object.prototype.toString.call(result) === '[object Generator]';
 
 /** Lets waiting messages in. A timer would take 4 ms at least. */
-const nextTask = () =>
-  new Promise<void>((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
+const nextTask = ({ port1, port2 }: MessageChannel) =>
+  new Promise((resolve) => {
+    port1.onmessage = resolve;
     port2.postMessage(0);
   });
 
@@ -33,12 +29,17 @@ export function createRequestQueue(): (task: Task) => Promise<unknown> {
 
   async function finish(result: unknown): Promise<unknown> {
     if (!isSteps(result)) return result;
-    let step = result.next();
-    for (; !step.done; step = result.next()) {
-      await nextTask();
-      while (waiting[0]?.isRead) await waiting.shift()?.start();
+    const channel = new MessageChannel();
+    try {
+      let step = result.next();
+      for (; !step.done; step = result.next()) {
+        await nextTask(channel);
+        while (waiting[0]?.isRead) await waiting.shift()?.start();
+      }
+      return step.value;
+    } finally {
+      channel.port1.close();
     }
-    return step.value;
   }
 
   async function work(): Promise<void> {
