@@ -154,11 +154,12 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   if (!target) throw new Error(`No table for data type ${veri_tipi}`);
   const { name } = target;
   const rows = readRows(page.rows, page.template);
+  const { by, keys } = keysOf(name, rows);
   if (!stage) {
     if (page.rows.length > 0) {
       engine.batch(forgetDigests(name));
       inserter(engine, target, name, set, rows.members)(rows.values);
-      indexChangedRows(engine, name, codesOf(name, rows));
+      indexChangedRows(engine, name, keys, name, by);
     }
     if (last) removeSentRows(engine, target);
     return;
@@ -169,7 +170,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   noteDigest(engine, stage, job.page, page.digest);
   if (page.rows.length > 0) {
     yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
-    yield* inSteps(codesOf(name, rows), (codes) => indexChangedRows(engine, name, codes, stage));
+    yield* inSteps(keys, (some) => indexChangedRows(engine, name, some, stage, by));
   }
   if (last) replaceTable(engine, name, stage, set, isSmall);
 }
@@ -181,11 +182,17 @@ function* inSteps<T>(all: readonly T[], work: (some: readonly T[]) => void): Ste
   }
 }
 
-/** What the search index knows the rows by; nothing for a table without one. */
-function codesOf(table: string, { members, values }: Rows): unknown[] {
-  if (!isSearched(table)) return [];
-  const at = members.findIndex((member) => member.toLowerCase() === searchSources[table].code);
-  return values.map((row) => plain(row[at]));
+/** How the search index finds the stored rows again: by id, which is faster, if each came with one. */
+function keysOf(table: string, { members, values }: Rows): { by: 'code' | 'id'; keys: unknown[] } {
+  if (!isSearched(table)) return { by: 'id', keys: [] };
+  const valuesOf = (column: string) => {
+    const at = members.findIndex((member) => member.toLowerCase() === column);
+    return values.map((row) => plain(row[at]));
+  };
+  const ids = valuesOf('id');
+  return ids.includes(null)
+    ? { by: 'code', keys: valuesOf(searchSources[table].code) }
+    : { by: 'id', keys: ids };
 }
 
 /** Rows made here that have reached the back office; its copies replace them. */

@@ -11,9 +11,14 @@ import type { PageJob, ReadPage } from './import';
 const ROWS = 1000;
 
 /** Reads a page of items, and returns what stores it. */
-async function pageOf(page: number, stok_adi: string, statements: Statement[] = []) {
+async function pageOf(
+  page: number,
+  stok_adi: string,
+  statements: Statement[] = [],
+  idOf: (id: number) => unknown = Number,
+) {
   const data = Array.from({ length: ROWS }, (_, n) => page * ROWS + n + 1).map((id) => ({
-    id,
+    id: idOf(id),
     stok_kodu: `S${id}`,
     stok_adi,
   }));
@@ -77,6 +82,14 @@ test('a replaced table has its indexes at once, with the unsent rows in them', a
      WHERE type = 'index' AND tbl_name IN ('STOKLAR', 'retired') OR name = 'STOKLAR_ARAMA'`,
   );
   expect(parts).toHaveLength(dbEntities.indexes.filter((it) => it.table === 'STOKLAR').length + 1);
+});
+
+test.each([
+  ['texts', String],
+  ['missing', () => undefined],
+])('items whose ids are %s are found too', async (_, idOf) => {
+  for (const page of [0, 1]) await (await pageOf(page, 'Armut', [], idOf))();
+  expect(await found('armut')).toBe(2 * ROWS);
 });
 
 test('a set that was begun under another schema does not replace the table', async () => {

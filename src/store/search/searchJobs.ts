@@ -48,26 +48,28 @@ export function forgetSearchIndex(table: string): Statement[] {
 }
 
 /**
- * Call in every transaction that adds or changes rows; `codes` are the values of their key column.
+ * Call in every transaction that adds or changes rows; `keys` are their codes, or their ids.
  * Deleted rows may stay in the index, because searches join it with the table. `holder` is the staging
  * table, when the rows are there.
  */
 export function indexChangedRows(
   engine: Engine,
   table: string,
-  codes: readonly unknown[],
+  keys: readonly unknown[],
   holder = table,
+  by: 'code' | 'id' = 'code',
 ): void {
   if (!isSearched(table)) return;
+  const column = by === 'id' ? by : searchSources[table].code;
   for (const index of holder === table
     ? [indexOf(table), unfinishedIndexOf(table)]
     : [indexOf(holder)]) {
     const exists = 'SELECT 1 FROM master.sqlite_schema WHERE name = ?';
     if (engine.rows(exists, [index]).length === 0) continue;
     // As texts: in a list, 6 is not the same as "6".
-    const known = `${holder} s WHERE s.${searchSources[table].code} IN (SELECT value || '' FROM json_each(?))
+    const known = `${holder} s WHERE s.${column} IN (SELECT value || '' FROM json_each(?))
                    ORDER BY s.rowid`;
-    writeIndex(engine, index, table, known, [JSON.stringify(codes)]);
+    writeIndex(engine, index, table, known, [JSON.stringify(keys)]);
   }
 }
 
