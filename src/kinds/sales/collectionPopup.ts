@@ -9,7 +9,7 @@ import { type EntryRules, odemeliste_hareketekle } from '../../templates/payment
 import { collectionFaults } from '../../templates/payments/entryChecks';
 import { entryList } from '../../templates/payments/entryList';
 import { texts as paymentTexts } from '../../templates/payments/texts';
-import { actionBar } from '../../ui/actionBar';
+import { confirmBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
@@ -64,14 +64,7 @@ const stokv2_tahsilat = (document: OpenDocument<CollectedSaleDocument>) =>
     return () => html`
       <div class="page sale-collection">
         ${navbar({ title: ceviriGetir(words.receipt) })}
-        ${actionBar(html`
-          <button type="button" class="button button-large" @click=${() => popup.close()}>
-            ${ceviriGetir(words.cancel)}
-          </button>
-          <button type="button" class="button button-fill button-large" @click=${complete}>
-            Tahsilat Tamamla
-          </button>
-        `)}
+        ${confirmBar(popup, 'Tahsilat Tamamla', complete)}
         <div class="page-content">
           ${facts([
             { label: ceviriGetir(words.customer), value: cari_adi },

@@ -1,7 +1,6 @@
 import { html } from 'lit-html';
 import { fold, titleCase } from '../../base/text';
 import type { Header } from '../../domain/evrak';
-import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import {
   buyerFault,
@@ -11,7 +10,7 @@ import {
   NO_TAX_NUMBER,
   storedBuyer,
 } from '../../services/terminal/buyer';
-import { actionBar } from '../../ui/actionBar';
+import { confirmBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { formFields, numberField, selectField, textField } from '../../ui/fields';
@@ -143,14 +142,7 @@ async function askBuyer(
     return () => html`
       <div class="page">
         ${navbar({ title: 'Müşteri Bilgileri' })}
-        ${actionBar(html`
-          <button type="button" class="button button-large" @click=${() => popup.close()}>
-            ${ceviriGetir(words.cancel)}
-          </button>
-          <button type="button" class="button button-fill button-large" @click=${confirm}>
-            ${ceviriGetir(words.ok)}
-          </button>
-        `)}
+        ${confirmBar(popup, words.ok, confirm)}
         <div class="page-content" @keydown=${onKey}>
           ${facts([{ label: 'Tüzel Cari', value: isCompany ? 'Evet' : 'Hayır' }])}
           ${formFields(

@@ -1,7 +1,6 @@
 import { html } from 'lit-html';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
-import { words } from '../../languages/words';
 import type { Label } from '../../print/labels/design';
 import type { LabelValues } from '../../print/labels/lookup';
 import { fixed } from '../../print/labels/placeholders';
@@ -14,7 +13,7 @@ import {
   type Variant,
 } from '../../print/labels/variants';
 import { stokDepodakiMiktarGetir } from '../../store/stock/stockFigures';
-import { actionBar } from '../../ui/actionBar';
+import { confirmBar } from '../../ui/actionBar';
 import { facts } from '../../ui/facts';
 import { formFields, selectField } from '../../ui/fields';
 import { oneAtATime } from '../../ui/guard';
@@ -76,14 +75,7 @@ export async function etiket_islem_ok(
     return () => html`
       <div class="page">
         ${navbar({ title: ceviriGetir(texts.printLabel) })}
-        ${actionBar(html`
-          <button type="button" class="button button-large" @click=${() => popup.close()}>
-            ${ceviriGetir(words.cancel)}
-          </button>
-          <button type="button" class="button button-fill button-large" @click=${confirm}>
-            ${ceviriGetir(texts.print)}
-          </button>
-        `)}
+        ${confirmBar(popup, texts.print, confirm)}
         <div class="page-content">
           ${facts([
             { label: ceviriGetir(texts.name), value: stok.stok_adi ?? '' },

@@ -2,9 +2,8 @@ import { html, nothing } from 'lit-html';
 import { fromField, toField } from '../../base/numbers';
 import type { PaymentEntry } from '../../domain/payments';
 import { ceviriGetir, type Text } from '../../languages';
-import { words } from '../../languages/words';
 import { type CachedData, cachedData } from '../../store/referenceCache';
-import { actionBar } from '../../ui/actionBar';
+import { confirmBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
 import {
   dateField,
@@ -128,14 +127,7 @@ export function odemehareket_popup(given: EntryPopup): Promise<PaymentEntry | un
     return () => html`
       <div class="page payment-entry">
         ${navbar({ title: given.odemehareket_baslik })}
-        ${actionBar(html`
-          <button type="button" class="button button-large color-red" @click=${() => popup.close()}>
-            ${ceviriGetir(words.cancel)}
-          </button>
-          <button type="button" class="button button-fill button-large color-green" @click=${kasa_hareket_ekle}>
-            ${ceviriGetir(texts.add)}
-          </button>
-        `)}
+        ${confirmBar(popup, texts.add, kasa_hareket_ekle, { coloured: true })}
         <div class="page-content">
           ${formFields(
             text('odhrk_referans', texts.reference),

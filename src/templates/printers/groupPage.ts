@@ -1,9 +1,8 @@
 import { html } from 'lit-html';
 import { ceviriGetir, type Text } from '../../languages';
-import { words } from '../../languages/words';
 import type { PrinterGroups } from '../../print/printers/bindings';
 import { PRINTER_TYPE } from '../../print/printers/printer';
-import { actionBar } from '../../ui/actionBar';
+import { confirmBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
 import { bound, formFields, selectField, textField } from '../../ui/fields';
 import { oneAtATime } from '../../ui/guard';
@@ -93,14 +92,7 @@ async function setUp(kind: GroupPage, group: string): Promise<void> {
     return () => html`
       <div class="page">
         ${navbar({ title: ceviriGetir(kind.texts.setUp) })}
-        ${actionBar(html`
-          <button type="button" class="button button-outline button-large color-red" @click=${() => popup.close()}>
-            ${ceviriGetir(words.cancel)}
-          </button>
-          <button type="button" class="button button-fill button-large color-green" @click=${onSave}>
-            ${ceviriGetir(uiTexts.save)}
-          </button>
-        `)}
+        ${confirmBar(popup, uiTexts.save, onSave, { coloured: true })}
         <div class="page-content">
           ${formFields(
             textField({

@@ -1,7 +1,5 @@
 import { html, type TemplateResult } from 'lit-html';
-import { ceviriGetir } from '../../languages';
-import { words } from '../../languages/words';
-import { actionBar } from '../../ui/actionBar';
+import { confirmBar } from '../../ui/actionBar';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
@@ -25,14 +23,7 @@ export const addingPopup = ({ content, add, ...titles }: Adding): Promise<true |
     return () => html`
       <div class="page">
         ${navbar(titles)}
-        ${actionBar(html`
-          <button type="button" class="button button-large" @click=${() => popup.close()}>
-            ${ceviriGetir(words.cancel)}
-          </button>
-          <button type="button" class="button button-fill button-large" @click=${submit}>
-            ${ceviriGetir(texts.add)}
-          </button>
-        `)}
+        ${confirmBar(popup, texts.add, submit)}
         <div class="page-content">${content()}</div>
       </div>
     `;
