@@ -1,3 +1,4 @@
+import { isFromTerminal } from '../../domain/evrak';
 import { type HeaderForm, type HeaderLayout, warehouseRecord } from '../../entry/header';
 import { ceviriGetir, type Text } from '../../languages';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
@@ -57,7 +58,7 @@ export async function combined<O extends Order>(
 /** Not once an upload has taken it, or the payment terminal has invoiced it. */
 const isEditable = ({ aktarim_durum, pavopay_sale_number, yazdir }: QueuedDocument): boolean =>
   aktarim_durum === EVRAK_AKTARIM_DURUM.AKTARILMADI &&
-  !pavopay_sale_number &&
+  !isFromTerminal({ pavopay_sale_number }) &&
   mayChange('yetki_evrak_duzenleme', yazdir === true);
 
 /** From the ticked orders to their document: a new one, or the unsent one that there is. */

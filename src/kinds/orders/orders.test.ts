@@ -254,6 +254,7 @@ test('an order of an unsent document leads to that document, unless it can no lo
     'evrakAktarimDurum = 1',
     `evrakAktarimDurum = 0, evrakDetay = json_set(evrakDetay, '$.yazdir', json('true'))`,
     `evrakDetay = json_set(evrakDetay, '$.yazdir', json('false'), '$.pavopay_sale_number', 'P1')`,
+    `evrakDetay = json_set(evrakDetay, '$.pavopay_sale_number', '')`,
   ]) {
     vi.clearAllMocks();
     await db.run(`UPDATE doc2 SET ${change}`);
