@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { vi } from 'vitest';
 import { createServer } from '../peers/server';
-import { begin } from '../src/kinds/flow/fixture';
-import { selectOrders } from '../src/kinds/orders/selection';
+import { begin } from '../src/flow/fixture';
+import { selectOrders } from '../src/flow/orders/selection';
 import { plannedSale } from '../src/kinds/sales/plannedSale';
 import { setUpWarehouses } from '../src/kinds/warehouse/fixture';
 import { db } from '../src/store/databases';

@@ -1,8 +1,8 @@
 import { formatYYYYMMDD } from '../src/base/dates';
 import { setlocalstorage } from '../src/base/storage';
 import { header, setUpUser, stock } from '../src/document/fixture';
-import { complete } from '../src/kinds/flow/fixture';
-import { summaryEntry } from '../src/kinds/flow/summary';
+import { complete } from '../src/flow/fixture';
+import { summaryEntry } from '../src/flow/summary';
 import { sale } from '../src/kinds/sales/sale';
 import { db } from '../src/store/databases';
 import { GUNLUK_OZET, VERI_TIPI } from '../src/store/documents/dailySummary';

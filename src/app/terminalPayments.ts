@@ -1,5 +1,5 @@
 import { O_EVRAK_TIPI } from '../domain/enums';
-import type { Kind } from '../kinds/flow/kind';
+import type { Kind } from '../flow/kind';
 import { openPayments } from '../store/documents/paymentJournal';
 import { sendNotices } from '../sync/online/terminalNotices';
 

@@ -1,4 +1,4 @@
-import { ceviriGetir, type Texts } from '.';
+import { ceviriGetir, type Texts } from './';
 
 /** Texts that several subjects use. */
 export const words = {

@@ -1,4 +1,4 @@
-import { generalEditor } from '../kinds/editor/general';
-import { listEditor } from '../kinds/editor/listEditor';
+import { generalEditor } from '../flow/editor/general';
+import { listEditor } from '../flow/editor/listEditor';
 
 export default listEditor(generalEditor);

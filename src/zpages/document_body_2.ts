@@ -1,1 +1,1 @@
-export { catalogue as default } from '../kinds/catalogue/catalogue';
+export { catalogue as default } from '../flow/catalogue/catalogue';

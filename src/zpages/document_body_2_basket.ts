@@ -1,1 +1,1 @@
-export { basket as default } from '../kinds/catalogue/basket';
+export { basket as default } from '../flow/catalogue/basket';

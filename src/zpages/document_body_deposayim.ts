@@ -1,4 +1,4 @@
-import { listEditor } from '../kinds/editor/listEditor';
+import { listEditor } from '../flow/editor/listEditor';
 import { countEditor } from '../kinds/warehouse/count/countEditor';
 
 export default listEditor(countEditor);

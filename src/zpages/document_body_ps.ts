@@ -1,4 +1,4 @@
-import { listEditor } from '../kinds/editor/listEditor';
+import { listEditor } from '../flow/editor/listEditor';
 import { pickingEditor } from '../kinds/marketplace/pickingEditor';
 
 export default listEditor(pickingEditor);

@@ -3,11 +3,11 @@ import { PazaryeriDocument, type PazaryeriSatir } from '../document/marketplace'
 import { barcodeField } from '../entry/scan/barcodeField';
 import { scanWithCamera } from '../entry/scan/barcodes';
 import { scans } from '../entry/scan/scanLine';
-import { fact, grandTotal } from '../kinds/editor/figures';
-import { leave } from '../kinds/flow/complete';
-import { evrakIptal, openDocument } from '../kinds/flow/editor';
-import { showFailure, showRefusal } from '../kinds/flow/failures';
-import { isRefusal } from '../kinds/flow/kind';
+import { leave } from '../flow/complete';
+import { evrakIptal, openDocument } from '../flow/editor';
+import { fact, grandTotal } from '../flow/editor/figures';
+import { showFailure, showRefusal } from '../flow/failures';
+import { isRefusal } from '../flow/kind';
 import { actionsButton, orderedItem, subtotalAndVat } from '../kinds/marketplace/pieces';
 import { iadepazaryeritamamla } from '../kinds/marketplace/return';
 import { claimOf, fetchLines } from '../kinds/marketplace/start';

@@ -1,4 +1,4 @@
-import { listEditor } from '../kinds/editor/listEditor';
+import { listEditor } from '../flow/editor/listEditor';
 import { transferEditor } from '../kinds/warehouse/transferEditor';
 
 export default listEditor(transferEditor);

@@ -1,4 +1,4 @@
-import { startScreen } from '../kinds/flow/start';
+import { startScreen } from '../flow/start';
 import { olderKinds } from '../kinds/older/kinds';
 import { navbar } from '../ui/navbar';
 import type { Screen } from '../ui/screen';

@@ -16,7 +16,7 @@ import {
 import { currentPage, mainMenu, useSignedInTerminal } from './terminal';
 
 declare global {
-  var deskRecords: typeof import('../../src/kinds/airport/operations').deskRecords;
+  var deskRecords: typeof import('../../src/zpages/hava_alani/operations').deskRecords;
 }
 
 const terminal = useSignedInTerminal();

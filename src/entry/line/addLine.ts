@@ -21,9 +21,9 @@ import {
   stokBarkodlariGetir,
   stokDepodakiMiktarGetir,
 } from '../../store/stock/stockFigures';
-import { askQuantity } from '../../templates/document/askQuantity';
 import { askConfirm, createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { addPopupInView, whenUncovered } from './addPopup';
+import { askQuantity } from './askQuantity';
 import { birimGetir, birimlerGetir, type EntryStock, type SatirAlanlari } from './lineEntry';
 import { SiparisFormu, StokFormu } from './lineForm';
 import { createPopup, type LinePopup } from './linePopup';

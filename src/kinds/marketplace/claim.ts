@@ -1,3 +1,6 @@
+import { openEditor } from '../../flow/editor';
+import { showRefusal } from '../../flow/failures';
+import { isRefusal } from '../../flow/kind';
 import {
   isOk,
   PAZARYERI_SERVICE_RESPONSE,
@@ -6,9 +9,6 @@ import {
 import type { SiparisBilgileri } from '../../services/marketplace/rows';
 import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import { openEditor } from '../flow/editor';
-import { showRefusal } from '../flow/failures';
-import { isRefusal } from '../flow/kind';
 import { managerAgrees, showFailedReply } from './replies';
 import { satispazaryeribasla } from './start';
 

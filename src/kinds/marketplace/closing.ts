@@ -1,5 +1,6 @@
 import type { PazaryeriDocument, PazaryeriEvrak } from '../../document/marketplace';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
+import { CANCELLED, type StepResult } from '../../flow/kind';
 import {
   isOk,
   PAZARYERI_SERVICE_RESPONSE,
@@ -9,7 +10,6 @@ import {
 import { db } from '../../store/databases';
 import { closingSettled, noteClosing } from '../../store/documents/closings';
 import { confirmationDialog } from '../../ui/dialogs';
-import { CANCELLED, type StepResult } from '../flow/kind';
 import { tellOffline } from './replies';
 
 const { SERVER_ERROR, NO_CONNECTION } = PAZARYERI_SERVICE_RESPONSE;

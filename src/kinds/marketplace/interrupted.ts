@@ -1,4 +1,7 @@
 import type { PazaryeriEvrak } from '../../document/marketplace';
+import { openDocument } from '../../flow/editor';
+import { isRefusal, type Refusal } from '../../flow/kind';
+import { store } from '../../flow/store';
 import { isOk, PazaryeriService } from '../../services/marketplace/client';
 import { type Closing, openClosings } from '../../store/documents/closings';
 import { uploadDocuments } from '../../sync/upload/documentUpload';
@@ -6,9 +9,6 @@ import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navigate } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
-import { openDocument } from '../flow/editor';
-import { isRefusal, type Refusal } from '../flow/kind';
-import { store } from '../flow/store';
 import { nextOf } from '../sales/eDocuments';
 import { closeOrder } from './closing';
 import { openDraft } from './draft';

@@ -1,12 +1,12 @@
 import { html, nothing } from 'lit-html';
 import { O_EVRAK_TIPI } from '../../domain/enums';
+import type { BaseKind } from '../../flow/kind';
+import { print } from '../../flow/listActions';
+import { listLine, siparisIcerigi } from '../../flow/listLines';
 import { veri_gonder_tt } from '../../sync/upload/documentUpload';
 import { GONDERIM_SONUCU } from '../../sync/upload/uploadSteps';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import type { BaseKind } from '../flow/kind';
-import { print } from '../flow/listActions';
-import { listLine, siparisIcerigi } from '../flow/listLines';
 import { platformMark } from './pieces';
 
 const { PAZARYERI_SATIS, PAZARYERI_IADE } = O_EVRAK_TIPI;

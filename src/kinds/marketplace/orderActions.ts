@@ -3,6 +3,8 @@ import { type PazaryeriDocument, type PazaryeriSatir, packOf } from '../../docum
 import { exact } from '../../document/totals';
 import { PAZARYERI_SIPARIS_IPTAL_TIP, SIP_KAYNAK } from '../../domain/enums';
 import { userText } from '../../domain/user';
+import { evrakIptal } from '../../flow/editor';
+import type { OpenDocument } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { cancelLine } from '../../services/marketplace/answers';
@@ -15,8 +17,6 @@ import { kickPelmorUser } from '../../sync/account/account';
 import { type Choice, choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import { evrakIptal } from '../flow/editor';
-import type { OpenDocument } from '../flow/kind';
 import { cancelPolicy, mayCancel } from './approval';
 import { forgetClosing } from './closing';
 import { askPackQuantity, isWholePacks } from './packQuantity';

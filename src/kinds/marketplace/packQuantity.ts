@@ -2,9 +2,9 @@ import { isNumeric, toDecimal } from '../../base/numbers';
 import { type PazaryeriSatir, packOf } from '../../document/marketplace';
 import { exact } from '../../document/totals';
 import { userNumber } from '../../domain/user';
+import { texts } from '../../entry/line/texts';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { texts } from '../../templates/document/texts';
 import { askValues } from '../../ui/askValues';
 import { showAlert } from '../../ui/dialogs';
 

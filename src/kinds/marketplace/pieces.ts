@@ -3,11 +3,11 @@ import { keyed } from 'lit-html/directives/keyed.js';
 import { formatNumeric } from '../../base/numbers';
 import type { PazaryeriDocument, PazaryeriSatir } from '../../document/marketplace';
 import { SIP_KAYNAK } from '../../domain/enums';
+import { amount } from '../../flow/editor/figures';
+import { texts } from '../../flow/editor/texts';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
-import { amount } from '../editor/figures';
-import { texts } from '../editor/texts';
 import './pieces.less';
 
 /* What the marketplace's screens share. */

@@ -1,10 +1,10 @@
 import type { PazaryeriDocument } from '../../document/marketplace';
 import { storedAs } from '../../domain/storedKinds';
+import { editorPage } from '../../flow/editor';
+import { STORE_FAILED } from '../../flow/failures';
+import { type BaseKind, CANCELLED, isRefusal, type Refusal } from '../../flow/kind';
+import { store } from '../../flow/store';
 import { uploadDocuments } from '../../sync/upload/documentUpload';
-import { editorPage } from '../flow/editor';
-import { STORE_FAILED } from '../flow/failures';
-import { type BaseKind, CANCELLED, isRefusal, type Refusal } from '../flow/kind';
-import { store } from '../flow/store';
 import { closeOrder, forgetClosing } from './closing';
 import { openDraft } from './draft';
 import { list } from './list';

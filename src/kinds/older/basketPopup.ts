@@ -3,9 +3,12 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { dovizSembolGetir } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import type { StokItem } from '../../document/types';
+import { stockFigures } from '../../flow/catalogue/cardView';
+import { inTurn, sepetMiktarDegistir } from '../../flow/catalogue/quantities';
+import { figure } from '../../flow/editor/figures';
+import { lineRights, stockItemLabel } from '../../flow/lines/documentLine';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { lineRights, stockItemLabel } from '../../templates/document/documentLine';
 import { stockPicture } from '../../templates/stock/picture';
 import { askConfirm } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
@@ -13,13 +16,10 @@ import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { type Step, stepper } from '../../ui/stepper';
-import { stockFigures } from '../catalogue/cardView';
-import { inTurn, sepetMiktarDegistir } from '../catalogue/quantities';
-import { figure } from '../editor/figures';
 import { withinStock } from './cardModes';
 import { mainButton } from './pieces';
 import { price } from './saleLines';
-import '../catalogue/basket.less';
+import '../../flow/catalogue/basket.less';
 
 /** A stepper never empties a line: that takes its own button. */
 const LEAST = 0.1;

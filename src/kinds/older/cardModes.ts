@@ -4,13 +4,13 @@ import type { BaseDocument } from '../../document/document';
 import { MODUL_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
 import type { Target } from '../../entry/search/searchPrefs';
+import { type Card, type CardSearch, cardOf, SEARCHED } from '../../flow/catalogue/cards';
+import type { OpenDocument } from '../../flow/kind';
 import { cari_stok_temini_var } from '../../store/customers/lookups';
 import { stok_fiyat_getir } from '../../store/prices/stockPrice';
 import { askConfirm } from '../../ui/dialogs';
 import { PAGE_SIZE } from '../../ui/pagedList';
 import type { Step } from '../../ui/stepper';
-import { type Card, type CardSearch, cardOf, SEARCHED } from '../catalogue/cards';
-import type { OpenDocument } from '../flow/kind';
 import { loadPaymentPrices } from './payments';
 
 export type Listing = CardSearch & { target: Target };

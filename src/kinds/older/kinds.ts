@@ -1,4 +1,4 @@
-import { isRefusal, type Kind } from '../flow/kind';
+import { isRefusal, type Kind } from '../../flow/kind';
 import { collectedSale } from '../sales/collectedSale';
 import { sale } from '../sales/sale';
 import { branchOrder } from '../warehouse/branchOrder';

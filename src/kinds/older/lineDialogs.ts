@@ -1,9 +1,9 @@
 import { isNumeric } from '../../base/numbers';
 import type { StokItem } from '../../document/types';
+import { texts } from '../../entry/line/texts';
+import type { LineDialog } from '../../flow/lines/lineDialogs';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
-import type { LineDialog } from '../../templates/document/lineDialogs';
-import { texts } from '../../templates/document/texts';
 import { askValues } from '../../ui/askValues';
 import { showAlert } from '../../ui/dialogs';
 import { baseQuantity, setBaseQuantity } from './countedLines';

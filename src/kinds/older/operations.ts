@@ -3,9 +3,9 @@ import { DepoSayimDocument } from '../../document/count';
 import { glb_document } from '../../document/open';
 import { SaleDocument } from '../../document/sale';
 import type { StokItem } from '../../document/types';
+import { openDocument } from '../../flow/editor';
+import { kaydedilsin_mi } from '../../flow/saveOrDiscard';
 import { showAlert } from '../../ui/dialogs';
-import { openDocument } from '../flow/editor';
-import { kaydedilsin_mi } from '../flow/saveOrDiscard';
 
 import { type Group, pricesOf } from './paymentPrices';
 import { loadPaymentPrices, paymentsFault } from './payments';

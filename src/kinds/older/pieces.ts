@@ -7,7 +7,7 @@ import { words } from '../../languages/words';
 import { showAlert } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { texts } from './texts';
-import '../editor/listEditor.less';
+import '../../flow/editor/listEditor.less';
 
 /* What the older screens share. */
 

@@ -2,17 +2,17 @@ import { html, type TemplateResult } from 'lit-html';
 import type { BaseDocument } from '../../document/document';
 import type { DipToplam, StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
-import { ceviriGetir, type Text } from '../../languages';
-import { words } from '../../languages/words';
-import { fixed, short } from '../../print/record/values';
-import { stockItemLabel } from '../../templates/document/documentLine';
+import { stockItemLabel } from '../../flow/lines/documentLine';
 import {
   type LineDialog,
   aciklamaDegistir as satis_stokaciklamadegistir,
   miktarDegistir as satis_stokmiktardegistir,
   satirSil as satis_stokmiktarsil,
-} from '../../templates/document/lineDialogs';
-import { type LineButton, type LineList, lineList } from '../../templates/document/lineList';
+} from '../../flow/lines/lineDialogs';
+import { type LineButton, type LineList, lineList } from '../../flow/lines/lineList';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
+import { fixed, short } from '../../print/record/values';
 import { satis_iskontodegistir, satis_stokfiyatdegistir } from './lineDialogs';
 import { barcodeNote } from './pieces';
 import { texts } from './texts';

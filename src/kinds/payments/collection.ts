@@ -1,11 +1,11 @@
 import { storedAs } from '../../domain/storedKinds';
 import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
+import { CANCELLED, type Kind } from '../../flow/kind';
+import { remove, voidAndRemove } from '../../flow/listActions';
 import { words } from '../../languages/words';
 import { collectionRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
-import { CANCELLED, type Kind } from '../flow/kind';
-import { remove, voidAndRemove } from '../flow/listActions';
 import { hasRiskLimit } from '../sales/riskLimit';
 import { collectInvoices } from '../terminal/collect';
 import { choosesTerminal, pairOnce } from '../terminal/pairing';

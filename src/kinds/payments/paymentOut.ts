@@ -1,12 +1,12 @@
 import { storedAs } from '../../domain/storedKinds';
 import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { type HeaderForm, headerFault } from '../../entry/header';
+import { isRefusal, type Kind, type OpenDocument, type Refusal } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { paymentOutRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
-import { isRefusal, type Kind, type OpenDocument, type Refusal } from '../flow/kind';
 import { aboveRiskLimit, hasRiskLimit } from '../sales/riskLimit';
 import { MONEY_OUT, Receipt } from './draft';
 import {

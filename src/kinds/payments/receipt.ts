@@ -1,12 +1,12 @@
 import { html } from 'lit-html';
 import type { HeaderCheck, HeaderEdit, HeaderField, HeaderForm } from '../../entry/header';
 import { customerRecord, headerRecord, notesRecord } from '../../entry/header/form';
+import type { Kind } from '../../flow/kind';
+import { edit, editHeader, print, remove } from '../../flow/listActions';
+import { firmaAdi, listLine, tarih } from '../../flow/listLines';
+import { summaryEntry } from '../../flow/summary';
 import type { Changes } from '../../store/documents/changes';
 import type { VERI_TIPI } from '../../store/documents/dailySummary';
-import type { Kind } from '../flow/kind';
-import { edit, editHeader, print, remove } from '../flow/listActions';
-import { firmaAdi, listLine, tarih } from '../flow/listLines';
-import { summaryEntry } from '../flow/summary';
 import { CUSTOMER_HEADER } from '../sales/fields';
 import { hasRiskLimit } from '../sales/riskLimit';
 import { askida_fatura_durum_guncelle } from '../sales/suspendedInvoice';

@@ -4,13 +4,11 @@ import { type DocumentContext, type EvrakGirdisi, TICARET_TURU } from '../../doc
 import { MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import type { HeaderForm } from '../../entry/header';
-import { type OnlineOrder, online_siparis_getir, SIP_TIPI } from '../../sync/online/orders';
-import { navigate } from '../../ui/screen';
-import { editorPage } from '../flow/editor';
-import { isRefusal, type Kind, type Refusal } from '../flow/kind';
-import { controlLabel, edit, editHeader, print, remove } from '../flow/listActions';
-import { depoCari, firmaAdi, siparisIcerigi, tarih } from '../flow/listLines';
-import { supplierOrderLines } from '../orders/lines';
+import { editorPage } from '../../flow/editor';
+import { isRefusal, type Kind, type Refusal } from '../../flow/kind';
+import { controlLabel, edit, editHeader, print, remove } from '../../flow/listActions';
+import { depoCari, firmaAdi, siparisIcerigi, tarih } from '../../flow/listLines';
+import { supplierOrderLines } from '../../flow/orders/lines';
 import {
   CUSTOMER_NAME,
   CUSTOMER_SEARCH,
@@ -19,15 +17,21 @@ import {
   NUMBER_AND_DATE,
   type OrderPage,
   SAME,
-} from '../orders/orderPage';
-import { type CustomerOrders, selectedCustomerOrders, selectOrders } from '../orders/selection';
+} from '../../flow/orders/orderPage';
+import {
+  type CustomerOrders,
+  selectedCustomerOrders,
+  selectOrders,
+} from '../../flow/orders/selection';
 import {
   behindOrders,
   customerOrdersRecord,
   NO_PAPER_DATE,
   NUMBER_CHECKS,
   startFromOrders,
-} from '../orders/start';
+} from '../../flow/orders/start';
+import { type OnlineOrder, online_siparis_getir, SIP_TIPI } from '../../sync/online/orders';
+import { navigate } from '../../ui/screen';
 import { NUMBER_AND_NOTES, PLAIN_HEADER_EDIT } from '../sales/fields';
 import { RECEIPT_RULES, RECEIPT_STEPS } from './supplier';
 import { texts } from './texts';

@@ -4,11 +4,11 @@ import { PURCHASE_PRICES } from '../../document/prices';
 import type { DocumentRules } from '../../document/rules';
 import { isReturn } from '../../document/types';
 import { type HeaderForm, tradeRecord } from '../../entry/header';
+import type { Kind } from '../../flow/kind';
+import { summaryEntry } from '../../flow/summary';
 import { getTmpTax } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
-import type { Kind } from '../flow/kind';
-import { summaryEntry } from '../flow/summary';
 import { CUSTOMER_HEADER } from '../sales/fields';
 
 /* What the documents for a supplier share. Their pages ask for no address. */

@@ -4,10 +4,10 @@ import { type DocumentContext, type EvrakGirdisi, isReturn } from '../../documen
 import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import { type HeaderForm, headerFault } from '../../entry/header';
-import { editorPage } from '../flow/editor';
-import { isRefusal, type Kind, type Refusal } from '../flow/kind';
-import { controlLabel, edit, editHeader, print, remove } from '../flow/listActions';
-import { cariAdi, depoCari, tarih } from '../flow/listLines';
+import { editorPage } from '../../flow/editor';
+import { isRefusal, type Kind, type Refusal } from '../../flow/kind';
+import { controlLabel, edit, editHeader, print, remove } from '../../flow/listActions';
+import { cariAdi, depoCari, tarih } from '../../flow/listLines';
 import { issuedTo, numberedBy } from '../sales/eDocuments';
 import { PLAIN_HEADER_EDIT } from '../sales/fields';
 import { RECEIPT_RULES, RECEIPT_STEPS, SUPPLIER_HEADER, supplierRecord } from './supplier';

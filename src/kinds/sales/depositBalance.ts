@@ -2,9 +2,9 @@ import type { BaseDocument } from '../../document/document';
 import { depozitoHareketleri } from '../../document/sale';
 import { exact } from '../../document/totals';
 import { userNumber } from '../../domain/user';
+import type { Refusal } from '../../flow/kind';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import { showAlert } from '../../ui/dialogs';
-import type { Refusal } from '../flow/kind';
 
 /** Returnable containers of one kind that a customer has got and has brought back. */
 interface Hareket {

@@ -9,10 +9,10 @@ import {
   headerFault,
   type SecilenCari,
 } from '../../entry/header';
+import { isRefusal, type Refusal } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { nextDocumentNumber, nextNumber } from '../../store/documents/counters';
-import { isRefusal, type Refusal } from '../flow/kind';
 
 /** Customers who get paper only: the setting lists the beginnings of their codes. */
 export function faturaKesilmeyecekCariMi(cari_kodu: string): boolean {

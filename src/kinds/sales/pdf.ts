@@ -1,12 +1,12 @@
 import { BaseDocument } from '../../document/document';
 import { generate_evrak_uuid } from '../../domain/evrak';
+import type { BaseKind, ListAction } from '../../flow/kind';
+import { draftOf } from '../../flow/store';
 import { fileForViewer } from '../../platform/publicFiles';
 import { PrintRefused } from '../../print/refused';
 import { evrak_getir } from '../../store/documents/documents';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import type { BaseKind, ListAction } from '../flow/kind';
-import { draftOf } from '../flow/store';
 
 /** Writes the file from a draft of its own, and answers with what shows it. */
 async function exportAsPdf(kind: BaseKind, id: number) {

@@ -6,14 +6,11 @@ import { type DocumentContext, type EvrakGirdisi, isInvoice } from '../../docume
 import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import type { HeaderForm } from '../../entry/header';
-import { getTmpTax } from '../../print/record/builders';
-import { type OnlineOrder, online_siparis_getir, SIP_TIPI } from '../../sync/online/orders';
-import { navigate } from '../../ui/screen';
-import { editorPage } from '../flow/editor';
-import { isRefusal, type Kind, type Refusal } from '../flow/kind';
-import { controlLabel, edit, editHeader, print, voidAndRemove } from '../flow/listActions';
-import { depoCari, siparisIcerigi, tarih } from '../flow/listLines';
-import { customerOrderLines } from '../orders/lines';
+import { editorPage } from '../../flow/editor';
+import { isRefusal, type Kind, type Refusal } from '../../flow/kind';
+import { controlLabel, edit, editHeader, print, voidAndRemove } from '../../flow/listActions';
+import { depoCari, siparisIcerigi, tarih } from '../../flow/listLines';
+import { customerOrderLines } from '../../flow/orders/lines';
 import {
   CUSTOMER_NAME,
   CUSTOMER_SEARCH,
@@ -21,19 +18,22 @@ import {
   customerOrders,
   type OrderPage,
   SAME,
-} from '../orders/orderPage';
+} from '../../flow/orders/orderPage';
 import {
   type CustomerOrders,
   numberOf,
   selectedCustomerOrders,
   selectOrders,
-} from '../orders/selection';
+} from '../../flow/orders/selection';
 import {
   behindOrders,
   customerOrdersRecord,
   NO_PAPER_DATE,
   startFromOrders,
-} from '../orders/start';
+} from '../../flow/orders/start';
+import { getTmpTax } from '../../print/record/builders';
+import { type OnlineOrder, online_siparis_getir, SIP_TIPI } from '../../sync/online/orders';
+import { navigate } from '../../ui/screen';
 import { voidUnfinished } from '../terminal/voids';
 import { howManyDeposits } from './depositQuestion';
 import { issuedTo } from './eDocuments';

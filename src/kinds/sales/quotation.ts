@@ -6,12 +6,12 @@ import { MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import { type HeaderForm, tradeRecord } from '../../entry/header';
+import { editorPage } from '../../flow/editor';
+import type { Kind } from '../../flow/kind';
+import { edit, editHeader, print, remove } from '../../flow/listActions';
+import { depoCari, firmaAdi, tarih } from '../../flow/listLines';
 import { getTmpTax } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
-import { editorPage } from '../flow/editor';
-import type { Kind } from '../flow/kind';
-import { edit, editHeader, print, remove } from '../flow/listActions';
-import { depoCari, firmaAdi, tarih } from '../flow/listLines';
 import { CUSTOMER_HEADER, HEADER_EDIT_FIELDS } from './fields';
 
 const open = (evrak: EvrakGirdisi, context: DocumentContext): BaseDocument =>

@@ -1,6 +1,3 @@
-import { type OnlineQuotation, online_teklif_getir } from '../../sync/online/orders';
-import { pressBack } from '../../ui/screen';
-import { leftHeader } from '../flow/start';
 import {
   CUSTOMER_NAME,
   CUSTOMER_SEARCH,
@@ -9,7 +6,10 @@ import {
   NUMBER_AND_DATE,
   type OrderPage,
   SAME,
-} from '../orders/orderPage';
+} from '../../flow/orders/orderPage';
+import { leftHeader } from '../../flow/start';
+import { type OnlineQuotation, online_teklif_getir } from '../../sync/online/orders';
+import { pressBack } from '../../ui/screen';
 import { callQuotations, customerOrder } from './customerOrder';
 import { texts } from './texts';
 

@@ -3,10 +3,10 @@ import type { BaseDocument } from '../../document/document';
 import { exact } from '../../document/totals';
 import { isReturn } from '../../document/types';
 import { userNumber } from '../../domain/user';
+import { CANCELLED, isRefusal, type Refusal, type StepResult } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import { riskOf } from '../../store/customers/lookups';
 import { askConfirm } from '../../ui/dialogs';
-import { CANCELLED, isRefusal, type Refusal, type StepResult } from '../flow/kind';
 import { fatura_askiya_al } from './suspendedInvoice';
 import { texts } from './texts';
 

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { fold, titleCase } from '../../base/text';
 import type { Header } from '../../domain/evrak';
+import type { Refusal } from '../../flow/kind';
 import { words } from '../../languages/words';
 import {
   buyerFault,
@@ -18,7 +19,6 @@ import { oneAtATime } from '../../ui/guard';
 import { typeOnNumericPad } from '../../ui/keypadField';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
-import type { Refusal } from '../flow/kind';
 
 export const NO_REQUEST: Refusal = { refused: 'Doküman oluşturulurken bir hata ile karşılaşıldı!' };
 

@@ -2,13 +2,6 @@ import type { Draft } from '../../document/draft';
 import { PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import { generate_evrak_uuid, type Header, type PavoFatura } from '../../domain/evrak';
 import { userNumber } from '../../domain/user';
-import { createPavoCurrentSaleDoc } from '../../services/terminal/requests';
-import { bookedPayment, openPayments } from '../../store/documents/paymentJournal';
-import { PelmorAPI } from '../../sync/online/api';
-import { hasNotice, sendNotices } from '../../sync/online/terminalNotices';
-import { showAlert } from '../../ui/dialogs';
-import { navigate } from '../../ui/screen';
-import { covered } from '../../ui/waiting';
 import {
   type BaseKind,
   CANCELLED,
@@ -16,7 +9,14 @@ import {
   type OpenDocument,
   type Refusal,
   type SavedDocument,
-} from '../flow/kind';
+} from '../../flow/kind';
+import { createPavoCurrentSaleDoc } from '../../services/terminal/requests';
+import { bookedPayment, openPayments } from '../../store/documents/paymentJournal';
+import { PelmorAPI } from '../../sync/online/api';
+import { hasNotice, sendNotices } from '../../sync/online/terminalNotices';
+import { showAlert } from '../../ui/dialogs';
+import { navigate } from '../../ui/screen';
+import { covered } from '../../ui/waiting';
 import { showPavoTahsilat4 } from './amountDialog';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
 import { chooseInvoices, openTotal, waitingInvoices } from './invoices';

@@ -1,6 +1,6 @@
+import type { BaseKind } from '../../flow/kind';
 import { uploadDocuments } from '../../sync/upload/documentUpload';
 import { showAlert } from '../../ui/dialogs';
-import type { BaseKind } from '../flow/kind';
 import { pair } from './pairing';
 import { settledText, settleOpen } from './payment';
 

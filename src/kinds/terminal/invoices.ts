@@ -3,12 +3,12 @@ import { handover } from '../../base/handover';
 import { sumOf } from '../../base/numbers';
 import { onPavopayFaturaSelected } from '../../domain/events';
 import type { PavoFatura } from '../../domain/evrak';
+import type { Refusal } from '../../flow/kind';
 import { roundToKurus } from '../../services/terminal/requests';
 import { PelmorAPI, type WaitingInvoice } from '../../sync/online/api';
 import { sendNotices } from '../../sync/online/terminalNotices';
 import { askRoutePopup } from '../../ui/routePopup';
 import { covered } from '../../ui/waiting';
-import type { Refusal } from '../flow/kind';
 
 const asInvoice = (row: WaitingInvoice): PavoFatura => ({
   fatura_tarih: formatYYYYMMDD(row.fatura_tarih),

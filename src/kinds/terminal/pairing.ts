@@ -1,10 +1,10 @@
 import { ODEME_CINSI } from '../../domain/enums';
 import { type UserKey, userNumber } from '../../domain/user';
+import type { Refusal } from '../../flow/kind';
 import { hasDriver, PairDevice } from '../../services/terminal/driver';
 import { boxFor } from '../../services/terminal/payments';
 import { choose } from '../../ui/choose';
 import { covered } from '../../ui/waiting';
-import type { Refusal } from '../flow/kind';
 
 export const hasTerminal = (): boolean => userNumber('plasiyer_pavopay_cihaz_id') !== 0;
 

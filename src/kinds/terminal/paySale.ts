@@ -1,6 +1,7 @@
 import type { BaseDocument } from '../../document/document';
 import { ODEME_CINSI } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
+import type { OpenDocument, Passed, Refusal, SavedDocument } from '../../flow/kind';
 import {
   createPavopayDocument,
   invoicedTotal,
@@ -10,7 +11,6 @@ import { bookedPayment } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import type { OpenDocument, Passed, Refusal, SavedDocument } from '../flow/kind';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
 import { missingCardBox, NOT_PAIRED, pair } from './pairing';
 import { charge, inTheWay, settledText, settleOpen, terminalNumber } from './payment';

@@ -3,6 +3,8 @@ import { Queue } from '../../base/queue';
 import type { Draft } from '../../document/draft';
 import { EVRAK_SERI_TIP, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
+import type { BaseKind, SavedDocument } from '../../flow/kind';
+import { draftOf, store } from '../../flow/store';
 import { askTerminal } from '../../services/terminal/driver';
 import { type Outcome, outcomeOf } from '../../services/terminal/outcome';
 import { pavopayResultToKorvendPayments } from '../../services/terminal/payments';
@@ -21,8 +23,6 @@ import {
 } from '../../store/documents/paymentJournal';
 import { keptNotice, sendNotices } from '../../sync/online/terminalNotices';
 import { covered } from '../../ui/waiting';
-import type { BaseKind, SavedDocument } from '../flow/kind';
-import { draftOf, store } from '../flow/store';
 import { renumbered } from '../sales/suspendedInvoice';
 
 /*

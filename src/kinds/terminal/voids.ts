@@ -2,6 +2,8 @@ import { html, nothing } from 'lit-html';
 import { LCK_FLG, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { isFromTerminal } from '../../domain/evrak';
+import type { Refusal, SavedDocument, StepResult } from '../../flow/kind';
+import { listLine } from '../../flow/listLines';
 import { COMPANY } from '../../services/terminal/buyer';
 import { askTerminal } from '../../services/terminal/driver';
 import { isCancelled, isFinished } from '../../services/terminal/outcome';
@@ -11,8 +13,6 @@ import { clearLock, evrak_getir, setLock } from '../../store/documents/documents
 import { PelmorAPI } from '../../sync/online/api';
 import { keptNotice, type Notice } from '../../sync/online/terminalNotices';
 import { covered } from '../../ui/waiting';
-import type { Refusal, SavedDocument, StepResult } from '../flow/kind';
-import { listLine } from '../flow/listLines';
 import { NOT_PAIRED, pair } from './pairing';
 import { NO_ACCESS } from './payment';
 

@@ -13,12 +13,12 @@ import {
   lastChosen,
   notesRecord,
 } from '../../entry/header';
+import { editorPage } from '../../flow/editor';
+import type { Kind } from '../../flow/kind';
+import { controlLabel, edit, editHeader, print, remove } from '../../flow/listActions';
+import { tarihSaat } from '../../flow/listLines';
 import { branchOrderRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
-import { editorPage } from '../flow/editor';
-import type { Kind } from '../flow/kind';
-import { controlLabel, edit, editHeader, print, remove } from '../flow/listActions';
-import { tarihSaat } from '../flow/listLines';
 import { NUMBER_AND_NOTES } from '../sales/fields';
 import { SEEN_FROM_BRANCH } from './branchOrders';
 import { texts } from './texts';

@@ -9,14 +9,19 @@ import {
   headerRecord,
   notesRecord,
 } from '../../entry/header';
+import { listLine } from '../../flow/listLines';
+import {
+  NUMBER_AND_DATE,
+  type OrderPage,
+  periodOf,
+  type Ticked,
+} from '../../flow/orders/orderPage';
+import { type BranchOrders, numbersOf } from '../../flow/orders/selection';
 import {
   type BranchOrder,
   online_sube_siparis_getir,
   type SORGULAMA_TIPI,
 } from '../../sync/online/orders';
-import { listLine } from '../flow/listLines';
-import { NUMBER_AND_DATE, type OrderPage, periodOf, type Ticked } from '../orders/orderPage';
-import { type BranchOrders, numbersOf } from '../orders/selection';
 import { texts } from './texts';
 import { ORDER_LABELS } from './transferHeader';
 

@@ -3,17 +3,17 @@ import type { DocumentContext, EvrakGirdisi } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import { DIRECT_DELIVERY, newHeader } from '../../entry/header';
+import { editorPage, openEditor } from '../../flow/editor';
+import { showRefusal } from '../../flow/failures';
+import { isRefusal, type Kind } from '../../flow/kind';
+import { edit, remove } from '../../flow/listActions';
+import { siparisIcerigi, tarihSaat } from '../../flow/listLines';
+import { linesToAccept } from '../../flow/orders/lines';
+import type { OrderPage } from '../../flow/orders/orderPage';
+import { selectedBranchOrders, selectOrders } from '../../flow/orders/selection';
+import { startFromOrders } from '../../flow/orders/start';
+import { newDocument } from '../../flow/start';
 import { type BranchOrder, SORGULAMA_TIPI } from '../../sync/online/orders';
-import { editorPage, openEditor } from '../flow/editor';
-import { showRefusal } from '../flow/failures';
-import { isRefusal, type Kind } from '../flow/kind';
-import { edit, remove } from '../flow/listActions';
-import { siparisIcerigi, tarihSaat } from '../flow/listLines';
-import { newDocument } from '../flow/start';
-import { linesToAccept } from '../orders/lines';
-import type { OrderPage } from '../orders/orderPage';
-import { selectedBranchOrders, selectOrders } from '../orders/selection';
-import { startFromOrders } from '../orders/start';
 import {
   branchOrderPage,
   branchOrders,

@@ -2,9 +2,9 @@ import type { BaseDocument } from '../../document/document';
 import { DEPOMIKTAR_KONTROL_TIP } from '../../document/options';
 import { texts as documentTexts } from '../../document/texts';
 import { userNumber } from '../../domain/user';
+import { CANCELLED, type Refusal } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import { askConfirm } from '../../ui/dialogs';
-import { CANCELLED, type Refusal } from '../flow/kind';
 import { texts } from './texts';
 
 /** A planned transfer ships something, and only what was ordered unless the user may add more. */

@@ -1,10 +1,10 @@
 import { exact } from '../../document/totals';
 import { SUBE_SIPARIS_ONAY_DURUM } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
+import { CANCELLED, type Refusal } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { ask } from '../../ui/dialogs';
-import { CANCELLED, type Refusal } from '../flow/kind';
 import { texts } from './texts';
 import type { SevkDocument } from './transferHeader';
 

@@ -2,10 +2,10 @@ import * as v from 'valibot';
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { exact } from '../../document/totals';
 import { userNumber } from '../../domain/user';
+import type { BranchOrders, Order } from '../../flow/orders/selection';
 import { fixed, type PrintRecord } from '../../print/record/values';
 import { TemplateDesign } from '../../print/template/design';
 import type { BranchLine } from '../../sync/online/orderLines';
-import type { BranchOrders, Order } from '../orders/selection';
 
 /** What is open of some orders, one row for each stock and unit. */
 export function pickingRecord(orders: BranchOrders, lines: readonly BranchLine[]): PrintRecord {

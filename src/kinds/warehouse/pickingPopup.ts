@@ -1,5 +1,7 @@
 import { html } from 'lit-html';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import type { BranchOrders, Order } from '../../flow/orders/selection';
+import { texts as flowTexts } from '../../flow/texts';
 import { ceviriGetir, type Text } from '../../languages';
 import { noPrinter } from '../../print/dispatch';
 import { templateLines } from '../../print/preview';
@@ -19,8 +21,6 @@ import { icon } from '../../ui/icon';
 import { injectCSS } from '../../ui/injectCSS';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
-import { texts as flowTexts } from '../flow/texts';
-import type { BranchOrders, Order } from '../orders/selection';
 import { pickingDesign, pickingRecord } from './pickingList';
 import { texts } from './texts';
 // The list is folded to plain Latin letters, as on paper.

@@ -5,19 +5,19 @@ import { MODUL_TIP } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { storedAs } from '../../domain/storedKinds';
 import { chosenText, DIRECT_DELIVERY, type HeaderField, type HeaderForm } from '../../entry/header';
+import { editorPage } from '../../flow/editor';
+import type { Kind } from '../../flow/kind';
+import { edit, editHeader, print, remove } from '../../flow/listActions';
+import { siparisIcerigi, tarihSaat } from '../../flow/listLines';
+import { linesToShip } from '../../flow/orders/lines';
+import type { OrderPage } from '../../flow/orders/orderPage';
+import { selectedBranchOrders, selectOrders } from '../../flow/orders/selection';
+import { behindOrders, NUMBER_CHECKS, startFromOrders } from '../../flow/orders/start';
+import { texts as orderTexts } from '../../flow/orders/texts';
 import { plannedTransferRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { type BranchOrder, SORGULAMA_TIPI } from '../../sync/online/orders';
 import { navigate } from '../../ui/screen';
-import { editorPage } from '../flow/editor';
-import type { Kind } from '../flow/kind';
-import { edit, editHeader, print, remove } from '../flow/listActions';
-import { siparisIcerigi, tarihSaat } from '../flow/listLines';
-import { linesToShip } from '../orders/lines';
-import type { OrderPage } from '../orders/orderPage';
-import { selectedBranchOrders, selectOrders } from '../orders/selection';
-import { behindOrders, NUMBER_CHECKS, startFromOrders } from '../orders/start';
-import { texts as orderTexts } from '../orders/texts';
 import {
   branchOrderPage,
   branchOrders,

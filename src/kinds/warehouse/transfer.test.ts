@@ -2,12 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { stock } from '../../document/fixture';
 import { layOver } from '../../domain/user';
 import { newHeader } from '../../entry/header';
+import { reopen } from '../../flow/edit';
+import { begin, complete, type Fields } from '../../flow/fixture';
+import { deleteDocument } from '../../flow/remove';
 import { db } from '../../store/databases';
 import { evrak_getir } from '../../store/documents/documents';
 import { getCurDatetime } from '../../sync/activityLog';
-import { reopen } from '../flow/edit';
-import { begin, complete, type Fields } from '../flow/fixture';
-import { deleteDocument } from '../flow/remove';
 import { setUpWarehouses } from './fixture';
 import { transfer, transferKind } from './transfer';
 

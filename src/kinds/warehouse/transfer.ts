@@ -12,17 +12,17 @@ import {
   type HeaderForm,
   headerRecord,
 } from '../../entry/header';
+import { editorPage } from '../../flow/editor';
+import { showRefusal } from '../../flow/failures';
+import type { Kind, Refusal } from '../../flow/kind';
+import { edit, editHeader, print, remove } from '../../flow/listActions';
+import { listLine, tarihSaat } from '../../flow/listLines';
 import { ceviriGetir } from '../../languages';
 import { transferRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { choose } from '../../ui/choose';
 import { navigate } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
-import { editorPage } from '../flow/editor';
-import { showRefusal } from '../flow/failures';
-import type { Kind, Refusal } from '../flow/kind';
-import { edit, editHeader, print, remove } from '../flow/listActions';
-import { listLine, tarihSaat } from '../flow/listLines';
 import { texts } from './texts';
 import {
   kaynakHedef,

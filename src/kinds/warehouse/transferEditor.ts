@@ -1,12 +1,8 @@
 import { MODUL_TIP } from '../../domain/enums';
-import {
-  documentButtons,
-  documentLine,
-  type OrderFigures,
-} from '../../templates/document/documentLine';
-import { iskontoDegistir, miktarDegistir } from '../../templates/document/lineDialogs';
-import { fact, grandTotal } from '../editor/figures';
-import type { Editor, EditorParts } from '../editor/listEditor';
+import { fact, grandTotal } from '../../flow/editor/figures';
+import type { Editor, EditorParts } from '../../flow/editor/listEditor';
+import { documentButtons, documentLine, type OrderFigures } from '../../flow/lines/documentLine';
+import { iskontoDegistir, miktarDegistir } from '../../flow/lines/lineDialogs';
 import { texts } from './texts';
 import type { SevkEvrak } from './transferHeader';
 

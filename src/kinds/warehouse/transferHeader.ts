@@ -6,7 +6,7 @@ import type { DocumentRules } from '../../document/rules';
 import type { Evrak } from '../../document/types';
 import type { SUBE_SIPARIS_ONAY_DURUM } from '../../domain/enums';
 import { chosenText, type HeaderCheck, type HeaderForm } from '../../entry/header';
-import { listLine } from '../flow/listLines';
+import { listLine } from '../../flow/listLines';
 import { texts } from './texts';
 
 /** The header of every document that goes from one warehouse to another. `depoid` is the source. */

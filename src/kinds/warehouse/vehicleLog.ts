@@ -1,5 +1,6 @@
 import { areDatesSameDay, readDate } from '../../base/dates';
 import { userNumber } from '../../domain/user';
+import type { OpenDocument, SavedDocument, StepResult } from '../../flow/kind';
 import {
   son_aracyb_har_kaydet,
   son_aracyb_har_sil,
@@ -7,7 +8,6 @@ import {
   VEHICLE_LOG,
 } from '../../store/documents/terminalLog';
 import { getCurDatetime } from '../../sync/activityLog';
-import type { OpenDocument, SavedDocument, StepResult } from '../flow/kind';
 import type { SevkDocument } from './transferHeader';
 
 /** A server may write its time the Turkish way, day first. */

@@ -1,4 +1,4 @@
-import { documentList } from '../../kinds/flow/list';
+import { documentList } from '../../flow/list';
 import { count } from '../../kinds/warehouse/count/count';
 
 export default documentList(count);

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { openEditor } from '../../kinds/flow/editor';
+import { openEditor } from '../../flow/editor';
 import { resume } from '../../kinds/warehouse/count/resume';
 import { type CountBackup, deleteBackup, listBackups } from '../../store/documents/countBackups';
 import { choose } from '../../ui/choose';

@@ -1,4 +1,4 @@
-import { startScreen } from '../../kinds/flow/start';
+import { startScreen } from '../../flow/start';
 import { count } from '../../kinds/warehouse/count/count';
 
 export default startScreen(count);

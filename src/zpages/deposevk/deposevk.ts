@@ -1,4 +1,4 @@
-import { documentList } from '../../kinds/flow/list';
+import { documentList } from '../../flow/list';
 import { transfer } from '../../kinds/warehouse/transfer';
 
 export default documentList(transfer);

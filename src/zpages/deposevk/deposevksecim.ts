@@ -1,4 +1,4 @@
-import { startScreen } from '../../kinds/flow/start';
+import { startScreen } from '../../flow/start';
 import { transferKind } from '../../kinds/warehouse/transfer';
 import type { Screen } from '../../ui/screen';
 

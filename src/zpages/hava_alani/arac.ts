@@ -1,17 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { listenForBarcodes } from '../../entry/scan/barcodes';
-import {
-  aracBarkoduKontrol,
-  clearDesk,
-  desk,
-  type Mode,
-  personelBarkoduKontrol,
-  refuse,
-} from '../../kinds/airport/desk';
-import { aracBakimUpdate, aracTeslimAl } from '../../kinds/airport/returns';
-import { texts as refusals } from '../../kinds/airport/texts';
-import { hasRememberedPrint, son_evrak_yazdir } from '../../kinds/flow/print';
-import { texts as flowTexts } from '../../kinds/flow/texts';
+import { hasRememberedPrint, son_evrak_yazdir } from '../../flow/print';
+import { texts as flowTexts } from '../../flow/texts';
 import { ceviriGetir, type Text } from '../../languages';
 import { connectionType } from '../../platform/device';
 import { actionBar } from '../../ui/actionBar';
@@ -23,6 +13,16 @@ import { barButton, navbar } from '../../ui/navbar';
 import { navigate, type Screen } from '../../ui/screen';
 import { tabs } from '../../ui/tabs';
 import { isUncovered } from '../../ui/waiting';
+import {
+  aracBarkoduKontrol,
+  clearDesk,
+  desk,
+  type Mode,
+  personelBarkoduKontrol,
+  refuse,
+} from './desk.checks';
+import { aracBakimUpdate, aracTeslimAl } from './desk.returns';
+import { texts as refusals } from './desk.texts';
 import { texts } from './texts';
 
 type Tab = Mode | 'maintenance';

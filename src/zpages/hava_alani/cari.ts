@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit-html';
-import { buyerFault, efatura_kontrol, isEfaturaCari, newBuyer } from '../../kinds/airport/buyer';
-import { desk, refuse } from '../../kinds/airport/desk';
 import { ceviriGetir, type Text } from '../../languages';
 import { formFields, numberField, selectField, textField } from '../../ui/fields';
 import { formBar, heading } from '../../ui/formPage';
 import { navigate, type Screen } from '../../ui/screen';
+import { buyerFault, efatura_kontrol, isEfaturaCari, newBuyer } from './desk.buyer';
+import { desk, refuse } from './desk.checks';
 import { texts } from './texts';
 
 /** Who pays the fee of a hire. */

@@ -1,16 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { toField } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
-import { refuse } from '../../kinds/airport/desk';
-import {
-  type Currency,
-  feeFault,
-  getDovizKur,
-  islemTamamla,
-  type Payment,
-} from '../../kinds/airport/fee';
-import { earsiv_evrak_print } from '../../kinds/airport/receipt';
-import { texts as messages } from '../../kinds/airport/texts';
 import { ceviriGetir, type Text } from '../../languages';
 import { fixed } from '../../print/record/values';
 import { showAlert } from '../../ui/dialogs';
@@ -18,6 +8,10 @@ import { formFields, numberField } from '../../ui/fields';
 import { formBar, heading } from '../../ui/formPage';
 import { radioRow } from '../../ui/radioRow';
 import { goBackTo, type Screen } from '../../ui/screen';
+import { refuse } from './desk.checks';
+import { type Currency, feeFault, getDovizKur, islemTamamla, type Payment } from './desk.fee';
+import { earsiv_evrak_print } from './desk.receipt';
+import { texts as messages } from './desk.texts';
 import { texts } from './texts';
 
 /** Takes the fee of a hire, and completes it. */

@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { onPavopayFaturaSelected } from '../../domain/events';
 import type { PavoFatura } from '../../domain/evrak';
-import { isRefusal } from '../../kinds/flow/kind';
+import { isRefusal } from '../../flow/kind';
 import { offeredInvoices, openTotal, waitingInvoices } from '../../kinds/terminal/invoices';
 import { inLira } from '../../kinds/terminal/register';
 import { db } from '../../store/databases';

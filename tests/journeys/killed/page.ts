@@ -1,8 +1,8 @@
 import { getlocalstorage, loadStorage } from '../../../src/base/storage';
 import { header, setUpUser, stock } from '../../../src/document/fixture';
 import { O_EVRAK_TIPI } from '../../../src/domain/enums';
-import { reopen } from '../../../src/kinds/flow/edit';
-import { complete } from '../../../src/kinds/flow/fixture';
+import { reopen } from '../../../src/flow/edit';
+import { complete } from '../../../src/flow/fixture';
 import { sale } from '../../../src/kinds/sales/sale';
 import { openDatabase } from '../../../src/platform/database';
 import { db, openDatabases } from '../../../src/store/databases';

@@ -3,12 +3,12 @@ import type { DepoSayimDocument } from '../../../document/count';
 import { MODUL_TIP } from '../../../domain/enums';
 import { storedAs } from '../../../domain/storedKinds';
 import { headerRecord } from '../../../entry/header';
+import { editorPage } from '../../../flow/editor';
+import { STORE_FAILED } from '../../../flow/failures';
+import type { Kind } from '../../../flow/kind';
+import { edit, editHeader, remove } from '../../../flow/listActions';
+import { listLine } from '../../../flow/listLines';
 import { dropBackupUuid } from '../../../store/documents/countBackups';
-import { editorPage } from '../../flow/editor';
-import { STORE_FAILED } from '../../flow/failures';
-import type { Kind } from '../../flow/kind';
-import { edit, editHeader, remove } from '../../flow/listActions';
-import { listLine } from '../../flow/listLines';
 import { texts } from '../texts';
 import { kalemSatir, opener, quantityRecord, tarihDepo, withBackup } from './family';
 

@@ -10,12 +10,12 @@ import {
   type HeaderForm,
   type HeaderLayout,
 } from '../../../entry/header';
+import { editorPage } from '../../../flow/editor';
+import { STORE_FAILED } from '../../../flow/failures';
+import type { Kind } from '../../../flow/kind';
+import { edit, editHeader, remove } from '../../../flow/listActions';
+import { listLine } from '../../../flow/listLines';
 import { removeBackupEvrak } from '../../../store/documents/countBackups';
-import { editorPage } from '../../flow/editor';
-import { STORE_FAILED } from '../../flow/failures';
-import type { Kind } from '../../flow/kind';
-import { edit, editHeader, remove } from '../../flow/listActions';
-import { listLine } from '../../flow/listLines';
 import { texts } from '../texts';
 import { kalemSatir, opener, quantityRecord, tarihDepo, withBackup } from './family';
 

@@ -5,9 +5,9 @@ import { documentOptions, type KindRights } from '../../../document/options';
 import type { PriceRule } from '../../../document/prices';
 import type { DocumentContext, EvrakGirdisi } from '../../../document/types';
 import { type HeaderForm, headerRecord, notesRecord, warehouseRecord } from '../../../entry/header';
+import type { OpenDocument, StepResult } from '../../../flow/kind';
+import { listLine, withTime } from '../../../flow/listLines';
 import type { Statement } from '../../../platform/database';
-import type { OpenDocument, StepResult } from '../../flow/kind';
-import { listLine, withTime } from '../../flow/listLines';
 import { backupOf, keepBackup } from './backup';
 
 /* What counts and consumption documents have in common. */

@@ -6,8 +6,8 @@ import type { DepoSayimDocument } from '../../../document/count';
 import type { StokItem } from '../../../document/types';
 import { MODUL_TIP } from '../../../domain/enums';
 import { nextCountNumber } from '../../../entry/header';
+import type { OpenDocument } from '../../../flow/kind';
 import { readBackup } from '../../../store/documents/countBackups';
-import type { OpenDocument } from '../../flow/kind';
 import { consumption } from './consumption';
 import { count } from './count';
 

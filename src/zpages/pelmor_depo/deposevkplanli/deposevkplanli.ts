@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { plannedTransfer } from '../../../kinds/warehouse/plannedTransfer';
 
 export default documentList(plannedTransfer);

@@ -1,4 +1,4 @@
-import { orderScreen } from '../../../kinds/orders/screen';
+import { orderScreen } from '../../../flow/orders/screen';
 import { ordersToShip } from '../../../kinds/warehouse/plannedTransfer';
 
 export default orderScreen(ordersToShip);

@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { plannedTransfer } from '../../../kinds/warehouse/plannedTransfer';
 
 export default startScreen(plannedTransfer);

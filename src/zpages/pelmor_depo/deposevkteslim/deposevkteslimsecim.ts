@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { userText } from '../../../domain/user';
 import { noWarehouse, warehouseOption } from '../../../entry/header';
-import { texts as flowTexts } from '../../../kinds/flow/texts';
+import { texts as flowTexts } from '../../../flow/texts';
 import { ceviriGetir, type Text } from '../../../languages';
 import { words } from '../../../languages/words';
 import { depo_listesi_getir } from '../../../store/stock/stockSearch';

@@ -16,7 +16,7 @@ import { goBackTo, type Screen } from '../../../ui/screen';
 import { covered } from '../../../ui/waiting';
 import { FOLDER, glb_depo_sevk_teslim, transitTitle } from './deposevkteslim.state';
 import { texts } from './texts';
-import '../../../kinds/flow/list.less';
+import '../../../flow/list.less';
 
 const deposevkteslimbitti = () => goBackTo(`${FOLDER}/deposevkteslim/`);
 

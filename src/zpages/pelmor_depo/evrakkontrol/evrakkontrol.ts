@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { texts as headerTexts } from '../../../entry/header/texts';
-import { texts as flowTexts } from '../../../kinds/flow/texts';
+import { texts as flowTexts } from '../../../flow/texts';
 import { ControlCount, setControlCount } from '../../../kinds/warehouse/count/controlCount';
 import { ceviriGetir, type Text } from '../../../languages';
 import { words } from '../../../languages/words';

@@ -4,7 +4,7 @@ import { exact } from '../../../document/totals';
 import { onBarcodeScanEvent } from '../../../domain/events';
 import { collectBarcodes, scanWithCamera } from '../../../entry/scan/barcodes';
 import { scans } from '../../../entry/scan/scanLine';
-import { fact } from '../../../kinds/editor/figures';
+import { fact } from '../../../flow/editor/figures';
 import { type ControlLine, glb_evrak_kontrol } from '../../../kinds/warehouse/count/controlCount';
 import { ceviriGetir } from '../../../languages';
 import { words } from '../../../languages/words';
@@ -14,8 +14,8 @@ import { icon } from '../../../ui/icon';
 import { navbar } from '../../../ui/navbar';
 import { goBack, navigate, type Screen } from '../../../ui/screen';
 import { texts } from './texts';
-import '../../../kinds/editor/listEditor.less';
-import '../../../templates/document/lineList.less';
+import '../../../flow/editor/listEditor.less';
+import '../../../flow/lines/lineList.less';
 
 function stateOf({ miktar, sayilan_miktar }: ControlLine): string {
   if (sayilan_miktar === miktar) return 'met';

@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { plannedReceipt } from '../../../kinds/purchasing/plannedReceipt';
 
 export default documentList(plannedReceipt);

@@ -1,4 +1,4 @@
-import { orderScreen } from '../../../kinds/orders/screen';
+import { orderScreen } from '../../../flow/orders/screen';
 import { supplierOrders } from '../../../kinds/purchasing/plannedReceipt';
 
 export default orderScreen(supplierOrders);

@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { plannedReceipt } from '../../../kinds/purchasing/plannedReceipt';
 
 export default startScreen(plannedReceipt);

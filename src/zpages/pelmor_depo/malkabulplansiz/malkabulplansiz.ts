@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { unplannedReceipt } from '../../../kinds/purchasing/unplannedReceipt';
 
 export default documentList(unplannedReceipt);

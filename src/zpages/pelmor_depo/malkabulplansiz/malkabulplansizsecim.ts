@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { unplannedReceipt } from '../../../kinds/purchasing/unplannedReceipt';
 
 export default startScreen(unplannedReceipt);

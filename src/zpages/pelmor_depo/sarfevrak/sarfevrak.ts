@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { consumption } from '../../../kinds/warehouse/count/consumption';
 
 export default documentList(consumption);

@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { consumption } from '../../../kinds/warehouse/count/consumption';
 
 export default startScreen(consumption);

@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { purchaseOrder } from '../../../kinds/purchasing/purchaseOrder';
 
 export default documentList(purchaseOrder);

@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { purchaseOrder } from '../../../kinds/purchasing/purchaseOrder';
 
 export default startScreen(purchaseOrder);

@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { marketplaceSale } from '../../../kinds/marketplace/sale';
 
 export default documentList(marketplaceSale);

@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { plannedSale } from '../../../kinds/sales/plannedSale';
 
 export default documentList(plannedSale);

@@ -1,4 +1,4 @@
-import { orderScreen } from '../../../kinds/orders/screen';
+import { orderScreen } from '../../../flow/orders/screen';
 import { ordersToSell } from '../../../kinds/sales/plannedSale';
 
 export default orderScreen(ordersToSell);

@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { plannedSale } from '../../../kinds/sales/plannedSale';
 
 export default startScreen(plannedSale);

@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { branchOrder } from '../../../kinds/warehouse/branchOrder';
 
 export default documentList(branchOrder);

@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { branchOrder } from '../../../kinds/warehouse/branchOrder';
 
 export default startScreen(branchOrder);

@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { delivery } from '../../../kinds/warehouse/delivery';
 
 export default documentList(delivery);

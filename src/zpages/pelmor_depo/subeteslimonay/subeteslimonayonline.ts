@@ -1,4 +1,4 @@
-import { orderScreen } from '../../../kinds/orders/screen';
+import { orderScreen } from '../../../flow/orders/screen';
 import { ordersToConfirm } from '../../../kinds/warehouse/delivery';
 
 export default orderScreen(ordersToConfirm);

@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { customerOrder } from '../../../kinds/sales/customerOrder';
 
 export default documentList(customerOrder);

@@ -1,4 +1,4 @@
-import { orderScreen } from '../../../kinds/orders/screen';
+import { orderScreen } from '../../../flow/orders/screen';
 import { quotationsToOrder } from '../../../kinds/sales/quotationCall';
 
 export default orderScreen(quotationsToOrder);

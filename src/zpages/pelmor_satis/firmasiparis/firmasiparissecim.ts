@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { customerOrder } from '../../../kinds/sales/customerOrder';
 
 export default startScreen(customerOrder);

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { MAP_SERVICE } from '../../../base/settings';
 import { GLOBAL_EVENTS } from '../../../domain/events';
-import { setZiyaret } from '../../../kinds/flow/visit';
+import { setZiyaret } from '../../../flow/visit';
 import { ceviriGetir } from '../../../languages';
 import { openDirections } from '../../../platform/location';
 import {

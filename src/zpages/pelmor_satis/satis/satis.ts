@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { sale } from '../../../kinds/sales/sale';
 
 export default documentList(sale);

@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { sale } from '../../../kinds/sales/sale';
 
 export default startScreen(sale);

@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { collection } from '../../../kinds/payments/collection';
 
 export default documentList(collection);

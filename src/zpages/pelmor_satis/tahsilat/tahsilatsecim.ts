@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { collection } from '../../../kinds/payments/collection';
 
 export default startScreen(collection);

@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { collectedSale } from '../../../kinds/sales/collectedSale';
 
 export default documentList(collectedSale);

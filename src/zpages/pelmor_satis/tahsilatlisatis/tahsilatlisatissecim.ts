@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { collectedSale } from '../../../kinds/sales/collectedSale';
 
 export default startScreen(collectedSale);

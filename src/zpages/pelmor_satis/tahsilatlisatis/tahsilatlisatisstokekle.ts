@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { popupHandler } from '../../../entry/line/addLine';
 import type { EntryStock } from '../../../entry/line/lineEntry';
-import { texts } from '../../../kinds/editor/texts';
+import { texts } from '../../../flow/editor/texts';
 import { pickPage } from '../../../kinds/older/pickPage';
 import { shortTotal } from '../../../kinds/older/saleLines';
 import { ceviriGetir } from '../../../languages';

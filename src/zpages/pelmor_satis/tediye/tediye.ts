@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { paymentOut } from '../../../kinds/payments/paymentOut';
 
 export default documentList(paymentOut);

@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { paymentOut } from '../../../kinds/payments/paymentOut';
 
 export default startScreen(paymentOut);

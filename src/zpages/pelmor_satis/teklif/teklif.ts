@@ -1,4 +1,4 @@
-import { documentList } from '../../../kinds/flow/list';
+import { documentList } from '../../../flow/list';
 import { quotation } from '../../../kinds/sales/quotation';
 
 export default documentList(quotation);

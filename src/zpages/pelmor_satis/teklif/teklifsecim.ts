@@ -1,4 +1,4 @@
-import { startScreen } from '../../../kinds/flow/start';
+import { startScreen } from '../../../flow/start';
 import { quotation } from '../../../kinds/sales/quotation';
 
 export default startScreen(quotation);

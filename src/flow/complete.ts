@@ -1,0 +1,102 @@
+import type { Draft } from '../document/draft';
+import { userNumber } from '../domain/user';
+import { ceviriGetir } from '../languages';
+import { isInPayment } from '../store/documents/paymentJournal';
+import { uploadDocuments } from '../sync/upload/documentUpload';
+import { showAlert } from '../ui/dialogs';
+import { goBackTo, navigate } from '../ui/screen';
+import { covered } from '../ui/waiting';
+import { closeDocument, openDocument } from './editor';
+import { showFailure, showRefusal } from './failures';
+import {
+  CANCELLED,
+  isRefusal,
+  type OpenDocument,
+  type Refusal,
+  type SavedDocument,
+  type StepResult,
+} from './kind';
+import { offerPrint } from './print';
+import { store } from './store';
+import { texts } from './texts';
+import { ROUTE_PAGE, visitOf } from './visit';
+
+const IN_PAYMENT =
+  'Bu evrakın PavoPay ödemesinin sonucu henüz belli değil. Evrakı PavoPay ile tamamlayınız.';
+
+/**
+ * Completes a document of any kind: check, pay, store, upload, print, leave. A refusal or a failure
+ * keeps it in the editor. `onStored` comes before any question that follows.
+ */
+export async function evrakTamamla(document: OpenDocument, onStored?: () => void): Promise<void> {
+  const { saving } = document.kind.editor;
+  const saved = await covered(
+    () => checkPayAndStore(document),
+    saving && ceviriGetir(saving),
+  ).catch((error: unknown) => showFailure(error, document.kind.failedText));
+  if (!saved) return;
+  if (isRefusal(saved)) return showRefusal(saved);
+  onStored?.();
+  await afterStoring(saved);
+}
+
+export async function afterStoring(saved: SavedDocument): Promise<void> {
+  const { kind } = saved;
+  if (kind.shownAt) {
+    closeDocument();
+    return navigate(kind.shownAt(saved), { replace: true });
+  }
+  const printed = upload(saved).then(() => offerPrint(saved));
+  // Only an offer is waited for, as it decides where to go. Other questions stand over the next page.
+  const offer = kind.offer?.(saved);
+  leave(saved, offer && (await covered(() => printed.then(offer, offer))));
+  await printed;
+}
+
+/** The steps that can stop a completion. Unless it answers with the row, nothing was stored. */
+export async function checkPayAndStore<D extends Draft>(
+  document: OpenDocument<D>,
+): Promise<SavedDocument<D> | Refusal> {
+  const { kind, draft } = document;
+  // The second tap of two.
+  if (draft.isClosed) return CANCELLED;
+  draft.isClosed = true;
+  let saved: SavedDocument<D> | undefined;
+  try {
+    const checked = await check(document);
+    if (isRefusal(checked)) return checked;
+    const paid = await kind.pay?.(document, checked);
+    if (isRefusal(paid)) return paid;
+    // Paid another way now, it could be paid twice.
+    const { uuid } = draft.evrak;
+    if (uuid && (await isInPayment(uuid))) return { refused: IN_PAYMENT };
+    saved =
+      typeof paid === 'object' ? paid : { ...document, id: await store(document, [checked, paid]) };
+    return saved;
+  } finally {
+    draft.isClosed = saved !== undefined;
+  }
+}
+
+async function check<D extends Draft>(document: OpenDocument<D>): Promise<StepResult> {
+  const { status, message } = await document.draft.finish();
+  return status ? document.kind.check?.(document) : { refused: message };
+}
+
+/** Sends it in the background, or says that it waits. */
+async function upload(saved: SavedDocument): Promise<void> {
+  void uploadDocuments(saved.kind.stored.tip);
+  if (userNumber('evrak_kaydet_ve_gonder') === 1) return;
+  const notice = ceviriGetir(saved.kind.savedText?.(saved) ?? texts.savedToSend);
+  if (notice) await showAlert(notice);
+}
+
+/** Leaves the editor, for the page where the next document begins unless another is given. */
+export function leave({ kind }: OpenDocument, page?: string): void {
+  const target = page ?? (visitOf(kind) ? ROUTE_PAGE : (kind.pages.afterSave ?? kind.pages.start));
+  // Completed without the editor, it has never left its start page.
+  const staysThere = !openDocument && target === kind.pages.start;
+  closeDocument();
+  if (staysThere) navigate(target, { replace: true });
+  else goBackTo(target);
+}

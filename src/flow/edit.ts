@@ -1,0 +1,50 @@
+import type { Draft } from '../document/draft';
+import { evrakustbilgi_popup, secilen_cari_getir } from '../entry/header';
+import { leaveEditor, openInEditor } from '../store/documents/documents';
+import { showAlert } from '../ui/dialogs';
+import { closeDocument, openEditor } from './editor';
+import type { BaseKind, SavedDocument } from './kind';
+import { forgetHeader } from './start';
+import { draftOf, storeHeader } from './store';
+
+/** A stored document, ready to be changed with the terms that its customer has now. */
+export async function reopen<D extends Draft>(
+  kind: BaseKind<D>,
+  id: number,
+): Promise<SavedDocument<D>> {
+  const { evrak } = await openInEditor(id);
+  try {
+    const cari = evrak.cari_kodu ? await secilen_cari_getir(evrak.cari_kodu) : undefined;
+    const draft = draftOf(kind, evrak, { cari });
+    kind.editor.reopened?.(draft);
+    return { kind, id, draft, before: draftOf(kind, evrak) };
+  } catch (error) {
+    leaveEditor(id);
+    throw error;
+  }
+}
+
+/** Opens a stored document in its editor. */
+export async function evrak_duzenle(kind: BaseKind, id: number): Promise<void> {
+  const fault = kind.editor.fault?.();
+  if (fault) return showAlert(fault);
+  closeDocument();
+  const document = await reopen(kind, id);
+  forgetHeader();
+  await openEditor(document);
+}
+
+/** Changes the header of a stored document in its popup; true when it was stored. */
+export async function evrak_duzenle_ust_bilgi(kind: BaseKind, id: number): Promise<boolean> {
+  if (!kind.headerEdit) return false;
+  const document = await reopen(kind, id);
+  try {
+    return await evrakustbilgi_popup({
+      ...kind.headerEdit,
+      evrak: document.draft.evrak,
+      kaydet: (changed) => storeHeader(document, changed),
+    });
+  } finally {
+    leaveEditor(id);
+  }
+}

@@ -1,0 +1,68 @@
+import { makePubSubContext } from '../base/channel';
+import { BaseDocument } from '../document/document';
+import { setOpenDocument } from '../document/open';
+import { userNumber } from '../domain/user';
+import { guardPage } from '../platform/tab';
+import { leaveEditor } from '../store/documents/documents';
+import { isDemoUser } from '../sync/account/account';
+import { choose } from '../ui/choose';
+import { goBackTo, navigate } from '../ui/screen';
+import type { CatalogueChoice, OpenDocument } from './kind';
+
+/** The one document that is in an editor. Uploads leave its row alone meanwhile. */
+export let openDocument: OpenDocument | undefined;
+
+export const onDocumentClosed = makePubSubContext<OpenDocument>();
+
+/** The demo user is asked, so that he can try both. Undefined: he wants neither. */
+async function wantsCatalogue(choice: CatalogueChoice): Promise<boolean | undefined> {
+  const { right, name, heading = name } = choice;
+  if (!isDemoUser()) return userNumber(right) === 2;
+  return choose(
+    [
+      { icon: 'images', text: `Resimli ${name} Ekranı`, answer: true },
+      { icon: 'list', text: `Standart ${name} Ekranı`, answer: false },
+    ],
+    `${heading} Ekran Seçimi`,
+  );
+}
+
+export async function openEditor(document: OpenDocument): Promise<void> {
+  const { kind, draft, id } = document;
+  const { catalogue } = kind.editor;
+  const inCatalogue = catalogue ? await wantsCatalogue(catalogue) : false;
+  if (inCatalogue === undefined) return id === undefined ? undefined : leaveEditor(id);
+  openDocument = document;
+  setOpenDocument(draft instanceof BaseDocument ? draft : undefined);
+  guardPage(true);
+  navigate(
+    inCatalogue && draft instanceof BaseDocument
+      ? routeOf('document_body_2', draft, id)
+      : kind.editor.page(document),
+  );
+}
+
+/** Drops the open document; its row stays as it is. */
+export function closeDocument(): void {
+  const closed = openDocument;
+  if (closed?.id !== undefined) leaveEditor(closed.id);
+  openDocument = undefined;
+  setOpenDocument(undefined);
+  guardPage(false);
+  if (closed) onDocumentClosed.publish(closed);
+}
+
+/** Leaves the editor without storing anything. */
+export function evrakIptal({ kind, draft }: OpenDocument): void {
+  closeDocument();
+  goBackTo(kind.pages.afterCancel?.(draft) ?? kind.pages.start);
+}
+
+const routeOf = (screen: string, { evrak }: BaseDocument, id?: number): string =>
+  `/zpages/${screen}/${evrak.modul_tip}/${id ?? ''}`;
+
+/** The route of an editor for documents with lines. */
+export const editorPage =
+  (screen: string) =>
+  ({ draft, id }: OpenDocument<BaseDocument>): string =>
+    routeOf(screen, draft, id);

@@ -1,0 +1,43 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { formatNumeric } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { ceviriGetir, type Text } from '../../languages';
+import { araToplamIskontoDegistir } from '../lines/lineDialogs';
+import { texts } from './texts';
+
+/** Something about the document, above its lines. */
+export const fact = (label: Text, value: string | undefined): TemplateResult =>
+  html`<div><span class="quiet">${ceviriGetir(label)}</span> ${value}</div>`;
+
+export const figure = (label: Text, value: string): TemplateResult => html`
+  <div>
+    <dt>${ceviriGetir(label)}</dt>
+    <dd class="number">${value}</dd>
+  </div>
+`;
+
+export const amount = (
+  { dip_toplam, evrak }: BaseDocument,
+  label: Text,
+  total: 'ara_toplam' | 'iskonto' | 'kdv' | 'yekun',
+): TemplateResult => figure(label, `${formatNumeric(dip_toplam[total])} ${evrak.doviz_sembol}`);
+
+export const grandTotal = (document: BaseDocument): TemplateResult => html`
+  <dl class=${Math.abs(document.total) < 100_000 ? 'sum' : 'sum long'}>
+    ${amount(document, texts.sum, 'yekun')}
+  </dl>
+`;
+
+export const totals = (document: BaseDocument): TemplateResult => html`
+  <dl class="totals">
+    ${amount(document, texts.subtotal, 'ara_toplam')} ${amount(document, texts.discount, 'iskonto')}
+    ${amount(document, texts.vat, 'kdv')}
+  </dl>
+`;
+
+export const discountButton = (document: BaseDocument): TemplateResult | typeof nothing =>
+  document.options.alt_iskonto_uygulanabilsin
+    ? html`<button type="button" class="give-discount" @click=${() => araToplamIskontoDegistir(document)}>
+        ${ceviriGetir(texts.giveSubtotalDiscount)}
+      </button>`
+    : nothing;

@@ -1,0 +1,30 @@
+import type { Draft } from '../document/draft';
+import { newHeader } from '../entry/header';
+import type { HeaderField } from '../entry/header/types';
+import { checkPayAndStore } from './complete';
+import { isRefusal, type Kind, type OpenDocument } from './kind';
+import { newDocument } from './start';
+
+/* The flow without its screens, for the tests of all kinds. A refusal is thrown. */
+
+export type Fields = Partial<Record<HeaderField, string>>;
+
+/** A new document, from the start page's presets and what is typed over them. */
+export async function begin<D extends Draft>(
+  kind: Kind<D>,
+  fields: Fields = {},
+  cari_kodu = 'C1',
+): Promise<OpenDocument<D>> {
+  const form = await newHeader(kind.start.layout, { cari_kodu });
+  Object.assign(form.values, fields);
+  const draft = await newDocument(kind, form);
+  if (isRefusal(draft)) throw new Error(draft.refused);
+  return { kind, draft };
+}
+
+/** Answers with the id of the row. */
+export async function complete<D extends Draft>(document: OpenDocument<D>): Promise<number> {
+  const saved = await checkPayAndStore(document);
+  if (isRefusal(saved)) throw new Error(saved.refused || 'Cancelled');
+  return saved.id;
+}

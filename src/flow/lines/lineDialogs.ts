@@ -1,0 +1,109 @@
+import { html } from 'lit-html';
+import { isNumeric, toField } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { exact } from '../../document/totals';
+import type { IskontoOranlari, StokItem } from '../../document/types';
+import { askQuantity } from '../../entry/line/askQuantity';
+import { texts } from '../../entry/line/texts';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
+import { askValues } from '../../ui/askValues';
+import { ask, askConfirm, showAlert } from '../../ui/dialogs';
+import { facts } from '../../ui/facts';
+
+/*
+ * What a tap on a line's buttons asks, in every editor. A dialog works on the line it was opened for,
+ * whatever is scanned meanwhile.
+ */
+
+export type LineDialog = (document: BaseDocument, line: StokItem) => Promise<void>;
+
+export const miktarDegistir: LineDialog = async (document, line) => {
+  const typed = await askQuantity(line, Math.abs(line.miktar));
+  if (typed === undefined) return;
+  const miktar = Math.abs(typed);
+
+  // A line that brings goods back counts below 0, and so does what it grows by.
+  const signed = line.miktar < 0 ? -miktar : miktar;
+  const { status, message } = await document.stokDurumKontrol({
+    stok: line,
+    depodaki_miktar: line.depodaki_miktar,
+    eklenecek_ana_birim_miktar: exact((signed - line.miktar) * Math.abs(line.birim_katsayi)),
+    is_butun_siparisler: false,
+  });
+  if (message) void showAlert(message);
+  if (status) await document.satirMiktarDegistir(line, miktar);
+};
+
+export const fiyatDegistir: LineDialog = async (document, line) => {
+  const [typed] =
+    (await askValues({
+      title: ceviriGetir(texts.enterPrice),
+      text: line.stok_adi,
+      fields: [{ value: line.fiyat, placeholder: ceviriGetir(texts.newPrice), number: true }],
+    })) ?? [];
+  if (typed === undefined) return;
+  if (!isNumeric(typed)) return showAlert(ceviriGetir(words.priceNotNumeric));
+  const fiyat = Math.abs(Number(typed));
+  if (fiyat === 0 && !document.options.sifir_fiyat_girebilir) {
+    return showAlert(ceviriGetir(texts.aboveZero));
+  }
+  document.satirFiyatDegistir(line, fiyat);
+};
+
+const RATES = [1, 2, 3, 4, 5, 6, 7] as const;
+
+export const iskontoDegistir: LineDialog = async (document, line) => {
+  if (line.iskonto_yapilamaz) return showAlert('Bu Stokta İskonto Uygulanamaz!');
+  const typed = await askValues({
+    title: ceviriGetir(texts.enterDiscount),
+    text: `${line.stok_adi}\n${ceviriGetir(texts.lineDiscount)} (%)`,
+    fields: RATES.map((n) => ({
+      label: `İsk. ${n}`,
+      value: line[`iskonto_oran${n}`],
+      number: true,
+    })),
+  });
+  if (!typed) return;
+  const rates = RATES.map((n) => [`iskonto_oran${n}`, Number(typed[n - 1]) || 0]);
+  document.satirIskontoAlanlariUygula(line, Object.fromEntries(rates) as Partial<IskontoOranlari>);
+};
+
+export const aciklamaDegistir: LineDialog = async (document, line) => {
+  const [typed] =
+    (await askValues({
+      title: ceviriGetir(texts.enterNote),
+      text: line.stok_adi,
+      fields: [{ value: line.aciklama, placeholder: ceviriGetir(texts.newNote) }],
+    })) ?? [];
+  if (typed !== undefined) document.satirAciklamaDegistir(line, typed);
+};
+
+export const satirSil: LineDialog = async (document, line) => {
+  if (await askConfirm(ceviriGetir(words.askDelete), line.stok_adi)) document.satirSil(line);
+};
+
+export async function araToplamIskontoDegistir(document: BaseDocument): Promise<void> {
+  const [typed] =
+    (await askValues({
+      title: ceviriGetir(texts.enterDiscount),
+      text: `${ceviriGetir(texts.subtotalDiscount)} (%)`,
+      fields: [{ value: document.dip_toplam.iskonto_oran, number: true }],
+    })) ?? [];
+  if (isNumeric(typed)) document.araToplamIskontoUygula(Number(typed));
+}
+
+/** How much the document holds in each unit. */
+export async function kalemDetaylarGoster({ kalem_bilgileri }: BaseDocument): Promise<void> {
+  const units = Object.entries(kalem_bilgileri.birim_detay).map(([label, value]) => ({
+    label,
+    value: toField(value),
+    look: 'number',
+  }));
+  await ask({
+    title: 'Kalem Detay',
+    text: '',
+    content: html`<div class="units">${facts(units)}</div>`,
+    buttons: [],
+  });
+}

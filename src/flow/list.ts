@@ -1,0 +1,138 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { ceviriGetir } from '../languages';
+import { evraklari_getir } from '../store/documents/listing';
+import { EVRAK_AKTARIM_DURUM } from '../store/documents/row';
+import { actionBar } from '../ui/actionBar';
+import { oneAtATime } from '../ui/guard';
+import { icon } from '../ui/icon';
+import { navbar } from '../ui/navbar';
+import { PAGE_SIZE, pagedList } from '../ui/pagedList';
+import type { Screen } from '../ui/screen';
+import { showFailure } from './failures';
+import type { BaseKind, ListAction } from './kind';
+import { reprint } from './listActions';
+import type { ListRow } from './listLines';
+import { texts } from './texts';
+import './list.less';
+
+/** The stored documents of a kind, and what can be done to them: first those not sent yet. */
+export const documentList =
+  (kind: BaseKind): Screen =>
+  (page) => {
+    const { unsent, sent = [], actions, empty = texts.noDocuments, create, send } = kind.list;
+    const tips = kind.list.tips ?? kind.stored.tip;
+    const fields = [...new Set([...unsent, ...sent, ...actions].flatMap((it) => it.fields ?? []))];
+    const opened = new Set<number>();
+    const list = pagedList<ListRow>(page.redraw);
+    const load = () => {
+      let after: ListRow | undefined;
+      void list.search(async () => {
+        try {
+          const rows = await evraklari_getir(tips, { fields, after, limit: PAGE_SIZE });
+          after = rows.at(-1);
+          return kind.list.sent
+            ? rows
+            : rows.filter(({ durum }) => durum === EVRAK_AKTARIM_DURUM.AKTARILMADI);
+        } catch (error) {
+          await showFailure(error);
+          return undefined;
+        }
+      });
+    };
+    load();
+
+    const act = oneAtATime(async (action: Pick<ListAction, 'run'>, id: number) => {
+      try {
+        if (await action.run(kind, id)) load();
+      } catch (error) {
+        // It may have been sent or deleted meanwhile.
+        load();
+        await showFailure(error);
+      }
+    });
+    const toggle = (id: number) => {
+      if (!opened.delete(id)) opened.add(id);
+      page.redraw();
+    };
+
+    const button = (id: number, action: ListAction) => html`
+      <button type="button" class=${`button button-outline ${action.color ?? ''}`} @click=${() => act(action, id)}>
+        ${icon(action.icon)}${ceviriGetir(action.text)}
+      </button>
+    `;
+    const row = (document: ListRow): TemplateResult => {
+      const { id, durum } = document;
+      if (durum !== EVRAK_AKTARIM_DURUM.AKTARILMADI) {
+        const state =
+          durum === EVRAK_AKTARIM_DURUM.AKTARILDI ? texts.documentSent : texts.documentWaits;
+        const face = html`
+          ${sent.map((line) => line.draw(document))}
+          <strong class="bad">${ceviriGetir(state)}</strong>
+        `;
+        return html`
+          <li class="stored-document sent">
+            ${
+              kind.print
+                ? html`<button type="button" class="document-face" @click=${() => act({ run: reprint }, id)}>
+                    ${face}${icon('print')}
+                  </button>`
+                : html`<div class="document-face" tabindex="0">${face}</div>`
+            }
+          </li>
+        `;
+      }
+      const face = unsent.map((line) => line.draw(document));
+      const allowed = actions.filter((action) => action.isOffered(document));
+      if (allowed.length === 0) {
+        return html`<li class="stored-document"><div class="document-face">${face}</div></li>`;
+      }
+      const isOpened = opened.has(id);
+      return html`
+        <li class="stored-document">
+          <button
+            type="button"
+            class="document-face"
+            aria-expanded=${isOpened}
+            @click=${() => toggle(id)}
+          >
+            ${face}${icon(isOpened ? 'chevron-up' : 'chevron-down')}
+          </button>
+          ${
+            isOpened
+              ? html`<div class="document-actions">${allowed.map((it) => button(id, it))}</div>`
+              : nothing
+          }
+        </li>
+      `;
+    };
+
+    const createBar = create
+      ? actionBar(html`
+          <button type="button" class="button button-fill button-large" @click=${oneAtATime(create.run)}>
+            ${icon('plus')}<span>${ceviriGetir(create.text)}</span>
+          </button>
+        `)
+      : nothing;
+
+    const sendBar =
+      send &&
+      actionBar(html`
+        <button type="button" class="button button-fill button-large" @click=${oneAtATime(() => send().finally(load))}>
+          ${icon('cloud-arrow-up')}<span>Veri Gönder</span>
+        </button>
+      `);
+
+    const top = kind.list.button;
+    const topButton =
+      top &&
+      html`
+        <button type="button" class="button button-outline list-top-button" @click=${oneAtATime(top.run)}>
+          ${icon(top.icon)}${ceviriGetir(top.text)}
+        </button>
+      `;
+
+    return () => html`
+      ${navbar({ title: ceviriGetir(kind.list.title ?? kind.title) })} ${createBar} ${sendBar}
+      <div class="page-content">${topButton}${list.draw(row, ceviriGetir(empty))}</div>
+    `;
+  };

@@ -1,0 +1,124 @@
+import type { Numeral } from '../../base/numbers';
+import type { BaseDocument } from '../../document/document';
+import { NO_DISCOUNTS, NO_RATES } from '../../document/lines';
+import { exact } from '../../document/totals';
+import { ISKONTO_NUMBERS, type StokItem } from '../../document/types';
+import { userNumber, vergi_bilgileri } from '../../domain/user';
+import { renk_beden_bilgileri_getir } from '../../entry/line/variants';
+import { cachedData } from '../../store/referenceCache';
+import { depo_miktarlari_getir } from '../../store/stock/documentLookups';
+import {
+  type BranchLine,
+  customerOrderRows,
+  type OrderNumbers,
+  online_sube_siparis_detaylar,
+  online_teklif_detaylar,
+  supplierOrderRows,
+  type TradeLine,
+} from '../../sync/online/orderLines';
+import { waitForRows } from '../../templates/sync/onlineOrders';
+import { covered } from '../../ui/waiting';
+import { CANCELLED, type Refusal } from '../kind';
+
+/** The lines of orders as those of a document. Undefined: the user has been told why there are none. */
+export type OrderLines = (orders: OrderNumbers, depoid: Numeral) => Promise<StokItem[] | undefined>;
+
+/** Gives a new document the lines of the orders that its header names. */
+export async function fillFromOrders(
+  draft: BaseDocument,
+  linesOf: OrderLines,
+): Promise<Refusal | undefined> {
+  const { siparis_seri_no = [], siparis_sira_no = [], depoid = '' } = draft.evrak;
+  const lines = await covered(() => linesOf({ siparis_seri_no, siparis_sira_no }, depoid));
+  if (!lines) return CANCELLED;
+  draft.evrak.stok_listesi = lines;
+  draft.dipToplamHesapla();
+  return undefined;
+}
+
+/** A line of which nothing is entered yet. */
+const untouched = ({ siparis_seri_no, siparis_sira_no }: OrderNumbers) => ({
+  miktar: 0,
+  ...NO_RATES,
+  ...NO_DISCOUNTS,
+  iskonto_oranAraToplam: 0,
+  iskonto_araToplam: 0,
+  vergi_tutar: 0,
+  cha_vade: 0,
+  aciklama: '',
+  sip_seri_no: siparis_seri_no,
+  sip_sira_no: siparis_sira_no,
+});
+
+const currencySymbol = (kur_no: Numeral): string =>
+  cachedData.DOVIZ.find((row) => String(row.kur_no) === String(kur_no))?.sembol ?? 'TL';
+
+/** The device's own quantities count: they include the documents that the server has not got yet. */
+export async function tradeLines(
+  rows: readonly TradeLine[] | undefined,
+  orders: OrderNumbers,
+  depoid: Numeral,
+): Promise<StokItem[] | undefined> {
+  if (!rows) return undefined;
+  const stock = await depo_miktarlari_getir(
+    depoid,
+    rows.map(({ stok_kodu }) => stok_kodu),
+  );
+  const blank = untouched(orders);
+  return rows.map(({ ordered, delivered, ...row }) => ({
+    ...blank,
+    ...row,
+    sip_miktar: exact(ordered - delivered),
+    depodaki_miktar: stock.get(row.stok_kodu) ?? row.depodaki_miktar,
+    doviz_sembol: currencySymbol(row.doviz_cinsi),
+    ...renk_beden_bilgileri_getir(row.renk_kodu, row.beden_kodu, row.renk_id, row.beden_id),
+  }));
+}
+
+export const supplierOrderLines: OrderLines = async (orders, depoid) =>
+  tradeLines(await waitForRows(() => supplierOrderRows(orders)), orders, depoid);
+
+export const quotationLines: OrderLines = async (orders, depoid) =>
+  tradeLines(await waitForRows(() => online_teklif_detaylar(orders)), orders, depoid);
+
+export const customerOrderLines: OrderLines = async (orders, depoid) => {
+  const keepsDiscounts = userNumber('yetki_sart_iskonto_degistirme') === 0;
+  const rows = (await waitForRows(() => customerOrderRows(orders)))?.map(
+    ({ discountFlag, ...row }) => ({
+      ...row,
+      iskonto_yapilamaz:
+        ['0', 'false'].includes(discountFlag) ||
+        (keepsDiscounts && ISKONTO_NUMBERS.some((n) => row[`iskonto_oran${n}`] > 0)),
+    }),
+  );
+  return tradeLines(rows, orders, depoid);
+};
+
+/** The lowest id with this rate. */
+const vatId = (rate: number): Numeral =>
+  Object.keys(vergi_bilgileri).find((id) => Number(vergi_bilgileri[id]) === rate) ?? 0;
+
+type Quantities = Pick<StokItem, 'sip_miktar' | 'asil_sip_miktar'>;
+
+/** Of branch orders. A row for which `quantities` has none is left out. */
+const branchLines =
+  (quantities: (row: BranchLine) => Quantities | false): OrderLines =>
+  async (orders) => {
+    const blank = { ...untouched(orders), doviz_cinsi: 0, doviz_kuru: 1, doviz_sembol: 'TL' };
+    return (await waitForRows(() => online_sube_siparis_detaylar(orders)))?.flatMap((row) => {
+      const { ordered: _ordered, delivered: _delivered, kdv, ...line } = row;
+      const own = quantities(row);
+      return own ? { ...blank, ...line, ...own, vergi_id: vatId(kdv) } : [];
+    });
+  };
+
+export const linesToShip = branchLines(({ ordered, delivered }) => {
+  const sip_miktar = exact(ordered - delivered);
+  return sip_miktar > 0 && { sip_miktar };
+});
+
+/** No more can be accepted than was shipped. */
+export const linesToAccept = branchLines(
+  ({ ordered, delivered }) =>
+    ordered > 0 && { asil_sip_miktar: ordered, sip_miktar: exact(delivered) },
+);

@@ -1,0 +1,135 @@
+import { html, nothing } from 'lit-html';
+import { type HeaderForm, headerFields, newHeader } from '../../entry/header';
+import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
+import { waitForRows } from '../../templates/sync/onlineOrders';
+import { actionBar } from '../../ui/actionBar';
+import { oneAtATime } from '../../ui/guard';
+import { icon } from '../../ui/icon';
+import { navbar } from '../../ui/navbar';
+import { goBack, navigate, type Screen } from '../../ui/screen';
+import { onDocumentClosed } from '../editor';
+import { showFailure } from '../failures';
+import { texts as flowTexts } from '../texts';
+import { visitOf } from '../visit';
+import { orderTable, plainList } from './listView';
+import { OrderList } from './orderList';
+import { combined, islem_siparis_sec, type OrderPage } from './orderPage';
+import type { Order } from './selection';
+import { texts } from './texts';
+import './screen.less';
+
+const TABLE_ROWS = 10;
+
+interface State<O> {
+  filter?: HeaderForm;
+  list?: OrderList<O>;
+  tab: 'search' | 'list';
+}
+
+/** The screen on which orders are found and ticked. */
+export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
+  const { kind, columns, isTable, preview } = source;
+  /** Back from the list or the start page, all is as it was. After a document it is out of date. */
+  let left: State<O> | undefined;
+  onDocumentClosed.subscribe(() => {
+    left = undefined;
+  });
+
+  function listOf(orders: readonly O[]): OrderList<O> {
+    const list = new OrderList(orders, columns, isTable && TABLE_ROWS);
+    if (isTable && columns[0]) list.sortBy(columns[0]);
+    return list;
+  }
+
+  return (page) => {
+    const state: State<O> = left ?? { tab: 'search' };
+    left = state;
+    page.onBackKey(() => {
+      left = undefined;
+      goBack();
+    });
+    page.onShow(async () => {
+      try {
+        const visit = visitOf(kind);
+        state.filter ??= await newHeader(source.layout, visit);
+        if (visit) state.filter.locked.add('carisecim');
+        page.redraw();
+      } catch (error) {
+        await showFailure(error);
+        goBack();
+      }
+    });
+
+    const run = oneAtATime(async (action: (filter: HeaderForm) => Promise<void>) => {
+      if (state.filter) await action(state.filter);
+    }, page.redraw);
+    const search = async (filter: HeaderForm) => {
+      const orders = await waitForRows(() => source.search(filter));
+      if (orders) Object.assign(state, { list: listOf(orders), tab: 'list' });
+    };
+    const goOn = (filter: HeaderForm) =>
+      islem_siparis_sec(source, state.list?.ticked ?? [], filter);
+    const showPreview = async (filter: HeaderForm) => {
+      const orders = await combined(source, state.list?.ticked ?? []);
+      if (orders) await preview?.show(orders, filter);
+    };
+
+    const tab = (name: State<O>['tab'], text: Text) => {
+      const show = () => {
+        state.tab = name;
+        page.redraw();
+      };
+      return html`
+        <button type="button" role="tab" aria-selected=${state.tab === name} @click=${show}>
+          ${ceviriGetir(text)}
+        </button>
+      `;
+    };
+    const small = (sign: string, text: Text, act: () => unknown) => html`
+      <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir(text)} @click=${act}>
+        ${icon(sign)}
+      </button>
+    `;
+    const main = (sign: string, text: Text, action: typeof search) => html`
+      <button type="button" class="button button-fill button-large" ?disabled=${!state.filter} @click=${() => run(action)}>
+        ${icon(sign)}<span>${ceviriGetir(text)}</span>
+      </button>
+    `;
+    const searchPanel = (filter: HeaderForm) => {
+      const forAll = () => {
+        filter.cari = undefined;
+        page.redraw();
+      };
+      return [
+        headerFields(filter, page.redraw),
+        filter.cari && !filter.locked.has('carisecim')
+          ? html`<button type="button" class="button button-outline call-orders" @click=${forAll}>
+              ${icon('users')}${ceviriGetir(words.allCustomers)}
+            </button>`
+          : nothing,
+      ];
+    };
+    const content = ({ tab, filter, list }: State<O>) => {
+      if (tab === 'search') return filter && searchPanel(filter);
+      return isTable && list
+        ? orderTable(list, columns, page.redraw)
+        : plainList(list, columns.slice(0, 3), page.redraw);
+    };
+
+    return () => html`
+      ${navbar({ title: ceviriGetir(kind.title) })}
+      ${actionBar(html`
+        ${small('list', flowTexts.documentList, () => navigate(kind.pages.list))}
+        ${preview && state.tab === 'list' ? small('eye', preview.text, () => run(showPreview)) : nothing}
+        ${state.tab === 'search' ? main('magnifying-glass', texts.query, search) : main('check', texts.goOn, goOn)}
+      `)}
+      <div class="page-content">
+        <div class="order-tabs" role="tablist">
+          ${tab('search', texts.searchPanel)} ${tab('list', source.listTitle ?? texts.orderList)}
+        </div>
+        ${content(state)}
+      </div>
+    `;
+  };
+}

@@ -1,0 +1,96 @@
+import type { Numeral } from '../../base/numbers';
+import { storedAs } from '../../domain/storedKinds';
+import type { Text } from '../../languages';
+import {
+  gonderilecek_evraklari_getir2,
+  type QueuedDocument,
+} from '../../store/documents/sendQueue';
+import type { OrderNumbers } from '../../sync/online/orderLines';
+import { onDocumentClosed } from '../editor';
+import type { Kind } from '../kind';
+import { texts } from './texts';
+
+/** What all orders at the back office have. */
+export interface Order {
+  seri_no: string;
+  sira_no: Numeral;
+  /** YYYY-MM-DD */
+  tarih: string;
+}
+
+/** Orders of one branch on the warehouse that supplies it. */
+export interface BranchOrders extends OrderNumbers {
+  depoid_kaynak: string;
+  depoadi_kaynak: string;
+  depoid_hedef: Numeral;
+  depoadi_hedef: string;
+}
+
+/** Orders or quotations of one customer, or orders on one supplier. */
+export interface CustomerOrders extends OrderNumbers {
+  depoid: string;
+  depoadi: string;
+  cari_kodu: string;
+  cari_adi: string;
+  ticaret_turu: number;
+  doviz_id: number | string;
+  kur_carpani: number;
+}
+
+/** The ticked orders, on their way from an order page to the document that is made from them. */
+export let siparis_obj: BranchOrders | CustomerOrders | undefined;
+
+export function selectOrders(orders: typeof siparis_obj): void {
+  siparis_obj = orders;
+}
+
+// A planned sale gives them up however it ends, a planned receipt once it is stored.
+onDocumentClosed.subscribe(({ kind: { stored }, draft }) => {
+  const isReceived = stored === storedAs.PLANLI_MALKABUL && draft.isClosed;
+  if (isReceived || stored === storedAs.PLANLI_SATIS) selectOrders(undefined);
+});
+
+export const selectedBranchOrders = (): BranchOrders | undefined =>
+  siparis_obj && 'depoid_hedef' in siparis_obj ? siparis_obj : undefined;
+
+export const selectedCustomerOrders = (): CustomerOrders | undefined =>
+  siparis_obj && 'cari_kodu' in siparis_obj ? siparis_obj : undefined;
+
+export const numberOf = ({ seri_no, sira_no }: Order): string => `${seri_no}-${sira_no}`;
+
+export const numbersOf = (orders: readonly Order[]): OrderNumbers => ({
+  siparis_seri_no: orders.map(({ seri_no }) => seri_no),
+  siparis_sira_no: orders.map(({ sira_no }) => sira_no),
+});
+
+/** Orders go into one document only where they agree in these members. */
+export interface CombiningRule<O> {
+  same: readonly (keyof O)[];
+  otherwise: Text;
+}
+
+/** Why these orders can't go into one document. */
+export function combiningFault<O extends Order>(
+  [first, ...others]: readonly O[],
+  rules: readonly CombiningRule<O>[],
+): Text | undefined {
+  if (first === undefined) return texts.nothingTicked;
+  return rules.find(({ same }) =>
+    others.some((order) => same.some((member) => order[member] !== first[member])),
+  )?.otherwise;
+}
+
+/** The newest document for one of these orders that the server has not accepted: it still counts them as open. */
+export async function unsentFor(
+  kind: Kind,
+  orders: readonly Order[],
+): Promise<QueuedDocument | undefined> {
+  const key = (seri: unknown, sira: unknown) => JSON.stringify([String(seri), String(sira)]);
+  const ticked = new Set(orders.map(({ seri_no, sira_no }) => key(seri_no, sira_no)));
+  return (await gonderilecek_evraklari_getir2(kind.stored.tip)).findLast(
+    ({ siparis_seri_no: seriler, siparis_sira_no: siralar }) =>
+      Array.isArray(seriler) &&
+      Array.isArray(siralar) &&
+      seriler.some((seri, n) => ticked.has(key(seri, siralar[n]))),
+  );
+}

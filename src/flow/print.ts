@@ -1,0 +1,84 @@
+import { anyRecord, json, read } from '../base/schemas';
+import { getlocalstorage, setlocalstorage } from '../base/storage';
+import { userText } from '../domain/user';
+import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
+import { hasPrinter } from '../print/dispatch';
+import { type Printed, readPrinted } from '../print/record/stored';
+import type { PrintRecord } from '../print/record/values';
+import { evrak_getir, markPrinted } from '../store/documents/documents';
+import { evrak_print, showPrintFailure } from '../templates/printers/evrakPrint';
+import { askConfirm, askPassword, showAlert } from '../ui/dialogs';
+import { navigate } from '../ui/screen';
+import type { BaseKind, Printing, SavedDocument } from './kind';
+import { texts } from './texts';
+
+const LAST_RECORD = 'son_evragi_yazdir_tmptaxobject';
+const LAST_CODE = 'son_evragi_yazdir_evrak_tipi';
+
+const codeOf = (code: Printing['code'], evrak: Printed): number =>
+  typeof code === 'function' ? code(evrak) : code;
+
+/** Keeps a record as the last printed document. */
+export function rememberPrint(record: PrintRecord, code: number): void {
+  setlocalstorage(LAST_RECORD, JSON.stringify(record));
+  setlocalstorage(LAST_CODE, code);
+}
+
+export const hasRememberedPrint = (): boolean => getlocalstorage(LAST_RECORD) !== '';
+
+async function printDocument(printing: Printing, id: number, evrak: Printed): Promise<void> {
+  const code = codeOf(printing.code, evrak);
+  const record = await printing.record(evrak);
+  if (printing.remembered) rememberPrint(record, code);
+  // A mark that can't be stored must not stop the print.
+  const mark = () => markPrinted(id).catch(console.error);
+  if (!printing.markedWhenDelivered) {
+    await evrak_print(record, code, {
+      async starting(willSend) {
+        if (willSend || hasPrinter(code)) await mark();
+      },
+    });
+  } else if (await evrak_print(record, code, { quiet: true })) {
+    await mark();
+    await showAlert('Yazdırma İşlemi Tamamlandı');
+  }
+}
+
+/** After a completion, where there is a printer. It prints the draft: an upload may remove the row. */
+export async function offerPrint({ kind: { print }, draft, id }: SavedDocument): Promise<void> {
+  if (!print) return;
+  try {
+    const evrak = readPrinted(draft.evrak);
+    if (print.isOffered?.(evrak) === false) return;
+    if (!hasPrinter(codeOf(print.offeredWith ?? print.code, evrak))) return;
+    if (await askConfirm(ceviriGetir(texts.askToPrint))) await printDocument(print, id, evrak);
+  } catch (error) {
+    await showPrintFailure(error);
+  }
+}
+
+/** Prints a stored document, sent or not. */
+export async function printStored({ print }: BaseKind, id: number): Promise<void> {
+  if (!print) return;
+  try {
+    const stored = await evrak_getir(id);
+    if (!stored) throw new Error(`Document ${id} is not stored any more`);
+    const evrak = readPrinted(stored.evrak);
+    const page = print.shownAt?.(evrak, id);
+    if (page) navigate(page);
+    else await printDocument(print, id, evrak);
+  } catch (error) {
+    await showPrintFailure(error);
+  }
+}
+
+/** Prints the last printed sale again as it was then, for whoever knows the settings' password. */
+export async function son_evrak_yazdir(): Promise<void> {
+  const typed = await askPassword(`${ceviriGetir(texts.enterPassword)}:`);
+  if (typed === undefined) return;
+  if (typed !== userText('ayarlar_sifre')) return showAlert(ceviriGetir(words.wrongPassword));
+  const record = read(json(anyRecord), getlocalstorage(LAST_RECORD));
+  if (!record) return showAlert(ceviriGetir(texts.nothingPrinted));
+  await evrak_print(record, getlocalstorage(LAST_CODE));
+}

@@ -1,0 +1,34 @@
+import { isFromTerminal } from '../domain/evrak';
+import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
+import { leaveEditor, openInEditor } from '../store/documents/documents';
+import { sendNotices } from '../sync/online/terminalNotices';
+import { askConfirm } from '../ui/dialogs';
+import { covered } from '../ui/waiting';
+import { showRefusal } from './failures';
+import { type BaseKind, isRefusal, type Refusal } from './kind';
+import { draftOf, unstore } from './store';
+
+/** Deletes a stored document once the user has confirmed; true when it is gone. */
+export async function askAndDelete(kind: BaseKind, id: number): Promise<boolean> {
+  if (!(await askConfirm(ceviriGetir(words.askDelete)))) return false;
+  const refusal = await covered(() => deleteDocument(kind, id));
+  if (refusal) await showRefusal(refusal);
+  return !refusal;
+}
+
+export async function deleteDocument(kind: BaseKind, id: number): Promise<Refusal | undefined> {
+  // No upload may take the row between what precedes the delete and the delete itself.
+  const { evrak } = await openInEditor(id);
+  try {
+    const document = { kind, id, draft: draftOf(kind, evrak) };
+    const step = await kind.beforeDelete?.(document);
+    if (isRefusal(step)) return step;
+    await unstore(document, step);
+    // A void on the payment terminal has queued a notice for the back office.
+    if (isFromTerminal(evrak)) void sendNotices();
+    return undefined;
+  } finally {
+    leaveEditor(id);
+  }
+}

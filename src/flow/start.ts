@@ -1,0 +1,164 @@
+import { html, nothing } from 'lit-html';
+import { application_name } from '../base/settings';
+import type { Draft } from '../document/draft';
+import {
+  followDay,
+  type HeaderForm,
+  headerFault,
+  headerFields,
+  newHeader,
+  nextHeader,
+  pointAt,
+  scannedNumber,
+  showFault,
+} from '../entry/header';
+import { pickForNextHeader } from '../entry/header/form';
+import { collectBarcodes } from '../entry/scan/barcodes';
+import { ceviriGetir } from '../languages';
+import { words } from '../languages/words';
+import { evrak_belge_no_kontrol } from '../store/documents/numbering';
+import { actionBar } from '../ui/actionBar';
+import { ask } from '../ui/dialogs';
+import { oneAtATime } from '../ui/guard';
+import { icon } from '../ui/icon';
+import { listButton } from '../ui/listButton';
+import { navbar } from '../ui/navbar';
+import { goBack, navigate, type Screen } from '../ui/screen';
+import { covered } from '../ui/waiting';
+import { afterStoring } from './complete';
+import { openEditor } from './editor';
+import { showFailure, showRefusal } from './failures';
+import { isRefusal, type Kind, type Refusal } from './kind';
+import { texts } from './texts';
+import { ziyaret } from './visit';
+
+/** The header that was left for the list, or for the editor of its document (`isUsed`). */
+let left: { kind: Kind; form: HeaderForm; isUsed?: true } | undefined;
+
+/** Once a stored document is opened from the list, the start page begins anew. */
+export function forgetHeader(): void {
+  left = undefined;
+}
+
+/** For a page that a start page has led to, and that fills in a part of its header. */
+export const leftHeader = (): HeaderForm | undefined => left?.form;
+
+/** The page on which the documents of a kind begin. */
+export const startScreen =
+  (kind: Kind): Screen =>
+  (page) => {
+    const last = left?.kind === kind ? left : undefined;
+    let form = last?.isUsed ? undefined : last?.form;
+    forgetHeader();
+
+    const leaveFor = (route: string) => {
+      left = form && { kind, form };
+      navigate(route);
+    };
+    const showList = () => leaveFor(kind.pages.list);
+
+    const prepare = async () => {
+      const fault = kind.start.fault?.();
+      if (fault) {
+        pickForNextHeader(undefined);
+        // Coming back from the list must not lead here again.
+        return (await asksForList(fault)) ? navigate(kind.pages.list, { replace: true }) : goBack();
+      }
+      const unconnected = await kind.start.connect?.();
+      if (unconnected) {
+        pickForNextHeader(undefined);
+        goBack();
+        return showRefusal(unconnected);
+      }
+      try {
+        form ??= await (last ? nextHeader(last.form) : newHeader(kind.start.layout, ziyaret));
+        if (ziyaret) form.locked.add('carisecim').add('cariadressecim');
+        page.redraw();
+      } catch (error) {
+        await showFailure(error);
+        goBack();
+      }
+    };
+    page.onShow(prepare);
+    if (kind.start.layout.sira_no_okutulur) {
+      collectBarcodes(page.signal, (barkod) => {
+        if (form && scannedNumber(form, barkod)) page.redraw();
+      });
+    }
+
+    const start = oneAtATime(async () => {
+      if (!form) return;
+      followDay(form);
+      const draft = await newDocument(kind, form);
+      if (page.signal.aborted) return;
+      if (!isRefusal(draft)) {
+        const completed = await covered(async () => kind.start.complete?.({ kind, draft }));
+        if (isRefusal(completed)) return showRefusal(completed);
+        // A visit leads back to the route, and the next one is to another customer.
+        if (kind.start.keepsForm && !ziyaret) left = { kind, form, isUsed: true };
+        return completed ? afterStoring(completed) : openEditor({ kind, draft });
+      }
+      await showRefusal(draft);
+      showFault(form, page);
+    });
+
+    const { link } = kind.start;
+    const otherWay = link
+      ? html`<div class="list list-strong">
+          <ul>${listButton(link.icon, ceviriGetir(link.text), () => navigate(link.page))}</ul>
+        </div>`
+      : nothing;
+    const fields = () => {
+      if (!form) return nothing;
+      followDay(form);
+      return [headerFields(form, page.redraw), kind.start.below?.(form, leaveFor)];
+    };
+    return () => html`
+      ${navbar({ title: ceviriGetir(kind.start.title ?? kind.title) })}
+      ${actionBar(html`
+        <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir(texts.documentList)} @click=${showList}>
+          ${icon('list')}
+        </button>
+        <button type="button" class="button button-fill button-large" ?disabled=${!form} @click=${start}>
+          ${icon('check')}<span>${ceviriGetir(texts.startDocument)}</span>
+        </button>
+      `)}
+      <div class="page-content">${fields()}${otherWay}</div>
+    `;
+  };
+
+/** No document can be started, but the list can still be opened. */
+const asksForList = (fault: string): Promise<boolean | undefined> =>
+  ask({
+    title: application_name,
+    text: fault,
+    buttons: [
+      { text: ceviriGetir(texts.documentList), answer: true },
+      { text: ceviriGetir(words.ok), answer: false, strong: true },
+    ],
+  });
+
+/** The draft of a filled-in header. */
+export async function newDocument<D extends Draft>(
+  { start, stored }: Kind<D>,
+  form: HeaderForm,
+): Promise<D | Refusal> {
+  const fault = headerFault(form, start.checks);
+  if (fault) return { refused: fault };
+  const draft = await start.create(form);
+  if (isRefusal(draft)) return draft;
+
+  const { belge_no } = draft.evrak;
+  if (belge_no && (await isUsed(stored.tip, belge_no))) {
+    pointAt(form, 'belge_no');
+    return { refused: 'Daha önce girilmiş olan belge no tekrar kullanılamaz!' };
+  }
+  return (await start.prepare?.(draft)) ?? draft;
+}
+
+/** The server checks it too, so a failed lookup counts as free. */
+const isUsed = (...number: Parameters<typeof evrak_belge_no_kontrol>): Promise<boolean> =>
+  evrak_belge_no_kontrol(...number).catch((error: unknown) => {
+    console.error(error);
+    return false;
+  });

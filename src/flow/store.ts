@@ -1,0 +1,99 @@
+import { formatYYYYMMDD } from '../base/dates';
+import type { Draft } from '../document/draft';
+import { getirBakiyeGuncellemeBatch } from '../document/movements';
+import type { DocumentContext } from '../document/types';
+import type { Header } from '../domain/evrak';
+import { type Changes, joined } from '../store/documents/changes';
+import {
+  changedSummary,
+  gunlukOzetEkle,
+  gunlukOzetNumarala,
+  gunlukOzetSil,
+  type Summary,
+} from '../store/documents/dailySummary';
+import { evrak_guncelle, evrak_sil, saveDocument } from '../store/documents/documents';
+import type { BaseKind, OpenDocument, Passed, SavedDocument } from './kind';
+import { visitStamp } from './visit';
+
+/*
+ * The three ways in which a row changes. Each is one transaction with all that follows from it: stock,
+ * balance, daily summary, and what the kind and its steps add.
+ */
+
+/** A draft of its own for a stored header, which the same kind has written. */
+export const draftOf = <D extends Draft>(
+  kind: BaseKind<D>,
+  evrak: Header,
+  context?: DocumentContext,
+): D => kind.open(structuredClone(evrak), { ...context, isStored: true });
+
+/** Stock and balance move by the difference between two states of a document. */
+const between = <D extends Draft>(kind: BaseKind<D>, before?: D, after?: D): Changes =>
+  joined([
+    { statements: getirBakiyeGuncellemeBatch(before?.effects(), after?.effects()) },
+    kind.changes?.(before, after),
+  ]);
+
+const entriesOf = <D extends Draft>(kind: BaseKind<D>, draft: D, stored = draft.evrak) =>
+  kind.summary?.(draft, stored) ?? [];
+
+function summaryWith<T>(
+  entries: readonly T[],
+  change: (summary: Summary, entry: T, n: number) => Summary,
+): Changes {
+  if (entries.length === 0) return {};
+  return { values: changedSummary((summary) => entries.reduce(change, summary)) };
+}
+
+/** Stores a new or edited document, and answers with the id of its row. */
+export function store<D extends Draft>(
+  { kind, draft, id, before }: OpenDocument<D>,
+  steps: readonly Passed[],
+): Promise<number> {
+  const tarih = formatYYYYMMDD(new Date());
+  const together = (stored: D['evrak']) => ({
+    yekun: draft.total,
+    ...joined([
+      between(kind, before, draft),
+      summaryWith(entriesOf(kind, draft, stored), (summary, entry) =>
+        gunlukOzetEkle(summary, { tarih, ...entry }),
+      ),
+      visitStamp(kind),
+      ...steps.map((step) => step?.(stored)),
+    ]),
+  });
+  return id === undefined
+    ? saveDocument(kind.stored, draft.evrak, together)
+    : evrak_guncelle(draft.evrak, id, together);
+}
+
+/** Stores a changed header. Its summary entries get its new number, and keep their day. */
+export async function storeHeader<D extends Draft>(
+  { kind, draft: before, id }: SavedDocument<D>,
+  changed: Partial<D['evrak']>,
+): Promise<void> {
+  const after = draftOf(kind, { ...before.evrak, ...changed });
+  const old = entriesOf(kind, before);
+  await evrak_guncelle(after.evrak, id, () =>
+    joined([
+      between(kind, before, after),
+      summaryWith(entriesOf(kind, after), (summary, entry, n) =>
+        gunlukOzetNumarala(summary, old[n] ?? entry, entry),
+      ),
+    ]),
+  );
+}
+
+/** Deletes a row, and takes back what storing it did on this device. */
+export async function unstore<D extends Draft>(
+  { kind, draft, id }: SavedDocument<D>,
+  step: Passed,
+): Promise<void> {
+  await evrak_sil(id, () =>
+    joined([
+      between(kind, draft, undefined),
+      summaryWith(kind.staysInSummary ? [] : entriesOf(kind, draft), gunlukOzetSil),
+      step?.(draft.evrak),
+    ]),
+  );
+}

@@ -1,0 +1,41 @@
+import type { Texts } from '../languages';
+
+export const texts = {
+  startDocument: { tr: 'Başla', en: 'Start' },
+  documentList: { tr: 'Evrak Listesi', en: 'Document List' },
+  noDocuments: {
+    tr: 'Sunucuya gönderilmemiş evrak bulunamadı',
+    en: 'Documents not sent to server not found',
+  },
+  companyName: { tr: 'Firma Adı', en: 'Company Name' },
+  documentSent: { tr: 'Gönderildi', en: 'Sent' },
+  documentWaits: { tr: 'Bekliyor', en: 'Waiting' },
+  editDocument: { tr: 'Düzenle', en: 'Edit' },
+  editHeader: { tr: 'ÜstBilgi', en: 'Header' },
+  printDocument: { tr: 'Yazdır', en: 'Print' },
+  askToPrint: {
+    tr: 'Evrakı yazdırmak ister misiniz?',
+    en: 'Would you like to print the document?',
+  },
+  printControlLabel: { tr: 'Evrak Kontrol Etiketi Yazdır', en: 'Print Document Control Label' },
+  printLast: {
+    tr: 'Yazdırılan Son Evrakı Tekrar Yazdır',
+    en: 'Reprinting the Last Document Printed',
+  },
+  enterPassword: { tr: 'Lütfen Şifrenizi Giriniz!', en: 'Please enter your password!' },
+  nothingPrinted: {
+    tr: 'Daha önce hiç evrak yazdırılmamış',
+    en: 'No documents were printed before',
+  },
+  savedToSend: {
+    tr: 'Evrak kaydedildi. Evrakı sunucuya göndermek için Veri Gönder menüsünü kullanınız.',
+    en: 'The document was saved. Use the Send Data button to send the document to the server.',
+  },
+  askSave: { tr: 'Evrakı Kaydetmek İstiyor Musunuz?', en: 'Do You Want to Save the Document?' },
+  yes: { tr: 'Evet', en: 'Yes' },
+  no: { tr: 'Hayır', en: 'No' },
+  documentTaken: {
+    tr: 'Bu evrak sunucuya gönderiliyor, artık değiştirilemez!',
+    en: 'This document is on its way to the server and can no longer be changed!',
+  },
+} satisfies Texts;

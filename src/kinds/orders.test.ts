@@ -1,0 +1,370 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { getlocalstorage, setlocalstorage } from '../base/storage';
+import type { BaseDocument } from '../document/document';
+import { stock } from '../document/fixture';
+import { askida_fatura_getir } from '../domain/suspendedInvoice';
+import { glbPelmorUser, layOver } from '../domain/user';
+import { type HeaderField, newHeader } from '../entry/header';
+import { headerChanges, storedHeader } from '../entry/header/edit';
+import { reopen } from '../flow/edit';
+import { closeDocument, openDocument } from '../flow/editor';
+import { begin, complete, type Fields } from '../flow/fixture';
+import type { Kind } from '../flow/kind';
+import { islem_siparis_sec, type OrderPage } from '../flow/orders/orderPage';
+import { selectOrders } from '../flow/orders/selection';
+import { deleteDocument } from '../flow/remove';
+import { storeHeader } from '../flow/store';
+import { outputText } from '../print/job';
+import { branchOrderRecord, plannedTransferRecord } from '../print/record/builders';
+import { readPrinted } from '../print/record/stored';
+import { testprint } from '../print/template/escPos';
+import { db } from '../store/databases';
+import { GUNLUK_OZET } from '../store/documents/dailySummary';
+import { evrak_getir } from '../store/documents/documents';
+import { gonderilecek_evraklari_getir2 } from '../store/documents/sendQueue';
+import { loadCachedData } from '../store/referenceCache';
+import { online_sube_siparis_detaylar } from '../sync/online/orderLines';
+import type { OnlineOrder } from '../sync/online/orders';
+import { postToBackOffice } from '../sync/request';
+import { askConfirm, showAlert } from '../ui/dialogs';
+import { navigate } from '../ui/screen';
+import { plannedReceipt, supplierOrders } from './purchasing/plannedReceipt';
+import { purchaseOrder } from './purchasing/purchaseOrder';
+import { unplannedReceipt } from './purchasing/unplannedReceipt';
+import { ordersToSell, plannedSale } from './sales/plannedSale';
+import { branchOrder } from './warehouse/branchOrder';
+import { delivery } from './warehouse/delivery';
+import { setUpWarehouses } from './warehouse/fixture';
+import { pickingDesign, pickingRecord } from './warehouse/pickingList';
+import { plannedTransfer } from './warehouse/plannedTransfer';
+
+vi.mock('../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
+vi.mock('../ui/dialogs', () => ({ showAlert: vi.fn(), askConfirm: vi.fn(async () => true) }));
+vi.mock('../ui/screen', () => ({ navigate: vi.fn() }));
+vi.mock('../platform/tab', () => ({ guardPage: vi.fn() }));
+vi.mock('../sync/request', () => ({ postToBackOffice: vi.fn(), identity: () => ({}) }));
+
+const NUMBERS = { siparis_seri_no: ['A', 'B'], siparis_sira_no: [1, 2] };
+const OF_BRANCH = {
+  ...NUMBERS,
+  depoid_kaynak: '1',
+  depoadi_kaynak: 'Merkez',
+  depoid_hedef: 8,
+  depoadi_hedef: 'Şube',
+};
+const OF_CUSTOMER = {
+  ...NUMBERS,
+  depoid: '1',
+  depoadi: 'Merkez',
+  cari_kodu: 'C1',
+  cari_adi: 'Bakkal',
+  ticaret_turu: 0,
+  doviz_id: 1,
+  kur_carpani: 1,
+};
+
+/** Ten boxes of twelve at 100, four of them delivered, but for the positions that are given. */
+const row = (given: Record<number, unknown> = {}) =>
+  Object.assign(
+    [7, 0, 'S1', 'Su', 2, 'ADET', 1, 'KOLİ', -12, '', 0, '', 0, '10', '4', 55, 100, 1],
+    given,
+  );
+const tradeRow = (given: Record<number, unknown> = {}) =>
+  row({ 18: 1, 19: 1, 30: 4, 43: 1, ...given });
+const serverHas = (...data: unknown[][]) =>
+  vi.mocked(postToBackOffice).mockResolvedValue(JSON.stringify({ status: 1, data }));
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  vi.stubGlobal('navigator', { onLine: true });
+  closeDocument();
+  await setUpWarehouses({
+    belgeno_zorunlu: 0,
+    yetki_risklimiti: 0,
+    is_efatura: 0,
+    is_eirsaliye: 0,
+    fatura_kesilmeyecek_cariler: '',
+  });
+  await db.run(
+    `INSERT INTO DEPOLAR (id, depo_kodu, depo_adi, tipi) VALUES (9, '9', 'Nakliye', 15)`,
+  );
+  await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, doviz_id, bakiye, risklimiti, is_efatura)
+    VALUES (1, 'C1', 'Bakkal', 1, 900, 1000, 1), (2, 'C2', 'Market', 1, 0, 0, 0)`);
+  await db.run(
+    `INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no, adres) VALUES (5, 'C1', 3, 'Çarşı')`,
+  );
+  await loadCachedData();
+  selectOrders(OF_CUSTOMER);
+  serverHas(tradeRow());
+});
+
+const figures = async () =>
+  (
+    await db.rows<{ figure: string }>(
+      `SELECT depo_kodu || '=' || CAST(miktar AS INT) AS figure FROM STOK_MIKTAR WHERE miktar <> 0
+       UNION SELECT 'C1=' || CAST(bakiye AS INT) FROM CARI_HESAPLAR WHERE id = 1 ORDER BY 1`,
+    )
+  )
+    .map(({ figure }) => figure)
+    .join(' ');
+const UNTOUCHED = '1=100 C1=900';
+
+/** Stores a document with two boxes. */
+async function store<D extends BaseDocument>(kind: Kind<D>, fields: Fields = {}): Promise<number> {
+  const document = await begin(kind, fields);
+  const [ordered] = document.draft.stok_listesi;
+  if (ordered) await document.draft.satirMiktarDegistir(ordered, 2);
+  else await document.draft.satirEkle(stock({ tmp_birim_pntr: 2, tmp_katsayi: 12 }), 2);
+  return complete(document);
+}
+const stored = async (id: number) => (await evrak_getir(id))?.evrak ?? {};
+
+test.each<[name: string, Kind<BaseDocument>, Fields, figures: string, summary?: number]>([
+  ['purchase order', purchaseOrder, {}, UNTOUCHED],
+  ['receipt', unplannedReceipt, {}, '1=124 C1=664', 6],
+  ['receipt by dispatch note', unplannedReceipt, { evrak_turu: '1' }, '1=124 C1=900', 6],
+  ['return', unplannedReceipt, { normal_iade: '1' }, '1=76 C1=1136', 7],
+  ['planned receipt', plannedReceipt, {}, '1=124 C1=664', 6],
+  ['planned sale', plannedSale, {}, '1=76 C1=1136'],
+  ['branch order', branchOrder, { depoid_hedef: '4' }, UNTOUCHED],
+  ['planned transfer', plannedTransfer, {}, '1=76 8=24 C1=900'],
+  ['planned transfer in transit', plannedTransfer, { depoid_nakliye: '9' }, '1=76 9=24 C1=900'],
+])(
+  'what a %s moves, its delete takes back, but for its summary entry',
+  async (_, kind, fields, moved, summary) => {
+    if (kind === plannedTransfer) selectOrders(OF_BRANCH);
+    const id = await store(kind, fields);
+    expect(await figures()).toBe(moved);
+    await deleteDocument(kind, id);
+    expect(await figures()).toBe(UNTOUCHED);
+    expect(/"veriTipi":(\d)/.exec(getlocalstorage(GUNLUK_OZET))?.[1]).toBe(summary?.toString());
+  },
+);
+
+test('order lines keep what is open, their terms, and the quantity that the device knows', async () => {
+  layOver({ yetki_sart_iskonto_degistirme: 0 });
+  serverHas(
+    tradeRow({ 13: '2.3', 14: '2.1', 40: 5 }),
+    tradeRow({ 2: "S'2", 4: 0, 14: 12, 18: 77, 33: null }),
+    tradeRow({ 43: 0 }),
+  );
+  const { draft } = await begin(plannedSale, { belge_tarihi: '' }, 'C2');
+  expect(draft.stok_listesi).toMatchObject([
+    {
+      sip_miktar: 0.2,
+      birimadi: 'KOLİ',
+      birim_katsayi: 12,
+      depodaki_miktar: 100,
+      iskonto_oran8: 5,
+      iskonto_yapilamaz: true,
+      sip_sira_no: [1, 2],
+    },
+    {
+      sip_miktar: -2,
+      birimadi: '',
+      birim_katsayi: 1,
+      depodaki_miktar: 55,
+      doviz_sembol: 'TL',
+      barkod: '',
+      iskonto_yapilamaz: false,
+    },
+    { miktar: 0, iskonto_yapilamaz: true },
+  ]);
+  expect(draft.evrak).toMatchObject({
+    cari_kodu: 'C1',
+    cari_adres_id: 5,
+    cari_adres: 'Çarşı',
+    belge_tarihi: '2023-01-01 00:00:00',
+  });
+});
+
+test('the two ends of a branch order read the same rows differently', async () => {
+  selectOrders(OF_BRANCH);
+  serverHas(
+    row({ 20: 18 }),
+    row({ 14: 10, 20: 3 }),
+    row({ 13: 'x', 14: 0 }),
+    row({ 14: 0, 20: 3 }),
+  );
+  expect((await begin(plannedTransfer)).draft.stok_listesi).toMatchObject([
+    { sip_miktar: 6, vergi_id: '4' },
+    { sip_miktar: 10, vergi_id: 0 },
+  ]);
+  const { draft } = await begin(delivery);
+  expect(draft.evrak).toMatchObject({ seri_no: 'XXXXXXA', sira_no: 1, depoid_nakliye: -1 });
+  expect(draft.stok_listesi.map((it) => [it.asil_sip_miktar, it.sip_miktar])).toEqual([
+    [10, 4],
+    [10, 10],
+    [10, 0],
+  ]);
+});
+
+test.each<[said: string, () => unknown]>([
+  ['Internet bağlantınız yok', () => vi.stubGlobal('navigator', { onLine: false })],
+  ['tekrar seçiniz', () => selectOrders(undefined)],
+  ['Döviz tanımıyla', () => selectOrders({ ...OF_CUSTOMER, doviz_id: 9 })],
+  ['Belge No Boş', () => layOver({ belgeno_zorunlu: 1 })],
+])('a start from orders is refused: %s', async (said, arrange) => {
+  arrange();
+  await expect(begin(plannedReceipt)).rejects.toThrow(said);
+  expect(postToBackOffice).not.toHaveBeenCalled();
+});
+
+test('without its lines no document is started', async () => {
+  vi.mocked(postToBackOffice).mockRejectedValue(new Error('dropped'));
+  await expect(begin(plannedReceipt)).rejects.toThrow();
+  expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('bağlantı kurulamıyor'), 'Bilgi');
+});
+
+const order = (given: Partial<OnlineOrder> = {}): OnlineOrder => ({
+  ...OF_CUSTOMER,
+  seri_no: 'B',
+  sira_no: '2',
+  tarih: '2026-03-05',
+  ticaret_turu: 0,
+  sorumluluk_merkezi: '',
+  ...given,
+});
+const goOn = async (page: OrderPage<OnlineOrder>, ...ticked: OnlineOrder[]) =>
+  islem_siparis_sec(page, ticked, await newHeader(page.layout));
+
+test.each<[OrderPage<OnlineOrder>, Partial<OnlineOrder>, said?: string]>([
+  [supplierOrders, { kur_carpani: 1.05 }, 'Farklı döviz'],
+  [supplierOrders, { cari_kodu: 'C2', doviz_id: 2 }, 'Farklı carilere'],
+  [supplierOrders, { ticaret_turu: 1 }],
+  [ordersToSell, { kur_carpani: 1.05 }],
+  [ordersToSell, { cari_kodu: 'C2', ticaret_turu: 1 }, 'Farklı ticaret'],
+])('orders are combined by the rules of their page: %#', async (page, other, said) => {
+  await goOn(page, order(), order(other));
+  expect(vi.mocked(showAlert).mock.calls).toEqual(said ? [[expect.stringContaining(said)]] : []);
+  expect(navigate).toHaveBeenCalledTimes(said ? 0 : 1);
+});
+
+test('an order of an unsent document leads to that document, unless it can no longer be changed', async () => {
+  const id = await store(plannedSale);
+  await goOn(ordersToSell, order());
+  expect(openDocument, 'without the right to edit').toBeUndefined();
+
+  Object.assign(glbPelmorUser, { yetki_evrak_duzenleme: 1, yetki_yazdirilan_evrak_kilitle: 1 });
+  await goOn(ordersToSell, order());
+  expect(openDocument?.id).toBe(id);
+  closeDocument();
+
+  for (const change of [
+    'evrakAktarimDurum = 1',
+    `evrakAktarimDurum = 0, evrakDetay = json_set(evrakDetay, '$.yazdir', json('true'))`,
+    `evrakDetay = json_set(evrakDetay, '$.yazdir', json('false'), '$.pavopay_sale_number', 'P1')`,
+    `evrakDetay = json_set(evrakDetay, '$.pavopay_sale_number', '')`,
+  ]) {
+    vi.clearAllMocks();
+    await db.run(`UPDATE doc2 SET ${change}`);
+    await goOn(ordersToSell, order());
+    expect(askConfirm).not.toHaveBeenCalled();
+    expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('önce sunucuya'));
+  }
+
+  vi.mocked(navigate).mockClear();
+  await goOn(ordersToSell, order({ seri_no: 'A' }));
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 2');
+  await goOn(ordersToSell, order());
+  expect(vi.mocked(navigate).mock.calls.flat()).toEqual([
+    plannedSale.pages.start,
+    plannedSale.pages.start,
+  ]);
+});
+
+/** Saves the header popup of a stored document with these fields changed. */
+async function editHeader(kind: Kind, id: number, fields: Partial<Record<HeaderField, string>>) {
+  const document = await reopen(kind, id);
+  const { evrak } = document.draft;
+  if (!kind.headerEdit) throw new Error('It has no header popup');
+  const form = await storedHeader({ ...kind.headerEdit, evrak, kaydet: async () => {} });
+  Object.assign(form.values, fields);
+  await storeHeader(document, kind.headerEdit.changes?.(headerChanges(form), form, evrak) ?? {});
+}
+
+test('another choice of transit takes the goods to another target, and back to the branch', async () => {
+  selectOrders(OF_BRANCH);
+  const id = await store(plannedTransfer, { evrak_tarihi: '2026-03-05' });
+  await editHeader(plannedTransfer, id, { depoid_nakliye: '9' });
+  expect(await figures()).toBe('1=76 9=24 C1=900');
+  const [uploaded] = await gonderilecek_evraklari_getir2(plannedTransfer.stored.tip);
+  expect(JSON.stringify(uploaded)).not.toContain('Şube');
+  await editHeader(plannedTransfer, id, { depoid_nakliye: '-1' });
+  expect(await figures()).toBe('1=76 8=24 C1=900');
+  expect(await stored(id)).toMatchObject({
+    depoid_hedef: 8,
+    depoadi_hedef: 'Şube',
+    evrak_tarihi: '2026-03-05 00:00:00',
+  });
+});
+
+test('a return goes out in an electronic series whose numbers never repeat; on paper it has none', async () => {
+  layOver({ is_eirsaliye: 1 });
+  setlocalstorage('seri_eirsaliye', JSON.stringify({ seri: 'IRS', sira: 56 }));
+  const back = { normal_iade: '1', evrak_turu: '1' };
+  await store(unplannedReceipt, { belge_no: 'IRS2026000000057' });
+  expect(await stored(await store(unplannedReceipt, back))).toMatchObject({
+    seri_no: 'IRS',
+    sira_no: '57',
+    belge_no: 'IRS2026000000058',
+    edoc_type: 3,
+    seri_kaynak: 'seri_eirsaliye',
+  });
+  layOver({ fatura_kesilmeyecek_cariler: 'C', belgeno_zorunlu: 1 });
+  expect(await stored(await store(unplannedReceipt, { ...back, belge_no: 'X' }))).toMatchObject({
+    seri_no: 'MKBPZ',
+    belge_no: '',
+    edoc_type: 0,
+  });
+});
+
+test('a planned sale above the risk limit is suspended until it is deleted', async () => {
+  layOver({ yetki_risklimiti: 1 });
+  const id = await store(plannedSale);
+  expect(askConfirm).toHaveBeenCalledOnce();
+  expect(askida_fatura_getir()).toMatchObject({ seri_no: 'SATP', acikta_kalan_meblag: 136 });
+  await deleteDocument(plannedSale, id);
+  expect(askida_fatura_getir()).toBeFalsy();
+});
+
+test('on paper the subtotal of a branch order stands before its discounts, that of a transfer after them', async () => {
+  const line = {
+    miktar: 2,
+    fiyat: 100,
+    doviz_sembol: 'TL',
+    vergi_id: 4,
+    iskonto1: 20,
+    vergi_tutar: 32.4,
+  };
+  const evrak = readPrinted({ depoadi_kaynak: 'Merkez', aciklama: 'ACELE', stok_listesi: [line] });
+  const totals = {
+    totaldiscount: 20,
+    tax18: '32.4 TL',
+    taxtotal: '32.40 TL',
+    invoicetotal: '212.4 TL',
+  };
+  expect(await plannedTransferRecord(evrak)).toMatchObject({
+    ...totals,
+    subtotal: '180 TL',
+    depoadi: '',
+  });
+  await db.run('DROP TABLE DEPOLAR');
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  expect(await branchOrderRecord(evrak)).toMatchObject({
+    ...totals,
+    subtotal: '200 TL',
+    depoadi: 'Merkez',
+    docdesc: 'ACELE',
+    address: '',
+  });
+});
+
+test('the picking list sums each stock by unit, and names its orders below', async () => {
+  serverHas(row(), row({ 4: 1, 14: 10 }), row({ 14: 9 }));
+  const answer = await online_sube_siparis_detaylar(NUMBERS);
+  const record = pickingRecord(OF_BRANCH, answer.outcome === 'found' ? answer.rows : []);
+  expect(outputText(testprint(record, pickingDesign([order()])))).toMatch(
+    /Merkez.*Sube.*Su\W.*7\.00.*KOLI.*Su\W.*0\.00.*ADET.*Seri Sira.*\[2026-03-05\]B - 2/s,
+  );
+});

@@ -1,0 +1,77 @@
+import { sumOf } from '../../base/numbers';
+import { userNumber, vergi_bilgileri } from '../../domain/user';
+import { rememberPrint } from '../../flow/print';
+import { fixed, type PrintRecord, round, short } from '../../print/record/values';
+import { sayiyiYaziyaCevir } from '../../print/record/words';
+import { PRINT_KIND } from '../../print/targets';
+import { findVehicle } from '../../store/airport';
+import { evrak_print } from '../../templates/printers/evrakPrint';
+import type { Hire, StaffLine } from './desk.records';
+
+const price = (value: number): string => fixed(value, userNumber('ondalik_basamak_fiyat'));
+const vatRate = ({ vergi_id }: StaffLine): number => Number(vergi_bilgileri[vergi_id]) || 0;
+const amountOf = ({ fiyat, miktar }: StaffLine): number => fiyat * miktar;
+
+function product(line: StaffLine) {
+  const { doviz_sembol, doviz_kuru } = line;
+  const total = price(amountOf(line));
+  return {
+    prodcode: line.stok_kodu,
+    prodname: line.stok_adi,
+    prodcount: `${fixed(line.miktar, userNumber('ondalik_basamak_miktar'))} ${line.birimadi}`,
+    prodprice: price(line.fiyat),
+    prodtax: vatRate(line),
+    prodtotal_doviz: doviz_sembol,
+    dovizkodu: doviz_sembol,
+    alsatdovizcarpan: doviz_kuru,
+    alsattevkifat: 0,
+    prodtotal: total,
+    prodtotal_fiyat: total,
+    alsatanadovizsonucfiyat: total,
+    proddiscount: ([1, 2, 3, 4, 5] as const).map((n) => price(line[`iskonto${n}`])).join(' '),
+    dovizlitutar: price(amountOf(line) * Number(doviz_kuru)),
+    dovizkuru: price(Number(doviz_kuru)),
+  };
+}
+
+/** Its lines are in the currency of the fee, its totals in TL. */
+export function receiptRecord(hire: Hire, cari_bakiye: unknown): PrintRecord {
+  const lines = hire.stok_listesi;
+  const { doviz_sembol = 'TL', doviz_kuru = 1 } = lines[0] ?? {};
+  const places = userNumber('ondalik_basamak_fiyat');
+  const inLira = (amount: (line: StaffLine) => number) => sumOf(lines, amount) * Number(doviz_kuru);
+  const vatAt = (rate: number) =>
+    price(inLira((line) => (vatRate(line) === rate ? line.vergi_tutar : 0)));
+  const total = inLira(amountOf);
+  return {
+    customercode: '',
+    customername: hire.Title,
+    address: hire.cari_adres,
+    taxoffice: hire.vergi_dairesi,
+    taxnumber: hire.VergiKimlikNo,
+    documentno: hire.belge_no,
+    odemetipi: hire.odeme_tipi === 'nakit' ? 'NAKIT' : 'K.KARTI',
+    invoicedate: hire.evrak_tarihi,
+    invoicetime: hire.evrak_tarihi.split(' ')[1],
+    dovizkodu: doviz_sembol,
+    dovizcarpan: doviz_kuru,
+    cari_bakiye,
+    aciklama: '',
+    prods: lines.map(product),
+    subtotal: round(total - inLira((line) => line.vergi_tutar), places),
+    tax1: vatAt(1),
+    tax8: vatAt(8),
+    tax18: vatAt(18),
+    taxdiscount: `0 ${doviz_sembol}`,
+    normal_iade: 0,
+    invoicetotal: price(total),
+    invoicetotaltext: sayiyiYaziyaCevir(short(total, places), 2, 'TL', 'KR', '*'),
+  };
+}
+
+/** Prints on the printer of dispatch notes, and keeps a second copy to print again. */
+export async function earsiv_evrak_print(hire: Hire): Promise<void> {
+  const record = receiptRecord(hire, (await findVehicle(hire.cari_kodu))?.bakiye);
+  rememberPrint({ ...record, aciklama: '2. Nüsha' }, PRINT_KIND.IRSALIYE);
+  await evrak_print(record, PRINT_KIND.IRSALIYE);
+}

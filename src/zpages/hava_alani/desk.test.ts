@@ -1,0 +1,154 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { setlocalstorage } from '../../base/storage';
+import { setUpWarehouses } from '../../kinds/warehouse/fixture';
+import { deskRecords, findStaff } from '../../store/airport';
+import { db } from '../../store/databases';
+import { nextDocumentNumber, nextNumber } from '../../store/documents/counters';
+import { loadCachedData } from '../../store/referenceCache';
+import { postToBackOffice } from '../../sync/request';
+import { showAlert } from '../../ui/dialogs';
+import { buyerFault, efatura_kontrol, newBuyer } from './desk.buyer';
+import { aracBarkoduKontrol, desk, personelBarkoduKontrol } from './desk.checks';
+import { feeFault, islemTamamla } from './desk.fee';
+import { receiptRecord } from './desk.receipt';
+import { aracTeslimAl } from './desk.returns';
+import { texts } from './desk.texts';
+
+vi.stubGlobal('navigator', { onLine: true });
+vi.mock('../../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
+vi.mock('../../ui/dialogs', () => ({ showAlert: vi.fn(), askConfirm: async () => true }));
+vi.mock('../../sync/request', () => ({ postToBackOffice: vi.fn(), identity: () => ({}) }));
+
+const MASTER = `
+  INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (2, 2, 'EUR', 40), (3, 3, 'USD', 32.5049);
+  INSERT INTO CARI_HESAPLAR (cari_kodu, cari_adi, cari_cari_kilitli_flg) VALUES ('V1', 'Bir', 'false'), ('V2', 'İki', 'true');
+  INSERT INTO STOKLAR (stok_kodu, stok_adi, perakende_kdv, birim1_adi) VALUES ('P10', 'On', 4, 'ADET'), ('P1', 'Bir', 4, 'ADET');
+  INSERT INTO BARKOD_TANIMLARI (bar_kodu, stok_kodu) VALUES ('B10', 'P10'), ('B1', 'P1');
+  INSERT INTO EFATURA_EMUKELLEFCARI (id, Title, VergiKimlikNo, PostBoxAlias) VALUES (1, 'Firma', '1234567890', 'pk')`;
+const OUT = {
+  cari_adi: 'Bir',
+  cari_kodu: 'V1',
+  seri: 'H',
+  sira_no: 7,
+  depo_id: 1,
+  depo_adi: 'Ana',
+};
+const CASH = { meblag: '118', odeme_tipi: 'nakit' } as const;
+
+const answers = (...data: unknown[]) =>
+  vi.mocked(postToBackOffice).mockResolvedValue(JSON.stringify({ status: 1, data }));
+const lastAlert = () => vi.mocked(showAlert).mock.lastCall?.[0];
+
+async function handOut(): Promise<void> {
+  answers();
+  await aracBarkoduKontrol('handOut', 'v1');
+  await personelBarkoduKontrol('B1');
+}
+
+beforeEach(async () => {
+  await setUpWarehouses();
+  for (const sql of MASTER.split(';')) await db.run(sql);
+  await loadCachedData();
+  setlocalstorage('seri_earsiv', '{"seri":"EAR","sira":4}');
+  setlocalstorage('seri_efatura', '{"seri":"EFA","sira":8}');
+});
+
+test.each([
+  ['B1', 'P1'],
+  ['B', 'P10'],
+  ['', undefined],
+  ['%', undefined],
+])('the badge "%s" is that of %s', async (badge, kod) => {
+  expect((await findStaff(badge))?.stok_kodu).toBe(kod);
+});
+
+test.each([
+  ['handOut', 'V_', [], texts.unknownVehicle],
+  ['handOut', 'V2', [], texts.inMaintenance],
+  ['handOut', 'V1', [OUT], texts.inUse],
+  ['takeBack', 'V1', [], texts.notOut],
+] as const)('%s of %s is refused, and drops the return before', async (mode, kod, hires, text) => {
+  answers(OUT);
+  await aracBarkoduKontrol('takeBack', 'V1');
+  answers(...hires);
+  expect(await aracBarkoduKontrol(mode, kod)).toBe(false);
+  expect(lastAlert()).toBe(text.tr);
+  expect(desk.glb_satisplanli ?? desk.glb_firma_siparis).toBeUndefined();
+});
+
+test('no hire is stored for staff who are out already, or without any', async () => {
+  answers();
+  await aracBarkoduKontrol('handOut', 'V1');
+  expect(await islemTamamla(CASH)).toBe(false);
+  answers(OUT);
+  await personelBarkoduKontrol('B1');
+  expect(lastAlert()).toBe(texts.staffIsOut.tr);
+  expect(await islemTamamla(CASH)).toBe(false);
+  expect(await deskRecords('hires')).toEqual([]);
+});
+
+test('a taxpayer gets an e-invoice; another number takes his name away', async () => {
+  await handOut();
+  const buyer = Object.assign(desk.buyer, { vergi_numarasi: '1234567890' });
+  await efatura_kontrol(buyer);
+  expect(buyerFault(buyer)).toBe(texts.taxOfficeRequired);
+  expect(await islemTamamla(CASH)).toMatchObject({
+    belge_no: 'EFA2026000000009',
+    Title: 'Firma',
+    PostBoxAlias: 'pk',
+  });
+  buyer.vergi_numarasi = '1234567891';
+  await efatura_kontrol(buyer);
+  expect(buyer).toMatchObject({ cari_adi: '', mailboxes: [] });
+  expect(buyerFault({ ...newBuyer(), cari_adi: 'Ali ' })).toBe(texts.surnameRequired);
+});
+
+test('the limit of a fee is itself allowed', () => {
+  expect(['800', '801'].map(feeFault)).toEqual([undefined, texts.feeTooHigh]);
+});
+
+test('a fee in dollars is printed in lira, at the whole rate', async () => {
+  await handOut();
+  const hire = await islemTamamla({ meblag: '100', odeme_tipi: 'kredi', doviz: 'USD' });
+  expect(hire && receiptRecord(hire, 0)).toMatchObject({
+    odemetipi: 'K.KARTI',
+    subtotal: 2754.65,
+    tax8: '0.00',
+    tax18: '495.84',
+    invoicetotal: '3250.49',
+    prods: [{ prodprice: '100.00', dovizlitutar: '3250.49', dovizkodu: 'USD' }],
+  });
+});
+
+test('a failed write takes no number and keeps the hire; the next sale follows a stored one', async () => {
+  setlocalstorage('seri_earsiv_belgeno', '{"seri":"EAR2026","sira":20}');
+  await handOut();
+  await db.run(
+    `CREATE TRIGGER documents.full BEFORE INSERT ON doc BEGIN SELECT RAISE(ABORT, 'full'); END`,
+  );
+  await expect(islemTamamla(CASH)).rejects.toThrow('full');
+  await db.run('DROP TRIGGER documents.full');
+  await islemTamamla(CASH);
+  expect(await deskRecords('hires')).toMatchObject([
+    { sira_no: '5', belge_no: 'EAR2026000000021', yazdir: true },
+  ]);
+  const next = await nextNumber('seri_earsiv');
+  expect([next.sira, await nextDocumentNumber('seri_earsiv', next)]).toEqual([
+    6,
+    'EAR2026000000022',
+  ]);
+});
+
+test('what is open of a hire comes back, and only once', async () => {
+  const takeBack = async () => {
+    answers(OUT);
+    await aracBarkoduKontrol('takeBack', 'V1');
+    answers(Object.assign(Array(33).fill(0), { 2: 'P1', 4: 1, 13: '5', 14: '2', 18: 99 }));
+    return aracTeslimAl();
+  };
+  expect([await takeBack(), await takeBack()]).toEqual([true, false]);
+  expect(lastAlert()).toBe(texts.unsentReturn.tr);
+  expect(await deskRecords('returns')).toMatchObject([
+    { seri_no: 'SATP', sira_no: '1', stok_listesi: [{ miktar: 3, doviz_sembol: 'TL' }] },
+  ]);
+});
