@@ -1,13 +1,24 @@
+import type { Text } from '../languages';
+import { words } from '../languages/words';
 import { O_EVRAK_TIPI } from './enums';
 
+export type Side = 'Borç' | 'Alacak';
+
 /** How the documents of a kind are stored, numbered and sent. All else about it is in `kinds/`. */
-export interface StoredKind {
+export interface StoredKind<Key extends string = string> {
   /** Type text of its rows, and what the upload goes by. */
   tip: O_EVRAK_TIPI;
   /** Data type under which it is uploaded. */
   uploadStep: number;
-  /** The counters that can number it. Empty: no counter moves. */
-  numberingKeys: readonly string[];
+  /** Its name in an upload run; null: it is no part of one, and its own screens send it. */
+  uploadText: Text | null;
+  /** An upload run sends it also where the back office is MIKROV16, which takes little else. */
+  mikrov16?: true;
+  /**
+   * The counters that can number it, and the series of each until the server names one. Empty: no
+   * counter moves.
+   */
+  series: Readonly<Record<Key, string>>;
   /** The header field that chooses among them: by name, or by position from 1. Without it, the first. */
   keyField?: 'seri_kaynak' | 'islem_tipi';
   /** The key-value entry that keeps its last number where no counter does. */
@@ -28,6 +39,13 @@ export interface StoredKind {
   secondNumber?: 'returnLines' | 'given' | 'collection';
   /** The figures on the device that are ahead of the server's until it has been sent. */
   moves?: 'stock' | 'balance' | 'both';
+  /**
+   * How the customer's statement shows it until the server does: one row for the invoice, or one for
+   * each payment entry. The side is that of a document that is no return.
+   */
+  statement?: { rows: 'invoice' | 'payments'; name: string; side: Side };
+  /** The back office can mail it; its name among those that it can. */
+  mailedAs?: Text;
   /** Columns without a value. */
   emptyColumns: readonly ('evrakBelgeNo' | 'evrakCariKodu')[];
   /** Saving writes the time into `evrak_saat`. */
@@ -42,111 +60,215 @@ export interface StoredKind {
 
 /** Counters of the electronic documents. Each has a companion for the document numbers. */
 export const E_DOCUMENT_KEYS = ['seri_earsiv', 'seri_efatura', 'seri_eirsaliye'] as const;
+// An invoice must not go out under a made-up series.
+const E_DOCUMENTS = { seri_earsiv: '', seri_efatura: '', seri_eirsaliye: '' };
 
-const stored = (
+const stored = <Key extends string = never>(
   tip: O_EVRAK_TIPI,
   uploadStep: number,
-  numberingKeys: readonly string[],
+  uploadText: Text | null,
+  series: Readonly<Record<Key, string>>,
   particular: Partial<StoredKind> = {},
-): StoredKind => ({
-  tip,
-  uploadStep,
-  numberingKeys,
+): StoredKind<Key> => ({
   uniqueAmong: [tip],
   numberFields: ['seri_no', 'sira_no'],
   emptyColumns: [],
   stampsTime: true,
   ...particular,
+  tip,
+  uploadStep,
+  uploadText,
+  series,
 });
 
 const T = O_EVRAK_TIPI;
-const SALE_KEYS = ['seri_satis', 'seri_iade', ...E_DOCUMENT_KEYS];
+const SALE = { seri_satis: 'FAT', seri_iade: 'IAD', ...E_DOCUMENTS };
+const SOLD = { rows: 'invoice', name: 'Satış', side: 'Borç' } as const;
+const BOUGHT = { rows: 'invoice', name: 'Alış', side: 'Alacak' } as const;
 
-/** The storage table: type text, upload step, counters, and what differs from the usual. */
+/**
+ * The storage table: type text, upload step and its name, counters with their series, and what differs
+ * from the usual.
+ */
 export const storedAs = {
-  TEKLIF: stored(T.TEKLIF, 24, ['seri_teklif']),
-  FIRMA_SIPARIS: stored(T.FIRMA_SIPARIS, 18, ['seri_siparis']),
-  SATIS: stored(T.SATIS, 17, SALE_KEYS, {
+  TEKLIF: stored(T.TEKLIF, 24, 'Teklifler', { seri_teklif: 'TEK' }),
+  FIRMA_SIPARIS: stored(
+    T.FIRMA_SIPARIS,
+    18,
+    { tr: 'Siparişler', en: 'Orders' },
+    { seri_siparis: 'SIP' },
+    { mailedAs: { tr: 'Firma Sipariş', en: 'Customer Order' } },
+  ),
+  SATIS: stored(T.SATIS, 17, { tr: 'Satışlar', en: 'Sales' }, SALE, {
     moves: 'both',
     keyField: 'seri_kaynak',
     secondNumber: 'returnLines',
+    statement: SOLD,
+    mailedAs: words.sale,
   }),
-  TAHSILATLI_SATIS: stored(T.TAHSILATLI_SATIS, 22, SALE_KEYS, {
+  TAHSILATLI_SATIS: stored(T.TAHSILATLI_SATIS, 22, 'Tahsilatlı Satışlar', SALE, {
     moves: 'both',
     keyField: 'seri_kaynak',
     uniqueAmong: [T.SATIS, T.TAHSILATLI_SATIS],
     secondNumber: 'collection',
   }),
-  // Collected on the payment terminal it takes the number of a plain sale.
   PLANLI_SATIS: stored(
     T.PLANLI_SATIS,
     12,
-    ['seri_planli_satis', 'seri_satis', ...E_DOCUMENT_KEYS],
-    { moves: 'both', keyField: 'seri_kaynak' },
+    { tr: 'Satış Planlı', en: 'Planned Sales' },
+    // Collected on the payment terminal it takes the number of a plain sale.
+    { seri_planli_satis: 'SATP', seri_satis: SALE.seri_satis, ...E_DOCUMENTS },
+    {
+      moves: 'both',
+      keyField: 'seri_kaynak',
+      statement: SOLD,
+      mailedAs: { tr: 'Planlı Satış', en: 'Planned Sales' },
+    },
   ),
 
-  TAHSILAT: stored(T.TAHSILAT, 19, ['seri_tahsilat'], { moves: 'balance' }),
-  TEDIYE: stored(T.TEDIYE, 20, ['seri_tediye'], { moves: 'balance' }),
+  TAHSILAT: stored(
+    T.TAHSILAT,
+    19,
+    { tr: 'Tahsilatlar', en: 'Receipts' },
+    { seri_tahsilat: 'TAH' },
+    {
+      moves: 'balance',
+      statement: { rows: 'payments', name: 'Tahsilat', side: 'Alacak' },
+      mailedAs: words.receipt,
+    },
+  ),
+  TEDIYE: stored(
+    T.TEDIYE,
+    20,
+    { tr: 'Tediyeler', en: 'Payments' },
+    { seri_tediye: 'TED' },
+    {
+      moves: 'balance',
+      statement: { rows: 'payments', name: 'Tediye', side: 'Borç' },
+      mailedAs: words.paying,
+    },
+  ),
 
-  SATINALMA_SIPARIS: stored(T.SATINALMA_SIPARIS, 13, ['seri_satinalmasiparis']),
-  PLANLI_MALKABUL: stored(T.PLANLI_MALKABUL, 11, ['seri_planli_malkabul'], { moves: 'both' }),
-  PLANSIZ_MALKABUL: stored(T.PLANSIZ_MALKABUL, 10, ['seri_plansiz_malkabul', ...E_DOCUMENT_KEYS], {
-    moves: 'both',
-    keyField: 'seri_kaynak',
-  }),
+  SATINALMA_SIPARIS: stored(
+    T.SATINALMA_SIPARIS,
+    13,
+    { tr: 'Satınalma Sipariş', en: 'Purchasing Order' },
+    { seri_satinalmasiparis: 'SASP' },
+    { mailedAs: { tr: 'Satın Alma', en: 'Purchasing' } },
+  ),
+  PLANSIZ_MALKABUL: stored(
+    T.PLANSIZ_MALKABUL,
+    10,
+    { tr: 'Malkabul Plansız', en: 'Unplanned Acceptance of Goods' },
+    { seri_plansiz_malkabul: 'MKBPZ', ...E_DOCUMENTS },
+    {
+      moves: 'both',
+      keyField: 'seri_kaynak',
+      statement: BOUGHT,
+      mailedAs: { tr: 'Plansız Malkabul', en: 'Unplanned Goods Acceptance' },
+    },
+  ),
+  PLANLI_MALKABUL: stored(
+    T.PLANLI_MALKABUL,
+    11,
+    { tr: 'Malkabul Planlı', en: 'Planned Acceptance of Goods' },
+    { seri_planli_malkabul: 'MKBPL' },
+    {
+      moves: 'both',
+      statement: BOUGHT,
+      mailedAs: { tr: 'Planlı Malkabul', en: 'Planned Goods Acceptance' },
+    },
+  ),
 
   DEPO_SEVK: stored(
     T.DEPO_SEVK,
     15,
-    ['seri_aracyukle', 'seri_aracbosalt', 'seri_plansiz_deposevk'],
+    { tr: 'Depo Sevk', en: 'Warehouse Shipment' },
+    { seri_aracyukle: 'ARY', seri_aracbosalt: 'ARB', seri_plansiz_deposevk: 'DSPZ' },
     { moves: 'stock', keyField: 'islem_tipi' },
   ),
-  PLANLI_DEPO_SEVK: stored(T.PLANLI_DEPO_SEVK, 16, ['seri_planli_deposevk'], {
-    moves: 'stock',
-    deviceFields: ['siparis_depo'],
-  }),
-  SUBE_SIPARIS: stored(T.SUBE_SIPARIS, 8, ['seri_subesiparis']),
-  SUBE_SIPARIS_TESLIM: stored(T.SUBE_SIPARIS_TESLIM_ONAY, 27, [], {
-    uniqueAmong: [],
-    stampsTime: false,
-  }),
-  DEPO_SAYIM: stored(T.DEPO_SAYIM, 21, [], {
-    lastNumberKey: 'hafiza_sayim_evrak_no',
-    uniqueAmong: [],
-    numberFields: ['sayim_evrak_no', 'sayim_sira_no'],
-    emptyColumns: ['evrakBelgeNo', 'evrakCariKodu'],
-    isQrEvrak: false,
-  }),
-  SARF_EVRAK: stored(T.SARF_EVRAK, 26, ['seri_sarfevrak'], {
-    collisionEmptiesBelgeNo: true,
-    emptyColumns: ['evrakBelgeNo', 'evrakCariKodu'],
-  }),
+  PLANLI_DEPO_SEVK: stored(
+    T.PLANLI_DEPO_SEVK,
+    16,
+    { tr: 'Depo Sevk Planlı', en: 'Planned Warehouse Delivery' },
+    { seri_planli_deposevk: 'DSPL' },
+    { moves: 'stock', deviceFields: ['siparis_depo'] },
+  ),
+  SUBE_SIPARIS: stored(
+    T.SUBE_SIPARIS,
+    8,
+    { tr: 'Şube Sipariş', en: 'Branch Order' },
+    { seri_subesiparis: 'SUSP' },
+  ),
+  SUBE_SIPARIS_TESLIM: stored(
+    T.SUBE_SIPARIS_TESLIM_ONAY,
+    27,
+    'Şube Sipariş Teslim Onay',
+    {},
+    { mikrov16: true, uniqueAmong: [], stampsTime: false },
+  ),
+  DEPO_SAYIM: stored(
+    T.DEPO_SAYIM,
+    21,
+    { tr: 'Depo Sayım', en: 'Warehouse Count' },
+    {},
+    {
+      mikrov16: true,
+      lastNumberKey: 'hafiza_sayim_evrak_no',
+      uniqueAmong: [],
+      numberFields: ['sayim_evrak_no', 'sayim_sira_no'],
+      emptyColumns: ['evrakBelgeNo', 'evrakCariKodu'],
+      isQrEvrak: false,
+    },
+  ),
+  SARF_EVRAK: stored(
+    T.SARF_EVRAK,
+    26,
+    'Sarf Evrak',
+    { seri_sarfevrak: 'SRF' },
+    { collisionEmptiesBelgeNo: true, emptyColumns: ['evrakBelgeNo', 'evrakCariKodu'] },
+  ),
 
-  PAZARYERI_SATIS: stored(T.PAZARYERI_SATIS, 25, ['seri_pazaryeri_satis', ...E_DOCUMENT_KEYS], {
-    keyField: 'seri_kaynak',
-    collisionEmptiesBelgeNo: true,
-    emptyColumns: ['evrakCariKodu'],
-  }),
-  PAZARYERI_IADE: stored(T.PAZARYERI_IADE, 28, ['seri_iade'], {
-    keyField: 'seri_kaynak',
-    uniqueAmong: [],
-    secondNumber: 'given',
-  }),
+  PAZARYERI_SATIS: stored(
+    T.PAZARYERI_SATIS,
+    25,
+    null,
+    { seri_pazaryeri_satis: 'PSAT', ...E_DOCUMENTS },
+    { keyField: 'seri_kaynak', collisionEmptiesBelgeNo: true, emptyColumns: ['evrakCariKodu'] },
+  ),
+  PAZARYERI_IADE: stored(
+    T.PAZARYERI_IADE,
+    28,
+    null,
+    { seri_iade: SALE.seri_iade },
+    { keyField: 'seri_kaynak', uniqueAmong: [], secondNumber: 'given' },
+  ),
   /** A marketplace sale that the customer's checkout code has completed. */
-  PAZARYERI_QR: stored(T.PAZARYERI_SATIS, 25, [], {
-    keyField: 'seri_kaynak',
-    uniqueAmong: [],
-    numberFields: null,
-    emptyColumns: ['evrakCariKodu'],
-    stampsTime: false,
-    storedAsSent: true,
-    isQrEvrak: true,
-  }),
-} as const;
+  PAZARYERI_QR: stored(
+    T.PAZARYERI_SATIS,
+    25,
+    null,
+    {},
+    {
+      keyField: 'seri_kaynak',
+      uniqueAmong: [],
+      numberFields: null,
+      emptyColumns: ['evrakCariKodu'],
+      stampsTime: false,
+      storedAsSent: true,
+      isQrEvrak: true,
+    },
+  ),
+};
+
+/** A counter that numbers documents. */
+export type SeriesKey = {
+  [Kind in keyof typeof storedAs]: keyof (typeof storedAs)[Kind]['series'];
+}[keyof typeof storedAs];
 
 /** One entry for each type text, by which rows and uploads know their kind. */
 export const storedKinds: ReadonlyMap<O_EVRAK_TIPI, StoredKind> = new Map(
-  Object.values(storedAs)
+  Object.values<StoredKind>(storedAs)
     .filter(({ storedAsSent }) => !storedAsSent)
     .map((kind) => [kind.tip, kind]),
 );

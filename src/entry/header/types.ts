@@ -1,6 +1,7 @@
 import type { Numeral } from '../../base/numbers';
 import type { CariKosullari } from '../../document/types';
 import type { Header } from '../../domain/evrak';
+import type { SeriesKey } from '../../domain/storedKinds';
 import type { Text } from '../../languages';
 
 /**
@@ -67,7 +68,7 @@ export interface HeaderLayout {
   /** In the order of the screen. */
   fields: readonly HeaderField[];
   /** The counter that proposes series and number; none proposes nothing. */
-  seri_anahtari?: string;
+  seri_anahtari?: SeriesKey;
   /** The right that presets and locks `evrak_turu`. */
   evrak_turu_yetkisi?: 'yetki_evrak_turu_satis' | 'yetki_evrak_turu_malkabul';
   /** Which of the user's two standard warehouses `depoid` begins with; the one to take from if not given. */

@@ -21,25 +21,13 @@ export interface Numara {
   sira: number | string;
 }
 
-/** Series of the counters that have none of their own yet, in the order the server seeds them. */
+/** Series of the counters in KODYONETIMI until the server names one. */
 const defaultSeries: Readonly<Record<string, string>> = {
-  seri_satis: 'FAT',
-  seri_iade: 'IAD',
-  seri_siparis: 'SIP',
-  seri_tahsilat: 'TAH',
-  seri_tediye: 'TED',
-  seri_aracyukle: 'ARY',
-  seri_aracbosalt: 'ARB',
-  seri_planli_deposevk: 'DSPL',
-  seri_plansiz_deposevk: 'DSPZ',
-  seri_subesiparis: 'SUSP',
-  seri_planli_malkabul: 'MKBPL',
-  seri_plansiz_malkabul: 'MKBPZ',
-  seri_planli_satis: 'SATP',
-  seri_pazaryeri_satis: 'PSAT',
-  seri_satinalmasiparis: 'SASP',
-  seri_teklif: 'TEK',
-  seri_sarfevrak: 'SRF',
+  ...Object.fromEntries(
+    [...storedKinds.values()]
+      .flatMap(({ series }) => Object.entries(series))
+      .filter(([key]) => !isElectronic(key)),
+  ),
   seri_yeni_stok: 'STOK.Y.',
 };
 export const COLLISION_KEY = EVRAK_SERI_TIP.SERI_CAKISAN;
@@ -52,7 +40,9 @@ export const secondKeys: Readonly<Record<NonNullable<StoredKind['secondNumber']>
   collection: EVRAK_SERI_TIP.SERI_TAHSILAT,
 };
 
-const isElectronic = (key: string): boolean => E_DOCUMENT_KEYS.some((it) => it === key);
+function isElectronic(key: string): boolean {
+  return E_DOCUMENT_KEYS.some((it) => it === key);
+}
 const companion = (key: string): string => `${key}_belgeno`;
 
 const StoredCounter = v.object({
@@ -104,9 +94,7 @@ function following(last: Counter['sira']): number | string {
 async function highestStored(key: string, seri: string): Promise<number> {
   if (key === 'seri_yeni_stok') return highestNewItem(seri);
   const kinds = [...storedKinds.values()];
-  const first = kinds.filter(
-    ({ numberingKeys }) => key === COLLISION_KEY || numberingKeys.includes(key),
-  );
+  const first = kinds.filter(({ series }) => key === COLLISION_KEY || key in series);
   const second = kinds.filter(
     ({ secondNumber }) => secondNumber && secondKeys[secondNumber] === key,
   );

@@ -1,23 +1,18 @@
-import { O_EVRAK_TIPI } from '../../domain/enums';
+import type { O_EVRAK_TIPI } from '../../domain/enums';
+import { storedKinds } from '../../domain/storedKinds';
 import { db } from '../databases';
 import { matchesSql, searchPatterns } from '../search/searchIndex';
 import { bindAll, compose, type Slice, sliced } from '../sql';
 
 /** The types that the back office can mail, in the order of their texts. */
-export const MAILED = [
-  O_EVRAK_TIPI.FIRMA_SIPARIS,
-  O_EVRAK_TIPI.PLANLI_MALKABUL,
-  O_EVRAK_TIPI.PLANLI_SATIS,
-  O_EVRAK_TIPI.PLANSIZ_MALKABUL,
-  O_EVRAK_TIPI.SATINALMA_SIPARIS,
-  O_EVRAK_TIPI.SATIS,
-  O_EVRAK_TIPI.TAHSILAT,
-  O_EVRAK_TIPI.TEDIYE,
-] as const;
+export const MAILED = [...storedKinds.values()]
+  .filter(({ mailedAs }) => mailedAs)
+  .map(({ tip }) => tip)
+  .sort();
 
 export interface MailDocument {
   id: number;
-  tip: (typeof MAILED)[number];
+  tip: O_EVRAK_TIPI;
   seri_sira: string;
   cari_kodu: string;
   cari_adi: string;

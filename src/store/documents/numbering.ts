@@ -12,10 +12,11 @@ const hasReturnLines = ({ stok_listesi }: StorableEvrak): boolean =>
   stok_listesi?.some(({ miktar }) => miktar < 0) ?? false;
 
 /** The counter that numbers a document; undefined where none does. */
-function numberingKey({ numberingKeys, keyField }: StoredKind, evrak: StorableEvrak) {
-  if (keyField === 'islem_tipi') return numberingKeys[Number(evrak.islem_tipi) - 1];
-  const own = keyField && numberingKeys.find((key) => key === evrak.seri_kaynak);
-  return own || numberingKeys[0];
+function numberingKey({ series, keyField }: StoredKind, evrak: StorableEvrak) {
+  const keys = Object.keys(series);
+  if (keyField === 'islem_tipi') return keys[Number(evrak.islem_tipi) - 1];
+  const own = keyField && keys.find((key) => key === evrak.seri_kaynak);
+  return own || keys[0];
 }
 
 /** Decides what a new document is numbered with, and which counters that moves. */

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { anyRecord, json } from '../../base/schemas';
-import { userNumber } from '../../domain/user';
+import { type UserKey, userNumber } from '../../domain/user';
+import type { Text } from '../../languages';
 import type { Runner } from '../../platform/database';
 import { db } from '../databases';
 
@@ -9,8 +10,11 @@ export type QueueRecord = Record<string, unknown>;
 /** Changes of one kind that wait for the back office, as a JSON list in the table `doc`. */
 export interface ChangeQueue {
   key: string;
-  /** The upload step that sends it. */
+  /** The upload step that sends it, and its name there. */
   step: number;
+  text: Text;
+  /** The summary of an upload shows it only when this setting is on. */
+  shownWith?: UserKey;
   /** The members that say what a record is about; the server's refusals are matched by them. */
   identity: readonly string[];
   /** Where sent records are kept, and which: the last batch, all batches, or all accepted ones. */

@@ -9,6 +9,7 @@ const ADDRESS = ['cari_kodu', 'adres_no'];
 const newCustomers: ChangeQueue = {
   key: 'yeni_cari_karti',
   step: 0,
+  text: { tr: 'Yeni Cari', en: 'New Customer' },
   identity: ['cari_kodu'],
   archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
 };
@@ -16,6 +17,7 @@ const newCustomers: ChangeQueue = {
 const changedAddresses: ChangeQueue = {
   key: 'guncelleme_cari_adres',
   step: 3,
+  text: { tr: 'Cari Adres Güncelleme', en: 'Update Customer Address' },
   identity: ADDRESS,
   archive: { key: 'hafiza_guncelleme_cari_adresleri_gonderilen', keeps: 'batch' },
 };
@@ -23,6 +25,7 @@ const changedAddresses: ChangeQueue = {
 const deletedAddresses: ChangeQueue = {
   key: 'silme_cari_adres',
   step: 4,
+  text: { tr: 'Cari Adres Silme', en: 'Delete Customer Address' },
   identity: ['cari_kodu', 'cari_adres_no'],
   archive: { key: 'hafiza_silme_cari_adres_gonderilen', keeps: 'batch' },
   onAccepted: (tx, { cari_kodu, cari_adres_no }) =>
@@ -36,6 +39,7 @@ const deletedAddresses: ChangeQueue = {
 const changedItems: ChangeQueue = {
   key: 'guncelleme_stok_karti',
   step: 6,
+  text: { tr: 'Stok Güncelleme', en: 'Update Product' },
   identity: ['stok_kodu'],
   archive: { key: 'hafiza_guncelleme_stok_karti_gonderilen', keeps: 'batch' },
 };
@@ -43,6 +47,7 @@ const changedItems: ChangeQueue = {
 const newItems = {
   key: 'yeni_stok_karti',
   step: 5,
+  text: { tr: 'Yeni Stok', en: 'New Product' },
   identity: ['stok_kodu'],
   archive: { key: 'hafiza_yeni_stok_karti_gonderilen', keeps: 'batch' },
   changesIn: changedItems,
@@ -58,6 +63,7 @@ export const queues = {
   changedCustomers: {
     key: 'guncelleme_cari_karti',
     step: 1,
+    text: { tr: 'Cari Güncelleme', en: 'Update Customer' },
     identity: ['cari_kodu'],
     archive: { key: 'hafiza_guncelleme_cari_karti_gonderilen', keeps: 'batch' },
     waitsFor: { queue: newCustomers, by: 'cari_kodu' },
@@ -65,6 +71,7 @@ export const queues = {
   newAddresses: {
     key: 'yeni_cari_adres',
     step: 2,
+    text: { tr: 'Yeni Cari Adres', en: 'New Customer Address' },
     identity: ADDRESS,
     archive: { key: 'hafiza_yeni_cari_adresleri_gonderilen', keeps: 'batches' },
     rows: unsentAddresses,
@@ -79,6 +86,7 @@ export const queues = {
   newBarcodes: {
     key: 'hafiza_yeni_barkod_listesi',
     step: 7,
+    text: { tr: 'Stok Barkod', en: 'Product Barcode' },
     identity: ['bar_barkod', 'bar_stok_kodu'],
     waitsFor: { queue: newItems, by: 'bar_stok_kodu' },
     archive: { key: 'hafiza_yeni_barkod_listesi_gonderilen', keeps: 'accepted' },
@@ -86,6 +94,7 @@ export const queues = {
   transitDeliveries: {
     key: 'hafiza_depo_sevk_teslim_listesi',
     step: 9,
+    text: { tr: 'Depo Sipariş Teslim', en: 'Warehouse Order Delivery' },
     identity: ['id'],
     onAccepted: (tx, { id }) =>
       tx.run(`DELETE FROM ${table('NAKLIYE_STOKLAR')} WHERE id = ? AND nakliye_durumu = 1`, [
@@ -95,6 +104,8 @@ export const queues = {
   odometerReadings: {
     key: 'hafiza_arac_km_sorgu_listesi',
     step: 23,
+    text: 'Araç Km Sorgu',
+    shownWith: 'arac_km_sor',
     identity: ['tarih', 'kullanici'],
     archive: { key: 'hafiza_arac_km_sorgu_listesi_gonderilen', keeps: 'accepted' },
   },

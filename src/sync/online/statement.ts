@@ -2,8 +2,9 @@ import * as v from 'valibot';
 import { formatTurkishDateString } from '../../base/dates';
 import { asNumber, asText, json } from '../../base/schemas';
 import { exact, rounded } from '../../document/totals';
-import { O_EVRAK_TIPI, ODEME_CINSI } from '../../domain/enums';
+import { ODEME_CINSI } from '../../domain/enums';
 import { FIRMA_CEKI } from '../../domain/payments';
+import { type Side, type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import { identity, postToBackOffice } from '../request';
@@ -66,29 +67,20 @@ const Stored = json(
   }),
 );
 
-type Side = 'Borç' | 'Alacak';
 type Move = Omit<StatementRow, 'bakiye'>;
 type MovesOf = (
   evrak: v.InferOutput<typeof Stored>,
   yekun: number,
+  shown: { name: string; side: Side },
 ) => Omit<Move, '__type' | 'tarih' | 'evrak_seri' | 'evrak_sira'>[];
+
+const OTHER_SIDE = { Borç: 'Alacak', Alacak: 'Borç' } as const;
 
 /** An amount on its side, in the main currency. */
 function booked(islem_tipi: Side, amount: number, rate: number) {
   const tutar = rounded(amount * (rate || 1), 2);
   return { islem_tipi, borc: 0, alacak: 0, [islem_tipi === 'Borç' ? 'borc' : 'alacak']: tutar };
 }
-
-const invoice =
-  (name: string, normal: Side, returned: Side): MovesOf =>
-  ({ normal_iade, ticaret_turu, aciklama, doviz_kuru }, yekun) => [
-    {
-      evrak_tipi: `*${name} ${normal_iade ? 'İade' : ''} Faturasi`,
-      evrak_cinsi: `${ticaret_turu === 1 ? 'Perakende' : 'Toptan'} Fatura`,
-      aciklama,
-      ...booked(normal_iade ? returned : normal, yekun, doviz_kuru),
-    },
-  ];
 
 const PAYMENT_NAMES: Readonly<Record<number, string>> = {
   [ODEME_CINSI.Nakit]: 'Nakit',
@@ -99,25 +91,23 @@ const PAYMENT_NAMES: Readonly<Record<number, string>> = {
   [ODEME_CINSI['Kredi Kartı']]: 'Kredi Kartı',
 };
 
-const receipt =
-  (name: string, side: Side): MovesOf =>
-  ({ islem_listesi }) =>
+const movesOf: Record<NonNullable<StoredKind['statement']>['rows'], MovesOf> = {
+  invoice: ({ normal_iade, ticaret_turu, aciklama, doviz_kuru }, yekun, { name, side }) => [
+    {
+      evrak_tipi: `*${name} ${normal_iade ? 'İade' : ''} Faturasi`,
+      evrak_cinsi: `${ticaret_turu === 1 ? 'Perakende' : 'Toptan'} Fatura`,
+      aciklama,
+      ...booked(normal_iade ? OTHER_SIDE[side] : side, yekun, doviz_kuru),
+    },
+  ],
+  payments: ({ islem_listesi }, _yekun, { name, side }) =>
     islem_listesi.map(({ cinsi, meblag, kur_carpani }) => ({
       evrak_tipi: `*${name} Makbuzu`,
       evrak_cinsi: PAYMENT_NAMES[cinsi] ?? '',
       aciklama: '',
       ...booked(side, meblag, kur_carpani),
-    }));
-
-/** In the order in which they follow the server's rows. */
-const KINDS: readonly [O_EVRAK_TIPI, MovesOf][] = [
-  [O_EVRAK_TIPI.SATIS, invoice('Satış', 'Borç', 'Alacak')],
-  [O_EVRAK_TIPI.PLANLI_SATIS, invoice('Satış', 'Borç', 'Alacak')],
-  [O_EVRAK_TIPI.TAHSILAT, receipt('Tahsilat', 'Alacak')],
-  [O_EVRAK_TIPI.TEDIYE, receipt('Tediye', 'Borç')],
-  [O_EVRAK_TIPI.PLANSIZ_MALKABUL, invoice('Alış', 'Alacak', 'Borç')],
-  [O_EVRAK_TIPI.PLANLI_MALKABUL, invoice('Alış', 'Alacak', 'Borç')],
-];
+    })),
+};
 
 async function unsentMoves(cari_kodu: string, range: DateRange): Promise<Move[]> {
   const rows = await db.rows<{ evrakTipi: string; evrakDetay: string; yekun: number }>(
@@ -126,18 +116,20 @@ async function unsentMoves(cari_kodu: string, range: DateRange): Promise<Move[]>
        AND substr(evrakTarih, 1, 10) BETWEEN ? AND ? ORDER BY id`,
     [EVRAK_AKTARIM_DURUM.AKTARILMADI, cari_kodu, range.baslangic_tarihi, range.bitis_tarihi],
   );
-  return KINDS.flatMap(([tip, movesOf]) =>
-    rows
+  // They follow the server's rows kind by kind.
+  return [...storedKinds.values()].flatMap(({ tip, statement }) => {
+    if (!statement) return [];
+    return rows
       .filter(({ evrakTipi }) => evrakTipi === tip)
       .flatMap(({ evrakDetay, yekun }) => {
         const evrak = v.parse(Stored, evrakDetay);
-        return movesOf(evrak, yekun).map((move) => ({
+        return movesOf[statement.rows](evrak, yekun, statement).map((move) => ({
           __type: 'cihazdanGirilenEvrak',
           tarih: formatTurkishDateString(evrak.evrak_tarihi),
           evrak_seri: evrak.seri_no,
           evrak_sira: evrak.sira_no,
           ...move,
         }));
-      }),
-  );
+      });
+  });
 }

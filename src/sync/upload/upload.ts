@@ -1,6 +1,8 @@
 import { makePubSubContext } from '../../base/channel';
+import { setlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
-import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
+import { storedAs } from '../../domain/storedKinds';
+import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userNumber } from '../../domain/user';
 import type { Text } from '../../languages';
 import { connectionType } from '../../platform/device';
@@ -73,9 +75,14 @@ async function veri_gonder_islem(
     const result = await runStep(senders, step.number);
     if (result === undefined) return undefined;
     results.set(step.number, result);
-    step.afterwards?.();
+    if (step.number === storedAs.SATIS.uploadStep) forgetCollectedInvoice();
   }
   return results;
+}
+
+/** One suspended during the run still has to be collected. */
+function forgetCollectedInvoice(): void {
+  if (!askida_fatura_var_mi()) setlocalstorage(ASKIDA_FATURA, '');
 }
 
 async function runStep(senders: UploadSenders, number: number): Promise<UploadResult> {

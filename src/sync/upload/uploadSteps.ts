@@ -1,7 +1,8 @@
-import { setlocalstorage } from '../../base/storage';
-import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
+import { storedKinds } from '../../domain/storedKinds';
 import type { UserKey } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
+import type { ChangeQueue } from '../../store/queues/queue';
+import { queues } from '../../store/queues/queues';
 import { texts } from './texts';
 
 /** How the upload of one kind of data ended. */
@@ -55,8 +56,6 @@ export interface UploadStep {
   mikrov16?: true;
   /** The summary shows the step only when this setting is on. */
   shownWith?: UserKey;
-  /** Runs after the step, whatever its result. */
-  afterwards?: () => void;
 }
 
 /** A run in progress. */
@@ -69,40 +68,22 @@ export interface UploadRun {
   quiet: boolean;
 }
 
-/**
- * What a run sends, in the order of its summary. Number 14 is free; 25 and 28, the documents of the
- * marketplace, go up from their own screens.
- */
-export const uploadSteps: readonly UploadStep[] = [
-  { number: 17, text: texts.sentSales, afterwards: forgetCollectedInvoice },
-  { number: 18, text: texts.sentOrders },
-  { number: 24, text: 'Teklifler' },
-  { number: 19, text: texts.sentReceipts },
-  { number: 22, text: 'Tahsilatlı Satışlar' },
-  { number: 20, text: texts.sentPayments },
-  { number: 21, text: texts.sentCounts, mikrov16: true },
-  { number: 26, text: 'Sarf Evrak' },
-  { number: 15, text: texts.sentTransfers },
-  { number: 7, text: texts.sentBarcodes },
-  { number: 16, text: texts.sentPlannedTransfers },
-  { number: 8, text: texts.sentBranchOrders },
-  { number: 9, text: texts.sentDeliveries },
-  { number: 27, text: 'Şube Sipariş Teslim Onay', mikrov16: true },
-  { number: 10, text: texts.sentUnplannedReceipts },
-  { number: 11, text: texts.sentPlannedReceipts },
-  { number: 12, text: texts.sentPlannedSales },
-  { number: 13, text: texts.sentPurchaseOrders },
-  { number: 5, text: texts.sentNewItems },
-  { number: 6, text: texts.sentChangedItems },
-  { number: 0, text: texts.sentNewCustomers },
-  { number: 1, text: texts.sentChangedCustomers },
-  { number: 2, text: texts.sentNewAddresses },
-  { number: 3, text: texts.sentChangedAddresses },
-  { number: 4, text: texts.sentDeletedAddresses },
-  { number: 23, text: 'Araç Km Sorgu', shownWith: 'arac_km_sor' },
+/** The order of the summary. What is new stands at its end. */
+const SUMMARY = [
+  17, 18, 24, 19, 22, 20, 21, 26, 15, 7, 16, 8, 9, 27, 10, 11, 12, 13, 5, 6, 0, 1, 2, 3, 4, 23,
 ];
+const placeOf = ({ number }: UploadStep): number => SUMMARY.indexOf(number) + 1 || Infinity;
 
-/** Clears a collected invoice. One suspended during the run still has to be collected. */
-function forgetCollectedInvoice(): void {
-  if (!askida_fatura_var_mi()) setlocalstorage(ASKIDA_FATURA, '');
-}
+/** What a run sends: the documents of each kind, and each queue. */
+export const uploadSteps: readonly UploadStep[] = [
+  ...[...storedKinds.values()].flatMap(({ uploadStep, uploadText, mikrov16 }) =>
+    uploadText === null
+      ? []
+      : { number: uploadStep, text: uploadText, ...(mikrov16 && { mikrov16 }) },
+  ),
+  ...Object.values<ChangeQueue>(queues).map(({ step, text, shownWith }) => ({
+    number: step,
+    text,
+    ...(shownWith && { shownWith }),
+  })),
+].sort((a, b) => placeOf(a) - placeOf(b));

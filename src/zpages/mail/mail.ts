@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { O_EVRAK_TIPI } from '../../domain/enums';
-import { ceviriGetir, type Text } from '../../languages';
+import { storedKinds } from '../../domain/storedKinds';
+import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { type MailDocument, mailDocuments } from '../../store/documents/mail';
 import { evrak_mail_gonder, MAIL_STATUS } from '../../sync/online/mail';
@@ -17,17 +17,6 @@ import type { Column } from '../../ui/table';
 import { covered } from '../../ui/waiting';
 import { texts } from './texts';
 import './mail.less';
-
-const LABELS: Readonly<Record<MailDocument['tip'], Text>> = {
-  [O_EVRAK_TIPI.FIRMA_SIPARIS]: texts.customerOrder,
-  [O_EVRAK_TIPI.PLANLI_MALKABUL]: texts.plannedReceipt,
-  [O_EVRAK_TIPI.PLANLI_SATIS]: texts.plannedSale,
-  [O_EVRAK_TIPI.PLANSIZ_MALKABUL]: texts.unplannedReceipt,
-  [O_EVRAK_TIPI.SATINALMA_SIPARIS]: texts.purchaseOrder,
-  [O_EVRAK_TIPI.SATIS]: words.sale,
-  [O_EVRAK_TIPI.TAHSILAT]: words.receipt,
-  [O_EVRAK_TIPI.TEDIYE]: words.paying,
-};
 
 const showNotMailed = (customers: readonly string[]) =>
   openPopup(
@@ -98,7 +87,10 @@ const mail: Screen = (page) => {
     },
     { title: texts.number, cell: (row) => row.seri_sira },
     { title: texts.customerName, cell: (row) => row.cari_adi },
-    { title: texts.type, cell: (row) => ceviriGetir(LABELS[row.tip]) },
+    {
+      title: texts.type,
+      cell: (row) => ceviriGetir(storedKinds.get(row.tip)?.mailedAs ?? row.tip),
+    },
   ];
 
   return () => html`
