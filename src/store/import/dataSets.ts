@@ -33,6 +33,8 @@ export interface DataSet {
   readonly keep?: string;
   /** Local documents change its figures before the back office has them. */
   readonly movedHere?: true;
+  /** It only adds figures to the rows of this set. */
+  readonly figuresOf?: number;
   /** Taken from the row that a new one replaces, which is found by `key`. */
   readonly knownBetter?: { readonly key: string; readonly columns: KnownBetter };
 }
@@ -75,7 +77,11 @@ const particulars: Readonly<Record<number, DataSet>> = {
   },
   [DB_TABLES.SATIS_SARTLARI]: WHOLE,
   [DB_TABLES.stok_miktar]: { movedHere: true },
-  [DB_TABLES.CARI_HESAP_TEMINATLARI]: { importer: 'balances', movedHere: true },
+  [DB_TABLES.CARI_HESAP_TEMINATLARI]: {
+    importer: 'balances',
+    movedHere: true,
+    figuresOf: DB_TABLES.CARI_HESAPLAR,
+  },
   [DB_TABLES.ROTA_TANIMLARI]: {
     whole: true,
     columns: ['id', 'cari_kodu', 'adres_no', 'ziyaretperyodu', 'ziyaretgunu', 'sira'],

@@ -50,6 +50,8 @@ export interface PageJob {
    * Last page: the staging table replaces the table, and the server's copies replace rows made here.
    */
   last: boolean;
+  /** A set that is always sent whole, or was asked for anew, may have lost all its rows. */
+  mayBeEmpty?: boolean;
   /** Some tables are in use as their twins. */
   twins: boolean;
   /** The device knows of invoices that the balances lack. */
@@ -68,6 +70,8 @@ const PageReply = v.object({
 interface Page {
   rows: readonly unknown[];
   template: readonly string[] | undefined;
+  /** Without it, a reply that has no rows may be no answer. */
+  serverTime: string;
   digest: string;
 }
 const waiting = new Map<number, Page>();
@@ -98,7 +102,8 @@ export const importJobs = {
     return digestOf(payload).then((digest) => {
       lastId += 1;
       waiting.delete(lastId - KEPT_PAGES);
-      if (!job.digestOnly) waiting.set(lastId, { rows, template: body.template, digest });
+      if (!job.digestOnly)
+        waiting.set(lastId, { rows, template: body.template, serverTime, digest });
       return {
         ...page,
         id: lastId,
@@ -166,6 +171,8 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   }
 
   const isSmall = job.page === 0 && last;
+  const isNothing = isSmall && page.rows.length === 0 && !(job.mayBeEmpty && page.serverTime);
+  if (isNothing) return;
   if (job.page === 0) openStage(engine, name, stage, isSmall);
   noteDigest(engine, stage, job.page, page.digest);
   if (page.rows.length > 0) {

@@ -4,8 +4,9 @@ import { fillFromDownload, type UserKey, userText } from '../../domain/user';
 import { db } from '../../store/databases';
 import { seedCounters } from '../../store/documents/counters';
 
-/** These settings decide which customers and items the server sends. */
+/** These settings decide which customers and items the server sends, and by which ids it names them. */
 const FILTERS: readonly UserKey[] = [
+  'entegrasyon_tipi',
   'cari_filtresi',
   'cari_filtre_tip',
   'stok_filtresi',

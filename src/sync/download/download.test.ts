@@ -110,9 +110,11 @@ test('after a lost connection the next download goes on with the page that was m
   const left = wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI').length;
   expect(left).toBeLessThan(PRICES);
 
-  office.misbehave([{ kind: 'fail', veri_tipi: DB_TABLES.STOKLAR }]);
-  expect(await download([], true)).toBe(true);
+  // It comes first, and those before it follow.
+  office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.STOKLAR }]);
+  expect(await download([], true)).toBe(false);
   expect(await count('STOK_SATIS_FIYAT_LISTELERI')).toBe(left);
+  expect(await download([], true)).toBe(true);
   expect(getlocalstorage('veri_indir_hata_indx')).toBe('-1');
 });
 
@@ -183,6 +185,61 @@ test('a set that could not be stored is not left behind when the connection brea
   await db.run('DROP TRIGGER full');
   expect(await download([], true)).toBe(true);
   expect(await count('DOVIZ')).toBeGreaterThan(0);
+});
+
+test('after an interrupted download the next one also brings what has changed before the break', async () => {
+  await download([], true);
+  office.misbehave([{ kind: 'drop', veri_tipi: PRICE_SET }]);
+  expect(await download([], true)).toBe(false);
+  office.change({ change: 'user', set: { yetki_satis: 0 } as never });
+  expect(await download([], true)).toBe(true);
+  expect(userText('yetki_satis')).toBe('0');
+});
+
+test('customers whose set failed get their balances and limits with their rows', async () => {
+  const figures = () => db.rows('SELECT cari_kodu, bakiye, risklimiti FROM CARI_HESAPLAR');
+  await download([], true);
+  const before = await figures();
+  expect(before.some(({ risklimiti }) => Number(risklimiti) > 0)).toBe(true);
+
+  await db.run('DELETE FROM CARI_HESAPLAR');
+  setlocalstorage(sinceKey(DB_TABLES.CARI_HESAPLAR), '');
+  await db.run(
+    `CREATE TEMP TRIGGER full BEFORE INSERT ON master.CARI_HESAPLAR
+     BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
+  );
+  expect(await download([], true)).toBe(false);
+  await db.run('DROP TRIGGER full');
+  expect(await download([], true)).toBe(true);
+  expect(await figures()).toEqual(before);
+});
+
+test('replies without rows leave a filled table as it is, until one tells that it is empty', async () => {
+  await download([], true);
+  const counts = () => Promise.all(['STOKLAR', 'SATIS_SARTLARI'].map(count));
+  const before = await counts();
+  const sets = [DB_TABLES.STOKLAR, DB_TABLES.SATIS_SARTLARI];
+  office.misbehave(sets.map((veri_tipi) => ({ kind: 'status', status: 1, veri_tipi, times: 2 })));
+  for (const _ of sets) await download(sets, true);
+  expect(await counts()).toEqual(before);
+
+  const terms = wholesaler.rows('SATIS_SARTLARI');
+  wholesaler.replace('SATIS_SARTLARI', []);
+  onTestFinished(() => wholesaler.replace('SATIS_SARTLARI', terms));
+  expect(await download(sets, true)).toBe(true);
+  expect(await counts()).toEqual([before[0], 0]);
+});
+
+test('a company that changes its accounting system gets its customers with the new ids', async () => {
+  await download([], true);
+  const customers = wholesaler.rows('CARI_HESAPLAR');
+  const renamed = customers.map((row) => ({ ...row, doviz_id: 77 }));
+  wholesaler.replace('CARI_HESAPLAR', renamed);
+  onTestFinished(() => wholesaler.replace('CARI_HESAPLAR', customers));
+  const set = { entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV15 };
+  office.change({ change: 'user', set: set as never });
+  expect(await download([], true)).toBe(true);
+  expect(await db.rows('SELECT DISTINCT doviz_id FROM CARI_HESAPLAR')).toEqual([{ doviz_id: 77 }]);
 });
 
 test('a set that cannot be stored keeps its rows and its date, and the others follow', async () => {

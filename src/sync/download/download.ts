@@ -180,9 +180,9 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
   const marked = readMarker('indx');
   if (run.full) {
+    // Those before the marker follow: what has changed in them meanwhile may be a right.
     const from = Math.max(0, marked);
-    // Sets before the marker that the interrupted download failed to store are requested again.
-    run.list = [...ALL.slice(from), ...ALL.slice(0, from).filter((it) => sinceOf(it) === START)];
+    run.list = [...ALL.slice(from), ...ALL.slice(0, from)];
   }
   run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
@@ -348,8 +348,9 @@ async function readPage(
   if (page.status !== 1) {
     throw new Stop(ceviriGetir(texts.downloadError) + name, 'Tanımlanamayan bir hata oluştu');
   }
+  // A last page that does not tell its time may be no answer: the set is requested anew next time.
+  if (run.page === 0 || !page.serverTime) run.serverTime = page.serverTime || START;
   if (run.page === 0) {
-    run.serverTime = page.serverTime || START;
     const doubt = doubtKey(veri_tipi);
     if (dataSet(veri_tipi).movedHere && !getlocalstorage(doubt) && (await db.row(UNSENT_MOVE))) {
       run.notes[doubt] = since;
@@ -364,10 +365,24 @@ function notesAfterPage(run: Run, last: boolean): Notes {
   return {
     ...run.notes,
     ...(last
-      ? { [sinceKey(veri_tipi)]: run.serverTime, ...marker(run, next) }
+      ? { [sinceKey(veri_tipi)]: sinceAfter(run, veri_tipi), ...marker(run, next) }
       : marker(run, veri_tipi, run.page + 1, run.serverTime)),
   };
 }
+
+/** Figures of rows that another set has failed to bring are lost, so they come again with the rows. */
+function sinceAfter({ notes, serverTime }: Run, veri_tipi: number): string {
+  const { figuresOf } = dataSet(veri_tipi);
+  if (figuresOf === undefined) return serverTime;
+  const rowsSince = String(notes[sinceKey(figuresOf)] ?? sinceOf(figuresOf));
+  return rowsSince < serverTime ? rowsSince : serverTime;
+}
+
+/** Rows that have been replaced lack the figures that come with other sets. */
+const figuresAnew = (veri_tipi: number): Notes =>
+  Object.fromEntries(
+    ALL.filter((it) => dataSet(it).figuresOf === veri_tipi).map((it) => [sinceKey(it), START]),
+  );
 
 /** Stores a page with the resume marker and the since-date, in one transaction. */
 async function storePage(
@@ -380,7 +395,11 @@ async function storePage(
   const veri_tipi = run.list[0] as number;
   const text = `${ceviriGetir(texts.savingData)}${veri_tablo_adi_nwo(veri_tipi)} - ${run.page + 1}`;
   report({ text });
-  const notes = { ...notesAfterPage(run, last), veri_indir_durum: text };
+  const notes = {
+    ...notesAfterPage(run, last),
+    ...(last && stage && figuresAnew(veri_tipi)),
+    veri_indir_durum: text,
+  };
   const table = tablo_adi_getir(veri_tipi);
   // Most sets bring nothing new. Their markers are written with the next page that has rows.
   if (count === 0 && !stage && !unsent(table as MasterTable)) {
@@ -397,6 +416,7 @@ async function storePage(
         ...(stage && { stage }),
         page: run.page,
         last,
+        mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
         twins: usesTwins(),
         keepBalances: !isFirstDownloadDue(),
         statements,
@@ -409,12 +429,13 @@ async function storePage(
 }
 
 /**
- * The user's filters have changed, so every set is requested from the start date. A first download
- * does that anyway.
+ * The server sends other rows from now on, so every set is requested from the start date. A first
+ * download does that anyway.
  */
 async function startOver(run: Run): Promise<void> {
   if (isFirstDownloadDue()) return;
   run.full = true;
+  run.anew = true;
   run.list = ALL.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
   const sets = run.list.filter((veri_tipi) => tablo_adi_getir(veri_tipi));
