@@ -1,17 +1,22 @@
 import { ODEME_CINSI } from '../../src/domain/enums';
 import type { Books } from './books';
 import { round } from './data/numbers';
-import type { DocumentKind, Journal } from './journal';
+import { type DocumentKind, headerOf, type Journal } from './journal';
 import { listStep, type Step } from './subject';
 import { type Json, list, number, text } from './values';
 
 /** The checks and movements that document kinds are put together from. A check gives its objection. */
 
-export const documentStep = (journal: Journal, kind: DocumentKind): Step =>
-  listStep(
+export function documentStep(journal: Journal, kind: DocumentKind): Step {
+  const take = listStep(
     (evrak, { user }) => journal.take(kind, user, evrak),
     (refused) => ({ errorList: refused.map((evrak) => evrak.pelmor_evrak_id) }),
   );
+  // A text in place of a number makes the whole list unreadable.
+  const isUnreadable = (evrak: Json) => headerOf(evrak).cari_adres_no === '';
+  return (records, call) =>
+    list(records).some(isUnreadable) ? { status: 99 } : take(records, call);
+}
 
 export const checkCustomer = (books: Books, evrak: Json) =>
   books.find('CARI_HESAPLAR', text(evrak.cari_kodu)) ? undefined : 'unknown customer';

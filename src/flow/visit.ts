@@ -8,6 +8,7 @@ export interface Ziyaret {
   id: number;
   cari_kodu: string;
   adres_no: Numeral;
+  cari_adres_id: number;
 }
 
 export const ROUTE_PAGE = '/zpages/pelmor_satis/rota/rota/';

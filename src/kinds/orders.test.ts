@@ -13,6 +13,7 @@ import type { Kind } from '../flow/kind';
 import { islem_siparis_sec, type OrderPage } from '../flow/orders/orderPage';
 import { selectOrders } from '../flow/orders/selection';
 import { deleteDocument } from '../flow/remove';
+import { newDocument } from '../flow/start';
 import { storeHeader } from '../flow/store';
 import { outputText } from '../print/job';
 import { branchOrderRecord, plannedTransferRecord } from '../print/record/builders';
@@ -31,6 +32,7 @@ import { navigate } from '../ui/screen';
 import { plannedReceipt, supplierOrders } from './purchasing/plannedReceipt';
 import { purchaseOrder } from './purchasing/purchaseOrder';
 import { unplannedReceipt } from './purchasing/unplannedReceipt';
+import { callQuotations, customerOrder } from './sales/customerOrder';
 import { ordersToSell, plannedSale } from './sales/plannedSale';
 import { branchOrder } from './warehouse/branchOrder';
 import { delivery } from './warehouse/delivery';
@@ -118,6 +120,15 @@ async function store<D extends BaseDocument>(kind: Kind<D>, fields: Fields = {})
   return complete(document);
 }
 const stored = async (id: number) => (await evrak_getir(id))?.evrak ?? {};
+
+test('an order from quotations goes to the address that was chosen before they were called', async () => {
+  await db.run(
+    `INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no, adres) VALUES (2, 'C1', 1, 'Depo')`,
+  );
+  const form = await newHeader(customerOrder.start.layout, { cari_kodu: 'C1', adres_no: 3 });
+  callQuotations(form, OF_CUSTOMER);
+  expect(await newDocument(customerOrder, form)).toMatchObject({ evrak: { cari_adres: 'Çarşı' } });
+});
 
 test.each<[name: string, Kind<BaseDocument>, Fields, figures: string, summary?: number]>([
   ['purchase order', purchaseOrder, {}, UNTOUCHED],

@@ -8,11 +8,13 @@ export const onOneLine = (adres: string): string => adres.replace(/\r\n?|\n/g, '
 
 /**
  * A customer with all that a document takes over from it. With a number it must have that address;
- * without one it comes with its first that is not deleted: those made on this device have the lowest ids.
+ * without one it comes with its first: those made on this device have the lowest ids. Such a one may
+ * have the number of another that the server has sent: the id tells them apart, else it is the server's.
  */
 export async function secilen_cari_getir(
   cari_kodu: string,
   adres_no?: Numeral,
+  cari_adres_id?: Numeral | null,
 ): Promise<SecilenCari | undefined> {
   const cari = await db.row<SecilenCari>(
     `SELECT c.id AS cari_id, c.cari_kodu, IFNULL(c.cari_adi, '') AS cari_adi, c.iskonto_kodu,
@@ -22,9 +24,10 @@ export async function secilen_cari_getir(
        ${[1, 2, 3, 4, 5, 6, 7].map((n) => `c.cari_iskonto_oran${n}`).join(', ')},
        a.id AS cari_adres_id, a.adres_no, IFNULL(a.adres, '') AS adres
      FROM CARI_HESAPLAR c LEFT JOIN CARI_HESAP_ADRESLERI a ON a.cari_kodu = c.cari_kodu
-       AND (?2 IS NOT NULL OR a.is_delete IS NOT 1)
-     WHERE c.cari_kodu = ?1 AND (?2 IS NULL OR a.adres_no = ?2) ORDER BY a.id LIMIT 1`,
-    [cari_kodu, adres_no ?? null],
+       AND a.is_delete IS NOT 1
+     WHERE c.cari_kodu = ?1 AND (?2 IS NULL OR a.adres_no = ?2)
+     ORDER BY a.id IS NOT ?3, ?2 IS NOT NULL AND a.id < 0, a.id LIMIT 1`,
+    [cari_kodu, adres_no ?? null, cari_adres_id ?? null],
   );
   return cari && { ...cari, adres: onOneLine(cari.adres ?? '') };
 }

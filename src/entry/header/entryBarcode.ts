@@ -53,7 +53,10 @@ export async function cariTara(form: HeaderForm, barkod: string): Promise<void> 
   try {
     const cari = await secilen_cari_getir(part('cari_kodu'), part('adres_no'));
     if (!cari) return await showAlert('Cari bulunamadı!');
-    chooseCustomer(form, { ...cari, cari_odemeplan_no: 0 });
+    const isOther =
+      cari.cari_kodu !== form.cari?.cari_kodu || cari.adres_no !== form.cari?.adres_no;
+    if (!form.locked.has('carisecim')) chooseCustomer(form, { ...cari, cari_odemeplan_no: 0 });
+    else if (isOther) return await showAlert('Okutulan barkod, ziyaret edilen cariye ait değil!');
   } catch (error) {
     console.error(error);
     return showAlert('db error: ', String(error));

@@ -210,6 +210,27 @@ test('the only customer needs no choice; of two, one locked, none is taken', asy
   expect(chosen.cari).toMatchObject({ cari_adres_id: 8, adres: 'Depo' });
 });
 
+test('the address is the chosen one, also where another has its number; a deleted one is none', async () => {
+  await insert('CARI_HESAP_ADRESLERI', { id: 9, cari_kodu: 'C1', adres_no: 2, adres: 'Pazar' });
+  const address = async (cari_adres_id?: number) => {
+    const { cari } = await newHeader(sale, { cari_kodu: 'C1', adres_no: 2, cari_adres_id });
+    return cari?.adres;
+  };
+  expect([await address(), await address(9), await address(-1)]).toEqual([
+    'Pazar',
+    'Pazar',
+    'Sahil Yolu No:1',
+  ]);
+  await db.run('UPDATE CARI_HESAP_ADRESLERI SET is_delete = 1 WHERE adres_no = 2');
+  expect(await address()).toBeUndefined();
+});
+
+test.each([0, null, 77])('a customer whose currency is %s', async (doviz_id) => {
+  await db.run('UPDATE CARI_HESAPLAR SET doviz_id = ?', [doviz_id]);
+  const { values } = await newHeader(sale, { cari_kodu: 'C1' });
+  expect(values.dovizlistesecim).toBe(doviz_id ? '-1' : '1');
+});
+
 test('without a warehouse nothing can be done but start anew', async () => {
   await db.run('DELETE FROM KULLANICI_DEPO');
   await newHeader(sale);
@@ -239,6 +260,19 @@ test.each<[mode: number, code: string, adres_no: number | undefined, evrak_turu?
   );
   expect(form.values).toMatchObject({ evrak_turu, dovizlistesecim: adres_no ? '2' : '-1' });
   expect(showAlert).toHaveBeenCalledTimes(adres_no ? 0 : 1);
+});
+
+test('during a visit an entry code only says which document is made', async () => {
+  await insert('CARI_HESAPLAR', aCustomer);
+  await insert('CARI_HESAP_ADRESLERI', { id: 10, cari_kodu: 'C2', adres_no: 1 });
+  layOver({ yetki_satis_evrak_giris_barkod: 2 });
+  const form = await newHeader(sale, { cari_kodu: 'C1', adres_no: 1 });
+  form.locked.add('carisecim');
+  for (const code of ['IRS;C2;1', 'IRS;C1;2']) await cariTara(form, code);
+  expect(showAlert).toHaveBeenCalledTimes(2);
+  expect(form).toMatchObject({ cari: { cari_adres_id: 8 }, values: { evrak_turu: '0' } });
+  await cariTara(form, 'IRS;C1;1');
+  expect(form.values.evrak_turu).toBe('1');
 });
 
 const ALL: readonly HeaderCheck[] = [

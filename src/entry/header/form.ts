@@ -6,7 +6,7 @@ import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { nextNumber } from '../../store/documents/counters';
 import { showAlert } from '../../ui/dialogs';
-import { dovizGetir, dovizTLGetir } from './currency';
+import { dovizGetir, dovizTLGetir, ownCurrency } from './currency';
 import { secilen_cari_getir, selectSingleCustomer } from './customer';
 import { fieldKinds } from './fields';
 import { texts } from './texts';
@@ -38,6 +38,7 @@ export const isRare = (layout: HeaderLayout, field: HeaderField): boolean =>
 interface Picked {
   cari_kodu: string;
   adres_no?: Numeral;
+  cari_adres_id?: Numeral | null | undefined;
   /** In place of the payment plan on the customer's card. */
   cari_odemeplan_no?: number | null | undefined;
 }
@@ -63,7 +64,7 @@ export async function newHeader(
   const form = emptyForm(layout);
   const readCustomer = async () => {
     if (!layout.fields.includes('carisecim')) return undefined;
-    if (cari) return secilen_cari_getir(cari.cari_kodu, cari.adres_no);
+    if (cari) return secilen_cari_getir(cari.cari_kodu, cari.adres_no, cari.cari_adres_id);
     return layout.cari === 'picked' ? undefined : selectSingleCustomer();
   };
   const [numara, chosen] = await Promise.all([
@@ -109,6 +110,7 @@ export async function nextHeader({ layout, cari, values, gun }: HeaderForm): Pro
     cari && {
       cari_kodu: cari.cari_kodu,
       adres_no: cari.adres_no ?? 0,
+      cari_adres_id: cari.cari_adres_id,
       cari_odemeplan_no: cari.cari_odemeplan_no,
     },
   );
@@ -129,7 +131,7 @@ export function followDay(form: HeaderForm): void {
 export function chooseCustomer(form: HeaderForm, cari: SecilenCari): void {
   form.cari = cari;
   lastChosen = cari;
-  form.values.dovizlistesecim = String(dovizGetir(cari.doviz_id)?.id ?? -1);
+  form.values.dovizlistesecim = String(ownCurrency(cari)?.id ?? -1);
 }
 
 /**

@@ -109,7 +109,7 @@ export const db_cari_adres_liste = (
       const match = searchPatterns(text)?.match;
       const rows = await db.rows<AddressRow>(
         `SELECT id AS cari_adres_id, adres_no, IFNULL(adres, '') AS adres FROM CARI_HESAP_ADRESLERI
-         WHERE cari_kodu = ?1 AND (?2 = '' OR IFNULL(plasiyer_kodu, '') IN ('', ?2))
+         WHERE cari_kodu = ?1 AND is_delete IS NOT 1 AND (?2 = '' OR IFNULL(plasiyer_kodu, '') IN ('', ?2))
            AND (?3 IS NULL OR ${matchesSql("IFNULL(adres, '')", '?3')})
          ORDER BY adres_no LIMIT ${ADDRESSES}`,
         [cari_kodu, plasiyer, match ?? null],

@@ -75,14 +75,18 @@ export const startFromOrders = <
   below: () => aboutOrders(selected()),
 });
 
-/** The header of a document for such orders, and their own customer, who may be missing on this device. */
+/**
+ * The header of a document for such orders, and their own customer, who may be missing on this device.
+ * The page may have chosen his address.
+ */
 export async function customerOrdersRecord(
   form: HeaderForm,
   { doviz_id, kur_carpani, ...orders }: CustomerOrders,
 ) {
   const doviz = dovizGetir(doviz_id);
   if (!doviz) return { refused: 'Döviz tanımıyla ilgili bir hata oluştu!' };
-  const cari = await secilen_cari_getir(orders.cari_kodu);
+  const isChosen = form.cari?.cari_kodu === orders.cari_kodu;
+  const cari = isChosen ? form.cari : await secilen_cari_getir(orders.cari_kodu);
   const header = {
     ...headerRecord(form),
     ...customerRecord({ cari }),

@@ -284,6 +284,11 @@ test('names reach the panel as text', async () => {
   );
 });
 
+test('a return of a customer who is not on the device has the address number 0', async () => {
+  await db.run('DELETE FROM CARI_HESAPLAR');
+  expect((await claimed(RETURN)).draft.evrak.cari_adres_no).toBe(0);
+});
+
 test.each([true, false])(
   'a return whose reply is lost is stored if anything was accepted (%s)',
   async (accepts) => {

@@ -106,7 +106,7 @@ export async function satispazaryeribasla(
       belge_tarihi: now,
       depoid: depo(),
       depoadi: '',
-      cari_adres_no: cari?.adres_no ?? '',
+      cari_adres_no: cari?.adres_no ?? 0,
       cari_adres: cari?.adres ?? '',
       aciklama: '',
       sorumluluk_merkezi: '',

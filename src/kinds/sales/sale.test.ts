@@ -322,7 +322,7 @@ test.each([
   ['a quotation', quotation, null, 1],
 ])('%s on a visit of the route', async (_, kind: Kind<BaseDocument>, today, ticaret_turu) => {
   glbPelmorUser.siparis_ticaret_turu = '1';
-  setZiyaret({ id: 7, cari_kodu: 'C1', adres_no: 1 });
+  setZiyaret({ id: 7, cari_kodu: 'C1', adres_no: 1, cari_adres_id: 1 });
   const document = await begin(kind);
   await document.draft.satirEkle(stock(), 1);
   const stored = await evrak_getir(await complete(document));

@@ -11,6 +11,7 @@ export interface Visit {
   cari_kodu: string;
   cari_adi: string;
   adres_no: number;
+  cari_adres_id: number;
   adres: string;
   /** Its place among all visits of the day, the hidden ones included. */
   position: number;
@@ -70,11 +71,12 @@ export async function todaysVisits(today = new Date()): Promise<Visit[]> {
       ];
       // A route row's `adres_no` is the id of the address.
       return `SELECT MIN(${PRIORITY}), r.id, r.cari_kodu, IFNULL(s.cari_adi, '') AS cari_adi,
-          a.adres_no, IFNULL(a.adres, '') AS adres, ${every(usableCustomer())} AS usable,
+          a.adres_no, a.id AS cari_adres_id, IFNULL(a.adres, '') AS adres, ${every(usableCustomer())} AS usable,
           substr(r.last_update, 1, 10) IS ${date} AS closed,
           substr(r.son_islem_tarih, 1, 10) IS ${date} AS visited
         FROM ROTA_TANIMLARI r CROSS JOIN CARI_HESAPLAR s ON s.cari_kodu = r.cari_kodu
           CROSS JOIN CARI_HESAP_ADRESLERI a ON a.id = r.adres_no AND a.cari_kodu = r.cari_kodu
+            AND a.is_delete IS NOT 1
         WHERE ${due.join(' OR ')}
         GROUP BY r.cari_kodu, a.adres_no ORDER BY closed, r.sira, r.id`;
     }),
@@ -82,14 +84,15 @@ export async function todaysVisits(today = new Date()): Promise<Visit[]> {
   const isStrict = isRouteStrict();
   const next = rows.find(({ usable, closed }) => usable && !closed);
   return rows.flatMap((row, index) => {
-    const { id, cari_kodu, cari_adi, adres_no, adres } = row;
+    const { id, cari_kodu, cari_adi, adres_no, cari_adres_id, adres } = row;
     const state = {
       position: index + 1,
       isClosed: isStrict && row.closed === 1,
       isVisited: row.visited === 1,
       isEnabled: !isStrict || row === next,
     };
-    return row.usable ? [{ id, cari_kodu, cari_adi, adres_no, adres, ...state }] : [];
+    const address = { adres_no, cari_adres_id, adres };
+    return row.usable ? [{ id, cari_kodu, cari_adi, ...address, ...state }] : [];
   });
 }
 

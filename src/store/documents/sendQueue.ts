@@ -19,6 +19,8 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
       const { id, evrakUUID: uuid, evrakAktarimDurum: aktarim_durum } = row;
       const evrak = parse(row.evrakDetay);
       for (const field of storedKinds.get(row.evrakTipi)?.deviceFields ?? []) delete evrak[field];
+      // Of a customer who is not on the device; the server reads a number, or none of the documents.
+      if (evrak.cari_adres_no === '') evrak.cari_adres_no = 0;
       return [{ ...evrak, pelmor_evrak_id: id, uuid, aktarim_durum }];
     } catch (error) {
       console.error(`Document ${row.id} can't be read`, error);

@@ -36,7 +36,7 @@ beforeEach(async () => {
 });
 
 let lastNumber = 0;
-function save(kind: StoredKind = sale): Promise<number> {
+function save(kind: StoredKind = sale, more: object = {}): Promise<number> {
   const [customer] = wholesaler.rows('CARI_HESAPLAR');
   const [item] = wholesaler.rows('STOKLAR');
   lastNumber += 1;
@@ -50,6 +50,7 @@ function save(kind: StoredKind = sale): Promise<number> {
     normal_iade: '0',
     stok_listesi: [{ stok_kodu: item?.stok_kodu, miktar: 1, birim_katsayi: 1, satir_fiyati: 10 }],
     islem_listesi: [{ cinsi: 0, kasa: 'NK01', meblag: 10 }],
+    ...more,
   };
   return saveDocument(kind, evrak);
 }
@@ -101,6 +102,12 @@ test.each<
   expect(await states()).toEqual([2, 2, 2]);
   expect(office.received()).toHaveLength(3);
   expect(office.received().some(({ altered, sameNumber }) => altered || sameNumber)).toBe(false);
+});
+
+test('a document without an address number holds up no other', async () => {
+  await save(sale, { cari_adres_no: '' });
+  await save();
+  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
 });
 
 test('a refusal names its document by number or text, and one that names none refuses none', () => {

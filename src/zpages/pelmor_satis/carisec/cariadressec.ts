@@ -7,8 +7,9 @@ const cariadressec: Screen = (page) => {
   return db_cari_adres_liste(
     page,
     cari_kodu,
-    ({ adres_no }) => {
-      pickForNextHeader({ cari_kodu, adres_no, cari_odemeplan_no: lastChosen?.cari_odemeplan_no });
+    ({ adres_no, cari_adres_id }) => {
+      const { cari_odemeplan_no } = lastChosen ?? {};
+      pickForNextHeader({ cari_kodu, adres_no, cari_adres_id, cari_odemeplan_no });
       goBack();
     },
     goBack,

@@ -63,14 +63,14 @@ const rota: Screen = (page) => {
   };
 
   const carisecrota = oneAtATime((visit: Visit) => {
-    const { id, cari_kodu, adres_no, adres } = visit;
+    const { id, cari_kodu, adres_no, cari_adres_id, adres } = visit;
     const directions = {
       icon: 'map-location-dot',
       text: 'Haritada Göster',
       run: () => openDirections(MAP_SERVICE, adres),
     };
     const start = (path: string) => {
-      setZiyaret({ id, cari_kodu, adres_no });
+      setZiyaret({ id, cari_kodu, adres_no, cari_adres_id });
       navigate(path);
     };
     return chooseAction(visit, [
