@@ -6,53 +6,21 @@ import { boundPrinter, transferGroups } from './printers/bindings';
 import type { Printer } from './printers/printer';
 import type { PrintRecord } from './record/values';
 import { PrintRefused } from './refused';
-import { PRINT_KIND, PRINT_TARGETS, type PrintTarget } from './targets';
+import { PRINT_KIND, type Print, printOf } from './targets';
 import { testprint, testprint_decorator } from './template/escPos';
 
-interface Route {
-  /** How messages name it. */
-  name: string;
-  target: PrintTarget;
-  /** For a design that is no template. */
-  layout: FixedLayout;
-  /** Where its returns go, if elsewhere. */
-  returns?: Pick<Route, 'name' | 'target'>;
-}
-
-const T = PRINT_TARGETS;
-
-const ROUTES: Readonly<Record<number, Route>> = {
-  [PRINT_KIND.FATURA]: {
-    name: 'Fatura',
-    target: T.fatura,
-    layout: printinvoice,
-    returns: { name: 'İade Faturası', target: T.faturaIade },
-  },
-  [PRINT_KIND.IRSALIYE]: {
-    name: 'İrsaliye',
-    target: T.irsaliye,
-    layout: printinvoice,
-    returns: { name: 'İade İrsaliyesi', target: T.irsaliyeIade },
-  },
-  [PRINT_KIND.MALKABUL]: { name: 'Malkabul', target: T.malkabul, layout: printinvoice },
-  [PRINT_KIND.SIPARIS]: { name: 'Sipariş', target: T.siparis, layout: printinvoice },
-  [PRINT_KIND.TAHSILAT]: { name: 'Makbuz', target: T.makbuz, layout: printinvoice2(true) },
-  [PRINT_KIND.TEDIYE]: { name: 'Makbuz', target: T.makbuz, layout: printinvoice2(false) },
-  [PRINT_KIND.SUBE_SIPARIS]: { name: 'Şube Sipariş', target: T.subesiparis, layout: printtransfer },
-  [PRINT_KIND.FIRMA_SIPARIS]: { name: 'Firma Sipariş', target: T.siparis, layout: printtransfer },
-  [PRINT_KIND.TEKLIF]: { name: 'Teklif', target: T.teklif, layout: printtransfer },
-  [PRINT_KIND.TAHSILATLI_SATIS]: {
-    name: 'Tahsilatlı Satış',
-    target: T.tsatis,
-    layout: printtransfer,
-  },
+const LAYOUTS: Readonly<Record<Print['layout'], FixedLayout>> = {
+  invoice: printinvoice,
+  collection: printinvoice2(true),
+  payment: printinvoice2(false),
+  transfer: printtransfer,
 };
 
 /** Whether this device has a printer for a print kind. Its returns go by the same one. */
 export function hasPrinter(code: number): boolean {
   if (code === PRINT_KIND.DEPOSEVK) return transferGroups.record() !== undefined;
-  const route = ROUTES[code];
-  return route !== undefined && boundPrinter(route.target) !== undefined;
+  const print = printOf(code);
+  return print !== undefined && boundPrinter(print.target) !== undefined;
 }
 
 export interface Printout {
@@ -69,8 +37,8 @@ export const noPrinter = (name: string) =>
   );
 
 /**
- * Finds printer and design for a print kind, and renders the record. Nothing for an unknown kind, or
- * when the user cancels; `PrintRefused` says what is missing.
+ * Finds printer and design for a print kind, and renders the record. Nothing when the user cancels;
+ * `PrintRefused` says what is missing.
  */
 export async function preparePrint(
   record: PrintRecord,
@@ -78,10 +46,10 @@ export async function preparePrint(
   chooseGroup: GroupChoice,
 ): Promise<Printout | undefined> {
   if (code === PRINT_KIND.DEPOSEVK) return prepareTransfer(record, chooseGroup);
-  const route = ROUTES[code];
-  if (!route) return undefined;
+  const print = printOf(code);
+  if (!print) throw new PrintRefused(`Bu evrak yazdırılamaz: ${code} kodlu bir baskı yok.`);
   const isReturn = Number(record.normal_iade ?? 0) !== 0;
-  const { name, target } = (isReturn && route.returns) || route;
+  const { name, target } = (isReturn && print.returns) || print;
   const printer = boundPrinter(target);
   if (!printer) throw noPrinter(name);
 
@@ -99,7 +67,7 @@ export async function preparePrint(
     code === PRINT_KIND.MALKABUL && isReturn ? { ...record, satinalma_iade: true } : record;
   const job =
     'fixed' in design
-      ? renderFixed(route.layout, design.fixed, printed)
+      ? renderFixed(LAYOUTS[print.layout], design.fixed, printed)
       : await (isInvoice ? testprint_decorator : testprint)(printed, design.template);
   return { printer, job };
 }

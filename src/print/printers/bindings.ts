@@ -10,7 +10,12 @@ export interface Binding {
   suffix?: string;
 }
 
-export const DOCUMENT_LABEL = { hedef_yazici: 14, keys: 'yazici_etiket', suffix: '2' };
+export const DOCUMENT_LABEL = {
+  hedef_yazici: 14,
+  keys: 'yazici_etiket',
+  suffix: '2',
+  label: 'Evrak Etiketi Yazıcısı',
+};
 export const STATEMENT: Binding = { keys: 'yazici_ekstre' };
 export const DAILY_SUMMARY: Binding = { keys: 'yazici_gunluk_ozet' };
 

@@ -11,20 +11,7 @@ export interface DesignRow {
   bind(printer: Printer): void;
 }
 
-const SINGLES = [
-  { ...T.fatura, label: 'Fatura Yazıcısı' },
-  { ...T.faturaIade, label: 'İade Fatura Yazıcısı' },
-  { ...T.irsaliye, label: 'İrsaliye Yazıcısı' },
-  { ...T.irsaliyeIade, label: 'İade İrsaliye Yazıcısı' },
-  { ...T.malkabul, label: 'Malkabul Yazıcısı' },
-  { ...T.siparis, label: 'Sipariş Yazıcısı' },
-  { ...T.makbuz, label: 'Makbuz Yazıcısı' },
-  { ...DOCUMENT_LABEL, label: 'Evrak Etiketi Yazıcısı' },
-  { ...T.subesiparis, label: 'Şube Sipariş Yazıcısı' },
-  { ...T.teklif, label: 'Teklif Yazıcısı' },
-  { ...T.tsatis, label: 'Tahsilatlı Satış Yazıcısı' },
-  { ...T.sevkOnizleme, label: 'Depo Sevk Ön İzleme' },
-];
+const SINGLES = [...Object.values(T), DOCUMENT_LABEL];
 
 const SET = { SINGLE: 1, GROUP: 2, BUILT_IN: 3 };
 
