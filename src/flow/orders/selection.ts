@@ -1,5 +1,4 @@
 import type { Numeral } from '../../base/numbers';
-import { storedAs } from '../../domain/storedKinds';
 import type { Text } from '../../languages';
 import {
   gonderilecek_evraklari_getir2,
@@ -44,10 +43,10 @@ export function selectOrders(orders: typeof siparis_obj): void {
   siparis_obj = orders;
 }
 
-// A planned sale gives them up however it ends, a planned receipt once it is stored.
-onDocumentClosed.subscribe(({ kind: { stored }, draft }) => {
-  const isReceived = stored === storedAs.PLANLI_MALKABUL && draft.isClosed;
-  if (isReceived || stored === storedAs.PLANLI_SATIS) selectOrders(undefined);
+onDocumentClosed.subscribe(({ kind: { dropsOrders }, draft }) => {
+  if (dropsOrders === 'closed' || (dropsOrders === 'stored' && draft.isClosed)) {
+    selectOrders(undefined);
+  }
 });
 
 export const selectedBranchOrders = (): BranchOrders | undefined =>

@@ -77,6 +77,7 @@ export const plannedReceipt: Kind<BaseDocument> = {
     start: '/zpages/pelmor_depo/malkabulplanli/malkabulplanlisecim/',
     list: '/zpages/pelmor_depo/malkabulplanli/malkabulplanli/',
   },
+  dropsOrders: 'stored',
   start: startFromOrders({
     layout: {
       fields: ['evrak_turu', ...NUMBER_AND_NOTES],

@@ -95,6 +95,7 @@ export const plannedSale: Kind<Sale> = {
     start: '/zpages/pelmor_depo/satisplanli/satisplanlisecim/',
     list: '/zpages/pelmor_depo/satisplanli/satisplanli/',
   },
+  dropsOrders: 'closed',
   start: startFromOrders({
     layout: {
       fields: ['evrak_turu', ...NUMBER_AND_NOTES],
