@@ -61,6 +61,31 @@ export function formatTurkishDateTimeString2(invoicedate: Date | string): string
   return turkish(invoicedate, (date) => ` ${padStr(date.getHours())}:${padStr(date.getMinutes())}`);
 }
 
+const WRITTEN = /^\d{4}-\d\d-\d\d(?!\d)/;
+const DAY_FIRST = /^(\d\d?)[./-](\d\d?)[./-](\d{4})(?!\d)(.*)$/s;
+const YEAR_FIRST = /^(\d{4})[./-]?(\d\d?)[./-]?(\d\d?)(?!\d)(.*)$/s;
+
+/** /Date(1700000000000+0300)/ as the moment it names; the time zone in it changes nothing. */
+export function readNetDate(text: string): Date | undefined {
+  const milliseconds = /^\/Date\((-?\d+)/.exec(text)?.[1];
+  return milliseconds === undefined ? undefined : new Date(Number(milliseconds));
+}
+
+/**
+ * A date text of another system in the order that dates are compared in; its time stays as it came.
+ * Undefined: it can't be read.
+ */
+export function sortableDate(value: string): string | undefined {
+  if (WRITTEN.test(value)) return value;
+  const text = value.trim();
+  const netDate = readNetDate(text);
+  if (netDate) return formatYYYYMMDDTIME(netDate);
+  const [, day, month, year, time = ''] = DAY_FIRST.exec(text) ?? [];
+  const [, y = year, m = month, d = day, rest = time] = YEAR_FIRST.exec(text) ?? [];
+  const date = readDate(`${y}-${m}-${d}`);
+  return Number.isNaN(date.getTime()) ? undefined : formatYYYYMMDD(date) + rest;
+}
+
 /** 9:7 and 09:07:03 become 09:07. */
 export function formatTimeString(time: string): string {
   const [hours = '', minutes = ''] = time.trim().split(':');

@@ -4,6 +4,7 @@ import {
   fromField,
   isNumeric,
   numericFaults,
+  readNumber,
   sliceDecimal,
   toDecimal,
 } from './numbers';
@@ -70,4 +71,23 @@ test.each([
   ['12.50,5', '12.50.5'],
 ])('a typed %s is read as %s', (typed, read) => {
   expect(fromField(typed)).toBe(read);
+});
+
+test.each([
+  [12.5, 12.5],
+  [' 12.50 ', 12.5],
+  ['12,50', 12.5],
+  ['1.250,50', 1250.5],
+  ['1,250.50', 1250.5],
+  ['1.250.000', 1_250_000],
+  ['1.250', 1.25],
+  [true, 1],
+  [null, null],
+  ['  ', null],
+  ['12,5,1', undefined],
+  ['yok', undefined],
+  [Number.NaN, undefined],
+  [{}, undefined],
+])('%j of another system is read as %j', (value, number) => {
+  expect(readNumber(value)).toBe(number);
 });

@@ -27,6 +27,24 @@ export function fromField(text: string): string {
   return (GROUPED.test(typed) ? typed.replaceAll('.', '') : typed).replace(',', '.');
 }
 
+/** The same in an English notation: 1,250.50 and 1,250,000. */
+const ENGLISH = /^-?[1-9]\d{0,2}((,\d{3})+\.\d*|(,\d{3}){2,})$/;
+
+/**
+ * A number of another system, whichever decimal sign it writes. Null: there is none; undefined: it can't
+ * be read, and must not be guessed.
+ */
+export function readNumber(value: unknown): number | null | undefined {
+  if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
+  if (value === null || value === undefined) return null;
+  if (typeof value === 'boolean') return Number(value);
+  if (typeof value !== 'string') return undefined;
+  const text = value.trim();
+  if (text === '') return null;
+  const plain = ENGLISH.test(text) ? text.replaceAll(',', '') : fromField(text);
+  return isNumeric(plain) ? Number(plain) : undefined;
+}
+
 /** 1.250 is read as one and a quarter, but may be meant as a thousand and more. */
 export const isAmbiguous = (text: string): boolean => /^-?[1-9]\d{0,2}\.\d{3}$/.test(text.trim());
 

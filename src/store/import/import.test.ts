@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { DB_TABLES } from '../../domain/enums';
+import type { Statement } from '../../platform/database';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import type { PageJob, ReadPage } from './import';
@@ -9,12 +10,17 @@ beforeEach(async () => void (await openMemoryStore()));
 const read = (veri_tipi: number, text: string) =>
   db.job<ReadPage>('readPage', { reply: new TextEncoder().encode(text), veri_tipi });
 
-async function store(veri_tipi: number, table: string, data: unknown, template?: string[]) {
+async function store(
+  veri_tipi: number,
+  table: string,
+  data: unknown,
+  { template, statements = [] }: { template?: string[]; statements?: Statement[] } = {},
+) {
   const d = JSON.stringify({ status: 1, serverTime: 'now', data, template });
   const page = await read(veri_tipi, JSON.stringify({ d }));
   const { id } = page;
   const job = { id, veri_tipi, table, page: 0, last: true, twins: false, keepBalances: true };
-  await db.job('storePage', { ...job, statements: [] } satisfies PageJob);
+  await db.job('storePage', { ...job, statements } satisfies PageJob);
   return page;
 }
 
@@ -29,8 +35,12 @@ test('rows come as records or as lists, and only known columns get into the tabl
     count: 2,
     serverTime: 'now',
   });
-  await store(FIYAT_TANIMLARI, 'FIYAT_TANIMLARI', [[3, 1.5, 'more']], ['id', 'adi']);
-  await store(FIYAT_TANIMLARI, 'FIYAT_TANIMLARI', [{ id: 4, adi: 'record' }], ['adi', 'id']);
+  await store(FIYAT_TANIMLARI, 'FIYAT_TANIMLARI', [[3, 1.5, 'more']], {
+    template: ['id', 'adi'],
+  });
+  await store(FIYAT_TANIMLARI, 'FIYAT_TANIMLARI', [{ id: 4, adi: 'record' }], {
+    template: ['adi', 'id'],
+  });
   expect(await db.rows('SELECT id, adi, kod, default_fiyat, formul FROM FIYAT_TANIMLARI')).toEqual([
     { id: 1, adi: "O'nun", kod: null, default_fiyat: 'true', formul: null },
     { id: 2, adi: null, kod: 7, default_fiyat: null, formul: '{"a":1}' },
@@ -59,8 +69,99 @@ test('a changed customer takes the place of the old one and keeps what was not s
 });
 
 test('of a page that fails nothing is stored, and an unreadable one is no success', async () => {
-  const rows = [{ id: 1 }, { id: 'no number' }];
-  await expect(store(DB_TABLES.DOVIZ, 'DOVIZ', rows)).rejects.toThrow('MISMATCH');
-  expect(await db.rows('SELECT * FROM DOVIZ')).toEqual([]);
+  const statements = [{ sql: 'no statement' }];
+  const rows = [{ id: 1, plaka: '34 A 1' }];
+  await expect(store(DB_TABLES.PLAKALAR, 'PLAKALAR', rows, { statements })).rejects.toThrow();
+  expect(await db.rows('SELECT * FROM PLAKALAR')).toEqual([]);
   expect((await read(DB_TABLES.DOVIZ, '{"d":"{"}')).status).toBeNaN();
+});
+
+test.each<[keyof typeof DB_TABLES, Record<string, unknown>, Record<string, unknown>]>([
+  ['DOVIZ', { carpan: '41,85' }, { carpan: 41.85 }],
+  ['DOVIZ', { carpan: null, ana_doviz: 'True' }, { carpan: 1, ana_doviz: 1 }],
+  ['STOKLAR', { birim2_adi: 'KOLİ', birim2_katsayi: '-12,0' }, { birim2_katsayi: -12 }],
+  [
+    'STOKLAR',
+    { iskonto_yapilamaz: 1, sto_pasif_fl: 'False' },
+    { iskonto_yapilamaz: 'true', sto_pasif_fl: 'false' },
+  ],
+  [
+    'STOK_SATIS_FIYAT_LISTELERI',
+    { fiyat: '1.250,50', kdv_dahil: 'True' },
+    { fiyat: 1250.5, kdv_dahil: 'true' },
+  ],
+  ['STOK_SATIS_FIYAT_LISTELERI', { fiyat: '12.50', kdv_dahil: 1 }, { fiyat: 12.5, kdv_dahil: 1 }],
+  ['FIYAT_TANIMLARI', { default_fiyat: 1 }, { default_fiyat: 'true' }],
+  [
+    'SATIS_SARTLARI',
+    { bitis_tarih: '31.12.2019', isk1: '10,5' },
+    { bitis_tarih: '2019-12-31', isk1: 10.5 },
+  ],
+  [
+    'SATIS_SARTLARI',
+    { bitis_tarih: '2019-12-31T00:00:00' },
+    { bitis_tarih: '2019-12-31T00:00:00' },
+  ],
+  ['CARI_HESAPLAR', { risklimiti: '100000,00' }, { risklimiti: 100000 }],
+])('%s: %j is stored as %j', async (table, row, stored) => {
+  await store(DB_TABLES[table], table, [{ id: 7, ...row }]);
+  expect(await db.row(`SELECT * FROM ${table}`)).toMatchObject(stored);
+  expect(await db.rows('SELECT * FROM OKUNAMAYAN_KAYITLAR')).toEqual([]);
+});
+
+test('a row that can not be used is kept out and named until it comes in order', async () => {
+  const { STOK_SATIS_FIYAT_LISTELERI: prices } = DB_TABLES;
+  const unread = () => db.rows('SELECT kayit, alan, deger FROM OKUNAMAYAN_KAYITLAR ORDER BY id');
+  const storePrices = (...rows: object[]) => store(prices, 'STOK_SATIS_FIYAT_LISTELERI', rows);
+  await storePrices(
+    { id: 1, stok_kodu: 'A', fiyat: 10 },
+    { id: 2, stok_kodu: 'B', fiyat: -5 },
+    { id: 'x', stok_kodu: 'C', fiyat: 'yok' },
+  );
+  expect(await db.rows('SELECT id FROM STOK_SATIS_FIYAT_LISTELERI')).toEqual([{ id: 1 }]);
+  expect(await unread()).toEqual([
+    { kayit: 'C', alan: 'id', deger: 'x' },
+    { kayit: 'B', alan: 'fiyat', deger: '-5' },
+    { kayit: 'C', alan: 'fiyat', deger: 'yok' },
+  ]);
+  await storePrices({ id: 3, stok_kodu: 'C', fiyat: 7 });
+  expect(await unread()).toEqual([{ kayit: 'B', alan: 'fiyat', deger: '-5' }]);
+
+  // A currency without a rate has no price; a card only loses the unit.
+  await store(DB_TABLES.DOVIZ, 'DOVIZ', [{ id: 2, kur_no: 2, sembol: 'USD', carpan: 0 }]);
+  await store(DB_TABLES.STOKLAR, 'STOKLAR', [{ id: 1, stok_kodu: 'A', birim2_adi: 'KOLİ' }]);
+  expect(await db.rows('SELECT id FROM DOVIZ UNION ALL SELECT stok_kodu FROM STOKLAR')).toEqual([
+    { id: 'A' },
+  ]);
+  expect((await unread()).slice(1)).toEqual([
+    { kayit: 'USD', alan: 'carpan', deger: '0' },
+    { kayit: 'A', alan: 'birim2_katsayi', deger: '' },
+  ]);
+});
+
+test('whatever names an item or a customer gets the spelling of its card', async () => {
+  const codes = ['A1', 'b2', 'C3 ', 'D4', 'd4'];
+  await store(
+    DB_TABLES.STOKLAR,
+    'STOKLAR',
+    codes.map((stok_kodu, id) => ({ id, stok_kodu })),
+  );
+  await store(DB_TABLES.CARI_HESAPLAR, 'CARI_HESAPLAR', [{ id: 1, cari_kodu: 'M1' }]);
+  const named = ['A1', 'a1 ', 'B2', 'c3', 'D4', 'd4', 'none'];
+  const rows = named.map((stok_kodu, id) => ({ id, stok_kodu, cari_kodu: 'm1' }));
+  await store(DB_TABLES.SATIS_SARTLARI, 'SATIS_SARTLARI', rows);
+  expect(await db.rows('SELECT stok_kodu, cari_kodu FROM SATIS_SARTLARI ORDER BY id')).toEqual(
+    ['A1', 'A1', 'b2', 'C3 ', 'D4', 'd4', 'none'].map((stok_kodu) => ({
+      stok_kodu,
+      cari_kodu: 'M1',
+    })),
+  );
+  await store(DB_TABLES.CARI_HESAP_TEMINATLARI, '', [
+    { where: { cari_kodu: 'm1 ' }, set: { bakiye: '1.250,50', risklimiti: '100000,00' } },
+    { where: { cari_kodu: 'M1' }, set: { bakiye: 'çok' } },
+  ]);
+  expect(await db.row('SELECT bakiye, risklimiti FROM CARI_HESAPLAR')).toEqual({
+    bakiye: 1250.5,
+    risklimiti: 100000,
+  });
 });

@@ -5,10 +5,13 @@ import { payloadOf, readReply } from '../../domain/reply';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { masterTables } from '../schema/masterSchema';
 import { indexChangedRows, isSearched, searchSources } from '../search/searchJobs';
+import { forgetSpellings, spellingFor } from './codes';
 import { type DataSet, dataSet, deletions, HAS_UNSENT_INVOICE, type Stage } from './dataSets';
 import { unsent } from './deviceRows';
 import { digestOf, forgetDigests, noteDigest } from './digests';
 import { dropRetired, openStage, replaceTable } from './staging';
+import { noteUnread } from './unread';
+import { type Rows, readValues } from './values';
 
 /*
  * Stores downloaded pages. This runs in the database worker, which has neither the user record nor the
@@ -158,7 +161,14 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   const target = findTable(table);
   if (!target) throw new Error(`No table for data type ${veri_tipi}`);
   const { name } = target;
-  const rows = readRows(page.rows, page.template);
+  if (job.page === 0) forgetSpellings();
+  const { rows, unread, names } = readValues(
+    name,
+    target.columns,
+    readRows(page.rows, page.template),
+    (column) => spellingFor(engine, name, column, job.twins),
+  );
+  noteUnread(engine, veri_tipi, unread, stage && job.page === 0 ? undefined : names);
   const { by, keys } = keysOf(name, rows);
   if (!stage) {
     if (page.rows.length > 0) {
@@ -208,11 +218,6 @@ function removeSentRows(engine: Engine, { name, columns }: Target): void {
   if (kept && 'id' in columns) {
     engine.run(`DELETE FROM ${name} WHERE id < 0 AND NOT (${kept})`);
   }
-}
-
-interface Rows {
-  members: readonly string[];
-  values: readonly (readonly unknown[])[];
 }
 
 function readRows(rows: readonly unknown[], template: readonly string[] | undefined): Rows {
@@ -279,7 +284,7 @@ function storePictures(engine: Engine, users: readonly unknown[]): void {
 function verial_CARI_HESAP_TEMINATLARI(
   engine: Engine,
   rows: readonly unknown[],
-  { keepBalances }: PageJob,
+  { veri_tipi, keepBalances }: PageJob,
 ): void {
   // Computed once: searching the documents for every customer would block a scan for seconds.
   const known = keepBalances
@@ -288,11 +293,22 @@ function verial_CARI_HESAP_TEMINATLARI(
   const kept = new Set(known.map(({ cari_kodu }) => cari_kodu));
   const sql = `UPDATE CARI_HESAPLAR
     SET bakiye = coalesce(?2, bakiye), risklimiti = coalesce(?3, risklimiti) WHERE cari_kodu = ?1`;
-  for (const row of rows) {
-    if (!isRecord(row) || !isRecord(row.where) || !isRecord(row.set)) continue;
-    const { cari_kodu } = row.where;
-    const bakiye = kept.has(String(cari_kodu)) ? null : row.set.bakiye;
-    engine.run(sql, [cari_kodu, bakiye, row.set.risklimiti].map(plain));
+  const members = ['cari_kodu', 'bakiye', 'risklimiti'];
+  const values = rows.flatMap((row) =>
+    isRecord(row) && isRecord(row.where) && isRecord(row.set)
+      ? [[row.where.cari_kodu, row.set.bakiye, row.set.risklimiti]]
+      : [],
+  );
+  forgetSpellings();
+  const spell = spellingFor(engine, 'CARI_HESAP_ADRESLERI', 'cari_kodu', false);
+  const { columns } = findTable('CARI_HESAPLAR') as Target;
+  const read = readValues('CARI_HESAPLAR', columns, { members, values }, (column) =>
+    column === 'cari_kodu' ? spell : undefined,
+  );
+  noteUnread(engine, veri_tipi, read.unread, read.names);
+  for (const [cari_kodu, bakiye, risklimiti] of read.rows.values) {
+    const own = kept.has(String(cari_kodu)) ? null : bakiye;
+    engine.run(sql, [cari_kodu, own, risklimiti].map(plain));
   }
 }
 

@@ -525,6 +525,14 @@ export const masterTables = {
     id: 'INTEGER PRIMARY KEY',
     code: 'TEXT',
   },
+  // What downloads brought and the terminal can't use.
+  OKUNAMAYAN_KAYITLAR: {
+    id: 'INTEGER PRIMARY KEY',
+    veri_tipi: 'INTEGER',
+    kayit: 'TEXT',
+    alan: 'TEXT',
+    deger: 'TEXT',
+  },
 } as const;
 
 export type MasterTable = keyof typeof masterTables;
@@ -578,7 +586,7 @@ const masterIndexes: readonly Index[] = [
 ];
 
 export const dbEntities: Declaration = {
-  user_version: 224,
+  user_version: 225,
   tables: masterTables,
   indexes: masterIndexes,
 };

@@ -27,7 +27,7 @@ test('an older file ends up like a new one and keeps its rows', async () => {
   await bringUpToDate(db, 'documents', docEntities);
   const fresh = [await state('master'), await state('documents')];
   expect(fresh.map(({ columns, indexes }) => [columns.length, indexes.length])).toEqual([
-    [691, 45],
+    [696, 45],
     [55, 9],
   ]);
 

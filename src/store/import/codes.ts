@@ -1,0 +1,67 @@
+import type { Engine } from '../../platform/database';
+import type { MasterTable } from '../schema/masterSchema';
+
+/*
+ * A back office may compare codes without regard to case and trailing blanks, and spell one in several
+ * ways. Here a row that names an item, a customer or a warehouse gets the spelling of its card, which also
+ * goes back to the server.
+ */
+
+type Owner = 'STOKLAR' | 'CARI_HESAPLAR' | 'DEPOLAR';
+const OWNERS: Readonly<Record<string, readonly [Owner, string]>> = {
+  stok_kodu: ['STOKLAR', 'stok_kodu'],
+  stokkodu: ['STOKLAR', 'stok_kodu'],
+  ana_stok_kodu: ['STOKLAR', 'stok_kodu'],
+  cari_kodu: ['CARI_HESAPLAR', 'cari_kodu'],
+  depo_kodu: ['DEPOLAR', 'depo_kodu'],
+  kaynak_depo_kodu: ['DEPOLAR', 'depo_kodu'],
+};
+
+/** What all spellings of a code have alike. */
+const keyOf = (code: string) => code.trimEnd().toUpperCase().replaceAll('İ', 'I');
+/** Most codes are their own key, and looking is faster than making it. */
+const IS_KEY = /^[!-`]*$/;
+
+type Spellings = (code: string) => string;
+
+function spellingsOf(engine: Engine, table: MasterTable, column: string): Spellings {
+  const odd = new Map<string, string[]>();
+  const rows = engine.rows<{ code: string }>(
+    `SELECT ${column} AS code FROM ${table} WHERE ${column} <> upper(rtrim(${column}))`,
+  );
+  for (const { code } of rows) {
+    const key = keyOf(code);
+    odd.set(key, [...(odd.get(key) ?? []), code]);
+  }
+  const isCard = (code: string) =>
+    engine.rows(`SELECT 1 FROM ${table} WHERE ${column} = ?`, [code]).length > 0;
+  return (code) => {
+    if (odd.size === 0 && IS_KEY.test(code)) return code;
+    const key = keyOf(code);
+    const cards = odd.get(key);
+    if ((!cards && key === code) || cards?.includes(code) || isCard(code)) return code;
+    return cards?.[0] ?? (isCard(key) ? key : code);
+  };
+}
+
+/** Looked up once for all pages of a data set. */
+const known = new Map<MasterTable, Spellings>();
+export const forgetSpellings = (): void => known.clear();
+
+/** Gives a code the spelling of its card; undefined for a column that names none. */
+export function spellingFor(
+  engine: Engine,
+  table: MasterTable,
+  column: string,
+  twins: boolean,
+): Spellings | undefined {
+  const [owner, code] = OWNERS[column] ?? [];
+  if (!owner || !code || table.replace(/_Guid$/, '') === owner) return undefined;
+  const card: MasterTable = twins && owner !== 'CARI_HESAPLAR' ? `${owner}_Guid` : owner;
+  let spellings = known.get(card);
+  if (!spellings) {
+    spellings = spellingsOf(engine, card, code);
+    known.set(card, spellings);
+  }
+  return spellings;
+}

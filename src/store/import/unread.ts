@@ -1,0 +1,31 @@
+import type { Engine } from '../../platform/database';
+import type { Unread } from './values';
+
+/** With thousands of unreadable rows these are enough to find what they have in common. */
+const NAMED = 100;
+
+/** Keeps the list of what could not be read true to the rows as they last came. */
+export function noteUnread(
+  engine: Engine,
+  veri_tipi: number,
+  unread: readonly Unread[],
+  /** The rows that came; undefined: all of the data set come anew. */
+  names?: () => unknown[],
+): void {
+  const old = 'FROM OKUNAMAYAN_KAYITLAR WHERE veri_tipi = ?1';
+  const isListed = engine.rows(`SELECT 1 ${old} LIMIT 1`, [veri_tipi]).length > 0;
+  if (isListed && names) {
+    engine.run(`DELETE ${old} AND kayit IN (SELECT CAST(value AS TEXT) FROM json_each(?2))`, [
+      veri_tipi,
+      JSON.stringify(names()),
+    ]);
+  } else if (isListed) {
+    engine.run(`DELETE ${old}`, [veri_tipi]);
+  }
+  for (const { kayit, alan, deger } of unread.slice(0, NAMED)) {
+    engine.run(
+      'INSERT INTO OKUNAMAYAN_KAYITLAR (veri_tipi, kayit, alan, deger) VALUES (?, ?, ?, ?)',
+      [veri_tipi, kayit, alan, deger.slice(0, 50)],
+    );
+  }
+}
