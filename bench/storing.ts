@@ -1,9 +1,9 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { fold } from '../src/base/text';
-import { DB_TABLES } from '../src/domain/enums';
 import { Engine, type SqlValue } from '../src/platform/database';
 import { db } from '../src/store/databases';
+import { DB_TABLES } from '../src/store/import/dataSets';
 import type { PageJob, ReadPage } from '../src/store/import/import';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { rebuildSearchIndex } from '../src/store/search/searchIndex';

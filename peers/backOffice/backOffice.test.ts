@@ -2,7 +2,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { DEMO_PASSWORD } from '../../src/base/settings';
-import { DB_TABLES } from '../../src/domain/enums';
+import { DB_TABLES } from '../../src/store/import/dataSets';
 import { createWholesaler } from './data/wholesaler';
 import { type BackOffice, createBackOffice } from './index';
 

@@ -5,55 +5,6 @@
 
 type ValuesOf<T> = T[keyof T];
 
-/** Master table to the data type number under which it is downloaded. Type 0 is the user record. */
-export const DB_TABLES = {
-  KULLANICI_YETKILERI: 0,
-  YAZICI_SABLONLARI: 1,
-  KULLANICI_DEPO: 2,
-  KULLANICI_SORUMLULUKMERKEZI: 3,
-  STOKLAR: 4,
-  BARKOD_TANIMLARI: 5,
-  STOK_ALT_GRUPLARI: 6,
-  STOK_ANA_GRUPLARI: 7,
-  STOK_REYONLARI: 8,
-  STOK_BIRIMLERI: 9,
-  DEPOLAR: 10,
-  SORUMLULUK_MERKEZLERI: 11,
-  CARI_HESAPLAR: 12,
-  CARI_HESAP_ADRESLERI: 13,
-  STOK_SATIS_FIYAT_LISTELERI: 14,
-  SATIS_SARTLARI: 15,
-  STOK_CARI_ISKONTO_TANIMLARI: 16,
-  DOVIZ: 17,
-  stok_miktar: 18,
-  CARI_HESAP_TEMINATLARI: 19,
-  ROTA_TANIMLARI: 20,
-  terazi_barkod: 22,
-  SATINALMA_SARTLARI: 23,
-  STOK_DEPO_DETAYLARI: 24,
-  NAKLIYE_STOKLAR: 25,
-  STOK_BEDEN_TANIMLARI: 26,
-  STOK_RENK_TANIMLARI: 27,
-  KASA_TANIMLARI: 28,
-  KULLANICI_KASA_TANIMLARI: 29,
-  STOK_SON_MALIYET_FIYATLARI: 30,
-  kampanya: 32,
-  kampanya_sartlar: 33,
-  kampanya_subeler: 34,
-  kampanya_urun_havuzu: 35,
-  kampanya_zaman_planlamasi: 36,
-  FIYAT_TANIMLARI: 37,
-  PROJE_ALANLARI: 38,
-  KULLANICI_PROJEALANI: 39,
-  PLAKALAR: 40,
-  KULLANICI_PLAKALAR: 41,
-  KULLANICI_YAZICISABLONLARI: 42,
-  STOK_DEPOZITO: 43,
-  KULLANICI_FIYAT_TANIMLARI: 44,
-  CARI_STOK_TEMIN: 45,
-} as const;
-export type DB_TABLES = ValuesOf<typeof DB_TABLES>;
-
 /** Document kinds, as every stored document carries them. TEDiYE has its small i on purpose. */
 export const O_EVRAK_TIPI = {
   PAZARYERI_SATIS: 'PAZARYERİ SATIŞ',

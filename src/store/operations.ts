@@ -16,4 +16,4 @@ export { getDbJsonString } from './inspection';
 export { DEPO_KURAL } from './prices/purchasePrices';
 export { cachedData, loadCachedData } from './referenceCache';
 export { getKirilimText } from './stock/breakTexts';
-export { tablo_adi_getir } from './tables';
+export { tablo_adi_getir, veri_tablo_adi_nwo } from './tables';

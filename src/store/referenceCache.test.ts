@@ -82,7 +82,7 @@ test('reads the twins that one integration fills, and the plain table of an empt
   expect([cachedData.DOVIZ[0]?.sembol, cachedData.DEPOLAR[0]?.depo_adi]).toEqual(['twin', 'plain']);
   expect([table('DOVIZ'), table('DEPOLAR')]).toEqual(['DOVIZ_Guid', 'DEPOLAR']);
   // Downloads fill the twin, empty or not.
-  expect([4, 10, 12, 31, 0, 21, 46].map(tablo_adi_getir)).toEqual([
+  expect([4, 10, 12, 31, 0, 21, 999].map(tablo_adi_getir)).toEqual([
     'STOKLAR_Guid',
     'DEPOLAR_Guid',
     'CARI_HESAPLAR',

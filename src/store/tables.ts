@@ -1,6 +1,8 @@
-import { DB_TABLES, ENTEGRASYON_TIP } from '../domain/enums';
+import { ENTEGRASYON_TIP } from '../domain/enums';
 import { userNumber } from '../domain/user';
+import { ceviriGetir } from '../languages';
 import { db } from './databases';
+import { dataSets } from './import/dataSets';
 import { type MasterTable, masterTables } from './schema/masterSchema';
 
 type PlainOf<Name> = Name extends `${infer Plain}_Guid` ? Plain : never;
@@ -11,20 +13,15 @@ const hasTwin = (name: string): name is TwinnedTable => `${name}_Guid` in master
 const twinned = Object.keys(masterTables).filter(hasTwin);
 export const usesTwins = () => userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16;
 
-const nameOfType = new Map<number, string>([
-  ...Object.entries(DB_TABLES).map(([name, type]) => [type, name] as const),
-  [DB_TABLES.SATINALMA_SARTLARI, 'satinalma_sartlari'],
-  [31, 'FIYATGOR_MEDIA'],
-  [51, 'EFATURA_EMUKELLEFCARI'],
-]);
-// The user record comes as a data set too, but fills no table.
-nameOfType.delete(DB_TABLES.KULLANICI_YETKILERI);
-
 /** The table that a download writes a data type into; the empty text when there is none. */
 export function tablo_adi_getir(veri_tipi: number): string {
-  const name = nameOfType.get(veri_tipi) ?? '';
+  const name = dataSets.get(veri_tipi)?.table ?? '';
   return hasTwin(name) && usesTwins() ? `${name}_Guid` : name;
 }
+
+/** Name of a data set as the user reads it; the empty text for a number without one. */
+export const veri_tablo_adi_nwo = (veri_tipi: number): string =>
+  ceviriGetir(dataSets.get(veri_tipi)?.name ?? '');
 
 let twinsInUse: ReadonlySet<TwinnedTable> = new Set();
 

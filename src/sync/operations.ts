@@ -1,6 +1,5 @@
 export { isDemoUser, kickPelmorUser } from './account/account';
 export { getCurDatetime, kullanici_hareket_logla } from './activityLog';
-export { veri_tablo_adi_nwo } from './download/dataSetNames';
 export {
   online_veri_indir,
   startPreSyncInterval,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DB_TABLES } from '../../src/domain/enums';
+import { DB_TABLES } from '../../src/store/import/dataSets';
 import { onPage } from './steps';
 import { confirmDialog, dialogText, mainMenu, told, useTerminal } from './terminal';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { DB_TABLES } from '../../../src/domain/enums';
+import { DB_TABLES } from '../../../src/store/import/dataSets';
 import { html } from '../../demo/html';
 import { button, note, sent, table, warning } from '../../demo/pieces';
 import { action } from '../../standIn';

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { DB_TABLES, ENTEGRASYON_TIP } from '../../../src/domain/enums';
+import { ENTEGRASYON_TIP } from '../../../src/domain/enums';
+import { DB_TABLES } from '../../../src/store/import/dataSets';
 import { type MasterTable, masterTables } from '../../../src/store/schema/masterSchema';
 import { action } from '../../standIn';
 import { KEYED_TABLES, timeText } from '../books';
@@ -14,26 +15,23 @@ const MANY = 200;
 
 const FORBIDDEN = -2;
 const WAITING = -3;
-const DELETIONS = 21;
 /** Their importers take rows only as records. */
 const RECORDS_ONLY: readonly number[] = [
   DB_TABLES.YAZICI_SABLONLARI,
   DB_TABLES.ROTA_TANIMLARI,
   DB_TABLES.NAKLIYE_STOKLAR,
-  31,
+  DB_TABLES.FIYATGOR_MEDIA,
 ];
 
-/** Data type to table. The enumeration and the schema write some names differently. */
-const TABLES = new Map<number, MasterTable>([
-  ...Object.entries(DB_TABLES).flatMap(([name, type]): [number, MasterTable][] => {
+/** Data type to table. The sets and the schema write some names differently. */
+const TABLES = new Map(
+  Object.entries(DB_TABLES).flatMap(([name, type]): [number, MasterTable][] => {
     const table = (Object.keys(masterTables) as MasterTable[]).find(
       (one) => one.toUpperCase() === name.toUpperCase(),
     );
     return table ? [[type, table]] : [];
   }),
-  [31, 'FIYATGOR_MEDIA'],
-  [51, 'EFATURA_EMUKELLEFCARI'],
-]);
+);
 
 /** Sends data sets in pages. */
 export function downloads({ wholesaler, books, dataSet }: Office) {
@@ -84,7 +82,7 @@ export function downloads({ wholesaler, books, dataSet }: Office) {
   return {
     methods: { pelmor_veri_indir: textMethod(download) },
     dataSets: {
-      [DELETIONS]: (user, since) =>
+      [DB_TABLES.SILINEN_KAYITLAR]: (user, since) =>
         books
           .deletedSince(since)
           .map(({ table, code, id }, i) => [i + 1, code, idFor(user, table, id)]),

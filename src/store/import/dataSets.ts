@@ -1,12 +1,6 @@
-import { DB_TABLES } from '../../domain/enums';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';
-
+import type { Text } from '../../languages';
 import type { MasterTable } from '../schema/masterSchema';
-
-/*
- * Special handling of data sets, by data type. An unlisted set is the rows changed since the last
- * download, merged into the table of the same name.
- */
 
 /**
  * Staging tables, which collect a set's pages until it is complete. A full download has its own,
@@ -20,7 +14,16 @@ export const RETIRED = 'retired';
 /** A column whose local value wins over the server's, in the rows that meet the condition. */
 type KnownBetter = Readonly<Record<string, string>>;
 
+/** A set is the rows changed since the last download, merged into its table, unless it says otherwise. */
 export interface DataSet {
+  /** The number under which it is downloaded. */
+  readonly type: number;
+  /** As the user reads it. */
+  readonly name: Text;
+  /** How a download names its table, where that is not the name of the set; the empty text for none. */
+  readonly table?: string;
+  /** No part of a full download. */
+  readonly onRequest?: true;
   /** Has its own importer. */
   readonly importer?: 'user' | 'balances' | 'deletions';
   /** Always downloaded in full, replacing the old rows. */
@@ -38,8 +41,6 @@ export interface DataSet {
   /** Taken from the row that a new one replaces, which is found by `key`. */
   readonly knownBetter?: { readonly key: string; readonly columns: KnownBetter };
 }
-
-const WHOLE: DataSet = { whole: true };
 
 /** A visit that was closed today, or that has brought a document today. */
 const VISITED_TODAY = ['last_update', 'son_islem_tarih']
@@ -59,30 +60,81 @@ export const HAS_UNSENT_INVOICE = `cari_kodu IN (
 /** Finds a document whose moves the server does not know yet. */
 export const UNSENT_MOVE = `SELECT 1 FROM ${unsentOf(({ moves }) => moves !== undefined)} LIMIT 1`;
 
-const particulars: Readonly<Record<number, DataSet>> = {
-  [DB_TABLES.KULLANICI_YETKILERI]: { importer: 'user' },
-  [DB_TABLES.YAZICI_SABLONLARI]: {
+/** Sets with an importer of their own. */
+type WithoutTable = 'KULLANICI_YETKILERI' | 'CARI_HESAP_TEMINATLARI' | 'SILINEN_KAYITLAR';
+type SetName = MasterTable | Uppercase<MasterTable> | WithoutTable;
+
+/** The data sets, named like the tables that they fill. A download takes them in the order of their numbers. */
+const sets = {
+  KULLANICI_YETKILERI: {
+    type: 0,
+    name: { tr: 'KULLANICI YETKILERI', en: 'USER AUTHORITIES' },
+    table: '',
+    importer: 'user',
+  },
+  YAZICI_SABLONLARI: {
+    type: 1,
+    name: { tr: 'YAZICI SABLONLARI', en: 'PRINTER TEMPLATES' },
     whole: true,
     columns: ['id', 'adi', 'tip', 'barkod_tipi', 'tasarim', 'base64_prn'],
     fixed: { is_deleted: 0 },
   },
-  [DB_TABLES.KULLANICI_DEPO]: WHOLE,
-  [DB_TABLES.KULLANICI_SORUMLULUKMERKEZI]: WHOLE,
-  [DB_TABLES.CARI_HESAPLAR]: {
+  KULLANICI_DEPO: {
+    type: 2,
+    name: { tr: 'KULLANICI DEPOLARI', en: 'USER WAREHOUSES' },
+    whole: true,
+  },
+  KULLANICI_SORUMLULUKMERKEZI: {
+    type: 3,
+    name: { tr: 'KULLANICI SORM. MERKEZLERI', en: 'USER RESPONSIBILITY CENTERS' },
+    whole: true,
+  },
+  STOKLAR: { type: 4, name: { tr: 'STOKLAR', en: 'PRODUCTS OR SERVICES' } },
+  BARKOD_TANIMLARI: { type: 5, name: { tr: 'BARKOD TANIMLARI', en: 'BARCODE DEFINITIONS' } },
+  STOK_ALT_GRUPLARI: { type: 6, name: { tr: 'STOK ALT GRUPLARI', en: 'PRODUCT SUB GROUPS' } },
+  STOK_ANA_GRUPLARI: { type: 7, name: { tr: 'STOK ANA GRUPLARI', en: 'PRODUCT MAIN GROUPS' } },
+  STOK_REYONLARI: { type: 8, name: { tr: 'STOK REYONLARI', en: 'PRODUCT AISLE' } },
+  STOK_BIRIMLERI: { type: 9, name: { tr: 'STOK BIRIMLERI', en: 'PRODUCT OR SERVICE UNITS' } },
+  DEPOLAR: { type: 10, name: { tr: 'DEPOLAR', en: 'WAREHOUSES' } },
+  SORUMLULUK_MERKEZLERI: {
+    type: 11,
+    name: { tr: 'SORUMLULUK MERKEZLERI', en: 'RESPONSIBILITY CENTERS' },
+  },
+  CARI_HESAPLAR: {
+    type: 12,
+    name: { tr: 'CARI HESAPLAR', en: 'CUSTOMERS' },
     // Both come with the balances. A customer whose row has changed otherwise must not lose them.
     knownBetter: {
       key: 'cari_kodu',
       columns: { bakiye: HAS_UNSENT_INVOICE, risklimiti: 'FALSE' },
     },
   },
-  [DB_TABLES.SATIS_SARTLARI]: WHOLE,
-  [DB_TABLES.stok_miktar]: { movedHere: true },
-  [DB_TABLES.CARI_HESAP_TEMINATLARI]: {
+  CARI_HESAP_ADRESLERI: {
+    type: 13,
+    name: { tr: 'CARI HESAP ADRESLERI', en: 'CUSTOMER ADDRESSES' },
+  },
+  STOK_SATIS_FIYAT_LISTELERI: {
+    type: 14,
+    name: { tr: 'STOK SATIS FIYAT LISTELERI', en: 'PRODUCT OR SERVICE SALES PRICE LIST' },
+  },
+  SATIS_SARTLARI: { type: 15, name: { tr: 'SATIS SARTLARI', en: 'SALES CONDITIONS' }, whole: true },
+  STOK_CARI_ISKONTO_TANIMLARI: {
+    type: 16,
+    name: { tr: 'STOK CARI ISKONTO TANIMLARI', en: 'PRODUCT CUSTOMER DISCOUNT DEFINITIONS' },
+  },
+  DOVIZ: { type: 17, name: { tr: 'DOVIZ', en: 'CURRENCY' } },
+  stok_miktar: { type: 18, name: { tr: 'STOK MIKTAR', en: 'PRODUCT QUANTITY' }, movedHere: true },
+  CARI_HESAP_TEMINATLARI: {
+    type: 19,
+    name: { tr: 'CARI HESAP TEMINATLARI', en: 'CUSTOMER ACCOUNT GUARANTEE' },
     importer: 'balances',
     movedHere: true,
-    figuresOf: DB_TABLES.CARI_HESAPLAR,
+    // CARI_HESAPLAR
+    figuresOf: 12,
   },
-  [DB_TABLES.ROTA_TANIMLARI]: {
+  ROTA_TANIMLARI: {
+    type: 20,
+    name: { tr: 'ROTA TANIMLARI', en: 'ROUTE DEFINITIONS' },
     whole: true,
     columns: ['id', 'cari_kodu', 'adres_no', 'ziyaretperyodu', 'ziyaretgunu', 'sira'],
     keep: VISITED_TODAY,
@@ -91,25 +143,99 @@ const particulars: Readonly<Record<number, DataSet>> = {
       columns: { last_update: VISITED_TODAY, son_islem_tarih: VISITED_TODAY },
     },
   },
-  21: { importer: 'deletions' },
-  [DB_TABLES.terazi_barkod]: WHOLE,
-  [DB_TABLES.SATINALMA_SARTLARI]: WHOLE,
-  [DB_TABLES.NAKLIYE_STOKLAR]: {
+  SILINEN_KAYITLAR: {
+    type: 21,
+    name: { tr: 'SILINEN KAYITLAR', en: 'DELETED RECORDS' },
+    table: '',
+    importer: 'deletions',
+  },
+  terazi_barkod: { type: 22, name: { tr: 'TERAZI BARKODLARI', en: 'SCALE BARCODES' }, whole: true },
+  SATINALMA_SARTLARI: {
+    type: 23,
+    name: { tr: 'SATINALMA SARTLARI', en: 'PURCHASING TERMS' },
+    table: 'satinalma_sartlari',
+    whole: true,
+  },
+  STOK_DEPO_DETAYLARI: {
+    type: 24,
+    name: { tr: 'STOK DEPO DETAYLARI', en: 'PRODUCT WAREHOUSE DETAILS' },
+  },
+  NAKLIYE_STOKLAR: {
+    type: 25,
+    name: { tr: 'NAKLIYE STOKLAR', en: 'SHIPPING PRODUCTS' },
     whole: true,
     keep: 'nakliye_durumu = 1 OR nakliye_durumu IS NULL',
     // Confirmed on the device, and perhaps not uploaded yet.
     knownBetter: { key: 'id', columns: { nakliye_durumu: 'nakliye_durumu = 1' } },
   },
-  [DB_TABLES.KULLANICI_KASA_TANIMLARI]: WHOLE,
-  [DB_TABLES.STOK_SON_MALIYET_FIYATLARI]: WHOLE,
-  31: WHOLE,
-  [DB_TABLES.KULLANICI_PROJEALANI]: WHOLE,
-  [DB_TABLES.KULLANICI_YAZICISABLONLARI]: WHOLE,
-  [DB_TABLES.KULLANICI_FIYAT_TANIMLARI]: WHOLE,
-  [DB_TABLES.CARI_STOK_TEMIN]: WHOLE,
-};
+  STOK_BEDEN_TANIMLARI: {
+    type: 26,
+    name: { tr: 'STOK BEDEN TANIMLARI', en: 'PRODUCT SIZE DEFINITIONS' },
+  },
+  STOK_RENK_TANIMLARI: {
+    type: 27,
+    name: { tr: 'STOK RENK TANIMLARI', en: 'PRODUCT COLOR DEFINITIONS' },
+  },
+  KASA_TANIMLARI: { type: 28, name: { tr: 'KASA TANIMLARI', en: 'CASH POINT DEFINITIONS' } },
+  KULLANICI_KASA_TANIMLARI: {
+    type: 29,
+    name: { tr: 'KULLANICI KASA TANIMLARI', en: 'USER CASH POINT DEFINITIONS' },
+    whole: true,
+  },
+  STOK_SON_MALIYET_FIYATLARI: {
+    type: 30,
+    name: { tr: 'STOK SON MALIYET FIYATLARI', en: 'PRODUCT LAST COST PRICES' },
+    whole: true,
+  },
+  FIYATGOR_MEDIA: { type: 31, name: { tr: 'FIYATGOR MEDIA', en: 'SHOW PRICE MEDIA' }, whole: true },
+  kampanya: { type: 32, name: { tr: 'KAMPANYA', en: 'CAMPAIGN' } },
+  kampanya_sartlar: { type: 33, name: { tr: 'KAMPANYA SARTLAR', en: 'CAMPAIGN TERMS' } },
+  kampanya_subeler: { type: 34, name: { tr: 'KAMPANYA SUBELER', en: 'CAMPAIGN BRANCHES' } },
+  kampanya_urun_havuzu: {
+    type: 35,
+    name: { tr: 'KAMPANYA URUN HAVUZU', en: 'CAMPAIGN PRODUCT POOL' },
+  },
+  kampanya_zaman_planlamasi: {
+    type: 36,
+    name: { tr: 'KAMPANYA ZAMAN PLANLAMASI', en: 'CAMPAIGN TIME PLANNING' },
+  },
+  FIYAT_TANIMLARI: { type: 37, name: 'FIYAT TANIMLARI' },
+  PROJE_ALANLARI: { type: 38, name: 'PROJE ALANLARI' },
+  KULLANICI_PROJEALANI: { type: 39, name: 'KULLANICI PROJE ALANLARI', whole: true },
+  PLAKALAR: { type: 40, name: 'PLAKALAR' },
+  KULLANICI_PLAKALAR: { type: 41, name: 'KULLANICI_PLAKALAR' },
+  KULLANICI_YAZICISABLONLARI: { type: 42, name: 'KULLANICI_YAZICISABLONLARI', whole: true },
+  STOK_DEPOZITO: { type: 43, name: 'STOK_DEPOZITO' },
+  KULLANICI_FIYAT_TANIMLARI: { type: 44, name: 'KULLANICI_FIYAT_TANIMLARI', whole: true },
+  CARI_STOK_TEMIN: { type: 45, name: 'CARI_STOK_TEMIN', whole: true },
+  EFATURA_EMUKELLEFCARI: {
+    type: 51,
+    name: { tr: 'EFATURA MUKELLEFLERI', en: 'E-INVOICE RESPONSES' },
+    onRequest: true,
+  },
+} satisfies { readonly [Name in SetName]?: DataSet };
 
-export const dataSet = (veri_tipi: number): DataSet => particulars[veri_tipi] ?? {};
+/** Name of a data set to the data type number under which it is downloaded. */
+export const DB_TABLES = Object.fromEntries(
+  Object.entries(sets).map(([name, { type }]) => [name, type]),
+) as Readonly<Record<keyof typeof sets, number>>;
+
+/** By number. */
+export const dataSets = new Map(
+  Object.entries<DataSet>(sets).map(([name, set]) => [set.type, { table: name, ...set }] as const),
+);
+
+/** Numbers of the data sets that make up a full download. */
+export const ALL = [...dataSets.values()]
+  .filter(({ onRequest }) => !onRequest)
+  .map(({ type }) => type)
+  .sort((a, b) => a - b);
+
+export function dataSet(veri_tipi: number): DataSet {
+  const set = dataSets.get(veri_tipi);
+  if (!set) throw new Error(`There is no data set ${veri_tipi}`);
+  return set;
+}
 
 interface Deletion {
   readonly table: MasterTable;

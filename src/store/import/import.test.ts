@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
-import { DB_TABLES } from '../../domain/enums';
 import type { Statement } from '../../platform/database';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
+import { DB_TABLES } from './dataSets';
 import type { PageJob, ReadPage } from './import';
 
 beforeEach(async () => void (await openMemoryStore()));

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
-import { DB_TABLES } from '../../domain/enums';
 import type { Statement } from '../../platform/database';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { dbEntities } from '../schema/masterSchema';
 import { bringUpToDate } from '../schema/migrate';
 import { findCards } from '../stock/cardSearch';
+import { DB_TABLES } from './dataSets';
 import type { PageJob, ReadPage } from './import';
 
 const ROWS = 1000;

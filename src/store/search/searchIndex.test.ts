@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
-import { DB_TABLES, ENTEGRASYON_TIP } from '../../domain/enums';
+import { ENTEGRASYON_TIP } from '../../domain/enums';
 import { glbPelmorUser } from '../../domain/user';
 import { db } from '../databases';
+import { DB_TABLES } from '../import/dataSets';
 import type { PageJob, ReadPage } from '../import/import';
 import { wipePelmorData } from '../import/wipe';
 import { openMemoryStore } from '../memoryStore';

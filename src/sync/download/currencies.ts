@@ -1,11 +1,10 @@
-import { DB_TABLES } from '../../domain/enums';
 import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
+import { DB_TABLES } from '../../store/import/dataSets';
 import type { PageJob, ReadPage } from '../../store/import/import';
 import { loadCachedData } from '../../store/referenceCache';
-import { tablo_adi_getir } from '../../store/tables';
+import { tablo_adi_getir, veri_tablo_adi_nwo } from '../../store/tables';
 import { kickPelmorUser } from '../account/account';
-import { veri_tablo_adi_nwo } from './dataSetNames';
 import { type DownloadResult, downloadState, fetchPage } from './download';
 import { START } from './sinceDates';
 import { texts } from './texts';

@@ -2,7 +2,6 @@ import { makePubSubContext } from '../../base/channel';
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { application_name } from '../../base/settings';
 import { getlocalstorage, setlocalstorage, storeTogether } from '../../base/storage';
-import { DB_TABLES } from '../../domain/enums';
 import { GLOBAL_EVENTS } from '../../domain/events';
 import { glbPelmorUser, isSignedIn } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
@@ -10,7 +9,7 @@ import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
 import { db } from '../../store/databases';
-import { dataSet, type Stage, UNSENT_MOVE } from '../../store/import/dataSets';
+import { ALL, DB_TABLES, dataSet, type Stage, UNSENT_MOVE } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { PageJob, ReadPage } from '../../store/import/import';
@@ -18,21 +17,17 @@ import { loadCachedData } from '../../store/referenceCache';
 import type { MasterTable } from '../../store/schema/masterSchema';
 import { NEVER } from '../../store/schema/setUp';
 import { rebuildSearchIndex } from '../../store/search/searchIndex';
-import { tablo_adi_getir, usesTwins } from '../../store/tables';
+import { tablo_adi_getir, usesTwins, veri_tablo_adi_nwo } from '../../store/tables';
 import { kickPelmorUser } from '../account/account';
 import { verial_KULLANICI_YETKILERI } from '../account/userImport';
 import { kullanici_hareket_logla } from '../activityLog';
 import { lowerSuspendedInvoice } from '../online/riskLimits';
 import { identity, postForReply } from '../request';
-import { veri_tablo_adi_nwo } from './dataSetNames';
 import { askForbiddenTypes, veri_indirebilir_mi } from './questions';
 import { doubtKey, START, sinceKey, sinceOf } from './sinceDates';
 import { Stop } from './stop';
 import { texts } from './texts';
 
-/** Numbers of the data sets that make up a full download. */
-export const ALL = Array.from({ length: 46 }, (_, veri_tipi) => veri_tipi);
-const MEDIA = 31;
 const PAGE = 5000;
 const TIMEOUT = 180_000;
 /** Milliseconds. The "saving" text is shown only when storing takes longer. */
@@ -181,8 +176,7 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   const marked = readMarker('indx');
   if (run.full) {
     // Those before the marker follow: what has changed in them meanwhile may be a right.
-    const from = Math.max(0, marked);
-    run.list = [...ALL.slice(from), ...ALL.slice(0, from)];
+    run.list = [...ALL.filter((it) => it >= marked), ...ALL.filter((it) => it < marked)];
   }
   run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
@@ -251,14 +245,14 @@ async function clearDoubt(veri_tipi: number): Promise<void> {
 /** Downloads the first set of the list, page by page. */
 async function veri_indir_nwo(run: Run): Promise<void> {
   const veri_tipi = run.list[0] as number;
-  const set = dataSet(veri_tipi);
-  if (set.movedHere && run.page === 0) await clearDoubt(veri_tipi);
-  const since = run.anew || set.whole ? START : sinceOf(veri_tipi);
-  // A set requested from the start date is complete, so it replaces the old rows.
-  const stage: Stage | undefined =
-    since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;
-
   try {
+    const set = dataSet(veri_tipi);
+    if (set.movedHere && run.page === 0) await clearDoubt(veri_tipi);
+    const since = run.anew || set.whole ? START : sinceOf(veri_tipi);
+    // A set requested from the start date is complete, so it replaces the old rows.
+    const stage: Stage | undefined =
+      since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;
+
     const replies: ArrayBuffer[] = [];
     let last = stage !== undefined && (await skipUnchanged(run, replies));
     for (; !last; run.page++) {
@@ -308,7 +302,7 @@ async function skipUnchanged(run: Run, replies: ArrayBuffer[]): Promise<boolean>
 /** Follow-up work after a set is stored. */
 const afterwards: Readonly<Record<number, () => Promise<void>>> = {
   [DB_TABLES.CARI_HESAP_TEMINATLARI]: lowerSuspendedInvoice,
-  [MEDIA]: async () => {
+  [DB_TABLES.FIYATGOR_MEDIA]: async () => {
     const files = await db.rows<{ Path: string }>('SELECT Path FROM FIYATGOR_MEDIA');
     // They may be big: nobody waits for them.
     void downloadFiles(
@@ -467,7 +461,7 @@ export const fetchPage = (
 /** Ends a download that requested every set. Returns the failure text, or empty. */
 async function veri_indir_kapat(run: Run, storeTime: boolean): Promise<string> {
   await useNewData();
-  const failed = run.failed.map(veri_tablo_adi_nwo).join(', ');
+  const failed = run.failed.map((it) => veri_tablo_adi_nwo(it) || it).join(', ');
   const failure = failed && ceviriGetir(texts.notStored) + failed;
   await write({
     ...run.notes,

@@ -1,16 +1,16 @@
 import { getlocalstorage } from '../../base/storage';
+import { DB_TABLES } from '../../store/import/dataSets';
 import { tablo_adi_getir } from '../../store/tables';
 
 /** Asked for from this date, a data set comes complete. */
 export const START = '1900-01-01';
-const DELETED_ROWS = 21;
 
 /**
  * The storage key of a data set's since-date. Deleted records have their own key: sharing the user
  * record's, they would never be downloaded.
  */
 export const sinceKey = (veri_tipi: number): string =>
-  `son_veri_tarihi_${veri_tipi === DELETED_ROWS ? 'SILINEN_KAYITLAR' : tablo_adi_getir(veri_tipi)}`;
+  `son_veri_tarihi_${veri_tipi === DB_TABLES.SILINEN_KAYITLAR ? 'SILINEN_KAYITLAR' : tablo_adi_getir(veri_tipi)}`;
 
 /** A set's since-date; the start date until the set has arrived completely once. */
 export function sinceOf(veri_tipi: number): string {

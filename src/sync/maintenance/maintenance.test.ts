@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import { getlocalstorage } from '../../base/storage';
-import { DB_TABLES, ENTEGRASYON_TIP } from '../../domain/enums';
+import { ENTEGRASYON_TIP } from '../../domain/enums';
 import { layOver } from '../../domain/user';
 import type { Bytes, PublicFile } from '../../platform/publicFiles';
 import type { Snapshot } from '../../store/backups/backupJobs';
@@ -9,6 +9,7 @@ import { takeSnapshot } from '../../store/backups/backups';
 import { db, openDatabases } from '../../store/databases';
 import { joined } from '../../store/documents/changes';
 import { COLLISION_KEY, nextNumber, usedNumber } from '../../store/documents/counters';
+import { DB_TABLES } from '../../store/import/dataSets';
 import { recentActivity } from '../../store/inspection';
 import { openMemoryStore } from '../../store/memoryStore';
 import { masterTables } from '../../store/schema/masterSchema';

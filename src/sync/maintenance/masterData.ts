@@ -1,8 +1,7 @@
 import { getlocalstorage, type StorageValues, storeTogether } from '../../base/storage';
-import { DB_TABLES } from '../../domain/enums';
 import type { Statement } from '../../platform/database';
 import { db } from '../../store/databases';
-import { dataSet } from '../../store/import/dataSets';
+import { ALL, DB_TABLES, dataSet } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { forgetDigests } from '../../store/import/digests';
 import { loadCachedData } from '../../store/referenceCache';
@@ -11,7 +10,6 @@ import { NEVER } from '../../store/schema/setUp';
 import { forgetSearchIndex } from '../../store/search/searchJobs';
 import { tablo_adi_getir } from '../../store/tables';
 import { kullanici_hareket_logla } from '../activityLog';
-import { ALL } from '../download/download';
 import { sinceKey } from '../download/sinceDates';
 
 /** The tables that support staff count, by the number that they type. */

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { DB_TABLES as T } from '../../domain/enums';
+import { DB_TABLES as T } from '../../store/import/dataSets';
 import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { choose } from '../../ui/choose';
 import { listButton } from '../../ui/listButton';
