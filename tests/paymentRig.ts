@@ -1,5 +1,5 @@
 import { onTestFinished, vi } from 'vitest';
-import { PAYMENT_APP } from '../peers/paymentTerminal/identity';
+import { PAYMENT_APP, SERIAL_NUMBER } from '../peers/paymentTerminal/identity';
 import { createServer } from '../peers/server';
 import { createHandheld } from '../peers/shell/handheld';
 import { resumeTerminalPayments } from '../src/app/terminalPayments';
@@ -7,6 +7,7 @@ import { DEMO_PASSWORD } from '../src/base/settings';
 import { stock } from '../src/document/fixture';
 import { SATIR_TIP } from '../src/domain/enums';
 import { GLOBAL_EVENTS } from '../src/domain/events';
+import type { Header } from '../src/domain/evrak';
 import type { PaymentEntry } from '../src/domain/payments';
 import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
 import { layOver } from '../src/domain/user';
@@ -94,9 +95,15 @@ export async function openRig(transport: 'https' | 'intents') {
   layOver({ kullanici_adi: 'pos', parola: DEMO_PASSWORD, yerel_sunucu_adresi: location.host });
   await downloadData({ veri_tipleri: [], storeTime: true, starter: 'periodic' });
   await loadCachedData();
-  layOver({ yetki_risklimiti: 0, yetki_is_pavo_tahsilat_fifo: 1, depozito_bakiye_kontrol: 0 });
+  layOver({
+    deviceUuid: SERIAL_NUMBER,
+    yetki_risklimiti: 0,
+    yetki_is_pavo_tahsilat_fifo: 1,
+    depozito_bakiye_kontrol: 0,
+  });
+  const handheld = createHandheld({ app: PAYMENT_APP });
   if (transport === 'intents') {
-    vi.stubGlobal('window', { terminalBridge: createHandheld({ app: PAYMENT_APP }) });
+    vi.stubGlobal('window', { terminalBridge: handheld });
     onIntent(GLOBAL_EVENTS.onIntentReceived.publish);
   }
 
@@ -112,6 +119,12 @@ export async function openRig(transport: 'https' | 'intents') {
     cari_kodu,
     layOver,
     scripts,
+    handheld,
+    /** The user gets another terminal, or an earlier one again. */
+    exchangeTerminal(by: string) {
+      server.paymentTerminal.exchange(by);
+      layOver({ pavo_cihaz_seri_no: by, deviceUuid: by });
+    },
     askida_fatura_getir,
     timeOut,
     kill,
@@ -140,13 +153,14 @@ export async function openRig(transport: 'https' | 'intents') {
         );
       return () => checkPayAndStore(document);
     },
-    async newCollectedSale(price: number) {
+    async newCollectedSale(price: number, typed: Header = {}) {
       const document = await begin(
         collectedSale,
         { evrak_turu: '0', ticaret_turu: '0' },
         cari_kodu,
       );
       const { draft } = document;
+      Object.assign(draft.evrak, typed);
       await draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: price }), 3);
       /** With a payment entry it is completed on the device. */
       return (...entries: PaymentEntry[]) => {

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
-import { TERMINAL_LOGIN } from '../peers/paymentTerminal/identity';
+import { PAYMENT_APP, SERIAL_NUMBER, TERMINAL_LOGIN } from '../peers/paymentTerminal/identity';
 import { sumOf } from '../src/base/numbers';
 import { cash } from '../src/document/fixture';
 import type { Moment, openRig } from './paymentRig';
@@ -7,7 +7,14 @@ import type { Moment, openRig } from './paymentRig';
 const navigate = vi.hoisted(() => vi.fn());
 const keyed = vi.hoisted(() => ({ amount: 0 }));
 vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
-vi.mock('../src/ui/dialogs', () => ({ showAlert: async () => {}, askConfirm: async () => true }));
+const shown = vi.hoisted(() => ({ alerts: [] as string[], questions: [] as string[], yes: true }));
+vi.mock('../src/ui/dialogs', () => ({
+  showAlert: async (text: string) => void shown.alerts.push(text),
+  async askConfirm(text: string) {
+    shown.questions.push(text);
+    return shown.yes;
+  },
+}));
 vi.mock('../src/ui/screen', () => ({ navigate }));
 vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
 vi.mock('../src/platform/secrets', () => ({ writeSecret: async () => {} }));
@@ -111,6 +118,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
   async function start(): Promise<Rig> {
     vi.resetModules();
     navigate.mockClear();
+    Object.assign(shown, { alerts: [], questions: [], yes: true });
     vi.spyOn(console, 'error').mockImplementation(() => {});
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     return (await import('./paymentRig')).openRig(transport);
@@ -289,35 +297,118 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await rig.deleteCollection(2)).toBeUndefined();
     expect((await rig.waiting())?.faturalar).toMatchObject([{ odeme_toplam: 0 }]);
 
-    expect(await rig.deleteSale(1)).toBeUndefined();
+    terminal.tender('card', 'nonsense');
+    expect((await rig.deleteSale(1))?.refused).toContain('sunucuya gönderilmez');
+    await rig.restart();
+    expect(shown.alerts.at(-1)).toContain('tamamlandı ve evrak silindi');
     expect((await rig.waiting())?.faturalar).toEqual([]);
     expect(terminal.ledger().map(({ StatusId }) => StatusId)).toEqual([11, 11]);
     expect(await locks()).toEqual([]);
   });
 
-  test('a collection that only the back office holds open is settled from the terminal, once', async () => {
+  test('a void names the sale, not the place that another customer’s has on an exchanged terminal', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    const sell = async () => {
+      terminal.tender('card');
+      await (await rig.newSale(100))();
+    };
+    await sell();
+    // The office has not named the new one yet.
+    terminal.reset();
+    await sell();
+    expect(await rig.deleteSale(1)).toEqual({ refused: 'Satış bulunamadı.' });
+    rig.exchangeTerminal('PAV-NEW');
+    await sell();
+    expect((await rig.deleteSale(1))?.refused).toContain(
+      `${SERIAL_NUMBER} numaralı PavoPay'de yapıldı`,
+    );
+    expect(terminal.ledger()).toMatchObject([{ Id: 1, StatusId: 6 }]);
+  });
+
+  test('a collection that another device has begun is neither closed nor taken over without a person', async () => {
     const rig = await start();
     const terminal = rig.server.paymentTerminal;
     keyed.amount = 50;
     terminal.tender('card');
     await (await rig.newSale(100))();
-    for (const [moment, settled] of [
-      ['asking', { refused: '' }],
-      ['answering', { draft: { total: 50 } }],
-    ] as const) {
+    async function begunElsewhere(moment: Moment) {
       terminal.tender('cash');
       rig.killAt(moment);
       await (await rig.newCollection())().catch(() => {});
       await rig.db.run('DELETE FROM terminal_odemeleri');
       await rig.restart();
-      expect(await (await rig.newCollection())()).toMatchObject(settled);
+      return (await rig.waiting())?.tahsilat_kontrol_uuid;
     }
-    expect(navigate).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('tahsilatsecim'), {
-      replace: true,
+    for (const [moment, question, taken] of [
+      ['asking', 'Müşteri orada ödeme yapmadıysa', 50],
+      ['answering', "Ödemesi bu PavoPay'de alınmış", 100],
+    ] as const) {
+      const uuid = await begunElsewhere(moment);
+      shown.yes = false;
+      expect(await (await rig.newCollection())()).toEqual({ refused: '' });
+      expect(shown.questions.at(-1)).toContain(question);
+      expect((await rig.waiting())?.tahsilat_kontrol_uuid).toBe(uuid);
+      shown.yes = true;
+      terminal.tender('cash');
+      expect(await (await rig.newCollection())()).toMatchObject({ draft: { total: 50 } });
+      expect(await rig.waiting()).toMatchObject({
+        tahsilat_kontrol_uuid: '',
+        faturalar: [{ odeme_toplam: taken }],
+      });
+    }
+  });
+
+  test('only the terminal that was asked settles a payment, whoever is signed in', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    const first = (await rig.newSale(100))();
+    await until(terminal.isWaiting);
+    rig.timeOut();
+    expect(await first).toEqual(OPEN);
+
+    rig.exchangeTerminal('PAV-NEW');
+    await rig.restart();
+    expect(shown.alerts.at(-1)).toContain('yalnız oradan öğrenilebilir');
+    shown.yes = false;
+    expect(await (await rig.newSale(100))()).toEqual({ refused: '' });
+    expect(shown.questions.at(-1)).toContain('Müşteri orada ödeme yapmadıysa');
+
+    terminal.tender('card');
+    rig.exchangeTerminal(SERIAL_NUMBER);
+    rig.layOver({ kullanici_adi: 'kasa' });
+    await rig.restart();
+    expect(shown.alerts.at(-1)).toMatch(/^pos kullanıcısının .* tamamlanmış/);
+    const stored = await rig.db.rows('SELECT evrakUUID AS OrderNo FROM doc2');
+    expect(terminal.ledger()).toMatchObject(stored);
+  });
+
+  test('a card is declined: the sale that is then paid on the device keeps what the user typed', async () => {
+    const rig = await start();
+    const typed = { seri_no: 'ELDEN', sira_no: '77', edoc_type: 1 };
+    const tap = await rig.newCollectedSale(100, typed);
+    rig.server.paymentTerminal.tender('decline');
+    expect(await tap()).toMatchObject({ refused: 'Satıştan vazgeçildi' });
+    expect(await tap(cash(360))).toMatchObject({ draft: { evrak: typed } });
+  });
+
+  test.runIf(transport === 'intents')('no other app can report a payment as made', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    const action = 'pavopay.intent.action.complete.sale.result';
+    const claim = (Data: object) => ({
+      action,
+      extras: { HasError: false, Data: JSON.stringify(Data) },
     });
-    expect(await rig.waiting()).toMatchObject({
-      tahsilat_kontrol_uuid: '',
-      faturalar: [{ odeme_toplam: 50 }],
-    });
+    const paying = (await rig.newSale(100))();
+    await until(terminal.isWaiting);
+    const OrderNo = terminal.ledger()[0]?.OrderNo;
+    rig.handheld.sendIntent('com.example', claim({ StatusId: 6, OrderNo, TotalPrice: 360 }));
+    // Even in the terminal's name it takes the right number and the right total.
+    rig.handheld.sendIntent(PAYMENT_APP.package, claim({ StatusId: 6, TotalPrice: 360 }));
+    expect(await paying).toEqual(OPEN);
+    terminal.tender('decline');
+    await rig.restart();
+    expect(await rig.db.rows('SELECT id FROM doc2')).toEqual([]);
   });
 });

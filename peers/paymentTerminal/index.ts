@@ -16,7 +16,7 @@ const NEW_TASK = 0x10000000;
 
 const Request = v.looseObject({
   TransactionHandle: v.object({
-    SerialNumber: v.literal(SERIAL_NUMBER),
+    SerialNumber: v.string(),
     TransactionDate: v.pipe(v.string(), v.regex(/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.000000$/)),
     TransactionSequence: v.number(),
     Fingerprint: v.pipe(v.string(), v.length(20)),
@@ -49,7 +49,9 @@ export function createPaymentTerminal() {
       else present = resolve;
     });
   }
+  let serialNumber = SERIAL_NUMBER;
   let sales = createSales(customer);
+  const others = new Map<string, typeof sales>();
   const operations = () => [
     ...sales.operations,
     ...deviceOperations(() => sales.waiting() && tender('decline')),
@@ -81,6 +83,7 @@ export function createPaymentTerminal() {
         TransactionHandle: { ...handle, TransactionSequence: sequence },
       });
 
+    if (handle.SerialNumber !== serialNumber) return send(refuse('Cihaz bulunamadı.'));
     if (handle.TransactionSequence <= sequence)
       return send(refuse('İşlem sırası numarası hatası.'));
     sequence = handle.TransactionSequence;
@@ -138,6 +141,12 @@ export function createPaymentTerminal() {
     ledger: () => sales.ledger,
     isWaiting: () => sales.waiting() !== undefined,
     tender,
+    /** Another terminal takes its place, or it comes back. Each has its own sales. */
+    exchange(by: string) {
+      others.set(serialNumber, sales);
+      serialNumber = by;
+      sales = others.get(by) ?? createSales(customer);
+    },
     /** The next customer has not made up his mind. */
     hesitate() {
       prepared = mishap = undefined;

@@ -13,6 +13,8 @@ export interface Handheld extends NativeBridge {
   /** Sends a system-wide message, as a built-in scanner does with every read. */
   broadcast(action: string, extras: Record<string, string>): void;
   pressBack(): void;
+  /** Another installed app sends this one an intent. */
+  sendIntent(sender: string, intent: { action: string; extras: object }): void;
   /** Every write that has reached a Bluetooth device or a USB printer, one character a byte. */
   readonly written: { to: string; text: string }[];
   /** The connected Bluetooth device sends something, as a scale does. */
@@ -178,7 +180,8 @@ export function createHandheld({
       if (intent.package !== app?.package) throw new Error('No activity found');
       fetch(app.url, { method: 'POST', body: JSON.stringify(intent) })
         .then(async (response) => {
-          for (const reply of await response.json()) emit('intent', reply);
+          for (const reply of await response.json())
+            emit('intent', { ...reply, sender: intent.package });
         })
         .catch(console.warn);
     },
@@ -225,6 +228,9 @@ export function createHandheld({
     },
     pressBack() {
       emit('back-key', undefined);
+    },
+    sendIntent(sender, intent) {
+      emit('intent', { ...intent, sender });
     },
   };
 }

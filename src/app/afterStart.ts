@@ -64,12 +64,17 @@ export function reportKilledRestore(): void {
   void showAlert(ceviriGetir(texts.restoreInterrupted));
 }
 
+/** Takes up what an earlier run, or an earlier user, has left unfinished with other systems. */
+export function resumeUnfinished(): void {
+  void resumeTerminalPayments().catch(dbErrorHandler);
+  void resumeClosings().catch(dbErrorHandler);
+}
+
 /** Start-up tasks that run in the background. */
 export function runDailyTasks(): void {
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(dbErrorHandler);
-  void resumeTerminalPayments().catch(dbErrorHandler);
-  void resumeClosings().catch(dbErrorHandler);
+  resumeUnfinished();
   // An older version built no index, or this one was closed before it was complete.
   void rebuildSearchIndex();
 }

@@ -20,7 +20,12 @@ import { watchSignOut } from '../templates/account/session';
 import { btn_veri_indir_nwo, watchDownloads } from '../templates/sync/download';
 import { watchUploads } from '../templates/sync/upload';
 import { mainView, myApp, navigate, pressBack } from '../ui/screen';
-import { reportKilledRestore, runDailyTasks, startBackgroundJobs } from './afterStart';
+import {
+  reportKilledRestore,
+  resumeUnfinished,
+  runDailyTasks,
+  startBackgroundJobs,
+} from './afterStart';
 import { watchDoubleTaps } from './doubleTaps';
 import { watchFields } from './fields';
 import { drawPanel } from './panel';
@@ -140,7 +145,8 @@ export async function onDeviceReady(): Promise<void> {
     void menu.then(reportKilledRestore);
     // Right after a sign-in there is nothing to work with yet.
     const data = isFirstDownloadDue() && btn_veri_indir_nwo([], true);
-    if (!data) runDailyTasks();
+    if (data) void data.then(() => isFirstDownloadDue() || resumeUnfinished());
+    else runDailyTasks();
     void Promise.all([menu, data]).then(followAddress);
   } else {
     navigate('/welcome/', { root: true });

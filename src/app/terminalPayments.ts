@@ -1,5 +1,6 @@
-import { O_EVRAK_TIPI } from '../domain/enums';
+import { LCK_FLG, O_EVRAK_TIPI } from '../domain/enums';
 import type { Kind } from '../flow/kind';
+import { lockedDocuments } from '../store/documents/documents';
 import { openPayments } from '../store/documents/paymentJournal';
 import { sendNotices } from '../sync/online/terminalNotices';
 
@@ -18,7 +19,11 @@ const PAID_ON_TERMINAL: readonly [O_EVRAK_TIPI, () => Promise<Kind>][] = [
 export async function resumeTerminalPayments(): Promise<void> {
   void sendNotices();
   for (const [tip, load] of PAID_ON_TERMINAL) {
-    if ((await openPayments(tip)).length === 0) continue;
+    const begun = [
+      ...(await openPayments(tip)),
+      ...(await lockedDocuments(tip, LCK_FLG.PAVO_CANCEL_SALE_LCK)),
+    ];
+    if (begun.length === 0) continue;
     const { finishInterrupted } = await import('../kinds/terminal/interrupted');
     await finishInterrupted(await load());
   }

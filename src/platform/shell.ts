@@ -7,9 +7,16 @@ declare module './bridge' {
   }
   interface BridgeEvents {
     'back-key': unknown;
-    intent: unknown;
+    intent: Received;
   }
 }
+
+/** What another application sends to this one. */
+const Received = v.looseObject({
+  /** Its package, as the system names it: what an intent says of itself proves nothing. */
+  sender: v.string(),
+});
+type Received = v.InferOutput<typeof Received>;
 
 /** A shell covers the page with its own picture until it is told this. */
 export function hideSplashScreen(): void {
@@ -19,6 +26,6 @@ export function hideSplashScreen(): void {
 export const onBackKey = (listener: () => void): void =>
   listenBridge('back-key', v.unknown(), () => listener());
 
-/** What other applications send to this one; its shape is the sender's. */
-export const onIntent = (listener: (intent: unknown) => void): void =>
-  listenBridge('intent', v.unknown(), listener);
+/** But for its sender, its shape is the sender's. */
+export const onIntent = (listener: (intent: Received) => void): void =>
+  listenBridge('intent', Received, listener);

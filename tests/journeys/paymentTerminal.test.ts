@@ -12,7 +12,15 @@ import {
   takeOrdered,
   tap,
 } from './steps';
-import { confirmDialog, mainMenu, signInAs, told, useTerminal } from './terminal';
+import {
+  confirmDialog,
+  dialogText,
+  mainMenu,
+  signInAs,
+  startToSignIn,
+  told,
+  useTerminal,
+} from './terminal';
 
 const terminal = useTerminal();
 const PERSON = 'Ahmet Bakkaliyesi';
@@ -220,6 +228,12 @@ test.each(['https', 'intents'])(
     await expect.poll(server.paymentTerminal.isWaiting).toBe(true);
     await page.reload();
     await told(page, 'sonucu henüz belli değil');
+    await tap(page, 'Menü');
+    await page.locator('.panel').getByRole('button', { name: 'Oturum Kapat' }).click();
+    await told(page, 'Oturum Kapatmak');
+    await startToSignIn(terminal, 'pos');
+    await expect.poll(() => dialogText(page), { timeout: 60_000 }).toContain('henüz belli değil');
+    await confirmDialog(page);
     server.paymentTerminal.tender('card');
     // The user enters the same sale again.
     await completeSale(page);

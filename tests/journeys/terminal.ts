@@ -198,6 +198,15 @@ export const currentPage = (page: Page): Promise<string | null> =>
 
 /** From the welcome screen to the main menu, with another account of the demo. */
 export async function signInAs(
+  terminal: Pick<Terminal, 'page' | 'url'>,
+  user: string,
+): Promise<void> {
+  await startToSignIn(terminal, user);
+  await terminal.page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
+}
+
+/** Likewise, while the first download still runs. */
+export async function startToSignIn(
   { page, url }: Pick<Terminal, 'page' | 'url'>,
   user: string,
 ): Promise<void> {
@@ -208,7 +217,6 @@ export async function signInAs(
   await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
   await confirmDialog(page);
   await mainMenu(page);
-  await page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
 }
 
 /** Answers a dialog that must say this. */

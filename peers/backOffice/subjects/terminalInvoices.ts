@@ -66,12 +66,12 @@ export function terminalInvoices({ wholesaler, books }: Office) {
     const customer = text(model.cari_id);
     const step = Number(model.operation_type);
     if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_BASLA) open.set(customer, uuid);
-    if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_IPTAL) open.delete(customer);
-    if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM_BILGI) open.delete(customer);
+    const closes = () => open.get(customer) === uuid && open.delete(customer);
+    if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_IPTAL) closes();
     const once = `${uuid}|${model.tahsilat_tutar}`;
     if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM && !finished.has(once)) {
       finished.add(once);
-      open.delete(customer);
+      closes();
       let left = Number(model.tahsilat_tutar) || 0;
       const ids = Array.isArray(model.fatura_ids) ? model.fatura_ids.map(Number) : [];
       for (const invoice of invoices.filter(({ id }) => ids.includes(id))) {

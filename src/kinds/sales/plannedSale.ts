@@ -38,7 +38,14 @@ import { voidUnfinished } from '../terminal/voids';
 import { howManyDeposits } from './depositQuestion';
 import { issuedTo } from './eDocuments';
 import { NUMBER_AND_NOTES, PLAIN_HEADER_EDIT } from './fields';
-import { INVOICE_STEPS, notForTerminal, type Sale, type SaleEvrak } from './sale';
+import {
+  INVOICE_STEPS,
+  mustCollectFirst,
+  notForTerminal,
+  type Sale,
+  type SaleEvrak,
+  sale,
+} from './sale';
 import { texts } from './texts';
 
 const KEY = EVRAK_SERI_TIP.SERI_PLANLI_SATIS;
@@ -96,20 +103,27 @@ export const plannedSale: Kind<Sale> = {
     list: '/zpages/pelmor_depo/satisplanli/satisplanli/',
   },
   dropsOrders: 'closed',
-  start: startFromOrders({
-    layout: {
-      fields: ['evrak_turu', ...NUMBER_AND_NOTES],
-      seri_anahtari: KEY,
-      evrak_turu_yetkisi: 'yetki_evrak_turu_satis',
-      bos_belge_tarihi: NO_PAPER_DATE,
-    },
-    checks: ['seri', 'sira', 'evrak_tarihi'],
-    selected: selectedCustomerOrders,
-    create,
-    lines: customerOrderLines,
-  }),
+  start: {
+    ...startFromOrders({
+      layout: {
+        fields: ['evrak_turu', ...NUMBER_AND_NOTES],
+        seri_anahtari: KEY,
+        evrak_turu_yetkisi: 'yetki_evrak_turu_satis',
+        bos_belge_tarihi: NO_PAPER_DATE,
+      },
+      checks: ['seri', 'sira', 'evrak_tarihi'],
+      selected: selectedCustomerOrders,
+      create,
+      lines: customerOrderLines,
+    }),
+    fault: mustCollectFirst,
+  },
   open,
-  editor: { title: () => 'Yeni Planlı Satış', page: editorPage('document_body') },
+  editor: {
+    title: () => 'Yeni Planlı Satış',
+    page: editorPage('document_body'),
+    fault: sale.editor.fault,
+  },
   ...INVOICE_STEPS,
   print: {
     record: getTmpTax,

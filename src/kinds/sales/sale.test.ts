@@ -23,6 +23,7 @@ import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { collectedSale } from './collectedSale';
 import { customerOrder } from './customerOrder';
+import { plannedSale } from './plannedSale';
 import { quotation } from './quotation';
 import { sale } from './sale';
 
@@ -229,8 +230,9 @@ test('above the risk limit a sale is suspended or not made, and the difference i
 
   const id = await complete(document);
   expect(askida_fatura_getir()).toMatchObject({ cari_kodu: 'C1', acikta_kalan_meblag: 18 });
-  expect(sale.start.fault?.()).toBeDefined();
-  expect(sale.editor.fault?.()).toBeDefined();
+  for (const { start, editor } of [sale, plannedSale]) {
+    expect([start.fault?.(), editor.fault?.()]).toEqual(Array(2).fill(expect.any(String)));
+  }
 
   await storeHeader(await reopen(sale, id), { seri_no: 'Z', sira_no: '5' });
   expect(askida_fatura_getir()).toMatchObject({ seri_no: 'Z', sira_no: '5' });

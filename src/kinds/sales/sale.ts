@@ -161,6 +161,9 @@ async function checkOpenAccount(sale: Sale): Promise<Refusal | undefined> {
 const COLLECT_FIRST =
   'Askıda faturanın tahsilatını gerçekleştirmeden satış işlemi yapamazsınız. Lütfen önce ilgili faturanın tahsilatını yapınız.';
 
+/** A sale over the risk limit would take the place of the invoice that is suspended already. */
+export const mustCollectFirst = () => (askida_fatura_var_mi() ? COLLECT_FIRST : undefined);
+
 /** What deleting a sale does to the suspended invoice, which may be this very one. */
 async function suspendedWithout({ evrak, total }: Sale): Promise<StorageValues> {
   const cari_kodu = evrak.cari_kodu ?? '';
@@ -237,7 +240,7 @@ export const sale: Kind<Sale> = {
       'adres',
       'evrak_tarihi',
     ],
-    fault: () => (askida_fatura_var_mi() ? COLLECT_FIRST : undefined),
+    fault: mustCollectFirst,
     create,
     prepare: checkOpenAccount,
   },
@@ -246,7 +249,7 @@ export const sale: Kind<Sale> = {
     title: () => 'Yeni Satış',
     page: editorPage('document_body'),
     catalogue: { right: 'yetki_satis', name: 'Satış', completion: 'Satış Tamamla' },
-    fault: () => (hasRiskLimit() && askida_fatura_var_mi() ? COLLECT_FIRST : undefined),
+    fault: () => (hasRiskLimit() ? mustCollectFirst() : undefined),
   },
   ...INVOICE_STEPS,
   summary: ({ total }, evrak) => [

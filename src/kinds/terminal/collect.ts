@@ -11,20 +11,28 @@ import {
   type SavedDocument,
 } from '../../flow/kind';
 import { createPavoCurrentSaleDoc } from '../../services/terminal/requests';
-import { bookedPayment, openPayments } from '../../store/documents/paymentJournal';
+import { bookedPayment, isInPayment, openPayments } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
 import { hasNotice, sendNotices } from '../../sync/online/terminalNotices';
-import { showAlert } from '../../ui/dialogs';
+import { askConfirm, showAlert } from '../../ui/dialogs';
 import { navigate } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
 import { showPavoTahsilat4 } from './amountDialog';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
-import { chooseInvoices, openTotal, waitingInvoices } from './invoices';
+import { chooseInvoices, NOTHING_TO_COLLECT, openTotal, waitingInvoices } from './invoices';
 import { missingCardBox, pair } from './pairing';
-import { charge, check, inTheWay, recover, settledText, settleOpen } from './payment';
+import {
+  charge,
+  check,
+  inTheWay,
+  NOT_PAID_THERE,
+  recover,
+  settledText,
+  settleOpen,
+} from './payment';
 import { NO_AMOUNT } from './register';
 
-const { TAHSILAT_BASLA, TAHSILAT_TAMAM, TAHSILAT_TAMAM_BILGI } = PAVOPAY_FATURA_OP_TYPES;
+const { TAHSILAT_BASLA, TAHSILAT_TAMAM } = PAVOPAY_FATURA_OP_TYPES;
 
 const NOT_CHECKED = 'Açık Tahsilatın Kontrolü Yapılamadı! Lütfen tekrar deneyiniz.';
 
@@ -41,8 +49,9 @@ export async function collectInvoices<D extends Draft>(document: OpenDocument<D>
   const waiting = await waitingInvoices(cari_id, cari_adres_id);
   if (isRefusal(waiting)) return waiting;
   const { invoices, unfinished } = waiting;
-  if (unfinished)
-    return settleNamed(document, { ...evrak, uuid: unfinished, pavo_faturalar: invoices });
+  const named = unfinished && (await settleNamed(document, { ...evrak, ...unfinished }));
+  if (named) return named;
+  if (invoices.length === 0) return NOTHING_TO_COLLECT;
   const chosen =
     userNumber('yetki_is_pavo_tahsilat_fifo') === 1
       ? invoices
@@ -54,30 +63,42 @@ async function settleInterrupted<D extends Draft>({ kind, draft }: OpenDocument<
   if ((await openPayments(kind.stored.tip)).length === 0) return undefined;
   const unpaired = await pair(NOT_CHECKED);
   if (unpaired) return unpaired;
-  const earlier = inTheWay(await settleOpen(kind), draft.evrak);
-  if (earlier?.is !== 'stored') return earlier && { refused: settledText(earlier) };
+  const settled = await settleOpen(kind);
+  const earlier = settled.find((it) => it.is === 'stored');
+  if (earlier?.is !== 'stored') return inTheWay(settled, draft.evrak);
   await showAlert(settledText(earlier));
   return earlier.saved;
 }
 
-/** The back office holds a collection open that the journal does not. */
+const BEGUN_ELSEWHERE =
+  'Bu carinin başka bir cihazda başlamış ve sonucu bildirilmemiş bir tahsilatı var.';
+
+/**
+ * The back office still holds a collection open. Nothing: a person has found out that it was not paid, and
+ * it stays open for whoever began it.
+ */
 async function settleNamed<D extends Draft>(
   { kind }: OpenDocument<D>,
   evrak: Header & { uuid: string },
-): Collected<D> {
-  const { uuid, cari_id } = evrak;
+): Promise<SavedDocument<D> | Refusal | undefined> {
+  const { uuid } = evrak;
   if (await hasNotice(uuid)) return { refused: NOT_CHECKED };
   const booked = await bookedPayment(uuid);
   if (booked) return report(kind, booked.evrak, booked.amount, TAHSILAT_TAMAM);
+  // One that another terminal was asked for: the user has just been told.
+  if (await isInPayment(uuid)) return undefined;
 
   const unpaired = await pair(NOT_CHECKED);
   if (unpaired) return unpaired;
-  const outcome = await check(uuid);
-  if (outcome.is === 'unpaid') return report(kind, { cari_id }, 0, TAHSILAT_TAMAM_BILGI);
+  const outcome = await check({ uuid });
+  if (outcome.is !== 'paid') {
+    const goesOn = await askConfirm(`${BEGUN_ELSEWHERE}\n\n${NOT_PAID_THERE}`);
+    return goesOn ? undefined : CANCELLED;
+  }
+  const question = `${BEGUN_ELSEWHERE} Ödemesi bu PavoPay'de alınmış.\n\nBaşlatan cihaz artık kullanılmıyorsa burada kaydedilebilir. Kaydedilsin mi?`;
+  if (!(await askConfirm(question))) return CANCELLED;
   const settled = await recover(kind, { uuid, purpose: 'collection', amount: 0, evrak }, outcome);
-  return settled.is === 'stored'
-    ? settled.saved
-    : { refused: `${settled.reason}\n${NOT_CHECKED}`.trim() };
+  return settled.is === 'stored' ? settled.saved : { refused: NOT_CHECKED };
 }
 
 const register = (...step: Parameters<typeof PelmorAPI.CreatePelmorPavoFaturaTahsilat>) =>
@@ -94,10 +115,10 @@ async function report({ pages }: BaseKind, ...step: Parameters<typeof register>)
 }
 
 /** The end of an earlier attempt must reach the back office before the beginning of this one. */
-async function begin(evrak: Header & { uuid: string }, amount: number): Promise<boolean> {
+async function begin(evrak: Header & { uuid: string }, amount: number) {
   await sendNotices();
   if (await hasNotice(evrak.uuid)) return false;
-  return (await register(evrak, amount, TAHSILAT_BASLA))?.status === true;
+  return (await register(evrak, amount, TAHSILAT_BASLA))?.status;
 }
 
 /** Asks for the amount and has the terminal take it, again for as long as the terminal declines. */
@@ -123,10 +144,11 @@ async function pavo_op<D extends Draft>(
     const buyer = await getCustomerInfo(evrak, { isCollection: true });
     if (!buyer) return NO_REQUEST;
     const payment = { uuid, purpose: 'collection', amount, evrak } as const;
-    if (!(await covered(() => begin(evrak, payment.amount), 'Fatura Tanımı Güncelleniyor...'))) {
-      return { refused: 'Fatura Tanımı Güncellenemedi! Lütfen tekrar deneyiniz...' };
-    }
-    const paid = await charge(kind, payment, createPavoCurrentSaleDoc(evrak, buyer, amount));
+    const request = createPavoCurrentSaleDoc(evrak, buyer, amount);
+    const paid = await charge(kind, payment, request, () =>
+      covered(() => begin(evrak, payment.amount), 'Fatura Tanımı Güncelleniyor...'),
+    );
+    if (isRefusal(paid)) return paid;
     if (paid.is === 'stored') return paid.saved;
     if (paid.is === 'open') return { refused: settledText(paid) };
     await showAlert(paid.reason);

@@ -1,16 +1,46 @@
 import type { BaseKind } from '../../flow/kind';
+import { deleteDocument } from '../../flow/remove';
+import { currentTerminal } from '../../services/terminal/driver';
+import { isCancelled, isFinished } from '../../services/terminal/outcome';
+import { openPayments } from '../../store/documents/paymentJournal';
 import { uploadDocuments } from '../../sync/upload/documentUpload';
-import { showAlert } from '../../ui/dialogs';
+import { askConfirm, showAlert } from '../../ui/dialogs';
 import { pair } from './pairing';
 import { settledText, settleOpen } from './payment';
+import { checkSale, endVoid, type OpenVoid, openVoids } from './voids';
 
-/** After a restart: asks the terminal about a kind's open payments, and says what has become of each. */
+/** After a restart or a sign-in: what has become of a kind's open payments and voids. */
 export async function finishInterrupted(kind: BaseKind): Promise<void> {
-  const unpaired = await pair(
-    'Yarım kalan bir PavoPay işlemi var, ancak cihaza ulaşılamadı. Bir sonraki işlemden önce yeniden sorulacak.',
-  );
-  if (unpaired) return showAlert(unpaired.refused);
+  const here = await currentTerminal();
+  const voids = await openVoids(kind.stored.tip);
+  const begun = [...(await openPayments(kind.stored.tip)), ...voids];
+  if (begun.some(({ terminal = here }) => terminal === here)) {
+    const unpaired = await pair(
+      'Yarım kalan bir PavoPay işlemi var, ancak cihaza ulaşılamadı. Bir sonraki işlemden önce yeniden sorulacak.',
+    );
+    if (unpaired) return showAlert(unpaired.refused);
+  }
   const settled = await settleOpen(kind);
   if (settled.some(({ is }) => is === 'stored')) void uploadDocuments(kind.stored.tip);
   for (const payment of settled) await showAlert(settledText(payment));
+  for (const it of voids) await finishVoid(kind, it, (it.terminal ?? here) === here);
+}
+
+async function finishVoid(kind: BaseKind, { id, evrak, terminal }: OpenVoid, isHere: boolean) {
+  const which = `${evrak.cari_adi} için yarım kalan PavoPay iptali`;
+  const checked = isHere ? await checkSale(evrak) : undefined;
+  const sale = checked?.status ? checked.data : undefined;
+  const isVoid = sale !== undefined && isCancelled(sale);
+  const stands = sale !== undefined && isFinished(sale);
+  if (
+    isVoid ||
+    (stands && (await askConfirm(`${which} gerçekleşmemiş. Şimdi iptal edilsin mi?`)))
+  ) {
+    const refusal = await deleteDocument(kind, id);
+    return showAlert(refusal ? refusal.refused : `${which} tamamlandı ve evrak silindi.`);
+  }
+  if (stands) return endVoid(id);
+  if (isHere) return showAlert(`${which} henüz sonuçlanmadı. Evrakı listeden yeniden siliniz.`);
+  const question = `${which} yalnız ${terminal} numaralı PavoPay'den öğrenilebilir. Satış orada hâlâ geçerliyse evrak sunucuya gönderilebilir. Gönderilsin mi?`;
+  if (await askConfirm(question)) await endVoid(id);
 }

@@ -27,9 +27,13 @@ export const openTotal = (invoices: readonly PavoFatura[]): number =>
 
 interface Waiting {
   invoices: PavoFatura[];
-  /** The uuid of a collection that the back office still holds open. */
-  unfinished?: string;
+  /** A collection that the back office still holds open. */
+  unfinished?: { uuid: string; pavo_faturalar: PavoFatura[] };
 }
+
+export const NOTHING_TO_COLLECT: Refusal = {
+  refused: 'Seçili Cari İçin Ödemesi Bekleyen Fatura Bulunamadı!',
+};
 
 /** What a customer has to pay on the terminal: the invoices of this address first, the oldest on top. */
 export async function waitingInvoices(
@@ -51,13 +55,14 @@ export async function waitingInvoices(
       refused: 'Fatura Tanımları Getirilirken Bir Sorunla Karşılaşıldı! Lütfen Tekrar Deneyiniz.',
     };
   }
-  const { faturalar, tahsilat_kontrol_uuid: unfinished } = reply.data;
-  if (unfinished) return { unfinished, invoices: faturalar.map(asInvoice) };
-  if (faturalar.length === 0)
-    return { refused: 'Seçili Cari İçin Ödemesi Bekleyen Fatura Bulunamadı!' };
+  const { faturalar, tahsilat_kontrol_uuid: uuid } = reply.data;
+  if (faturalar.length === 0 && !uuid) return NOTHING_TO_COLLECT;
   const elsewhere = (row: WaitingInvoice) => Number(row.cari_adres_id !== cari_adres_id);
-  faturalar.sort((a, b) => elsewhere(a) - elsewhere(b) || a.id - b.id);
-  return { invoices: faturalar.map(asInvoice) };
+  const sorted = faturalar.toSorted((a, b) => elsewhere(a) - elsewhere(b) || a.id - b.id);
+  return {
+    invoices: sorted.map(asInvoice),
+    ...(uuid && { unfinished: { uuid, pavo_faturalar: faturalar.map(asInvoice) } }),
+  };
 }
 
 /** Saves the popup from asking the back office once more. */

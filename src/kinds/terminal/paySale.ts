@@ -1,7 +1,14 @@
 import type { BaseDocument } from '../../document/document';
 import { ODEME_CINSI } from '../../domain/enums';
+import type { Header } from '../../domain/evrak';
 import { userNumber } from '../../domain/user';
-import type { OpenDocument, Passed, Refusal, SavedDocument } from '../../flow/kind';
+import {
+  isRefusal,
+  type OpenDocument,
+  type Passed,
+  type Refusal,
+  type SavedDocument,
+} from '../../flow/kind';
 import {
   createPavopayDocument,
   invoicedTotal,
@@ -27,15 +34,12 @@ async function readyToCollect({ evrak }: BaseDocument): Promise<Refusal | undefi
 }
 
 /** The back office keeps the invoice until it is collected, and has to know it first. */
-async function register({ evrak }: BaseDocument, amount: number): Promise<Refusal | undefined> {
+async function register(evrak: Header, amount: number): Promise<number | undefined> {
   const reply = await covered(
     () => PelmorAPI.CreatePelmorPavoFatura(evrak, amount).catch(() => undefined),
     'Fatura Tanımı Oluşturuluyor...',
   );
-  if (!reply?.data)
-    return { refused: 'Fatura Tanımı Oluşturma Aşamasında Bir Sorunla Karşılaşıldı!' };
-  evrak.pelmor_fatura_id = reply.data.id;
-  return undefined;
+  return reply?.data?.id;
 }
 
 /**
@@ -62,21 +66,31 @@ export async function paySale<D extends BaseDocument>(
     await showAlert(settledText(own));
     return own.saved;
   }
-  const earlier = inTheWay(settled, evrak);
+  // The new one may be the same again.
+  const earlier = settled.find(({ is }) => is === 'stored');
   if (earlier) return { refused: settledText(earlier) };
+  const open = await inTheWay(settled, evrak);
+  if (open) return open;
   if (await bookedPayment(uuid)) {
     return { refused: 'Bu evrakın ödemesi alınmış ve evrak kaydedilmiştir.' };
   }
 
   const buyer = await getCustomerInfo(evrak);
   if (!buyer) return NO_REQUEST;
-  Object.assign(evrak, await terminalNumber());
-  const unknown = onAccount && (await register(draft, amount));
-  if (unknown) return unknown;
+  // The open document stays as it is: declined here, it may be paid on the device.
+  const paidFor = { ...evrak, ...(await terminalNumber()) };
+  if (onAccount) {
+    const pelmor_fatura_id = await register(paidFor, amount);
+    if (pelmor_fatura_id === undefined)
+      return { refused: 'Fatura Tanımı Oluşturma Aşamasında Bir Sorunla Karşılaşıldı!' };
+    // Known by it, the invoice is not registered twice.
+    evrak.pelmor_fatura_id = paidFor.pelmor_fatura_id = pelmor_fatura_id;
+  }
 
-  const payment = { uuid, purpose, amount, evrak, changes: checked?.(evrak) };
+  const payment = { uuid, purpose, amount, evrak: paidFor, changes: checked?.(paidFor) };
   const odemeler = onAccount ? [{ odhrk_tip: ODEME_CINSI['Açık Hesap'], meblag: invoiced }] : [];
   const paid = await charge(kind, payment, createPavopayDocument(draft, buyer, odemeler));
+  if (isRefusal(paid)) return paid;
   if (paid.is === 'stored') return paid.saved;
   return { refused: paid.is === 'open' ? settledText(paid) : paid.reason };
 }

@@ -3,11 +3,12 @@ import { Queue } from '../../base/queue';
 import type { Draft } from '../../document/draft';
 import { EVRAK_SERI_TIP, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
-import type { BaseKind, SavedDocument } from '../../flow/kind';
+import { userText } from '../../domain/user';
+import { type BaseKind, CANCELLED, type Refusal, type SavedDocument } from '../../flow/kind';
 import { draftOf, store } from '../../flow/store';
-import { askTerminal } from '../../services/terminal/driver';
-import { type Outcome, outcomeOf } from '../../services/terminal/outcome';
-import { pavopayResultToKorvendPayments } from '../../services/terminal/payments';
+import { askTerminal, currentTerminal } from '../../services/terminal/driver';
+import { type Asked, type Outcome, outcomeOf } from '../../services/terminal/outcome';
+import { odemeListeGetir, pavopayResultToKorvendPayments } from '../../services/terminal/payments';
 import type { PavoSaleResult, SaleRequest } from '../../services/terminal/protocol';
 import { roundToKurus } from '../../services/terminal/requests';
 import { db } from '../../store/databases';
@@ -22,13 +23,15 @@ import {
   paymentDropped,
 } from '../../store/documents/paymentJournal';
 import { keptNotice, sendNotices } from '../../sync/online/terminalNotices';
+import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { renumbered } from '../sales/suspendedInvoice';
 
 /*
  * Money that was taken is booked once, and nobody is charged twice. The document goes into the journal
- * before the terminal is asked. Whatever but a plain yes comes back, or nothing, the terminal is asked
- * what has become of it; and what is stored is always the journal's document, never the editor's.
+ * before anybody is asked. Whatever but a plain yes comes back, or nothing, the terminal is asked what has
+ * become of it: only the one that was asked for the payment settles it. What is stored is always the
+ * journal's document, never the editor's.
  */
 
 const { TAHSILAT_IPTAL, TAHSILAT_TAMAM } = PAVOPAY_FATURA_OP_TYPES;
@@ -37,7 +40,8 @@ export const NO_ACCESS = "PavoPay'e erişim sağlanamadı!";
 
 export type Settled<D extends Draft> = { payment: OpenPayment } & (
   | { is: 'stored'; saved: SavedDocument<D> }
-  | { is: 'unpaid' | 'open'; reason: string }
+  | { is: 'unpaid'; reason: string }
+  | Extract<Outcome, { is: 'open' }>
 );
 
 /** A payment that is under way must not be taken for an interrupted one. */
@@ -74,7 +78,10 @@ async function book<D extends Draft>(
   { purpose, evrak, changes, ...asked }: OpenPayment,
   sale: PavoSaleResult,
 ): Promise<SavedDocument<D> | undefined> {
-  const islem_listesi = pavopayResultToKorvendPayments(sale.AddedPayments).odemeler;
+  const islem_listesi = pavopayResultToKorvendPayments(sale.AddedPayments).odemeler.map((it) => ({
+    ...it,
+    kasa: asked.kasalar?.[it.cinsi] ?? it.kasa,
+  }));
   const isCollection = purpose === 'collection';
   if (isCollection && islem_listesi.length === 0) return undefined;
   const amount = isCollection
@@ -102,7 +109,9 @@ async function book<D extends Draft>(
   };
   const id = await store({ kind, draft }, [
     (stored) => ({ ...changes, values: renumbered(changes?.values, stored) }),
-    (stored) => ({ statements: [...paymentBooked(stored, amount), ...following(stored)] }),
+    (stored) => ({
+      statements: [...paymentBooked(stored, amount, asked.terminal), ...following(stored)],
+    }),
   ]);
   return { kind, draft, id };
 }
@@ -137,34 +146,57 @@ export function recover<D extends Draft>(
   return settle(kind, { ...payment, evrak }, outcome);
 }
 
-export const check = (uuid: string): Promise<Outcome> =>
-  covered(() => outcomeOf(uuid), 'Pavopay Satış Kontrol Ediliyor...');
+export const check = (payment: Asked): Promise<Outcome> =>
+  covered(() => outcomeOf(payment), 'Pavopay Satış Kontrol Ediliyor...');
 
-/** Asks the paired terminal about every payment of a kind that was interrupted. */
+/** Settles what the paired terminal can tell of the interrupted payments of a kind. */
 export const settleOpen = <D extends Draft>(kind: BaseKind<D>): Promise<Settled<D>[]> =>
   payments.add(async () => {
     const settled: Settled<D>[] = [];
     for (const payment of await openPayments(kind.stored.tip)) {
-      settled.push(await recover(kind, payment, await check(payment.uuid)));
+      settled.push(await recover(kind, payment, await check(payment)));
     }
     return settled;
   });
 
-/** Has the paired terminal take a payment, and stores its document. */
+const boxesByKind = () =>
+  Object.fromEntries(
+    odemeListeGetir().map(({ odhrk_tipi, kasalar: [box] }) => [odhrk_tipi, box?.kasa_kodu]),
+  );
+
+const NOT_BEGUN = { refused: 'Fatura Tanımı Güncellenemedi! Lütfen tekrar deneyiniz...' };
+
+/**
+ * Has the paired terminal take a payment, and stores its document. `begin` tells the back office first. It
+ * answers whether that has accepted it, or nothing if nobody knows.
+ */
 export const charge = <D extends Draft>(
   kind: BaseKind<D>,
-  payment: OpenPayment,
+  asked: OpenPayment,
   request: SaleRequest,
-): Promise<Settled<D>> =>
+  begin?: () => Promise<boolean | undefined>,
+): Promise<Settled<D> | Refusal> =>
   payments.add(async () => {
+    const payment = {
+      ...asked,
+      invoiced: Number(request.Sale.TotalPrice ?? request.Sale.TotalAmount),
+      terminal: await currentTerminal(),
+      kullanici_adi: userText('kullanici_adi'),
+      kasalar: boxesByKind(),
+    };
     await notePayment(kind.stored.tip, payment);
+    const isBegun = begin ? await begin() : true;
+    if (!isBegun) {
+      await (isBegun === false ? db.batch([paymentDropped(payment.uuid)]) : drop(payment));
+      return NOT_BEGUN;
+    }
     const operation = payment.purpose === 'collection' ? 'CurrentSale' : 'CompleteSale';
     const result = await covered(
       () => askTerminal(operation, request),
       'Pavopay Ödemesi Alınıyor...',
     );
     if (result.status) return settle(kind, payment, { is: 'paid', sale: result.data });
-    const settled = await settle(kind, payment, await check(payment.uuid));
+    const settled = await settle(kind, payment, await check(payment));
     return settled.is === 'stored'
       ? settled
       : { ...settled, reason: result.error_message || NO_ACCESS };
@@ -172,24 +204,39 @@ export const charge = <D extends Draft>(
 
 /** What the user is told of a payment. */
 export function settledText<D extends Draft>(settled: Settled<D>): string {
-  const { evrak, amount } = settled.payment;
-  const which = `${evrak.cari_adi} için ${formatNumeric(amount, 2)} TL tutarındaki`;
+  const { evrak, amount, kullanici_adi } = settled.payment;
+  const who =
+    kullanici_adi && kullanici_adi !== userText('kullanici_adi')
+      ? `${kullanici_adi} kullanıcısının `
+      : '';
+  const which = `${who}${evrak.cari_adi} için ${formatNumeric(amount, 2)} TL tutarındaki`;
   if (settled.is === 'stored') {
     return `${which} yarım kalan işlem PavoPay'de tamamlanmış. Evrak, ödendiği haliyle kaydedildi.`;
   }
-  const after =
-    settled.is === 'open'
-      ? `${which} işlemin sonucu henüz belli değil. Tekrar denediğinizde önce PavoPay'e sorulur; ikinci kez ödeme alınmaz.`
-      : `${which} yarım kalan işlemde ödeme alınmamış; evrak kaydedilmedi.`;
-  return `${settled.reason}\n\n${after}`.trim();
+  if (settled.is === 'unpaid') {
+    return `${settled.reason}\n\n${which} yarım kalan işlemde ödeme alınmamış; evrak kaydedilmedi.`.trim();
+  }
+  const known = settled.at
+    ? `İşlem ${settled.at} numaralı PavoPay'de başladı ve yalnız oradan öğrenilebilir. Yeniden ödeme almadan önce o cihazdaki satışı kontrol ediniz.`
+    : "Tekrar denediğinizde önce PavoPay'e sorulur; ikinci kez ödeme alınmaz.";
+  return `${settled.reason}\n\n${which} işlemin sonucu henüz belli değil. ${known}`.trim();
 }
 
+export const NOT_PAID_THERE =
+  'Müşteri orada ödeme yapmadıysa devam edebilirsiniz. Devam edilsin mi?';
+
 /**
- * The interrupted payment that keeps a new one of this customer from starting: it is still open, or it
- * has just been stored, and the new one may be the same again.
+ * What keeps a new payment of this customer from starting: an interrupted one may have been paid. Where
+ * only another terminal knows, a person has to find out.
  */
-export const inTheWay = <D extends Draft>(settled: readonly Settled<D>[], { cari_kodu }: Header) =>
-  settled.find(
-    ({ is, payment }) =>
-      is === 'stored' || (is === 'open' && payment.evrak.cari_kodu === cari_kodu),
-  );
+export async function inTheWay<D extends Draft>(
+  settled: readonly Settled<D>[],
+  { cari_kodu, uuid }: Header,
+): Promise<Refusal | undefined> {
+  for (const it of settled) {
+    if (it.is !== 'open' || it.payment.evrak.cari_kodu !== cari_kodu) continue;
+    if (!it.at || it.payment.uuid === uuid) return { refused: settledText(it) };
+    if (!(await askConfirm(`${settledText(it)}\n\n${NOT_PAID_THERE}`))) return CANCELLED;
+  }
+  return undefined;
+}

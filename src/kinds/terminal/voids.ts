@@ -1,15 +1,15 @@
 import { html, nothing } from 'lit-html';
-import { LCK_FLG, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
+import { LCK_FLG, type O_EVRAK_TIPI, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { isFromTerminal } from '../../domain/evrak';
 import type { Refusal, SavedDocument, StepResult } from '../../flow/kind';
 import { listLine } from '../../flow/listLines';
 import { COMPANY } from '../../services/terminal/buyer';
-import { askTerminal } from '../../services/terminal/driver';
+import { askTerminal, currentTerminal } from '../../services/terminal/driver';
 import { isCancelled, isFinished } from '../../services/terminal/outcome';
-import type { SaleRequest } from '../../services/terminal/protocol';
 import { roundToKurus } from '../../services/terminal/requests';
-import { clearLock, evrak_getir, setLock } from '../../store/documents/documents';
+import { clearLock, evrak_getir, lockedDocuments, setLock } from '../../store/documents/documents';
+import { bookedPayment } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
 import { keptNotice, type Notice } from '../../sync/online/terminalNotices';
 import { covered } from '../../ui/waiting';
@@ -34,6 +34,10 @@ const unfinished = (reason: string): Refusal => ({
   refused: `${reason}\nİptal tamamlanana kadar evrak sunucuya gönderilmez. Silmeyi tekrar deneyiniz.`,
 });
 
+const madeAt = (terminal: string): Refusal => ({
+  refused: `Bu işlem ${terminal} numaralı PavoPay'de yapıldı ve yalnız orada iptal edilebilir.`,
+});
+
 /** Says in the list why a row is not sent. */
 export const voidUnfinished = listLine([], ({ lckFlg }) =>
   lckFlg & PAVO_CANCEL_SALE_LCK ? html`<strong class="bad">İptali tamamlanmadı</strong>` : nothing,
@@ -42,27 +46,57 @@ export const voidUnfinished = listLine([], ({ lckFlg }) =>
 const hasLock = async (id: number, bit: number): Promise<boolean> =>
   (((await evrak_getir(id))?.lckFlg ?? 0) & bit) !== 0;
 
-async function cancel(id: number, Sale: SaleRequest['Sale'], notice: Notice): Promise<StepResult> {
+/** By its uuid: the running number of a sale is another's on another terminal. */
+const named = ({ uuid = '' }: Header) => ({ OrderNo: uuid });
+
+export const checkSale = (evrak: Header) =>
+  covered(
+    () => askTerminal('CheckSale', { Sale: named(evrak) }),
+    'Pavopay Satış Kontrol Ediliyor...',
+  );
+
+export interface OpenVoid {
+  id: number;
+  evrak: Header;
+  /** The terminal that has the sale, if that is known. */
+  terminal?: string | undefined;
+}
+
+/** The documents of a kind whose void was begun, and not heard to have ended. */
+export async function openVoids(tip: O_EVRAK_TIPI): Promise<OpenVoid[]> {
+  const rows = await lockedDocuments(tip, PAVO_CANCEL_SALE_LCK);
+  return Promise.all(
+    rows.map(async ({ id, evrak }) => ({ id, evrak, terminal: await terminalOf(evrak) })),
+  );
+}
+
+/** The sale stands: its document can be sent. */
+export const endVoid = (id: number): Promise<void> => clearLock(id, PAVO_CANCEL_SALE_LCK);
+
+const terminalOf = async ({ uuid = '' }: Header): Promise<string | undefined> =>
+  (await bookedPayment(uuid))?.terminal;
+
+async function cancel(id: number, notice: Notice): Promise<StepResult> {
+  const { evrak } = notice;
   const voided = () => ({ statements: [keptNotice(notice)] });
   const isSale = 'refund' in notice;
   const wasBegun = await hasLock(id, PAVO_CANCEL_SALE_LCK);
+  const terminal = await terminalOf(evrak);
+  if (terminal !== undefined && terminal !== (await currentTerminal())) return madeAt(terminal);
   const unpaired = await pair(NOT_PAIRED);
   if (unpaired) return wasBegun ? unfinished(unpaired.refused) : unpaired;
 
-  const checked = await covered(
-    () => askTerminal('CheckSale', { Sale }),
-    'Pavopay Satış Kontrol Ediliyor...',
-  );
+  const checked = await checkSale(evrak);
   const sale = checked.status ? checked.data : undefined;
   if (sale && isCancelled(sale)) return voided;
   if (isSale && sale?.CustomerParty?.CustomerTypeId === COMPANY) {
-    await clearLock(id, PAVO_CANCEL_SALE_LCK);
+    await endVoid(id);
     return { refused: 'E-Fatura İptal Edilemez!' };
   }
 
   await setLock(id, PAVO_CANCEL_SALE_LCK);
   const result = await covered(
-    () => askTerminal('CancelSale', { Sale: { ...Sale, ...VOID } }),
+    () => askTerminal('CancelSale', { Sale: { ...named(evrak), ...VOID } }),
     isSale ? 'Pavopay Satış İptal Ediliyor...' : 'Evrak Pavopay ile İptal Ediliyor...',
   );
   if (result.status) {
@@ -73,7 +107,7 @@ async function cancel(id: number, Sale: SaleRequest['Sale'], notice: Notice): Pr
   const reason = result.error_message || NO_ACCESS;
   const stands = result.refused && (!wasBegun || (sale && isFinished(sale)));
   if (!stands) return unfinished(reason);
-  await clearLock(id, PAVO_CANCEL_SALE_LCK);
+  await endVoid(id);
   return { refused: reason };
 }
 
@@ -88,24 +122,13 @@ async function checkCollected(uuid: string): Promise<Refusal | undefined> {
     : undefined;
 }
 
-function referenceOf({ pavopay_sale_id, pavopay_sale_uid, uuid }: Header): SaleRequest['Sale'] {
-  const reference = pavopay_sale_id || pavopay_sale_uid;
-  if (!reference) return { OrderNo: uuid };
-  return Number.isInteger(Number(reference))
-    ? { Id: Number(reference) }
-    : { SaleNumber: String(reference) };
-}
-
 /** The `beforeDelete` step of an invoice. One that the terminal has not made passes. */
 export async function voidSale({ id, draft }: SavedDocument): Promise<StepResult> {
   const { evrak, total } = draft;
   if (!isFromTerminal(evrak)) return undefined;
   const collected =
     (await hasLock(id, PAVO_PAYMENT_LCK)) && (await checkCollected(evrak.uuid ?? ''));
-  return (
-    collected ||
-    cancel(id, referenceOf(evrak), { evrak, amount: roundToKurus(total), refund: true })
-  );
+  return collected || cancel(id, { evrak, amount: roundToKurus(total), refund: true });
 }
 
 /** Likewise of a collection. */
@@ -113,5 +136,5 @@ export async function voidCollection({ id, draft }: SavedDocument): Promise<Step
   const { evrak, total } = draft;
   if (!isFromTerminal(evrak)) return undefined;
   const step = PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM;
-  return cancel(id, { OrderNo: evrak.uuid }, { evrak, amount: -roundToKurus(total), step });
+  return cancel(id, { evrak, amount: -roundToKurus(total), step });
 }

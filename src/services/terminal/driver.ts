@@ -42,6 +42,9 @@ export function driver(): Promise<Transport> {
 
 export type Via = typeof driver;
 
+/** The terminal that this user's payments go to. */
+export const currentTerminal = async (): Promise<string> => (await driver()).terminal();
+
 export const hasDriver = (): boolean => pavopayDriver !== undefined;
 
 /** One exchange at a time: sequence numbers arrive in order, and a reply has one request. */
@@ -63,7 +66,24 @@ export async function exchange(endpoint: Endpoint, request: object, via: Via) {
 const CHARGES: readonly Operation[] = ['CompleteSale', 'CurrentSale', 'AdvanceSale'];
 const ACCEPTED: readonly number[] = [PAVOPAY_STATUS.Completed, PAVOPAY_STATUS.DocumentCreating];
 
-/** Runs an operation and answers with its sale. One that charges succeeds only if that is accepted. */
+const OTHER_SALE = 'PavoPay başka bir satışı yanıtladı.';
+export const OTHER_TOTAL = "PavoPay'deki satışın tutarı farklı.";
+
+/** The terminal may add up the lines itself, whose prices were rounded. */
+export const isSameTotal = (total: number, asked: number): boolean =>
+  Math.abs(total - asked) <= asked / 100;
+
+/** Why a reply does not answer the request, if it does not. */
+function mismatch({ OrderNo, TotalPrice, TotalAmount }: SaleRequest['Sale'], sale: PavoSaleResult) {
+  if (OrderNo && sale.OrderNo !== OrderNo) return OTHER_SALE;
+  const asked = TotalPrice ?? TotalAmount;
+  return typeof asked === 'number' && !isSameTotal(sale.TotalPrice, asked) && OTHER_TOTAL;
+}
+
+/**
+ * Runs an operation and answers with its sale, which has to be the one that was asked about. One that
+ * charges succeeds only if that is accepted.
+ */
 export async function askTerminal(
   operation: Operation,
   request: SaleRequest,
@@ -75,7 +95,10 @@ export async function askTerminal(
   if (operation === 'CurrentSale' && HasError !== false) return noAnswer(Message);
   const sale = read(PavoSaleResult, Data);
   if (!sale) return noAnswer(UNKNOWN_ERROR);
-  return CHARGES.includes(operation) && !ACCEPTED.includes(sale.StatusId)
-    ? refusal(PAVOPAY_STATUS_MESSAGE[sale.StatusId] ?? '')
-    : { status: true, data: sale };
+  const charges = CHARGES.includes(operation);
+  if (charges && !ACCEPTED.includes(sale.StatusId)) {
+    return refusal(PAVOPAY_STATUS_MESSAGE[sale.StatusId] ?? '');
+  }
+  const other = mismatch(request.Sale, sale);
+  return other ? noAnswer(other) : { status: true, data: sale };
 }

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { parsePayload } from '../../base/payload';
 import { read } from '../../base/schemas';
 import { GLOBAL_EVENTS } from '../../domain/events';
+import { glbPelmorUser } from '../../domain/user';
 import { FLAG_ACTIVITY_NEW_TASK, startActivity } from '../../platform/intents';
 import { terminal_hareket_log } from '../../store/documents/terminalLog';
 import { type IntentKey, RequestKeys, ResultKeys } from './actions';
@@ -19,7 +20,11 @@ import {
 /** The app gets this many times the time-out over HTTPS. A limit it needs: it can be closed unanswered. */
 const TIMEOUT_FACTOR = 3;
 
-const Received = v.object({ action: v.string(), extras: v.optional(v.unknown()) });
+const Received = v.object({
+  action: v.string(),
+  sender: v.optional(v.string()),
+  extras: v.optional(v.unknown()),
+});
 const Ordered = v.object({ OrderNo: v.string() });
 
 type Answer = PavoPayResult<PavoPayReply>;
@@ -48,15 +53,17 @@ function resultOf(extras: unknown, request?: unknown): Answer | undefined {
     : { status: true, data: reply };
 }
 
+/** Any app can send an intent: what answers a `request` has to come from the `app` that got it. */
 function onReply(
   action: string,
   take: (answer: Answer) => void,
   signal: AbortSignal,
-  request?: unknown,
+  asked?: { app: string; request: unknown },
 ): void {
   GLOBAL_EVENTS.onIntentReceived.subscribe((data) => {
     const intent = read(Received, data);
-    const answer = intent?.action === action && resultOf(intent.extras, request);
+    if (intent?.action !== action || (asked && intent.sender !== asked.app)) return;
+    const answer = resultOf(intent.extras, asked?.request);
     if (answer) take(answer);
   }, signal);
 }
@@ -84,7 +91,7 @@ export function SendIntent(app: string, key: IntentKey, request: object, timeout
       (data) => void terminal_hareket_log('PAVOPAY_INTENT_RESPONSE', { data }),
       signal,
     );
-    onReply(ResultKeys[key], resolve, signal, member);
+    onReply(ResultKeys[key], resolve, signal, { app, request: member });
 
     const flags = [FLAG_ACTIVITY_NEW_TASK];
     startActivity({ action, package: app, type: 'application/json', flags, extras }).then(
@@ -101,6 +108,7 @@ export function SendIntent(app: string, key: IntentKey, request: object, timeout
 /** The terminal's app on this very handheld. It needs no pairing. */
 export const PavoPayIntent = (app: string): Transport => ({
   app,
+  terminal: () => glbPelmorUser.deviceUuid,
   pair: () => Promise.resolve({ status: true, data: 'OK' }),
   send: async ({ intent, timeout }, request) =>
     intent

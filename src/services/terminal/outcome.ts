@@ -1,14 +1,18 @@
-import { askTerminal } from './driver';
-import {
-  PAVOPAY_PAYMENT_STATUS,
-  PAVOPAY_STATUS_MESSAGE,
-  type PavoSaleResult,
-  PAVOPAY_STATUS as STATUS,
-} from './protocol';
+import { fold } from '../../base/text';
+import { askTerminal, currentTerminal, isSameTotal, OTHER_TOTAL } from './driver';
+import { totalTaken } from './payments';
+import { PAVOPAY_STATUS_MESSAGE, type PavoSaleResult, PAVOPAY_STATUS as STATUS } from './protocol';
 
 /** What has become of a payment. Open: money may have been taken, or still be. */
 export type Outcome =
-  { is: 'paid'; sale: PavoSaleResult } | { is: 'unpaid' } | { is: 'open'; reason: string };
+  | { is: 'paid'; sale: PavoSaleResult }
+  | { is: 'unpaid' }
+  | {
+      is: 'open';
+      reason: string;
+      /** The terminal that alone knows, where it is not the one that this user has. */
+      at?: string;
+    };
 
 const among =
   (...states: number[]) =>
@@ -24,27 +28,41 @@ const hasFailed = among(
   STATUS.UnCompletedSale,
 );
 
-/** No other error, such as that of a busy terminal, says anything about the sale. */
-const NO_SUCH_SALE = /bulunamad|not found/i;
+/** A device or a card may not be found either: that says nothing about the sale. */
+const NO_SUCH_SALE =
+  /\b(SATIS|SIPARIS|ISLEM|KAYIT|SALE|ORDER|TRANSACTION|RECORD)( KAYDI| BILGISI)? (BULUNAMAD|NOT FOUND)/;
 const HALF_A_KURUS = 0.005;
 
-function judge(sale: PavoSaleResult): Outcome {
-  const taken = sale.AddedPayments.filter(
-    ({ StatusId }) => StatusId === PAVOPAY_PAYMENT_STATUS.Completed,
-  ).reduce((sum, { PaymentAmount }) => sum + PaymentAmount, 0);
+/** Whether the terminal says that it has no such sale. No other error says anything about it. */
+export const isUnknownSale = (result: { refused: boolean; error_message: string }): boolean =>
+  result.refused && NO_SUCH_SALE.test(fold(result.error_message));
+
+function judge(sale: PavoSaleResult, asked: number | undefined): Outcome {
+  const taken = totalTaken(sale.AddedPayments);
   const isCovered = taken > 0 && taken > sale.TotalPrice - HALF_A_KURUS;
   if (isFinished(sale) || (sale.StatusId === STATUS.PaymentWaiting && isCovered)) {
-    return { is: 'paid', sale };
+    return asked === undefined || isSameTotal(sale.TotalPrice, asked)
+      ? { is: 'paid', sale }
+      : { is: 'open', reason: OTHER_TOTAL };
   }
   if (isCancelled(sale) || (hasFailed(sale) && taken === 0)) return { is: 'unpaid' };
   return { is: 'open', reason: PAVOPAY_STATUS_MESSAGE[sale.StatusId] ?? '' };
 }
 
-/** Asks the paired terminal about the sale of a document. */
-export async function outcomeOf(uuid: string): Promise<Outcome> {
+/** A payment that a terminal was asked for. */
+export interface Asked {
+  uuid: string;
+  /** Unknown for one that this device has not begun. */
+  invoiced?: number;
+  terminal?: string;
+}
+
+/** Asks the terminal about a payment, if it is the one that was asked for it. */
+export async function outcomeOf({ uuid, invoiced, terminal }: Asked): Promise<Outcome> {
+  if (terminal !== undefined && terminal !== (await currentTerminal())) {
+    return { is: 'open', reason: '', at: terminal };
+  }
   const result = await askTerminal('GetSaleResult', { Sale: { OrderNo: uuid } });
-  if (result.status) return judge(result.data);
-  return result.refused && NO_SUCH_SALE.test(result.error_message)
-    ? { is: 'unpaid' }
-    : { is: 'open', reason: result.error_message };
+  if (result.status) return judge(result.data, invoiced);
+  return isUnknownSale(result) ? { is: 'unpaid' } : { is: 'open', reason: result.error_message };
 }

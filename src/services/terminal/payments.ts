@@ -45,18 +45,29 @@ function kindOf({ PaymentTypeId, PaymentMediatorId }: Payment): ODEME_CINSI | un
   return isTransfer ? ODEME_CINSI['Havale Sözü'] : undefined;
 }
 
-/** The payment entries for what the terminal has taken. Cash counts without its change. */
+/** What a payment has brought in. Cash counts without its change. */
+function takenIn(payment: Payment): number {
+  const cash = kindOf(payment) === ODEME_CINSI.Nakit && payment.CashPayment;
+  return cash ? cash.GivenAmount - cash.ChangeAmount : payment.PaymentAmount;
+}
+
+const completed = (payments: readonly Payment[]) =>
+  payments.filter(({ StatusId }) => StatusId === PAVOPAY_PAYMENT_STATUS.Completed);
+
+export const totalTaken = (payments: readonly Payment[]): number =>
+  completed(payments).reduce((sum, payment) => sum + takenIn(payment), 0);
+
+/** The payment entries for what the terminal has taken. */
 const entriesOf = (payments: readonly Payment[]) =>
   payments.flatMap((payment) => {
     const cinsi = kindOf(payment);
     if (cinsi === undefined) return [];
-    const cash = cinsi === ODEME_CINSI.Nakit && payment.CashPayment;
     return {
       cinsi,
       referans: '',
       vade: formatYYYYMMDD(new Date()),
       kasa: boxFor(cinsi)?.kasa_kodu ?? '',
-      meblag: rounded(cash ? cash.GivenAmount - cash.ChangeAmount : payment.PaymentAmount, 2),
+      meblag: rounded(takenIn(payment), 2),
       aciklama: '',
       hesapno: '',
       cekno: '',
@@ -68,7 +79,7 @@ const entriesOf = (payments: readonly Payment[]) =>
 
 /** The entries, the box of each that has one, and the change: of `given`, where that is known. */
 export function pavopayResultToKorvendPayments(payments: readonly Payment[], given = 0) {
-  const taken = payments.filter(({ StatusId }) => StatusId === PAVOPAY_PAYMENT_STATUS.Completed);
+  const taken = completed(payments);
   const odemeler = entriesOf(taken);
   const change =
     given > 0

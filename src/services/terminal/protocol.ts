@@ -208,6 +208,8 @@ export function errorsOf(reply: PavoPayReply): string[] {
 
 /** A way to the terminal. A reply that reports an error is a failure. */
 export interface Transport {
+  /** Which terminal that is: its serial number, or this handheld's own id where it runs here. */
+  terminal(): string;
   /** The package of the terminal's app, where that is what it talks to. */
   app?: string;
   pair(): Promise<PavoPayResult<unknown>>;

@@ -93,6 +93,7 @@ export function PavoPayRest(): Transport {
   }
 
   return {
+    terminal: () => userText('pavo_cihaz_seri_no'),
     send,
     async pair() {
       const result = await send(OPERATIONS.Pairing, {});

@@ -111,21 +111,32 @@ test.each([
   expect(buyerFault({ ...person, ...change }, true)).toContain(text);
 });
 
+const inCash = { CashPayment: { GivenAmount: 60, ChangeAmount: 10 } };
 test.each([
-  ['paid', { Data: { StatusId: 5 } }],
-  ['paid', { Data: { StatusId: 2, TotalPrice: 50, AddedPayments: [paid(2, 50)] } }],
-  ['open', { Data: { StatusId: 2, TotalPrice: 50, AddedPayments: [paid(2, 20)] } }],
-  ['open', { Data: { StatusId: 8, TotalPrice: 50, AddedPayments: [paid(2, 50)] } }],
-  ['open', { Data: { StatusId: 9 } }],
-  ['open', { Data: { StatusId: 12 } }],
-  ['open', { HasError: true, Message: 'Cihaz meşgul.' }],
-  ['open', {}],
-  ['unpaid', { Data: { StatusId: 7 } }],
-  ['unpaid', { Data: { StatusId: 13 } }],
-  ['unpaid', { HasError: true, Errors: ['Satış bulunamadı.'] }],
-])('a payment is %s after %j', async (is, reply) => {
-  post.mockResolvedValue(reply);
-  expect(await outcomeOf('U1')).toMatchObject({ is });
+  ['paid', { StatusId: 5 }],
+  ['paid', { StatusId: 2, AddedPayments: [paid(2, 50)] }],
+  ['paid', { StatusId: 2, AddedPayments: [paid(1, 0, inCash)] }],
+  ['open', { StatusId: 2, AddedPayments: [paid(2, 20)] }],
+  ['open', { StatusId: 8, AddedPayments: [paid(2, 50)] }],
+  ['open', { StatusId: 8, AddedPayments: [paid(1, 0, inCash)] }],
+  ['open', { StatusId: 9 }],
+  ['open', { StatusId: 12 }],
+  ['open', { StatusId: 6, TotalPrice: 0.01 }],
+  ['open', { StatusId: 6, OrderNo: 'U2' }],
+  ['open', { StatusId: 7, OrderNo: null }],
+  ['open', 'Cihaz meşgul.'],
+  ['open', 'Cihaz bulunamadı.'],
+  ['open', 'Satış yapılacak terminal bulunamadı.'],
+  ['open', undefined],
+  ['unpaid', { StatusId: 7 }],
+  ['unpaid', { StatusId: 13 }],
+  ['unpaid', 'Satış bulunamadı.'],
+])('a payment is %s after %j', async (is, said) => {
+  const sale = { OrderNo: 'U1', TotalPrice: 50 };
+  const refused = { HasError: true, Errors: [said] };
+  const reply = typeof said === 'string' ? refused : said && { Data: { ...sale, ...said } };
+  post.mockResolvedValue(reply ?? {});
+  expect(await outcomeOf({ uuid: 'U1', invoiced: 50 })).toMatchObject({ is });
 });
 
 test.each([

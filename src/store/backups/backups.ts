@@ -71,9 +71,31 @@ async function stage(file: File, bytes: Bytes): Promise<void> {
   await bringUpToDate(db, name, declaration);
 }
 
+/**
+ * What was begun with the payment terminal or the back office goes on, whatever is restored. Of these tables
+ * a backup adds only what the device knows nothing about; the third name tells which table knows.
+ */
+const GOES_ON = [
+  ['terminal_bildirimleri', 'uuid', 'terminal_odemeleri'],
+  ['terminal_odemeleri', 'uuid', 'terminal_odemeleri'],
+  ['pazaryeri_kapanislari', 'siparis', 'pazaryeri_kapanislari'],
+] as const;
+const goesOn = (table: string): boolean => GOES_ON.some(([name]) => name === table);
+
+async function addUnknownRows(tx: Runner): Promise<void> {
+  for (const [table, key, known] of GOES_ON) {
+    const columns = Object.keys(docEntities.tables[table] ?? {}).filter((it) => it !== 'id');
+    await tx.run(
+      `INSERT INTO documents.${table} (${columns}) SELECT ${columns} FROM ${staged('documents')}.${table}
+       WHERE ${key} NOT IN (SELECT ${key} FROM documents.${known})`,
+    );
+  }
+}
+
 /** Only what our schema declares is taken over: no trigger or view of the file comes along. */
 async function copyRows(tx: Runner, file: File): Promise<void> {
   for (const [table, declared] of Object.entries(FILES[file].declaration.tables)) {
+    if (goesOn(table)) continue;
     const columns = Object.keys(declared).join(', ');
     await tx.run(
       `INSERT INTO ${file}.${table} (${columns}) SELECT ${columns} FROM ${staged(file)}.${table}`,
@@ -103,10 +125,13 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
         await keepCounters(tx, async () => {
           await emptyMasterData(tx);
           for (const table of Object.keys(docEntities.tables)) {
-            await tx.run(`DELETE FROM documents.${table}`);
+            if (!goesOn(table)) await tx.run(`DELETE FROM documents.${table}`);
           }
           await copyRows(tx, 'master');
-          if (documents) await copyRows(tx, 'documents');
+          if (documents) {
+            await copyRows(tx, 'documents');
+            await addUnknownRows(tx);
+          }
         });
         for (const { sql, args } of statements) await tx.run(sql, args);
       }),

@@ -226,6 +226,16 @@ export async function setLock(id: number, bits: number): Promise<void> {
   if (changes === 0) await changeable(db, id);
 }
 
+/** The unsent documents of a kind that have all of these bits. */
+export async function lockedDocuments(tip: O_EVRAK_TIPI, bits: number): Promise<StoredDocument[]> {
+  const rows = await db.rows<DocumentRow>(
+    `SELECT ${DOCUMENT} FROM doc2
+     WHERE evrakTipi = ?1 AND evrakAktarimDurum = ?2 AND lckFlg & ?3 = ?3 ORDER BY id`,
+    [tip, EVRAK_AKTARIM_DURUM.AKTARILMADI, bits],
+  );
+  return rows.map(decode);
+}
+
 export async function clearLock(id: number, bits: number): Promise<void> {
   await db.run('UPDATE doc2 SET lckFlg = lckFlg & ~? WHERE id = ?', [bits, id]);
 }

@@ -1,14 +1,13 @@
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
-import { userText } from '../../domain/user';
 import type { Statement } from '../../platform/database';
 import { db } from '../databases';
 import type { Changes } from './changes';
 
 /*
- * The journal of the payment terminal. A payment is written here before the terminal is asked, and stays
- * open until the terminal has said that it took nothing, or until the transaction that stores its
- * document marks it as booked. The mark outlives the document's row.
+ * The journal of the payment terminal. A payment is written here before anybody is asked, and stays open
+ * until the terminal that was asked has said that it took nothing, or until the transaction that stores
+ * its document marks it as booked. The mark outlives the document's row, and all of it a restore.
  */
 
 /** What the terminal is asked for: an invoice on account, a sale that it collects, or open invoices. */
@@ -17,7 +16,16 @@ export type Purpose = 'invoice' | 'paidSale' | 'collection';
 export interface OpenPayment {
   uuid: string;
   purpose: Purpose;
+  /** What the back office is told. */
   amount: number;
+  /** What the terminal was asked for. */
+  invoiced?: number;
+  /** Which terminal was asked. */
+  terminal?: string;
+  /** Who asked for it. Another user may have to book it. */
+  kullanici_adi?: string;
+  /** The cash boxes of that user, by kind of payment. */
+  kasalar?: Readonly<Record<number, string>>;
   /** The whole document, as it is paid for. */
   evrak: Header;
   /** What its checks have decided, to be stored with it. */
@@ -28,16 +36,15 @@ export interface OpenPayment {
 export async function notePayment(tip: O_EVRAK_TIPI, payment: OpenPayment): Promise<void> {
   await db.run(
     'INSERT INTO terminal_odemeleri (uuid, evrakTipi, kullanici_adi, icerik) VALUES (?, ?, ?, ?)',
-    [payment.uuid, tip, userText('kullanici_adi'), JSON.stringify(payment)],
+    [payment.uuid, tip, payment.kullanici_adi ?? '', JSON.stringify(payment)],
   );
 }
 
-/** Only this user's: another's terminal would not know them. */
+/** Of whichever user: a payment outlives the sign-out of the one who began it. */
 export async function openPayments(tip: O_EVRAK_TIPI): Promise<OpenPayment[]> {
   const rows = await db.rows<{ icerik: string }>(
-    `SELECT icerik FROM terminal_odemeleri
-     WHERE islendi = 0 AND evrakTipi = ? AND kullanici_adi = ? ORDER BY rowid`,
-    [tip, userText('kullanici_adi')],
+    'SELECT icerik FROM terminal_odemeleri WHERE islendi = 0 AND evrakTipi = ? ORDER BY rowid',
+    [tip],
   );
   return rows.map(({ icerik }) => JSON.parse(icerik));
 }
@@ -52,15 +59,13 @@ export const paymentDropped = (uuid: string): Statement => ({
 });
 
 /** What the journal keeps of a booked payment: enough to tell the back office of it again. */
-interface BookedPayment {
-  evrak: Header;
-  amount: number;
-}
+type BookedPayment = Pick<OpenPayment, 'amount' | 'terminal'> & { evrak: Header };
 
 /** Takes the place of the open entry. A second booking breaks the key, and with it its transaction. */
-export function paymentBooked(stored: Header, amount: number): Statement[] {
+export function paymentBooked(stored: Header, amount: number, terminal?: string): Statement[] {
   const { uuid = '', cari_id, cari_adres_id, pavo_faturalar } = stored;
-  const booked: BookedPayment = { evrak: { uuid, cari_id, cari_adres_id, pavo_faturalar }, amount };
+  const evrak = { uuid, cari_id, cari_adres_id, pavo_faturalar };
+  const booked: BookedPayment = { evrak, amount, ...(terminal && { terminal }) };
   const sql = 'INSERT INTO terminal_odemeleri (uuid, icerik, islendi) VALUES (?, ?, 1)';
   return [paymentDropped(uuid), { sql, args: [uuid, JSON.stringify(booked)] }];
 }

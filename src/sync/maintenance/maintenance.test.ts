@@ -1,14 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import { getlocalstorage } from '../../base/storage';
-import { ENTEGRASYON_TIP } from '../../domain/enums';
+import { ENTEGRASYON_TIP, O_EVRAK_TIPI } from '../../domain/enums';
 import { layOver } from '../../domain/user';
 import type { Bytes, PublicFile } from '../../platform/publicFiles';
 import type { Snapshot } from '../../store/backups/backupJobs';
 import { takeSnapshot } from '../../store/backups/backups';
 import { db, openDatabases } from '../../store/databases';
 import { joined } from '../../store/documents/changes';
+import { noteClosing, openClosings } from '../../store/documents/closings';
 import { COLLISION_KEY, nextNumber, usedNumber } from '../../store/documents/counters';
+import { notePayment, openPayments, paymentBooked } from '../../store/documents/paymentJournal';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { recentActivity } from '../../store/inspection';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -16,6 +18,7 @@ import { masterTables } from '../../store/schema/masterSchema';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
 import { downloadData } from '../download/download';
 import { sinceKey } from '../download/sinceDates';
+import { keptNotice } from '../online/terminalNotices';
 import { backupsAmong, restoreBackup, TransferRunning } from './backups';
 import { resetSinceDates, wipeDownloadedData } from './masterData';
 
@@ -118,6 +121,40 @@ test('a restore brings the rows back, resets the dates and keeps the larger coun
   await restore(master);
   expect((await nextNumber('seri_satis')).sira).toBe(501);
   expect(await db.rows('SELECT * FROM doc2')).toEqual([]);
+});
+
+test('what was begun with the payment terminal or the marketplace outlives a restore', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  const pay = (uuid: string) =>
+    notePayment(O_EVRAK_TIPI.SATIS, { uuid, purpose: 'invoice', amount: 1, evrak: { uuid } });
+  const begun = async () => [
+    (await openPayments(O_EVRAK_TIPI.SATIS)).map(({ uuid }) => uuid),
+    (await db.rows<{ uuid: string }>('SELECT uuid FROM terminal_bildirimleri')).map(
+      (it) => it.uuid,
+    ),
+    (await openClosings()).map(({ siparis }) => siparis),
+  ];
+  const tell = (uuid: string) => keptNotice({ evrak: { uuid }, amount: 1, refund: false });
+  await pay('settled');
+  await db.batch([tell('settled')]);
+  const { master, documents } = await takeSnapshot();
+  await db.batch([
+    { sql: 'DELETE FROM terminal_bildirimleri' },
+    ...paymentBooked({ uuid: 'settled' }, 1),
+    tell('new'),
+  ]);
+  await pay('new');
+  await noteClosing({ siparis: 'new', tur: 'upload', evrak: {} });
+
+  await restore(master, documents);
+  expect(await begun()).toEqual([['new'], ['new'], ['new']]);
+  await restore(master);
+  expect(await begun()).toEqual([['new'], ['new'], ['new']]);
+
+  // Another device takes over what its predecessor had begun.
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await restore(master, documents);
+  expect(await begun()).toEqual([['settled'], ['settled'], []]);
 });
 
 test('a backup of an older version is migrated, one of a newer version refused', async () => {
