@@ -9,9 +9,18 @@ export const Fault = v.object({
   /**
    * slow: answers after `ms`. drop: hangs up. drop-after: does the work, then hangs up. fail: the web
    * server's own error page. nonsense: an unreadable reply. status: the service's reply with this
-   * `status`, nothing done. refuse: sends back the first `count` documents or records, all when left out.
+   * `status`, nothing done. first-page: takes no notice of the page that is asked for. refuse: sends back the first `count` documents or records, all when left out.
    */
-  kind: v.picklist(['slow', 'drop', 'drop-after', 'fail', 'nonsense', 'status', 'refuse']),
+  kind: v.picklist([
+    'slow',
+    'drop',
+    'drop-after',
+    'fail',
+    'nonsense',
+    'status',
+    'first-page',
+    'refuse',
+  ]),
   /** How many requests it hits; 1 when left out. */
   times: v.optional(v.number()),
   /** How many it lets pass before. */

@@ -66,6 +66,7 @@ export function createService(
     if (fault?.kind === 'drop') return void request.socket.destroy();
     if (fault?.kind === 'fail') return reply(fault.status ?? 500, { Message: 'Error' });
     if (fault?.kind === 'nonsense') return reply(200, { d: '{"status":1,"data":[{"' });
+    if (fault?.kind === 'first-page') Object.assign(body, { sayfa_no: 0 });
     const open = current().openMethods.get(name);
     if (open) return reply(200, { d: open(body, request.headers.host ?? '') });
     const method = current().methods.get(name);

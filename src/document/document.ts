@@ -20,7 +20,7 @@ import { fiyatGetir, type PriceRow } from './prices';
 import type { DocumentRules } from './rules';
 import type { DocumentSources } from './sources';
 import { texts } from './texts';
-import { exact, rounded, Sums, satirToplamHesapla } from './totals';
+import { exact, isVatKnown, rounded, Sums, satirToplamHesapla } from './totals';
 import {
   type CheckResult,
   type DipToplam,
@@ -33,6 +33,7 @@ import {
   type PreparedStock,
   type StokDurumu,
   type StokItem,
+  TICARET_TURU,
 } from './types';
 import { withoutWeight } from './weighedBarcodes';
 
@@ -375,6 +376,11 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   async stokDurumKontrol(durum: StokDurumu): Promise<CheckResult> {
     const { stok, eklenecek_ana_birim_miktar: eklenecek } = durum;
     const { depo_miktar_kontrol_tip } = this.options;
+    const vergi_id = 'vergi_pntr' in stok ? stok.vergi_pntr : stok.vergi_id;
+    // Goods that only change their place bear no VAT.
+    const isTraded =
+      this.rules.stoppedBy && Number(this.evrak.ticaret_turu) !== TICARET_TURU.TAXFREE;
+    if (isTraded && !isVatKnown(vergi_id)) return refuse(texts.vatUnknown);
     // Lines carry the figure of the moment before the document took anything.
     const depodaki_miktar =
       'tmp_katsayi' in stok

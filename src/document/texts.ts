@@ -13,6 +13,10 @@ export const texts = {
     tr: 'Satış Miktarı Eldeki Miktardan Fazla Olamaz!',
     en: 'Sales Amount Can Not Be More Than The Amount Available!',
   },
+  vatUnknown: {
+    tr: 'Bu stokun KDV oranı bilinmiyor! Lütfen şirketinize bildirin.',
+    en: "This item's VAT rate is unknown! Please tell your company.",
+  },
   closedForSale: {
     tr: 'Bu stok depoda satışa kapalıdır!',
     en: 'This product or service is closed for sale at the warehouse!',

@@ -23,6 +23,10 @@ export function kdvCarpanGetir(vergi_id: Numeral | null): number {
   return Number.isFinite(rate) ? 1 + rate * 0.01 : 1;
 }
 
+/** Whether the rate behind a VAT id is known. The id 0 stands for no VAT. */
+export const isVatKnown = (vergi_id: Numeral): boolean =>
+  Number(vergi_id) === 0 || vergi_id in vergi_bilgileri;
+
 /** The VAT on an amount, or inside it, as the trade type has it. It carries the amount's sign. */
 export function kdvHesaplama(
   ticaret_turu: Numeral | undefined,

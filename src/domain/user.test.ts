@@ -60,7 +60,10 @@ test('a download replaces rights, but neither the typed addresses nor the custom
     yerel_sunucu_adresi: 'evil',
     yetki_cari: '1',
     vergi_bilgileri: 'not json',
+    kullanici_adi: null,
+    parola: null,
   });
+  expect(isSignedIn()).toBe(true);
   expect(glbPelmorUser).toMatchObject({ ...form, yetki_cari: '1' });
   expect(vergi_bilgileri).toEqual({ 1: 1, 2: 10 });
 });

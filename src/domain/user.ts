@@ -1,4 +1,4 @@
-import { isNumeric } from '../base/numbers';
+import { isNumeric, readNumber } from '../base/numbers';
 import { isRecord, parsePayload } from '../base/payload';
 import { SETTINGS_PASSWORD } from '../base/settings';
 import { ENTEGRASYON_TIP } from './enums';
@@ -375,8 +375,15 @@ function toVergiBilgileri(value: unknown): VergiBilgileri | undefined {
     : isRecord(table)
       ? Object.entries(table)
       : undefined;
+  // An id whose rate can't be read is as unknown as one that is not sent.
   return (
-    rates && Object.fromEntries(rates.map(([id, kdv_oran]) => [String(id), Number(kdv_oran) || 0]))
+    rates &&
+    Object.fromEntries(
+      rates.flatMap(([id, kdv_oran]) => {
+        const rate = readNumber(kdv_oran) ?? Number.NaN;
+        return rate >= 0 ? [[String(id), rate]] : [];
+      }),
+    )
   );
 }
 
@@ -394,7 +401,8 @@ function fitting(key: string, value: unknown): unknown {
   if (standard === undefined) return value;
   if (value === null) return typeof standard === 'number' ? 0 : '';
   if (typeof value === 'object') return JSON.stringify(value);
-  return typeof standard === 'string' ? String(value) : value;
+  if (typeof standard === 'string') return String(value);
+  return isNumeric(value) ? value : (readNumber(value) ?? value);
 }
 
 /** Merges a row into the record; keys that it lacks keep their values. */
@@ -489,10 +497,21 @@ export function fillFromLogin(reply: Readonly<Record<string, unknown>>, form: Lo
   return reset;
 }
 
-/** Takes over the user's row of a download. What the user typed at the login stays. */
+/**
+ * Takes over the user's row of a download. What the user typed at the login stays; a row without a name
+ * or a password signs nobody out.
+ */
 export function fillFromDownload(row: Readonly<Record<string, unknown>>): void {
-  const { musteri_no, yerel_sunucu_adresi, uzak_sunucu_adresi } = glbPelmorUser;
-  layOver({ ...row, musteri_no, yerel_sunucu_adresi, uzak_sunucu_adresi });
+  const { musteri_no, yerel_sunucu_adresi, uzak_sunucu_adresi, kullanici_adi, parola } =
+    glbPelmorUser;
+  layOver({
+    ...row,
+    musteri_no,
+    yerel_sunucu_adresi,
+    uzak_sunucu_adresi,
+    kullanici_adi: row.kullanici_adi || kullanici_adi,
+    parola: row.parola || parola,
+  });
 }
 
 /** The values kept in protected storage instead of the stored record. */

@@ -69,6 +69,8 @@ beforeAll(async () => {
       [1, 'ADET'],
       [2, 'KOLİ'],
       [3, 'KG'],
+      [4, 'koli '],
+      [5, 'PALET'],
     ],
     'STOK_RENK_TANIMLARI (id, renk_kodu, renk_kirilim_2)': [[1, 'R', 'SİYAH']],
     'STOK_BEDEN_TANIMLARI (id, beden_kodu, beden_kirilim_1)': [[1, 'B', 'M']],
@@ -88,6 +90,8 @@ beforeAll(async () => {
       [5, BARCODES.gomlek, 'GOMLEK', 1, 2, 1],
       [6, BARCODES.bos, 'BOS', 1, 0, 0],
       [7, '8690005', 'BIRIMSIZ', 1, 0, 0],
+      [8, '8690013', 'SU', 4, 0, 0],
+      [9, '8690014', 'SU', 5, 0, 0],
     ],
     'STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat, kdv_dahil)':
       [
@@ -207,11 +211,32 @@ test("prices are in the terms of the document's own customer", async () => {
   expect(lineOf(hidden)).toMatchObject({ fiyat: 81, iskonto_oran1: 0, iskonto_oran3: 0 });
 });
 
+test("a box's barcode sells a box however its unit is written, and nothing when the card lacks it", async () => {
+  const document = open();
+  await scan('8690013', 1);
+  expect(lineOf(document)).toMatchObject({ birimadi: 'KOLİ', birim_katsayi: 12, fiyat: 120 });
+  await scan('8690014', 1);
+  expect(screen.alerts).toEqual([expect.stringContaining('Barkodun birimi stok kartında yok')]);
+  expect(document.stok_listesi).toHaveLength(1);
+  expect(popupForm().birimler).toEqual(['ADET', 'KOLİ']);
+});
+
+test('an item whose VAT rate is unknown is not sold', async () => {
+  const document = open();
+  setUpUser({ ...rights, vergi_bilgileri: [{ id: 4, kdv_oran: 'yok' }] });
+  await scan(BARCODES.su, 1);
+  expect(screen.alerts).toEqual([expect.stringContaining('KDV oranı bilinmiyor')]);
+  expect(document.stok_listesi).toEqual([]);
+  setUpUser({ ...rights, vergi_bilgileri: [{ id: 4, kdv_oran: '18,00' }] });
+  await scan(BARCODES.su, 1);
+  expect(lineOf(document).vergi_tutar).toBeCloseTo(1.8);
+});
+
 test('half a kuruş is rounded up, though 11.75 * 1.18 is 13.864999999999998', async () => {
   const document = open({ ticaret_turu: 1 });
   const row = { fiyat: 11.75, kdv_dahil: 0, sembol: 'TL', doviz_cinsi: 1, doviz_kuru: 1 };
   vi.spyOn(document, 'fiyatGetir').mockResolvedValue(row);
-  setUpUser({ ...rights, vergi_bilgileri: { 3: 18 } });
+  setUpUser({ ...rights, vergi_bilgileri: { 3: 18, 4: 0 } });
   await scan(BARCODES.su, 1);
   expect(lineOf(document).fiyat).toBe(13.87);
 });
@@ -337,6 +362,7 @@ describe('order lines', () => {
         stok_listesi: lines.map((line, n) => ({
           ...({ stok_kodu: 'SU', birimadi: 'ADET', birim_id: 1, birim_katsayi: 1 } as StokItem),
           ...({ miktar: 0, fiyat: 10, barkod: '', depodaki_miktar: 30, doviz_kuru: 1 } as StokItem),
+          vergi_id: 4,
           sip_id: n + 1,
           ...line,
         })),

@@ -21,10 +21,11 @@ import {
   stokBarkodlariGetir,
   stokDepodakiMiktarGetir,
 } from '../../store/stock/stockFigures';
+import { birimlerGetir, isSameUnit } from '../../store/stock/units';
 import { askConfirm, createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { addPopupInView, whenUncovered } from './addPopup';
 import { askQuantity } from './askQuantity';
-import { birimGetir, birimlerGetir, type EntryStock, type SatirAlanlari } from './lineEntry';
+import { birimGetir, type EntryStock, okunanBirim, type SatirAlanlari } from './lineEntry';
 import { SiparisFormu, StokFormu } from './lineForm';
 import { createPopup, type LinePopup } from './linePopup';
 import { fiyatsiz, type StokFiyat, stokFiyatGetir } from './linePrice';
@@ -141,13 +142,13 @@ class LineAdd {
 
   private async siparisDisiStokGetir(): Promise<void> {
     const { document, stok } = this;
-    const birimler = birimlerGetir(stok);
-    const [anaBirim] = birimler;
-    if (!anaBirim) {
+    const [anaBirim] = birimlerGetir(stok);
+    const { birim, isOpen } = okunanBirim(stok);
+    if (!anaBirim || !birim) {
       refuse(NO_UNIT);
       return;
     }
-    const birim = birimler.find(({ adi }) => adi === stok.birim) ?? anaBirim;
+    if (isOpen) refuse(ceviriGetir(texts.unitUnknown));
     const [depo, stok_fiyat] = await Promise.all([
       this.depo(),
       stokFiyatGetir(document, stok, birim.adi, this.okutulan_barkod),
@@ -155,7 +156,7 @@ class LineAdd {
     if (document !== glb_document) return;
 
     const isPriced = stok_fiyat.fiyat > 0 || document.options.sifir_fiyat_girebilir;
-    if (Number(stok.miktar ?? 0) > 0 && isPriced) {
+    if (Number(stok.miktar ?? 0) > 0 && isPriced && !isOpen) {
       const alanlar = { miktar: '', birim: birim.adi, fiyat: '', aciklama: '', barkod: '' };
       const renkBeden = renkBedenGetir(stok, stok);
       await this.normal_satir_ekle({ ...alanlar, iade: false }, { stok_fiyat, depo, renkBeden });
@@ -244,7 +245,8 @@ class LineAdd {
 
   private async siparisStokGetir(siparisler: StokListeBilgileri<SiparisGirdisi>): Promise<void> {
     const { stok } = this;
-    const birim = stok.birim || [...siparisler.keys()][0];
+    const units = [...siparisler.keys()];
+    const birim = stok.birim ? units.find((adi) => isSameUnit(adi, stok.birim)) : units[0];
     const girdi = siparisler.get(birim ?? '')?.[0];
     if (!birim || !girdi) {
       refuse(ORDER_MET);
@@ -320,6 +322,7 @@ class LineAdd {
     if (Number(fiyat) === 0 && !this.document.options.sifir_fiyat_girebilir) {
       return refuse(ceviriGetir(words.zeroPrice));
     }
+    if (Number(fiyat) < 0) return refuse(ceviriGetir(texts.negativePrice));
     return isNumeric(fiyat) || refuse(ceviriGetir(words.priceNotNumeric));
   }
 

@@ -1,5 +1,6 @@
 import type { Numeral } from '../../base/numbers';
 import type { ScannedStock } from '../../store/stock/stockSearch';
+import { type Birim, birimlerGetir } from '../../store/stock/units';
 
 type FromBarcode = 'birim' | 'bar_kodu' | 'renk_id' | 'beden_id';
 
@@ -18,23 +19,13 @@ export interface SatirAlanlari {
   iade: boolean;
 }
 
-export interface Birim {
-  adi: string;
-  /** 1 to 4 */
-  pntr: number;
-  /** Base units in one of it. */
-  katsayi: number;
-}
-
-/** The units that a stock is sold in. Some servers send factors below zero: only their size counts. */
-export function birimlerGetir(stok: EntryStock): Birim[] {
-  return ([1, 2, 3, 4] as const)
-    .map((pntr) => ({
-      adi: stok[`birim${pntr}_adi`] ?? '',
-      pntr,
-      katsayi: Math.abs(Number(stok[`birim${pntr}_katsayi`])) || 1,
-    }))
-    .filter(({ adi }) => adi !== '');
+/** The unit of a scanned barcode. It is open when the card lacks it: a box must not become a piece. */
+export function okunanBirim(stok: EntryStock): { birim: Birim | undefined; isOpen: boolean } {
+  const birimler = birimlerGetir(stok);
+  const birim = birimler.find(({ adi }) => adi === stok.birim);
+  // A list names no unit.
+  const isOpen = !birim && stok.birim !== undefined && (Boolean(stok.birim) || birimler.length > 1);
+  return { birim: birim ?? birimler[0], isOpen };
 }
 
 /** A unit that only an order knows counts as the base unit. */

@@ -17,6 +17,14 @@ export const texts = {
     tr: 'Okutulan barkod alınmadı. Önce açık olan satırı ekleyiniz veya vazgeçiniz.',
     en: 'The scanned barcode was not taken. Add or leave the open line first.',
   },
+  unitUnknown: {
+    tr: 'Barkodun birimi stok kartında yok. Lütfen birimi ve fiyatı kontrol ediniz.',
+    en: "The barcode's unit is not on the card. Please check unit and price.",
+  },
+  negativePrice: {
+    tr: 'Fiyat sıfırdan küçük olamaz!',
+    en: 'The price can not be below zero!',
+  },
   enterQuantity: { tr: 'Miktar Giriniz', en: 'Enter Quantity' },
   newQuantity: { tr: 'Yeni Miktar', en: 'New Quantity' },
   aboveZero: {

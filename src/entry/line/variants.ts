@@ -3,7 +3,8 @@ import { exact } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { getKirilimText, KIRILIM } from '../../store/stock/breakTexts';
 import type { StockBarcode } from '../../store/stock/stockFigures';
-import { birimlerGetir, type EntryStock } from './lineEntry';
+import { birimlerGetir } from '../../store/stock/units';
+import type { EntryStock } from './lineEntry';
 
 export interface RenkBeden {
   renk_id: Numeral;

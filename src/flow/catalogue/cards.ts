@@ -6,6 +6,7 @@ import { userNumber } from '../../domain/user';
 import { offeredTo } from '../../entry/search/offered';
 import { getSearchPrefs } from '../../entry/search/searchPrefs';
 import { type PricedStock, stok_fiyat_getir } from '../../store/prices/stockPrice';
+import { type Birim, birimlerGetir } from '../../store/stock/units';
 import { PAGE_SIZE } from '../../ui/pagedList';
 
 /** A stock in the catalogue. Its quantities are not kept here: they are read from the document. */
@@ -23,21 +24,19 @@ export interface CardSearch {
   alt_grup_kodu: string;
 }
 
-const UNITS = [1, 2, 3, 4] as const;
 export const SEARCHED = ['stok_kodu_ara', 'stok_adi_ara', 'stok_barkod_ara'] as const;
 
 export function cardOf(row: PricedStock, { evrak: { ticaret_turu } }: BaseDocument): Card {
   const { kdv_dahil, toptan_kdv, perakende_kdv } = row;
   const stok_kodu = row.stok_kodu ?? '';
-  const inUnit = (n: (typeof UNITS)[number]): PreparedStock => {
-    const katsayi = Math.abs(Number(row[`birim${n}_katsayi`]));
+  const inUnit = ({ adi, pntr, katsayi }: Birim): PreparedStock => {
     const listed = exact(row.fiyat * katsayi);
     const fiyat = fiyatOlustur(kdv_dahil, ticaret_turu, listed, toptan_kdv, perakende_kdv);
     return {
       stok_kodu,
       stok_adi: row.stok_adi ?? '',
-      tmp_birim: row[`birim${n}_adi`] ?? '',
-      tmp_birim_pntr: n,
+      tmp_birim: adi,
+      tmp_birim_pntr: pntr,
       tmp_katsayi: katsayi,
       tmp_girilen_fiyat: rounded(fiyat, userNumber('ondalik_basamak_fiyat')),
       tmp_barkod: row.bar_kodu,
@@ -58,7 +57,7 @@ export function cardOf(row: PricedStock, { evrak: { ticaret_turu } }: BaseDocume
   };
   return {
     stok_kodu,
-    birimler: UNITS.map(inUnit).filter(({ tmp_birim }) => tmp_birim !== ''),
+    birimler: birimlerGetir(row).map(inUnit),
     is_rb_sec: row.stok_renk_kodu !== '' || row.stok_beden_kodu !== '',
   };
 }

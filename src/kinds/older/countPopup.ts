@@ -3,12 +3,13 @@ import { fromField, isNumeric, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { userNumber } from '../../domain/user';
 import { openAddPopup, whenUncovered } from '../../entry/line/addPopup';
-import { birimlerGetir, type EntryStock } from '../../entry/line/lineEntry';
+import { type EntryStock, okunanBirim } from '../../entry/line/lineEntry';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { fixed, short } from '../../print/record/values';
 import { type ListPriceRow, stok_liste_fiyatlari } from '../../store/stock/documentLookups';
 import { stokBarkodlariGetir, stokDepodakiMiktarGetir } from '../../store/stock/stockFigures';
+import { birimlerGetir } from '../../store/stock/units';
 import { showAlert } from '../../ui/dialogs';
 import { formFields, numberField, selectField, textField } from '../../ui/fields';
 import { stokeklepopup_deposayim_ok } from './countedLines';
@@ -33,8 +34,9 @@ export async function stokeklepopup_deposayim(
   const stok = { ...scanned, birim1_adi: scanned.birim1_adi || 'ADET' };
   const miktar = Number(stok.miktar ?? 1);
   const units = birimlerGetir(stok).map(({ adi }) => adi);
-  const birim = units.find((adi) => adi === stok.birim) ?? stok.birim1_adi;
-  if (isQuick && miktar > 0) {
+  const scannedUnit = okunanBirim(stok);
+  const birim = scannedUnit.birim?.adi ?? stok.birim1_adi;
+  if (isQuick && miktar > 0 && !scannedUnit.isOpen) {
     return stokeklepopup_deposayim_ok(document, stok, {
       miktar,
       birim,

@@ -5,10 +5,11 @@ import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
 import type { MasterRow } from '../../store/schema/masterSchema';
 import { readBarcode } from '../../store/stock/stockSearch';
+import { birimlerGetir, cardUnitName, type UNITS } from '../../store/stock/units';
 import { table } from '../../store/tables';
 import { PrintRefused } from '../refused';
 import { texts } from './texts';
-import { NOT_CHOSEN, UNITS, type Variant } from './variants';
+import { NOT_CHOSEN, type Variant } from './variants';
 
 export interface LabelRequest {
   /** Counts before the stock code. */
@@ -70,8 +71,12 @@ export async function labelValues(request: LabelRequest): Promise<LabelValues> {
   );
   if (!stok) throw new StockMissing(ceviriGetir(texts.noStock));
 
-  const { birim_adi, renk, beden } = definition;
-  const unit = (birim_adi && UNITS.find((n) => stok[`birim${n}_adi`] === birim_adi)) || 1;
+  const { renk, beden } = definition;
+  const birim_adi = cardUnitName(stok, definition.birim_adi);
+  const birim = birimlerGetir(stok).find(({ adi }) => adi === birim_adi);
+  // The label of a box must not show the price of a piece.
+  if (birim_adi && !birim) throw new PrintRefused(ceviriGetir(texts.unknownUnit));
+  const unit = birim?.pntr ?? 1;
   return {
     stok,
     barkod: request.forced ? request.barkod : (definition.bar_kodu ?? ''),

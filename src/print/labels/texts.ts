@@ -8,6 +8,10 @@ export const texts = {
     tr: 'Depo Tanımı Bulunamadı. Sayım İşlemleri İçin Lütfen Önce Depo Tanımlayınız.',
     en: 'No warehouse found. Please define a warehouse first.',
   },
+  unknownUnit: {
+    tr: 'Barkodun birimi stok kartında yok!',
+    en: "The barcode's unit is not on the card!",
+  },
   noPrinter: {
     tr: 'Etiket için yazıcı ayarı yapılmamış. Önce ayarlar menüsünden yazıcı ayarı yapınız',
     en: 'No label printer is set up. Please set one up in the settings first',

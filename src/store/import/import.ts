@@ -38,6 +38,8 @@ interface ReplyJob {
   veri_tipi: number;
   /** The rows are not going to be stored. */
   digestOnly?: boolean;
+  /** Of the page before it. A server that takes no page number sends the same one for ever. */
+  previous?: string;
 }
 
 export interface PageJob {
@@ -101,8 +103,8 @@ export const importJobs = {
     if (!body) return { ...page, status: Number.NaN };
     if (status !== 1) return page;
     yield;
-    const rows = body.data ?? [];
     return digestOf(payload).then((digest) => {
+      const rows = digest === job.previous ? [] : (body.data ?? []);
       lastId += 1;
       waiting.delete(lastId - KEPT_PAGES);
       if (!job.digestOnly)

@@ -10,6 +10,7 @@ import {
   stockSearch,
   unitColumns,
 } from '../stock/stockSearch';
+import { type CardUnits, cardUnitName } from '../stock/units';
 import { table } from '../tables';
 import { anaDepo, isValidOn, varsayilanFiyat } from './prices';
 
@@ -32,7 +33,6 @@ export interface PricedStockRequest extends StockFilter {
   withUnpriced?: boolean;
 }
 
-type UnitColumn = Extract<keyof MasterRow<'STOKLAR'>, `birim${number}_${'adi' | 'katsayi'}`>;
 export type PricedStock = Pick<
   MasterRow<'STOKLAR'>,
   | 'stok_kodu'
@@ -42,25 +42,25 @@ export type PricedStock = Pick<
   | 'perakende_kdv'
   | 'tevkifat'
   | 'iskonto_yapilamaz'
-  | UnitColumn
-> & {
-  stok_beden_kodu: string;
-  stok_renk_kodu: string;
-  bar_kodu: string;
-  /** Name of the barcode's unit. */
-  secili_birim: string;
-  depodaki_miktar: number;
-  rezerve_miktar: number;
-  depo_kodu: string;
-  /** Price list; 0 for a sales condition. */
-  sira_no: number;
-  doviz_kur_no: number;
-  fiyat: number;
-  kdv_dahil: number | string | null;
-  doviz_cinsi: number;
-  doviz_sembol: string | null;
-  doviz_kuru: number;
-};
+> &
+  CardUnits & {
+    stok_beden_kodu: string;
+    stok_renk_kodu: string;
+    bar_kodu: string;
+    /** Name of the barcode's unit. */
+    secili_birim: string;
+    depodaki_miktar: number;
+    rezerve_miktar: number;
+    depo_kodu: string;
+    /** Price list; 0 for a sales condition. */
+    sira_no: number;
+    doviz_kur_no: number;
+    fiyat: number;
+    kdv_dahil: number | string | null;
+    doviz_cinsi: number;
+    doviz_sembol: string | null;
+    doviz_kuru: number;
+  };
 
 const ALL_ROWS = 2 ** 31 - 1;
 
@@ -149,5 +149,6 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
       LEFT JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
       ORDER BY f.place`;
   });
-  return db.rows<PricedStock>(sql, args);
+  const rows = await db.rows<PricedStock>(sql, args);
+  return rows.map((row) => ({ ...row, secili_birim: cardUnitName(row, row.secili_birim) }));
 }

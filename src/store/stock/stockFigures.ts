@@ -3,6 +3,7 @@ import { userNumber } from '../../domain/user';
 import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
 import { table } from '../tables';
+import { type CardUnits, cardUnitName } from './units';
 
 export interface StockFigures {
   miktar: number;
@@ -29,13 +30,18 @@ export type StockBarcode = Pick<MasterRow<'BARKOD_TANIMLARI'>, 'bar_kodu' | 'bir
   beden_id: number | null;
 };
 
-export function stokBarkodlariGetir(stok_kodu: string): Promise<StockBarcode[]> {
-  return db.rows(
-    `SELECT b.bar_kodu, b.birim, b.renk AS renk_id, b.beden AS beden_id, u.birim_adi
-     FROM ${table('BARKOD_TANIMLARI')} b JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
-     WHERE b.stok_kodu = ?`,
-    [stok_kodu],
-  );
+export async function stokBarkodlariGetir(stok_kodu: string): Promise<StockBarcode[]> {
+  const [barcodes, card] = await Promise.all([
+    db.rows<StockBarcode>(
+      `SELECT b.bar_kodu, b.birim, b.renk AS renk_id, b.beden AS beden_id, u.birim_adi
+       FROM ${table('BARKOD_TANIMLARI')} b JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
+       WHERE b.stok_kodu = ?`,
+      [stok_kodu],
+    ),
+    db.row<CardUnits>(`SELECT * FROM ${table('STOKLAR')} WHERE stok_kodu = ?`, [stok_kodu]),
+  ]);
+  if (!card) return barcodes;
+  return barcodes.map((row) => ({ ...row, birim_adi: cardUnitName(card, row.birim_adi) }));
 }
 
 /** The codes of the stocks that have exactly this barcode. */

@@ -11,6 +11,7 @@ import { indexSearch, type Search } from '../search/searchIndex';
 import type { SearchedTable } from '../search/searchJobs';
 import { alphabetical, type Bind, bindAll, compose } from '../sql';
 import { table } from '../tables';
+import { cardUnitName } from './units';
 
 /** Only what a customer is supplied with: 0 purchases, 1 sales, 2 both. */
 export interface SupplyTerms {
@@ -225,7 +226,8 @@ export async function barkoddan_stok_getir(request: {
        ${request.cariTeminSartlari ? `AND ${suppliedTo(request.cariTeminSartlari, bind)}` : ''}
        LIMIT 1`,
   );
-  return { ...scanned, stok: (await db.row<ScannedStock>(sql, args)) ?? null };
+  const stok = await db.row<ScannedStock>(sql, args);
+  return { ...scanned, stok: stok ? { ...stok, birim: cardUnitName(stok, stok.birim) } : null };
 }
 
 /** The first barcode that begins with this text. */

@@ -176,6 +176,14 @@ test('a set that is resumed among unchanged pages and changes later on is stored
   expect(await prices()).toEqual(serverPrices());
 });
 
+test('a server that takes no notice of the page number is not asked for ever', async () => {
+  for (const anew of [false, true]) {
+    office.misbehave([{ kind: 'first-page', veri_tipi: PRICE_SET, times: 2 }]);
+    expect(await download([PRICE_SET], false, anew)).toBe(true);
+    expect(await count('STOK_SATIS_FIYAT_LISTELERI')).toBe(5000);
+  }
+});
+
 test('a set that could not be stored is not left behind when the connection breaks later', async () => {
   await db.run(
     `CREATE TEMP TRIGGER full BEFORE INSERT ON master.DOVIZ

@@ -27,6 +27,7 @@ import { askForbiddenTypes, veri_indirebilir_mi } from './questions';
 import { doubtKey, START, sinceKey, sinceOf } from './sinceDates';
 import { Stop } from './stop';
 import { texts } from './texts';
+import { unreadText, unreadValues } from './unread';
 
 const PAGE = 5000;
 const TIMEOUT = 180_000;
@@ -55,6 +56,8 @@ export interface DownloadResult {
   failure: string;
   /** False: it was refused before any data set was requested. */
   begun: boolean;
+  /** For the user: values that it brought and that can't be used. */
+  unread?: string;
 }
 
 export interface DownloadState {
@@ -91,6 +94,8 @@ interface Run {
   /** The next page of the current set, and the server's time at its first page. */
   page: number;
   serverTime: string;
+  /** Of the page that was read last. */
+  digest: string;
   /** The pages before it came as last time, and were not stored. */
   skipped: boolean;
   /** Storage values not written yet. */
@@ -113,6 +118,7 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     list: [...veri_tipleri],
     page: 0,
     serverTime: '',
+    digest: '',
     skipped: false,
     notes: {},
     forbidden: new Set(),
@@ -120,10 +126,13 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     failed: [],
   };
   let failure = '';
+  let unread = '';
   try {
+    const known = new Set(await unreadValues());
     await islem_basla(run, request);
     while (run.list.length > 0) await veri_indir_nwo(run);
     failure = await veri_indir_kapat(run, storeTime);
+    unread = unreadText((await unreadValues()).filter((line) => !known.has(line)));
   } catch (error) {
     if (!(error instanceof Stop)) console.error(error);
     const { text, detail } =
@@ -140,7 +149,11 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
   }
   report({ running: false, text: failure, progress: undefined });
   GLOBAL_EVENTS.onDownloadComplete.publish({});
-  return { complete: failure === '', failure, begun: true };
+  if (unread) {
+    console.warn(unread);
+    void kullanici_hareket_logla('VERI_INDIR_OKUNAMAYAN', unread);
+  }
+  return { complete: failure === '', failure, begun: true, unread };
 }
 
 /** Reloads the cache and the search index, also after an incomplete download. */
@@ -335,7 +348,9 @@ async function readPage(
 ): Promise<ReadPage> {
   const veri_tipi = run.list[0] as number;
   const name = veri_tablo_adi_nwo(veri_tipi);
-  const page = await db.job<ReadPage>('readPage', { reply, veri_tipi, digestOnly });
+  const previous = run.page > 0 ? run.digest : '';
+  const page = await db.job<ReadPage>('readPage', { reply, veri_tipi, digestOnly, previous });
+  run.digest = page.digest;
   // Applying the user record would sign a user back in who has signed out meanwhile.
   checkUser();
   if (page.userRefused) await signOut();

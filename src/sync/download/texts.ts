@@ -21,4 +21,8 @@ export const texts = {
     tr: 'Cihaza kaydedilemeyen veriler var. Bir sonraki veri indirmede yeniden denenecek: ',
     en: 'Some data could not be stored on the device. The next download tries again: ',
   },
+  unread: {
+    tr: 'Şirketinizden gelen bu bilgiler okunamadı ve kullanılmıyor. Lütfen şirketinize bildirin:',
+    en: 'These values of your company could not be read and are not used. Please tell your company:',
+  },
 } satisfies Texts;

@@ -8,6 +8,7 @@ import { countRows, recentActivity } from '../../store/inspection';
 import { table } from '../../store/tables';
 import { downloadState } from '../../sync/download/download';
 import { texts as downloadTexts } from '../../sync/download/texts';
+import { unreadText, unreadValues } from '../../sync/download/unread';
 import {
   NO_RESUME,
   NUMBERED_TABLES,
@@ -46,11 +47,11 @@ export async function sonVeriTarihiSifirla(): Promise<void> {
 export const veriIndırHataSifirla = (): Promise<void> =>
   changeDownloads(() => storeValues(NO_RESUME), ceviriGetir(texts.errorsReset));
 
-export const veriIndırHataGoruntule = (): Promise<void> =>
-  showAlert(
-    downloadState.running ? downloadState.text : getlocalstorage('veri_indir_durum'),
-    ceviriGetir(words.error),
-  );
+export async function veriIndırHataGoruntule(): Promise<void> {
+  const state = downloadState.running ? downloadState.text : getlocalstorage('veri_indir_durum');
+  const unread = unreadText(await unreadValues());
+  await showAlert([state, unread].filter(Boolean).join('\n\n'), ceviriGetir(words.error));
+}
 
 export const downloadCustomData = (): void => navigate('/zpages/ayarlar/ayarlar_ozel_veri');
 

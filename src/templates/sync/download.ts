@@ -14,8 +14,9 @@ export function watchDownloads(): void {
   );
 }
 
-function showFailure({ failure, begun }: DownloadResult): void {
+function showFailure({ failure, begun, unread }: DownloadResult): void {
   if (failure) void showAlert(failure, begun ? ceviriGetir(words.error) : undefined);
+  if (unread) void showAlert(unread);
 }
 
 /** A download that the user asked for; an empty list means all sets. True when everything arrived. */

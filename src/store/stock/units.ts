@@ -1,0 +1,38 @@
+import { fold } from '../../base/text';
+import type { MasterRow } from '../schema/masterSchema';
+
+type UnitColumn = Extract<keyof MasterRow<'STOKLAR'>, `birim${number}_${'adi' | 'katsayi'}`>;
+/** A stock card as far as its units go. */
+export type CardUnits = Pick<MasterRow<'STOKLAR'>, UnitColumn>;
+
+export const UNITS = [1, 2, 3, 4] as const;
+
+export interface Birim {
+  adi: string;
+  pntr: (typeof UNITS)[number];
+  /** Base units in one of it. */
+  katsayi: number;
+}
+
+/**
+ * The units that a stock is sold in. The first is the base unit; another without a factor has no price.
+ * Some servers send factors below zero: only their size counts.
+ */
+export function birimlerGetir(stok: CardUnits): Birim[] {
+  return UNITS.map((pntr) => ({
+    adi: stok[`birim${pntr}_adi`] ?? '',
+    pntr,
+    katsayi: Math.abs(Number(stok[`birim${pntr}_katsayi`])) || Number(pntr === 1),
+  })).filter(({ adi, katsayi }) => adi !== '' && katsayi > 0);
+}
+
+export const isSameUnit = (a: string, b: string | null | undefined): boolean =>
+  a === b || fold(a).trim() === fold(b ?? '').trim();
+
+/** A unit's name as the card has it: barcodes and orders may write KOLİ for its Koli. */
+export const cardUnitName = <Name extends string | null | undefined>(
+  stok: CardUnits,
+  name: Name,
+): Name | string =>
+  (name && UNITS.map((n) => stok[`birim${n}_adi`]).find((adi) => adi && isSameUnit(adi, name))) ||
+  name;
