@@ -12,7 +12,7 @@ export interface StoredKind<Key extends string = string> {
   uploadStep: number;
   /** Its name in an upload run; null: it is no part of one, and its own screens send it. */
   uploadText: Text | null;
-  /** An upload run sends it also where the back office is MIKROV16, which takes little else. */
+  /** An upload run tells of it also where the back office is MIKROV16 and nothing waits. */
   mikrov16?: true;
   /**
    * The counters that can number it, and the series of each until the server names one. Empty: no

@@ -18,13 +18,13 @@ import { repsDay } from './day/rep';
 import { download, upload } from './day/work';
 
 const SYSTEMS = [
-  { system: 'KX4', takesChanges: true },
-  { system: 'MIKROV16', takesChanges: false },
+  { system: 'KX4', editsItems: true },
+  { system: 'MIKROV16', editsItems: false },
 ] as const;
 
-async function companyDay({ system, takesChanges }: (typeof SYSTEMS)[number]): Promise<void> {
+async function companyDay({ system, editsItems }: (typeof SYSTEMS)[number]): Promise<void> {
   const company = await openCompany(ENTEGRASYON_TIP[system]);
-  const day: Day = { company, ledger: [], takesChanges };
+  const day: Day = { company, ledger: [], editsItems };
   const morning = figuresOf(company);
   const people = await Promise.all([
     comeToWork('rep', day),

@@ -36,7 +36,7 @@ const TABLES = new Map(
 /** Sends data sets in pages. */
 export function downloads({ wholesaler, books, dataSet }: Office) {
   wholesaler.addUser(
-    'Works against MIKROV16: rows have text ids, and "Veri Gönder" sends only counts and delivery confirmations',
+    'Works against MIKROV16: rows have text ids, and "Veri Gönder" tells only of counts, delivery confirmations and what had to wait',
     { kullanici_adi: 'mikro', tam_adi: 'Selin Er', entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV16 },
   );
 

@@ -1,5 +1,4 @@
-import { ENTEGRASYON_TIP, LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
-import { userNumber } from '../../domain/user';
+import { LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
 import { waitingForAddresses } from '../customers/addresses';
 import { db } from '../databases';
 import { mentionsOf, unsentCards } from '../queues/newCards';
@@ -22,8 +21,6 @@ export async function hasDocumentsToSend(tip: O_EVRAK_TIPI): Promise<boolean> {
 
 /** The documents that name a new card or address which the server lacks: it could book them on another. */
 export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {
-  // This back office takes no cards, so they would wait for ever.
-  if (userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16) return [];
   const cards = await unsentCards();
   const documents = cards.length > 0 ? await gonderilecek_evraklari_getir2(tip) : [];
   const ids = documents

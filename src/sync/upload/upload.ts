@@ -66,15 +66,15 @@ async function veri_gonder_islem(
   quiet: boolean,
 ): Promise<UploadReport['results']> {
   const onlyMikro = userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16;
-  const steps = uploadSteps
-    .filter((step) => !onlyMikro || step.mikrov16)
-    .sort((a, b) => a.number - b.number);
+  const steps = [...uploadSteps].sort((a, b) => a.number - b.number);
   const results = new Map<number, GONDERIM_SONUCU>();
   for (const [done, step] of steps.entries()) {
     onUploadRun.publish({ step, share: done / steps.length, quiet });
     const result = await runStep(senders, step.number);
     if (result === undefined) return undefined;
-    results.set(step.number, result);
+    // There the others are for what would else wait for ever.
+    const isNews = !onlyMikro || step.mikrov16 || result !== GONDERIM_SONUCU.EVRAK_YOK;
+    if (isNews) results.set(step.number, result);
     if (step.number === storedAs.SATIS.uploadStep) forgetCollectedInvoice();
   }
   return results;

@@ -52,7 +52,7 @@ export interface UploadStep {
   /** The data type under which it is sent, and its place in a run. */
   number: number;
   text: Text;
-  /** Runs also where the back office is MIKROV16, which takes little else. */
+  /** Told of also where the back office is MIKROV16 and nothing waits. */
   mikrov16?: true;
   /** The summary shows the step only when this setting is on. */
   shownWith?: UserKey;

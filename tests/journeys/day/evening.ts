@@ -123,14 +123,12 @@ export async function expectDemoPage(day: Day, { page: phone }: Person): Promise
   expect(held.sort()).toEqual(
     [...boxes].sort().map((box) => [box, turkish(cashOf(day.ledger, box))]),
   );
-  expect(await cellsOf(page, '#odometer-readings')).toEqual(
-    day.takesChanges ? [['rep', '34KRV101', ODOMETER]] : [],
-  );
+  expect(await cellsOf(page, '#odometer-readings')).toEqual([['rep', '34KRV101', ODOMETER]]);
   await page.close();
 }
 
-/** Cards, addresses and barcodes: changed once, or under MIKROV16 as they were. */
-export function expectCards({ company: { wholesaler }, takesChanges }: Day): void {
+/** Cards, addresses and barcodes: each changed once. */
+export function expectCards({ company: { wholesaler }, editsItems }: Day): void {
   const customers = [GROCER.code, KIOSK.code];
   const items = [SOAP.code, FIGS.code];
   const ofCustomers = ({ cari_kodu }: { cari_kodu?: unknown }) =>
@@ -155,26 +153,16 @@ export function expectCards({ company: { wholesaler }, takesChanges }: Day): voi
       .filter(ofItems)
       .map(({ bar_kodu }) => bar_kodu)
       .sort(),
-  }).toEqual(
-    takesChanges
-      ? {
-          customers: [
-            [GROCER.name, 'bakkal@ornek.example'],
-            [KIOSK.name, ''],
-          ],
-          addresses: ['MEYDAN 8', 'ISKELE 3'],
-          items: [SOAP_RENAMED, FIGS.name],
-          prices: [SOAP.price, FIGS.price],
-          barcodes: [SOAP_BARCODE, ...barcodes, FIGS.barcode],
-        }
-      : {
-          customers: [[GROCER.name, '']],
-          addresses: ['CARSI 1', 'CARSI 2'],
-          items: [SOAP.name],
-          prices: [SOAP.price],
-          barcodes,
-        },
-  );
+  }).toEqual({
+    customers: [
+      [GROCER.name, 'bakkal@ornek.example'],
+      [KIOSK.name, ''],
+    ],
+    addresses: ['MEYDAN 8', 'ISKELE 3'],
+    items: [editsItems ? SOAP_RENAMED : SOAP.name, FIGS.name],
+    prices: [SOAP.price, FIGS.price],
+    barcodes: [SOAP_BARCODE, ...barcodes, FIGS.barcode],
+  });
 }
 
 /** What a phone says that these accounts owe. */

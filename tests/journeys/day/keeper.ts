@@ -82,7 +82,7 @@ async function suppliesTheBranch(keeper: Person, day: Day): Promise<void> {
   await tap(page, 'Teslim Onayla');
   await confirmDialog(page);
   await page.locator('.page-current').getByText(OLIVES.code).waitFor({ state: 'detached' });
-  if (day.takesChanges) keeper.did({ kind: 'transitAcceptance', from: TRANSIT, to: BRANCH, lines });
+  keeper.did({ kind: 'transitAcceptance', from: TRANSIT, to: BRANCH, lines });
   await keeper.goes('online');
 }
 
@@ -102,7 +102,7 @@ async function receivesInTheCellar(keeper: Person, day: Day, purchase: Entry): P
 }
 
 /** A new card with a barcode; one more barcode for the soap, and a longer name. */
-async function keepsCardsUpToDate(keeper: Person, { takesChanges }: Day): Promise<void> {
+async function keepsCardsUpToDate(keeper: Person, { editsItems }: Day): Promise<void> {
   const page = await open(keeper, 'Satış', 'ekran_stok');
   await tap(page, 'Yeni Stok Ekle');
   await fill(page, 'stok_kodu', 'incir');
@@ -122,8 +122,7 @@ async function keepsCardsUpToDate(keeper: Person, { takesChanges }: Day): Promis
   await tap(page, 'Kaydet');
   await answer(page, 'Birim barkodu başarıyla kaydedildi!');
 
-  // Under MIKROV16 the list of cards offers no edit.
-  if (!takesChanges) return;
+  if (!editsItems) return;
   await open(keeper, 'Satış', 'ekran_stok');
   await page.locator('.page-current .search-field input').fill(SOAP.name);
   await page.keyboard.press('Enter');
@@ -185,7 +184,7 @@ async function countsAsThePhoneDies(keeper: Person): Promise<void> {
   keeper.did({ kind: 'count', lines: [...before, ...after] });
 }
 
-/** One more of each kind. Under MIKROV16 only these take along what waits. */
+/** One more of each kind. */
 async function putsThingsRight(keeper: Person): Promise<void> {
   await receives(keeper, {
     kind: 'supplierReturn',

@@ -10,8 +10,8 @@ export interface Day {
   company: Company;
   /** All that was done and not taken back. */
   ledger: Entry[];
-  /** Under MIKROV16 cards, barcodes, transit and odometer stay on the phones. */
-  takesChanges: boolean;
+  /** Under MIKROV16 the list of item cards offers no edit. */
+  editsItems: boolean;
 }
 
 export const isUpload = (request: Request): boolean =>

@@ -55,10 +55,7 @@ export async function repsDay(rep: Person, day: Day): Promise<void> {
   await sellsAndThinksAgain(rep);
   await rep.restart();
   await takesMoney(rep);
-  // A back office that never hears of the new customer would send this back.
-  if (day.takesChanges) {
-    await sells(rep, { kind: 'invoice', account: KIOSK, from: VAN, lines: [pieces(5, SOAP)] });
-  }
+  await sells(rep, { kind: 'invoice', account: KIOSK, from: VAN, lines: [pieces(5, SOAP)] });
 
   await rep.goes('online');
   await rep.losesAllReplies(() => upload(rep));
@@ -242,7 +239,7 @@ async function deliversAsThePhoneDies(rep: Person): Promise<void> {
   rep.did(deed);
 }
 
-/** One more of each kind, printed. Under MIKROV16 only these take along what waits. */
+/** One more of each kind, printed. */
 async function handsOutPaper(rep: Person, { company, ledger }: Day): Promise<void> {
   const { page } = rep;
   for (const keys of ['fatura', 'makbuz', 'tsatis']) await bindPrinter(page, `yazici_${keys}`);
