@@ -1,5 +1,5 @@
 import { type Channel, makePubSubContext } from '../base/channel';
-import { timeOfDay } from '../base/dates';
+import { formatYYYYMMDD, timeOfDay } from '../base/dates';
 import type { Numeral } from '../base/numbers';
 import { generate_evrak_uuid } from '../domain/evrak';
 import { userNumber } from '../domain/user';
@@ -473,7 +473,11 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   }
 
   protected stampTime(): void {
-    const time = timeOfDay(new Date());
+    const now = new Date();
+    const { evrak_tarihi = '' } = this.evrak;
+    // The time of an edit would not go with the day of the document.
+    if (this.context.isStored && !evrak_tarihi.startsWith(formatYYYYMMDD(now))) return;
+    const time = timeOfDay(now);
     this.evrak.evrak_saat = time;
     for (const field of ['evrak_tarihi', 'belge_tarihi'] as const) {
       const date = this.evrak[field];

@@ -21,6 +21,12 @@ export interface Header {
   /** It has been printed. */
   yazdir?: boolean;
 
+  // Only until it is stored
+  /** Its number is what the counter proposed. */
+  numara_onerildi?: true;
+  /** The day on which it was begun. */
+  acilis_gunu?: string;
+
   // Only where it is made for a customer or a supplier
   cari_id?: number;
   cari_kodu?: string;

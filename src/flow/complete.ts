@@ -1,4 +1,6 @@
+import { formatYYYYMMDD, timeOfDay } from '../base/dates';
 import type { Draft } from '../document/draft';
+import type { Header } from '../domain/evrak';
 import { userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import { isInPayment } from '../store/documents/paymentJournal';
@@ -78,7 +80,20 @@ export async function checkPayAndStore<D extends Draft>(
   }
 }
 
+/** Begun before midnight and completed after it, a document bears the new day, unless another was chosen. */
+function followDay(evrak: Header): void {
+  const now = new Date();
+  const { acilis_gunu = '' } = evrak;
+  evrak.evrak_saat = timeOfDay(now);
+  if (!acilis_gunu) return;
+  evrak.acilis_gunu = formatYYYYMMDD(now);
+  for (const field of ['evrak_tarihi', 'belge_tarihi'] as const) {
+    evrak[field] = evrak[field]?.replace(acilis_gunu, evrak.acilis_gunu);
+  }
+}
+
 async function check<D extends Draft>(document: OpenDocument<D>): Promise<StepResult> {
+  if (document.id === undefined) followDay(document.draft.evrak);
   const { status, message } = await document.draft.finish();
   return status ? document.kind.check?.(document) : { refused: message };
 }

@@ -3,6 +3,7 @@ import { evrakustbilgi_popup, secilen_cari_getir } from '../entry/header';
 import { leaveEditor, openInEditor } from '../store/documents/documents';
 import { showAlert } from '../ui/dialogs';
 import { closeDocument, openEditor } from './editor';
+import { showFailure } from './failures';
 import type { BaseKind, SavedDocument } from './kind';
 import { forgetHeader } from './start';
 import { draftOf, storeHeader } from './store';
@@ -42,7 +43,11 @@ export async function evrak_duzenle_ust_bilgi(kind: BaseKind, id: number): Promi
     return await evrakustbilgi_popup({
       ...kind.headerEdit,
       evrak: document.draft.evrak,
-      kaydet: (changed) => storeHeader(document, changed),
+      kaydet: (changed) =>
+        storeHeader(document, changed).then(
+          () => true,
+          (error: unknown) => showFailure(error).then(() => false),
+        ),
     });
   } finally {
     leaveEditor(id);

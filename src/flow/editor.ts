@@ -1,4 +1,5 @@
 import { makePubSubContext } from '../base/channel';
+import { formatYYYYMMDD } from '../base/dates';
 import { BaseDocument } from '../document/document';
 import { setOpenDocument } from '../document/open';
 import { userNumber } from '../domain/user';
@@ -32,6 +33,7 @@ export async function openEditor(document: OpenDocument): Promise<void> {
   const { catalogue } = kind.editor;
   const inCatalogue = catalogue ? await wantsCatalogue(catalogue) : false;
   if (inCatalogue === undefined) return id === undefined ? undefined : leaveEditor(id);
+  if (id === undefined) draft.evrak.acilis_gunu ??= formatYYYYMMDD(new Date());
   openDocument = document;
   setOpenDocument(draft instanceof BaseDocument ? draft : undefined);
   guardPage(true);

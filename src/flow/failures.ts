@@ -7,11 +7,16 @@ import { texts } from './texts';
 
 export const STORE_FAILED = 'Bir hata oluştu! Lütfen tekrar deneyiniz.';
 
+const REFUSALS: Readonly<Partial<Record<DocumentRefused['reason'], Text>>> = {
+  taken: texts.documentTaken,
+  number: texts.numberTaken,
+  documentNumber: texts.documentNumberTaken,
+};
+
 /** What the user is told when a stored document could not be read, changed or deleted. */
 export function failureText(error: unknown, own?: Text): string {
   console.error(error);
-  const taken = error instanceof DocumentRefused && error.reason === 'taken';
-  const text = taken ? texts.documentTaken : own;
+  const text = (error instanceof DocumentRefused && REFUSALS[error.reason]) || own;
   return text ? ceviriGetir(text) : unexpectedText(error);
 }
 

@@ -81,7 +81,12 @@ export const documentList =
           </li>
         `;
       }
-      const face = unsent.map((line) => line.draw(document));
+      const face = [
+        ...unsent.map((line) => line.draw(document)),
+        document.reddedildi === 1
+          ? html`<span class="bad">${ceviriGetir(texts.documentRefused)}</span>`
+          : nothing,
+      ];
       const allowed = actions.filter((action) => action.isOffered(document));
       if (allowed.length === 0) {
         return html`<li class="stored-document"><div class="document-face">${face}</div></li>`;

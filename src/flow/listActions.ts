@@ -25,17 +25,27 @@ const changing = (right: UserKey, voids = false): Pick<ListAction, 'fields' | 'i
   },
 });
 
+/** What the server has refused stays here until it is corrected, so whoever made it may do that. */
+const correcting: typeof changing = (right) => {
+  const { fields, isOffered } = changing(right);
+  return {
+    fields,
+    isOffered: (row) =>
+      row.reddedildi === 1 ? row.isEditable && !isFromTerminal(row.evrak) : isOffered(row),
+  };
+};
+
 export const edit: ListAction = {
   icon: 'pen',
   text: texts.editDocument,
-  ...changing('yetki_evrak_duzenleme'),
+  ...correcting('yetki_evrak_duzenleme'),
   run: evrak_duzenle,
 };
 
 export const editHeader: ListAction = {
   icon: 'file-lines',
   text: texts.editHeader,
-  ...changing('yetki_evrak_duzenleme'),
+  ...correcting('yetki_evrak_duzenleme'),
   run: evrak_duzenle_ust_bilgi,
 };
 

@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { application_name } from '../base/settings';
 import type { Draft } from '../document/draft';
 import {
+  followCounter,
   followDay,
   type HeaderForm,
   headerFault,
@@ -17,6 +18,7 @@ import { collectBarcodes } from '../entry/scan/barcodes';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { evrak_belge_no_kontrol } from '../store/documents/numbering';
+import { onDownloadState } from '../sync/download/download';
 import { actionBar } from '../ui/actionBar';
 import { ask } from '../ui/dialogs';
 import { oneAtATime } from '../ui/guard';
@@ -80,6 +82,9 @@ export const startScreen =
       }
     };
     page.onShow(prepare);
+    onDownloadState.subscribe(({ running }) => {
+      if (form && !running) void followCounter(form).then(page.redraw);
+    }, page.signal);
     if (kind.start.layout.sira_no_okutulur) {
       collectBarcodes(page.signal, (barkod) => {
         if (form && scannedNumber(form, barkod)) page.redraw();
@@ -89,6 +94,7 @@ export const startScreen =
     const start = oneAtATime(async () => {
       if (!form) return;
       followDay(form);
+      await followCounter(form);
       const draft = await newDocument(kind, form);
       if (page.signal.aborted) return;
       if (!isRefusal(draft)) {
@@ -151,7 +157,7 @@ export async function newDocument<D extends Draft>(
   const { belge_no } = draft.evrak;
   if (belge_no && (await isUsed(stored.tip, belge_no))) {
     pointAt(form, 'belge_no');
-    return { refused: 'Daha önce girilmiş olan belge no tekrar kullanılamaz!' };
+    return { refused: ceviriGetir(texts.documentNumberTaken) };
   }
   return (await start.prepare?.(draft)) ?? draft;
 }

@@ -10,6 +10,10 @@ export const texts = {
   companyName: { tr: 'Firma Adı', en: 'Company Name' },
   documentSent: { tr: 'Gönderildi', en: 'Sent' },
   documentWaits: { tr: 'Bekliyor', en: 'Waiting' },
+  documentRefused: {
+    tr: 'Sunucu bu evrakı kabul etmedi. Kontrol edip düzeltiniz ve yeniden gönderiniz.',
+    en: 'The server has refused this document. Check and correct it, then send it again.',
+  },
   editDocument: { tr: 'Düzenle', en: 'Edit' },
   editHeader: { tr: 'ÜstBilgi', en: 'Header' },
   printDocument: { tr: 'Yazdır', en: 'Print' },
@@ -34,6 +38,11 @@ export const texts = {
   askSave: { tr: 'Evrakı Kaydetmek İstiyor Musunuz?', en: 'Do You Want to Save the Document?' },
   yes: { tr: 'Evet', en: 'Yes' },
   no: { tr: 'Hayır', en: 'No' },
+  numberTaken: {
+    tr: 'Bu seri ve sıra numarası başka bir evrakta kullanılmış!',
+    en: 'Another document has this series and number!',
+  },
+  documentNumberTaken: 'Daha önce girilmiş olan belge no tekrar kullanılamaz!',
   documentTaken: {
     tr: 'Bu evrak sunucuya gönderiliyor, artık değiştirilemez!',
     en: 'This document is on its way to the server and can no longer be changed!',

@@ -289,7 +289,7 @@ async function editHeader(kind: Kind, id: number, fields: Partial<Record<HeaderF
   const document = await reopen(kind, id);
   const { evrak } = document.draft;
   if (!kind.headerEdit) throw new Error('It has no header popup');
-  const form = await storedHeader({ ...kind.headerEdit, evrak, kaydet: async () => {} });
+  const form = await storedHeader({ ...kind.headerEdit, evrak, kaydet: async () => true });
   Object.assign(form.values, fields);
   await storeHeader(document, kind.headerEdit.changes?.(headerChanges(form), form, evrak) ?? {});
 }

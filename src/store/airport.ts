@@ -36,15 +36,15 @@ export const findTaxpayer = (VergiKimlikNo: string): Promise<Taxpayer[]> =>
   ]);
 
 /** No upload step sends these: they stay on the device. */
-const QUEUES = {
+export const DESK_QUEUES = {
   hires: 'hafiza_firma_siparis_listesi',
   returns: 'hafiza_satisplanli_listesi',
   locks: 'hafiza_yeni_cari_kilitle_listesi',
 } as const;
-type DeskQueue = keyof typeof QUEUES;
+type DeskQueue = keyof typeof DESK_QUEUES;
 
 export const deskRecords = (queue: DeskQueue): Promise<QueueRecord[]> =>
-  readList(db, QUEUES[queue]);
+  readList(db, DESK_QUEUES[queue]);
 
 /** Appends a record, in one transaction with the counter that numbers it. */
 export const appendDeskRecord = (
@@ -54,7 +54,7 @@ export const appendDeskRecord = (
 ): Promise<void> =>
   storeTogether(values, (storage) =>
     db.transaction(async (tx) => {
-      const key = QUEUES[queue];
+      const key = DESK_QUEUES[queue];
       await writeList(tx, key, [...(await readList(tx, key)), { ...record }]);
       for (const { sql, args } of [...statements, ...storage]) await tx.run(sql, args);
     }),

@@ -1,11 +1,11 @@
 import { html } from 'lit-html';
-import { timeOfDay } from '../../base/dates';
+import { formatYYYYMMDD, timeOfDay } from '../../base/dates';
 import type { Header } from '../../domain/evrak';
 import { type UserKey, userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
-import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
@@ -43,8 +43,8 @@ export interface HeaderEdit {
   bos_belge_tarihi?: string;
   /** What is written into the header, where that is not the usual. */
   changes?(usual: HeaderChanges, form: HeaderForm, stored: Header): Header;
-  /** Stores the changes; a rejection is shown, and the popup stays. */
-  kaydet(changes: Header): Promise<unknown>;
+  /** Stores the changes, or says why not and answers with false: then the popup stays. */
+  kaydet(changes: Header): Promise<boolean>;
 }
 
 const LOCKS: readonly (readonly [HeaderField, UserKey])[] = [
@@ -107,18 +107,22 @@ export async function storedHeader({
 /** What saving the form changes in the stored header. */
 export function headerChanges(
   form: HeaderForm,
-  { saatli = false, bos_belge_tarihi = NO_DATE }: Partial<HeaderEdit> = {},
+  { saatli = false, bos_belge_tarihi = NO_DATE, evrak }: Partial<HeaderEdit> = {},
 ): HeaderChanges {
   const { aciklama, sorumluluk_merkezi } = notesRecord(form);
-  const time = saatli ? timeOfDay(new Date()) : MIDNIGHT;
+  const now = new Date();
+  const time = saatli ? timeOfDay(now) : MIDNIGHT;
+  /** A day that stays keeps its time, unless it is today. */
+  const timed = (day: string, stored = '') =>
+    saatli && stored.startsWith(`${day} `) && day !== formatYYYYMMDD(now) ? stored : day + time;
   return {
     ...headerRecord(form),
     // Unlike a start page, the popup keeps the blanks around it.
     belge_no: form.values.belge_no.toUpperCase(),
     aciklama,
     sorumluluk_merkezi,
-    evrak_tarihi: form.values.evrak_tarihi + time,
-    belge_tarihi: (form.values.belge_tarihi || bos_belge_tarihi) + time,
+    evrak_tarihi: timed(form.values.evrak_tarihi, evrak?.evrak_tarihi),
+    belge_tarihi: timed(form.values.belge_tarihi || bos_belge_tarihi, evrak?.belge_tarihi),
   };
 }
 
@@ -135,10 +139,7 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
           return showFault(form, popup);
         }
         const usual = headerChanges(form, edit);
-        stored = edit.kaydet(edit.changes?.(usual, form, edit.evrak) ?? usual).then(
-          () => true,
-          (error: unknown) => dbErrorHandler(error).then(() => false),
-        );
+        stored = edit.kaydet(edit.changes?.(usual, form, edit.evrak) ?? usual);
         if (await stored) popup.close();
       });
       return () => html`

@@ -396,7 +396,7 @@ test('a stored header keeps what was not changed, also what the lists no longer 
   expect(headerChanges(form, { ...edit, saatli: true, bos_belge_tarihi: '2023-01-01' })).toEqual({
     ...unchanged,
     aciklama: 'YENI',
-    evrak_tarihi: '2026-03-05 14:5:9',
+    evrak_tarihi: '2026-03-05 9:7:3',
     belge_tarihi: '2023-01-01 14:5:9',
   });
   vi.useRealTimers();

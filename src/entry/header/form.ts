@@ -4,7 +4,7 @@ import { refreshApp } from '../../base/restart';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
-import { nextNumber } from '../../store/documents/counters';
+import { type Numara, nextNumber } from '../../store/documents/counters';
 import { showAlert } from '../../ui/dialogs';
 import { dovizGetir, dovizTLGetir, ownCurrency } from './currency';
 import { secilen_cari_getir, selectSingleCustomer } from './customer';
@@ -22,6 +22,7 @@ export const emptyForm = (layout: HeaderLayout): HeaderForm => ({
   cari: undefined,
   options: {},
   locked: new Set(),
+  onerilen: undefined,
   gun: formatYYYYMMDD(new Date()),
   opened: false,
   faulty: undefined,
@@ -77,10 +78,7 @@ export async function newHeader(
       if (locked) form.locked.add(field);
     }),
   ]);
-  if (numara) {
-    form.values.seri_no = numara.seri;
-    form.values.sira_no = String(numara.sira);
-  }
+  if (numara) propose(form, numara);
   if (isNumberScanned(layout)) {
     form.values.sira_no = '';
     form.locked.add('sira_no');
@@ -95,6 +93,20 @@ export async function newHeader(
     await noWarehouse(layout.noWarehouse);
   }
   return form;
+}
+
+function propose(form: HeaderForm, { seri, sira }: Numara): void {
+  form.onerilen = { seri_no: seri, sira_no: String(sira) };
+  Object.assign(form.values, form.onerilen);
+}
+
+const isProposed = ({ onerilen, values }: HeaderForm): boolean =>
+  onerilen?.seri_no === values.seri_no && onerilen.sira_no === values.sira_no;
+
+/** A number that nobody has typed follows its counter, which a download may have moved. */
+export async function followCounter(form: HeaderForm): Promise<void> {
+  const { seri_anahtari } = form.layout;
+  if (seri_anahtari && isProposed(form)) propose(form, await nextNumber(seri_anahtari));
 }
 
 /** A page that has no warehouse to offer says so, and the application starts again. */
@@ -246,6 +258,7 @@ export const NO_DATE = '1900-01-01';
 export const headerRecord = (form: HeaderForm) => ({
   seri_no: capitals(form, 'seri_no'),
   sira_no: capitals(form, 'sira_no'),
+  ...(isProposed(form) && { numara_onerildi: true as const }),
   belge_no: capitals(form, 'belge_no'),
   evrak_tarihi: form.values.evrak_tarihi + MIDNIGHT,
   belge_tarihi: (form.values.belge_tarihi || form.layout.bos_belge_tarihi || NO_DATE) + MIDNIGHT,

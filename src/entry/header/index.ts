@@ -6,6 +6,7 @@ export {
   chosenText,
   currencyRecord,
   customerRecord,
+  followCounter,
   followDay,
   headerFault,
   headerRecord,

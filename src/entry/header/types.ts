@@ -107,6 +107,8 @@ export interface HeaderForm {
   cari: SecilenCari | undefined;
   options: Partial<Record<HeaderField, readonly Option[]>>;
   locked: Set<HeaderField>;
+  /** The number that its counter has proposed. */
+  onerilen: { seri_no: string; sira_no: string } | undefined;
   /** The day that its dates began with. */
   gun: string;
   /** Whether the fields that are rarely changed are in view. */

@@ -1,8 +1,7 @@
 import { isFromTerminal } from '../../domain/evrak';
 import { type HeaderForm, type HeaderLayout, warehouseRecord } from '../../entry/header';
 import { ceviriGetir, type Text } from '../../languages';
-import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
-import type { QueuedDocument } from '../../store/documents/sendQueue';
+import { EVRAK_AKTARIM_DURUM, type StoredDocument } from '../../store/documents/row';
 import type { OnlineQuotation } from '../../sync/online/orders';
 import type { Answer } from '../../sync/online/rows';
 import { askConfirm, showAlert } from '../../ui/dialogs';
@@ -56,10 +55,10 @@ export async function combined<O extends Order>(
 }
 
 /** Not once an upload has taken it, or the payment terminal has invoiced it. */
-const isEditable = ({ aktarim_durum, pavopay_sale_number, yazdir }: QueuedDocument): boolean =>
-  aktarim_durum === EVRAK_AKTARIM_DURUM.AKTARILMADI &&
-  !isFromTerminal({ pavopay_sale_number }) &&
-  mayChange('yetki_evrak_duzenleme', yazdir === true);
+const isEditable = ({ durum, isRefused, evrak }: StoredDocument): boolean =>
+  durum === EVRAK_AKTARIM_DURUM.AKTARILMADI &&
+  !isFromTerminal(evrak) &&
+  (isRefused || mayChange('yetki_evrak_duzenleme', evrak.yazdir === true));
 
 /** From the ticked orders to their document: a new one, or the unsent one that there is. */
 export async function islem_siparis_sec<O extends Order>(
@@ -73,7 +72,7 @@ export async function islem_siparis_sec<O extends Order>(
   if (!unsent) await page.take(orders, filter);
   else if (!isEditable(unsent)) await showAlert(ceviriGetir(texts.sendUnsent));
   else if (await askConfirm(ceviriGetir(texts.editUnsent))) {
-    await evrak_duzenle(page.kind, unsent.pelmor_evrak_id).catch(showFailure);
+    await evrak_duzenle(page.kind, unsent.id).catch(showFailure);
   }
 }
 

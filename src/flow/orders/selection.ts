@@ -1,9 +1,8 @@
 import type { Numeral } from '../../base/numbers';
 import type { Text } from '../../languages';
-import {
-  gonderilecek_evraklari_getir2,
-  type QueuedDocument,
-} from '../../store/documents/sendQueue';
+import { evrak_getir } from '../../store/documents/documents';
+import type { StoredDocument } from '../../store/documents/row';
+import { gonderilecek_evraklari_getir2 } from '../../store/documents/sendQueue';
 import type { OrderNumbers } from '../../sync/online/orderLines';
 import { onDocumentClosed } from '../editor';
 import type { Kind } from '../kind';
@@ -83,13 +82,14 @@ export function combiningFault<O extends Order>(
 export async function unsentFor(
   kind: Kind,
   orders: readonly Order[],
-): Promise<QueuedDocument | undefined> {
+): Promise<StoredDocument | undefined> {
   const key = (seri: unknown, sira: unknown) => JSON.stringify([String(seri), String(sira)]);
   const ticked = new Set(orders.map(({ seri_no, sira_no }) => key(seri_no, sira_no)));
-  return (await gonderilecek_evraklari_getir2(kind.stored.tip)).findLast(
+  const found = (await gonderilecek_evraklari_getir2(kind.stored.tip)).findLast(
     ({ siparis_seri_no: seriler, siparis_sira_no: siralar }) =>
       Array.isArray(seriler) &&
       Array.isArray(siralar) &&
       seriler.some((seri, n) => ticked.has(key(seri, siralar[n]))),
   );
+  return found && evrak_getir(found.pelmor_evrak_id);
 }

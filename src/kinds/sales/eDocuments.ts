@@ -66,7 +66,7 @@ export const numberedBy = (key: EVRAK_SERI_TIP) => ({
 export async function nextOf(key: EVRAK_SERI_TIP): Promise<Header | Refusal> {
   const next = await nextNumber(key);
   if (!next.seri) return { refused: ceviriGetir(words.seriesMissing) };
-  const number = { seri_no: next.seri, sira_no: next.sira };
+  const number = { seri_no: next.seri, sira_no: next.sira, numara_onerildi: true as const };
   return numberedBy(key).edoc_type === EDOC_TYPE.YOK
     ? number
     : { ...number, belge_no: await nextDocumentNumber(key, next) };

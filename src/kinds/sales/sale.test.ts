@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import type { BaseDocument } from '../../document/document';
 import { cash, header, setUpUser, stock } from '../../document/fixture';
@@ -9,12 +9,14 @@ import { glbPelmorUser, layOver } from '../../domain/user';
 import { newHeader } from '../../entry/header';
 import { checkPayAndStore } from '../../flow/complete';
 import { reopen } from '../../flow/edit';
+import { openEditor } from '../../flow/editor';
 import { begin, complete, type Fields } from '../../flow/fixture';
 import { CANCELLED, type Kind } from '../../flow/kind';
 import { deleteDocument } from '../../flow/remove';
 import { storeHeader } from '../../flow/store';
 import { setZiyaret } from '../../flow/visit';
 import { db } from '../../store/databases';
+import { nextNumber } from '../../store/documents/counters';
 import { GUNLUK_OZET } from '../../store/documents/dailySummary';
 import { evrak_getir } from '../../store/documents/documents';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -32,6 +34,8 @@ vi.mock('../../ui/dialogs', () => ({
   showAlert: vi.fn(async () => undefined),
   askConfirm: vi.fn(async () => true),
 }));
+vi.mock('../../ui/screen', () => ({ navigate: vi.fn(), goBackTo: vi.fn() }));
+vi.mock('../../platform/tab', () => ({ guardPage: vi.fn() }));
 vi.mock('../../sync/online/balances', () => ({ cari_stok_bakiyesi_indir: vi.fn(async () => []) }));
 
 const MASTER = `
@@ -151,16 +155,59 @@ test('what can not be stored whole changes nothing, and can be completed again',
 });
 
 test('a number that was used meanwhile is replaced, in the summary too', async () => {
-  const [first, second] = [await begin(sale), await begin(sale)];
-  for (const document of [first, second]) {
+  const typed = { sira_no: '7' };
+  const documents = [await begin(sale), await begin(sale)];
+  documents.push(await begin(sale, typed), await begin(sale, typed));
+  for (const document of documents) {
     await document.draft.satirEkle(stock(), 1);
     await complete(document);
   }
-  expect(second.draft.evrak).toMatchObject({ seri_no: 'CKSN', sira_no: 1 });
-  const seriler = (JSON.parse(getlocalstorage(GUNLUK_OZET)) as { seri: string }[]).map(
-    ({ seri }) => seri,
-  );
-  expect(seriler).toEqual(['FAT', 'CKSN']);
+  const numbers = (
+    JSON.parse(getlocalstorage(GUNLUK_OZET)) as { seri: string; sira: unknown }[]
+  ).map(({ seri, sira }) => `${seri} ${sira}`);
+  // Only what was typed has to give way.
+  expect(numbers).toEqual(['FAT 1', 'FAT 2', 'FAT 7', 'CKSN 1']);
+});
+
+test('the first return line that an edit adds gives the sale its return number', async () => {
+  const id = await sell(1);
+  for (const miktar of [-1, -2]) {
+    const document = await reopen(sale, id);
+    await document.draft.satirEkle(stock({ stok_kodu: 'S2' }), miktar);
+    await complete(document);
+  }
+  const stored = await db.row('SELECT evrakSeri2, evrakSira2 FROM doc2 WHERE id = ?', [id]);
+  expect(stored).toEqual({ evrakSeri2: 'IAD', evrakSira2: 1 });
+  expect((await evrak_getir(id))?.evrak).toMatchObject({ iade_seri: 'IAD', iade_sira_no: 1 });
+  expect(await nextNumber('seri_iade')).toEqual({ seri: 'IAD', sira: 2 });
+});
+
+test('a sale that midnight overtakes bears the new day, and an edit leaves yesterday’s time alone', async () => {
+  vi.setSystemTime('2026-12-31 23:58:07');
+  onTestFinished(() => void vi.useRealTimers());
+  glbPelmorUser.is_earsiv = 1;
+  setlocalstorage('seri_earsiv', '{"seri":"EAR","sira":4}');
+  const document = await begin(sale);
+  await openEditor(document);
+  await document.draft.satirEkle(stock(), 1);
+  vi.setSystemTime('2027-01-01 00:03:09');
+  const id = await complete(document);
+  const times = { evrak_tarihi: '2027-01-01 0:3:9', evrak_saat: '00:03' };
+  const { evrak } = (await evrak_getir(id)) ?? {};
+  expect(evrak).toMatchObject({ ...times, belge_no: 'EAR2027000000005' });
+
+  vi.setSystemTime('2027-01-02 09:00');
+  await edit(id, 2);
+  expect((await evrak_getir(id))?.evrak).toMatchObject(times);
+});
+
+test('a header edit can take no number that another sale has', async () => {
+  const [first, second] = [await sell(1), await sell(1)];
+  const document = await reopen(sale, second);
+  const edited = storeHeader(document, { seri_no: 'FAT', sira_no: '1' });
+  await expect(edited).rejects.toMatchObject({ reason: 'number' });
+  await storeHeader(document, { seri_no: 'FAT', sira_no: '2', aciklama: 'NOT' });
+  expect((await evrak_getir(first))?.evrak.sira_no).toBe('1');
 });
 
 const E_INVOICES = { is_earsiv: 1, is_efatura: 1, is_eirsaliye: 1 };

@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { getlocalstorage, storeTogether } from '../../base/storage';
 import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
+import { appendDeskRecord } from '../airport';
 import { db } from '../databases';
 import { wipePelmorData } from '../import/wipe';
 import { openMemoryStore } from '../memoryStore';
@@ -101,11 +102,13 @@ test('planned sales and electronic documents are seeded in both stores', async (
 });
 
 test('a document number of last year starts this year at 1, and never sets it back', async () => {
-  glbPelmorUser.mali_yil = 2025;
+  // No download has told of the new year yet.
+  vi.setSystemTime('2027-01-01 00:10');
+  onTestFinished(() => void vi.useRealTimers());
   for (const [used, expected] of [
-    ['ABC2024000000057', 'ABC2025000000001'],
-    ['ABC2025000000004', 'ABC2025000000005'],
-    ['ABC2024000000058', 'ABC2025000000005'],
+    ['ABC2026000000057', 'ABC2027000000001'],
+    ['ABC2027000000004', 'ABC2027000000005'],
+    ['ABC2026000000058', 'ABC2027000000005'],
   ] as const) {
     await apply(usedDocumentNumber('seri_efatura', 'ABC', used));
     expect(await nextDocumentNumber('seri_efatura', { seri: 'ABC', sira: 90 })).toBe(expected);
@@ -152,4 +155,28 @@ test('after a sign-out no number comes twice while its document waits here', asy
     `INSERT INTO STOKLAR (id, stok_kodu) VALUES (-1, 'STOK.Y.0041'), (7, 'STOK.Y.0050')`,
   );
   expect(await next('seri_yeni_stok')).toBe('STOK.Y. 42');
+});
+
+test('numbers with letters, and those of the airport desk, are not given twice either', async () => {
+  for (const sira_no of ['A7', 'A8']) {
+    await saveDocument(storedAs.TEKLIF, { seri_no: 'T', sira_no });
+  }
+  await appendDeskRecord('hires', { seri_no: 'E', sira_no: '41', belge_no: 'E2026000000077' });
+  await appendDeskRecord('returns', { seri_no: 'PL', sira_no: '12' });
+  await wipePelmorData();
+  await apply(
+    await seedCounters({
+      ...{ seri_teklif: 'T', seri_teklif1: 'A6', seri_planli_satis: 'PL', seri_planli_satis1: 3 },
+      ...{
+        seri_efatura: 'E',
+        seri_efatura1: 2,
+        seri_efatura_belgeno: 'E',
+        seri_efatura_belgeno1: 3,
+      },
+    }),
+  );
+  expect(await next('seri_teklif')).toBe('T A9');
+  expect(await next('seri_planli_satis')).toBe('PL 13');
+  expect(await next('seri_efatura')).toBe('E 42');
+  expect(await nextDocumentNumber('seri_efatura', { seri: 'E', sira: 42 })).toBe('E2026000000078');
 });

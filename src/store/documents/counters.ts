@@ -1,10 +1,11 @@
 import * as v from 'valibot';
 import { json, read } from '../../base/schemas';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
-import { EVRAK_SERI_TIP } from '../../domain/enums';
+import { EVRAK_SERI_TIP, type O_EVRAK_TIPI } from '../../domain/enums';
 import { E_DOCUMENT_KEYS, type StoredKind, storedKinds } from '../../domain/storedKinds';
-import { userText } from '../../domain/user';
+import { userNumber } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
+import { DESK_QUEUES } from '../airport';
 import { db } from '../databases';
 import { table } from '../tables';
 import { type Changes, joined } from './changes';
@@ -40,7 +41,7 @@ export const secondKeys: Readonly<Record<NonNullable<StoredKind['secondNumber']>
   collection: EVRAK_SERI_TIP.SERI_TAHSILAT,
 };
 
-function isElectronic(key: string): boolean {
+export function isElectronic(key: string): boolean {
   return E_DOCUMENT_KEYS.some((it) => it === key);
 }
 const companion = (key: string): string => `${key}_belgeno`;
@@ -87,30 +88,57 @@ function following(last: Counter['sira']): number | string {
   return text.slice(0, -String(count).length) + (count + 1n);
 }
 
+/** The kinds whose first, and whose second, series and number come from a counter. */
+function numberedBy(key: string): [column: 1 | 2, tips: O_EVRAK_TIPI[]][] {
+  const kinds = [...storedKinds.values()];
+  const first = ({ series }: StoredKind) => key === COLLISION_KEY || key in series;
+  const second = ({ secondNumber }: StoredKind) => secondNumber && secondKeys[secondNumber] === key;
+  return [
+    [1, kinds.filter(first).map(({ tip }) => tip)],
+    [2, kinds.filter(second).map(({ tip }) => tip)],
+  ];
+}
+
+/** What the airport desk has made: no documents, and nothing sends them. */
+const DESK_RECORDS = `(SELECT value ->> 'seri_no' AS seri, value ->> 'sira_no' AS sira,
+    value ->> 'belge_no' AS belge_no FROM doc, json_each(_value)
+  WHERE _id IN ('${DESK_QUEUES.hires}', '${DESK_QUEUES.returns}'))`;
+
 /**
- * The highest number of a counter and series among the stored documents. A counter seeded by the
- * server after a sign-out doesn't include unsent documents.
+ * The highest number of a counter and series among what is stored here. A counter seeded by the server
+ * after a sign-out doesn't include what is unsent.
  */
 async function highestStored(key: string, seri: string): Promise<number> {
   if (key === 'seri_yeni_stok') return highestNewItem(seri);
-  const kinds = [...storedKinds.values()];
-  const first = kinds.filter(({ series }) => key === COLLISION_KEY || key in series);
-  const second = kinds.filter(
-    ({ secondNumber }) => secondNumber && secondKeys[secondNumber] === key,
-  );
-  const highest = async (column: 1 | 2, among: readonly StoredKind[]): Promise<number> => {
-    if (among.length === 0) return 0;
+  const highest = numberedBy(key).map(async ([column, tips]) => {
+    if (tips.length === 0) return 0;
     // Texts sort above all numbers: the last condition leaves them out.
     const row = await db.row<{ sira: number }>(
       `SELECT evrakSira${column} AS sira FROM doc2
-       WHERE evrakSeri${column} = ? AND evrakSira${column} < ''
-         AND evrakTipi IN (${marks(among)})
+       WHERE evrakSeri${column} = ? AND evrakSira${column} < '' AND evrakTipi IN (${marks(tips)})
        ORDER BY evrakSira${column} DESC LIMIT 1`,
-      [seri, ...among.map(({ tip }) => tip)],
+      [seri, ...tips],
     );
     return row?.sira ?? 0;
-  };
-  return Math.max(await highest(1, first), await highest(2, second));
+  });
+  const desk = await db.row<{ sira: number | null }>(
+    `SELECT max(CAST(sira AS INTEGER)) AS sira FROM ${DESK_RECORDS} WHERE seri = ?`,
+    [seri],
+  );
+  return Math.max(...(await Promise.all(highest)), desk?.sira ?? 0);
+}
+
+/** Whether a stored document has this alphanumeric number. */
+async function isStored(key: string, seri: string, sira: string): Promise<boolean> {
+  for (const [column, tips] of numberedBy(key)) {
+    const row = await db.row(
+      `SELECT 1 FROM doc2
+       WHERE evrakSeri${column} = ? AND evrakSira${column} = ? AND evrakTipi IN (${marks(tips)})`,
+      [seri, sira, ...tips],
+    );
+    if (row) return true;
+  }
+  return false;
 }
 
 /** Items made here that the server has not numbered yet: their codes are the series and the number. */
@@ -127,8 +155,11 @@ async function highestNewItem(seri: string): Promise<number> {
 export async function nextNumber(key: string): Promise<Numara> {
   const counter = await readCounter(key);
   const seri = counter?.seri || seriesWithout(key);
-  const sira = following(counter?.sira);
-  if (typeof sira === 'string') return { seri, sira };
+  let sira = following(counter?.sira);
+  while (typeof sira === 'string') {
+    if (!(await isStored(key, seri, sira))) return { seri, sira };
+    sira = following(sira);
+  }
   return { seri, sira: Math.max(sira, (await highestStored(key, seri)) + 1) };
 }
 
@@ -144,8 +175,11 @@ export async function ss_local_getir2(key: string): Promise<Numara> {
   return { seri: counter?.seri ?? '', sira: counter ? following(counter.sira) : 0 };
 }
 
+/** On 1 January the terminal knows the new year before a download tells of it. */
+const fiscalYear = (): number => Math.max(userNumber('mali_yil'), new Date().getFullYear());
+
 /** The prefix of the document numbers of a series. */
-export const belgeno_seri_olustur = (seri: string): string => seri + userText('mali_yil');
+export const belgeno_seri_olustur = (seri: string): string => seri + fiscalYear();
 
 /** ABC2026000000123 */
 export const ss_belge_no_olustur = (seri_no: string, sira_no: number | string): string =>
@@ -170,7 +204,10 @@ async function highestDocumentNumber(seri: string): Promise<number> {
   const prefix = belgeno_seri_olustur(seri);
   // In ASCII the colon sorts right after the digits.
   const stored = await db.row<{ belge_no: string | null }>(
-    'SELECT max(evrakBelgeNo) AS belge_no FROM doc2 WHERE evrakBelgeNo > ? AND evrakBelgeNo < ?',
+    `SELECT max(belge_no) AS belge_no FROM (
+       SELECT max(evrakBelgeNo) AS belge_no FROM doc2 WHERE evrakBelgeNo > ?1 AND evrakBelgeNo < ?2
+       UNION ALL
+       SELECT max(belge_no) FROM ${DESK_RECORDS} WHERE belge_no > ?1 AND belge_no < ?2)`,
     [prefix, `${prefix}:`],
   );
   return belge_no_sira_getir(seri, stored?.belge_no ?? '') || 0;

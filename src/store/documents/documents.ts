@@ -5,7 +5,7 @@ import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import type { Runner, SqlValue, Statement } from '../../platform/database';
 import { db } from '../databases';
 import { type Changes, joined } from './changes';
-import { decideNumbers } from './numbering';
+import { decideNumbers, returnNumber, takenNumber } from './numbering';
 import {
   DOCUMENT,
   type DocumentRow,
@@ -13,6 +13,7 @@ import {
   EVRAK_AKTARIM_DURUM,
   isPair,
   marks,
+  PRINTED_DETAIL,
   parse,
   record,
   type StorableEvrak,
@@ -26,11 +27,18 @@ export interface Together extends Changes {
   yekun?: number;
 }
 
-/** A document that can't be changed any more. */
+const REFUSALS = {
+  gone: 'The document is not stored any more',
+  taken: 'An upload has taken it',
+  number: 'Another document has its series and number',
+  documentNumber: 'Another document has its document number',
+};
+
+/** A document that can't be changed any more, or not like this. */
 export class DocumentRefused extends Error {
   override name = 'DocumentRefused';
-  constructor(readonly reason: 'gone' | 'taken') {
-    super(reason === 'gone' ? 'The document is not stored any more' : 'An upload has taken it');
+  constructor(readonly reason: keyof typeof REFUSALS) {
+    super(REFUSALS[reason]);
   }
 }
 
@@ -58,7 +66,8 @@ export function saveDocument<E extends StorableEvrak>(
 ): Promise<number> {
   return storing.add(async () => {
     const { decided, second, used } = await decideNumbers(kind, evrak);
-    const stored = { ...evrak, ...decided };
+    const { numara_onerildi: _, acilis_gunu: __, ...filled } = evrak;
+    const stored = { ...filled, ...decided } as E;
     const { statements = [], values = {}, yekun } = worked(together, stored);
     const changes = joined(used);
     const columns = {
@@ -87,6 +96,8 @@ export function saveDocument<E extends StorableEvrak>(
       db.batch([insert, ...changes.statements, ...statements, ...storage]),
     );
     Object.assign(evrak, decided);
+    delete evrak.numara_onerildi;
+    delete evrak.acilis_gunu;
     return row?.lastId as number;
   });
 }
@@ -138,14 +149,20 @@ async function changeable(on: Runner, id: number): Promise<Changeable> {
   return row;
 }
 
+function kindOf({ evrakTipi }: Changeable): StoredKind {
+  const kind = storedKinds.get(evrakTipi);
+  if (!kind) throw new Error(`No kind is stored as ${evrakTipi}`);
+  return kind;
+}
+
 /** Changes a stored document that no upload has taken yet, and all that goes with it, or nothing. */
 function change(
   id: number,
-  together: () => Together,
+  together: (row: Changeable) => Together | Promise<Together>,
   work: (tx: Runner, row: Changeable, yekun?: number) => Promise<unknown>,
 ): Promise<number> {
   return storing.add(async () => {
-    const { statements = [], values = {}, yekun } = together();
+    const { statements = [], values = {}, yekun } = await together(await changeable(db, id));
     await storeTogether(values, (storage) =>
       db.transaction(async (tx) => {
         await work(tx, await changeable(tx, id), yekun);
@@ -157,30 +174,46 @@ function change(
   });
 }
 
-/** Stores a document again after an edit. It fails with `DocumentRefused` when it is too late for that. */
-export function evrak_guncelle<E extends StorableEvrak>(
+/** Stores a document again after an edit. It fails with `DocumentRefused` when it can't be changed so. */
+export async function evrak_guncelle<E extends StorableEvrak>(
   evrak: E,
   id: number,
   together: TogetherWith<E> = {},
 ): Promise<number> {
-  return change(
+  let stored = evrak;
+  await change(
     id,
-    () => worked(together, evrak),
-    async (tx, { evrakTipi }, yekun) => {
-      const kind = storedKinds.get(evrakTipi);
-      if (!kind) throw new Error(`No kind is stored as ${evrakTipi}`);
+    async (row) => {
+      const kind = kindOf(row);
+      const taken = await takenNumber(kind, id, evrak);
+      if (taken) throw new DocumentRefused(taken);
+      const returned = await returnNumber(kind, evrak);
+      stored = { ...evrak, ...returned?.decided };
+      const { yekun, ...changes } = worked(together, stored);
+      return { ...joined([changes, returned?.used]), ...(yekun !== undefined && { yekun }) };
+    },
+    async (tx, row, yekun) => {
+      const kind = kindOf(row);
       const columns = {
-        ...ownColumns(kind, evrak),
-        evrakDetay: JSON.stringify(isPair(kind) ? await renewedPair(tx, id, evrak) : evrak),
+        ...ownColumns(kind, stored),
+        ...(kind.secondNumber === 'returnLines' && {
+          evrakSeri2: sqlValue(stored.iade_seri) ?? '',
+          evrakSira2: sqlValue(stored.iade_sira_no) ?? '',
+        }),
+        evrakDetay: JSON.stringify(isPair(kind) ? await renewedPair(tx, id, stored) : stored),
         ...(yekun === undefined ? {} : { ozelAlan1: yekun }),
       };
       const list = Object.keys(columns).map((name) => `${name} = ?`);
+      // It may be right now.
+      list.push('reddedildi = reddedildi * 0');
       await tx.run(`UPDATE doc2 SET ${list.join(', ')} WHERE id = ?`, [
         ...Object.values(columns),
         id,
       ]);
     },
   );
+  Object.assign(evrak, stored);
+  return id;
 }
 
 /** An edited sale keeps the collection it was stored with; only the payments are new. */
@@ -201,10 +234,13 @@ export function evrak_sil(id: number, together: Together | (() => Together) = {}
   );
 }
 
-/** Marks a document as printed, whether it is sent or not. */
+/** Marks a document as printed. What an upload has taken goes up again as it was, should it have to. */
 export async function markPrinted(id: number): Promise<void> {
   await db.run(
-    `UPDATE doc2 SET evrakDetay = json_set(evrakDetay, '$.yazdir', json('true')) WHERE id = ?`,
+    `UPDATE doc2 SET
+       evrakDetay = iif(evrakAktarimDurum = 0, ${PRINTED_DETAIL}, evrakDetay),
+       sonradanYazdirildi = iif(evrakAktarimDurum = 0, NULL, 1)
+     WHERE id = ?`,
     [id],
   );
 }

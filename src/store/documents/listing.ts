@@ -9,6 +9,8 @@ export interface ListedDocument<Field extends string = never> {
   tip: O_EVRAK_TIPI;
   durum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
+  /** 1: the server has refused it as it stands. */
+  reddedildi: number | null;
   seri: string | null;
   sira: number | string | null;
   belge_no: string | null;
@@ -41,7 +43,7 @@ export async function evraklari_getir<Field extends string = never>(
   const types = typeof tips === 'string' ? [tips] : tips;
   const header = types.some((tip) => isPair(storedKinds.get(tip))) ? '$.satis' : '$';
   const rows = await db.rows<Omit<ListedDocument, 'evrak'> & { json: string }>(
-    `SELECT id, evrakTipi AS tip, evrakAktarimDurum AS durum, lckFlg, evrakSeri1 AS seri,
+    `SELECT id, evrakTipi AS tip, evrakAktarimDurum AS durum, lckFlg, reddedildi, evrakSeri1 AS seri,
        evrakSira1 AS sira, evrakBelgeNo AS belge_no, evrakTarih AS tarih, evrakCariKodu AS cari_kodu,
        CAST(ozelAlan1 AS REAL) AS yekun,
        json_array_length(iif(json_valid(evrakDetay), evrakDetay, '{}'), '$.stok_listesi') AS satir_sayisi,

@@ -1,11 +1,19 @@
-import { padStr } from '../../base/dates';
+import { formatTimeString, timeOfDay } from '../../base/dates';
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { generate_evrak_uuid } from '../../domain/evrak';
 import type { StoredKind } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
 import { db } from '../databases';
 import type { Changes } from './changes';
-import { COLLISION_KEY, nextNumber, secondKeys, usedDocumentNumber, usedNumber } from './counters';
+import {
+  COLLISION_KEY,
+  isElectronic,
+  nextDocumentNumber,
+  nextNumber,
+  secondKeys,
+  usedDocumentNumber,
+  usedNumber,
+} from './counters';
 import { isPair, marks, type StorableEvrak, sqlValue } from './row';
 
 const hasReturnLines = ({ stok_listesi }: StorableEvrak): boolean =>
@@ -19,17 +27,42 @@ function numberingKey({ series, keyField }: StoredKind, evrak: StorableEvrak) {
   return own || keys[0];
 }
 
+/** What the counter proposes by now: a download or another document may have moved it since the start page. */
+async function proposedNow(key: string, { sira_no }: StorableEvrak): Promise<StorableEvrak> {
+  const next = await nextNumber(key);
+  if (!next.seri) return {};
+  return {
+    seri_no: next.seri.toUpperCase(),
+    sira_no: typeof sira_no === 'string' ? String(next.sira) : next.sira,
+    ...(isElectronic(key) && { belge_no: await nextDocumentNumber(key, next) }),
+  };
+}
+
+/** The first return lines of a sale give it a return number; a return invoice has one already. */
+export async function returnNumber(kind: StoredKind, evrak: StorableEvrak) {
+  const key = secondKeys.returnLines;
+  const isDue = kind.secondNumber === 'returnLines' && hasReturnLines(evrak) && !evrak.iade_seri;
+  if (!isDue || numberingKey(kind, evrak) === key) return undefined;
+  const { seri, sira } = await nextNumber(key);
+  return {
+    decided: { iade_seri: seri, iade_sira_no: sira },
+    used: usedNumber(key, { seri, sira }),
+  };
+}
+
 /** Decides what a new document is numbered with, and which counters that moves. */
-export async function decideNumbers(kind: StoredKind, evrak: StorableEvrak) {
-  const now = new Date();
-  const decided: StorableEvrak = { uuid: evrak.uuid || generate_evrak_uuid() };
+export async function decideNumbers(kind: StoredKind, filled: StorableEvrak) {
+  const key = numberingKey(kind, filled);
+  const proposed = key && filled.numara_onerildi ? await proposedNow(key, filled) : {};
+  const evrak = { ...filled, ...proposed };
+  const decided: StorableEvrak = { ...proposed, uuid: evrak.uuid || generate_evrak_uuid() };
   if (kind.stampsTime) {
-    decided.evrak_saat = `${padStr(now.getHours())}:${padStr(now.getMinutes())}`;
+    // A payment may have taken it past the minute, or the day, of its completion.
+    decided.evrak_saat = formatTimeString(evrak.evrak_saat || timeOfDay(new Date()));
   }
   if (kind.isQrEvrak !== undefined) decided.is_qr_evrak = kind.isQrEvrak;
 
   const used: Changes[] = [];
-  const key = numberingKey(kind, evrak);
   const own = { seri: evrak.seri_no ?? '', sira: evrak.sira_no ?? '' };
   const collides = await isTaken(kind.uniqueAmong, evrak.seri_no, evrak.sira_no);
   const returns = kind.secondNumber === 'returnLines' && hasReturnLines(evrak);
@@ -56,23 +89,50 @@ export async function decideNumbers(kind: StoredKind, evrak: StorableEvrak) {
   }
 
   let second: readonly unknown[] = kind.secondNumber ? [evrak.iade_seri, evrak.iade_sira_no] : [];
-  const secondKey = kind.secondNumber && secondKeys[kind.secondNumber];
-  if (secondKey && (isPair(kind) || (returns && !collides && key !== secondKey))) {
-    const next = await nextNumber(secondKey);
-    used.push(usedNumber(secondKey, next));
+  if (isPair(kind)) {
+    const next = await nextNumber(secondKeys.collection);
+    used.push(usedNumber(secondKeys.collection, next));
     second = [next.seri, next.sira];
-    if (isPair(kind)) {
-      decided.tahsilat = _tahsilatli_satis_evrak_hazirla(
-        { ...evrak, ...decided },
-        next.seri,
-        next.sira,
-      );
-    } else {
-      decided.iade_seri = next.seri;
-      decided.iade_sira_no = next.sira;
-    }
+    decided.tahsilat = _tahsilatli_satis_evrak_hazirla(
+      { ...evrak, ...decided },
+      next.seri,
+      next.sira,
+    );
+  }
+  const returned = collides ? undefined : await returnNumber(kind, evrak);
+  if (returned) {
+    used.push(returned.used);
+    second = Object.values(returned.decided);
+    Object.assign(decided, returned.decided);
   }
   return { decided, second, used };
+}
+
+/** Which number an edit has changed into one that another document has. */
+export async function takenNumber(
+  { tip, uniqueAmong }: StoredKind,
+  id: number,
+  { seri_no, sira_no, belge_no }: StorableEvrak,
+): Promise<'number' | 'documentNumber' | undefined> {
+  const row = await db.row<{ number: number; documentNumber: number }>(
+    `SELECT
+       (evrakSeri1, evrakSira1) IS NOT (?2, ?3) AND EXISTS (SELECT 1 FROM doc2
+         WHERE evrakSeri1 = ?2 AND evrakSira1 = ?3
+           AND evrakTipi IN (SELECT value FROM json_each(?5))) AS number,
+       evrakBelgeNo IS NOT ?4 AND ?4 <> '' AND EXISTS (SELECT 1 FROM doc2
+         WHERE evrakBelgeNo = ?4 AND evrakTipi = ?6) AS documentNumber
+     FROM doc2 WHERE id = ?1`,
+    [
+      id,
+      sqlValue(seri_no),
+      sqlValue(sira_no),
+      sqlValue(belge_no),
+      JSON.stringify(uniqueAmong),
+      tip,
+    ],
+  );
+  if (row?.number) return 'number';
+  return row?.documentNumber ? 'documentNumber' : undefined;
 }
 
 /** The collection that is stored with its sale. */

@@ -48,11 +48,16 @@ export interface StoredDocument {
   tip: O_EVRAK_TIPI;
   durum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
+  isRefused: boolean;
   /** Of a pair of sale and collection it is the sale, which has the other in `tahsilat`. */
   evrak: StorableEvrak;
 }
 
-export const DOCUMENT = 'id, evrakUUID, evrakTipi, evrakAktarimDurum, lckFlg, evrakDetay';
+/** `evrakDetay` with the printed mark. */
+export const PRINTED_DETAIL = `json_set(evrakDetay, '$.yazdir', json('true'))`;
+
+export const DOCUMENT = `id, evrakUUID, evrakTipi, evrakAktarimDurum, lckFlg, reddedildi,
+  iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay) AS evrakDetay`;
 
 export interface DocumentRow {
   id: number;
@@ -60,6 +65,7 @@ export interface DocumentRow {
   evrakTipi: O_EVRAK_TIPI;
   evrakAktarimDurum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
+  reddedildi: number | null;
   evrakDetay: string;
 }
 
@@ -75,5 +81,6 @@ export const decode = (row: DocumentRow): StoredDocument => ({
   tip: row.evrakTipi,
   durum: row.evrakAktarimDurum,
   lckFlg: row.lckFlg,
+  isRefused: row.reddedildi === 1,
   evrak: unwrapped(row),
 });

@@ -2,7 +2,7 @@ import { LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { storedKinds } from '../../domain/storedKinds';
 import { db } from '../databases';
 import { openRows } from './documents';
-import { DOCUMENT, type DocumentRow, EVRAK_AKTARIM_DURUM, parse } from './row';
+import { DOCUMENT, type DocumentRow, EVRAK_AKTARIM_DURUM, PRINTED_DETAIL, parse } from './row';
 
 /** A document as the server gets it. */
 export interface QueuedDocument {
@@ -29,7 +29,10 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
   });
 }
 
-const WAITING = `SELECT ${DOCUMENT} FROM doc2 WHERE evrakTipi = ? AND evrakAktarimDurum IN (0, 1)`;
+const WAITING = 'FROM doc2 WHERE evrakTipi = ? AND evrakAktarimDurum IN (0, 1)';
+/** As it goes up: a document that has been up before says so, also when it was given back. */
+const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay,
+  iif(reddedildi IS NULL, evrakAktarimDurum, 1) AS evrakAktarimDurum`;
 
 /** Takes the documents of a type for an upload. From here on they can't be changed. */
 export function gonderilecek_evraklari_getir(
@@ -39,7 +42,7 @@ export function gonderilecek_evraklari_getir(
   return db.transaction(async (tx) => {
     const list = queued(
       await tx.rows<DocumentRow>(
-        `${WAITING} AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
+        `SELECT ${SENT} ${WAITING} AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
         [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
       ),
     );
@@ -56,7 +59,17 @@ export function gonderilecek_evraklari_getir(
 
 /** All documents of a type that the server does not have yet, taken or not. */
 export const gonderilecek_evraklari_getir2 = async (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
-  queued(await db.rows<DocumentRow>(`${WAITING} ORDER BY id`, [tip]));
+  queued(await db.rows<DocumentRow>(`SELECT ${DOCUMENT} ${WAITING} ORDER BY id`, [tip]));
+
+/** The server has refused these: they can be changed again, and are no different for having been sent. */
+export async function evrak_red_isaretle(ids: readonly number[]): Promise<void> {
+  await db.run(
+    `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = 1,
+       evrakDetay = iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay), sonradanYazdirildi = NULL
+     WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
+    [EVRAK_AKTARIM_DURUM.AKTARILMADI, JSON.stringify(ids), EVRAK_AKTARIM_DURUM.BEKLIYOR],
+  );
+}
 
 /** The server has accepted these: they are marked as sent, or deleted. */
 export async function evrak_aktarim_isaretle(ids: readonly number[], sil: boolean): Promise<void> {

@@ -27,6 +27,10 @@ const documentTables = {
     pavopaySaleId: 'INTEGER',
     pavopaySaleUID: 'VARCHAR(1000000)',
     lckFlg: 'INTEGER NOT NULL DEFAULT 0',
+    // 1: the server has refused it as it stands, 0: as it was before its last change.
+    reddedildi: 'INTEGER',
+    // 1: printed since an upload took it.
+    sonradanYazdirildi: 'INTEGER',
     ...numbered('ozelAlan', 1, 10, 'TEXT'),
   },
   terminal_odemeleri: {
@@ -85,7 +89,7 @@ const documentIndexes: readonly Index[] = [
 ];
 
 export const docEntities: Declaration = {
-  user_version: 203,
+  user_version: 204,
   tables: documentTables,
   indexes: documentIndexes,
 };

@@ -28,7 +28,7 @@ test('an older file ends up like a new one and keeps its rows', async () => {
   const fresh = [await state('master'), await state('documents')];
   expect(fresh.map(({ columns, indexes }) => [columns.length, indexes.length])).toEqual([
     [696, 45],
-    [55, 9],
+    [57, 9],
   ]);
 
   await openEmpty();

@@ -7,6 +7,7 @@ import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
 import { appVersion, connectionType } from '../../platform/device';
 import {
   evrak_aktarim_isaretle,
+  evrak_red_isaretle,
   gonderilecek_evraklari_getir,
 } from '../../store/documents/sendQueue';
 import { hasDocumentsToSend, waitingForCards } from '../../store/documents/waiting';
@@ -95,6 +96,9 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
 
   const accepted = gonderilen_evrak_idleri_getir(evraklar, body.errorList);
   await evrak_aktarim_isaretle(accepted, userNumber('gonderilen_evraklari_sakla') === 0);
+  const isAccepted = new Set(accepted);
+  const refused = evraklar.flatMap(({ pelmor_evrak_id: id }) => (isAccepted.has(id) ? [] : [id]));
+  await evrak_red_isaretle(refused);
   return resultOf(evraklar.length, heldBack.length + body.errorList.length);
 }
 

@@ -6,7 +6,16 @@ import { ENTEGRASYON_TIP, LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { type StoredKind, storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
 import { db } from '../../store/databases';
-import { leaveEditor, openInEditor, saveDocument, setLock } from '../../store/documents/documents';
+import {
+  evrak_getir,
+  evrak_guncelle,
+  leaveEditor,
+  markPrinted,
+  openInEditor,
+  saveDocument,
+  setLock,
+} from '../../store/documents/documents';
+import { evraklari_getir } from '../../store/documents/listing';
 import { gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
 import { openMemoryStore } from '../../store/memoryStore';
 import { onSignOut } from '../account/account';
@@ -81,8 +90,8 @@ test.each<
   ['an unreadable reply', { kind: 'nonsense' }, HATA, [1, 1, 1]],
   ['a reply without a list of refusals', { kind: 'status', status: 1 }, HATA, [1, 1, 1]],
   ['a failure of the service', { kind: 'status', status: 99 }, HATA, [1, 1, 1]],
-  ['one refused', { kind: 'refuse', count: 1 }, REDDEDILEN_VAR, [1, 2, 2]],
-  ['all refused', { kind: 'refuse' }, REDDEDILEN_VAR, [1, 1, 1]],
+  ['one refused', { kind: 'refuse', count: 1 }, REDDEDILEN_VAR, [0, 2, 2]],
+  ['all refused', { kind: 'refuse' }, REDDEDILEN_VAR, [0, 0, 0]],
   ['a terminal closed in between', 'closed', GONDERILDI, [2, 2, 2]],
   ['a device that could not note what was taken', 'unmarked', HATA, [1, 1, 1]],
 ])('every document is booked once after %s', async (_, fault, result, left) => {
@@ -188,9 +197,39 @@ test('a run goes through all kinds, whatever becomes of one, and tells of each',
     GONDERILDI,
     undefined,
   ]);
+});
 
+test('under MIKROV16 a run tells only of counts and confirmations, and of what else has waited', async () => {
   glbPelmorUser.entegrasyon_tipi = String(ENTEGRASYON_TIP.MIKROV16);
+  glbPelmorUser.evrak_kaydet_ve_gonder = '0';
+  await save();
+  expect([...((await uploadAll()).results ?? [])]).toEqual([
+    [17, GONDERILDI],
+    [21, EVRAK_YOK],
+    [27, EVRAK_YOK],
+  ]);
   expect([...((await uploadAll()).results?.keys() ?? [])]).toEqual([21, 27]);
+});
+
+test('a refused document can be corrected, and a reprint changes nothing about a second sending', async () => {
+  const id = await save();
+  const refusal = { method: 'pelmor_veri_gonder_v2', kind: 'refuse', count: 1 } as const;
+  office.misbehave([refusal]);
+  await veri_gonder_tt(SATIS);
+  await expect(evraklari_getir(SATIS)).resolves.toMatchObject([{ durum: 0, reddedildi: 1 }]);
+
+  const { evrak } = await openInEditor(id);
+  await evrak_guncelle({ ...evrak, aciklama: 'DUZELTILDI' }, id);
+  await expect(evraklari_getir(SATIS)).resolves.toMatchObject([{ durum: 0, reddedildi: 0 }]);
+  // The reply is lost, and the paper printed again before the next try.
+  office.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'drop-after' }]);
+  await veri_gonder_tt(SATIS);
+  await markPrinted(id);
+  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
+  expect(office.received()).toMatchObject([
+    { arrivals: 2, altered: false, evrak: { aciklama: 'DUZELTILDI' } },
+  ]);
+  expect((await evrak_getir(id))?.evrak.yazdir).toBe(true);
 });
 
 test('an uncollected invoice stops a run at its start, and outlives one that is under way', async () => {
