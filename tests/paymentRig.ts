@@ -7,12 +7,11 @@ import { DEMO_PASSWORD } from '../src/base/settings';
 import { stock } from '../src/document/fixture';
 import { SATIR_TIP } from '../src/domain/enums';
 import { GLOBAL_EVENTS } from '../src/domain/events';
-import type { Header } from '../src/domain/evrak';
 import type { PaymentEntry } from '../src/domain/payments';
 import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
 import { layOver } from '../src/domain/user';
 import { checkPayAndStore } from '../src/flow/complete';
-import { begin } from '../src/flow/fixture';
+import { begin, type Fields } from '../src/flow/fixture';
 import { deleteDocument } from '../src/flow/remove';
 import { collection } from '../src/kinds/payments/collection';
 import { collectedSale } from '../src/kinds/sales/collectedSale';
@@ -153,14 +152,13 @@ export async function openRig(transport: 'https' | 'intents') {
         );
       return () => checkPayAndStore(document);
     },
-    async newCollectedSale(price: number, typed: Header = {}) {
+    async newCollectedSale(price: number, typed: Fields = {}) {
       const document = await begin(
         collectedSale,
-        { evrak_turu: '0', ticaret_turu: '0' },
+        { evrak_turu: '0', ticaret_turu: '0', ...typed },
         cari_kodu,
       );
       const { draft } = document;
-      Object.assign(draft.evrak, typed);
       await draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: price }), 3);
       /** With a payment entry it is completed on the device. */
       return (...entries: PaymentEntry[]) => {

@@ -2,6 +2,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { PAYMENT_APP, SERIAL_NUMBER, TERMINAL_LOGIN } from '../peers/paymentTerminal/identity';
 import { sumOf } from '../src/base/numbers';
 import { cash } from '../src/document/fixture';
+import { EDOC_TYPE } from '../src/domain/enums';
 import type { Moment, openRig } from './paymentRig';
 
 const navigate = vi.hoisted(() => vi.fn());
@@ -385,11 +386,13 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
 
   test('a card is declined: the sale that is then paid on the device keeps what the user typed', async () => {
     const rig = await start();
-    const typed = { seri_no: 'ELDEN', sira_no: '77', edoc_type: 1 };
+    const typed = { seri_no: 'ELDEN', sira_no: '77' };
     const tap = await rig.newCollectedSale(100, typed);
     rig.server.paymentTerminal.tender('decline');
     expect(await tap()).toMatchObject({ refused: 'Satıştan vazgeçildi' });
-    expect(await tap(cash(360))).toMatchObject({ draft: { evrak: typed } });
+    expect(await tap(cash(360))).toMatchObject({
+      draft: { evrak: { ...typed, edoc_type: EDOC_TYPE.YOK } },
+    });
   });
 
   test.runIf(transport === 'intents')('no other app can report a payment as made', async () => {
