@@ -5,7 +5,7 @@ import { openPayments } from '../store/documents/paymentJournal';
 import { sendNotices } from '../sync/online/terminalNotices';
 
 /** The kinds that are paid on the payment terminal. */
-const PAID_ON_TERMINAL: readonly [O_EVRAK_TIPI, () => Promise<Kind>][] = [
+export const PAID_ON_TERMINAL: readonly [O_EVRAK_TIPI, () => Promise<Kind>][] = [
   [O_EVRAK_TIPI.SATIS, async () => (await import('../kinds/sales/sale')).sale],
   [O_EVRAK_TIPI.PLANLI_SATIS, async () => (await import('../kinds/sales/plannedSale')).plannedSale],
   [

@@ -96,7 +96,7 @@ test('planned sales and electronic documents are seeded in both stores', async (
   );
   expect(JSON.parse(getlocalstorage('seri_planli_satis'))).toEqual({ seri: 'PL', sira: 7 });
   const rows = await db.rows('SELECT kod, seri, sira FROM KODYONETIMI');
-  expect(rows).toHaveLength(21);
+  expect(rows).toContainEqual({ kod: 'seri_planli_satis', seri: 'PL', sira: '7' });
   expect(rows).toContainEqual({ kod: 'seri_efatura', seri: 'EFA', sira: '40' });
   expect(rows).toContainEqual({ kod: 'seri_earsiv', seri: '', sira: '0' });
 });

@@ -26,10 +26,10 @@ test('an older file ends up like a new one and keeps its rows', async () => {
   await bringUpToDate(db, 'master', dbEntities);
   await bringUpToDate(db, 'documents', docEntities);
   const fresh = [await state('master'), await state('documents')];
-  expect(fresh.map(({ columns, indexes }) => [columns.length, indexes.length])).toEqual([
-    [696, 45],
-    [57, 9],
-  ]);
+  for (const [n, { tables, indexes }] of [dbEntities, docEntities].entries()) {
+    expect(fresh[n]?.columns).toHaveLength(Object.values(tables).flatMap(Object.keys).length);
+    expect(fresh[n]?.indexes).toHaveLength(indexes.length);
+  }
 
   await openEmpty();
   await db.batch(

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { app_routes } from '../src/app/routes';
+import { PAID_ON_TERMINAL } from '../src/app/terminalPayments';
+import { BaseDocument } from '../src/document/document';
+import { header, setUpUser, stock } from '../src/document/fixture';
+import { O_EVRAK_TIPI } from '../src/domain/enums';
+import { storedKinds } from '../src/domain/storedKinds';
+import type { Kind } from '../src/flow/kind';
+import { PRINT_KIND, PRINT_TARGETS, TRANSFER_GROUPS } from '../src/print/targets';
+import { DB_TABLES } from '../src/store/import/dataSets';
+import { openMemoryStore } from '../src/store/memoryStore';
+import { queues } from '../src/store/queues/queues';
+
+/*
+ * What the compiler can't see of a new kind, queue or data set. Each of these faults would show only
+ * later: a document that is never sent, a stock that the next download sets back.
+ */
+
+const modules = import.meta.glob<object>(['../src/kinds/**/*.ts', '!../src/kinds/**/*.test.ts'], {
+  eager: true,
+});
+const isKind = (entry: [string, unknown]): entry is [string, Kind] =>
+  typeof entry[1] === 'object' && entry[1] !== null && 'stored' in entry[1] && 'pages' in entry[1];
+const kinds = Object.values(modules).flatMap(Object.entries).filter(isKind);
+
+test.each(kinds)('%s fits its line in the storage table', async (_, kind) => {
+  const { stored, pages, start } = kind;
+  const paths = app_routes.map(({ path }) => path.replace(/:.*/, ''));
+  for (const page of [pages.start, pages.list]) {
+    expect(paths).toContain(page.replace(/\d+$/, ''));
+  }
+  const key = start?.layout.seri_anahtari;
+  if (key) expect(Object.keys(stored.series)).toContain(key);
+  if (kind.pay && stored.uploadText !== null) {
+    expect(PAID_ON_TERMINAL.map(([tip]) => tip)).toContain(stored.tip);
+  }
+
+  await openMemoryStore();
+  setUpUser();
+  const islem_listesi = [{ cinsi: 0, meblag: 5, kur_carpani: 1 }];
+  const evrak = { ...header({ depoid_kaynak: '5', depoid_hedef: '6' } as object), islem_listesi };
+  const draft = kind.open(evrak, {});
+  if (draft instanceof BaseDocument) await draft.satirEkle(stock(), 1);
+  const { stock: stocks, balance } = draft.effects();
+  const moved = [stocks.size > 0 && 'stock', balance.size > 0 && 'balance'].filter(Boolean);
+  expect(stored.moves).toBe(moved.length === 2 ? 'both' : moved[0]);
+});
+
+test('every type of document has its line, and no two things share a number', () => {
+  expect([...storedKinds.keys()].sort()).toEqual(Object.values(O_EVRAK_TIPI).sort());
+  const numbers: Record<string, readonly unknown[]> = {
+    uploads: [
+      ...[...storedKinds.values()].map(({ uploadStep }) => uploadStep),
+      ...Object.values(queues).map(({ step }) => step),
+    ],
+    queues: Object.values(queues).map(({ key }) => key),
+    prints: Object.values(PRINT_KIND),
+    designs: [...Object.values(PRINT_TARGETS), TRANSFER_GROUPS].map((it) => it.hedef_yazici),
+    dataSets: Object.values(DB_TABLES),
+  };
+  for (const [name, list] of Object.entries(numbers)) {
+    const twice = list.filter((it, n) => list.indexOf(it) !== n);
+    expect(twice, name).toEqual([]);
+  }
+});
