@@ -43,7 +43,7 @@ test.each(kinds)('%s fits its line in the storage table', async (_, kind) => {
   if (draft instanceof BaseDocument) await draft.satirEkle(stock(), 1);
   const { stock: stocks, balance } = draft.effects();
   const moved = [stocks.size > 0 && 'stock', balance.size > 0 && 'balance'].filter(Boolean);
-  expect(stored.moves).toBe(moved.length === 2 ? 'both' : moved[0]);
+  expect(stored.moves, 'moves').toBe(moved.length === 2 ? 'both' : moved[0]);
 });
 
 test('every type of document has its line, and no two things share a number', () => {
