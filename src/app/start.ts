@@ -17,7 +17,7 @@ import { finishSignOut } from '../sync/account/account';
 import { isFirstDownloadDue } from '../sync/download/download';
 import { cloudUri } from '../sync/request';
 import { watchSignOut } from '../templates/account/session';
-import { btn_veri_indir_nwo, watchDownloads } from '../templates/sync/download';
+import { btn_veri_indir_nwo, watchDownloads, watchUnreadRows } from '../templates/sync/download';
 import { watchUploads } from '../templates/sync/upload';
 import { mainView, myApp, navigate, pressBack } from '../ui/screen';
 import {
@@ -135,6 +135,7 @@ export async function onDeviceReady(): Promise<void> {
     myApp.on('panelOpen', drawPanel);
     watchSignOut();
     watchDownloads();
+    watchUnreadRows();
     watchUploads();
     await loadExecutables();
     // Fetches the code of all other screens too, so not before there is something to look at.

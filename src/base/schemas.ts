@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { readNumber } from './numbers';
 import { isRecord, parsePayload } from './payload';
 
 /* Building blocks for replies and stored values, in which a member may be missing or of another type. */
@@ -9,11 +10,27 @@ const converted = <T>(convert: (value: unknown) => T) =>
 /** Missing or null: the empty text. */
 export const asText = converted((value) => String(value ?? ''));
 
-/** Missing or not a number: 0. */
-export const asNumber = converted((value) => Number(value) || 0);
+const numeral = (missing: number) =>
+  v.optional(
+    v.pipe(
+      v.unknown(),
+      v.transform((value) => {
+        const number = readNumber(value);
+        return number === null ? missing : number;
+      }),
+      v.number(),
+    ),
+    missing,
+  );
 
-/** An exchange rate. Missing, 0 or not a number: 1. */
-export const asRate = converted((value) => Number(value) || 1);
+/** Missing: 0. What is no number is a fault of its record, and not guessed. */
+export const asNumber = numeral(0);
+
+/** An exchange rate. Missing or 0: 1. */
+export const asRate = v.pipe(
+  numeral(1),
+  v.transform((rate) => rate || 1),
+);
 
 /** An id that may be a number or a text, and has to go back to the server as it came. */
 export const numberOrText = converted((value) =>

@@ -1,7 +1,8 @@
 import type { Jobs } from '../platform/database';
 import { backupJobs } from './backups/backupJobs';
+import { codeJobs } from './cardCodes';
 import { importJobs } from './import/import';
 import { searchJobs } from './search/searchJobs';
 
 /** The jobs that run in the database worker. */
-export const databaseJobs: Jobs = { ...searchJobs, ...importJobs, ...backupJobs };
+export const databaseJobs: Jobs = { ...searchJobs, ...importJobs, ...backupJobs, ...codeJobs };

@@ -174,12 +174,12 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
 
   dovizDegistir(kur_no: Numeral): Promise<void> {
     const doviz = cachedData.DOVIZ.find((row) => String(row.kur_no) === String(kur_no));
-    if (doviz) {
+    if (doviz?.carpan) {
       this.stok_fiyat = {
         ...this.stok_fiyat,
         sembol: doviz.sembol ?? '',
         doviz_cinsi: doviz.kur_no ?? kur_no,
-        doviz_kuru: doviz.carpan || 1,
+        doviz_kuru: doviz.carpan,
       };
     }
     return this.yenidenFiyatla();

@@ -23,7 +23,7 @@ type StoredCurrency = Pick<EntryStock, 'sembol' | 'doviz_cinsi' | 'doviz_kuru'>;
 const currencyOf = ({ sembol, doviz_cinsi, doviz_kuru }: StoredCurrency) => ({
   sembol: sembol ?? '',
   doviz_cinsi,
-  doviz_kuru: Number(doviz_kuru) || 1,
+  doviz_kuru,
 });
 
 const ratesOf = (rate: (n: (typeof ISKONTO_NUMBERS)[number]) => unknown) =>

@@ -38,12 +38,12 @@ export function analysisLines(rows: readonly AnalysisRow[]): AnalysisLine[] {
   const places = userNumber('ondalik_basamak_fiyat');
   return rows.flatMap(({ f9_idx, adi, fiyat, doviz_id }) => {
     const currency = cachedData.DOVIZ.find(({ id }) => String(id) === doviz_id);
-    if (!currency || (userNumber('yetki_f9_fiyatlar') & (1 << f9_idx)) === 0) return [];
+    if (!currency?.carpan || (userNumber('yetki_f9_fiyatlar') & (1 << f9_idx)) === 0) return [];
     const { sembol, kur_no, carpan } = currency;
     return {
       adi,
       fiyat: (Math.sign(fiyat) * rounded(Math.abs(fiyat), places)).toFixed(places),
-      doviz: { sembol: sembol ?? '', doviz_cinsi: kur_no ?? doviz_id, doviz_kuru: carpan || 1 },
+      doviz: { sembol: sembol ?? '', doviz_cinsi: kur_no ?? doviz_id, doviz_kuru: carpan },
     };
   });
 }

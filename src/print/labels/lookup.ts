@@ -5,7 +5,7 @@ import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
 import type { MasterRow } from '../../store/schema/masterSchema';
 import { readBarcode } from '../../store/stock/stockSearch';
-import { birimlerGetir, cardUnitName, type UNITS } from '../../store/stock/units';
+import { type Birim, birimlerGetir, cardUnitName } from '../../store/stock/units';
 import { table } from '../../store/tables';
 import { PrintRefused } from '../refused';
 import { texts } from './texts';
@@ -76,24 +76,25 @@ export async function labelValues(request: LabelRequest): Promise<LabelValues> {
   const birim = birimlerGetir(stok).find(({ adi }) => adi === birim_adi);
   // The label of a box must not show the price of a piece.
   if (birim_adi && !birim) throw new PrintRefused(ceviriGetir(texts.unknownUnit));
-  const unit = birim?.pntr ?? 1;
   return {
     stok,
     barkod: request.forced ? request.barkod : (definition.bar_kodu ?? ''),
     barkod_tipi: definition.barkod_tipi,
-    birim_adi: stok[`birim${unit}_adi`] ?? '',
+    birim_adi: birim?.adi ?? stok.birim1_adi ?? '',
     isUnitOpen: !birim_adi,
     breaks: barkod
       ? { colour: Number(renk), size: Number(beden) }
       : { colour: NOT_CHOSEN, size: NOT_CHOSEN },
     miktar,
-    prices: await pricesOf(stok, unit, request),
+    prices: await pricesOf(stok, birim ?? BASE_UNIT, request),
   };
 }
 
+const BASE_UNIT = { pntr: 1, katsayi: 1 } as const;
+
 async function pricesOf(
   stok: MasterRow<'STOKLAR'>,
-  unit: (typeof UNITS)[number],
+  { pntr, katsayi: factor }: Pick<Birim, 'pntr' | 'katsayi'>,
   { depo, eskiDepo }: LabelRequest,
 ) {
   const rows = await db.rows<PriceRow>(
@@ -117,8 +118,7 @@ async function pricesOf(
   if (!row) throw new PrintRefused(`${stok.stok_adi}\n${ceviriGetir(texts.noPrice)}`);
   const old = find(usable, eskiDepo, row.liste) ?? (exactly ? undefined : find(usable, eskiDepo));
 
-  const factor = Math.abs(Number(stok[`birim${unit}_katsayi`])) || 1;
-  const weight = Number(stok[`birim${unit}_agirlik`]);
+  const weight = Number(stok[`birim${pntr}_agirlik`]);
   const ofList = (liste: string) =>
     ((find(rows, depo, liste) ?? find(rows, central, liste))?.fiyat ?? 0) * factor;
   const fiyat = row.fiyat * factor;

@@ -4,11 +4,16 @@ import { anyList, asNumber, asRate, asText, numberOrText } from '../../base/sche
 import type { SiparisDurumu } from '../../document/marketplace';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
-import { TRADE_LINE, withUnit } from '../../sync/online/orderLines';
+import { TRADE_LINE, traded } from '../../sync/online/orderLines';
+import { readable } from '../../sync/online/readable';
 import { positional } from '../../sync/online/rows';
 
-const fromRows = <Result>(read: (rows: unknown[][]) => Result) =>
-  v.pipe(v.nullish(v.array(anyList), []), v.transform(read));
+const fromRows = <Result>(read: (rows: unknown[]) => Result) =>
+  v.pipe(v.nullish(anyList, []), v.transform(read));
+const each =
+  <Row>(decode: (values: unknown[]) => Row) =>
+  (rows: readonly unknown[]) =>
+    readable(rows, (row) => decode(v.parse(anyList, row)));
 
 /** /Date(1700000000000+0300)/ as the time that it is here; the time zone in it changes nothing. */
 const asLocalTime = v.pipe(
@@ -48,10 +53,10 @@ function waitingOrder(values: unknown[]) {
 export type SiparisBilgileri = ReturnType<typeof waitingOrder>;
 
 export const WaitingOrders = fromRows((rows) =>
-  rows.map(waitingOrder).sort((a, b) => Number(a.sip_no) - Number(b.sip_no)),
+  each(waitingOrder)(rows).sort((a, b) => Number(a.sip_no) - Number(b.sip_no)),
 );
 
-const orderRow = withUnit(
+const orderRow = traded(
   positional({
     ...TRADE_LINE,
     sip_barkod: TRADE_LINE.barkod,
@@ -66,7 +71,7 @@ const orderRow = withUnit(
 /** A line of an order, or an item that a customer wants to return. Its price is that of a base unit. */
 export type OrderRow = ReturnType<typeof orderRow>;
 
-export const OrderRows = fromRows((rows) => rows.map(orderRow));
+export const OrderRows = fromRows(each(orderRow));
 
 const version = positional({ sip_guid: [0, asText], sip_tutar: [1, asNumber] });
 const openLine = positional({
@@ -79,5 +84,8 @@ const openLine = positional({
 });
 
 export const OrderState = fromRows(
-  (rows): SiparisDurumu => ({ ...version(rows[0] ?? []), satirlar: rows.map(openLine) }),
+  (rows): SiparisDurumu => ({
+    ...(each(version)(rows.slice(0, 1))[0] ?? version([])),
+    satirlar: each(openLine)(rows),
+  }),
 );

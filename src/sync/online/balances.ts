@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { isRecord } from '../../base/payload';
 import { anyList, asNumber, asText, json } from '../../base/schemas';
 import { depozitoHareketleri } from '../../document/sale';
 import { exact } from '../../document/totals';
@@ -7,6 +6,7 @@ import { O_EVRAK_TIPI } from '../../domain/enums';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import { identity, postToBackOffice } from '../request';
+import { readable } from './readable';
 
 // The user waits in front of a dialog, or for a sale to be completed.
 const TIMEOUT = 60_000;
@@ -128,5 +128,5 @@ async function bookedMoves(cari_kodu: string, is_tarih_bazli: boolean): Promise<
     { kullanici_adi, parola, cari_kodu, is_tarih_bazli, cloudUri },
     { timeout: TIMEOUT },
   );
-  return v.parse(v.array(BookedMove), v.parse(anyList, reply).filter(isRecord));
+  return readable(v.parse(anyList, reply), (row) => v.parse(BookedMove, row));
 }

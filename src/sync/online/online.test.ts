@@ -1,10 +1,17 @@
+import * as v from 'valibot';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
+import { anyList } from '../../base/schemas';
 import type { Text } from '../../languages';
+import { db } from '../../store/databases';
+import { openMemoryStore } from '../../store/memoryStore';
+import { loadCachedData } from '../../store/referenceCache';
 import { kickPelmorUser } from '../account/account';
 import { mesaj_bildirim_getir, mesaj_okundu_isaretle } from './online';
+import { tradeLine } from './orderLines';
 import { online_siparis_getir, online_teklif_getir, SIP_TIPI } from './orders';
+import { onUnreadRows, readable } from './readable';
 import { texts } from './texts';
 
 vi.mock('../account/account', () => ({ kickPelmorUser: vi.fn(async () => undefined) }));
@@ -22,7 +29,8 @@ const filter = {
   depo_no: order(SIP_TIPI.SATINALMA).depo_no,
 };
 
-beforeEach(() => {
+beforeEach(async () => {
+  await openMemoryStore();
   vi.clearAllMocks();
   office.reset();
   signIn();
@@ -88,4 +96,31 @@ test('a message comes until it is marked as read, and trouble only means no mess
   expect(await mesaj_okundu_isaretle(message?.id ?? 0)).toBe(false);
   expect(await mesaj_okundu_isaretle(message?.id ?? 0)).toBe(true);
   expect(await mesaj_bildirim_getir()).toEqual([]);
+});
+
+test('an order line is read with either decimal sign; one that has no factor or rate is left out and named', async () => {
+  await db.run(
+    "INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (1, 1, 'TL', 1), (2, 2, 'USD', 41.85)",
+  );
+  await loadCachedData();
+  const unread = vi.fn();
+  onUnreadRows.subscribe(unread);
+  const units = ['ADET', '1', 'KOLİ', '-12,0'];
+  const row = (no: number, unit: number, factors: unknown[], quantity: unknown, currency: number) =>
+    Object.assign(Array(40).fill(''), [no, 0, 'S1', 'Su', unit, ...factors], {
+      13: quantity,
+      16: '6,5',
+      18: currency,
+    });
+  const rows = [
+    row(1, 2, units, '12,50', 2),
+    'odd',
+    row(2, 2, ['ADET', 1, 'KOLİ', null], 3, 1),
+    row(3, 1, units, 'çok', 1),
+    row(4, 1, units, 3, 9),
+  ];
+  expect(readable(rows, (values) => tradeLine(v.parse(anyList, values)))).toMatchObject([
+    { sip_id: 1, birim_katsayi: 12, ordered: 12.5, fiyat: 6.5, doviz_kuru: 41.85 },
+  ]);
+  expect(unread.mock.calls[0]?.[0]).toHaveLength(4);
 });

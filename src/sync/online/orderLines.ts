@@ -1,6 +1,6 @@
 import type { Numeral } from '../../base/numbers';
-import { asNumber, asRate, asText, numberOrText } from '../../base/schemas';
-import { type Answer, askRows, type Decoder, positional, signed, unitsFrom } from './rows';
+import { asNumber, asText, numberOrText } from '../../base/schemas';
+import { type Answer, askRows, type Decoder, positional, rateOf, signed, unitsFrom } from './rows';
 
 /** Series and numbers of orders, side by side. */
 export interface OrderNumbers {
@@ -25,7 +25,7 @@ const LINE = {
 export const TRADE_LINE = {
   ...LINE,
   doviz_cinsi: [18, numberOrText],
-  doviz_kuru: [19, asRate],
+  doviz_kuru: [19, asNumber],
   iskonto_oran1: [20, asNumber],
   iskonto_oran2: [21, asNumber],
   iskonto_oran3: [22, asNumber],
@@ -42,19 +42,28 @@ export const TRADE_LINE = {
 
 const unitOf = unitsFrom(5);
 
-export const withUnit =
+const withUnit =
   <Row extends { birim_id: number }>(decode: Decoder<Row>) =>
   (values: readonly unknown[]) => {
     const row = decode(values);
     return { ...row, ...unitOf(row.birim_id, values) };
   };
 
+/** Lines that are priced, in a currency. */
+export const traded = <Row extends { birim_id: number; doviz_cinsi: Numeral; doviz_kuru: number }>(
+  decode: Decoder<Row>,
+) =>
+  withUnit((values) => {
+    const row = decode(values);
+    return { ...row, doviz_kuru: rateOf('kur_no', row.doviz_cinsi, row.doviz_kuru) };
+  });
+
 const linesOf =
   <Row>(method: string, decode: Decoder<Row>) =>
   ({ siparis_seri_no: seri_no, siparis_sira_no: sira_no }: OrderNumbers): Promise<Answer<Row>> =>
     askRows(method, signed({ seri_no, sira_no }), decode);
 
-export const tradeLine = withUnit(positional(TRADE_LINE));
+export const tradeLine = traded(positional(TRADE_LINE));
 const branchLine = withUnit(
   positional({ ...LINE, ambar_adresi: [18, asText], barkod: [19, asText], kdv: [20, asNumber] }),
 );
@@ -68,7 +77,7 @@ export const supplierOrderRows = linesOf('online_siparis_detaylar2', tradeLine);
 
 export const customerOrderRows = linesOf(
   'online_siparis_detaylar2',
-  withUnit(
+  traded(
     positional({
       ...TRADE_LINE,
       iskonto_oran6: [38, asNumber],
@@ -83,7 +92,5 @@ export const customerOrderRows = linesOf(
 
 export const online_teklif_detaylar = linesOf(
   'online_teklif_detaylar',
-  withUnit(
-    positional({ ...TRADE_LINE, sip_seri_no: [38, asText], sip_sira_no: [39, numberOrText] }),
-  ),
+  traded(positional({ ...TRADE_LINE, sip_seri_no: [38, asText], sip_sira_no: [39, numberOrText] })),
 );

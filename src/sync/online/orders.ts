@@ -1,12 +1,21 @@
 import * as v from 'valibot';
 import { formatYYYYMMDD } from '../../base/dates';
-import { asNumber, asRate, asText, numberOrText } from '../../base/schemas';
+import type { Numeral } from '../../base/numbers';
+import { asNumber, asText, numberOrText } from '../../base/schemas';
 import { TICARET_TURU } from '../../document/types';
 import type { Text } from '../../languages';
 import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { cachedData } from '../../store/referenceCache';
-import { type Answer, askRows, type Decoder, failIfEmpty, positional, signed } from './rows';
+import {
+  type Answer,
+  askRows,
+  type Decoder,
+  failIfEmpty,
+  positional,
+  rateOf,
+  signed,
+} from './rows';
 import { texts } from './texts';
 
 /** Which orders are asked for. */
@@ -64,11 +73,20 @@ const withCustomer = (money: number) =>
     cari_adi: [4, asText],
     ticaret_turu: [5, tradeType],
     doviz_id: [money, currency],
-    kur_carpani: [money + 1, asRate],
+    kur_carpani: [money + 1, asNumber],
   }) as const;
 
-const online_teklif_satiri = positional(withCustomer(6));
-const online_siparis_satiri = positional({ ...withCustomer(7), sorumluluk_merkezi: [6, asText] });
+const withRate =
+  <Row extends { doviz_id: Numeral; kur_carpani: number }>(decode: Decoder<Row>): Decoder<Row> =>
+  (values) => {
+    const row = decode(values);
+    return { ...row, kur_carpani: rateOf('id', row.doviz_id, row.kur_carpani) };
+  };
+
+const online_teklif_satiri = withRate(positional(withCustomer(6)));
+const online_siparis_satiri = withRate(
+  positional({ ...withCustomer(7), sorumluluk_merkezi: [6, asText] }),
+);
 const online_sube_siparis_satiri = positional({
   ...HEAD,
   depo_no: [3, numberOrText],

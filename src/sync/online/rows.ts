@@ -1,9 +1,13 @@
 import * as v from 'valibot';
+import type { Numeral } from '../../base/numbers';
 import { anyList, asNumber, asText } from '../../base/schemas';
 import { readReply } from '../../domain/reply';
 import type { Text } from '../../languages';
+import { withCardCodes } from '../../store/cardCodes';
+import { cachedData } from '../../store/referenceCache';
 import { kickPelmorUser } from '../account/account';
 import { identity, postToBackOffice } from '../request';
+import { readable, UnusableRow } from './readable';
 import { texts } from './texts';
 
 /* Queries that are answered with rows, each a list of values in a fixed order. */
@@ -40,9 +44,24 @@ export function unitsFrom(first: number) {
   );
   return (birim_id: number, values: readonly unknown[]) => {
     const { birimadi = '', factor = 1 } = units[birim_id - 1]?.(values) ?? {};
+    if (factor === 0 && birim_id > 1) throw new UnusableRow(`No factor for ${birimadi}`);
     // Stock cards keep the factors of units 2 to 4 negative; a line's would move stock the wrong way.
     return { birimadi, birim_katsayi: Math.abs(factor) || 1 };
   };
+}
+
+/**
+ * The rate of an order's currency, which `column` of the currencies names. One that did not come is the
+ * device's own; without any, a foreign amount has no price.
+ */
+export function rateOf(column: 'id' | 'kur_no', currency: Numeral, rate: number): number {
+  if (rate > 0) return rate;
+  const { DOVIZ } = cachedData;
+  const known = DOVIZ.find((row) => String(row[column]) === String(currency));
+  if (!known && DOVIZ.length > 0 && Number(currency) !== 0) {
+    throw new UnusableRow(`No rate for the currency ${currency}`);
+  }
+  return Number(known?.carpan ?? 1);
 }
 
 /** The members of a query between the user's name and password and the tenant key. */
@@ -73,8 +92,7 @@ export async function askRows<Row>(
     return { outcome: 'signedOut' };
   }
   const rows = reply.status === 1 ? reply.body?.data : undefined;
-  if (!rows?.every(Array.isArray)) {
-    return { outcome: 'failed', message: texts.unidentifiedError };
-  }
-  return { outcome: 'found', rows: rows.map(decode) };
+  if (!rows) return { outcome: 'failed', message: texts.unidentifiedError };
+  const read = readable(rows, (row) => decode(v.parse(anyList, row)));
+  return { outcome: 'found', rows: await withCardCodes(read) };
 }

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { formatTurkishDateString } from '../../base/dates';
-import { asNumber, asText, json } from '../../base/schemas';
+import { anyList, asNumber, asText, json } from '../../base/schemas';
 import { exact, rounded } from '../../document/totals';
 import { ODEME_CINSI } from '../../domain/enums';
 import { FIRMA_CEKI } from '../../domain/payments';
@@ -8,6 +8,7 @@ import { type Side, type StoredKind, storedKinds } from '../../domain/storedKind
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import { identity, postToBackOffice } from '../request';
+import { readable } from './readable';
 import { QUERY_TIMEOUT } from './rows';
 
 /** Both days are included: YYYY-MM-DD. */
@@ -44,7 +45,8 @@ export async function cari_hesap_ekstresi_indir(
     { kullanici_adi, parola, cari_kodu, ...range, cloudUri },
     { timeout: QUERY_TIMEOUT },
   );
-  const rows = v.parse(v.array(BookedRow), reply === '' ? [] : reply);
+  const given = v.parse(anyList, reply === '' ? [] : reply);
+  const rows = readable(given, (row) => v.parse(BookedRow, row));
   for (const move of await unsentMoves(cari_kodu, range)) {
     rows.push({ ...move, bakiye: exact((rows.at(-1)?.bakiye ?? 0) + move.alacak - move.borc) });
   }

@@ -1,11 +1,12 @@
 import * as v from 'valibot';
 import type { Numeral } from '../../base/numbers';
-import { asNumber, asText, numberOrText } from '../../base/schemas';
+import { anyList, asNumber, asText, numberOrText } from '../../base/schemas';
 import { readReply } from '../../domain/reply';
 import { userNumber } from '../../domain/user';
 import { deactivateUser } from '../account/account';
 import { kullanici_hareket_logla } from '../activityLog';
 import { cloudUri, identity, postToBackOffice } from '../request';
+import { readable } from './readable';
 
 const TIMEOUT = 15_000;
 
@@ -41,11 +42,10 @@ export async function f9MaliyetRaporGetir(
     { cloudUri, kullanici_adi, parola, stok_id, cari_id, depo_id },
     { timeout: TIMEOUT },
   );
-  const { status, userRefused, body } = readReply(
-    payload,
-    v.object({ data: v.array(AnalysisRow) }),
-  );
-  if (!userRefused) return (status === 1 && body?.data) || [];
+  const { status, userRefused, body } = readReply(payload, v.object({ data: anyList }));
+  if (!userRefused) {
+    return readable((status === 1 && body?.data) || [], (row) => v.parse(AnalysisRow, row));
+  }
   await kullanici_hareket_logla('VERI_INDIR_HATA', 'Kullanıcı bilgileri pasife alındı.');
   await deactivateUser();
   return undefined;

@@ -72,7 +72,7 @@ function entryOf({ cinsi, dovizler }: EntryPopup, values: Values): PaymentEntry 
     ...(doviz && { doviz_cinsi: values.odeme_dovizcinsi }),
     ...(dovizler && {
       doviz_sembol: doviz?.sembol ?? 'TL',
-      kur_carpani: Number(doviz?.carpan) || 1,
+      kur_carpani: doviz ? Number(doviz.carpan) : 1,
     }),
   };
 }

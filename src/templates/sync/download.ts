@@ -1,7 +1,10 @@
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { kullanici_hareket_logla } from '../../sync/activityLog';
 import { downloadCurrencies } from '../../sync/download/currencies';
 import { type DownloadResult, downloadData, onDownloadState } from '../../sync/download/download';
+import { unreadText } from '../../sync/download/unread';
+import { onUnreadRows } from '../../sync/online/readable';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { progressDialog } from './progress';
 import { texts } from './texts';
@@ -12,6 +15,18 @@ export function watchDownloads(): void {
   onDownloadState.subscribe(({ progress }) =>
     show(progress && { text: ceviriGetir(texts.downloadingData), ...progress }),
   );
+}
+
+/** Tells once of each row that the back office sends in a reply and that can't be read. */
+export function watchUnreadRows(): void {
+  const told = new Set<string>();
+  onUnreadRows.subscribe((rows) => {
+    const fresh = rows.filter((row) => !told.has(row));
+    if (fresh.length === 0) return;
+    for (const row of fresh) told.add(row);
+    void kullanici_hareket_logla('OKUNAMAYAN_SATIR', fresh.join('\n'));
+    void showAlert(unreadText(fresh));
+  });
 }
 
 function showFailure({ failure, begun, unread }: DownloadResult): void {
