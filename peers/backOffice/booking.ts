@@ -53,24 +53,29 @@ export function moveBalance(books: Books, evrak: Json, change: number): void {
   books.put('CARI_HESAPLAR', { cari_kodu, bakiye: round(bakiye + change) });
 }
 
+/** The books are kept in TL, to the kuruş; halves go away from zero. */
+const inLira = (amount: number, rate: unknown): number =>
+  Math.sign(amount) * round(Math.abs(amount) * (number(rate) || 1));
+
 /** The payment entries in TL. What stays on account is no payment. */
 export const paymentsOf = (evrak: Json) =>
   list(evrak.islem_listesi)
     .filter((entry) => number(entry.cinsi) !== ODEME_CINSI['Açık Hesap'])
     .map((entry) => ({
       kasa: text(entry.kasa),
-      amount: number(entry.meblag) * (number(entry.kur_carpani) || 1),
+      amount: inLira(number(entry.meblag), entry.kur_carpani),
     }));
 
 export const paidIn = (evrak: Json) =>
   paymentsOf(evrak).reduce((sum, { amount }) => sum + amount, 0);
 
-/** What the lines come to, in the document's currency. */
+/** What the customer pays for the lines, in TL. */
 export function totalOf(evrak: Json): number {
   const wholesale = number(evrak.ticaret_turu) === 0;
-  return list(evrak.stok_listesi).reduce((sum, line) => {
+  const total = list(evrak.stok_listesi).reduce((sum, line) => {
     const vat = number(line.vergi_tutar) || 0;
     const withheld = (vat * (number(line.tevkifat_oran) || 0)) / 100;
     return sum + (number(line.satir_fiyati) || 0) + (wholesale ? vat : 0) - withheld;
   }, 0);
+  return inLira(total, evrak.doviz_kuru);
 }

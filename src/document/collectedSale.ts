@@ -13,9 +13,12 @@ export interface CollectedEvrak extends Evrak {
 /** Payments may differ from the total by this much. */
 const TOLERANCE = 0.1;
 
-/** What it adds to the customer's balance. Money counts even where the goods go by dispatch note. */
-export const owedMore = (evrak: Parameters<typeof isInvoice>[0], total: number, paid: number) =>
-  exact((isInvoice(evrak) ? total : 0) - paid);
+/**
+ * What it adds to the customer's balance, all in TL. Money counts even where the goods go by dispatch
+ * note.
+ */
+export const owedMore = (evrak: Parameters<typeof isInvoice>[0], payable: number, paid: number) =>
+  exact((isInvoice(evrak) ? payable : 0) - paid);
 
 /** A sale that is paid in the same act: plain lines, no containers or returns, and payment entries. */
 export class CollectedSaleDocument<
@@ -32,9 +35,9 @@ export class CollectedSaleDocument<
     return paymentsTotal(this.islem_listesi);
   }
 
-  /** Below 0 when more was paid. */
+  /** In TL. Below 0 when more was paid. */
   get unpaid(): number {
-    return exact(this.total - this.paid);
+    return exact(this.payable - this.paid);
   }
 
   tahsilatliSatisUyumluMu(): boolean {
@@ -61,7 +64,7 @@ export class CollectedSaleDocument<
   }
 
   override effects(): Effects {
-    const owed = owedMore(this.evrak, this.total, this.paid);
+    const owed = owedMore(this.evrak, this.payable, this.paid);
     return { ...super.effects(), balance: new Map([[this.evrak.cari_kodu ?? '', owed]]) };
   }
 }

@@ -2,6 +2,7 @@ import { type Channel, makePubSubContext } from '../base/channel';
 import { formatYYYYMMDD, timeOfDay } from '../base/dates';
 import type { Numeral } from '../base/numbers';
 import { generate_evrak_uuid } from '../domain/evrak';
+import { payableInLira } from '../domain/money';
 import { userNumber } from '../domain/user';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
@@ -120,6 +121,11 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   get total(): number {
     return this.dip_toplam.yekun;
+  }
+
+  /** What the customer pays for it, in TL. */
+  get payable(): number {
+    return payableInLira(this.total, this.evrak.doviz_kuru);
   }
 
   has(line: StokItem): boolean {
@@ -445,7 +451,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   // Storing
 
   effects(): Effects {
-    return effectsOf(this.evrak, this.rules, this.total);
+    return effectsOf(this.evrak, this.rules, this.payable);
   }
 
   async finish(): Promise<CheckResult> {

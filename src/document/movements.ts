@@ -9,7 +9,7 @@ import { type Evrak, isInvoice, isReturn, type StokItem } from './types';
 export interface Effects {
   /** Warehouse and stock, as a JSON pair, to base units. */
   readonly stock: ReadonlyMap<string, number>;
-  /** Customer to amount, in the document's currency. */
+  /** Customer to amount, in TL. */
   readonly balance: ReadonlyMap<string, number>;
 }
 
@@ -55,7 +55,8 @@ const signOf = (signs: Signs, iade: boolean): number => (iade ? signs.iade : sig
 const stockKey = (depo: Numeral, stok_kodu: string): string =>
   JSON.stringify([String(depo), stok_kodu]);
 
-export function effectsOf(evrak: Evrak, rule: MovementRule, tutar: number): Effects {
+/** `payable`: what the document comes to in TL. */
+export function effectsOf(evrak: Evrak, rule: MovementRule, payable: number): Effects {
   if (!isNumeric(evrak.normal_iade)) return NO_EFFECTS;
   const iade = isReturn(evrak);
 
@@ -68,7 +69,7 @@ export function effectsOf(evrak: Evrak, rule: MovementRule, tutar: number): Effe
   }
   const balance =
     rule.balance && isInvoice(evrak)
-      ? new Map([[evrak.cari_kodu ?? '', signOf(rule.balance, iade) * tutar]])
+      ? new Map([[evrak.cari_kodu ?? '', signOf(rule.balance, iade) * payable]])
       : NO_EFFECTS.balance;
   return { stock, balance };
 }
@@ -84,6 +85,11 @@ function* changes(before: ReadonlyMap<string, number>, after: ReadonlyMap<string
   }
 }
 
+/** By how much each customer owes more. */
+export const balanceChanges = (before = NO_EFFECTS, after = NO_EFFECTS) => [
+  ...changes(before.balance, after.balance),
+];
+
 /** Brings stock and balance from what was applied to what is to be applied. */
 export function getirBakiyeGuncellemeBatch(before = NO_EFFECTS, after = NO_EFFECTS): Statement[] {
   const statements: Statement[] = [];
@@ -97,7 +103,7 @@ export function getirBakiyeGuncellemeBatch(before = NO_EFFECTS, after = NO_EFFEC
       args: [stok_kodu, depo, change],
     });
   }
-  for (const [cari_kodu, change] of changes(before.balance, after.balance)) {
+  for (const [cari_kodu, change] of balanceChanges(before, after)) {
     statements.push({
       sql: `UPDATE CARI_HESAPLAR SET bakiye = ROUND(bakiye + ?, 8) WHERE cari_kodu = ?`,
       args: [change, cari_kodu],

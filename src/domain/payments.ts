@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { type Numeral, sumOf, toDecimal } from '../base/numbers';
 import { asNumber, asText, numberOrText } from '../base/schemas';
+import { payableInLira, roundMoney } from './money';
 
 /** A cheque of our own, in a payment out. All other kinds of an entry are in `ODEME_CINSI`. */
 export const FIRMA_CEKI = 3;
@@ -23,15 +24,17 @@ export const PaymentEntry = v.looseObject({
 });
 export type PaymentEntry = v.InferOutput<typeof PaymentEntry>;
 
-/** What entries are worth in TL. A missing or zero rate is 1. */
-export function paymentsTotal(entries: readonly PaymentEntry[]): number {
-  const sum = entries.reduce(
-    (total, { meblag, kur_carpani }) => total + (Number(meblag) || 0) * (Number(kur_carpani) || 1),
-    0,
-  );
+/** What an entry is worth in TL, to the kuruş. */
+export const paymentInLira = ({
+  meblag,
+  kur_carpani,
+}: Pick<PaymentEntry, 'meblag' | 'kur_carpani'>): number =>
+  payableInLira(Number(meblag) || 0, kur_carpani);
+
+/** What entries are worth in TL. */
+export const paymentsTotal = (entries: readonly PaymentEntry[]): number =>
   // 0.1 and 0.2 are 0.3.
-  return toDecimal(sum, 8);
-}
+  roundMoney(entries.reduce((total, entry) => total + paymentInLira(entry), 0));
 
 /** The amounts as they were entered, without their rates. */
 export const tahsilatliSatisOdemeToplamGetir = (

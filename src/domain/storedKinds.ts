@@ -2,8 +2,6 @@ import type { Text } from '../languages';
 import { words } from '../languages/words';
 import { O_EVRAK_TIPI } from './enums';
 
-export type Side = 'Borç' | 'Alacak';
-
 /** How the documents of a kind are stored, numbered and sent. All else about it is in `kinds/`. */
 export interface StoredKind<Key extends string = string> {
   /** Type text of its rows, and what the upload goes by. */
@@ -40,10 +38,10 @@ export interface StoredKind<Key extends string = string> {
   /** The figures on the device that are ahead of the server's until it has been sent. */
   moves?: 'stock' | 'balance' | 'both';
   /**
-   * How the customer's statement shows it until the server does: one row for the invoice, or one for
-   * each payment entry. The side is that of a document that is no return.
+   * What the customer's statement calls it until the server does: the row of its invoice, and those of
+   * its payment entries.
    */
-  statement?: { rows: 'invoice' | 'payments'; name: string; side: Side };
+  statement?: { invoice?: string; payments?: string };
   /** The back office can mail it; its name among those that it can. */
   mailedAs?: Text;
   /** Columns without a value. */
@@ -83,8 +81,8 @@ const stored = <Key extends string = never>(
 
 const T = O_EVRAK_TIPI;
 const SALE = { seri_satis: 'FAT', seri_iade: 'IAD', ...E_DOCUMENTS };
-const SOLD = { rows: 'invoice', name: 'Satış', side: 'Borç' } as const;
-const BOUGHT = { rows: 'invoice', name: 'Alış', side: 'Alacak' } as const;
+const SOLD = { invoice: 'Satış' };
+const BOUGHT = { invoice: 'Alış' };
 
 /**
  * The storage table: type text, upload step and its name, counters with their series, and what differs
@@ -108,6 +106,7 @@ export const storedAs = {
   }),
   TAHSILATLI_SATIS: stored(T.TAHSILATLI_SATIS, 22, 'Tahsilatlı Satışlar', SALE, {
     moves: 'both',
+    statement: { ...SOLD, payments: 'Tahsilat' },
     keyField: 'seri_kaynak',
     uniqueAmong: [T.SATIS, T.TAHSILATLI_SATIS],
     secondNumber: 'collection',
@@ -133,7 +132,7 @@ export const storedAs = {
     { seri_tahsilat: 'TAH' },
     {
       moves: 'balance',
-      statement: { rows: 'payments', name: 'Tahsilat', side: 'Alacak' },
+      statement: { payments: 'Tahsilat' },
       mailedAs: words.receipt,
     },
   ),
@@ -144,7 +143,7 @@ export const storedAs = {
     { seri_tediye: 'TED' },
     {
       moves: 'balance',
-      statement: { rows: 'payments', name: 'Tediye', side: 'Borç' },
+      statement: { payments: 'Tediye' },
       mailedAs: words.paying,
     },
   ),

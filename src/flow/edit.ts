@@ -4,21 +4,23 @@ import { leaveEditor, openInEditor } from '../store/documents/documents';
 import { showAlert } from '../ui/dialogs';
 import { closeDocument, openEditor } from './editor';
 import { showFailure } from './failures';
-import type { BaseKind, SavedDocument } from './kind';
+import type { BaseKind, StoredDraft } from './kind';
 import { forgetHeader } from './start';
-import { draftOf, storeHeader } from './store';
+import { draftOf, openedFrom, storeHeader } from './store';
 
 /** A stored document, ready to be changed with the terms that its customer has now. */
 export async function reopen<D extends Draft>(
   kind: BaseKind<D>,
   id: number,
-): Promise<SavedDocument<D>> {
-  const { evrak } = await openInEditor(id);
+): Promise<StoredDraft<D>> {
+  const stored = await openInEditor(id);
+  const { evrak } = stored;
   try {
     const cari = evrak.cari_kodu ? await secilen_cari_getir(evrak.cari_kodu) : undefined;
     const draft = draftOf(kind, evrak, { cari });
     kind.editor.reopened?.(draft);
-    return { kind, id, draft, before: draftOf(kind, evrak) };
+    const { draft: before, applied } = openedFrom(kind, stored);
+    return { kind, id, draft, before, applied };
   } catch (error) {
     leaveEditor(id);
     throw error;

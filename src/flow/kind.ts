@@ -1,4 +1,5 @@
 import type { Draft } from '../document/draft';
+import type { Effects } from '../document/movements';
 import type { DocumentContext } from '../document/types';
 import type { O_EVRAK_TIPI } from '../domain/enums';
 import type { Header } from '../domain/evrak';
@@ -36,6 +37,8 @@ export interface OpenDocument<D extends Draft = Draft> {
   readonly draft: D;
   readonly id?: number;
   readonly before?: D;
+  /** What its stored form has done to stock and balance. */
+  readonly applied?: Effects;
 }
 
 /** A document with its row. The draft stays usable after an upload has removed that row. */
@@ -45,6 +48,11 @@ export interface SavedDocument<D extends Draft = Draft> extends OpenDocument<D> 
 
 /** A `PRINT_KIND`, which picks printer and design, or how a document tells its own. */
 type PrintCode = number | ((evrak: Printed) => number);
+
+/** A stored document that is about to be changed or deleted. */
+export interface StoredDraft<D extends Draft = Draft> extends SavedDocument<D> {
+  readonly applied: Effects;
+}
 
 /** The picture catalogue as a kind's second editor. */
 export interface CatalogueChoice {

@@ -7,7 +7,7 @@ import { askConfirm } from '../ui/dialogs';
 import { covered } from '../ui/waiting';
 import { showRefusal } from './failures';
 import { type BaseKind, isRefusal, type Refusal } from './kind';
-import { draftOf, unstore } from './store';
+import { openedFrom, unstore } from './store';
 
 /** Deletes a stored document once the user has confirmed; true when it is gone. */
 export async function askAndDelete(kind: BaseKind, id: number): Promise<boolean> {
@@ -19,14 +19,14 @@ export async function askAndDelete(kind: BaseKind, id: number): Promise<boolean>
 
 export async function deleteDocument(kind: BaseKind, id: number): Promise<Refusal | undefined> {
   // No upload may take the row between what precedes the delete and the delete itself.
-  const { evrak } = await openInEditor(id);
+  const stored = await openInEditor(id);
   try {
-    const document = { kind, id, draft: draftOf(kind, evrak) };
+    const document = openedFrom(kind, stored);
     const step = await kind.beforeDelete?.(document);
     if (isRefusal(step)) return step;
     await unstore(document, step);
     // A void on the payment terminal has queued a notice for the back office.
-    if (isFromTerminal(evrak)) void sendNotices();
+    if (isFromTerminal(stored.evrak)) void sendNotices();
     return undefined;
   } finally {
     leaveEditor(id);

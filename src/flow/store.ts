@@ -1,8 +1,9 @@
 import { formatYYYYMMDD } from '../base/dates';
 import type { Draft } from '../document/draft';
-import { getirBakiyeGuncellemeBatch } from '../document/movements';
+import { balanceChanges, type Effects, getirBakiyeGuncellemeBatch } from '../document/movements';
 import type { DocumentContext } from '../document/types';
 import type { Header } from '../domain/evrak';
+import { suspendedInvoiceAfter } from '../domain/suspendedInvoice';
 import { type Changes, joined } from '../store/documents/changes';
 import {
   changedSummary,
@@ -12,7 +13,8 @@ import {
   type Summary,
 } from '../store/documents/dailySummary';
 import { evrak_guncelle, evrak_sil, saveDocument } from '../store/documents/documents';
-import type { BaseKind, OpenDocument, Passed, SavedDocument } from './kind';
+import type { StoredDocument } from '../store/documents/row';
+import type { BaseKind, OpenDocument, Passed, StoredDraft } from './kind';
 import { visitStamp } from './visit';
 
 /*
@@ -27,12 +29,33 @@ export const draftOf = <D extends Draft>(
   context?: DocumentContext,
 ): D => kind.open(structuredClone(evrak), { ...context, isStored: true });
 
+/** A stored document with what it has done so far, which its row remembers of the balance. */
+export function openedFrom<D extends Draft>(
+  kind: BaseKind<D>,
+  { id, evrak, cariHareket: moved }: StoredDocument,
+): StoredDraft<D> {
+  const draft = draftOf(kind, evrak);
+  const balance = new Map([[evrak.cari_kodu ?? '', moved]]);
+  return { kind, id, draft, applied: { ...draft.effects(), balance } };
+}
+
 /** Stock and balance move by the difference between two states of a document. */
-const between = <D extends Draft>(kind: BaseKind<D>, before?: D, after?: D): Changes =>
-  joined([
-    { statements: getirBakiyeGuncellemeBatch(before?.effects(), after?.effects()) },
-    kind.changes?.(before, after),
+function between<D extends Draft>(
+  kind: BaseKind<D>,
+  { before, applied }: { before?: D | undefined; applied?: Effects | undefined },
+  after?: D,
+): Changes {
+  const effects = after?.effects();
+  const own = kind.changes?.(before, after);
+  return joined([
+    { statements: getirBakiyeGuncellemeBatch(applied, effects) },
+    own,
+    { values: suspendedInvoiceAfter(balanceChanges(applied, effects), own?.values) },
   ]);
+}
+
+/** What it adds to its one customer's balance. */
+const cariHareket = (draft: Draft): number => [...draft.effects().balance.values()][0] ?? 0;
 
 const entriesOf = <D extends Draft>(kind: BaseKind<D>, draft: D, stored = draft.evrak) =>
   kind.summary?.(draft, stored) ?? [];
@@ -47,14 +70,15 @@ function summaryWith<T>(
 
 /** Stores a new or edited document, and answers with the id of its row. */
 export function store<D extends Draft>(
-  { kind, draft, id, before }: OpenDocument<D>,
+  { kind, draft, id, ...opened }: OpenDocument<D>,
   steps: readonly Passed[],
 ): Promise<number> {
   const tarih = formatYYYYMMDD(new Date());
   const together = (stored: D['evrak']) => ({
     yekun: draft.total,
+    cariHareket: cariHareket(draft),
     ...joined([
-      between(kind, before, draft),
+      between(kind, opened, draft),
       summaryWith(entriesOf(kind, draft, stored), (summary, entry) =>
         gunlukOzetEkle(summary, { tarih, ...entry }),
       ),
@@ -69,29 +93,30 @@ export function store<D extends Draft>(
 
 /** Stores a changed header. Its summary entries get its new number, and keep their day. */
 export async function storeHeader<D extends Draft>(
-  { kind, draft: before, id }: SavedDocument<D>,
+  { kind, draft: before, id, applied }: StoredDraft<D>,
   changed: Partial<D['evrak']>,
 ): Promise<void> {
   const after = draftOf(kind, { ...before.evrak, ...changed });
   const old = entriesOf(kind, before);
-  await evrak_guncelle(after.evrak, id, () =>
-    joined([
-      between(kind, before, after),
+  await evrak_guncelle(after.evrak, id, () => ({
+    cariHareket: cariHareket(after),
+    ...joined([
+      between(kind, { before, applied }, after),
       summaryWith(entriesOf(kind, after), (summary, entry, n) =>
         gunlukOzetNumarala(summary, old[n] ?? entry, entry),
       ),
     ]),
-  );
+  }));
 }
 
 /** Deletes a row, and takes back what storing it did on this device. */
 export async function unstore<D extends Draft>(
-  { kind, draft, id }: SavedDocument<D>,
+  { kind, draft, id, applied }: StoredDraft<D>,
   step: Passed,
 ): Promise<void> {
   await evrak_sil(id, () =>
     joined([
-      between(kind, draft, undefined),
+      between(kind, { before: draft, applied }),
       summaryWith(kind.staysInSummary ? [] : entriesOf(kind, draft), gunlukOzetSil),
       step?.(draft.evrak),
     ]),

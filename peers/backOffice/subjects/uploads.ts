@@ -11,7 +11,7 @@ const SHOWN = 50;
 
 function amountOf(header: Json) {
   const hasLines = list(header.stok_listesi).length > 0;
-  return money(hasLines ? totalOf(header) * (number(header.doviz_kuru) || 1) : paidIn(header));
+  return money(hasLines ? totalOf(header) : paidIn(header));
 }
 
 /** Hands an upload to its step, and shows the documents that have arrived. */

@@ -1,5 +1,4 @@
 import type { CollectedSaleDocument } from '../../document/collectedSale';
-import { rounded } from '../../document/totals';
 import { userNumber } from '../../domain/user';
 import { askEntry, choosePaymentKind, codeOf } from '../../templates/payments/addEntry';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
@@ -38,8 +37,7 @@ export function paymentsFault(draft: CollectedSaleDocument | undefined): string 
   if (userNumber('yetki_tsat_tahsilat_serbest') !== 0) return '';
   if (meblag_getir(draft) > 0)
     return 'Lütfen tahsil edilmesi gereken tutarın tamamını tahsil ediniz!';
-  const places = userNumber('ondalik_basamak_fiyat');
-  return rounded(draft.total, places) === rounded(draft.paid, places)
+  return draft.unpaid === 0
     ? ''
     : 'Fatura toplamı ile Tahsilat toplamları arasında bir uyumsuzluk bulunduğu için işleme devam edilemiyor!';
 }

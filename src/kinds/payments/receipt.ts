@@ -5,12 +5,9 @@ import type { Kind } from '../../flow/kind';
 import { edit, editHeader, print, remove } from '../../flow/listActions';
 import { firmaAdi, listLine, tarih } from '../../flow/listLines';
 import { summaryEntry } from '../../flow/summary';
-import type { Changes } from '../../store/documents/changes';
 import type { VERI_TIPI } from '../../store/documents/dailySummary';
 import { CUSTOMER_HEADER } from '../sales/fields';
-import { hasRiskLimit } from '../sales/riskLimit';
-import { askida_fatura_durum_guncelle } from '../sales/suspendedInvoice';
-import { type Direction, MONEY_IN, Receipt, type ReceiptEvrak } from './draft';
+import { type Direction, Receipt, type ReceiptEvrak } from './draft';
 
 /* What a collection and a payment out have in common. */
 
@@ -45,14 +42,6 @@ export const receiptHeaderEdit = (
 const cariKodu = listLine([], ({ cari_kodu }) => html`<span class="quiet">C:${cari_kodu}</span>`);
 const LINES = [firmaAdi, tarih, cariKodu];
 
-/** The customer's suspended invoice follows the balance, by the difference. */
-function suspendedInvoice(direction: Direction, before?: Receipt, after?: Receipt): Changes {
-  const receipt = after ?? before;
-  const fark = (after?.total ?? 0) - (before?.total ?? 0);
-  if (!receipt || fark === 0 || !hasRiskLimit()) return {};
-  return { values: askida_fatura_durum_guncelle(receipt.cari_kodu, fark, direction === MONEY_IN) };
-}
-
 export const receiptSteps = (direction: Direction, veriTipi: VERI_TIPI) =>
   ({
     stampsVisit: true,
@@ -65,6 +54,5 @@ export const receiptSteps = (direction: Direction, veriTipi: VERI_TIPI) =>
         islem_listesi: evrak.islem_listesi,
       },
     ],
-    changes: (before, after) => suspendedInvoice(direction, before, after),
     list: { unsent: LINES, sent: LINES, actions: [edit, editHeader, remove, print] },
   }) satisfies Partial<Kind<Receipt>>;

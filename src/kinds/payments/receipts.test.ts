@@ -3,7 +3,6 @@ import { beforeEach, expect, test } from 'vitest';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { setUpUser } from '../../document/fixture';
 import { PaymentEntry } from '../../domain/payments';
-import { storedAs } from '../../domain/storedKinds';
 import { ASKIDA_FATURA, askida_fatura_getir } from '../../domain/suspendedInvoice';
 import { layOver } from '../../domain/user';
 import { reopen } from '../../flow/edit';
@@ -16,7 +15,7 @@ import { riskOf } from '../../store/customers/lookups';
 import { db } from '../../store/databases';
 import { cashStatement } from '../../store/documents/cashStatement';
 import { GUNLUK_OZET } from '../../store/documents/dailySummary';
-import { evrak_getir, saveDocument } from '../../store/documents/documents';
+import { evrak_getir } from '../../store/documents/documents';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { collection } from './collection';
@@ -140,13 +139,13 @@ test('a box of type 0 anywhere in the company changes what its types mean', asyn
 });
 
 test("the statement sums today's entries in TL, by box and customer", async () => {
-  const { evrak } = (await begin(collection, {}, 'C2')).draft;
-  const islem_listesi = [entry('10.004'), entry('70', { cinsi: 1 })];
-  await saveDocument(storedAs.TAHSILATLI_SATIS, { ...evrak, islem_listesi });
+  await make(collection, [entry('10.004')], { evrak_tarihi: '2020-01-01' }, 'C2');
   await make(collection, [entry('10.004'), entry('100', { kasa: '12', kur_carpani: 30 })]);
   await make(collection, [entry('50', { kasa: '12' }), entry('1', { kasa: '7' })]);
-  await make(collection, [entry('999')], { evrak_tarihi: '2020-01-01' });
+  await deleteDocument(collection, await make(collection, [entry('999')]));
   await make(paymentOut, [entry('5', { kasa: 'B1' })]);
+  // As an upload may do with what it has sent.
+  await db.run('DELETE FROM doc2');
 
   expect(await cashStatement(true)).toMatchObject([
     { kasa_kodu: '7', kasa_adi: '', toplam_meblag: 1 },

@@ -20,7 +20,7 @@ import { paySale } from '../terminal/paySale';
 import { tahsilatEkraninaGec } from './collectionPopup';
 import { numberedBy } from './eDocuments';
 import { CUSTOMER_HEADER } from './fields';
-import { aboveRiskLimit, asPrice } from './riskLimit';
+import { aboveRiskLimit } from './riskLimit';
 import { invoiceRecord, notForTerminal, type SaleEvrak, sale, saleRules } from './sale';
 
 interface CollectedSaleEvrak extends SaleEvrak {
@@ -72,7 +72,7 @@ function checkPayments(draft: CollectedSale): Refusal | undefined {
 /** Unlike a sale it is never suspended. A customer who is over the limit already gets nothing. */
 async function checkRisk({ draft, before }: OpenDocument<CollectedSale>) {
   const growth = draft.isOnTerminal ? 0 : draft.unpaid - (before?.unpaid ?? 0);
-  const above = await aboveRiskLimit(draft.evrak.cari_kodu ?? '', asPrice(growth));
+  const above = await aboveRiskLimit(draft.evrak.cari_kodu ?? '', growth);
   if (isRefusal(above)) return above;
   if (above <= 0) return undefined;
   // Either answer leads back to the payments.

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { formatNumeric, toDecimal } from '../../base/numbers';
+import { formatNumeric } from '../../base/numbers';
 import type { CollectedSaleDocument } from '../../document/collectedSale';
 import { ODEME_CINSI } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
@@ -22,11 +22,8 @@ import { texts as receiptTexts } from '../payments/texts';
 import { choosesTerminal } from '../terminal/pairing';
 import './collectionPopup.less';
 
-/** What is still to be collected, to the kuruş as it is shown. */
-export const meblag_getir = ({ unpaid, islem_listesi }: CollectedSaleDocument): number => {
-  const places = islem_listesi.length > 0 ? Math.min(userNumber('ondalik_basamak_fiyat'), 2) : 2;
-  return Math.max(toDecimal(unpaid, places), 0);
-};
+/** What is still to be collected, in TL. */
+export const meblag_getir = ({ unpaid }: CollectedSaleDocument): number => Math.max(unpaid, 0);
 
 export const NOTHING_DUE = 'Tahsil edilecek bir tutar bulunmadığı için ödeme ekleyemezsiniz!';
 

@@ -1,11 +1,10 @@
-import { toDecimal } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
-import { exact } from '../../document/totals';
 import { isReturn } from '../../document/types';
+import { roundMoney } from '../../domain/money';
 import { userNumber } from '../../domain/user';
 import { CANCELLED, isRefusal, type Refusal, type StepResult } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
-import { riskOf } from '../../store/customers/lookups';
+import { remainingLimit, riskOf } from '../../store/customers/lookups';
 import { askConfirm } from '../../ui/dialogs';
 import { fatura_askiya_al } from './suspendedInvoice';
 import { texts } from './texts';
@@ -15,19 +14,12 @@ const SUSPEND =
 
 export const hasRiskLimit = (): boolean => userNumber('yetki_risklimiti') === 1;
 
-/** A sale's total has more decimals than the customer pays. */
-export const asPrice = (amount: number): number =>
-  toDecimal(amount, userNumber('ondalik_basamak_fiyat'));
-
-/** By how much a customer who owes `growth` more is above his limit; 0 where he has none. */
+/** By how much a customer who owes `growth` more is above his limit, in TL; 0 where he has none. */
 export async function aboveRiskLimit(cari_kodu: string, growth: number): Promise<number | Refusal> {
   if (!hasRiskLimit()) return 0;
   const cari = await riskOf(cari_kodu);
   if (!cari) return { refused: ceviriGetir(texts.unknownFailure) };
-  const risklimiti = Number(cari.risklimiti);
-  if (risklimiti <= 0) return 0;
-  const kalan_limit = exact(risklimiti - Number(cari.bakiye));
-  return exact(growth - kalan_limit);
+  return Number(cari.risklimiti) > 0 ? roundMoney(growth - remainingLimit(cari)) : 0;
 }
 
 /**
@@ -35,12 +27,12 @@ export async function aboveRiskLimit(cari_kodu: string, growth: number): Promise
  * then suspended until the difference is collected.
  */
 export async function risk_limiti_kontrol(
-  { evrak, total }: BaseDocument,
+  { evrak, payable }: BaseDocument,
   before: BaseDocument | undefined,
 ): Promise<StepResult> {
   if (isReturn(evrak)) return undefined;
   const cari_kodu = evrak.cari_kodu ?? '';
-  const above = await aboveRiskLimit(cari_kodu, asPrice(total - (before?.total ?? 0)));
+  const above = await aboveRiskLimit(cari_kodu, payable - (before?.payable ?? 0));
   if (isRefusal(above)) return above;
   if (above <= 0) return undefined;
   if (!(await askConfirm(SUSPEND))) return CANCELLED;

@@ -5,7 +5,6 @@ import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../../document/movements';
 import { documentOptions } from '../../document/options';
 import { SALES_PRICES } from '../../document/prices';
 import { SaleDocument } from '../../document/sale';
-import { satisyekunhesapla } from '../../document/totals';
 import {
   type DocumentContext,
   type Evrak,
@@ -44,7 +43,6 @@ import { CUSTOMER_HEADER, HEADER_EDIT_FIELDS } from './fields';
 import { pdf, pdfOfSent } from './pdf';
 import { hasRiskLimit, risk_limiti_kontrol } from './riskLimit';
 import {
-  askida_fatura_durum_guncelle,
   askida_fatura_ust_bilgi_guncelle,
   askidan_fatura_indir,
   suspendedAs,
@@ -164,14 +162,11 @@ const COLLECT_FIRST =
 /** A sale over the risk limit would take the place of the invoice that is suspended already. */
 export const mustCollectFirst = () => (askida_fatura_var_mi() ? COLLECT_FIRST : undefined);
 
-/** What deleting a sale does to the suspended invoice, which may be this very one. */
-async function suspendedWithout({ evrak, total }: Sale): Promise<StorageValues> {
-  const cari_kodu = evrak.cari_kodu ?? '';
-  const isSold = !isReturn(evrak);
-  if (isSold && suspendedAs(evrak.seri_no, evrak.sira_no)?.cari_kodu === cari_kodu) {
-    return askidan_fatura_indir(isInvoice(evrak) ? total : 0);
-  }
-  return askida_fatura_durum_guncelle(cari_kodu, satisyekunhesapla(evrak, true), isSold);
+/** The suspended invoice goes with the sale that it is. */
+async function suspendedWithout({ evrak, payable }: Sale): Promise<StorageValues> {
+  const isIt =
+    !isReturn(evrak) && suspendedAs(evrak.seri_no, evrak.sira_no)?.cari_kodu === evrak.cari_kodu;
+  return isIt ? askidan_fatura_indir(isInvoice(evrak) ? payable : 0) : {};
 }
 
 /** Marks the suspended invoice, as long as it has to be collected. */
@@ -202,7 +197,7 @@ export const INVOICE_STEPS = {
   async beforeDelete(document) {
     const voided = await voidSale(document);
     if (isRefusal(voided)) return voided;
-    const values = hasRiskLimit() ? await suspendedWithout(document.draft) : {};
+    const values = await suspendedWithout(document.draft);
     return (stored) => ({ ...voided?.(stored), values });
   },
 } satisfies Partial<Kind<Sale>>;

@@ -1,14 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type StorageValues, setlocalstorage } from '../../base/storage';
 import { setUpUser } from '../../document/fixture';
-import { askida_fatura_getir, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
-import { db } from '../../store/databases';
-import { openMemoryStore } from '../../store/memoryStore';
 import {
   askida_fatura_durum_guncelle,
-  askidan_fatura_indir,
-  fatura_askiya_al,
-} from './suspendedInvoice';
+  askida_fatura_getir,
+  askida_fatura_var_mi,
+} from '../../domain/suspendedInvoice';
+import { db } from '../../store/databases';
+import { openMemoryStore } from '../../store/memoryStore';
+import { askidan_fatura_indir, fatura_askiya_al } from './suspendedInvoice';
 
 const store = (values: StorageValues) => {
   for (const [key, value] of Object.entries(values)) setlocalstorage(key, value ?? '');
@@ -37,12 +37,15 @@ test('it is collected step by step, and owes again what is taken back', () => {
     ['C2', 20, true, 20],
     ['C1', 19.996, true, 'none'],
     ['C1', 10, false, 10],
+    ['C1', 110, true, 'none'],
+    ['C1', 90, false, 'none'],
+    ['C1', 20, false, 10],
   ];
   for (const [cari_kodu, meblag, lower, left] of steps) {
     store(askida_fatura_durum_guncelle(cari_kodu, meblag, lower));
     expect(open()).toBe(left);
   }
-  suspend(1, 5);
+  suspend(1, 15);
   expect(open()).toBe(15);
   suspend(2, 5);
   expect(open()).toBe(5);

@@ -1,24 +1,14 @@
 import type { Numeral } from '../../base/numbers';
-import { toDecimal } from '../../base/numbers';
 import type { StorageValues } from '../../base/storage';
 import type { Header } from '../../domain/evrak';
 import {
   ASKIDA_FATURA,
   type AskidaFatura,
   askida_fatura_getir,
+  writtenInvoice,
 } from '../../domain/suspendedInvoice';
-import { userNumber } from '../../domain/user';
-import { riskOf } from '../../store/customers/lookups';
+import { remainingLimit, riskOf } from '../../store/customers/lookups';
 import { db } from '../../store/databases';
-
-/*
- * The suspended invoice changes together with the document that changes it: these operations store
- * nothing, they hand back what joins its transaction.
- */
-
-const written = (fatura?: AskidaFatura): StorageValues => ({
-  [ASKIDA_FATURA]: fatura ? JSON.stringify(fatura) : '',
-});
 
 /** The suspended invoice, collected or not, when it has this series and number. */
 export function suspendedAs(seri_no: unknown, sira_no: unknown): AskidaFatura | undefined {
@@ -28,35 +18,12 @@ export function suspendedAs(seri_no: unknown, sira_no: unknown): AskidaFatura | 
   return isIt ? fatura : undefined;
 }
 
-/** Suspends an invoice in the place of the one that was; suspended again, it owes that much more. */
-export function fatura_askiya_al(fatura: AskidaFatura): StorageValues {
-  return suspendedAs(fatura.seri_no, fatura.sira_no)
-    ? askida_fatura_durum_guncelle(fatura.cari_kodu, fatura.acikta_kalan_meblag, false)
-    : written(fatura);
-}
-
-/** Lowers or raises what the customer's suspended invoice still owes; at 0 it is collected. */
-export function askida_fatura_durum_guncelle(
-  cari_kodu: string,
-  meblag: number,
-  acik_dusulsun: boolean,
-): StorageValues {
-  const fatura = askida_fatura_getir();
-  if (fatura?.cari_kodu !== cari_kodu) return {};
-  const acik = toDecimal(
-    fatura.acikta_kalan_meblag + (acik_dusulsun ? -meblag : meblag),
-    userNumber('ondalik_basamak_fiyat'),
-  );
-  return written({
-    ...fatura,
-    acikta_kalan_meblag: Math.max(acik, 0),
-    tahsil_edildi: acik <= 0,
-  });
-}
+/** In the place of the one that was. It owes all that its customer is above his limit now. */
+export const fatura_askiya_al = (fatura: AskidaFatura): StorageValues => writtenInvoice(fatura);
 
 export function askida_fatura_ust_bilgi_guncelle(seri_no: string, sira_no: Numeral): StorageValues {
   const fatura = askida_fatura_getir();
-  return fatura ? written({ ...fatura, seri_no, sira_no }) : {};
+  return fatura ? writtenInvoice({ ...fatura, seri_no, sira_no }) : {};
 }
 
 /** What a sale's check has decided, for the number that the sale has got since. */
@@ -66,7 +33,7 @@ export function renumbered(
 ): StorageValues {
   const fatura = values[ASKIDA_FATURA];
   if (!fatura) return values;
-  return { ...values, ...written({ ...JSON.parse(String(fatura)), seri_no, sira_no }) };
+  return { ...values, ...writtenInvoice({ ...JSON.parse(String(fatura)), seri_no, sira_no }) };
 }
 
 /**
@@ -75,7 +42,7 @@ export function renumbered(
  */
 export async function askidan_fatura_indir(dusen_bakiye: number): Promise<StorageValues> {
   const fatura = askida_fatura_getir();
-  return fatura ? written(await askida_fatura_devret(fatura, dusen_bakiye)) : {};
+  return fatura ? writtenInvoice(await askida_fatura_devret(fatura, dusen_bakiye)) : {};
 }
 
 async function askida_fatura_devret(
@@ -88,7 +55,7 @@ async function askida_fatura_devret(
   );
   const cari = next && (await riskOf(cari_kodu));
   if (!cari) return undefined;
-  const kalan = Number(cari.risklimiti) - (Number(cari.bakiye) - dusen_bakiye);
+  const kalan = remainingLimit({ ...cari, bakiye: Number(cari.bakiye) - dusen_bakiye });
   return {
     seri_no: next.seri_no,
     sira_no: next.sira_no,

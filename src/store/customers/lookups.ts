@@ -1,3 +1,4 @@
+import { roundMoney } from '../../domain/money';
 import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
 
@@ -48,6 +49,10 @@ export const riskOf = (cari_kodu: string): Promise<Risk | undefined> =>
      FROM CARI_HESAPLAR WHERE cari_kodu = ?`,
     [cari_kodu],
   );
+
+/** How much more he may owe; below 0 he owes too much already. */
+export const remainingLimit = ({ bakiye, risklimiti }: Risk): number =>
+  roundMoney(Number(risklimiti) - Number(bakiye));
 
 function report(error: unknown): undefined {
   console.error(error);

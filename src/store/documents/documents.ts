@@ -25,6 +25,8 @@ import {
 export interface Together extends Changes {
   /** The total that lists show. */
   yekun?: number;
+  /** What the document adds to its customer's balance, in TL. */
+  cariHareket?: number;
 }
 
 const REFUSALS = {
@@ -68,7 +70,7 @@ export function saveDocument<E extends StorableEvrak>(
     const { decided, second, used } = await decideNumbers(kind, evrak);
     const { numara_onerildi: _, acilis_gunu: __, ...filled } = evrak;
     const stored = { ...filled, ...decided } as E;
-    const { statements = [], values = {}, yekun } = worked(together, stored);
+    const { statements = [], values = {}, yekun, cariHareket = 0 } = worked(together, stored);
     const changes = joined(used);
     const columns = {
       evrakUUID: sqlValue(stored.uuid),
@@ -86,6 +88,7 @@ export function saveDocument<E extends StorableEvrak>(
         ? null
         : sqlValue(stored.cari_kodu),
       ozelAlan1: yekun ?? null,
+      cariHareket,
     };
     const names = Object.keys(columns);
     const insert = {
@@ -159,13 +162,14 @@ function kindOf({ evrakTipi }: Changeable): StoredKind {
 function change(
   id: number,
   together: (row: Changeable) => Together | Promise<Together>,
-  work: (tx: Runner, row: Changeable, yekun?: number) => Promise<unknown>,
+  work: (tx: Runner, row: Changeable, together: Together) => Promise<unknown>,
 ): Promise<number> {
   return storing.add(async () => {
-    const { statements = [], values = {}, yekun } = await together(await changeable(db, id));
+    const changes = await together(await changeable(db, id));
+    const { statements = [], values = {} } = changes;
     await storeTogether(values, (storage) =>
       db.transaction(async (tx) => {
-        await work(tx, await changeable(tx, id), yekun);
+        await work(tx, await changeable(tx, id), changes);
         for (const { sql, args } of [...statements, ...storage]) await tx.run(sql, args);
       }),
     );
@@ -189,10 +193,10 @@ export async function evrak_guncelle<E extends StorableEvrak>(
       if (taken) throw new DocumentRefused(taken);
       const returned = await returnNumber(kind, evrak);
       stored = { ...evrak, ...returned?.decided };
-      const { yekun, ...changes } = worked(together, stored);
-      return { ...joined([changes, returned?.used]), ...(yekun !== undefined && { yekun }) };
+      const changes = worked(together, stored);
+      return { ...changes, ...joined([changes, returned?.used]) };
     },
-    async (tx, row, yekun) => {
+    async (tx, row, { yekun, cariHareket }) => {
       const kind = kindOf(row);
       const columns = {
         ...ownColumns(kind, stored),
@@ -202,6 +206,7 @@ export async function evrak_guncelle<E extends StorableEvrak>(
         }),
         evrakDetay: JSON.stringify(isPair(kind) ? await renewedPair(tx, id, stored) : stored),
         ...(yekun === undefined ? {} : { ozelAlan1: yekun }),
+        ...(cariHareket === undefined ? {} : { cariHareket }),
       };
       const list = Object.keys(columns).map((name) => `${name} = ?`);
       // It may be right now.

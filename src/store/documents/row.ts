@@ -49,6 +49,8 @@ export interface StoredDocument {
   durum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
   isRefused: boolean;
+  /** What it has added to its customer's balance, in TL. */
+  cariHareket: number;
   /** Of a pair of sale and collection it is the sale, which has the other in `tahsilat`. */
   evrak: StorableEvrak;
 }
@@ -56,7 +58,7 @@ export interface StoredDocument {
 /** `evrakDetay` with the printed mark. */
 export const PRINTED_DETAIL = `json_set(evrakDetay, '$.yazdir', json('true'))`;
 
-export const DOCUMENT = `id, evrakUUID, evrakTipi, evrakAktarimDurum, lckFlg, reddedildi,
+export const DOCUMENT = `id, evrakUUID, evrakTipi, evrakAktarimDurum, lckFlg, reddedildi, cariHareket,
   iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay) AS evrakDetay`;
 
 export interface DocumentRow {
@@ -66,6 +68,7 @@ export interface DocumentRow {
   evrakAktarimDurum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
   reddedildi: number | null;
+  cariHareket: number;
   evrakDetay: string;
 }
 
@@ -82,5 +85,6 @@ export const decode = (row: DocumentRow): StoredDocument => ({
   durum: row.evrakAktarimDurum,
   lckFlg: row.lckFlg,
   isRefused: row.reddedildi === 1,
+  cariHareket: row.cariHareket,
   evrak: unwrapped(row),
 });

@@ -11,6 +11,7 @@ const addresses = () =>
 beforeEach(async () => {
   await openMemoryStore();
   setlocalstorage('firstProcess', '0');
+  setlocalstorage('askida_fatura', '{"acikta_kalan_meblag":50}');
   await db.run(
     `INSERT INTO CARI_HESAP_ADRESLERI (id, adres, konumx, dl_pending)
      VALUES (4, 'server', 0, 0), (-1, 'first', 41.25, 0), (-2, 'sent', 0, 1), (-3, 'last', 0, 0)`,
@@ -31,8 +32,10 @@ test('a sign-out leaves documents and unsent rows, and the next sign-in has them
   expect(await db.rows('SELECT * FROM KODYONETIMI')).toEqual([]);
   expect(await db.rows('SELECT * FROM storage')).toEqual([]);
   expect(getlocalstorage('firstProcess')).toBe('');
+  expect(getlocalstorage('askida_fatura')).toBe('');
 
   await setUpDatabases();
+  expect(getlocalstorage('askida_fatura')).toBe('{"acikta_kalan_meblag":50}');
   const unsent = [
     { id: -1, adres: 'first', konumx: 41.25, dl_pending: 0 },
     { id: -3, adres: 'last', konumx: 0, dl_pending: 0 },

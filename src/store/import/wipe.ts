@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { json } from '../../base/schemas';
-import { clearStorage, getlocalstorage } from '../../base/storage';
+import { clearStorage, getlocalstorage, type StorageValues } from '../../base/storage';
+import { ASKIDA_FATURA } from '../../domain/suspendedInvoice';
 import type { Row, Runner } from '../../platform/database';
 import { db } from '../databases';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
@@ -21,7 +22,10 @@ const UnsentRows = v.record(
  */
 export async function wipePelmorData(): Promise<void> {
   await db.transaction(async (tx) => {
-    if (getlocalstorage('dbok') === '1') await keepUnsentRows(tx);
+    if (getlocalstorage('dbok') === '1') {
+      await keepUnsentRows(tx);
+      await keepSuspendedInvoice(tx);
+    }
     await tx.run('DELETE FROM main.storage');
   });
   clearStorage();
@@ -57,8 +61,24 @@ async function keepUnsentRows(tx: Runner): Promise<void> {
   ]);
 }
 
+/** Nobody gets round it by signing out: its customer still has to pay. */
+async function keepSuspendedInvoice(tx: Runner): Promise<void> {
+  const fatura = getlocalstorage(ASKIDA_FATURA);
+  if (fatura === '') return;
+  await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [ASKIDA_FATURA, fatura]);
+}
+
+/** The value that brings back the suspended invoice of the tenant. Its row goes with `restoreUnsentRows`. */
+export async function keptSuspendedInvoice(): Promise<StorageValues> {
+  const kept = await db.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [
+    ASKIDA_FATURA,
+  ]);
+  return kept ? { [ASKIDA_FATURA]: kept._value } : {};
+}
+
 /** Restores the rows saved at a sign-out into the tenant's emptied master data. */
 export async function restoreUnsentRows(tx: Runner): Promise<void> {
+  await tx.run('DELETE FROM doc WHERE _id = ?', [ASKIDA_FATURA]);
   const kept = await tx.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [
     UNSENT_ROWS,
   ]);

@@ -1,22 +1,21 @@
 import { formatYYYYMMDD } from '../../base/dates';
-import { toDecimal } from '../../base/numbers';
 import { groupBy } from '../../base/rows';
 import { DEPO_SEVK_ISLEM_TIPI, ODEME_CINSI } from '../../domain/enums';
+import { payableInLira, roundMoney } from '../../domain/money';
+import { paymentsTotal } from '../../domain/payments';
 import { entriesOfDay, type Summary, VERI_TIPI } from '../documents/dailySummary';
 import { son_aracyb_har_tarih_getir, VEHICLE_LOG } from '../documents/terminalLog';
 
 /** Sums in TL; with a payment kind, of the payment entries of that kind. */
 function sum(entries: Summary, veriTipi: VERI_TIPI, cinsi?: ODEME_CINSI): number {
-  let total = 0;
-  for (const entry of entries) {
-    if (entry.veriTipi !== veriTipi || entry.tutar === 0) continue;
-    if (cinsi === undefined) total += entry.tutar * entry.doviz_kuru;
-    for (const payment of entry.islem_listesi ?? []) {
-      if (payment.cinsi !== cinsi) continue;
-      total += (Number(payment.meblag) || 0) * (Number(payment.kur_carpani) || entry.doviz_kuru);
-    }
-  }
-  return toDecimal(total, 8);
+  const amounts = entries
+    .filter((entry) => entry.veriTipi === veriTipi)
+    .map(({ tutar, doviz_kuru, islem_listesi = [] }) =>
+      cinsi === undefined
+        ? payableInLira(tutar, doviz_kuru)
+        : paymentsTotal(islem_listesi.filter((payment) => payment.cinsi === cinsi)),
+    );
+  return roundMoney(amounts.reduce((total, amount) => total + amount, 0));
 }
 
 const { TAHSILAT, TEDIYE } = VERI_TIPI;

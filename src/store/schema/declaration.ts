@@ -37,6 +37,8 @@ export interface Declaration {
   readonly user_version: number;
   readonly tables: Readonly<Record<string, Columns>>;
   readonly indexes: readonly Index[];
+  /** Run once on a file of an older version, after it has got all tables and columns. */
+  readonly upgrades?: readonly { below: number; sql: (schema: string) => string }[];
 }
 
 type Below<End extends number, Counted extends 0[] = []> = Counted['length'] extends End

@@ -1,3 +1,4 @@
+import { O_EVRAK_TIPI as T } from '../../domain/enums';
 import { type Declaration, type Index, lookup, numbered } from './declaration';
 
 // Data made on the terminal. None of it can be downloaded again.
@@ -31,6 +32,7 @@ const documentTables = {
     reddedildi: 'INTEGER',
     // 1: printed since an upload took it.
     sonradanYazdirildi: 'INTEGER',
+    cariHareket: 'DECIMAL NOT NULL DEFAULT 0',
     ...numbered('ozelAlan', 1, 10, 'TEXT'),
   },
   terminal_odemeleri: {
@@ -88,8 +90,32 @@ const documentIndexes: readonly Index[] = [
   lookup('IX_SAYIM_YEDEK', 'depo_sayim_yedek_satirlari', 'yedek_id'),
 ];
 
+/**
+ * What unsent documents have done to the balance before their rows remembered it: by their bare total,
+ * whatever their currency.
+ */
+const rememberBalanceMoves = (schema: string) => `
+  UPDATE ${schema}.doc2 SET cariHareket = (
+    SELECT ROUND(CASE evrakTipi
+      WHEN '${T.TAHSILAT}' THEN -total
+      WHEN '${T.TEDIYE}' THEN total
+      WHEN '${T.PLANSIZ_MALKABUL}' THEN -invoiced
+      WHEN '${T.PLANLI_MALKABUL}' THEN -invoiced
+      ELSE invoiced - (
+        SELECT TOTAL((value ->> 'meblag') * IFNULL(NULLIF((value ->> 'kur_carpani') + 0, 0), 1))
+        FROM json_each(evrakDetay, '$.tahsilat.islem_listesi'))
+    END, 8)
+    FROM (SELECT total, total * (evrak ->> 'evrak_turu' || '' = '0')
+        * IIF((evrak ->> 'normal_iade') + 0 = 0, 1, -1) AS invoiced
+      FROM (SELECT IFNULL(CAST(ozelAlan1 AS REAL), 0) AS total,
+        IFNULL(evrakDetay -> 'satis', evrakDetay) AS evrak)))
+  WHERE evrakAktarimDurum <> 2 AND json_valid(evrakDetay) AND evrakTipi IN (
+    '${T.SATIS}', '${T.PLANLI_SATIS}', '${T.TAHSILATLI_SATIS}', '${T.TAHSILAT}', '${T.TEDIYE}',
+    '${T.PLANSIZ_MALKABUL}', '${T.PLANLI_MALKABUL}')`;
+
 export const docEntities: Declaration = {
-  user_version: 204,
+  user_version: 205,
   tables: documentTables,
   indexes: documentIndexes,
+  upgrades: [{ below: 205, sql: rememberBalanceMoves }],
 };

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { O_EVRAK_TIPI as TIP } from '../../domain/enums';
 import { openMemoryDatabase } from '../../platform/database/memory';
 import { db, openDatabases } from '../databases';
 import type { Declaration } from './declaration';
@@ -59,6 +60,32 @@ test('an older file ends up like a new one and keeps its rows', async () => {
   ]);
   await db.run('ALTER TABLE doc2 DROP COLUMN eski');
   expect([await state('master'), await state('documents')]).toEqual(fresh);
+});
+
+test.each([
+  ['a sale of 100 dollars', TIP.SATIS, 100, {}, 100],
+  ['a dispatch note', TIP.PLANLI_SATIS, 100, { evrak_turu: '1' }, 0],
+  ['a return', TIP.SATIS, 100, { normal_iade: '1' }, -100],
+  ['a purchase', TIP.PLANSIZ_MALKABUL, 100, { evrak_turu: 0 }, -100],
+  ['a collection', TIP.TAHSILAT, 300, {}, -300],
+  ['a payment out', TIP.TEDIYE, 5, {}, 5],
+  ['an order', TIP.FIRMA_SIPARIS, 100, {}, 0],
+])('%s from before the balance was kept in lira', async (_, tip, yekun, more, moved) => {
+  await bringUpToDate(db, 'documents', docEntities);
+  const header = { evrak_turu: '0', normal_iade: '0', doviz_kuru: 40, ...more };
+  const islem_listesi = [{ meblag: '2', kur_carpani: 40 }, { meblag: '5' }];
+  const insert = 'INSERT INTO doc2 (evrakTipi, evrakDetay, ozelAlan1, evrakAktarimDurum)';
+  await db.run(`${insert} VALUES (?, ?, ?, 0)`, [tip, JSON.stringify(header), yekun]);
+  await db.run(`${insert} VALUES (?, ?, ?, 0)`, [
+    TIP.TAHSILATLI_SATIS,
+    JSON.stringify({ satis: header, tahsilat: { islem_listesi } }),
+    yekun,
+  ]);
+  await db.run('PRAGMA documents.user_version = 204');
+  await bringUpToDate(db, 'documents', docEntities);
+  const rows = await db.rows<{ cariHareket: number }>('SELECT cariHareket FROM doc2 ORDER BY id');
+  expect(rows[0]?.cariHareket).toBe(moved);
+  if (tip === TIP.SATIS) expect(rows[1]?.cariHareket).toBe(moved - 85);
 });
 
 const small: Declaration = {

@@ -21,6 +21,9 @@ export async function bringUpToDate(
       else await createTable(tx, `${schema}.${table}`, columns);
     }
     for (const index of declaration.indexes) await createIndex(tx, schema, index);
+    for (const { below, sql } of declaration.upgrades ?? []) {
+      if (stored && stored.user_version < below) await tx.run(sql(schema));
+    }
     await tx.run(`PRAGMA ${schema}.user_version = ${declaration.user_version}`);
   });
 }

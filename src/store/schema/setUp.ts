@@ -1,7 +1,7 @@
 import { getlocalstorage, storeTogether } from '../../base/storage';
 import { db } from '../databases';
 import { CREATE_DIGESTS } from '../import/digests';
-import { emptyMasterData, restoreUnsentRows } from '../import/wipe';
+import { emptyMasterData, keptSuspendedInvoice, restoreUnsentRows } from '../import/wipe';
 import { docEntities } from './documentSchema';
 import { dbEntities } from './masterSchema';
 import { bringUpToDate } from './migrate';
@@ -32,6 +32,7 @@ async function create_db(): Promise<void> {
     son_veri_tarihi: NEVER,
     docbok: 1,
     dbok: 1,
+    ...(await keptSuspendedInvoice()),
   };
   await storeTogether(markers, (statements) =>
     db.transaction(async (tx) => {

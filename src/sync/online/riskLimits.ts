@@ -1,7 +1,6 @@
-import { toDecimal } from '../../base/numbers';
 import { setlocalstorage } from '../../base/storage';
 import { ASKIDA_FATURA, askida_fatura_getir } from '../../domain/suspendedInvoice';
-import { userNumber } from '../../domain/user';
+import { remainingLimit } from '../../store/customers/lookups';
 import { db } from '../../store/databases';
 import { HAS_UNSENT_INVOICE } from '../../store/import/dataSets';
 
@@ -14,10 +13,7 @@ export async function lowerSuspendedInvoice(): Promise<void> {
     [fatura.cari_kodu],
   );
   if (!customer) return;
-  const above = toDecimal(
-    customer.bakiye - customer.risklimiti,
-    userNumber('ondalik_basamak_fiyat'),
-  );
+  const above = -remainingLimit(customer);
   if (above <= 0) setlocalstorage(ASKIDA_FATURA, '');
   else if (above < fatura.acikta_kalan_meblag) {
     setlocalstorage(ASKIDA_FATURA, JSON.stringify({ ...fatura, acikta_kalan_meblag: above }));

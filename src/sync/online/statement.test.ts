@@ -15,29 +15,31 @@ beforeEach(async () => {
   await openMemoryStore();
 });
 
-function store(tip: string, yekun: number, more: object = {}, durum = 0) {
+function store(tip: string, moved: number, more: object = {}, durum = 0) {
   const evrak = { cari_kodu: 'NEW', evrak_tarihi: '2024-03-05 9:5:3', ...more };
   return db.run(
-    `INSERT INTO doc2 (evrakTipi, evrakAktarimDurum, evrakCariKodu, evrakTarih, evrakDetay, ozelAlan1)
+    `INSERT INTO doc2 (evrakTipi, evrakAktarimDurum, evrakCariKodu, evrakTarih, evrakDetay, cariHareket)
      VALUES (?, ?, ?, ?, ?, ?)`,
-    [tip, durum, evrak.cari_kodu, evrak.evrak_tarihi, JSON.stringify(evrak), yekun],
+    [tip, durum, evrak.cari_kodu, evrak.evrak_tarihi, JSON.stringify(evrak), moved],
   );
 }
 
 test('unsent documents of the customer and the range follow kind by kind, in the main currency', async () => {
-  await store(TIP.PLANSIZ_MALKABUL, 300);
+  await store(TIP.PLANSIZ_MALKABUL, -300);
   await store(TIP.TEDIYE, 7, { islem_listesi: [{ meblag: '7' }] });
-  await store(TIP.TAHSILAT, 0, {
+  await store(TIP.TAHSILAT, -150, {
     islem_listesi: [{ meblag: 100 }, { cinsi: 19, meblag: 2, kur_carpani: 25 }],
   });
-  await store(TIP.SATIS, 10, {
-    doviz_kuru: 32.5,
+  await store(TIP.SATIS, 325, {
     ticaret_turu: '1',
     seri_no: 'A',
     sira_no: 7,
     aciklama: 'NOT',
   });
-  await store(TIP.SATIS, 20, { normal_iade: '1' });
+  await store(TIP.SATIS, -20, { normal_iade: '1' });
+  await store(TIP.SATIS, 0, { evrak_turu: '1' });
+  const satis = { islem_listesi: [{ meblag: '30' }] };
+  await store(TIP.TAHSILATLI_SATIS, 10, { satis });
   await store(TIP.SATIS, 1, {}, 1);
   await store(TIP.SATIS, 1, { cari_kodu: 'OTHER' });
   await store(TIP.SATIS, 1, { evrak_tarihi: '2024-03-06 00:00:00' });
@@ -55,10 +57,12 @@ test('unsent documents of the customer and the range follow kind by kind, in the
   expect(rows.map((row) => columns.map((it) => row[it]).join('|'))).toEqual([
     '*Satış  Faturasi|Perakende Fatura|Borç|325|0|-325',
     '*Satış İade Faturasi|Toptan Fatura|Alacak|0|20|-305',
-    '*Tahsilat Makbuzu|Nakit|Alacak|0|100|-205',
-    '*Tahsilat Makbuzu|Kredi Kartı|Alacak|0|50|-155',
-    '*Tediye Makbuzu|Nakit|Borç|7|0|-162',
-    '*Alış  Faturasi|Toptan Fatura|Alacak|0|300|138',
+    '*Satış  Faturasi|Toptan Fatura|Borç|40|0|-345',
+    '*Tahsilat Makbuzu|Nakit|Alacak|0|30|-315',
+    '*Tahsilat Makbuzu|Nakit|Alacak|0|100|-215',
+    '*Tahsilat Makbuzu|Kredi Kartı|Alacak|0|50|-165',
+    '*Tediye Makbuzu|Nakit|Borç|7|0|-172',
+    '*Alış  Faturasi|Toptan Fatura|Alacak|0|300|128',
   ]);
 });
 

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { formatTurkishDateString } from '../../base/dates';
 import { anyList, asNumber, asText, json } from '../../base/schemas';
-import { exact, rounded } from '../../document/totals';
+import { exact } from '../../document/totals';
 import { ODEME_CINSI } from '../../domain/enums';
-import { FIRMA_CEKI } from '../../domain/payments';
-import { type Side, type StoredKind, storedKinds } from '../../domain/storedKinds';
+import { FIRMA_CEKI, PaymentEntry, paymentInLira } from '../../domain/payments';
+import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import { identity, postToBackOffice } from '../request';
@@ -61,29 +61,11 @@ const Stored = json(
     aciklama: asText,
     normal_iade: asNumber,
     ticaret_turu: asNumber,
-    doviz_kuru: asNumber,
-    islem_listesi: v.optional(
-      v.array(v.object({ cinsi: asNumber, meblag: asNumber, kur_carpani: asNumber })),
-      [],
-    ),
+    islem_listesi: v.optional(v.array(PaymentEntry), []),
   }),
 );
 
 type Move = Omit<StatementRow, 'bakiye'>;
-type MovesOf = (
-  evrak: v.InferOutput<typeof Stored>,
-  yekun: number,
-  shown: { name: string; side: Side },
-) => Omit<Move, '__type' | 'tarih' | 'evrak_seri' | 'evrak_sira'>[];
-
-const OTHER_SIDE = { Borç: 'Alacak', Alacak: 'Borç' } as const;
-
-/** An amount on its side, in the main currency. */
-function booked(islem_tipi: Side, amount: number, rate: number) {
-  const tutar = rounded(amount * (rate || 1), 2);
-  return { islem_tipi, borc: 0, alacak: 0, [islem_tipi === 'Borç' ? 'borc' : 'alacak']: tutar };
-}
-
 const PAYMENT_NAMES: Readonly<Record<number, string>> = {
   [ODEME_CINSI.Nakit]: 'Nakit',
   [ODEME_CINSI.Çek]: 'Müşteri Çeki',
@@ -93,27 +75,39 @@ const PAYMENT_NAMES: Readonly<Record<number, string>> = {
   [ODEME_CINSI['Kredi Kartı']]: 'Kredi Kartı',
 };
 
-const movesOf: Record<NonNullable<StoredKind['statement']>['rows'], MovesOf> = {
-  invoice: ({ normal_iade, ticaret_turu, aciklama, doviz_kuru }, yekun, { name, side }) => [
-    {
-      evrak_tipi: `*${name} ${normal_iade ? 'İade' : ''} Faturasi`,
+/** The rows of a document that has added `moved` to what its customer owes. */
+function movesOf(
+  evrak: v.InferOutput<typeof Stored>,
+  moved: number,
+  { invoice, payments }: NonNullable<StoredKind['statement']>,
+) {
+  const { normal_iade, ticaret_turu, aciklama, islem_listesi } = evrak;
+  // What is paid with an invoice comes in.
+  const sign = invoice ? -1 : Math.sign(moved);
+  const rows = !payments
+    ? []
+    : islem_listesi.map((entry) => ({
+        evrak_tipi: `*${payments} Makbuzu`,
+        evrak_cinsi: PAYMENT_NAMES[entry.cinsi] ?? '',
+        aciklama: '',
+        change: sign * paymentInLira(entry),
+      }));
+  // A dispatch note is on no account yet.
+  const invoiced = exact(rows.reduce((rest, { change }) => rest - change, moved));
+  if (invoice && invoiced !== 0) {
+    rows.unshift({
+      evrak_tipi: `*${invoice} ${normal_iade ? 'İade' : ''} Faturasi`,
       evrak_cinsi: `${ticaret_turu === 1 ? 'Perakende' : 'Toptan'} Fatura`,
       aciklama,
-      ...booked(normal_iade ? OTHER_SIDE[side] : side, yekun, doviz_kuru),
-    },
-  ],
-  payments: ({ islem_listesi }, _yekun, { name, side }) =>
-    islem_listesi.map(({ cinsi, meblag, kur_carpani }) => ({
-      evrak_tipi: `*${name} Makbuzu`,
-      evrak_cinsi: PAYMENT_NAMES[cinsi] ?? '',
-      aciklama: '',
-      ...booked(side, meblag, kur_carpani),
-    })),
-};
+      change: invoiced,
+    });
+  }
+  return rows;
+}
 
 async function unsentMoves(cari_kodu: string, range: DateRange): Promise<Move[]> {
-  const rows = await db.rows<{ evrakTipi: string; evrakDetay: string; yekun: number }>(
-    `SELECT evrakTipi, evrakDetay, IFNULL(CAST(ozelAlan1 AS REAL), 0) AS yekun FROM doc2
+  const rows = await db.rows<{ evrakTipi: string; detay: string; cariHareket: number }>(
+    `SELECT evrakTipi, IFNULL(evrakDetay -> 'satis', evrakDetay) AS detay, cariHareket FROM doc2
      WHERE evrakAktarimDurum = ? AND IFNULL(evrakCariKodu, evrakDetay ->> 'cari_kodu') = ?
        AND substr(evrakTarih, 1, 10) BETWEEN ? AND ? ORDER BY id`,
     [EVRAK_AKTARIM_DURUM.AKTARILMADI, cari_kodu, range.baslangic_tarihi, range.bitis_tarihi],
@@ -123,13 +117,16 @@ async function unsentMoves(cari_kodu: string, range: DateRange): Promise<Move[]>
     if (!statement) return [];
     return rows
       .filter(({ evrakTipi }) => evrakTipi === tip)
-      .flatMap(({ evrakDetay, yekun }) => {
-        const evrak = v.parse(Stored, evrakDetay);
-        return movesOf[statement.rows](evrak, yekun, statement).map((move) => ({
+      .flatMap(({ detay, cariHareket }) => {
+        const evrak = v.parse(Stored, detay);
+        return movesOf(evrak, cariHareket, statement).map(({ change, ...move }) => ({
           __type: 'cihazdanGirilenEvrak',
           tarih: formatTurkishDateString(evrak.evrak_tarihi),
           evrak_seri: evrak.seri_no,
           evrak_sira: evrak.sira_no,
+          islem_tipi: change > 0 ? 'Borç' : 'Alacak',
+          borc: Math.max(change, 0),
+          alacak: Math.max(-change, 0),
           ...move,
         }));
       });

@@ -5,7 +5,7 @@ import { userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { DEPOSIT_RECEIPT } from '../../print/fixed/receipt';
-import { type Risk, riskOf } from '../../store/customers/lookups';
+import { type Risk, remainingLimit, riskOf } from '../../store/customers/lookups';
 import { cari_stok_bakiyesi_indir, type TarihliDepozitoHareket } from '../../sync/online/balances';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
@@ -25,7 +25,8 @@ export async function cari_bakiye_getir(cari_kodu: string, cari_adi: string): Pr
   }
 }
 
-function limitLines({ bakiye, risklimiti }: Risk): string[] {
+function limitLines(risk: Risk): string[] {
+  const { bakiye, risklimiti } = risk;
   const line = (label: Text, value: number | null, decimals = 2) => {
     const amount = value === null ? '0' : toDecimal(value, decimals).toFixed(decimals);
     return `${ceviriGetir(label)} : ${amount} TL`;
@@ -33,13 +34,12 @@ function limitLines({ bakiye, risklimiti }: Risk): string[] {
   if (userNumber('yetki_risklimiti') !== 1) {
     return [line(texts.balance, bakiye), ceviriGetir(texts.noRiskLimit)];
   }
-  const remaining = (risklimiti ?? 0) > 0;
   return [
     line(texts.balance, bakiye),
     line(texts.riskLimit, risklimiti),
     line(
       texts.remainingLimit,
-      remaining ? Number(risklimiti) - Number(bakiye) : null,
+      (risklimiti ?? 0) > 0 ? remainingLimit(risk) : null,
       userNumber('ondalik_basamak_fiyat'),
     ),
   ];
