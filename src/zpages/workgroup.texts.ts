@@ -27,5 +27,9 @@ export const texts = {
   controlCount: { tr: 'Kontrol Sayım', en: 'Control Count' },
   transfer: { tr: 'Depo Sevk', en: 'Warehouse Shipment' },
   unitBarcode: { tr: 'Birim Barkod Tanıtım', en: 'Unit Barcode Introduce' },
+  nothingAllowed: {
+    tr: 'Burada size açık bir işlem yok. Yetkileri şirketiniz verir; sonra veri indiriniz.',
+    en: 'Nothing here is open to you. Your company grants the rights; then download the data.',
+  },
   newVersion: { tr: 'Yeni versiyon', en: 'New version' },
 } satisfies Texts;

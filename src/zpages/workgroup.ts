@@ -4,6 +4,7 @@ import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
 import { downloadState, isFirstDownloadDue, onDownloadState } from '../sync/download/download';
 import { announcedVersion, onNewVersion } from '../sync/version';
+import { nothingListed } from '../templates/settings/listPage';
 import { download, syncData } from '../templates/sync/syncMenu';
 import { versionAlertClicked } from '../templates/sync/version';
 import { icon } from '../ui/icon';
@@ -314,7 +315,9 @@ const workgroup: Screen = (page) => {
   `;
   const entries = () => {
     const shown = anamenuyetkileri().filter(({ tab }) => tab === selectedTab);
-    if (shown.length === 0 && isFirstDownloadDue() && !downloadState.running) return firstStep();
+    if (shown.length === 0 && !downloadState.running) {
+      return isFirstDownloadDue() ? firstStep() : nothingListed(ceviriGetir(texts.nothingAllowed));
+    }
     return html`<div class="menu-entries">${shown.map(entry)}</div>`;
   };
   return () => html`

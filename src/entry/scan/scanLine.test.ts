@@ -38,9 +38,9 @@ beforeAll(async () => {
   for (const row of [
     `DOVIZ (id, kur_no, sembol, carpan) VALUES (1, 1, 'TL', 1)`,
     `STOK_BIRIMLERI (id, birim_adi) VALUES (1, 'ADET')`,
-    `STOKLAR (id, stok_kodu, doviz_kur_no) VALUES (1, 'SU', 1), (2, 'KUM', 1), (3, 'ET', 1)`,
+    `STOKLAR (id, stok_kodu, doviz_kur_no) VALUES (1, 'SU', 1), (2, 'KUM', 1), (3, 'ET', 1), (4, 'EURO', NULL)`,
     `BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, birim)
-     VALUES (1, '${SU}', 'SU', 1), (2, '${KUM}', 'KUM', 1), (3, '2700001', 'ET', 1)`,
+     VALUES (1, '${SU}', 'SU', 1), (2, '${KUM}', 'KUM', 1), (3, '2700001', 'ET', 1), (4, '8690009', 'EURO', 1)`,
     `terazi_barkod (id, barkod_tip, baslangic_degeri) VALUES (1, 19, '27')`,
     `CARI_STOK_TEMIN (id, cari_kodu, stok_kodu, temin_tip) VALUES (1, 'C2', 'SU', 1)`,
   ]) {
@@ -145,4 +145,11 @@ test("in a count, and only there, the device's own scanner adds one without aski
   await barkod_okut(SU, true);
   await barkod_okut(ET, true);
   expect(seen.added.map(([, miktar]) => miktar)).toEqual([undefined, undefined, 1, 1.25]);
+});
+
+test('a known barcode whose item has no currency is not offered as a new card', async () => {
+  open();
+  setUpUser({ barkod_stok_ekle: 1, yetki_stok_karti_ekle: 1 });
+  await barkod_okut('8690009');
+  expect(seen.alerts).toEqual(['beep', expect.stringMatching(/^EURO\nStokun para birimi/)]);
 });

@@ -9,6 +9,10 @@ export const texts = {
     tr: 'Stok Bulunamadı. Barkodu Stoka Eşleştirmek İster misiniz?',
     en: 'No Product or Service Found. Would You Like To Match The Barcode To Product or Service?',
   },
+  incompleteStock: {
+    tr: 'Stokun para birimi, kuru veya barkodunun birimi tanımlı değil. Lütfen şirketinize bildirin.',
+    en: "The item's currency, its rate or the barcode's unit is not defined. Please tell your company.",
+  },
   cantScan: { tr: 'Taranamıyor. Tekrar Deneyiniz.', en: 'Can not scan. Try again.' },
   aimAtBarcode: {
     tr: 'Barkodu çerçevenin içine getiriniz',

@@ -44,6 +44,17 @@ export async function stokBarkodlariGetir(stok_kodu: string): Promise<StockBarco
   return barcodes.map((row) => ({ ...row, birim_adi: cardUnitName(card, row.birim_adi) }));
 }
 
+/** A stock that a barcode does not lead to, because its currency or the barcode's unit is unknown. */
+export const incompleteStock = (barkod: string): Promise<{ stok_adi: string } | undefined> =>
+  db.row(
+    `SELECT IFNULL(s.stok_adi, s.stok_kodu) AS stok_adi
+     FROM ${table('BARKOD_TANIMLARI')} b JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
+     WHERE b.bar_kodu = ?
+       AND NOT (EXISTS (SELECT 1 FROM ${table('STOK_BIRIMLERI')} WHERE id = b.birim)
+                AND EXISTS (SELECT 1 FROM ${table('DOVIZ')} WHERE kur_no = s.doviz_kur_no))`,
+    [barkod],
+  );
+
 /** The codes of the stocks that have exactly this barcode. */
 export async function barcodeOwners(barkod: string): Promise<string[]> {
   const rows = await db.rows<{ stok_kodu: string }>(

@@ -4,6 +4,7 @@ import { readReply } from '../../domain/reply';
 import { deactivateUser } from '../account/account';
 import { postToBackOffice } from '../request';
 import { type OrderNumbers, tradeLine } from './orderLines';
+import { readable } from './readable';
 import { QUERY_TIMEOUT, signed } from './rows';
 
 /* What the airport desk asks. Unlike elsewhere, a user who is refused keeps his master data. */
@@ -13,7 +14,7 @@ export type DeskFailure = 'unreachable' | 'unidentified' | 'signedOut';
 async function askDesk<Row>(
   method: string,
   members: object,
-  row: v.GenericSchema<unknown, Row>,
+  decode: (row: unknown) => Row,
 ): Promise<Row[] | DeskFailure> {
   let payload: unknown;
   try {
@@ -21,8 +22,11 @@ async function askDesk<Row>(
   } catch {
     return 'unreachable';
   }
-  const reply = readReply(payload, v.object({ data: v.array(row) }));
-  if (!reply.userRefused) return (reply.status === 1 && reply.body?.data) || 'unidentified';
+  const reply = readReply(payload, v.object({ data: anyList }));
+  if (!reply.userRefused) {
+    const rows = reply.status === 1 ? reply.body?.data : undefined;
+    return rows ? readable(rows, decode) : 'unidentified';
+  }
   await deactivateUser();
   return 'signedOut';
 }
@@ -39,14 +43,11 @@ export type OpenHire = v.InferOutput<typeof OpenHire>;
 
 /** The open hires of a vehicle, of a badge, or of both together. */
 export const arac_islemde_mi = (cari_kodu: string | null, stok_kodu: string | null) =>
-  askDesk('arac_islemde_mi', { cari_kodu, stok_kodu }, OpenHire);
+  askDesk('arac_islemde_mi', { cari_kodu, stok_kodu }, (row) => v.parse(OpenHire, row));
 
 export const online_siparis_detaylar = (orders: OrderNumbers) =>
   askDesk(
     'online_siparis_detaylar',
     { seri_no: orders.siparis_seri_no, sira_no: orders.siparis_sira_no },
-    v.pipe(
-      anyList,
-      v.transform((values) => tradeLine(values)),
-    ),
+    (row) => tradeLine(v.parse(anyList, row)),
   );

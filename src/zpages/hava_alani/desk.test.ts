@@ -143,7 +143,7 @@ test('what is open of a hire comes back, and only once', async () => {
   const takeBack = async () => {
     answers(OUT);
     await aracBarkoduKontrol('takeBack', 'V1');
-    answers(Object.assign(Array(33).fill(0), { 2: 'P1', 4: 1, 13: '5', 14: '2', 18: 99 }));
+    answers(Object.assign(Array(33).fill(0), { 2: 'P1', 4: 1, 13: '5', 14: '2', 18: 99, 19: 1 }));
     return aracTeslimAl();
   };
   expect([await takeBack(), await takeBack()]).toEqual([true, false]);
