@@ -4,6 +4,7 @@ import { PAID_ON_TERMINAL } from '../src/app/terminalPayments';
 import { BaseDocument } from '../src/document/document';
 import { header, setUpUser, stock } from '../src/document/fixture';
 import { O_EVRAK_TIPI } from '../src/domain/enums';
+import { stockMoves } from '../src/domain/stockMoves';
 import { storedKinds } from '../src/domain/storedKinds';
 import type { Kind } from '../src/flow/kind';
 import { PRINT_KIND, PRINT_TARGETS, TRANSFER_GROUPS } from '../src/print/targets';
@@ -42,8 +43,9 @@ test.each(kinds)('%s fits its line in the storage table', async (_, kind) => {
   const draft = kind.open(evrak, {});
   if (draft instanceof BaseDocument) await draft.satirEkle(stock(), 1);
   const { stock: stocks, balance } = draft.effects();
-  const moved = [stocks.size > 0 && 'stock', balance.size > 0 && 'balance'].filter(Boolean);
-  expect(stored.moves, 'moves').toBe(moved.length === 2 ? 'both' : moved[0]);
+  // What a download lays over the server's figures comes from the line, not from the draft.
+  expect([...stockMoves(draft.evrak, stored.stock)], 'stock').toEqual([...stocks]);
+  expect(stored.movesBalance ?? false, 'movesBalance').toBe(balance.size > 0);
 });
 
 test('every type of document has its line, and no two things share a number', () => {

@@ -1,9 +1,10 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { BETWEEN_WAREHOUSES, IN_RETURNS_OUT, OUT_RETURNS_IN } from '../domain/stockMoves';
 import { db } from '../store/databases';
 import { openMemoryStore } from '../store/memoryStore';
 import { BaseDocument } from './document';
 import { header, rules, setUpUser, sources, stock } from './fixture';
-import { getirBakiyeGuncellemeBatch, IN_RETURNS_OUT, OUT_RETURNS_IN } from './movements';
+import { getirBakiyeGuncellemeBatch } from './movements';
 import type { DocumentOptions } from './options';
 import type { DocumentRules } from './rules';
 import { fiyatOlustur } from './totals';
@@ -373,7 +374,13 @@ describe('stock and balance', () => {
       1,
     ],
     ['receipt', {}, { stock: IN_RETURNS_OUT, balance: OUT_RETURNS_IN }, 1, -1],
-    ['transfer', {}, { stock: { from: '5', to: '6' }, balance: undefined }, -1, 0],
+    [
+      'transfer',
+      { depoid_kaynak: '5', depoid_hedef: 6 } as Partial<EvrakGirdisi>,
+      { stock: BETWEEN_WAREHOUSES, balance: undefined },
+      -1,
+      0,
+    ],
     ['quotation', {}, { stock: undefined, balance: undefined }, 0, 0],
     ['a header that does not say what it is', { normal_iade: undefined }, {}, 0, 0],
   ])('%s', async (name, given, particular, stockSign, balanceSign) => {

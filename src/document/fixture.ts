@@ -1,7 +1,7 @@
 import { MODUL_TIP } from '../domain/enums';
 import type { PaymentEntry } from '../domain/payments';
+import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../domain/stockMoves';
 import { layOver } from '../domain/user';
-import { IN_RETURNS_OUT, OUT_RETURNS_IN } from './movements';
 import { SALES_PRICES } from './prices';
 import type { SaleRules } from './sale';
 import type { DocumentSources } from './sources';

@@ -1,6 +1,7 @@
 import type { Text } from '../languages';
 import { words } from '../languages/words';
 import { O_EVRAK_TIPI } from './enums';
+import { BETWEEN_WAREHOUSES, IN_RETURNS_OUT, OUT_RETURNS_IN, type StockRule } from './stockMoves';
 
 /** How the documents of a kind are stored, numbered and sent. All else about it is in `kinds/`. */
 export interface StoredKind<Key extends string = string> {
@@ -35,8 +36,10 @@ export interface StoredKind<Key extends string = string> {
    * brings along in `iade_seri` and `iade_sira_no`, or those of the collection stored with it.
    */
   secondNumber?: 'returnLines' | 'given' | 'collection';
-  /** The figures on the device that are ahead of the server's until it has been sent. */
-  moves?: 'stock' | 'balance' | 'both';
+  /** How it moves stock. The device's figures are ahead of the server's until it has been sent. */
+  stock?: StockRule;
+  /** The same holds for what its customer owes. */
+  movesBalance?: true;
   /**
    * What the customer's statement calls it until the server does: the row of its invoice, and those of
    * its payment entries.
@@ -98,14 +101,16 @@ export const storedAs = {
     { mailedAs: { tr: 'Firma Sipariş', en: 'Customer Order' } },
   ),
   SATIS: stored(T.SATIS, 17, { tr: 'Satışlar', en: 'Sales' }, SALE, {
-    moves: 'both',
+    stock: OUT_RETURNS_IN,
+    movesBalance: true,
     keyField: 'seri_kaynak',
     secondNumber: 'returnLines',
     statement: SOLD,
     mailedAs: words.sale,
   }),
   TAHSILATLI_SATIS: stored(T.TAHSILATLI_SATIS, 22, 'Tahsilatlı Satışlar', SALE, {
-    moves: 'both',
+    stock: OUT_RETURNS_IN,
+    movesBalance: true,
     statement: { ...SOLD, payments: 'Tahsilat' },
     keyField: 'seri_kaynak',
     uniqueAmong: [T.SATIS, T.TAHSILATLI_SATIS],
@@ -118,7 +123,8 @@ export const storedAs = {
     // Collected on the payment terminal it takes the number of a plain sale.
     { seri_planli_satis: 'SATP', seri_satis: SALE.seri_satis, ...E_DOCUMENTS },
     {
-      moves: 'both',
+      stock: OUT_RETURNS_IN,
+      movesBalance: true,
       keyField: 'seri_kaynak',
       statement: SOLD,
       mailedAs: { tr: 'Planlı Satış', en: 'Planned Sales' },
@@ -131,7 +137,7 @@ export const storedAs = {
     { tr: 'Tahsilatlar', en: 'Receipts' },
     { seri_tahsilat: 'TAH' },
     {
-      moves: 'balance',
+      movesBalance: true,
       statement: { payments: 'Tahsilat' },
       mailedAs: words.receipt,
     },
@@ -142,7 +148,7 @@ export const storedAs = {
     { tr: 'Tediyeler', en: 'Payments' },
     { seri_tediye: 'TED' },
     {
-      moves: 'balance',
+      movesBalance: true,
       statement: { payments: 'Tediye' },
       mailedAs: words.paying,
     },
@@ -161,7 +167,8 @@ export const storedAs = {
     { tr: 'Malkabul Plansız', en: 'Unplanned Acceptance of Goods' },
     { seri_plansiz_malkabul: 'MKBPZ', ...E_DOCUMENTS },
     {
-      moves: 'both',
+      stock: IN_RETURNS_OUT,
+      movesBalance: true,
       keyField: 'seri_kaynak',
       statement: BOUGHT,
       mailedAs: { tr: 'Plansız Malkabul', en: 'Unplanned Goods Acceptance' },
@@ -173,7 +180,8 @@ export const storedAs = {
     { tr: 'Malkabul Planlı', en: 'Planned Acceptance of Goods' },
     { seri_planli_malkabul: 'MKBPL' },
     {
-      moves: 'both',
+      stock: IN_RETURNS_OUT,
+      movesBalance: true,
       statement: BOUGHT,
       mailedAs: { tr: 'Planlı Malkabul', en: 'Planned Goods Acceptance' },
     },
@@ -184,14 +192,14 @@ export const storedAs = {
     15,
     { tr: 'Depo Sevk', en: 'Warehouse Shipment' },
     { seri_aracyukle: 'ARY', seri_aracbosalt: 'ARB', seri_plansiz_deposevk: 'DSPZ' },
-    { moves: 'stock', keyField: 'islem_tipi' },
+    { stock: BETWEEN_WAREHOUSES, keyField: 'islem_tipi' },
   ),
   PLANLI_DEPO_SEVK: stored(
     T.PLANLI_DEPO_SEVK,
     16,
     { tr: 'Depo Sevk Planlı', en: 'Planned Warehouse Delivery' },
     { seri_planli_deposevk: 'DSPL' },
-    { moves: 'stock', deviceFields: ['siparis_depo'] },
+    { stock: BETWEEN_WAREHOUSES, deviceFields: ['siparis_depo'] },
   ),
   SUBE_SIPARIS: stored(
     T.SUBE_SIPARIS,

@@ -1,8 +1,9 @@
 import type { BaseDocument } from '../../document/document';
-import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../../document/movements';
 import { PURCHASE_PRICES } from '../../document/prices';
 import type { DocumentRules } from '../../document/rules';
 import { isReturn } from '../../document/types';
+import { OUT_RETURNS_IN } from '../../domain/stockMoves';
+import { storedAs } from '../../domain/storedKinds';
 import { type HeaderForm, tradeRecord } from '../../entry/header';
 import type { Kind } from '../../flow/kind';
 import { summaryEntry } from '../../flow/summary';
@@ -22,7 +23,7 @@ export function supplierRecord(form: HeaderForm) {
 
 export const RECEIPT_RULES: Omit<DocumentRules, 'options'> = {
   prices: PURCHASE_PRICES,
-  stock: IN_RETURNS_OUT,
+  stock: storedAs.PLANSIZ_MALKABUL.stock,
   balance: OUT_RETURNS_IN,
   stoppedBy: 'malkabuldursun',
 };

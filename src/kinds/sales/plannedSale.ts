@@ -1,9 +1,9 @@
-import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../../document/movements';
 import { documentOptions } from '../../document/options';
 import { SALES_PRICES } from '../../document/prices';
 import { SaleDocument } from '../../document/sale';
 import { type DocumentContext, type EvrakGirdisi, isInvoice } from '../../document/types';
 import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
+import { IN_RETURNS_OUT } from '../../domain/stockMoves';
 import { storedAs } from '../../domain/storedKinds';
 import type { HeaderForm } from '../../entry/header';
 import { editorPage } from '../../flow/editor';
@@ -63,7 +63,7 @@ const open = (evrak: EvrakGirdisi<SaleEvrak>, context: DocumentContext): Sale =>
         depozito: true,
       }),
       prices: SALES_PRICES,
-      stock: OUT_RETURNS_IN,
+      stock: storedAs.PLANLI_SATIS.stock,
       balance: IN_RETURNS_OUT,
       stoppedBy: 'satisdursun',
       checksZeroPrices: true,

@@ -1,7 +1,6 @@
 import { html, nothing } from 'lit-html';
 import type { Numeral } from '../../base/numbers';
 import type { StorageValues } from '../../base/storage';
-import { IN_RETURNS_OUT, OUT_RETURNS_IN } from '../../document/movements';
 import { documentOptions } from '../../document/options';
 import { SALES_PRICES } from '../../document/prices';
 import { SaleDocument } from '../../document/sale';
@@ -13,6 +12,7 @@ import {
   isReturn,
 } from '../../document/types';
 import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
+import { IN_RETURNS_OUT } from '../../domain/stockMoves';
 import { storedAs } from '../../domain/storedKinds';
 import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userNumber } from '../../domain/user';
@@ -75,7 +75,7 @@ export const saleRules = (own: { depozito?: true } = {}) =>
       ...own,
     }),
     prices: SALES_PRICES,
-    stock: OUT_RETURNS_IN,
+    stock: storedAs.SATIS.stock,
     stoppedBy: 'satisdursun',
   }) as const;
 

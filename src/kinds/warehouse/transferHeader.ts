@@ -5,6 +5,7 @@ import { transferPrices } from '../../document/prices';
 import type { DocumentRules } from '../../document/rules';
 import type { Evrak } from '../../document/types';
 import type { SUBE_SIPARIS_ONAY_DURUM } from '../../domain/enums';
+import { storedAs } from '../../domain/storedKinds';
 import { chosenText, type HeaderCheck, type HeaderForm } from '../../entry/header';
 import { listLine } from '../../flow/listLines';
 import { texts } from './texts';
@@ -43,7 +44,7 @@ export const transferRules = ({
   depoid_hedef = '',
 }: Partial<SevkEvrak>): Pick<DocumentRules, 'prices' | 'stock'> => ({
   prices: transferPrices(depoid_kaynak, depoid_hedef),
-  stock: { from: depoid_kaynak, to: depoid_hedef },
+  stock: storedAs.DEPO_SEVK.stock,
 });
 
 export const kaynakHedef = listLine(

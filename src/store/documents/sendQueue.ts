@@ -71,9 +71,13 @@ export async function evrak_red_isaretle(ids: readonly number[]): Promise<void> 
   );
 }
 
+/** How often the server has accepted documents. Figures that were asked for before may lack them. */
+export let acceptances = 0;
+
 /** The server has accepted these: they are marked as sent, or deleted. */
 export async function evrak_aktarim_isaretle(ids: readonly number[], sil: boolean): Promise<void> {
   if (ids.length === 0) return;
+  acceptances += 1;
   const list = 'id IN (SELECT value FROM json_each(?))';
   if (sil) await db.run(`DELETE FROM doc2 WHERE ${list}`, [JSON.stringify(ids)]);
   else {

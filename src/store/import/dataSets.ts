@@ -55,10 +55,15 @@ function unsentOf(isOne: (kind: StoredKind) => boolean): string {
 
 /** The server does not know yet what these customers owe. */
 export const HAS_UNSENT_INVOICE = `cari_kodu IN (
-  SELECT evrakCariKodu FROM ${unsentOf(({ moves }) => moves === 'balance' || moves === 'both')})`;
+  SELECT evrakCariKodu FROM ${unsentOf(({ movesBalance }) => movesBalance === true)})`;
+
+/** Documents whose goods the server does not know to have moved. */
+export const UNSENT_STOCK = unsentOf(({ stock }) => stock !== undefined);
 
 /** Finds a document whose moves the server does not know yet. */
-export const UNSENT_MOVE = `SELECT 1 FROM ${unsentOf(({ moves }) => moves !== undefined)} LIMIT 1`;
+export const UNSENT_MOVE = `SELECT 1 FROM ${unsentOf(
+  ({ stock, movesBalance }) => stock !== undefined || movesBalance === true,
+)} LIMIT 1`;
 
 /** Sets with an importer of their own. */
 type WithoutTable = 'KULLANICI_YETKILERI' | 'CARI_HESAP_TEMINATLARI' | 'SILINEN_KAYITLAR';

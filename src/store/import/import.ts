@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { isRecord, parsePayload } from '../../base/payload';
 import { anyList, asText, json } from '../../base/schemas';
 import { payloadOf, readReply } from '../../domain/reply';
+import { stockKey } from '../../domain/stockMoves';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { masterTables } from '../schema/masterSchema';
 import { indexChangedRows, isSearched, searchSources } from '../search/searchJobs';
@@ -9,6 +10,7 @@ import { forgetSpellings, spellingFor } from './codes';
 import { type DataSet, dataSet, deletions, HAS_UNSENT_INVOICE, type Stage } from './dataSets';
 import { unsent } from './deviceRows';
 import { digestOf, forgetDigests, noteDigest } from './digests';
+import { layOver, ownMoves } from './ownMoves';
 import { dropRetired, openStage, replaceTable } from './staging';
 import { noteUnread } from './unread';
 import { type Rows, readValues } from './values';
@@ -175,7 +177,9 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   if (!stage) {
     if (page.rows.length > 0) {
       engine.batch(forgetDigests(name));
+      const own = set.movedHere ? ownMoves(engine, figuresIn(rows)) : [];
       inserter(engine, target, name, set, rows.members)(rows.values);
+      layOver(engine, name, own);
       indexChangedRows(engine, name, keys, name, by);
     }
     if (last) removeSentRows(engine, target);
@@ -202,16 +206,25 @@ function* inSteps<T>(all: readonly T[], work: (some: readonly T[]) => void): Ste
 }
 
 /** How the search index finds the stored rows again: by id, which is faster, if each came with one. */
-function keysOf(table: string, { members, values }: Rows): { by: 'code' | 'id'; keys: unknown[] } {
+function keysOf(table: string, rows: Rows): { by: 'code' | 'id'; keys: unknown[] } {
   if (!isSearched(table)) return { by: 'id', keys: [] };
-  const valuesOf = (column: string) => {
-    const at = members.findIndex((member) => member.toLowerCase() === column);
-    return values.map((row) => plain(row[at]));
-  };
-  const ids = valuesOf('id');
+  const ids = valuesOf(rows, 'id');
   return ids.includes(null)
-    ? { by: 'code', keys: valuesOf(searchSources[table].code) }
+    ? { by: 'code', keys: valuesOf(rows, searchSources[table].code) }
     : { by: 'id', keys: ids };
+}
+
+function valuesOf({ members, values }: Rows, column: string) {
+  const at = members.findIndex((member) => member.toLowerCase() === column);
+  return values.map((row) => plain(row[at]));
+}
+
+/** The stocks and warehouses whose quantities have come. */
+function figuresIn(rows: Rows): ReadonlySet<string> {
+  const depolar = valuesOf(rows, 'depo_kodu');
+  return new Set(
+    valuesOf(rows, 'stokkodu').map((stokkodu, n) => stockKey(depolar[n] ?? '', String(stokkodu))),
+  );
 }
 
 /** Rows made here that have reached the back office; its copies replace them. */

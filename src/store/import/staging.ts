@@ -12,6 +12,7 @@ import {
 import { type DataSet, RETIRED, type Stage } from './dataSets';
 import { unsent } from './deviceRows';
 import { adoptDigests, forgetDigests } from './digests';
+import { layOver, ownMoves } from './ownMoves';
 
 /*
  * A set that replaces a table is collected beside it. One of several pages gets all indexes there, the
@@ -113,7 +114,9 @@ export function replaceTable(
   set: DataSet,
   isSmall: boolean,
 ): void {
-  const hasLocalRows = keepLocalRows(engine, table, stage, set);
+  const own = set.movedHere ? ownMoves(engine) : [];
+  layOver(engine, stage, own);
+  const hasLocalRows = keepLocalRows(engine, table, stage, set) || own.length > 0;
   engine.batch([...forgetDigests(table), ...forgetSearchIndex(table)]);
   if (isSmall) {
     engine.run(`DELETE FROM ${table}`);

@@ -8,6 +8,7 @@ import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
 import { glbPelmorUser, layOver, userText } from '../../domain/user';
 import { db } from '../../store/databases';
+import { evrak_aktarim_isaretle } from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { openMemoryStore } from '../../store/memoryStore';
 import { downloadData, downloadState, onDownloadState } from './download';
@@ -357,47 +358,82 @@ test('under one integration the twins are filled, and deletions reach them', asy
   expect(await db.rows(left, [stok_kodu])).toEqual([]);
 });
 
-test('what came while a document waited comes again when it is gone', async () => {
+test('downloaded figures keep what the documents on the device have done', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   await download([], true);
-  const { cari_kodu = '' } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
+  const cari_kodu = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu);
   const { stokkodu = '', depo_kodu = '' } = wholesaler.rows('stok_miktar')[0] ?? {};
   const figures = () =>
     db.row(
       `SELECT bakiye, miktar FROM CARI_HESAPLAR, stok_miktar
        WHERE cari_kodu = ? AND stokkodu = ? AND depo_kodu = ?`,
-      [cari_kodu, stokkodu, depo_kodu],
+      [cari_kodu, String(stokkodu), String(depo_kodu)],
     );
-  const later = () => {
+  const office_says = (miktar: number) =>
+    office.change({ change: 'row', table: 'stok_miktar', row: { stokkodu, depo_kodu, miktar } });
+  const SETS = [DB_TABLES.stok_miktar, DB_TABLES.CARI_HESAP_TEMINATLARI];
+  const later = (anew = false) => {
     // What has changed in the second of a download comes with the next one too.
     vi.advanceTimersByTime(2000);
-    return download([DB_TABLES.stok_miktar, DB_TABLES.CARI_HESAP_TEMINATLARI], true);
+    return download(SETS, true, anew);
   };
-  await db.run(
-    `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum) VALUES ('SATIŞ', ?, 0)`,
-    [cari_kodu],
-  );
+  const sell = (cari: string, miktar: number) => {
+    const line = { stok_kodu: stokkodu, miktar, birim_katsayi: 1 };
+    const evrak = { normal_iade: 0, depoid: depo_kodu, stok_listesi: [line] };
+    return db.batch([
+      {
+        sql: 'UPDATE stok_miktar SET miktar = miktar - ? WHERE stokkodu = ?',
+        args: [miktar, String(stokkodu)],
+      },
+      {
+        sql: `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum, evrakDetay)
+              VALUES ('SATIŞ', ?, 0, ?)`,
+        args: [cari, JSON.stringify(evrak)],
+      },
+    ]);
+  };
   office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu, bakiye: 77 } });
-  office.change({ change: 'row', table: 'stok_miktar', row: { stokkodu, depo_kodu, miktar: 5 } });
+  office_says(7);
   await later();
-  expect(await figures()).toMatchObject({ miktar: 5 });
 
-  // Until then, what is sold next stays sold.
-  await db.run('UPDATE stok_miktar SET miktar = miktar - 2');
-  await later();
-  expect(await figures()).toMatchObject({ miktar: 3 });
+  // Of 7 in the vehicle 5 are sold: the server doesn't know yet, and 1 more was found there.
+  await sell(cari_kodu, 5);
+  office_says(8);
+  office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu, bakiye: 88 } });
+  for (const anew of [false, true, false]) {
+    await later(anew);
+    expect(await figures()).toEqual({ bakiye: 77, miktar: 3 });
+  }
 
-  // A balance does not wait for the documents of others: one that is refused may stay for ever.
-  await db.run(`UPDATE doc2 SET evrakCariKodu = 'another'`);
-  await later();
-  expect(await figures()).toEqual({ bakiye: 77, miktar: 3 });
+  // No answer came to its upload. Whether the server's figure has it already, nobody can say.
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 1');
+  office_says(2);
+  for (const anew of [false, true]) {
+    await later(anew);
+    expect(await figures()).toEqual({ bakiye: 77, miktar: 3 });
+  }
 
-  // As deleting it does.
+  // Once it has been accepted, all that was passed over comes again.
   await db.run('DELETE FROM doc2');
-  await db.run('UPDATE stok_miktar SET miktar = miktar + 5');
   await later();
-  expect(await figures()).toEqual({ bakiye: 77, miktar: 5 });
+  expect(await figures()).toEqual({ bakiye: 88, miktar: 2 });
+
+  // One that is accepted between the server's answer and its storing is in neither.
+  await sell(cari_kodu, 1);
+  office_says(9);
+  const sold = await db.row<{ id: number }>('SELECT id FROM doc2');
+  const once = new AbortController();
+  const accept = ({ text }: { text: string }) => {
+    if (!text.includes('kaydediliyor')) return;
+    once.abort();
+    vi.advanceTimersByTime(1000);
+    office_says(8);
+    void evrak_aktarim_isaretle([Number(sold?.id)], true);
+  };
+  onDownloadState.subscribe(accept, once.signal);
+  await later();
+  expect(await figures()).toMatchObject({ miktar: 8 });
 });
 
 test('a user whom the server no longer takes is signed out', async () => {

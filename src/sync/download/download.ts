@@ -9,6 +9,7 @@ import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
 import { db } from '../../store/databases';
+import { acceptances } from '../../store/documents/sendQueue';
 import { ALL, DB_TABLES, dataSet, type Stage, UNSENT_MOVE } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
@@ -98,6 +99,8 @@ interface Run {
   digest: string;
   /** The pages before it came as last time, and were not stored. */
   skipped: boolean;
+  /** Documents were accepted while the current set came: what they have moved is asked for at once. */
+  again: boolean;
   /** Storage values not written yet. */
   notes: Notes;
   forbidden: ReadonlySet<number>;
@@ -120,6 +123,7 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     serverTime: '',
     digest: '',
     skipped: false,
+    again: false,
     notes: {},
     forbidden: new Set(),
     total: 0,
@@ -243,14 +247,12 @@ const marker = (run: Run, veri_tipi: number, page = 0, serverTime = ''): Notes =
     : {};
 
 /**
- * Figures downloaded while documents are unsent lack their movements, so deleting such a document
- * leaves them wrong. They are requested again once nothing is unsent; doing it sooner would undo later
- * sales. Balances need not wait, because those of customers with unsent invoices are kept anyway.
+ * Some figures that come while documents are unsent are passed over, because they may lack what those
+ * have moved. They are requested again until nothing is unsent.
  */
 async function clearDoubt(veri_tipi: number): Promise<void> {
   const doubtful = getlocalstorage(doubtKey(veri_tipi));
-  const undoes = dataSet(veri_tipi).importer !== 'balances';
-  if (!doubtful || (undoes && (await db.row(UNSENT_MOVE)))) return;
+  if (!doubtful) return;
   const since = sinceOf(veri_tipi) === START ? START : doubtful;
   await write({ [sinceKey(veri_tipi)]: since, [doubtKey(veri_tipi)]: '' });
 }
@@ -258,10 +260,11 @@ async function clearDoubt(veri_tipi: number): Promise<void> {
 /** Downloads the first set of the list, page by page. */
 async function veri_indir_nwo(run: Run): Promise<void> {
   const veri_tipi = run.list[0] as number;
+  const accepted = acceptances;
   try {
     const set = dataSet(veri_tipi);
     if (set.movedHere && run.page === 0) await clearDoubt(veri_tipi);
-    const since = run.anew || set.whole ? START : sinceOf(veri_tipi);
+    const since = (run.anew && !run.again) || set.whole ? START : sinceOf(veri_tipi);
     // A set requested from the start date is complete, so it replaces the old rows.
     const stage: Stage | undefined =
       since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;
@@ -283,7 +286,11 @@ async function veri_indir_nwo(run: Run): Promise<void> {
     console.error('A data set was not stored', veri_tipi, error);
     run.failed.push(veri_tipi);
   }
-  run.list.shift();
+  run.again =
+    accepted !== acceptances &&
+    !run.failed.includes(veri_tipi) &&
+    dataSet(veri_tipi).movedHere === true;
+  if (!run.again) run.list.shift();
   run.page = 0;
   run.skipped = false;
 }
