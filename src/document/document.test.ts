@@ -7,14 +7,18 @@ import { header, rules, setUpUser, sources, stock } from './fixture';
 import { getirBakiyeGuncellemeBatch } from './movements';
 import type { DocumentOptions } from './options';
 import type { DocumentRules } from './rules';
+import type { DocumentSources } from './sources';
 import { fiyatOlustur } from './totals';
 import type { EvrakGirdisi, StokItem } from './types';
+
+const figures = vi.fn<DocumentSources['stok_miktari_getir']>(async () => undefined);
+const known = sources({ stok_miktari_getir: figures });
 
 const open = (
   given: Partial<EvrakGirdisi> = {},
   options: Partial<DocumentOptions> = {},
   particular: Partial<DocumentRules> = {},
-) => new BaseDocument(header(given), rules({ options, ...particular }), {}, sources());
+) => new BaseDocument(header(given), rules({ options, ...particular }), {}, known);
 
 /** The document as it is after it was stored and opened again. */
 const reopen = (document: BaseDocument) =>
@@ -22,7 +26,7 @@ const reopen = (document: BaseDocument) =>
     JSON.parse(JSON.stringify(document.evrak)),
     document.rules,
     { isStored: true },
-    sources(),
+    known,
   );
 
 beforeEach(() => setUpUser());
@@ -224,6 +228,20 @@ describe('lines', () => {
   });
 });
 
+test.each([
+  [2, 20, 0.345, 6.9],
+  [0, 3, 0.4, 1.2],
+])('with %i decimals %i packs keep their grams', async (ondalik_basamak_miktar, packs, kg, sum) => {
+  setUpUser({ ondalik_basamak_miktar });
+  const document = open();
+  for (let n = 0; n < packs; n++) await document.satirEkle(stock(), kg);
+  const [line] = document.stok_listesi as [StokItem];
+  expect(line.miktar).toBe(sum);
+  expect(document.stokListeMiktarGetir('S1')).toBe(sum);
+  await document.satirMiktarDegistir(line, sum + 1);
+  expect(line.miktar).toBe(sum + 1);
+});
+
 describe('orders', () => {
   const ordered = (...lines: [miktar: number, sip_miktar: number][]) =>
     lines.map(([miktar, sip_miktar], n) => ({
@@ -263,6 +281,16 @@ describe('orders', () => {
       [1, 3],
     ],
     [
+      'keeps the grams',
+      [
+        [0, 1],
+        [0, 2],
+      ],
+      2.345,
+      [1, 1.345],
+    ],
+    ['keeps the grams of what is too much', [[0, 0.125]], 1, [1]],
+    [
       'closes an order of 2.3 to the last 0.2',
       [
         [2.1, 2.3],
@@ -299,13 +327,16 @@ describe('orders', () => {
 });
 
 describe('stock check', () => {
-  const ask = (document: BaseDocument, depodaki_miktar: number, eklenecek: number) =>
-    document.stokDurumKontrol({
+  /** What the warehouse holds now counts, not what is known from before. */
+  const ask = (document: BaseDocument, miktar: number, eklenecek: number) => {
+    figures.mockResolvedValue({ miktar, rezerve_miktar: 0 });
+    return document.stokDurumKontrol({
       stok: stock(),
-      depodaki_miktar,
+      depodaki_miktar: 5000,
       eklenecek_ana_birim_miktar: eklenecek,
       is_butun_siparisler: false,
     });
+  };
 
   test.each([
     [2, 2, true, ''],
@@ -324,6 +355,11 @@ describe('stock check', () => {
     const document = open({}, { depo_miktar_kontrol_tip: 2 });
     await document.satirEkle(stock(), 12);
     expect(await ask(document, 10, -1)).toEqual({ status: true, message: '' });
+  });
+
+  test('what comes in is not measured by what is there', async () => {
+    const document = open({ normal_iade: 1 }, { depo_miktar_kontrol_tip: 2 });
+    expect(await ask(document, 0, 3)).toEqual({ status: true, message: '' });
   });
 
   test('a stock closed in the warehouse is refused once, by what the kind does with it', async () => {

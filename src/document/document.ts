@@ -3,7 +3,8 @@ import { formatYYYYMMDD, timeOfDay } from '../base/dates';
 import type { Numeral } from '../base/numbers';
 import { generate_evrak_uuid } from '../domain/evrak';
 import { payableInLira } from '../domain/money';
-import { userNumber } from '../domain/user';
+import { givenQuantity } from '../domain/quantity';
+import { signOf } from '../domain/stockMoves';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
 import type { Draft } from './draft';
@@ -21,7 +22,7 @@ import { fiyatGetir, type PriceRow } from './prices';
 import type { DocumentRules } from './rules';
 import type { DocumentSources } from './sources';
 import { texts } from './texts';
-import { exact, isVatKnown, rounded, Sums, satirToplamHesapla } from './totals';
+import { exact, isVatKnown, Sums, satirToplamHesapla } from './totals';
 import {
   type CheckResult,
   type DipToplam,
@@ -30,6 +31,7 @@ import {
   type EvrakGirdisi,
   ISKONTO_NUMBERS,
   type IskontoOranlari,
+  isReturn,
   type KalemBilgileri,
   type PreparedStock,
   type StokDurumu,
@@ -51,6 +53,9 @@ const refuse = (key: Text): CheckResult & { status: false } => ({
   status: false,
   message: ceviriGetir(key),
 });
+
+export const UNLOADED =
+  'Araç Boşaltma Evraklarında Miktar Kilidi Bulunduğu İçin Daha Fazla Stok Ekleyemezsiniz!';
 
 const CLOSED = {
   satisdursun: texts.closedForSale,
@@ -148,9 +153,9 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     line.miktar = Number(miktar);
     const found = this.ayniKodluSatirGetir(line);
     if (found) {
-      const sum = found.miktar + line.miktar;
+      const sum = exact(found.miktar + line.miktar);
       found.stok_sayac = sum > found.miktar ? (found.stok_sayac ?? 0) + 1 : 1;
-      await this.satirMiktarDegistir(found, sum);
+      await this.setQuantity(found, sum);
       return found;
     }
     this.stok_listesi.push(line);
@@ -163,7 +168,11 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     if (!this.has(line)) return;
     // Halves are rounded up: what comes back is rounded before it gets its sign.
     const size = this.signed(line, 1) < 0 ? Math.abs(miktar) : miktar;
-    const yeni_miktar = this.signed(line, rounded(size, userNumber('ondalik_basamak_miktar')));
+    await this.setQuantity(line, givenQuantity(size, line.miktar));
+  }
+
+  private async setQuantity(line: StokItem, miktar: number): Promise<void> {
+    const yeni_miktar = this.signed(line, miktar);
     const eski_miktar = line.miktar;
     line.miktar = yeni_miktar;
     this.onSatirMiktarDegistir.publish({ stok: line, eski_miktar, yeni_miktar });
@@ -326,7 +335,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       const amount = Math.min(rest, room);
       if (amount <= 0) continue;
       put(target, amount);
-      rest = rounded(rest - amount, 2);
+      rest = exact(rest - amount);
       if (rest <= 0) break;
     }
     if (rest > 0) put(line, rest);
@@ -362,20 +371,32 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     for (const line of this.stok_listesi) {
       if (line.stok_kodu === stok_kodu) sum += line.miktar * line.birim_katsayi;
     }
-    return rounded(sum, userNumber('ondalik_basamak_miktar'));
+    return exact(sum);
   }
 
   /**
    * What the warehouse holds for this document. Its own stored quantities have left the warehouse
    * already and would count against it twice.
    */
-  protected availableOf(stok_kodu: string, depodaki_miktar: number): number {
+  availableOf(stok_kodu: string, depodaki_miktar: number): number {
     return exact(depodaki_miktar - appliedTo(this.applied, this.evrak.depoid, stok_kodu));
   }
 
-  /** `depodaki_miktar` as a line of the document carries it. */
+  /** `depodaki_miktar` is what the warehouse holds for this document. */
   depoMiktariUygunMu(stok_kodu: string, eklenecek: number, depodaki_miktar: number): boolean {
     return exact(this.stokListeMiktarGetir(stok_kodu) + eklenecek) <= exact(depodaki_miktar);
+  }
+
+  /** The warehouse is read anew: others have taken from it since the line was made. */
+  private async inWarehouse({ stok, depodaki_miktar }: StokDurumu): Promise<number> {
+    const { depoid = '' } = this.evrak;
+    const figures = await this.sources.stok_miktari_getir(stok.stok_kodu, depoid);
+    return figures ? this.availableOf(stok.stok_kodu, figures.miktar) : depodaki_miktar;
+  }
+
+  private get comesIn(): boolean {
+    const { stock } = this.rules;
+    return typeof stock === 'object' ? signOf(stock, this.evrak) > 0 : isReturn(this.evrak);
   }
 
   /** Asked before a stock is added or a line grows. */
@@ -387,18 +408,14 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     const isTraded =
       this.rules.stoppedBy && Number(this.evrak.ticaret_turu) !== TICARET_TURU.TAXFREE;
     if (isTraded && !isVatKnown(vergi_id)) return refuse(texts.vatUnknown);
-    // Lines carry the figure of the moment before the document took anything.
-    const depodaki_miktar =
-      'tmp_katsayi' in stok
-        ? this.availableOf(stok.stok_kodu, durum.depodaki_miktar)
-        : durum.depodaki_miktar;
     let message = '';
 
-    // Only what is added or grows takes from the warehouse.
+    // Only what is added or grows takes from the warehouse, unless the goods come in.
     if (
       depo_miktar_kontrol_tip !== DEPOMIKTAR_KONTROL_TIP.YOK &&
       eklenecek > 0 &&
-      !this.depoMiktariUygunMu(stok.stok_kodu, eklenecek, depodaki_miktar)
+      !this.comesIn &&
+      !this.depoMiktariUygunMu(stok.stok_kodu, eklenecek, await this.inWarehouse(durum))
     ) {
       if (depo_miktar_kontrol_tip === DEPOMIKTAR_KONTROL_TIP.DURDUR) {
         return refuse(texts.notMoreThanInStock);
@@ -410,18 +427,18 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       return refuse(this.rules.aboveOrderText ?? 'Siparişten fazla stok eklenemez!');
     }
 
-    if (
-      this.rules.isUnloading &&
-      'tmp_katsayi' in stok &&
-      this.ayniKodluSatirGetir(this._dbToStok(stok))
-    ) {
-      return refuse(
-        'Araç Boşaltma Evraklarında Miktar Kilidi Bulunduğu İçin Daha Fazla Stok Ekleyemezsiniz!',
-      );
-    }
+    if ('tmp_katsayi' in stok && this.isUnloaded(stok.stok_kodu)) return refuse(UNLOADED);
 
     const closed = await this.stokDepoKontrol(stok.stok_kodu);
     return closed ? refuse(closed) : { status: true, message };
+  }
+
+  /** The document takes a stock off its vehicle already: all that there is, and so only once. */
+  isUnloaded(stok_kodu: string): boolean {
+    return (
+      this.rules.isUnloading === true &&
+      this.stok_listesi.some((line) => line.stok_kodu === stok_kodu)
+    );
   }
 
   /** Why the warehouse is closed to a stock. Only its first quantity on the document is asked about. */

@@ -78,6 +78,7 @@ export const sources = (given: Partial<DocumentSources> = {}): DocumentSources =
   son_maliyet_fiyati_getir_kaynak_ve_islem_depo: nothing,
   son_maliyet_fiyati_getir_kaynak_depo: nothing,
   depo_durum_kontrol_et: nothing,
+  stok_miktari_getir: nothing,
   depozitolar_getir: () => Promise.resolve([]),
   liste_fiyatlari_getir: () => Promise.resolve([]),
   ...given,

@@ -6,6 +6,7 @@ import {
 } from '../store/prices/prices';
 import * as lastCosts from '../store/prices/purchasePrices';
 import { depo_durum_kontrol_et, liste_fiyatlari_getir } from '../store/stock/documentLookups';
+import { stok_miktari_getir } from '../store/stock/stockFigures';
 import type { DocumentSources } from './sources';
 
 /** The master data on the device. */
@@ -20,6 +21,7 @@ export const documentSources: DocumentSources = {
     lastCosts.son_maliyet_fiyati_getir_kaynak_ve_islem_depo,
   son_maliyet_fiyati_getir_kaynak_depo: lastCosts.son_maliyet_fiyati_getir_kaynak_depo,
   depo_durum_kontrol_et,
+  stok_miktari_getir,
   depozitolar_getir,
   liste_fiyatlari_getir,
 };

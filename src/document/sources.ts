@@ -2,6 +2,7 @@ import type { Numeral } from '../base/numbers';
 import type { Deposit, DepositQuery } from '../store/prices/prices';
 import type { MasterRow } from '../store/schema/masterSchema';
 import type { ListedStock } from '../store/stock/documentLookups';
+import type { StockFigures } from '../store/stock/stockFigures';
 import type { PriceSources } from './prices';
 
 /** A returnable container that belongs to an item, and how many; -1: the user says it. */
@@ -34,6 +35,8 @@ type ClosedFor = Pick<
 /** What an open document asks the master data. */
 export interface DocumentSources extends PriceSources {
   depo_durum_kontrol_et(stok_kodu: string, depo_no: Numeral): Promise<ClosedFor | undefined>;
+  /** Nothing where the device has no figure for the warehouse. */
+  stok_miktari_getir(stok_kodu: string, depo_no: Numeral): Promise<StockFigures | undefined>;
   depozitolar_getir(query: DepositQuery): Promise<Depozito[]>;
   liste_fiyatlari_getir(query: {
     sira_no: Numeral;

@@ -182,7 +182,7 @@ export interface CheckResult {
 /** What the stock check is asked before a line is added or grows. */
 export interface StokDurumu {
   stok: PreparedStock | StokItem;
-  /** In the document's warehouse, in base units. */
+  /** In the document's warehouse, in base units. The device's own figure counts, if it has one. */
   depodaki_miktar: number;
   eklenecek_ana_birim_miktar: number;
   /** The order check looks at the order line in the document, not at the record alone. */

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
-import { fromField, isNumeric, toDecimal, toField } from '../base/numbers';
-import { userNumber } from '../domain/user';
+import { fromField, isNumeric, toField } from '../base/numbers';
+import { givenQuantity } from '../domain/quantity';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { icon } from './icon';
@@ -20,13 +20,13 @@ export interface Stepper {
   change(step: Step): unknown;
 }
 
-const allowed = (quantity: number): number =>
-  toDecimal(Math.min(Math.max(quantity, 0), MOST), userNumber('ondalik_basamak_miktar'));
+const allowed = (quantity: number, now: number): number =>
+  givenQuantity(Math.min(Math.max(quantity, 0), MOST), now);
 
 /** A quantity that is counted up and down, or typed. */
 export function stepper({ name, unit, value, change }: Stepper): TemplateResult {
   const button = (by: 1 | -1, sign: string, label: string) => html`
-    <button type="button" aria-label=${label} @click=${() => change((now) => allowed(now + by))}>
+    <button type="button" aria-label=${label} @click=${() => change((now) => allowed(now + by, now))}>
       ${icon(sign)}
     </button>
   `;
@@ -34,7 +34,7 @@ export function stepper({ name, unit, value, change }: Stepper): TemplateResult 
     const field = target as HTMLInputElement;
     const text = fromField(field.value) || '0';
     field.value = toField(value);
-    if (isNumeric(text) && Number(text) >= 0) change(() => allowed(Number(text)));
+    if (isNumeric(text) && Number(text) >= 0) change((now) => allowed(Number(text), now));
   };
   return html`
     <div class=${value > 0 ? 'count-stepper counted' : 'count-stepper'} role="group" aria-label=${name}>

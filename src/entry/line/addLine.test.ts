@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { BaseDocument } from '../../document/document';
 import { header, rules, setUpUser } from '../../document/fixture';
 import { setOpenDocument } from '../../document/open';
@@ -113,6 +113,7 @@ beforeAll(async () => {
 
 const rights = {
   yetki_fiyat_degistirme: 1,
+  yetki_sadece_barkodla_stok: 0,
   yetki_iskonto_gozuksun: 1,
   yetki_stok_fliste_degistir: 1,
   sip_stokekler_planli_satis: 0,
@@ -325,15 +326,64 @@ test('a very large quantity has to be confirmed', async () => {
   expect(lineOf(document).miktar).toBe(234567.891);
 });
 
-test('unloading takes all that the vehicle holds, in any unit', async () => {
-  open({}, {}, { isUnloading: true });
-  await scan(BARCODES.koli);
-  expect(popupForm()).toMatchObject({ miktar: '30', birim: 'ADET' });
-  popupForm().birimDegistir('KOLİ');
-  expect(popupForm().miktar).toBe('2,5');
+describe('unloading a vehicle', () => {
+  const ALL = { isUnloading: true, locksQuantities: true };
+  const holds = (miktar: number) =>
+    db.run(`UPDATE stok_miktar SET miktar = ? WHERE stokkodu = 'SU'`, [miktar]);
+  const left = (document: BaseDocument, had: number) =>
+    had + (document.effects().stock.get(JSON.stringify(['5', 'SU'])) ?? 0);
+  afterEach(() => holds(30));
+
+  test.each([
+    ['in pieces', 30, 'ADET', '30'],
+    ['in boxes', 30, 'KOLİ', '2,5'],
+    ['in boxes that are not full', 116, 'KOLİ', '9,6667'],
+    ['of 6.9 kg', 6.9, 'ADET', '6,9'],
+  ])('takes all that it holds, once: %s', async (_name, had, birim, miktar) => {
+    setUpUser({ ...rights, ondalik_basamak_miktar: 0, aynikodlu_satis: 1 });
+    await holds(had);
+    const document = open({}, {}, ALL);
+    await scan(BARCODES.koli);
+    expect(popupForm()).toMatchObject({ birim: 'ADET' });
+    popupForm().birimDegistir(birim);
+    expect(popupForm().miktar).toBe(miktar);
+    expect(await add()).toBe(true);
+    expect(left(document, had)).toBe(0);
+
+    // Also where it would be a line of its own.
+    lineOf(document).fiyat = 1;
+    await scan(BARCODES.su, 1);
+    expect(lineOf(document).birimadi).toBe(birim);
+    expect(screen.alerts).toEqual([expect.stringContaining('Daha Fazla Stok Ekleyemezsiniz!')]);
+  });
+
+  test('a quick scan takes all of it too, and what an edit has deleted can be taken again', async () => {
+    const first = open({}, {}, ALL);
+    await scan(BARCODES.koli, 1);
+    expect(lineOf(first)).toMatchObject({ miktar: 30, birimadi: 'ADET' });
+
+    // It is stored, and 5 more have come onto the vehicle since.
+    await holds(5);
+    const edited = new SaleDocument(first.evrak, first.rules as never, { isStored: true });
+    setOpenDocument(edited);
+    edited.satirSil(lineOf(edited));
+    await scan(BARCODES.su);
+    expect(popupForm().miktar).toBe('35');
+    expect(await add()).toBe(true);
+  });
+
+  test('what it has none of is refused', async () => {
+    await holds(0);
+    setUpUser({ ...rights, yetki_sadece_barkodla_stok: 1 });
+    const document = open({}, {}, { isUnloading: true });
+    await scan(BARCODES.su);
+    await scan(BARCODES.su, 1);
+    expect(screen.alerts[0]).toBe('Araçta bu stoktan kalmamış!');
+    expect(document.stok_listesi).toEqual([]);
+  });
 });
 
-test('a quick scan on an unloading counts in the unit of its barcode', async () => {
+test('a quick scan on an unloading whose quantities may be changed counts in the unit of its barcode', async () => {
   const document = open({}, {}, { isUnloading: true });
   await scan(BARCODES.koli, 1);
   expect(lineOf(document)).toMatchObject({ miktar: 1, birimadi: 'KOLİ', birim_katsayi: 12 });

@@ -1,5 +1,5 @@
 import { isNumeric, toDecimal, toField } from '../../base/numbers';
-import type { BaseDocument } from '../../document/document';
+import { type BaseDocument, UNLOADED } from '../../document/document';
 import { glb_document } from '../../document/open';
 import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
 import { DEPOZITO_CINS_ID } from '../../document/sale';
@@ -26,7 +26,7 @@ import { askConfirm, createWarningVibration, dbErrorHandler, showAlert } from '.
 import { addPopupInView, whenUncovered } from './addPopup';
 import { askQuantity } from './askQuantity';
 import { birimGetir, type EntryStock, okunanBirim, type SatirAlanlari } from './lineEntry';
-import { SiparisFormu, StokFormu } from './lineForm';
+import { asksQuantity, SiparisFormu, StokFormu } from './lineForm';
 import { createPopup, type LinePopup } from './linePopup';
 import { fiyatsiz, type StokFiyat, stokFiyatGetir } from './linePrice';
 import { texts } from './texts';
@@ -148,6 +148,11 @@ class LineAdd {
       refuse(NO_UNIT);
       return;
     }
+    const stok_kodu = stok.stok_kodu ?? '';
+    if (document.isUnloaded(stok_kodu)) {
+      refuse(UNLOADED);
+      return;
+    }
     if (isOpen) refuse(ceviriGetir(texts.unitUnknown));
     const [depo, stok_fiyat] = await Promise.all([
       this.depo(),
@@ -155,8 +160,17 @@ class LineAdd {
     ]);
     if (document !== glb_document) return;
 
+    const { isUnloading, locksQuantities } = document.rules;
+    const eldeki = document.availableOf(stok_kodu, depo.miktar);
+    // Nobody could correct it afterwards, so it is all that there is, however it was scanned.
+    const isAll = isUnloading && (locksQuantities || !asksQuantity());
+    if (isAll && eldeki <= 0) {
+      refuse(ceviriGetir(texts.nothingToUnload));
+      return;
+    }
     const isPriced = stok_fiyat.fiyat > 0 || document.options.sifir_fiyat_girebilir;
-    if (Number(stok.miktar ?? 0) > 0 && isPriced && !isOpen) {
+    const isDirect = Number(stok.miktar ?? 0) > 0 && isPriced && !isOpen;
+    if (isDirect && !isAll) {
       const alanlar = { miktar: '', birim: birim.adi, fiyat: '', aciklama: '', barkod: '' };
       const renkBeden = renkBedenGetir(stok, stok);
       await this.normal_satir_ekle({ ...alanlar, iade: false }, { stok_fiyat, depo, renkBeden });
@@ -165,25 +179,22 @@ class LineAdd {
 
     const barkodlar = await stokBarkodlariGetir(stok.stok_kodu ?? '');
     const bilgiler = barkodlariGrupla(stok, barkodlar, stok.bar_kodu || this.okutulan_barkod);
-    const { isUnloading } = document.rules;
     // What a vehicle holds is counted in base units.
     const { adi } = isUnloading ? anaBirim : birim;
     const form = new StokFormu(document, stok, stok_fiyat, bilgiler, adi);
-    if (isUnloading) form.hepsiniAl(depo.miktar);
+    if (isUnloading) form.hepsiniAl(Math.max(eldeki, 0));
     else form.miktarYaz(Number(stok.miktar ?? 1));
-    await this.createPopup({
-      form,
-      ...depo,
-      ekle: async () => {
-        await form.fiyatHazir();
-        const renkBeden = form.girdi ?? renkBedenGetir(stok, stok);
-        return this.normal_satir_ekle(form.alanlar(), {
-          stok_fiyat: form.stok_fiyat,
-          depo,
-          renkBeden,
-        });
-      },
-    });
+    const ekle = async () => {
+      await form.fiyatHazir();
+      const renkBeden = form.girdi ?? renkBedenGetir(stok, stok);
+      return this.normal_satir_ekle(form.alanlar(), {
+        stok_fiyat: form.stok_fiyat,
+        depo,
+        renkBeden,
+      });
+    };
+    if (isDirect) await ekle();
+    else await this.createPopup({ form, ...depo, miktar: eldeki, ekle });
   }
 
   private async normal_satir_ekle(alanlar: SatirAlanlari, line: NewLine): Promise<boolean> {
@@ -231,7 +242,8 @@ class LineAdd {
     const allowed = await this.stokDurumKontrol({
       stok: hazir,
       depodaki_miktar: depo.miktar,
-      eklenecek_ana_birim_miktar: exact(Number(miktar) * katsayi),
+      // What comes back takes nothing from the warehouse.
+      eklenecek_ana_birim_miktar: exact(Number(miktar) * katsayi * (alanlar.iade ? -1 : 1)),
       is_butun_siparisler: false,
     });
     if (!allowed) return false;

@@ -1,6 +1,6 @@
-import { isNumeric, toDecimal } from '../../base/numbers';
+import { isNumeric } from '../../base/numbers';
 import type { StokItem } from '../../document/types';
-import { userNumber } from '../../domain/user';
+import { givenQuantity } from '../../domain/quantity';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { askValues } from '../../ui/askValues';
@@ -19,7 +19,7 @@ export async function askQuantity(
       fields: [{ value, placeholder: ceviriGetir(texts.newQuantity), number: true }],
     })) ?? [];
   if (typed === undefined) return undefined;
-  const miktar = toDecimal(Number(typed), userNumber('ondalik_basamak_miktar'));
+  const miktar = givenQuantity(Number(typed), value);
   if (isNumeric(typed) && miktar !== 0) return miktar;
   await showAlert(ceviriGetir(isNumeric(typed) ? texts.aboveZero : words.quantityNotNumeric));
   return undefined;

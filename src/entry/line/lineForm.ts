@@ -14,9 +14,10 @@ function fiyatMetni(fiyat: number): string {
   return toField(rounded(fiyat, places).toFixed(places));
 }
 
-/** For a user who may only scan, a missing quantity is 1. */
-const miktarMetni = (miktar: number): string =>
-  toField(miktar || (userNumber('yetki_sadece_barkodla_stok') === 1 ? 1 : 0));
+/** Who may only scan sees no quantity. */
+export const asksQuantity = (): boolean => userNumber('yetki_sadece_barkodla_stok') === 0;
+
+const miktarMetni = (miktar: number): string => toField(miktar || (asksQuantity() ? 0 : 1));
 
 export type Currency = Pick<StokFiyat, 'sembol' | 'doviz_cinsi' | 'doviz_kuru'>;
 
@@ -102,8 +103,8 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
   private anaBirimFiyati: number;
   /** The price list that is chosen; empty while none is. */
   fiyat_tanimi: Numeral;
-  /** Base units that the line takes, whatever its unit. */
-  private hepsi: number | undefined;
+  /** Base units that the line takes, whatever its unit, and as what they stand in the field. */
+  private hepsi: { miktar: number; metin: string } | undefined;
   private sorgu: Promise<void> | undefined;
 
   constructor(
@@ -141,7 +142,7 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
   override birimDegistir(birim: string): void {
     super.birimDegistir(birim);
     this.fiyatGoster();
-    if (this.hepsi !== undefined) this.miktarYaz(this.hepsi / this.katsayi);
+    if (this.hepsi) this.hepsiniAl(this.hepsi.miktar);
   }
 
   fiyatSec(fiyat: string, doviz: Currency): void {
@@ -151,12 +152,21 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
 
   /** Takes all that there is, in any unit. */
   hepsiniAl(anaBirimMiktari: number): void {
-    this.hepsi = anaBirimMiktari;
-    this.miktarYaz(anaBirimMiktari / this.katsayi);
+    this.miktar = toField(toDecimal(anaBirimMiktari / this.katsayi, 4));
+    this.hepsi = { miktar: anaBirimMiktari, metin: this.miktar };
   }
 
+  /** A weight keeps the grams that its label has. */
   miktarYaz(miktar: number): void {
-    this.miktar = miktarMetni(toDecimal(miktar, userNumber('ondalik_basamak_miktar')));
+    this.miktar = miktarMetni(miktar);
+  }
+
+  override alanlar(): SatirAlanlari {
+    const alanlar = super.alanlar();
+    // 116 pieces are no round number of boxes: none of them may be left behind.
+    return this.hepsi?.metin === this.miktar
+      ? { ...alanlar, miktar: String(this.hepsi.miktar / this.katsayi) }
+      : alanlar;
   }
 
   /** Whether the price lists can be chosen from. */

@@ -4,7 +4,6 @@ import type { Numeral } from '../../base/numbers';
 import { formatNumeric, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { isReturn } from '../../document/types';
-import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { cachedData } from '../../store/referenceCache';
@@ -14,7 +13,7 @@ import { oneAtATime } from '../../ui/guard';
 import { type Option, optionsOf, searchLink } from '../../ui/select';
 import { weighingTools } from '../weighing/weighingTools';
 import { openAddPopup } from './addPopup';
-import { type Currency, type SiparisFormu, StokFormu } from './lineForm';
+import { asksQuantity, type Currency, type SiparisFormu, StokFormu } from './lineForm';
 import { showPriceAnalysis } from './priceAnalysis';
 import { quantityField, unitButtons } from './quantityFields';
 import { texts } from './texts';
@@ -39,7 +38,7 @@ const typedIn = (event: Event): string => (event.target as HTMLInputElement).val
 /** Opens the line popup and resolves when it is shown. */
 export function createPopup(document: BaseDocument, line: LinePopup): Promise<void> {
   const { form, ekle, stok_adi } = line;
-  const asksQuantity = userNumber('yetki_sadece_barkodla_stok') === 0;
+  const showsQuantity = asksQuantity();
   return openAddPopup((popup) => {
     /** Follows a choice that looks a price up. */
     const fiyatla = async (sorgu: Promise<void>) => {
@@ -61,8 +60,8 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       takePrice,
       fields: () => html`
         <div class="line-fields">
-          ${asksQuantity ? quantity(document, line, popup.redraw) : nothing}
-          ${weighingTools(form, asksQuantity, popup.redraw)}
+          ${showsQuantity ? quantity(document, line, popup.redraw) : nothing}
+          ${weighingTools(form, showsQuantity, popup.redraw)}
           ${unitButtons(form.birimler, form.birim, (birim) => {
             form.birimDegistir(birim);
             popup.redraw();

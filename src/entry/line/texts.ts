@@ -1,6 +1,10 @@
 import type { Texts } from '../../languages';
 
 export const texts = {
+  nothingToUnload: {
+    tr: 'Araçta bu stoktan kalmamış!',
+    en: 'None of this item is left in the vehicle!',
+  },
   addStock: { tr: 'Stok Ekle', en: 'Add Product or Service' },
   add: { tr: 'Ekle', en: 'Add' },
   quantity: { tr: 'Miktar', en: 'Quantity' },

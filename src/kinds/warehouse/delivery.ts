@@ -1,4 +1,5 @@
 import { BaseDocument } from '../../document/document';
+import { DEPOMIKTAR_KONTROL_TIP } from '../../document/options';
 import type { DocumentContext, EvrakGirdisi } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
@@ -29,7 +30,8 @@ const open = (evrak: EvrakGirdisi<SevkEvrak>, context?: DocumentContext): SevkDo
   new BaseDocument<SevkEvrak>(
     evrak,
     {
-      options: onlyOrdered(),
+      // The goods have left their source already.
+      options: { ...onlyOrdered(), depo_miktar_kontrol_tip: DEPOMIKTAR_KONTROL_TIP.YOK },
       prices: transferRules(evrak).prices,
       mayBeEmpty: true,
       aboveOrderText: 'Yüklü Miktardan fazla stok eklenemez!',

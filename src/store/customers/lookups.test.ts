@@ -58,6 +58,6 @@ test('the warehouses and price lists of the user, and what a warehouse holds', a
     { id: 2, is_varsayilan_fiyat_tanim: 0 },
   ]);
 
-  expect(await stokDepodakiMiktarGetir('A', 4)).toEqual({ miktar: 2.35, rezerve_miktar: 1 });
+  expect(await stokDepodakiMiktarGetir('A', 4)).toEqual({ miktar: 2.3456, rezerve_miktar: 1 });
   expect(await stokDepodakiMiktarGetir('A', 9)).toEqual({ miktar: 0, rezerve_miktar: 0 });
 });

@@ -1,5 +1,3 @@
-import { toDecimal } from '../../base/numbers';
-import { userNumber } from '../../domain/user';
 import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
 import { table } from '../tables';
@@ -10,19 +8,24 @@ export interface StockFigures {
   rezerve_miktar: number;
 }
 
-/** What a warehouse holds of a stock, in base units. */
-export async function stokDepodakiMiktarGetir(
+/** What a warehouse holds of a stock, in base units; nothing where the device has no figure. */
+export async function stok_miktari_getir(
   stok_kodu: string,
   depo_id: number | string,
-): Promise<StockFigures> {
+): Promise<StockFigures | undefined> {
   const row = await db.row<StockFigures>(
     'SELECT miktar, rezerve_miktar FROM stok_miktar WHERE stokkodu = ? AND depo_kodu = ? LIMIT 1',
     [stok_kodu, depo_id],
   );
-  const rounded = (value: unknown) =>
-    toDecimal(Number(value) || 0, userNumber('ondalik_basamak_miktar'));
-  return { miktar: rounded(row?.miktar), rezerve_miktar: rounded(row?.rezerve_miktar) };
+  // Not rounded: a vehicle that holds 6.9 kg can't be unloaded of 7.
+  return row && { miktar: Number(row.miktar), rezerve_miktar: Number(row.rezerve_miktar) };
 }
+
+export const stokDepodakiMiktarGetir = async (
+  stok_kodu: string,
+  depo_id: number | string,
+): Promise<StockFigures> =>
+  (await stok_miktari_getir(stok_kodu, depo_id)) ?? { miktar: 0, rezerve_miktar: 0 };
 
 export type StockBarcode = Pick<MasterRow<'BARKOD_TANIMLARI'>, 'bar_kodu' | 'birim'> & {
   birim_adi: string | null;
