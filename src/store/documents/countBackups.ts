@@ -67,14 +67,6 @@ export const removeBackupEvrak = (id: number): Statement[] => [
   clearJournal(id),
 ];
 
-/** For a backup that outlives the storing of its document: resumed, it is another document. */
-export const dropBackupUuid = (id: number): Statement[] => [
-  {
-    sql: `UPDATE depo_sayim_yedekler SET icerik = json_remove(icerik, '$.uuid') WHERE id = ?`,
-    args: [id],
-  },
-];
-
 export async function deleteBackup(id: number): Promise<void> {
   await db.batch(removeBackupEvrak(id));
 }

@@ -8,7 +8,7 @@ import { STORE_FAILED } from '../../../flow/failures';
 import type { Kind } from '../../../flow/kind';
 import { edit, editHeader, remove } from '../../../flow/listActions';
 import { listLine } from '../../../flow/listLines';
-import { dropBackupUuid } from '../../../store/documents/countBackups';
+import { removeBackupEvrak } from '../../../store/documents/countBackups';
 import { texts } from '../texts';
 import { kalemSatir, opener, quantityRecord, tarihDepo, withBackup } from './family';
 
@@ -57,7 +57,7 @@ export const consumption = {
   },
   open,
   editor: { title: () => 'Yeni Sarf Evrak', page: editorPage('document_body_deposayim') },
-  check: withBackup(dropBackupUuid),
+  check: withBackup(removeBackupEvrak),
   failedText: STORE_FAILED,
   savedText: ({ before }) => before && texts.countSaved,
   list: {

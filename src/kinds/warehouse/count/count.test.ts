@@ -136,21 +136,20 @@ test('a backup goes when its count is stored, not before, and no other goes with
   expect(await listBackups()).toEqual([]);
 });
 
-test('what is resumed from a stored document is no repeat of it, even when that has been sent', async () => {
-  const used = await started(consumption);
-  await complete(used);
-  const edit = await reopen(count, await complete(await started(count)));
-  expect(await listBackups()).toHaveLength(1);
-  await add(edit, 'S2');
-  await db.run('DELETE FROM doc2');
+test.each([count, consumption])(
+  'what is resumed from a stored $stored.tip is no repeat of it, even when that has been sent',
+  async (kind) => {
+    const edit = await reopen(kind, await complete(await started(kind)));
+    expect(await listBackups(), 'it could be booked a second time').toEqual([]);
+    await add(edit, 'S2');
+    await db.run('DELETE FROM doc2');
 
-  for (const original of [used, edit]) {
-    const { kind, draft } = await resumed(await written(original));
-    expect(kind).toBe(original.kind);
-    expect(draft.stok_listesi).toHaveLength(original.draft.stok_listesi.length);
-    expect(draft.evrak.uuid).not.toBe(original.draft.evrak.uuid);
-  }
-});
+    const again = await resumed(await written(edit));
+    expect(again.kind).toBe(kind);
+    expect(again.draft.stok_listesi).toHaveLength(edit.draft.stok_listesi.length);
+    expect(again.draft.evrak.uuid).not.toBe(edit.draft.evrak.uuid);
+  },
+);
 
 test('a backup with the uuid of a stored document is resumed under another', async () => {
   const stored = await started(count);
