@@ -112,10 +112,9 @@ test("a vehicle is loaded once on each of the server's days, unless that load is
   await expect(move(LOAD)).rejects.toThrow('birden fazla Araç Yükleme yapamazsınız!');
   const unload = await move(UNLOAD);
 
+  // Correcting it on another day doesn't use that day up.
   await complete(await reopen(transfer, id));
-  expect(await column('SELECT log_detay FROM LOG ORDER BY id')).toEqual(
-    [id, unload, id].map(String),
-  );
+  expect(await column('SELECT log_detay FROM LOG ORDER BY id')).toEqual([id, unload].map(String));
   await deleteDocument(transfer, id);
   await move(LOAD);
   serverTime('2026-03-06 00:05:00');

@@ -24,9 +24,10 @@ export async function isDoneForToday(islem_tipi: number): Promise<boolean> {
 
 const logTypeOf = ({ evrak }: SevkDocument) => VEHICLE_LOG[Number(evrak.islem_tipi)];
 
-export async function logVehicle({ draft }: OpenDocument<SevkDocument>): Promise<StepResult> {
+/** A correction leaves the day of the load as it is. */
+export async function logVehicle({ draft, id }: OpenDocument<SevkDocument>): Promise<StepResult> {
   const log_tipi = logTypeOf(draft);
-  if (!log_tipi) return undefined;
+  if (!log_tipi || id !== undefined) return undefined;
   const time = await getCurDatetime();
   return () => ({ statements: [son_aracyb_har_kaydet(log_tipi, draft.evrak.uuid, time)] });
 }

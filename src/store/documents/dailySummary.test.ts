@@ -96,8 +96,10 @@ test('the report adds up today alone, each kind for itself', async () => {
   ];
   setlocalstorage(GUNLUK_OZET, JSON.stringify(entries));
   await db.run(
-    `INSERT INTO LOG (log_tipi, log_tarihi) VALUES
-     ('EVRAK_KAYIT_ARACY', '2024-03-05 08:00:00'), ('EVRAK_KAYIT_ARACY', '2024-03-06 08:00:00')`,
+    `INSERT INTO LOG (plasiyer_kodu, log_tipi, log_tarihi) VALUES
+     ('', 'EVRAK_KAYIT_ARACY', '2024-03-05 08:00:00'),
+     ('', 'EVRAK_KAYIT_ARACY', '2024-03-06 08:00:00'),
+     ('P2', 'EVRAK_KAYIT_ARACY', '2024-03-07 08:00:00')`,
   );
   expect(await gunlukOzetRaporu()).toMatchObject({
     gunluk_satis_tutar: 120.5,

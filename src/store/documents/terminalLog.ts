@@ -30,11 +30,11 @@ export const son_aracyb_har_sil = (log_tipi: string, id: number): Statement => (
   args: [log_tipi, String(id)],
 });
 
-/** When a vehicle was last loaded or unloaded. */
+/** When the user last loaded or unloaded a vehicle. */
 export async function son_aracyb_har_tarih_getir(log_tipi: string): Promise<string | undefined> {
   const row = await db.row<{ log_tarihi: string }>(
-    'SELECT log_tarihi FROM LOG WHERE log_tipi = ? ORDER BY id DESC LIMIT 1',
-    [log_tipi],
+    `SELECT log_tarihi FROM LOG WHERE log_tipi = ? AND plasiyer_kodu = ? ORDER BY id DESC LIMIT 1`,
+    [log_tipi, userText('plasiyer_kodu')],
   );
   return row?.log_tarihi;
 }

@@ -21,6 +21,8 @@ const unsentRows: { readonly [T in MasterTable]?: string } = {
   STOK_SATIS_FIYAT_LISTELERI: `id < 0 AND stok_kodu ${NEW_ITEM}`,
   STOK_SON_MALIYET_FIYATLARI: `id < 0 AND stok_kodu ${NEW_ITEM}`,
   stok_miktar: `stokkodu ${NEW_ITEM}`,
+  // Forgotten, a vehicle could be loaded a second time on the day.
+  LOG: `log_tipi IN ('EVRAK_KAYIT_ARACY', 'EVRAK_KAYIT_ARACB')`,
   // Downloaded again without its mark, it could be confirmed a second time.
   NAKLIYE_STOKLAR: `id ${queued(queues.transitDeliveries, 'id')}`,
 };

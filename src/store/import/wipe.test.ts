@@ -24,6 +24,7 @@ beforeEach(async () => {
        ('hafiza_depo_sevk_teslim_listesi', '[{"id":"7"}]')`,
   );
   await db.run('INSERT INTO NAKLIYE_STOKLAR (id, nakliye_durumu) VALUES (7, 1), (8, 0)');
+  await db.run(`INSERT INTO LOG (log_tipi) VALUES ('EVRAK_KAYIT_ARACY'), ('GIRIS')`);
 });
 
 test('a sign-out leaves documents and unsent rows, and the next sign-in has them', async () => {
@@ -45,6 +46,7 @@ test('a sign-out leaves documents and unsent rows, and the next sign-in has them
   expect(await db.rows('SELECT id, nakliye_durumu FROM NAKLIYE_STOKLAR')).toEqual([
     { id: 7, nakliye_durumu: 1 },
   ]);
+  expect(await db.rows('SELECT log_tipi FROM LOG')).toEqual([{ log_tipi: 'EVRAK_KAYIT_ARACY' }]);
   expect(await db.rows('SELECT evrakUUID FROM doc2')).toEqual([{ evrakUUID: 'u1' }]);
   expect(getlocalstorage('son_veri_tarihi')).toBe('1900-01-01 00:00:01');
 
