@@ -14,6 +14,7 @@ import {
   AYNIKODLU_STOK_KONTROL_TIP,
   DEPOMIKTAR_KONTROL_TIP,
   type DocumentOptions,
+  SIPARISDISI_STOK_KONTROL_TIP,
   SIPARISMIKTAR_KONTROL_TIP,
   withDefaults,
 } from './options';
@@ -186,8 +187,15 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     this.recompute(line);
   }
 
+  /** Whether a line stays with its order when it is deleted: it could never be added again. */
+  staysOrdered(line: StokItem): boolean {
+    const { siparisdisi_stok_kontrol_tip } = this.options;
+    return hasOrder(line) && siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
+  }
+
   satirSil(line: StokItem): void {
     if (!this.has(line)) return;
+    if (this.staysOrdered(line)) return void this.setQuantity(line, 0);
     this.remove(line);
     this.onSatirSil.publish({ stok: line, stok_listesi: this.stok_listesi });
     this.dipToplamHesapla();
@@ -266,6 +274,11 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   /** Follows every change of a quantity; the totals stand already. */
   protected async quantityChanged(_line: StokItem): Promise<void> {}
+
+  /** A container that came with an item, and goes with it. */
+  comesAlong(_line: StokItem): boolean {
+    return false;
+  }
 
   protected remove(line: StokItem): void {
     this.stok_listesi.splice(this.stok_listesi.indexOf(line), 1);

@@ -14,7 +14,7 @@ export const sameItem = (a: StokItem, b: StokItem): boolean =>
   String(a.doviz_cinsi) === String(b.doviz_cinsi);
 
 /** Colours and sizes of an item are told apart by their barcodes. */
-const hasVariant = (line: StokItem): boolean => line.renk_kodu !== '' || line.beden_kodu !== '';
+const hasVariant = (line: StokItem): boolean => Boolean(line.renk_kodu || line.beden_kodu);
 
 /** Whether a line stands for the same thing as another, whichever order they are for. */
 export const isLike = (reference: StokItem, line: StokItem): boolean =>
@@ -95,10 +95,10 @@ export function newLine(stok: PreparedStock): StokItem {
     cha_vade: 0,
     aciklama: stok.tmp_aciklama || stok.aciklama || '',
     barkod: stok.tmp_barkod,
-    beden_kodu: stok.beden_kodu,
+    beden_kodu: stok.beden_kodu ?? '',
     beden_id: stok.beden_id ?? 0,
     beden_label: stok.beden_label,
-    renk_kodu: stok.renk_kodu,
+    renk_kodu: stok.renk_kodu ?? '',
     renk_id: stok.renk_id ?? 0,
     renk_label: stok.renk_label,
     resim_yolu: stok.resim_yolu ?? '',

@@ -40,6 +40,10 @@ export const depozitoHareketleri = <Line extends Pick<StokItem, 'stok_cins_id' |
       return { line, giden: isBack ? 0 : miktar, gelen: isBack ? miktar : 0 };
     });
 
+/** The kind of line that a stock becomes when it is sold. */
+export const soldAs = ({ stok_cins_id }: { stok_cins_id?: number | null }) =>
+  stok_cins_id === DEPOZITO_CINS_ID ? SATIR_TIP.DEPOZITO : SATIR_TIP.NORMAL;
+
 const kindOf = (line: StokItem): SATIR_TIP => line.satir_tip ?? SATIR_TIP.NORMAL;
 
 const comesBack = (line: StokItem): boolean =>
@@ -91,8 +95,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     };
   }
 
-  /** A container that came with an item, and goes with it. */
-  comesAlong(line: StokItem): boolean {
+  override comesAlong(line: StokItem): boolean {
     return this.items.has(line);
   }
 

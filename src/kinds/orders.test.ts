@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { getlocalstorage, setlocalstorage } from '../base/storage';
 import type { BaseDocument } from '../document/document';
 import { stock } from '../document/fixture';
+import type { StokItem } from '../document/types';
 import { askida_fatura_getir } from '../domain/suspendedInvoice';
 import { glbPelmorUser, layOver } from '../domain/user';
 import { type HeaderField, newHeader } from '../entry/header';
@@ -208,6 +209,26 @@ test('the two ends of a branch order read the same rows differently', async () =
     [10, 10],
     [10, 0],
   ]);
+});
+
+test('a delivery is only what was entered, also of a line that was deleted, whatever it costs', async () => {
+  selectOrders(OF_BRANCH);
+  await db.run(`INSERT INTO STOKLAR (id, stok_kodu, stok_beden_kodu) VALUES (1, 'S1', NULL)`);
+  layOver({ miktarkontrol_planli_deposevk: 2 });
+  serverHas(row({ 14: 10, 16: 0, 20: 18 }), row({ 0: 8, 14: 10, 20: 18 }));
+  const { draft } = await begin(delivery);
+  const [line] = draft.stok_listesi as [StokItem];
+  expect(line).toMatchObject({ renk_kodu: '', beden_kodu: '', depodaki_miktar: 100 });
+  expect(draft.options.sifir_fiyat_girebilir).toBe(true);
+  const check = { stok: line, depodaki_miktar: 0, is_butun_siparisler: true };
+  // 120 pieces, though their source holds 100.
+  expect(await draft.stokDurumKontrol({ ...check, eklenecek_ana_birim_miktar: 120 })).toMatchObject(
+    { status: true },
+  );
+  await draft.sipMiktarKarsila(line, 10);
+  draft.satirSil(line);
+  expect(draft.stok_listesi.map(({ miktar }) => miktar)).toEqual([0, 0]);
+  expect(draft.eksikSiparisSatirVarMi()).toBe(true);
 });
 
 test.each<[said: string, () => unknown]>([

@@ -438,6 +438,29 @@ describe('order lines', () => {
     expect(screen.alerts.at(-1)).toBe('Sipariş karşılandığı için daha fazla stok eklenemez!');
   });
 
+  test('of two orders are filled together, but sizes by themselves', async () => {
+    const plain = order([
+      { sip_miktar: 5, barkod: BARCODES.su },
+      { sip_miktar: 3, barkod: '' },
+    ]);
+    await popupHandler({ ...(await find(BARCODES.su)) });
+    expect(popupForm().miktar).toBe('8');
+    expect(await add()).toBe(true);
+    expect(picked(plain)).toEqual([5, 3]);
+
+    const size = { stok_kodu: 'GOMLEK', renk_kodu: 'R', beden_kodu: 'B' };
+    const shirts = order([
+      { ...size, sip_miktar: 5, barkod: '8691', beden_label: 'M' },
+      { ...size, sip_miktar: 3, barkod: '8692', beden_label: 'L' },
+    ]);
+    for (const miktar of ['5', '3']) {
+      await popupHandler({ ...(await find(BARCODES.gomlek)) });
+      expect(popupForm().miktar).toBe(miktar);
+      expect(await add()).toBe(true);
+    }
+    expect(picked(shirts)).toEqual([5, 3]);
+  });
+
   test('have the same price when a server has sent it as text', async () => {
     const document = order([{ sip_miktar: 5, fiyat: JSON.parse('"10.00"') }, { sip_miktar: 3 }]);
     await scan(BARCODES.su);

@@ -2,7 +2,7 @@ import { isNumeric, toDecimal, toField } from '../../base/numbers';
 import { type BaseDocument, UNLOADED } from '../../document/document';
 import { glb_document } from '../../document/open';
 import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
-import { DEPOZITO_CINS_ID } from '../../document/sale';
+import { soldAs } from '../../document/sale';
 import { exact } from '../../document/totals';
 import {
   ISKONTO_NUMBERS,
@@ -210,10 +210,8 @@ class LineAdd {
     const places = userNumber('ondalik_basamak_fiyat');
     const isListed = toDecimal(Number(fiyat), places) === toDecimal(listeFiyati, places);
     const isWholesale = Number(document.evrak.ticaret_turu) === TICARET_TURU.TOPTAN;
-    const isDeposit = stok.stok_cins_id === DEPOZITO_CINS_ID;
-    const [sold, back] = isDeposit
-      ? [SATIR_TIP.DEPOZITO, SATIR_TIP.DEPOZITO_IADE]
-      : [SATIR_TIP.NORMAL, SATIR_TIP.IADE];
+    const sold = soldAs(stok);
+    const back = sold === SATIR_TIP.DEPOZITO ? SATIR_TIP.DEPOZITO_IADE : SATIR_TIP.IADE;
     const hazir: PreparedStock = {
       stok_kodu: stok.stok_kodu ?? '',
       stok_adi: stok.stok_adi ?? '',

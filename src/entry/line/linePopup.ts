@@ -189,7 +189,7 @@ const returnLine = (form: Form): TemplateResult => html`
 `;
 
 function about({ girdi, barkod }: Form): TemplateResult {
-  const renkBeden = girdi && 'renk_id' in girdi ? getRenkBedenVal(girdi) : '';
+  const renkBeden = girdi ? getRenkBedenVal('satir' in girdi ? girdi.satir : girdi) : '';
   return facts([
     ...(renkBeden ? [{ label: 'Renk-Beden Bilgisi', value: renkBeden }] : []),
     {

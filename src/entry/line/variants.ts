@@ -1,4 +1,5 @@
 import type { Numeral } from '../../base/numbers';
+import { isLike } from '../../document/lines';
 import { exact } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { getKirilimText, KIRILIM } from '../../store/stock/breakTexts';
@@ -54,7 +55,10 @@ export function renkBedenGetir(
 }
 
 /** Size and colour as a field shows them. */
-export const getRenkBedenVal = ({ beden_label, renk_label }: Partial<RenkBeden>): string =>
+export const getRenkBedenVal = ({
+  beden_label,
+  renk_label,
+}: Pick<Partial<StokItem>, 'beden_label' | 'renk_label'>): string =>
   [beden_label, renk_label].filter(Boolean).join(' / ');
 
 /** The barcodes of each unit, the one that was scanned first. */
@@ -78,7 +82,7 @@ export function barkodlariGrupla(
 export const acikMiktar = ({ miktar, sip_miktar }: StokItem): number =>
   Math.max(exact((sip_miktar ?? 0) - miktar), 0);
 
-/** Order lines by unit and price, in the order of the document. */
+/** Order lines by unit, price, colour and size, in the order of the document. */
 export function siparisleriGrupla(
   satirlar: readonly StokItem[],
 ): StokListeBilgileri<SiparisGirdisi> {
@@ -88,7 +92,7 @@ export function siparisleriGrupla(
     units.set(satir.birimadi, girdiler);
     // A server may send a price as text.
     const fiyat = Number(satir.fiyat);
-    const ayni = girdiler.find((girdi) => girdi.fiyat === fiyat);
+    const ayni = girdiler.find((girdi) => isLike(girdi.satir, satir));
     if (ayni) {
       ayni.bekleyen_miktar = exact(ayni.bekleyen_miktar + acikMiktar(satir));
       ayni.barkod ||= satir.barkod;

@@ -80,9 +80,7 @@ export function lineRights(
   const isPriced = !isDeposit(line);
   return {
     // Containers follow the line of their item, unless they were added by themselves.
-    quantity:
-      line.satir_tip !== SATIR_TIP.DEPOZITO ||
-      !(document instanceof SaleDocument && document.comesAlong(line)),
+    quantity: line.satir_tip !== SATIR_TIP.DEPOZITO || !document.comesAlong(line),
     price: isPriced && userNumber('yetki_fiyat_degistirme') !== 0,
     discount: isPriced && userNumber('yetki_iskonto_degistirme') !== 0,
   };
@@ -90,12 +88,13 @@ export function lineRights(
 
 export function documentButtons(line: StokItem, document: BaseDocument): LineButton[] {
   const may = lineRights(line, document);
+  const isEmpty = line.miktar === 0 && document.staysOrdered(line);
   const buttons: [boolean, LineButton][] = [
     [may.quantity, { icon: 'calculator', text: 'Miktar', run: miktarDegistir }],
     [may.price, { icon: 'tag', text: 'Fiyat', run: fiyatDegistir }],
     [may.discount, { icon: 'percent', text: 'İskonto', run: iskontoDegistir }],
     [true, { icon: 'comment', text: 'Açıklama', run: aciklamaDegistir }],
-    [may.quantity, { icon: 'trash-can', text: 'Sil', run: satirSil, color: 'red' }],
+    [may.quantity && !isEmpty, { icon: 'trash-can', text: 'Sil', run: satirSil, color: 'red' }],
   ];
   return buttons.filter(([isOffered]) => isOffered).map(([, button]) => button);
 }

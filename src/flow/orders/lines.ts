@@ -6,7 +6,7 @@ import { ISKONTO_NUMBERS, type StokItem } from '../../document/types';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { renk_beden_bilgileri_getir } from '../../entry/line/variants';
 import { cachedData } from '../../store/referenceCache';
-import { depo_miktarlari_getir } from '../../store/stock/documentLookups';
+import { depo_miktarlari_getir, renk_bedenleri_getir } from '../../store/stock/documentLookups';
 import {
   type BranchLine,
   customerOrderRows,
@@ -53,25 +53,36 @@ const untouched = ({ siparis_seri_no, siparis_sira_no }: OrderNumbers) => ({
 const currencySymbol = (kur_no: Numeral): string =>
   cachedData.DOVIZ.find((row) => String(row.kur_no) === String(kur_no))?.sembol ?? 'TL';
 
+type Variant = Pick<TradeLine, 'renk_kodu' | 'beden_kodu' | 'renk_id' | 'beden_id'>;
+
 /** The device's own quantities count: they include the documents that the server has not got yet. */
+async function withFigures<Row extends Variant & Pick<StokItem, 'stok_kodu' | 'depodaki_miktar'>>(
+  rows: readonly Row[],
+  depoid: Numeral,
+) {
+  const stock = await depo_miktarlari_getir(
+    depoid,
+    rows.map(({ stok_kodu }) => stok_kodu),
+  );
+  return rows.map((row) => ({
+    ...row,
+    depodaki_miktar: stock.get(row.stok_kodu) ?? row.depodaki_miktar,
+    ...renk_beden_bilgileri_getir(row.renk_kodu, row.beden_kodu, row.renk_id, row.beden_id),
+  }));
+}
+
 export async function tradeLines(
   rows: readonly TradeLine[] | undefined,
   orders: OrderNumbers,
   depoid: Numeral,
 ): Promise<StokItem[] | undefined> {
   if (!rows) return undefined;
-  const stock = await depo_miktarlari_getir(
-    depoid,
-    rows.map(({ stok_kodu }) => stok_kodu),
-  );
   const blank = untouched(orders);
-  return rows.map(({ ordered, delivered, ...row }) => ({
+  return (await withFigures(rows, depoid)).map(({ ordered, delivered, ...row }) => ({
     ...blank,
     ...row,
     sip_miktar: exact(ordered - delivered),
-    depodaki_miktar: stock.get(row.stok_kodu) ?? row.depodaki_miktar,
     doviz_sembol: currencySymbol(row.doviz_cinsi),
-    ...renk_beden_bilgileri_getir(row.renk_kodu, row.beden_kodu, row.renk_id, row.beden_id),
   }));
 }
 
@@ -103,9 +114,13 @@ type Quantities = Pick<StokItem, 'sip_miktar' | 'asil_sip_miktar'>;
 /** Of branch orders. A row for which `quantities` has none is left out. */
 const branchLines =
   (quantities: (row: BranchLine) => Quantities | false): OrderLines =>
-  async (orders) => {
+  async (orders, depoid) => {
+    const rows = await waitForRows(() => online_sube_siparis_detaylar(orders));
+    if (!rows) return undefined;
+    const variants = await renk_bedenleri_getir(rows);
+    const named = rows.map((row, n) => ({ ...row, ...(variants[n] as Variant) }));
     const blank = { ...untouched(orders), doviz_cinsi: 0, doviz_kuru: 1, doviz_sembol: 'TL' };
-    return (await waitForRows(() => online_sube_siparis_detaylar(orders)))?.flatMap((row) => {
+    return (await withFigures(named, depoid)).flatMap((row) => {
       const { ordered: _ordered, delivered: _delivered, kdv, ...line } = row;
       const own = quantities(row);
       return own ? { ...blank, ...line, ...own, vergi_id: vatId(kdv) } : [];

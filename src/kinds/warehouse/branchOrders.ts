@@ -76,6 +76,8 @@ export const onlyOrdered = () =>
     depoMiktarKontrol: 'miktarkontrol_planli_deposevk',
     depoMiktarGoster: 'yetki_depomiktar_planli_deposevk',
     siparis: true,
+    // A branch order may hold goods without a price.
+    sifirFiyat: true,
   });
 
 export const hedefKaynak = listLine(

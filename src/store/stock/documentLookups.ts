@@ -28,6 +28,24 @@ export async function depo_miktarlari_getir(
   return new Map(rows.map(({ stokkodu, miktar }) => [stokkodu, miktar]));
 }
 
+/** The colour and size of each barcode, with the charts of its stock; empty texts where it has none. */
+export function renk_bedenleri_getir(
+  barkodlar: readonly { stok_kodu: string; barkod: string }[],
+): Promise<{ renk_kodu: string; beden_kodu: string; renk_id: number; beden_id: number }[]> {
+  return db.rows(
+    `SELECT IFNULL(s.stok_renk_kodu, '') AS renk_kodu, IFNULL(s.stok_beden_kodu, '') AS beden_kodu,
+       IFNULL(b.renk, 0) AS renk_id, IFNULL(b.beden, 0) AS beden_id
+     FROM json_each(?) wanted
+     LEFT JOIN ${table('STOKLAR')} s ON s.rowid =
+       (SELECT rowid FROM ${table('STOKLAR')} WHERE stok_kodu = wanted.value ->> 'stok_kodu' LIMIT 1)
+     LEFT JOIN ${table('BARKOD_TANIMLARI')} b ON b.rowid =
+       (SELECT rowid FROM ${table('BARKOD_TANIMLARI')}
+        WHERE bar_kodu = wanted.value ->> 'barkod' AND stok_kodu = s.stok_kodu LIMIT 1)
+     ORDER BY wanted.key`,
+    [JSON.stringify(barkodlar)],
+  );
+}
+
 export type ListedStock = Price &
   Pick<MasterRow<'STOKLAR'>, 'toptan_kdv' | 'perakende_kdv'> & { stok_kodu: string };
 
