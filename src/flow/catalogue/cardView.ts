@@ -33,7 +33,7 @@ const unitStepper = (document: BaseDocument, stok: PreparedStock): TemplateResul
   stepper({
     name: stok.stok_adi,
     unit: stok.tmp_birim,
-    value: quantityOf(document, lineOf(document.stok_listesi, stok)),
+    value: quantityOf(document, lineOf(document, stok)),
     change: (step) => inTurn(() => stokMiktarDegistir(document, stok, step)),
   });
 

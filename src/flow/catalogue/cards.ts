@@ -1,5 +1,6 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import type { BaseDocument } from '../../document/document';
+import { soldAs } from '../../document/sale';
 import { exact, fiyatOlustur, rounded } from '../../document/totals';
 import { type PreparedStock, TICARET_TURU } from '../../document/types';
 import { userNumber } from '../../domain/user';
@@ -48,6 +49,8 @@ export function cardOf(row: PricedStock, { evrak: { ticaret_turu } }: BaseDocume
       doviz_cinsi: row.doviz_cinsi,
       doviz_kuru: row.doviz_kuru,
       iskonto_yapilamaz: row.iskonto_yapilamaz,
+      stok_cins_id: row.stok_cins_id ?? 0,
+      satir_tip: soldAs(row),
       depodaki_miktar: row.depodaki_miktar,
       rezerve_miktar: row.rezerve_miktar,
       renk_kodu: row.stok_renk_kodu,

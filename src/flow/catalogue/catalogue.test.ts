@@ -2,12 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { header, rules, setUpUser, sources, stock } from '../../document/fixture';
 import type { DocumentOptions } from '../../document/options';
 import { SaleDocument } from '../../document/sale';
-import type { EvrakGirdisi } from '../../document/types';
+import type { EvrakGirdisi, PreparedStock } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
-import { cardPages } from './cards';
+import { type Card, cardPages } from './cards';
 import { changeLine, sepetMiktarDegistir, stokMiktarDegistir } from './quantities';
 import { variantsOf } from './variants';
 
@@ -88,6 +88,25 @@ test('a card leaves the containers of other items alone', async () => {
   await document.satirEkle({ ...piece, satir_tip: SATIR_TIP.DEPOZITO }, 4);
   await stokMiktarDegistir(document, piece, (now) => now + 1);
   expect(quantities(document)).toEqual([4, 1]);
+});
+
+test('a container on a card of its own is sold as one, beside those that come along', async () => {
+  await storeWith({
+    'DOVIZ (id, kur_no, sembol, carpan, ana_doviz)': [[1, 1, 'TL', 1, 1]],
+    'FIYAT_TANIMLARI (id, adi, default_fiyat)': [[1, 'TOPTAN', 'true']],
+    'STOKLAR (id, stok_kodu, stok_cins_id, birim1_adi, birim1_katsayi)': [
+      [1, 'KASA', -5, 'ADET', 1],
+    ],
+    'STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat, kdv_dahil)':
+      [[1, 'KASA', 1, '5', 1, 10, 0]],
+  });
+  const document = sale();
+  const [card] = await cardPages(document, { text: '', ana_grup_kodu: '', alt_grup_kodu: '' })(0);
+  const [crate] = (card as Card).birimler as [PreparedStock];
+  for (const _ of [1, 2]) await stokMiktarDegistir(document, crate, (now) => now + 1);
+  expect(document.stok_listesi).toMatchObject([
+    { miktar: 2, stok_cins_id: -5, satir_tip: SATIR_TIP.DEPOZITO },
+  ]);
 });
 
 test('a step on an order is spread over its lines, up to what was ordered, and they stay at 0', async () => {

@@ -53,9 +53,9 @@ function begin(document: BaseDocument, page: Page): Browsing {
   return browsing;
 }
 
-function linesByStock({ stok_listesi }: BaseDocument): Map<string, StokItem[]> {
+function linesByStock(document: BaseDocument): Map<string, StokItem[]> {
   const lines = new Map<string, StokItem[]>();
-  for (const line of stok_listesi.filter(isSold)) {
+  for (const line of document.stok_listesi.filter((it) => isSold(document, it))) {
     lines.set(line.stok_kodu, [...(lines.get(line.stok_kodu) ?? []), line]);
   }
   return lines;

@@ -14,15 +14,22 @@ import type { Step } from '../../ui/stepper';
 export const inTurn = (change: () => Promise<unknown>): Promise<unknown> =>
   scans.add(change).catch(dbErrorHandler);
 
-/** Containers and goods that come back are not what a card counts. */
-export const isSold = ({ satir_tip = SATIR_TIP.NORMAL }: StokItem): boolean =>
-  satir_tip === SATIR_TIP.NORMAL;
+const kindOf = ({ satir_tip }: { satir_tip?: SATIR_TIP }): SATIR_TIP =>
+  satir_tip ?? SATIR_TIP.NORMAL;
+
+/** Goods that come back, and containers that came along with an item, are not what a card counts. */
+export const isSold = (document: BaseDocument, line: StokItem): boolean =>
+  (kindOf(line) === SATIR_TIP.NORMAL || kindOf(line) === SATIR_TIP.DEPOZITO) &&
+  !document.comesAlong(line);
 
 /** The line that a card's stepper stands for. */
-export const lineOf = (lines: readonly StokItem[], stok: PreparedStock): StokItem | undefined =>
-  lines.find(
+export const lineOf = (document: BaseDocument, stok: PreparedStock): StokItem | undefined =>
+  document.stok_listesi.find(
     (line) =>
-      line.stok_kodu === stok.stok_kodu && line.birim_id === stok.tmp_birim_pntr && isSold(line),
+      line.stok_kodu === stok.stok_kodu &&
+      line.birim_id === stok.tmp_birim_pntr &&
+      kindOf(line) === kindOf(stok) &&
+      isSold(document, line),
   );
 
 /** What that stepper shows: of an order line, all that match it together. */
@@ -72,7 +79,7 @@ export async function stokMiktarDegistir(
   stok: PreparedStock,
   step: Step,
 ): Promise<void> {
-  const line = lineOf(document.stok_listesi, stok);
+  const line = lineOf(document, stok);
   if (!line?.sip_id) return void (await changeLine(document, stok, line, step));
   const now = quantityOf(document, line);
   const by = exact(step(now) - now);

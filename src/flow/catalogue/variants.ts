@@ -22,7 +22,7 @@ export function variantsOf(
     if (!labels.renk_label && !labels.beden_label) return [];
     const stok = { ...card, ...labels, renk_id, beden_id, tmp_barkod: bar_kodu ?? '' };
     const lines = document.stok_listesi.filter(
-      (line) => line.barkod === stok.tmp_barkod && isSold(line),
+      (line) => line.barkod === stok.tmp_barkod && isSold(document, line),
     );
     return (document.options.is_siparis ? lines : [lines[0]]).map((line) => ({ stok, line }));
   });

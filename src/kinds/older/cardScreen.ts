@@ -29,7 +29,7 @@ import { backButton, mainButton } from './pieces';
 import './cardScreen.less';
 
 function firstUnitCard(document: BaseDocument, stok: PreparedStock) {
-  const value = lineOf(document.stok_listesi, stok)?.miktar ?? 0;
+  const value = lineOf(document, stok)?.miktar ?? 0;
   const stok_miktar_degistir = (step: Step) =>
     inTurn(() => stokMiktarDegistir(document, stok, withinStock(stok.depodaki_miktar, step)));
   return html`
@@ -49,7 +49,7 @@ function firstUnitCard(document: BaseDocument, stok: PreparedStock) {
 function card(document: BaseDocument, it: Card): unknown {
   const [stok] = it.birimler;
   if (!stok || !it.is_rb_sec) return stok && firstUnitCard(document, stok);
-  return cardView(document, it, lineOf(document.stok_listesi, stok) !== undefined);
+  return cardView(document, it, lineOf(document, stok) !== undefined);
 }
 
 /** The older picture cards: each counts its stock's first unit, and the basket is a popup. */

@@ -37,6 +37,7 @@ export type PricedStock = Pick<
   MasterRow<'STOKLAR'>,
   | 'stok_kodu'
   | 'stok_adi'
+  | 'stok_cins_id'
   | 'resim_yolu'
   | 'toptan_kdv'
   | 'perakende_kdv'
@@ -133,7 +134,7 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
         FROM listed s CROSS JOIN ${agreements}
         ${request.withUnpriced ? "UNION ALL SELECT place, '', 0, doviz_kur_no, 0, 'false', 0 FROM listed" : ''})
       SELECT s.stok_kodu, s.stok_adi, s.resim_yolu, ${unitColumns('adi', 'katsayi')},
-             s.toptan_kdv, s.perakende_kdv, s.tevkifat, s.iskonto_yapilamaz,
+             s.toptan_kdv, s.perakende_kdv, s.tevkifat, s.iskonto_yapilamaz, s.stok_cins_id,
              IFNULL(s.stok_beden_kodu, '') AS stok_beden_kodu,
              IFNULL(s.stok_renk_kodu, '') AS stok_renk_kodu,
              IFNULL(b.bar_kodu, '') AS bar_kodu, IFNULL(u.birim_adi, '') AS secili_birim,
