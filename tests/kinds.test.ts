@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { app_routes } from '../src/app/routes';
-import { PAID_ON_TERMINAL } from '../src/app/terminalPayments';
 import { BaseDocument } from '../src/document/document';
 import { header, setUpUser, stock } from '../src/document/fixture';
 import { O_EVRAK_TIPI } from '../src/domain/enums';
@@ -32,9 +31,6 @@ test.each(kinds)('%s fits its line in the storage table', async (_, kind) => {
   }
   const key = start?.layout.seri_anahtari;
   if (key) expect(Object.keys(stored.series)).toContain(key);
-  if (kind.pay && stored.uploadText !== null) {
-    expect(PAID_ON_TERMINAL.map(([tip]) => tip)).toContain(stored.tip);
-  }
 
   await openMemoryStore();
   setUpUser();

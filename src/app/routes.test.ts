@@ -6,5 +6,6 @@ test('every route has its screen, and every screen its route', () => {
     '../zpages/**/*.ts',
     '!../zpages/**/{operations,texts,*.*}.ts',
   ]);
-  expect(app_routes.map(modulePath).sort()).toEqual(Object.keys(screens).sort());
+  const withModule = app_routes.filter(({ screen }) => !screen);
+  expect(withModule.map(modulePath).sort()).toEqual(Object.keys(screens).sort());
 });

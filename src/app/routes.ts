@@ -1,6 +1,9 @@
+import type { Screen } from '../ui/screen';
+import { kinds } from './kinds';
+
 /**
  * Every screen of the terminal. The module of a screen lies at the path of its route, without the
- * parameters: adding a screen is adding that file.
+ * parameters: adding a screen is adding that file. Start pages and lists come from `kinds.ts`.
  */
 export interface Route {
   path: string;
@@ -10,6 +13,8 @@ export interface Route {
   page?: string;
   /** Opens over the current page. */
   popup?: boolean;
+  /** Brings the screen, where no module lies at the path. */
+  screen?(): Promise<Screen>;
 }
 
 /** Where the module of a route's screen lies. */
@@ -18,7 +23,20 @@ export const modulePath = ({ path }: Route): string => {
   return `../zpages/${screen.replace(/^\/(zpages\/)?|\/$/g, '')}.ts`;
 };
 
+const kindRoutes: readonly Route[] = kinds.flatMap((kind): Route[] => {
+  const at = (page: string) => ({ path: `/zpages/${kind.folder}/${page}/`, name: page, page });
+  const list: Route = {
+    ...at(kind.folder.split('/').at(-1) ?? ''),
+    screen: async () => (await import('../flow/list')).documentList(await kind.load()),
+  };
+  if (!kind.start) return [list];
+  const { start, load } = kind;
+  const screen = async () => (await import('../flow/start')).startScreen(await load());
+  return [list, { ...at(start), screen }];
+});
+
 export const app_routes: readonly Route[] = [
+  ...kindRoutes,
   { path: '/workgroup/', page: 'workgroup' },
   { path: '/welcome/', page: 'welcome' },
   { path: '/zpages/ayarlar/ayarlar/', page: 'ayarlar' },
@@ -38,9 +56,6 @@ export const app_routes: readonly Route[] = [
   { path: '/zpages/ayarlar/yazici_siparis/', page: 'yazici_siparis' },
   { path: '/zpages/barkod_tanit/barkod_tanit/', page: 'barkod_tanit' },
   { path: '/zpages/barkod_tanit/barkod_tanit_stok_listesi/', page: 'barkod_tanit_stok_listesi' },
-  { path: '/zpages/deposayim/deposayim/', page: 'deposayim' },
-  { path: '/zpages/deposayim/deposayimislem/', page: 'deposayimislem' },
-  { path: '/zpages/deposevk/deposevk/', page: 'deposevk' },
   { path: '/zpages/deposevk/deposevksecim/:islem_tipi?', page: 'deposevksecim' },
   { path: '/zpages/etiket/etiket/', page: 'etiket' },
   { path: '/zpages/etiket/etiket_stok_listesi/', page: 'etiket_stok_listesi' },
@@ -56,12 +71,10 @@ export const app_routes: readonly Route[] = [
     page: 'musteri_bazli_gun_sonu_raporu',
   },
   { path: '/zpages/raporlar/satis_sartlari_raporu/cariSatisSartlari/', page: 'satisSartiRaporu' },
-  { path: '/zpages/pelmor_depo/deposevkplanli/deposevkplanli/', page: 'deposevkplanli' },
   {
     path: '/zpages/pelmor_depo/deposevkplanli/deposevkplanlionline/',
     page: 'deposevkplanlionline',
   },
-  { path: '/zpages/pelmor_depo/deposevkplanli/deposevkplanlisecim/', page: 'deposevkplanlisecim' },
   { path: '/zpages/pelmor_depo/deposevkteslim/deposevkteslim/', page: 'deposevkteslim' },
   { path: '/zpages/pelmor_depo/deposevkteslim/deposevkteslimsecim/', page: 'deposevkteslimsecim' },
   {
@@ -74,35 +87,11 @@ export const app_routes: readonly Route[] = [
     path: '/zpages/pelmor_depo/evrakkontrol/evrakkontrolstokliste/',
     page: 'evrakkontrolstokliste',
   },
-  { path: '/zpages/pelmor_depo/malkabulplanli/malkabulplanli/', page: 'malkabulplanli' },
   {
     path: '/zpages/pelmor_depo/malkabulplanli/malkabulplanlionline/',
     page: 'malkabulplanlionline',
   },
-  { path: '/zpages/pelmor_depo/malkabulplanli/malkabulplanlisecim/', page: 'malkabulplanlisecim' },
-  { path: '/zpages/pelmor_depo/malkabulplansiz/malkabulplansiz/', page: 'malkabulplansiz' },
-  {
-    path: '/zpages/pelmor_depo/malkabulplansiz/malkabulplansizsecim/',
-    page: 'malkabulplansizsecim',
-  },
-  { path: '/zpages/pelmor_depo/satinalmasiparis/satinalmasiparis/', page: 'satinalmasiparis' },
-  {
-    path: '/zpages/pelmor_depo/satinalmasiparis/satinalmasiparissecim/',
-    page: 'satinalmasiparissecim',
-  },
-  { path: '/zpages/pelmor_depo/satisplanli/satisplanli/', page: 'satisplanli' },
   { path: '/zpages/pelmor_depo/satisplanli/satisplanlionline/', page: 'satisplanlionline' },
-  { path: '/zpages/pelmor_depo/satisplanli/satisplanlisecim/', page: 'satisplanlisecim' },
-  {
-    path: '/zpages/pelmor_depo/subesiparis/subesiparis/',
-    name: 'subesiparis',
-    page: 'subesiparis',
-  },
-  {
-    path: '/zpages/pelmor_depo/subesiparis/subesiparissecim/',
-    name: 'subesiparissecim',
-    page: 'subesiparissecim',
-  },
   { path: '/zpages/pelmor_satis/cari/cari/', page: 'cari' },
   { path: '/zpages/pelmor_satis/cari/cari_adres_duzenle/', page: 'cari_adres_duzenle' },
   { path: '/zpages/pelmor_satis/cari/cari_adres_yeni/', page: 'cari_adres_yeni' },
@@ -110,35 +99,17 @@ export const app_routes: readonly Route[] = [
   { path: '/zpages/pelmor_satis/cari/cari_yeni/', page: 'cari_yeni' },
   { path: '/zpages/pelmor_satis/carisec/cariadressec/', page: 'cariadressec' },
   { path: '/zpages/pelmor_satis/carisec/carisec/', page: 'carisec' },
-  { path: '/zpages/pelmor_satis/firmasiparis/firmasiparis/', page: 'firmasiparis' },
-  { path: '/zpages/pelmor_satis/firmasiparis/firmasiparissecim/', page: 'firmasiparissecim' },
   { path: '/zpages/pelmor_satis/firmasiparis/firmasiparisonline/', page: 'firmasiparisonline' },
   { path: '/zpages/pelmor_satis/fiyatgor/fiyatgor/', page: 'fiyatgor' },
   { path: '/zpages/pelmor_satis/rota/rota/', page: 'rota' },
   { path: '/zpages/pelmor_satis/satisv2/satisv2/', page: 'satisv2' },
-  { path: '/zpages/pelmor_satis/satis/satis/', name: 'satis', page: 'satis' },
-  { path: '/zpages/pelmor_satis/satis/satissecim/', name: 'satissecim', page: 'satissecim' },
   { path: '/zpages/pelmor_satis/stok/stok/', page: 'stok' },
   { path: '/zpages/pelmor_satis/stok/stok_duzenle/', page: 'stok_duzenle' },
   { path: '/zpages/pelmor_satis/stok/stok_yeni/', page: 'stok_yeni' },
   { path: '/zpages/pelmor_satis/stok/stok_yeni_v2/', page: 'stok_yeni_v2' },
   { path: '/zpages/pelmor_satis/stoksec/stoksec/', page: 'stoksec' },
-  { path: '/zpages/pelmor_satis/tahsilat/tahsilat/', page: 'tahsilat' },
   { path: '/zpages/pelmor_satis/tahsilat/tahsilatodemeliste/', page: 'tahsilatodemeliste' },
-  { path: '/zpages/pelmor_satis/tahsilat/tahsilatsecim/', page: 'tahsilatsecim' },
-  { path: '/zpages/pelmor_satis/tediye/tediye/', page: 'tediye' },
   { path: '/zpages/pelmor_satis/tediye/tediyeodemeliste/', page: 'tediyeodemeliste' },
-  { path: '/zpages/pelmor_satis/tediye/tediyesecim/', page: 'tediyesecim' },
-  {
-    path: '/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatis/',
-    name: 'tahsilatlisatis',
-    page: 'tahsilatlisatis',
-  },
-  {
-    path: '/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatissecim/',
-    name: 'tahsilatlisatissecim',
-    page: 'tahsilatlisatissecim',
-  },
   {
     path: '/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatisstokekle/',
     page: 'tahsilatlisatisstokekle',
@@ -190,9 +161,6 @@ export const app_routes: readonly Route[] = [
     page: 'document-stokekle',
     popup: true,
   },
-  { path: '/zpages/pelmor_satis/teklif/teklifsecim/', page: 'teklifsecim' },
-  { path: '/zpages/pelmor_satis/teklif/teklif/', page: 'teklif' },
-  { path: '/zpages/pelmor_depo/satispazaryeri/satispazaryeri/', page: 'satispazaryeri' },
   {
     path: '/zpages/pelmor_depo/satispazaryeri/satispazaryerionline/',
     name: 'satispazaryerionline',
@@ -226,8 +194,6 @@ export const app_routes: readonly Route[] = [
     page: 'tartim_bilgisi',
     popup: true,
   },
-  { path: '/zpages/pelmor_depo/sarfevrak/sarfevrak/', page: 'sarfevrak' },
-  { path: '/zpages/pelmor_depo/sarfevrak/sarfevrakislem/', page: 'sarfevrakislem' },
   {
     path: '/zpages/pelmor_depo/satispazaryeri/pazaryeri_qr_view/:doc_id',
     name: 'pazaryeri_qr_view',
@@ -242,7 +208,6 @@ export const app_routes: readonly Route[] = [
     path: '/zpages/pelmor_depo/subeteslimonay/subeteslimonayonline/',
     page: 'subesiparisteslimonayonline',
   },
-  { path: '/zpages/pelmor_depo/subeteslimonay/subeteslimonay/', page: 'subeteslimonay' },
   { path: '/zpages/older_start/:name', page: 'older_start' },
   { path: '/zpages/deposayim/deposayimstokliste/', page: 'deposayimstokliste' },
   { path: '/zpages/deposayim/deposayimstokekle/', page: 'deposayimstokekle' },

@@ -25,9 +25,9 @@ const failedScreen: Screen = () => () =>
 
 async function loadScreen(route: Route): Promise<Screen> {
   const load = modules[modulePath(route)];
-  if (!load) throw new Error(`No screen at ${route.path}`);
+  if (!load && !route.screen) throw new Error(`No screen at ${route.path}`);
   try {
-    return (await load()).default;
+    return (await route.screen?.()) ?? (await load?.())?.default ?? failedScreen;
   } catch (error) {
     console.error(error);
     return failedScreen;

@@ -1,4 +1,0 @@
-import { documentList } from '../../../flow/list';
-import { unplannedReceipt } from '../../../kinds/purchasing/unplannedReceipt';
-
-export default documentList(unplannedReceipt);

@@ -1,4 +1,0 @@
-import { documentList } from '../../../flow/list';
-import { purchaseOrder } from '../../../kinds/purchasing/purchaseOrder';
-
-export default documentList(purchaseOrder);

@@ -1,4 +1,0 @@
-import { startScreen } from '../../../flow/start';
-import { purchaseOrder } from '../../../kinds/purchasing/purchaseOrder';
-
-export default startScreen(purchaseOrder);

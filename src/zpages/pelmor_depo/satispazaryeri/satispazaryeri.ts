@@ -1,4 +1,0 @@
-import { documentList } from '../../../flow/list';
-import { marketplaceSale } from '../../../kinds/marketplace/sale';
-
-export default documentList(marketplaceSale);

@@ -1,4 +1,0 @@
-import { startScreen } from '../../../flow/start';
-import { plannedSale } from '../../../kinds/sales/plannedSale';
-
-export default startScreen(plannedSale);

@@ -1,4 +1,0 @@
-import { startScreen } from '../../../flow/start';
-import { branchOrder } from '../../../kinds/warehouse/branchOrder';
-
-export default startScreen(branchOrder);

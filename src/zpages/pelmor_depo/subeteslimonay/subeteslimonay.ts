@@ -1,4 +1,0 @@
-import { documentList } from '../../../flow/list';
-import { delivery } from '../../../kinds/warehouse/delivery';
-
-export default documentList(delivery);

@@ -1,4 +1,0 @@
-import { startScreen } from '../../../flow/start';
-import { sale } from '../../../kinds/sales/sale';
-
-export default startScreen(sale);

@@ -1,4 +1,0 @@
-import { documentList } from '../../../flow/list';
-import { collection } from '../../../kinds/payments/collection';
-
-export default documentList(collection);

@@ -1,4 +1,0 @@
-import { startScreen } from '../../../flow/start';
-import { collectedSale } from '../../../kinds/sales/collectedSale';
-
-export default startScreen(collectedSale);

@@ -1,4 +1,0 @@
-import { documentList } from '../../../flow/list';
-import { paymentOut } from '../../../kinds/payments/paymentOut';
-
-export default documentList(paymentOut);

@@ -1,4 +1,0 @@
-import { startScreen } from '../../../flow/start';
-import { paymentOut } from '../../../kinds/payments/paymentOut';
-
-export default startScreen(paymentOut);

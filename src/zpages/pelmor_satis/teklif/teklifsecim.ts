@@ -1,4 +1,0 @@
-import { startScreen } from '../../../flow/start';
-import { quotation } from '../../../kinds/sales/quotation';
-
-export default startScreen(quotation);
