@@ -44,9 +44,9 @@ export async function evrakTamamla(document: OpenDocument, onStored?: () => void
 
 export async function afterStoring(saved: SavedDocument): Promise<void> {
   const { kind } = saved;
-  if (kind.shownAt) {
+  if (kind.continuesAt) {
     closeDocument();
-    return navigate(kind.shownAt(saved), { replace: true });
+    return navigate(kind.continuesAt(saved), { replace: true });
   }
   const printed = upload(saved).then(() => offerPrint(saved));
   // Only an offer is waited for, as it decides where to go. Other questions stand over the next page.

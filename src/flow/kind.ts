@@ -142,7 +142,7 @@ export interface BaseKind<D extends Draft = Draft> {
   savedText?(document: SavedDocument<D>): Text | undefined;
   print?: Printing;
   /** The page that takes the editor's place, instead of upload, print and the way back. */
-  shownAt?(document: SavedDocument<D>): string;
+  continuesAt?(document: SavedDocument<D>): string;
   /** A question, asked after the print, that may answer with another page to leave for. */
   offer?(document: SavedDocument<D>): (() => Promise<string | undefined>) | undefined;
 

@@ -69,5 +69,5 @@ export const checkoutSale: BaseKind<PazaryeriDocument> = {
   check: async ({ draft }) =>
     (await hasCode(draft.stok_listesi)) ? checkLines(draft) : { refused: CODE_TOO_LONG },
   pay: ({ draft }) => closeOrder(draft, 'code'),
-  shownAt: () => codePage(JUST_COMPLETED),
+  continuesAt: () => codePage(JUST_COMPLETED),
 };
