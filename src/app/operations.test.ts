@@ -51,7 +51,9 @@ test('a script moves counters, and changes what is stored', async () => {
 });
 
 test('no two subjects publish the same name', () => {
-  const subjects = import.meta.glob<object>('../**/operations.ts', { eager: true });
+  const subjects = import.meta.glob<object>(['../scripts/*.ts', '!../scripts/*.test.ts'], {
+    eager: true,
+  });
   const names = Object.values(subjects).flatMap(Object.keys);
   expect(names.filter((name, n) => names.indexOf(name) !== n)).toEqual([]);
 });

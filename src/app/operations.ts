@@ -1,5 +1,8 @@
-// A subject publishes to scripts whatever its `operations.ts` exports.
-const subjects = import.meta.glob<Record<string, unknown>>('../**/operations.ts', { eager: true });
+// What the modules of `scripts/` export is published.
+const subjects = import.meta.glob<Record<string, unknown>>(
+  ['../scripts/*.ts', '!../scripts/*.test.ts'],
+  { eager: true },
+);
 
 /**
  * Makes those exports globals, under names that bundling can't change. They are read through getters,

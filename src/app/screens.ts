@@ -10,10 +10,10 @@ import { texts } from './texts';
 
 type ScreenModule = { default: Screen };
 
-// What stands beside a screen is named `texts.ts`, `operations.ts` or has a second dot: `welcome.texts.ts`, `satis.rows.ts`.
+// What stands beside a screen is named `texts.ts` or has a second dot: `welcome.texts.ts`, `satis.rows.ts`.
 const modules = import.meta.glob<ScreenModule>([
   '../zpages/**/*.ts',
-  '!../zpages/**/{operations,texts,*.*}.ts',
+  '!../zpages/**/{texts,*.*}.ts',
 ]);
 
 /** Stands in for a screen whose code could not be fetched. */

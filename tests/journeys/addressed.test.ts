@@ -16,7 +16,7 @@ import {
 import { currentPage, mainMenu, useSignedInTerminal } from './terminal';
 
 declare global {
-  var deskRecords: typeof import('../../src/zpages/hava_alani/operations').deskRecords;
+  var deskRecords: typeof import('../../src/scripts/airport').deskRecords;
 }
 
 const terminal = useSignedInTerminal();

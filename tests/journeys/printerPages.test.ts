@@ -4,8 +4,8 @@ import { answer, choose, openSettings, tap } from './steps';
 import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
 
 declare global {
-  var getlocalstorage: typeof import('../../src/base/operations').getlocalstorage;
-  var navigate: typeof import('../../src/ui/operations').navigate;
+  var getlocalstorage: typeof import('../../src/scripts/base').getlocalstorage;
+  var navigate: typeof import('../../src/scripts/ui').navigate;
 }
 
 const terminal = useSignedInTerminal();

@@ -30,10 +30,10 @@ const PROFILE_HOST = 'terminal.localhost:8080';
 declare global {
   /** Makes the operations of scripts globals. */
   var loadOperations: () => Promise<void>;
-  var setlocalstorage: typeof import('../../src/base/operations').setlocalstorage;
-  var flushStorage: typeof import('../../src/base/operations').flushStorage;
-  var glbPelmorUser: typeof import('../../src/domain/operations').glbPelmorUser;
-  var hariciStokEkle: typeof import('../../src/entry/operations').hariciStokEkle;
+  var setlocalstorage: typeof import('../../src/scripts/base').setlocalstorage;
+  var flushStorage: typeof import('../../src/scripts/base').flushStorage;
+  var glbPelmorUser: typeof import('../../src/scripts/domain').glbPelmorUser;
+  var hariciStokEkle: typeof import('../../src/scripts/entry').hariciStokEkle;
 }
 
 type TerminalServer = Awaited<ReturnType<typeof createServer>>;

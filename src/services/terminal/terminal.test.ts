@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { header, rules, setUpUser, sources, stock } from '../../document/fixture';
 import { SaleDocument } from '../../document/sale';
 import { HttpError } from '../../platform/network/failure';
@@ -6,7 +6,6 @@ import { postJson } from '../../platform/network/http';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { buyerFault, type CustomerParty, isComplete, storedBuyer } from './buyer';
-import { ForcePairDevice, IsPaired } from './device';
 import { askTerminal } from './driver';
 import { outcomeOf } from './outcome';
 import { pavopayResultToKorvendPayments } from './payments';
@@ -189,16 +188,4 @@ test.each([
   expect(await PavoPayRest().pair()).toMatchObject({ refused: false });
   const row = await db.row<{ log_detay: string }>('SELECT log_detay FROM LOG ORDER BY id DESC');
   expect(JSON.parse(row?.log_detay ?? '').data).toBe(`500\n${logged}`);
-});
-
-test('a forced pairing gives up after 99 requests, and is remembered when it succeeds', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const force = () => Promise.all([ForcePairDevice(), vi.advanceTimersByTimeAsync(200_000)]);
-  post.mockResolvedValue({ HasError: true, Message: 'Eşleştirme talebi reddedildi' });
-  await expect(force()).rejects.toThrow();
-  expect([post.mock.calls.length, IsPaired()]).toEqual([99, false]);
-  post.mockResolvedValue({ HasError: false });
-  await force();
-  expect(IsPaired()).toBe(true);
 });

@@ -3,7 +3,7 @@ import { start } from './documents';
 import { DIALOG, type Guide, POPUP, SHEET, type Tour } from './guide';
 
 declare global {
-  var PelmorAPI: typeof import('../../../src/sync/operations').PelmorAPI;
+  var PelmorAPI: typeof import('../../../src/scripts/sync').PelmorAPI;
 }
 
 const SALES = '/zpages/pelmor_satis';

@@ -5,7 +5,7 @@ import { confirmDialog, type Terminal } from '../terminal';
 import { currentAddress, settled } from './look';
 
 declare global {
-  var navigate: typeof import('../../../src/ui/operations').navigate;
+  var navigate: typeof import('../../../src/scripts/ui').navigate;
 }
 
 /** What a walk through some screens can do. */

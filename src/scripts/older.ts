@@ -1,17 +1,16 @@
-import { CollectedSaleDocument } from '../../document/collectedSale';
-import { DepoSayimDocument } from '../../document/count';
-import { glb_document } from '../../document/open';
-import { SaleDocument } from '../../document/sale';
-import type { StokItem } from '../../document/types';
-import { openDocument } from '../../flow/editor';
-import { kaydedilsin_mi } from '../../flow/saveOrDiscard';
-import { showAlert } from '../../ui/dialogs';
+import { CollectedSaleDocument } from '../document/collectedSale';
+import { DepoSayimDocument } from '../document/count';
+import { glb_document } from '../document/open';
+import { SaleDocument } from '../document/sale';
+import type { StokItem } from '../document/types';
+import { openDocument } from '../flow/editor';
+import { kaydedilsin_mi } from '../flow/saveOrDiscard';
+import { type Group, pricesOf } from '../kinds/older/paymentPrices';
+import { loadPaymentPrices, paymentsFault } from '../kinds/older/payments';
+import { showAlert } from '../ui/dialogs';
 
-import { type Group, pricesOf } from './paymentPrices';
-import { loadPaymentPrices, paymentsFault } from './payments';
-
-export { tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
-export { hesaplaSatirKalanTutar, tahsilatlisatisyekunhesapla } from './sums';
+export { tahsilatliSatisOdemeToplamGetir } from '../domain/payments';
+export { hesaplaSatirKalanTutar, tahsilatlisatisyekunhesapla } from './own/sums';
 
 /* The records and operations of the older screens, as faces of the open document. */
 

@@ -1,9 +1,9 @@
-import { writeToUsbPrinter } from '../../platform/usbPrinter';
-import { connectedUsbPrinters } from '../../print/transports/discovery';
-import { showDeviceError } from './sending';
+import { writeToUsbPrinter } from '../platform/usbPrinter';
+import { connectedUsbPrinters } from '../print/transports/discovery';
+import { showDeviceError } from '../templates/printers/sending';
 
-export { isBluetoothEnabled, requestBluetoothPermission } from '../../platform/bluetooth';
-export { yazici_tara } from './picking';
+export { isBluetoothEnabled, requestBluetoothPermission } from '../platform/bluetooth';
+export { yazici_tara } from '../templates/printers/picking';
 
 /** Sends a raw command to the first USB printer. */
 export async function delmeasap(cmd: string): Promise<void> {

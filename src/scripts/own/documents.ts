@@ -1,24 +1,29 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Row, SqlValue } from '../../platform/database';
-import { sirket_images_get, sirket_images_update } from '../companyImages';
-import { db } from '../databases';
-import { evrak_getir, evrak_guncelle, evrak_sil, pavo_faturalar_isaretle } from './documents';
-import { evraklari_getir } from './listing';
-import { namedSaves } from './namedSaves';
-import { cakisan_evrak_kontrol, evrak_belge_no_kontrol } from './numbering';
+import { sirket_images_get, sirket_images_update } from '../../store/companyImages';
+import { db } from '../../store/databases';
+import {
+  evrak_getir,
+  evrak_guncelle,
+  evrak_sil,
+  pavo_faturalar_isaretle,
+} from '../../store/documents/documents';
+import { evraklari_getir } from '../../store/documents/listing';
+import { cakisan_evrak_kontrol, evrak_belge_no_kontrol } from '../../store/documents/numbering';
 import {
   evrak_aktarim_isaretle,
   gonderilecek_evraklari_getir,
   gonderilecek_evraklari_getir2,
   pazaryeri_aktarim_gonderildi_isaretle,
-} from './sendQueue';
+} from '../../store/documents/sendQueue';
 import {
   son_aracyb_har_kaydet,
   son_aracyb_har_sil,
   son_aracyb_har_tarih_getir,
   terminal_hareket_log,
-} from './terminalLog';
+} from '../../store/documents/terminalLog';
+import { namedSaves } from './namedSaves';
 
 // One connection reaches the master data and the documents.
 const execute = (sql: string, args?: readonly SqlValue[]): Promise<Row[]> => db.rows(sql, args);

@@ -1,13 +1,10 @@
 import type { BaseDocument } from '../../document/document';
 import type { Header } from '../../domain/evrak';
+import * as amountDialog from '../../kinds/terminal/amountDialog';
+import * as buyerForm from '../../kinds/terminal/buyerForm';
+import { DEFAULT_TOTAL } from '../../kinds/terminal/register';
 import { Keys, RequestKeys, ResultKeys, TEST_SALE } from '../../services/terminal/actions';
 import type { CustomerParty } from '../../services/terminal/buyer';
-import {
-  ForcePairDevice,
-  IsPaired,
-  operationsOn,
-  SetPinLogin,
-} from '../../services/terminal/device';
 import {
   driver,
   GetPackageName,
@@ -19,9 +16,7 @@ import * as protocol from '../../services/terminal/protocol';
 import * as requests from '../../services/terminal/requests';
 import { GetPavoIP } from '../../services/terminal/rest';
 import { covered } from '../../ui/waiting';
-import * as amountDialog from './amountDialog';
-import * as buyerForm from './buyerForm';
-import { DEFAULT_TOTAL } from './register';
+import { ForcePairDevice, IsPaired, operationsOn, SetPinLogin } from './device';
 
 /* The payment terminal as scripts see it. What they charge through it, they have to book themselves. */
 

@@ -1,10 +1,17 @@
 import { html, nothing } from 'lit-html';
+import { amountPage, partOf } from '../../kinds/terminal/amountDialog';
+import {
+  cashRegister,
+  DEFAULT_TOTAL,
+  inKurus,
+  inLira,
+  NO_AMOUNT,
+  TOO_MUCH,
+} from '../../kinds/terminal/register';
 import { showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { openPopup } from '../../ui/popup';
-import { amountPage, partOf } from './amountDialog';
-import { cashRegister, DEFAULT_TOTAL, inKurus, inLira, NO_AMOUNT, TOO_MUCH } from './register';
 
 /* The forms of the amount dialog that split a payment into cash and card. Scripts open them. */
 

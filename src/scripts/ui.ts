@@ -1,5 +1,5 @@
 import { application_name } from '../base/settings';
-import { ask } from './dialogs';
+import { ask } from '../ui/dialogs';
 
 export {
   alertDialog,
@@ -12,11 +12,11 @@ export {
   hidePreloader,
   showAlert,
   showPreloader,
-} from './dialogs';
-export { injectCSS } from './injectCSS';
-export { initKeypad } from './keypadField';
-export { goBack, mainView, myApp, navigate } from './screen';
-export { hidePreloader2, showPreloader2 } from './waiting';
+} from '../ui/dialogs';
+export { injectCSS } from '../ui/injectCSS';
+export { initKeypad } from '../ui/keypadField';
+export { goBack, mainView, myApp, navigate } from '../ui/screen';
+export { hidePreloader2, showPreloader2 } from '../ui/waiting';
 
 /** A message whose one button reads `text`. */
 export async function nnalert(message: string, text: string): Promise<void> {

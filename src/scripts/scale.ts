@@ -3,5 +3,5 @@ export {
   getSeciliTeraziSettings,
   getTeraziSettings,
   updateLatestScale,
-} from './settings';
-export { terazi } from './terazi';
+} from '../services/scale/settings';
+export { terazi } from '../services/scale/terazi';

@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { createHandheld } from '../../../peers/shell/handheld';
-import { showAlert } from '../../ui/dialogs';
-import { delmeasap, prepare } from './operations';
+import { createHandheld } from '../../peers/shell/handheld';
+import { showAlert } from '../ui/dialogs';
+import { delmeasap, prepare } from './printers';
 
-vi.mock('../../ui/dialogs', () => ({ showAlert: vi.fn() }));
+vi.mock('../ui/dialogs', () => ({ showAlert: vi.fn() }));
 afterEach(() => vi.unstubAllGlobals());
 
 test('a raw command goes to the first USB printer, or the user hears that there is none', async () => {

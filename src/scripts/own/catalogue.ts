@@ -1,6 +1,5 @@
-import { cari_listele } from './customers/customerSearch';
-import * as lookups from './customers/lookups';
-import { documentOperations } from './documents/catalogue';
+import { cari_listele } from '../../store/customers/customerSearch';
+import * as lookups from '../../store/customers/lookups';
 import {
   _satis_fiyat_ozel_query,
   _satis_fiyatlari_prep,
@@ -8,17 +7,18 @@ import {
   satinalma_sarti_fiyati_getir,
   satis_fiyati_getir,
   satis_sarti_fiyati_getir,
-} from './prices/prices';
-import * as costs from './prices/purchasePrices';
-import { stok_fiyat_getir } from './prices/stockPrice';
-import { _setup_where_clause } from './sql';
-import { depo_durum_kontrol_et } from './stock/documentLookups';
+} from '../../store/prices/prices';
+import * as costs from '../../store/prices/purchasePrices';
+import { stok_fiyat_getir } from '../../store/prices/stockPrice';
+import { _setup_where_clause } from '../../store/sql';
+import { depo_durum_kontrol_et } from '../../store/stock/documentLookups';
 import {
   barkoddan_stok_getir,
   depo_listesi_getir,
   fiyat_tanim_listesi_getir,
   stoklari_listele,
-} from './stock/stockSearch';
+} from '../../store/stock/stockSearch';
+import { documentOperations } from './documents';
 
 /** The query catalogue under the name by which scripts know it. Modules import what they need. */
 export const db_templates = {

@@ -1,21 +1,26 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { type CollectedEvrak, CollectedSaleDocument } from '../../document/collectedSale';
-import { BaseDocument } from '../../document/document';
-import { cash, header, rules, stock } from '../../document/fixture';
-import { setOpenDocument } from '../../document/open';
-import { SaleDocument } from '../../document/sale';
-import type { StokItem } from '../../document/types';
-import { MODUL_TIP } from '../../domain/enums';
-import { layOver } from '../../domain/user';
-import { db } from '../../store/databases';
-import { loadCachedData } from '../../store/referenceCache';
-import { stoklari_listele } from '../../store/stock/stockSearch';
-import { askValues } from '../../ui/askValues';
-import { showAlert } from '../../ui/dialogs';
-import { setUpWarehouses } from '../warehouse/fixture';
-import { stoklari_yenile } from './cardModes';
-import { baseQuantity, setBaseQuantity, stokeklepopup_deposayim_ok } from './countedLines';
-import { satis_iskontodegistir, satis_stokfiyatdegistir } from './lineDialogs';
+import { type CollectedEvrak, CollectedSaleDocument } from '../document/collectedSale';
+import { BaseDocument } from '../document/document';
+import { cash, header, rules, stock } from '../document/fixture';
+import { setOpenDocument } from '../document/open';
+import { SaleDocument } from '../document/sale';
+import type { StokItem } from '../document/types';
+import { MODUL_TIP } from '../domain/enums';
+import { layOver } from '../domain/user';
+import { stoklari_yenile } from '../kinds/older/cardModes';
+import {
+  baseQuantity,
+  setBaseQuantity,
+  stokeklepopup_deposayim_ok,
+} from '../kinds/older/countedLines';
+import { satis_iskontodegistir, satis_stokfiyatdegistir } from '../kinds/older/lineDialogs';
+import { pricesOf } from '../kinds/older/paymentPrices';
+import { setUpWarehouses } from '../kinds/warehouse/fixture';
+import { db } from '../store/databases';
+import { loadCachedData } from '../store/referenceCache';
+import { stoklari_listele } from '../store/stock/stockSearch';
+import { askValues } from '../ui/askValues';
+import { showAlert } from '../ui/dialogs';
 import {
   depozito_iade_cagir,
   depozito_stok_ekle,
@@ -23,11 +28,10 @@ import {
   hesaplaSatirKalanTutar,
   tahsilat_fatura_uyumlu_mu,
   tahsilatlisatisyekunhesapla,
-} from './operations';
-import { pricesOf } from './paymentPrices';
+} from './older';
 
-vi.mock('../../ui/askValues', () => ({ askValues: vi.fn() }));
-vi.mock('../../ui/dialogs', () => ({ showAlert: vi.fn() }));
+vi.mock('../ui/askValues', () => ({ askValues: vi.fn() }));
+vi.mock('../ui/dialogs', () => ({ showAlert: vi.fn() }));
 
 const [CASH, CHEQUE, CARD] = [0, 1, 19];
 

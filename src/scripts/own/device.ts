@@ -5,9 +5,9 @@ import { userText } from '../../domain/user';
 import { bringToFront } from '../../platform/device';
 import { wifiAddress } from '../../platform/network/wifi';
 import { readSecret, writeSecret } from '../../platform/secrets';
-import type { IntentKey } from './actions';
-import { askTerminal, exchange, PairDevice, type Via } from './driver';
-import { GetErrorMessage, ListenIntent, SendIntent } from './intent';
+import type { IntentKey } from '../../services/terminal/actions';
+import { askTerminal, exchange, PairDevice, type Via } from '../../services/terminal/driver';
+import { GetErrorMessage, ListenIntent, SendIntent } from '../../services/terminal/intent';
 import {
   confirmed,
   type Failure,
@@ -19,7 +19,7 @@ import {
   refusal,
   type SaleRequest,
   UNKNOWN_ERROR,
-} from './protocol';
+} from '../../services/terminal/protocol';
 
 /* All that a terminal can be asked, for scripts. The screens need only what `driver.ts` has. */
 

@@ -1,6 +1,6 @@
 import { type StoredKind, storedAs } from '../../domain/storedKinds';
-import { saveDocument } from './documents';
-import type { StorableEvrak } from './row';
+import { saveDocument } from '../../store/documents/documents';
+import type { StorableEvrak } from '../../store/documents/row';
 
 const saveAs = (kind: StoredKind) => (evrak: StorableEvrak) => saveDocument(kind, evrak);
 

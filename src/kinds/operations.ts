@@ -1,2 +1,0 @@
-export { satis_evrak_gonderilen_detay_getir } from './sales/sentDetail';
-export { stockFilter } from './warehouse/count/stockFilter';

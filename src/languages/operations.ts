@@ -1,1 +1,0 @@
-export { ceviriGetir, selected_lang } from './index';

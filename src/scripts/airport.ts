@@ -1,0 +1,1 @@
+export { deskRecords } from '../store/airport';

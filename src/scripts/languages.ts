@@ -1,0 +1,1 @@
+export { ceviriGetir, selected_lang } from '../languages/index';

@@ -1,0 +1,2 @@
+export { barkodTanitBirimSec } from '../templates/stock/addUnit';
+export { onYeniStokEkleClicked } from '../templates/stock/cardPages';

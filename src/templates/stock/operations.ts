@@ -1,2 +1,0 @@
-export { barkodTanitBirimSec } from './addUnit';
-export { onYeniStokEkleClicked } from './cardPages';

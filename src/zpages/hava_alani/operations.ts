@@ -1,1 +1,0 @@
-export { deskRecords } from '../../store/airport';
