@@ -272,6 +272,10 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return miktar;
   }
 
+  protected takesDiscounts(_line: StokItem): boolean {
+    return true;
+  }
+
   /** Follows every change of a quantity; the totals stand already. */
   protected async quantityChanged(_line: StokItem): Promise<void> {}
 
@@ -313,6 +317,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   araToplamIskontoUygula(oran: number): void {
     this.dip_toplam.iskonto_oran = oran;
     for (const line of this.stok_listesi) {
+      if (!this.takesDiscounts(line)) continue;
       line.iskonto_oranAraToplam = oran;
       satirToplamHesapla(line, this.evrak);
     }

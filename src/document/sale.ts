@@ -87,12 +87,18 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
   }
 
   override _dbToStok(stok: PreparedStock): StokItem {
-    return {
+    const line = {
       ...super._dbToStok(stok),
       stok_cins_id: stok.stok_cins_id,
       iskonto_cari: 0,
       satir_tip: stok.satir_tip ?? SATIR_TIP.NORMAL,
     };
+    return this.takesDiscounts(line) ? line : { ...line, ...NO_RATES, iskonto_oranAraToplam: 0 };
+  }
+
+  /** What is paid for a container is given back with it. */
+  protected override takesDiscounts(line: StokItem): boolean {
+    return !isDeposit(line);
   }
 
   override comesAlong(line: StokItem): boolean {

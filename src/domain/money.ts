@@ -2,8 +2,8 @@ import { type Numeral, toDecimal } from '../base/numbers';
 
 /** An amount to the kuruş. Halves go away from zero, so that a return gives back what its sale took. */
 export function roundMoney(amount: number): number {
-  // 1.005 may have been calculated as 1.00499999999999989.
-  const size = toDecimal(toDecimal(Math.abs(amount), 8), 2);
+  // 0.165 TL may come as 0.00394230 USD times their rate, which is a little less.
+  const size = toDecimal(toDecimal(Math.abs(amount), 6), 2);
   return amount < 0 && size !== 0 ? -size : size;
 }
 

@@ -1,0 +1,148 @@
+import type { Wholesaler } from '../../peers/backOffice/data/wholesaler';
+import { formatYYYYMMDD } from '../../src/base/dates';
+import { db } from '../../src/store/databases';
+import { cashStatement } from '../../src/store/documents/cashStatement';
+import { VERI_TIPI } from '../../src/store/documents/dailySummary';
+import { endOfDay } from '../../src/store/reports/day';
+import { cari_hesap_ekstresi_indir } from '../../src/sync/online/statement';
+import type { Deed, Line, Payment } from './deeds';
+import { KINDS } from './kinds';
+
+/* The ledger of the money: one way to count, and all that must agree with it. No code of the terminal. */
+
+/** To the kuruş, halves away from zero. */
+const kurus = (amount: number): number =>
+  (Math.sign(amount) * Math.round(Math.abs(amount) * 100 + 1e-6)) / 100 + 0;
+const sum = <T>(list: readonly T[], value: (it: T) => number): number =>
+  kurus(list.reduce((total, it) => total + value(it), 0));
+
+/** A container costs this in lira. It bears no VAT. */
+export const CONTAINER_PRICE = 120;
+
+function lineTotal({ trade }: Deed, amount: number, { vat, withheld }: Line['item']): number {
+  const rate = vat / 100;
+  const tax = { wholesale: amount * rate, retail: amount - amount / (1 + rate), taxFree: 0 }[trade];
+  return amount + (trade === 'wholesale' ? tax : 0) - (tax * withheld) / 100;
+}
+
+/** What the customer pays for a document, in lira. */
+export function payableOf(deed: Deed): number {
+  const { lines, discount, currency } = deed;
+  const total = lines.reduce((all, { item, pieces, price, currency: own, rates, comesBack }) => {
+    const count = comesBack ? -pieces : pieces;
+    const gross = (count * price * own.rate) / currency.rate;
+    const net = [...rates, discount].reduce((left, rate) => left * (1 - rate / 100), gross);
+    const containers = item.hasContainer && KINDS[deed.kind].hasContainers ? count : 0;
+    return all + lineTotal(deed, net, item) + (containers * CONTAINER_PRICE) / currency.rate;
+  }, 0);
+  return kurus(total * currency.rate);
+}
+
+const inLira = ({ amount, currency }: Payment): number => kurus(amount * currency.rate);
+
+/** What it adds to what its account owes. */
+function owedBy(deed: Deed): number {
+  const { owed = 0, paid = 0 } = KINDS[deed.kind];
+  const sign = deed.isReturn ? -owed : owed;
+  const invoiced = deed.isDispatchNote ? 0 : sign * payableOf(deed);
+  return kurus(invoiced - paid * sum(deed.payments, inLira));
+}
+
+const HEADINGS = {
+  gunluk_satis_tutar: VERI_TIPI.SATIS,
+  gunluk_satis_iade_tutar: VERI_TIPI.SATIS_IADE,
+  gunluk_siparis_tutar: VERI_TIPI.SIPARIS,
+  gunluk_satinalma_tutar: VERI_TIPI.SATINALMA,
+  gunluk_satinalma_iade_tutar: VERI_TIPI.SATINALMA_IADE,
+} as const;
+
+/** All that tells of an account's money. */
+interface Money {
+  owes: number;
+  statement: number;
+  backOffice: number;
+  documents: Record<string, number>;
+  reports: Record<string, number>;
+  boxes: Record<string, number>;
+}
+
+const filled = (figures: Record<string, number>) =>
+  Object.fromEntries(Object.entries(figures).filter(([, value]) => value !== 0));
+
+/** `deleted`: what still stands in the day's reports of deeds that were taken back. */
+export function moneyAfter(deeds: readonly Deed[], deleted: readonly Deed[]): Money {
+  const owes = sum(deeds, owedBy);
+  const reported = [...deeds, ...deleted.filter(({ kind }) => KINDS[kind].staysInReports)];
+  const under = (heading: VERI_TIPI) =>
+    sum(reported, (deed) => {
+      const { heading: own, returnHeading } = KINDS[deed.kind];
+      return (deed.isReturn ? returnHeading : own) === heading ? payableOf(deed) : 0;
+    });
+  const paid = (sign: 1 | -1, box?: string) =>
+    sum(
+      deeds.filter(({ kind }) => KINDS[kind].paid === sign).flatMap(({ payments }) => payments),
+      (payment) => (payment.box === (box ?? payment.box) ? inLira(payment) : 0),
+    );
+  return {
+    owes,
+    statement: owes,
+    backOffice: sum(
+      deeds.filter(({ id }) => id === undefined),
+      owedBy,
+    ),
+    documents: filled(
+      Object.fromEntries(
+        deeds.filter(({ id }) => id !== undefined).map((it) => [it.no, owedBy(it)]),
+      ),
+    ),
+    reports: filled({
+      ...Object.fromEntries(Object.entries(HEADINGS).map(([name, it]) => [name, under(it)])),
+      gunluk_tahsilat_tutar: paid(1),
+      gunluk_tediye_tutar: paid(-1),
+    }),
+    boxes: filled({
+      'into NK01': paid(1, 'NK01'),
+      'into KK01': paid(1, 'KK01'),
+      'out of NK01': paid(-1, 'NK01'),
+      'out of KK01': paid(-1, 'KK01'),
+    }),
+  };
+}
+
+/** The same, as the terminal and the back office have it. */
+export async function moneyOf(account: string, wholesaler: Wholesaler): Promise<Money> {
+  const today = formatYYYYMMDD(new Date());
+  const range = { baslangic_tarihi: today, bitis_tarihi: today };
+  const card = await db.row<{ bakiye: number }>(
+    'SELECT bakiye FROM CARI_HESAPLAR WHERE cari_kodu = ?',
+    [account],
+  );
+  const rows = await db.rows<{ no: string; moved: number }>(
+    'SELECT evrakSira1 AS no, cariHareket AS moved FROM doc2 WHERE evrakCariKodu = ?',
+    [account],
+  );
+  const day = endOfDay().gunluk_ozet_detay_list.find(({ cari_adi }) => cari_adi === account);
+  const boxes: Record<string, number> = {};
+  for (const isIn of [true, false]) {
+    for (const { kasa_kodu, islemler } of await cashStatement(isIn)) {
+      const own = islemler.find(({ cari_adi }) => cari_adi === account);
+      boxes[`${isIn ? 'into' : 'out of'} ${kasa_kodu}`] = own?.meblag ?? 0;
+    }
+  }
+  const booked = wholesaler.rows('CARI_HESAPLAR').find(({ cari_kodu }) => cari_kodu === account);
+  return {
+    owes: Number(card?.bakiye),
+    statement: 0 - ((await cari_hesap_ekstresi_indir(account, range)).at(-1)?.bakiye ?? 0),
+    backOffice: Number(booked?.bakiye),
+    documents: filled(Object.fromEntries(rows.map(({ no, moved }) => [no, moved]))),
+    reports: filled(
+      Object.fromEntries(
+        [...Object.keys(HEADINGS), 'gunluk_tahsilat_tutar', 'gunluk_tediye_tutar'].map((name) => [
+          name,
+          Number(day?.[name as keyof typeof day] ?? 0),
+        ]),
+      ),
+    ),
+    boxes: filled(boxes),
+  };
+}
