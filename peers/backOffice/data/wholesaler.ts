@@ -258,8 +258,9 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
       };
       for (const { no, kod, fiyat, grup } of items()) {
         const kdv = [0, 0, 1, 10, 20][grup.kdv] ?? 0;
-        add(kod, 1, ANA_DEPO, fiyat);
+        // The lists of a company that is long in business stand in no order.
         add(kod, 2, ANA_DEPO, fiyat * 1.18 * (1 + kdv / 100));
+        add(kod, 1, ANA_DEPO, fiyat);
         add(kod, 3, ANA_DEPO, fiyat * 0.95);
         if (no % 3 === 0) add(kod, 1, ARAC_DEPO, fiyat * 1.03);
         else if (no % 3 === 1) add(kod, 3, ARAC_DEPO, fiyat * 0.97);

@@ -7,7 +7,7 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
-import { stockCardOf } from '../../store/stock/cards';
+import { stockCardOf } from '../../store/stock/cardRecord';
 import { type AnalysisRow, f9MaliyetRaporGetir } from '../../sync/online/stock';
 import { ask, showAlert } from '../../ui/dialogs';
 import { lastChosen } from '../header/form';

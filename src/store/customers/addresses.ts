@@ -2,7 +2,7 @@ import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { db } from '../databases';
-import { dequeue, enqueue, isAmong, refusedOf } from '../queues/queue';
+import { dequeue, enqueueEdits, isAmong, refusedOf, writeRow } from '../queues/queue';
 import { queues } from '../queues/queues';
 
 /** What a user may enter of an address. `konumx` is the latitude, `konumy` the longitude. */
@@ -18,6 +18,8 @@ export interface StoredAddress extends Address {
   id: number;
   adres_no: number;
 }
+
+const ADDRESSES = 'CARI_HESAP_ADRESLERI';
 
 const FIELDS = ['adres', 'tel', 'fax', 'konumx', 'konumy'] as const;
 
@@ -90,20 +92,26 @@ async function rowOf(tx: Runner, cari_kodu: string, { id, adres_no }: StoredAddr
   return row;
 }
 
-export const changeAddress = (cari_kodu: string, address: StoredAddress): Promise<void> =>
+/** Stores and queues the changed members of an address. */
+export const changeAddress = (
+  cari_kodu: string,
+  address: StoredAddress,
+  changed: ReadonlySet<string>,
+): Promise<void> =>
   db.transaction(async (tx) => {
     const { id, isKnown } = await rowOf(tx, cari_kodu, address);
     const values = valuesOf(address);
-    await tx.run(
-      `UPDATE CARI_HESAP_ADRESLERI SET ${FIELDS.map((it) => `${it} = ?`).join(', ')}, is_update = 1
-       WHERE id = ?`,
-      [...Object.values(values), id],
-    );
+    const changes = Object.entries(values).filter(([member]) => changed.has(member));
+    const set = { ...Object.fromEntries(changes), is_update: 1 };
+    await writeRow(tx, { table: ADDRESSES, where: { id }, set });
     const which = { cari_kodu, adres_no: address.adres_no };
     if (!isKnown) return correctRefused(tx, id, which);
+    if (changes.length === 0) return;
     const plasiyer_kodu = userText('plasiyer_kodu');
     const record = { ...which, ...values, plasiyer_kodu, is_update: 0, is_delete: 0, id };
-    await enqueue(tx, queues.changedAddresses, record);
+    await enqueueEdits(tx, queues.changedAddresses, record, [
+      { table: ADDRESSES, where: which, set },
+    ]);
   });
 
 /** A refused address whose number the server has given to another takes the next free one, with its documents. */
@@ -137,13 +145,14 @@ export const deleteAddress = (cari_kodu: string, address: StoredAddress): Promis
     const { id, isKnown } = await rowOf(tx, cari_kodu, address);
     const { adres_no } = address;
     if (isKnown) {
-      await tx.run('UPDATE CARI_HESAP_ADRESLERI SET is_update = 1, is_delete = 1 WHERE id = ?', [
-        id,
-      ]);
+      const set = { is_update: 1, is_delete: 1 };
+      await writeRow(tx, { table: ADDRESSES, where: { id }, set });
       // A refused change of it would be refused for ever.
       await dequeue(tx, queues.changedAddresses, { cari_kodu, adres_no });
       const record = { cari_adres_id: String(id), cari_adres_no: String(adres_no), cari_kodu };
-      await enqueue(tx, queues.deletedAddresses, record);
+      await enqueueEdits(tx, queues.deletedAddresses, record, [
+        { table: ADDRESSES, where: { cari_kodu, adres_no }, set },
+      ]);
       return true;
     }
     await tx.run('DELETE FROM CARI_HESAP_ADRESLERI WHERE id = ?', [id]);

@@ -3,8 +3,17 @@ import type { Runner } from '../../platform/database';
 import { db } from '../databases';
 import { insertDeviceRow } from '../deviceRow';
 import { recode } from '../documents/recode';
+import type { RowEdit } from '../queues/edits';
 import { isAnothers, isDisputed, NEW_CUSTOMERS, unsentCardOf } from '../queues/newCards';
-import { dequeue, enqueue, isAmong, queued, refusedOf } from '../queues/queue';
+import {
+  dequeue,
+  enqueue,
+  enqueueEdits,
+  isAmong,
+  queued,
+  refusedOf,
+  writeRow,
+} from '../queues/queue';
 import { queues } from '../queues/queues';
 import { cachedData } from '../referenceCache';
 import { reindex } from '../search/searchIndex';
@@ -105,31 +114,34 @@ export async function recodeCard(cari_kodu: string, card: Card): Promise<Refusal
   return undefined;
 }
 
-/** Stores and queues a changed card, unless an earlier change of it still waits for an upload. */
-export const changeCard = (card: Card): Promise<Refusal | undefined> =>
+/** Stores and queues the changed members of a card, unless an earlier change of it still waits for an upload. */
+export const changeCard = (
+  card: Card,
+  changed: ReadonlySet<string>,
+): Promise<Refusal | undefined> =>
   db.transaction(async (tx) => {
     const { newCustomers, changedCustomers } = queues;
-    const record = cari_hesaplar(card);
-    const unsent = await unsentCardOf(tx, NEW_CUSTOMERS, card.cari_kodu);
+    const { cari_kodu } = card;
+    const unsent = await unsentCardOf(tx, NEW_CUSTOMERS, cari_kodu);
     if (unsent && isAnothers(unsent)) return 'codeTaken';
 
     // What the server has refused must be open to correction.
-    const isIt = isAmong(changedCustomers, [record]);
+    const isIt = isAmong(changedCustomers, [{ cari_kodu }]);
     const wasRefused = unsent !== undefined && (await isDisputed(tx, unsent));
     const isCorrection = wasRefused || (await refusedOf(tx, changedCustomers)).some(isIt);
     if (!isCorrection && (await queued(tx, changedCustomers)).some(isIt)) return 'waiting';
 
-    const { changes } = await tx.run(
-      `UPDATE CARI_HESAPLAR
-       SET is_update = 1, cari_adi = ?, vergi_dairesi = ?, vergi_numarasi = ?, eposta = ?
-       WHERE cari_kodu = ?`,
-      [card.cari_adi, card.vergi_dairesi, card.vergi_numarasi, card.eposta, card.cari_kodu],
-    );
-    if (changes === 0) return 'gone';
-    await reindex(tx, 'CARI_HESAPLAR', card.cari_kodu);
+    const changes = Object.entries(card).filter(([member]) => changed.has(member));
+    const set = { ...Object.fromEntries(changes), is_update: 1 };
+    const edit: RowEdit = { table: 'CARI_HESAPLAR', where: { cari_kodu }, set };
+    if ((await writeRow(tx, edit)) === 0) return 'gone';
+    await reindex(tx, 'CARI_HESAPLAR', cari_kodu);
 
+    const record = cari_hesaplar({ ...card, ...(await cardOf(cari_kodu, tx)) });
     if (unsent?.serverName !== undefined) await dequeue(tx, newCustomers, record);
     else if (wasRefused) await enqueue(tx, newCustomers, record, 'rewrite');
-    await enqueue(tx, changedCustomers, record, 'replace');
+    if (changes.length > 0) {
+      await enqueueEdits(tx, changedCustomers, record, [edit], 'merge');
+    }
     return undefined;
   });

@@ -1,5 +1,6 @@
 import { LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { storedKinds } from '../../domain/storedKinds';
+import { countAccepted } from '../accepted';
 import { db } from '../databases';
 import { openRows } from './documents';
 import { DOCUMENT, type DocumentRow, EVRAK_AKTARIM_DURUM, PRINTED_DETAIL, parse } from './row';
@@ -71,21 +72,17 @@ export async function evrak_red_isaretle(ids: readonly number[]): Promise<void> 
   );
 }
 
-/** How often the server has accepted documents. Figures that were asked for before may lack them. */
-export let acceptances = 0;
-
 /** The server has accepted these: they are marked as sent, or deleted. */
 export async function evrak_aktarim_isaretle(ids: readonly number[], sil: boolean): Promise<void> {
   if (ids.length === 0) return;
-  acceptances += 1;
   const list = 'id IN (SELECT value FROM json_each(?))';
-  if (sil) await db.run(`DELETE FROM doc2 WHERE ${list}`, [JSON.stringify(ids)]);
-  else {
-    await db.run(`UPDATE doc2 SET evrakAktarimDurum = ? WHERE ${list}`, [
-      EVRAK_AKTARIM_DURUM.AKTARILDI,
-      JSON.stringify(ids),
-    ]);
-  }
+  const mark = sil
+    ? { sql: `DELETE FROM doc2 WHERE ${list}`, args: [JSON.stringify(ids)] }
+    : {
+        sql: `UPDATE doc2 SET evrakAktarimDurum = ? WHERE ${list}`,
+        args: [EVRAK_AKTARIM_DURUM.AKTARILDI, JSON.stringify(ids)],
+      };
+  await db.batch([mark, ...countAccepted(['CARI_HESAPLAR', 'stok_miktar'])]);
 }
 
 /** The same for documents of the marketplace, named by their series and number. */

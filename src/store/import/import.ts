@@ -4,6 +4,8 @@ import { anyList, asText, json } from '../../base/schemas';
 import { payloadOf, readReply } from '../../domain/reply';
 import { stockKey } from '../../domain/stockMoves';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
+import { type Accepted, acceptedCount } from '../accepted';
+import { type EditQueue, layEdits } from '../queues/edits';
 import { masterTables } from '../schema/masterSchema';
 import { indexChangedRows, isSearched, searchSources } from '../search/searchJobs';
 import { forgetSpellings, spellingFor } from './codes';
@@ -63,6 +65,10 @@ export interface PageJob {
   twins: boolean;
   /** The device knows of invoices that the balances lack. */
   keepBalances: boolean;
+  /** Whose edits lie over the server's rows. */
+  edits?: readonly EditQueue[];
+  /** How much the server had accepted when the set was asked for. */
+  accepted?: Accepted;
   /** Statements to run in the same transaction. */
   statements: readonly Statement[];
 }
@@ -121,8 +127,8 @@ export const importJobs = {
     });
   },
 
-  /** Stores a parsed page and its statements in one transaction. */
-  storePage(engine: Engine, job: PageJob): Steps {
+  /** Stores a parsed page and its statements in one transaction. False: it is too old. */
+  storePage(engine: Engine, job: PageJob): Steps<boolean> {
     const page = waiting.get(job.id);
     waiting.delete(job.id);
     if (!page) throw new Error('This page was not read');
@@ -146,7 +152,11 @@ const targets = new Map(
 );
 const findTable = (name: string): Target | undefined => targets.get(name.toLowerCase());
 
-function* storeRows(engine: Engine, job: PageJob, page: Page): Steps {
+function* storeRows(engine: Engine, job: PageJob, page: Page): Steps<boolean> {
+  if (job.accepted) {
+    const { sql, args } = acceptedCount(job.accepted.table);
+    if (engine.rows(sql, args)[0]?.count !== job.accepted.count) return false;
+  }
   const set = dataSet(job.veri_tipi);
   const { rows } = page;
   if (set.importer === 'user') storePictures(engine, rows);
@@ -154,6 +164,7 @@ function* storeRows(engine: Engine, job: PageJob, page: Page): Steps {
   else if (set.importer === 'balances') verial_CARI_HESAP_TEMINATLARI(engine, rows, job);
   else yield* verial_nwo(engine, job, set, page);
   engine.batch(job.statements);
+  return true;
 }
 
 /**
@@ -181,6 +192,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
       inserter(engine, target, name, set, rows.members)(rows.values);
       layOver(engine, name, own);
       indexChangedRows(engine, name, keys, name, by);
+      layEdits(engine, name, name, job.edits ?? []);
     }
     if (last) removeSentRows(engine, target);
     return;
@@ -195,7 +207,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
     yield* inSteps(keys, (some) => indexChangedRows(engine, name, some, stage, by));
   }
-  if (last) replaceTable(engine, name, stage, set, isSmall);
+  if (last) replaceTable(engine, name, stage, set, isSmall, job.edits);
 }
 
 function* inSteps<T>(all: readonly T[], work: (some: readonly T[]) => void): Steps {

@@ -1,4 +1,5 @@
 import type { Engine, Steps } from '../../platform/database';
+import { type EditQueue, layEdits } from '../queues/edits';
 import { INDEX_COPY } from '../schema/declaration';
 import type { MasterTable } from '../schema/masterSchema';
 import {
@@ -113,10 +114,12 @@ export function replaceTable(
   stage: Stage,
   set: DataSet,
   isSmall: boolean,
+  edits: readonly EditQueue[] = [],
 ): void {
   const own = set.movedHere ? ownMoves(engine) : [];
   layOver(engine, stage, own);
-  const hasLocalRows = keepLocalRows(engine, table, stage, set) || own.length > 0;
+  const hasEdits = layEdits(engine, table, stage, edits);
+  const hasLocalRows = keepLocalRows(engine, table, stage, set) || hasEdits || own.length > 0;
   engine.batch([...forgetDigests(table), ...forgetSearchIndex(table)]);
   if (isSmall) {
     engine.run(`DELETE FROM ${table}`);

@@ -3,7 +3,11 @@ import { anyRecord, json } from '../../base/schemas';
 import { type UserKey, userNumber } from '../../domain/user';
 import type { Text } from '../../languages';
 import type { Runner } from '../../platform/database';
+import { countAccepted } from '../accepted';
 import { db } from '../databases';
+import type { MasterTable } from '../schema/masterSchema';
+import { table } from '../tables';
+import { EDITS, editStatement, type RowEdit } from './edits';
 
 export type QueueRecord = Record<string, unknown>;
 
@@ -17,6 +21,10 @@ export interface ChangeQueue {
   shownWith?: UserKey;
   /** The members that say what a record is about; the server's refusals are matched by them. */
   identity: readonly string[];
+  /** Those of whose rows the server gets to know by it. */
+  tables: readonly MasterTable[];
+  /** What an edited row holds now, in the members of its record: the server wants more than the edit. */
+  newest?(tx: Runner, record: QueueRecord): Promise<QueueRecord | undefined>;
   /** Where sent records are kept, and which: the last batch, all batches, or all accepted ones. */
   archive?: { key: string; keeps: 'batch' | 'batches' | 'accepted' };
   /** For records that wait as rows of a table. Its `key` then holds only the refused ones. */
@@ -76,22 +84,53 @@ export const refusedOf = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]
 
 /**
  * Queues a record; call it in the transaction that writes its row. An earlier record about the same
- * thing stays (`append`, unless the server refused it), goes (`replace`) or gives its place (`rewrite`).
- * A rewritten record counts as refused until the server has answered again.
+ * thing stays (`append`, unless the server refused it), goes into this one (`merge`) or gives its place
+ * (`rewrite`). A rewritten record counts as refused until the server has answered again.
  */
 export async function enqueue(
   tx: Runner,
   queue: ChangeQueue,
   record: QueueRecord,
-  mode: 'append' | 'replace' | 'rewrite' = 'append',
+  mode: 'append' | 'merge' | 'rewrite' = 'append',
 ): Promise<void> {
   const isSame = isAmong(queue, [record]);
   const wasRefused = mode !== 'rewrite' && (await forgetRefusal(tx, queue, record));
   const waiting = await queued(tx, queue);
-  const records = mode === 'append' && !wasRefused ? waiting : waiting.filter((it) => !isSame(it));
+  const goes = mode === 'append' && !wasRefused ? () => false : isSame;
+  const edits = [...waiting.filter(goes), record].flatMap(editsOf);
+  const records = waiting.filter((it) => !goes(it));
   const place = mode === 'rewrite' ? waiting.findIndex(isSame) : -1;
-  records.splice(place < 0 ? records.length : place, 0, record);
+  const whole = edits.length > 0 ? { ...record, [EDITS]: edits } : record;
+  records.splice(place < 0 ? records.length : place, 0, whole);
   await writeList(tx, queue.key, records);
+}
+
+const editsOf = (record: QueueRecord): unknown[] =>
+  Array.isArray(record[EDITS]) ? record[EDITS] : [];
+
+/** Writes an edit into its row here. 0: there is none. */
+export async function writeRow(tx: Runner, edit: RowEdit): Promise<number> {
+  const { sql, args } = editStatement(table(edit.table), edit);
+  return (await tx.run(sql, args)).changes;
+}
+
+/** Queues edits whose rows are written already. What the server wants beside them is read when they are sent. */
+export const enqueueEdits = async (
+  tx: Runner,
+  queue: ChangeQueue,
+  record: QueueRecord,
+  edits: readonly RowEdit[],
+  mode: 'append' | 'merge' = 'append',
+): Promise<void> =>
+  enqueue(tx, queue, { ...record, ...(await queue.newest?.(tx, record)), [EDITS]: edits }, mode);
+
+/** A waiting record as the server gets it. */
+export async function outgoing(
+  tx: Runner,
+  queue: ChangeQueue,
+  { [EDITS]: edits, ...record }: QueueRecord,
+): Promise<QueueRecord> {
+  return edits ? { ...record, ...(await queue.newest?.(tx, record)) } : record;
 }
 
 /** Takes back what waits about the same thing as `record`. */
@@ -114,12 +153,13 @@ async function forgetRefusal(tx: Runner, queue: ChangeQueue, record: QueueRecord
 
 /**
  * Applies the server's answer to a batch in one transaction. Only accepted records leave the queue, so
- * whatever was queued or rewritten during the request stays.
+ * whatever was queued or rewritten during the request stays. `wire` is the batch as the server got it.
  */
 export const settle = (
   queue: ChangeQueue,
   sent: readonly QueueRecord[],
   refused: readonly QueueRecord[],
+  wire = sent,
 ): Promise<void> =>
   db.transaction(async (tx) => {
     const isRefused = isAmong(queue, refused);
@@ -128,14 +168,19 @@ export const settle = (
 
     const { changesIn } = queue;
     const isKnown = isAmong(queue, changesIn ? accepted : []);
-    if (changesIn)
-      for (const it of left.filter(isKnown)) await enqueue(tx, changesIn, it, 'replace');
+    if (changesIn) for (const it of left.filter(isKnown)) await enqueue(tx, changesIn, it, 'merge');
     const waiting = left.filter((record) => !isKnown(record));
     if (!queue.rows) await writeList(tx, queue.key, waiting);
     await writeList(tx, refusalsKey(queue), sent.filter(isRefused));
 
     for (const record of accepted) await queue.onAccepted?.(tx, record);
-    await archive(tx, queue, sent, accepted);
+    for (const { sql, args } of countAccepted(queue.tables)) await tx.run(sql, args);
+    await archive(
+      tx,
+      queue,
+      wire,
+      wire.filter((record) => !isRefused(record)),
+    );
   });
 
 /** Each of `taken` removes one equal record: the same change may have been queued again. */

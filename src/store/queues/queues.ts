@@ -1,16 +1,20 @@
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { db } from '../databases';
+import { recordOfRows } from '../stock/cardRecord';
 import { table } from '../tables';
+import { EDITS, type EditQueue } from './edits';
 import { type ChangeQueue, enqueue, type QueueRecord, refusedOf } from './queue';
 
 const ADDRESS = ['cari_kodu', 'adres_no'];
+const ADDRESSES = ['CARI_HESAP_ADRESLERI'] as const;
 
 const newCustomers: ChangeQueue = {
   key: 'yeni_cari_karti',
   step: 0,
   text: { tr: 'Yeni Cari', en: 'New Customer' },
   identity: ['cari_kodu'],
+  tables: ['CARI_HESAPLAR'],
   archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
 };
 
@@ -19,6 +23,14 @@ const changedAddresses: ChangeQueue = {
   step: 3,
   text: { tr: 'Cari Adres Güncelleme', en: 'Update Customer Address' },
   identity: ADDRESS,
+  tables: ADDRESSES,
+  newest: (tx, { cari_kodu, adres_no }) =>
+    tx.row(
+      `SELECT IFNULL(adres, '') AS adres, IFNULL(tel, '') AS tel, IFNULL(fax, '') AS fax,
+         IFNULL(konumx, 0) AS konumx, IFNULL(konumy, 0) AS konumy
+       FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ? AND adres_no = ? AND (id > 0 OR dl_pending = 1)`,
+      [String(cari_kodu), Number(adres_no)],
+    ),
   archive: { key: 'hafiza_guncelleme_cari_adresleri_gonderilen', keeps: 'batch' },
 };
 
@@ -27,6 +39,7 @@ const deletedAddresses: ChangeQueue = {
   step: 4,
   text: { tr: 'Cari Adres Silme', en: 'Delete Customer Address' },
   identity: ['cari_kodu', 'cari_adres_no'],
+  tables: ADDRESSES,
   archive: { key: 'hafiza_silme_cari_adres_gonderilen', keeps: 'batch' },
   onAccepted: (tx, { cari_kodu, cari_adres_no }) =>
     tx.run(
@@ -41,6 +54,8 @@ const changedItems: ChangeQueue = {
   step: 6,
   text: { tr: 'Stok Güncelleme', en: 'Update Product' },
   identity: ['stok_kodu'],
+  tables: ['STOKLAR', 'STOK_SATIS_FIYAT_LISTELERI'],
+  newest: (tx, { stok_kodu }) => recordOfRows(tx, String(stok_kodu)),
   archive: { key: 'hafiza_guncelleme_stok_karti_gonderilen', keeps: 'batch' },
 };
 
@@ -49,6 +64,7 @@ const newItems = {
   step: 5,
   text: { tr: 'Yeni Stok', en: 'New Product' },
   identity: ['stok_kodu'],
+  tables: ['STOKLAR', 'STOK_SATIS_FIYAT_LISTELERI', 'STOK_SON_MALIYET_FIYATLARI', 'stok_miktar'],
   archive: { key: 'hafiza_yeni_stok_karti_gonderilen', keeps: 'batch' },
   changesIn: changedItems,
   onAccepted: (tx, { stok_kodu }) =>
@@ -65,6 +81,14 @@ export const queues = {
     step: 1,
     text: { tr: 'Cari Güncelleme', en: 'Update Customer' },
     identity: ['cari_kodu'],
+    tables: ['CARI_HESAPLAR'],
+    newest: (tx, { cari_kodu }) =>
+      tx.row(
+        `SELECT IFNULL(cari_adi, '') AS cari_adi, IFNULL(vergi_dairesi, '') AS vergi_dairesi,
+           IFNULL(vergi_numarasi, '') AS vergi_numarasi, IFNULL(eposta, '') AS eposta
+         FROM CARI_HESAPLAR WHERE cari_kodu = ?`,
+        [String(cari_kodu)],
+      ),
     archive: { key: 'hafiza_guncelleme_cari_karti_gonderilen', keeps: 'batch' },
     waitsFor: { queue: newCustomers, by: 'cari_kodu' },
   },
@@ -73,6 +97,7 @@ export const queues = {
     step: 2,
     text: { tr: 'Yeni Cari Adres', en: 'New Customer Address' },
     identity: ADDRESS,
+    tables: ADDRESSES,
     archive: { key: 'hafiza_yeni_cari_adresleri_gonderilen', keeps: 'batches' },
     rows: unsentAddresses,
     waitsFor: { queue: newCustomers, by: 'cari_kodu' },
@@ -88,6 +113,7 @@ export const queues = {
     step: 7,
     text: { tr: 'Stok Barkod', en: 'Product Barcode' },
     identity: ['bar_barkod', 'bar_stok_kodu'],
+    tables: ['BARKOD_TANIMLARI'],
     waitsFor: { queue: newItems, by: 'bar_stok_kodu' },
     archive: { key: 'hafiza_yeni_barkod_listesi_gonderilen', keeps: 'accepted' },
   },
@@ -96,6 +122,7 @@ export const queues = {
     step: 9,
     text: { tr: 'Depo Sipariş Teslim', en: 'Warehouse Order Delivery' },
     identity: ['id'],
+    tables: ['NAKLIYE_STOKLAR'],
     onAccepted: (tx, { id }) =>
       tx.run(`DELETE FROM ${table('NAKLIYE_STOKLAR')} WHERE id = ? AND nakliye_durumu = 1`, [
         String(id),
@@ -107,6 +134,7 @@ export const queues = {
     text: 'Araç Km Sorgu',
     shownWith: 'arac_km_sor',
     identity: ['tarih', 'kullanici'],
+    tables: [],
     archive: { key: 'hafiza_arac_km_sorgu_listesi_gonderilen', keeps: 'accepted' },
   },
 } satisfies Record<string, ChangeQueue>;
@@ -124,14 +152,28 @@ export async function refusedByStep(): Promise<Map<number, string[]>> {
   return names;
 }
 
-function unsentAddresses(tx: Runner): Promise<QueueRecord[]> {
-  return tx.rows(
+/** Where a download finds the edits that lie over the server's rows. Those of new cards are in their own rows. */
+export const editQueues: readonly EditQueue[] = (Object.values(queues) as ChangeQueue[])
+  .filter(({ changesIn }) => !changesIn)
+  .map(({ key, waitsFor }) => ({
+    key,
+    ...(waitsFor && { newCards: waitsFor.queue.key, by: waitsFor.by }),
+  }));
+
+async function unsentAddresses(tx: Runner): Promise<QueueRecord[]> {
+  const records = await tx.rows(
     `SELECT cari_kodu, adres_no, adres, tel, fax, ozelnot, konumx, konumy, ? AS plasiyer_kodu,
        0 AS is_update, 0 AS is_delete, 0 AS id
      FROM CARI_HESAP_ADRESLERI a WHERE a.id < 0 AND dl_pending = 0
      ORDER BY a.id DESC`,
     [userText('plasiyer_kodu')],
   );
+  // One that is changed while the server accepts it becomes a change.
+  return records.map((record) => {
+    const { cari_kodu, adres_no, adres, tel, fax, konumx, konumy } = record;
+    const set = { adres, tel, fax, konumx, konumy };
+    return { ...record, [EDITS]: [{ table: ADDRESSES[0], where: { cari_kodu, adres_no }, set }] };
+  });
 }
 
 async function markAddressKnown(tx: Runner, record: QueueRecord): Promise<void> {

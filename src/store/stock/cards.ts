@@ -1,59 +1,27 @@
-import { formatYYYYMMDDTIME } from '../../base/dates';
-import type { Numeral } from '../../base/numbers';
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { db } from '../databases';
 import { insertDeviceRow } from '../deviceRow';
 import { nextNumber, usedNumber } from '../documents/counters';
 import { recode } from '../documents/recode';
+import { EDITS, type RowEdit } from '../queues/edits';
 import { isAnothers, isDisputed, NEW_ITEMS, unsentCardOf } from '../queues/newCards';
-import { dequeue, enqueue, type QueueRecord, queued } from '../queues/queue';
+import {
+  dequeue,
+  enqueue,
+  enqueueEdits,
+  type QueueRecord,
+  queued,
+  writeRow,
+} from '../queues/queue';
 import { queues } from '../queues/queues';
 import { cachedData } from '../referenceCache';
-import type { MasterRow } from '../schema/masterSchema';
 import { reindex } from '../search/searchIndex';
 import { table } from '../tables';
 import { type BarcodeRefusal, insertBarcode } from './barcodes';
-
-export const SLOTS = [1, 2, 3, 4] as const;
-export type Slot = (typeof SLOTS)[number];
-
-/** A stock card as the queues carry it. Unit factors are positive here. */
-export type CardRecord = Record<`birim${Slot}_adi`, string> &
-  Record<`birim${Slot}_katsayi`, Numeral> & {
-    stok_kodu: string;
-    stok_adi: string;
-    stok_ana_grup_kodu?: string;
-    stok_alt_grup_kodu?: string;
-    doviz_kur_no: string;
-    fiyat: Numeral;
-    perakende_kdv: string;
-    toptan_kdv: string;
-    iskonto_yapilamaz?: string;
-    iskd: Numeral;
-    barkod?: string;
-    sube_miktar?: number;
-    sube_maliyet_fiyat?: number;
-  };
+import { type CardRecord, cardColumns, cardPriceOf, priceColumns, stockCardOf } from './cardRecord';
 
 const QUICK_KEY = 'seri_yeni_stok';
-
-export const stockCardOf = (
-  stok_kodu: string,
-  from: Runner = db,
-): Promise<MasterRow<'STOKLAR'> | undefined> =>
-  from.row(`SELECT * FROM ${table('STOKLAR')} WHERE stok_kodu = ?`, [stok_kodu]);
-
-/** The price row that the edit form shows and changes. */
-export const shownPriceOf = (
-  stok_kodu: string,
-  from: Runner = db,
-): Promise<{ place: number; fiyat: number | null; doviz_kur_no: number | null } | undefined> =>
-  from.row(
-    `SELECT rowid AS place, fiyat, doviz_kur_no FROM ${table('STOK_SATIS_FIYAT_LISTELERI')}
-     WHERE stok_kodu = ? ORDER BY IFNULL(fiyat, 0) > 0 DESC, rowid LIMIT 1`,
-    [stok_kodu],
-  );
 
 export async function unitNames(): Promise<string[]> {
   const rows = await db.rows<{ birim_adi: string }>(
@@ -61,32 +29,6 @@ export async function unitNames(): Promise<string[]> {
   );
   return rows.map(({ birim_adi }) => birim_adi);
 }
-
-const cardColumns = (card: CardRecord) => ({
-  stok_adi: card.stok_adi,
-  stok_ana_grup_kodu: card.stok_ana_grup_kodu ?? '',
-  stok_alt_grup_kodu: card.stok_alt_grup_kodu ?? '',
-  perakende_kdv: card.perakende_kdv,
-  toptan_kdv: card.toptan_kdv,
-  doviz_kur_no: card.doviz_kur_no,
-  iskonto_yapilamaz: String(card.iskonto_yapilamaz === '1'),
-  iskd: Number(card.iskd) || 0,
-  ...Object.fromEntries(
-    SLOTS.flatMap((n) => [
-      [`birim${n}_adi`, card[`birim${n}_adi`]],
-      [`birim${n}_katsayi`, (n === 1 ? 1 : -1) * Number(card[`birim${n}_katsayi`]) || 0],
-    ]),
-  ),
-});
-
-const priceColumns = (card: CardRecord) => ({
-  fiyat: Number(card.fiyat),
-  doviz_kur_no: card.doviz_kur_no,
-  kdv_dahil: 'true',
-  iskonto_kodu: '',
-  aciklama: '',
-  fiyat_degisiklik_tarihi: formatYYYYMMDDTIME(new Date()),
-});
 
 export type CardRefusal = 'codeTaken' | BarcodeRefusal;
 
@@ -139,12 +81,6 @@ export async function addNumberedCard(
       return { stok_kodu };
     }
   });
-}
-
-function update(tx: Runner, name: string, key: string, values: object, at: Numeral) {
-  const columns = Object.keys(values).map((column) => `${column} = ?`);
-  const sql = `UPDATE ${name} SET ${columns.join(', ')} WHERE ${key} = ?`;
-  return tx.run(sql, [...Object.values(values), at]);
 }
 
 /** The record of the new card of this code, if it may need another. */
@@ -200,34 +136,44 @@ export async function recodeStockCard(
   return undefined;
 }
 
-/** Stores and queues a changed card, unless a download has removed it or given its code to another. */
-export const changeStockCard = (card: CardRecord): Promise<ChangeRefusal | undefined> =>
+/** Stores and queues the changed members of a card, unless a download has removed it or given its code to another. */
+export const changeStockCard = (
+  card: CardRecord,
+  changed: ReadonlySet<string>,
+): Promise<ChangeRefusal | undefined> =>
   db.transaction(async (tx) => {
     const { stok_kodu } = card;
     const stored = await stockCardOf(stok_kodu, tx);
     if (!stored) return 'gone';
     const unsent = await unsentCardOf(tx, NEW_ITEMS, stok_kodu);
     if (unsent && isAnothers(unsent)) return 'codeTaken';
-    await update(tx, table('STOKLAR'), 'stok_kodu', cardColumns(card), stok_kodu);
-    await reindex(tx, table('STOKLAR'), stok_kodu);
+    if (changed.size === 0) return undefined;
 
-    // An untouched price keeps its date, and whether it includes VAT.
-    const price = await shownPriceOf(stok_kodu, tx);
-    const isSame =
-      price?.fiyat === Number(card.fiyat) && String(price.doviz_kur_no) === card.doviz_kur_no;
-    if (price && !isSame) {
-      const prices = table('STOK_SATIS_FIYAT_LISTELERI');
-      await update(tx, prices, 'rowid', priceColumns(card), price.place);
+    const edits: RowEdit[] = [];
+    const columns = Object.entries(cardColumns(card)).filter(([column]) => changed.has(column));
+    if (columns.length > 0) {
+      edits.push({ table: 'STOKLAR', where: { stok_kodu }, set: Object.fromEntries(columns) });
     }
+    const hasPrice = changed.has('fiyat') || changed.has('doviz_kur_no');
+    const price = hasPrice && (await cardPriceOf(stok_kodu, tx));
+    if (price) {
+      const { fiyat: _, ...where } = price;
+      edits.push({ table: 'STOK_SATIS_FIYAT_LISTELERI', where, set: priceColumns(card) });
+    }
+    for (const edit of edits) await writeRow(tx, edit);
+    await reindex(tx, table('STOKLAR'), stok_kodu);
 
     const { newItems, changedItems } = queues;
     if (Number(stored.id) < 0 && stored.dl_pending !== 1) {
       const { sube_miktar, sube_maliyet_fiyat } = unsent?.record ?? {};
-      await enqueue(tx, newItems, { ...card, sube_miktar, sube_maliyet_fiyat }, 'rewrite');
+      const record = { ...card, sube_miktar, sube_maliyet_fiyat, [EDITS]: edits };
+      await enqueue(tx, newItems, record, 'rewrite');
     } else {
       // A download may have brought the server's card of a code that still waits as new.
       await dequeue(tx, newItems, card);
-      await enqueue(tx, changedItems, card, 'replace');
+      // A price that was not typed is the one that the row holds, or none.
+      const { fiyat } = changed.has('fiyat') ? card : {};
+      await enqueueEdits(tx, changedItems, { ...card, fiyat }, edits, 'merge');
     }
     return undefined;
   });

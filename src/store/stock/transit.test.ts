@@ -32,7 +32,7 @@ test('a row is accepted once, in base units, and leaves the list', async () => {
   for (const row of rows.slice(0, 1).flatMap((it) => [it, it]))
     await deposevkteslim_onay(teslim, row);
   expect(await waiting()).toMatchObject([{ id: 2 }]);
-  expect(await queued(db, queues.transitDeliveries)).toEqual([
+  expect(await queued(db, queues.transitDeliveries)).toMatchObject([
     { ...teslim, id: '1', stok_kodu: 'S1', stok_adi: 'Su 6 lı', miktar: '24' },
   ]);
 });

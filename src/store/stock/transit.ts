@@ -1,5 +1,5 @@
 import { db } from '../databases';
-import { enqueue } from '../queues/queue';
+import { enqueueEdits, writeRow } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { cachedData } from '../referenceCache';
 import { table } from '../tables';
@@ -44,17 +44,16 @@ export const nakliye_stoklari_getir = (teslim: DepoSevkTeslim): Promise<TransitR
 /** Marks a row as received and queues its record: both or neither, and once only. */
 export const deposevkteslim_onay = (teslim: DepoSevkTeslim, row: TransitRow): Promise<void> =>
   db.transaction(async (tx) => {
-    const { changes } = await tx.run(
-      `UPDATE ${table('NAKLIYE_STOKLAR')} SET nakliye_durumu = 1, nakliye_durum_cihaz = 1
-       WHERE id = ? AND nakliye_durumu = 0`,
-      [row.id],
-    );
-    if (changes === 0) return;
-    await enqueue(tx, queues.transitDeliveries, {
+    const set = { nakliye_durumu: 1, nakliye_durum_cihaz: 1 };
+    const edit = { table: 'NAKLIYE_STOKLAR', where: { id: row.id }, set } as const;
+    const waits = { ...edit, where: { id: row.id, nakliye_durumu: 0 } };
+    if ((await writeRow(tx, waits)) === 0) return;
+    const record = {
       ...teslim,
       id: String(row.id),
       stok_kodu: row.stok_kodu,
       stok_adi: row.stok_adi.replaceAll("'", ' '),
       miktar: String(row.miktar),
-    });
+    };
+    await enqueueEdits(tx, queues.transitDeliveries, record, [edit]);
   });

@@ -8,12 +8,13 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
+import { type Accepted, acceptedCount } from '../../store/accepted';
 import { db } from '../../store/databases';
-import { acceptances } from '../../store/documents/sendQueue';
 import { ALL, DB_TABLES, dataSet, type Stage, UNSENT_MOVE } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { PageJob, ReadPage } from '../../store/import/import';
+import { editQueues } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
 import type { MasterTable } from '../../store/schema/masterSchema';
 import { NEVER } from '../../store/schema/setUp';
@@ -97,10 +98,10 @@ interface Run {
   serverTime: string;
   /** Of the page that was read last. */
   digest: string;
+  /** What the server had accepted when the set was asked for. */
+  accepted: Accepted;
   /** The pages before it came as last time, and were not stored. */
   skipped: boolean;
-  /** Documents were accepted while the current set came: what they have moved is asked for at once. */
-  again: boolean;
   /** Storage values not written yet. */
   notes: Notes;
   forbidden: ReadonlySet<number>;
@@ -122,8 +123,8 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     page: 0,
     serverTime: '',
     digest: '',
+    accepted: { table: '', count: 0 },
     skipped: false,
-    again: false,
     notes: {},
     forbidden: new Set(),
     total: 0,
@@ -202,6 +203,7 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   if (run.full && run.list[0] === marked) {
     run.page = Math.max(0, readMarker('sayfa') - 1);
     run.serverTime = getlocalstorage('veri_indir_hata_zaman');
+    run.accepted = { table: acceptedIn(marked), count: readMarker('kabul') };
     run.skipped = readMarker('ayni') === 1;
   }
 }
@@ -220,7 +222,7 @@ async function signOut(): Promise<never> {
   throw new Stop();
 }
 
-function readMarker(name: 'indx' | 'sayfa' | 'ayni'): number {
+function readMarker(name: 'indx' | 'sayfa' | 'ayni' | 'kabul'): number {
   return Number.parseInt(getlocalstorage(`veri_indir_hata_${name}`), 10) || 0;
 }
 
@@ -243,6 +245,7 @@ const marker = (run: Run, veri_tipi: number, page = 0, serverTime = ''): Notes =
         veri_indir_hata_sayfa: page,
         veri_indir_hata_zaman: serverTime,
         veri_indir_hata_ayni: Number(run.skipped),
+        veri_indir_hata_kabul: run.accepted.count,
       }
     : {};
 
@@ -257,28 +260,25 @@ async function clearDoubt(veri_tipi: number): Promise<void> {
   await write({ [sinceKey(veri_tipi)]: since, [doubtKey(veri_tipi)]: '' });
 }
 
-/** Downloads the first set of the list, page by page. */
+/** The table that an upload changes at the server along with this set. */
+const acceptedIn = (veri_tipi: number): string =>
+  tablo_adi_getir(dataSet(veri_tipi).figuresOf ?? veri_tipi);
+
+async function acceptedSoFar(veri_tipi: number): Promise<Accepted> {
+  const table = acceptedIn(veri_tipi);
+  const { sql, args } = acceptedCount(table);
+  return { table, count: (await db.row<{ count: number }>(sql, args))?.count ?? 0 };
+}
+
+/** The reply is older than what the server has accepted since, and would undo it here. */
+class Outdated extends Error {}
+const TRIES = 3;
+
+/** Downloads the first set of the list. */
 async function veri_indir_nwo(run: Run): Promise<void> {
   const veri_tipi = run.list[0] as number;
-  const accepted = acceptances;
   try {
-    const set = dataSet(veri_tipi);
-    if (set.movedHere && run.page === 0) await clearDoubt(veri_tipi);
-    const since = (run.anew && !run.again) || set.whole ? START : sinceOf(veri_tipi);
-    // A set requested from the start date is complete, so it replaces the old rows.
-    const stage: Stage | undefined =
-      since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;
-
-    const replies: ArrayBuffer[] = [];
-    let last = stage !== undefined && (await skipUnchanged(run, replies));
-    for (; !last; run.page++) {
-      const reply = replies[run.page] ?? (await requestPage(run, since));
-      const page = await readPage(run, reply, since);
-      if (page.user) await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
-      last = page.count < PAGE;
-      await storePage(run, page, last, stage);
-    }
-    if (stage) await db.job('dropRetired', undefined).catch(console.error);
+    await downloadSet(run);
     await afterwards[veri_tipi]?.();
   } catch (error) {
     if (error instanceof Stop) throw error;
@@ -286,13 +286,40 @@ async function veri_indir_nwo(run: Run): Promise<void> {
     console.error('A data set was not stored', veri_tipi, error);
     run.failed.push(veri_tipi);
   }
-  run.again =
-    accepted !== acceptances &&
-    !run.failed.includes(veri_tipi) &&
-    dataSet(veri_tipi).movedHere === true;
-  if (!run.again) run.list.shift();
+  run.list.shift();
   run.page = 0;
   run.skipped = false;
+}
+
+/** Page by page, and from the beginning again when one is outdated. */
+async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
+  const veri_tipi = run.list[0] as number;
+  const set = dataSet(veri_tipi);
+  if (run.page === 0) {
+    if (set.movedHere) await clearDoubt(veri_tipi);
+    run.accepted = await acceptedSoFar(veri_tipi);
+  }
+  const since = run.anew || set.whole ? START : sinceOf(veri_tipi);
+  // A set requested from the start date is complete, so it replaces the old rows.
+  const stage: Stage | undefined =
+    since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;
+
+  const replies: ArrayBuffer[] = [];
+  let last = stage !== undefined && (await skipUnchanged(run, replies));
+  try {
+    for (; !last; run.page++) {
+      const reply = replies[run.page] ?? (await requestPage(run, since));
+      const page = await readPage(run, reply, since);
+      if (page.user) await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
+      last = page.count < PAGE;
+      await storePage(run, page, last, stage);
+    }
+  } catch (error) {
+    if (!(error instanceof Outdated) || triesLeft === 1) throw error;
+    run.page = 0;
+    return downloadSet(run, triesLeft - 1);
+  }
+  if (stage) await db.job('dropRetired', undefined).catch(console.error);
 }
 
 /**
@@ -424,8 +451,8 @@ async function storePage(
   }
   const slow = setTimeout(reportProgress, NOTICEABLE, run, text);
   try {
-    await storeTogether(notes, (statements) =>
-      db.job('storePage', {
+    await storeTogether(notes, async (statements) => {
+      const isStored = await db.job<boolean>('storePage', {
         id,
         veri_tipi,
         table,
@@ -435,9 +462,12 @@ async function storePage(
         mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
         twins: usesTwins(),
         keepBalances: !isFirstDownloadDue(),
+        edits: editQueues,
+        accepted: run.accepted,
         statements,
-      } satisfies PageJob),
-    );
+      } satisfies PageJob);
+      if (!isStored) throw new Outdated();
+    });
     run.notes = {};
   } finally {
     clearTimeout(slow);

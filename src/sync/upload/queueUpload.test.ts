@@ -12,7 +12,14 @@ import {
   insertAddress,
   type StoredAddress,
 } from '../../store/customers/addresses';
-import { addCard, changeCard, disputedCustomerOf, recodeCard } from '../../store/customers/cards';
+import {
+  addCard,
+  type Card,
+  cardOf,
+  changeCard,
+  disputedCustomerOf,
+  recodeCard,
+} from '../../store/customers/cards';
 import { db } from '../../store/databases';
 import { changedSummary, entriesOfDay } from '../../store/documents/dailySummary';
 import { saveDocument } from '../../store/documents/documents';
@@ -57,6 +64,10 @@ const card = (cari_kodu: string, vergi_numarasi = '') => ({
   vergi_numarasi,
   eposta: '',
 });
+const edited = ({ cari_kodu, ...changes }: Card) =>
+  changeCard({ cari_kodu, ...changes }, new Set(Object.keys(changes)));
+const readdressed = (cari_kodu: string, to: StoredAddress) =>
+  changeAddress(cari_kodu, to, new Set(['adres']));
 const address = (adres: string) => ({ adres, tel: '', fax: '', konumx: '', konumy: '' });
 const stored = async (cari_kodu: string, no: number) =>
   (await addressesOf(cari_kodu)).find(({ adres_no }) => adres_no === no) as StoredAddress;
@@ -81,8 +92,8 @@ test.each<[Omit<Fault, 'method'>, number]>([
 ])('nothing is lost after %j and a download', async (fault, result) => {
   await addCard(card('N1'), address('BIR'));
   await addCard(card('N2'), address('IKI'));
-  await changeCard(card(KNOWN));
-  await changeAddress(KNOWN, { ...(await stored(KNOWN, 1)), adres: 'YENI' });
+  await edited(card(KNOWN));
+  await readdressed(KNOWN, { ...(await stored(KNOWN, 1)), adres: 'YENI' });
   await deleteAddress(KNOWN, await stored(KNOWN, 2));
   await insertAddress(db, KNOWN, address('UC'));
   await storeOdometerReading('34 A 1', '1200');
@@ -120,14 +131,14 @@ test('a refused card is named, corrected and sent again; a waiting change blocks
   const taken = String(wholesaler.rows('CARI_HESAPLAR')[1]?.vergi_numarasi);
   await addCard(card('N1', taken), address('BIR'));
   expect(await addCard(card('N1'))).toBe(false);
-  expect(await changeCard(card(KNOWN, taken))).toBeUndefined();
-  expect(await changeCard(card(KNOWN))).toBe('waiting');
+  expect(await edited(card(KNOWN, taken))).toBeUndefined();
+  expect(await edited(card(KNOWN))).toBe('waiting');
   await upload();
   const refused = await refusedByStep();
   // The address waits for its card, so the server has not refused it.
   expect([0, 1, 2].map((step) => refused.get(step))).toEqual([['N1'], [KNOWN], []]);
 
-  for (const code of ['N1', KNOWN]) expect(await changeCard(card(code))).toBeUndefined();
+  for (const code of ['N1', KNOWN]) expect(await edited(card(code))).toBeUndefined();
   expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
   expect(atOffice('N1')).toEqual(['1 BIR']);
 });
@@ -137,13 +148,13 @@ test('a card whose code is another customer’s never changes him, and goes up u
     wholesaler.rows('CARI_HESAPLAR').find(({ cari_kodu }) => cari_kodu === code)?.cari_adi;
   const mine = { ...card('N1'), cari_adi: 'BENIM' };
   await addCard(card('N1'));
-  await changeCard(mine);
+  await edited(mine);
   office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
   await insertAddress(db, 'N1', address('BIR'));
   await upload();
   await download();
   expect(await disputedCustomerOf('N1')).toEqual(mine);
-  expect(await changeCard(mine)).toBe('codeTaken');
+  expect(await edited(mine)).toBe('codeTaken');
 
   expect(await recodeCard('N1', { ...mine, cari_kodu: KNOWN })).toBe('codeTaken');
   expect(await recodeCard('N1', { ...mine, cari_kodu: 'N2' })).toBeUndefined();
@@ -201,7 +212,7 @@ test('documents wait for their new customer, and follow him to another code', as
   }
   expect([booked(), atOffice('N1')]).toEqual([[], []]);
   // A correction under the same code leaves the code open.
-  await changeCard(card('N1'));
+  await edited(card('N1'));
   expect(await disputedCustomerOf('N1')).toBeDefined();
 
   await download();
@@ -235,7 +246,7 @@ test('an address whose number another terminal has taken gets the next when it i
   expect((await upload()).get(2)).toBe(REDDEDILEN_VAR);
   await download();
   await order(2, KNOWN, '', { cari_adres_no: 3, cari_adres: 'ONUN' });
-  await changeAddress(KNOWN, mine);
+  await readdressed(KNOWN, mine);
   expect((await upload()).get(2)).toBe(GONDERILDI);
   expect(atOffice(KNOWN).slice(2)).toEqual(['3 ONUN', '4 BENIM']);
   expect(office.received().map(({ evrak }) => evrak.cari_adres_no)).toEqual([4, 3]);
@@ -246,11 +257,36 @@ test('addresses that change while their request is under way end up at the serve
   const original = globalThis.fetch;
   vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
     await deleteAddress(KNOWN, await stored(KNOWN, 4));
-    await changeAddress(KNOWN, { ...(await stored(KNOWN, 3)), adres: 'A2' });
+    await readdressed(KNOWN, { ...(await stored(KNOWN, 3)), adres: 'A2' });
     return original(...request);
   });
   await upload();
   expect(atOffice(KNOWN).slice(2)).toEqual(['3 A2']);
+});
+
+test('an edit changes nothing else at the server, and lies over what a download brings', async () => {
+  const shown = (await cardOf(KNOWN)) as Card;
+  const home = await stored(KNOWN, 1);
+  // The office changes the rows while they are shown here.
+  const change = (table: 'CARI_HESAPLAR' | 'CARI_HESAP_ADRESLERI', row: object) =>
+    office.change({ change: 'row', table, row: { cari_kodu: KNOWN, ...row } });
+  change('CARI_HESAPLAR', { vergi_dairesi: 'YENI DAIRE' });
+  change('CARI_HESAP_ADRESLERI', { adres_no: 1, tel: '555' });
+  await changeCard({ ...shown, cari_adi: 'BENIM' }, new Set(['cari_adi']));
+  await readdressed(KNOWN, { ...home, adres: 'YENI' });
+  await deleteAddress(KNOWN, await stored(KNOWN, 2));
+
+  await download();
+  expect(await cardOf(KNOWN)).toMatchObject({ cari_adi: 'BENIM', vergi_dairesi: 'YENI DAIRE' });
+  expect(await addressesOf(KNOWN)).toMatchObject([{ adres_no: 1, adres: 'YENI', tel: '555' }]);
+
+  expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+  const atServer = (table: 'CARI_HESAPLAR' | 'CARI_HESAP_ADRESLERI') =>
+    wholesaler.rows(table).filter(({ cari_kodu }) => cari_kodu === KNOWN);
+  expect(atServer('CARI_HESAPLAR')).toMatchObject([
+    { cari_adi: 'BENIM', vergi_dairesi: 'YENI DAIRE' },
+  ]);
+  expect(atServer('CARI_HESAP_ADRESLERI')).toMatchObject([{ adres: 'YENI', tel: '555' }]);
 });
 
 test('what is queued or rewritten during a request stays; only accepted items count as known', async () => {

@@ -3,7 +3,7 @@ import { Queue } from '../../base/queue';
 import { anyRecord } from '../../base/schemas';
 import { readReply } from '../../domain/reply';
 import { db } from '../../store/databases';
-import { type ChangeQueue, isAmong, sendable, settle } from '../../store/queues/queue';
+import { type ChangeQueue, isAmong, outgoing, sendable, settle } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { kickPelmorUser } from '../account/account';
 import { postUpload } from './postUpload';
@@ -29,8 +29,9 @@ export async function sendNewCards(): Promise<void> {
 
 /** Sends a whole queue in one request. Without a clear answer nothing changes on the device. */
 async function sendQueue(queue: ChangeQueue): Promise<UploadResult> {
-  const { records: sent, heldBack } = await sendable(db, queue);
-  if (sent.length === 0) return resultOf(0, heldBack);
+  const { records, heldBack } = await sendable(db, queue);
+  if (records.length === 0) return resultOf(0, heldBack);
+  const sent = await Promise.all(records.map((record) => outgoing(db, queue, record)));
 
   let payload: unknown;
   try {
@@ -46,6 +47,6 @@ async function sendQueue(queue: ChangeQueue): Promise<UploadResult> {
   // A refusal that matches nothing sent could mean any of the records.
   if (status !== 1 || !body?.itemList.every(isAmong(queue, sent))) return GONDERIM_SONUCU.HATA;
 
-  await settle(queue, sent, body.itemList);
+  await settle(queue, records, body.itemList, sent);
   return resultOf(sent.length, heldBack + body.itemList.length);
 }

@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { changedMembers } from '../../base/changes';
 import { fromField } from '../../base/numbers';
 import { ceviriGetir } from '../../languages';
 import { currentPosition, PositionError } from '../../platform/location';
@@ -45,22 +46,20 @@ export const editAddressScreen: Screen = (page) => {
     page.onShow(() => showAlert(ceviriGetir(texts.addressGone)).then(goBack));
     return () => html``;
   }
-  return addressPage(
-    page,
-    { ...stored },
-    {
-      title: texts.updateAddress,
-      store: (address) => changeAddress(shownCard.cari_kodu, { ...stored, ...address }),
-      saved: texts.addressUpdated,
-    },
-  );
+  return addressPage(page, stored, {
+    title: texts.updateAddress,
+    store: (address, changed) =>
+      changeAddress(shownCard.cari_kodu, { ...stored, ...address }, changed),
+    saved: texts.addressUpdated,
+  });
 };
 
 type Purpose = Omit<Parameters<typeof savingBar>[1], 'save' | 'leave'> & {
-  store(address: Address): Promise<unknown>;
+  store(address: Address, changed: ReadonlySet<string>): Promise<unknown>;
 };
 
-function addressPage(page: Page, typed: Address, { store, ...purpose }: Purpose): Draw {
+function addressPage(page: Page, shown: Address, { store, ...purpose }: Purpose): Draw {
+  const typed = { ...shown };
   const save = async () => {
     const address = {
       adres: typed.adres.toUpperCase(),
@@ -70,7 +69,7 @@ function addressPage(page: Page, typed: Address, { store, ...purpose }: Purpose)
       konumy: fromField(typed.konumy),
     };
     const fault = validate_cari_hesap_adresleri(address);
-    if (!fault) await store(address);
+    if (!fault) await store(address, changedMembers(shown, typed));
     return fault;
   };
   const bar = savingBar(page, { ...purpose, save, leave: goBack });

@@ -57,7 +57,8 @@ test('a new customer has the user’s prefix, and is found at once, also by a ch
   expect(await cari_listele({ arama_text: 'cig' })).toMatchObject([
     { cari_id: -1, cari_kodu: 'K1_AB12', cari_adi: 'ÇIĞDEM' },
   ]);
-  await db_cari_duzenle(form({ cari_kodu: 'K1_AB12', cari_adi: 'Şule' }));
+  const shown = form({ cari_kodu: 'K1_AB12' });
+  await db_cari_duzenle({ ...shown, cari_adi: 'Şule' }, shown);
   expect(await cari_listele({ arama_text: 'sule' })).toHaveLength(1);
 });
 

@@ -1,3 +1,4 @@
+import { changedMembers } from '../../base/changes';
 import { userText } from '../../domain/user';
 import type { Address } from '../../store/customers/addresses';
 import { addCard, type Card, changeCard, recodeCard } from '../../store/customers/cards';
@@ -15,8 +16,13 @@ import { texts } from './texts';
 
 export const CARD_PAGES = '/zpages/pelmor_satis/cari/';
 
-/** The customer that the card and address pages show, and what is typed while an address is edited. */
-export let shownCard: { cari_kodu: string; typed?: Card; isRefused?: boolean } = { cari_kodu: '' };
+/**
+ * The customer that the card and address pages show: his card as it was shown first, and what is typed while
+ * an address is edited.
+ */
+export let shownCard: { cari_kodu: string; shown?: Card; typed?: Card; isRefused?: boolean } = {
+  cari_kodu: '',
+};
 
 export function showCard(cari_kodu: string): void {
   shownCard = { cari_kodu };
@@ -82,23 +88,21 @@ const NOT_CHANGED = {
   codeTaken: texts.codeTaken,
 };
 
-/** `storedCode` differs from the typed one where a card that the server refused gets another. */
-export async function db_cari_duzenle(
-  typed: Card,
-  storedCode = typed.cari_kodu,
-): Promise<Fault | undefined> {
+/** Stores what differs from the card as it was `shown`. One that the server refused may get another code. */
+export async function db_cari_duzenle(typed: Card, shown: Card): Promise<Fault | undefined> {
   const card = asStored(typed);
   const fault = validate_cari_hesaplar(card);
   if (fault) return fault;
-  if (card.cari_kodu !== storedCode) {
+  const changed = changedMembers(shown, typed);
+  if (changed.has('cari_kodu')) {
     const prefix = `${userText('kod_eki')}_`;
     const bare = card.cari_kodu.slice(card.cari_kodu.startsWith(prefix) ? prefix.length : 0);
     if (bare === '') return { text: texts.codeMissing, field: 'cari_kodu' };
     const cari_kodu = prefix + bare.toUpperCase();
-    const refusal = await recodeCard(storedCode, { ...card, cari_kodu });
+    const refusal = await recodeCard(shown.cari_kodu, { ...card, cari_kodu });
     return refusal && { text: NOT_CHANGED[refusal], field: 'cari_kodu' };
   }
-  const refusal = await changeCard(card);
+  const refusal = await changeCard(card, changed);
   return refusal && { text: NOT_CHANGED[refusal] };
 }
 

@@ -1,7 +1,8 @@
 import { html } from 'lit-html';
 import { fromField } from '../../base/numbers';
 import { ceviriGetir } from '../../languages';
-import { SLOTS, unitNames } from '../../store/stock/cards';
+import { SLOTS } from '../../store/stock/cardRecord';
+import { unitNames } from '../../store/stock/cards';
 import { showAlert } from '../../ui/dialogs';
 import { formFields, numberField, selectField } from '../../ui/fields';
 import { heading } from '../../ui/formPage';

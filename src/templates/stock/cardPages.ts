@@ -11,8 +11,10 @@ export function onYeniStokEkleClicked(): void {
   navigate(CARDS + (userNumber('yetki_hizli_stok_ekle') === 1 ? 'stok_yeni_v2/' : 'stok_yeni/'));
 }
 
-/** The card on the edit page, with what has been typed into it. */
-export let editedCard: { stok_kodu: string; typed?: CardForm | undefined } = { stok_kodu: '' };
+/** The card on the edit page, as it was shown first and with what has been typed into it. */
+export let editedCard: { stok_kodu: string; shown?: CardForm; typed?: CardForm | undefined } = {
+  stok_kodu: '',
+};
 
 export function editCard(stok_kodu: string, options?: NavigateOptions): void {
   editedCard = { stok_kodu };

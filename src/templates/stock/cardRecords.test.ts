@@ -11,8 +11,8 @@ import { queued } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
 import { addBarcode, barcodesOf, stockCodeOf, withdrawBarcode } from '../../store/stock/barcodes';
+import { stockCardOf } from '../../store/stock/cardRecord';
 import { findCards } from '../../store/stock/cardSearch';
-import { stockCardOf } from '../../store/stock/cards';
 import { checkedStockOf, fiyat_getir, storedQuantity } from '../../store/stock/priceCheck';
 import { downloadData } from '../../sync/download/download';
 import { f9MaliyetRaporGetir, online_depodaki_miktar_getir } from '../../sync/online/stock';
@@ -63,7 +63,7 @@ const barcode = (barkod: string, stok_kodu = String(known().stok_kodu)) =>
 async function edit(stok_kodu: string, typed: Partial<CardForm>): Promise<void> {
   const shown = await db_stok_bilgileri_getir(stok_kodu);
   if (!shown) throw new Error(`No card ${stok_kodu}`);
-  expect(said(await db_stok_duzenle({ ...shown, ...typed }))).toBeUndefined();
+  expect(said(await db_stok_duzenle({ ...shown, ...typed }, shown))).toBeUndefined();
 }
 
 test('a refused form writes nothing', async () => {
@@ -129,10 +129,31 @@ test('an edit changes only the price that was shown, and the last edit is sent',
   await edit(stok_kodu, { stok_adi: 'Yeni ad' });
   expect(await prices()).toEqual(before);
   await edit(stok_kodu, { fiyat: '99' });
-  expect(await prices()).toMatchObject([{ fiyat: 99 }, ...before.slice(1)]);
+  expect(await prices()).toMatchObject([before[0], { sira_no: 1, fiyat: 99 }, ...before.slice(2)]);
   expect(await queued(db, queues.changedItems)).toMatchObject([
     { stok_adi: 'YENI AD', fiyat: '99', birim2_adi: 'KOLİ' },
   ]);
+});
+
+test('a card that was open while the office changed it sends only what was typed, and so does the next', async () => {
+  const stok_kodu = String(known().stok_kodu);
+  const prices = () =>
+    wholesaler
+      .rows('STOK_SATIS_FIYAT_LISTELERI')
+      .filter((it) => it.stok_kodu === stok_kodu)
+      .map(({ sira_no, fiyat }) => [sira_no, fiyat]);
+  const before = prices();
+  const shown = (await db_stok_bilgileri_getir(stok_kodu)) as CardForm;
+  office.change({ change: 'price', stok_kodu, fiyat: 54.93 });
+  await db_stok_duzenle({ ...shown, stok_adi: 'Yeni ad' }, shown);
+  await download();
+  await edit(stok_kodu, { iskd: '5' });
+  expect(await upload()).toEqual([3, 1, 3]);
+  expect(wholesaler.rows('STOKLAR').find((it) => it.stok_kodu === stok_kodu)).toMatchObject({
+    stok_adi: 'YENI AD',
+    iskd: 5,
+  });
+  expect(prices()).toEqual([before[0], [1, 54.93], ...before.slice(2)]);
 });
 
 test('the server refuses a taken code and barcode; a refused barcode can be taken back', async () => {
@@ -175,15 +196,17 @@ test.each([false, true])(
     );
     if (downloads) {
       await download();
-      expect(said(await db_stok_duzenle(form({ stok_kodu: code })))).toContain('Sistemde Kayıtlı');
+      expect(
+        said(await db_stok_duzenle(form({ stok_kodu: code }), form({ stok_kodu: code }))),
+      ).toContain('Sistemde Kayıtlı');
     } else {
       // A correction under the same code leaves the code open.
       await edit(code, { iskd: '1' });
     }
     const shown = form(await disputedCardForm(code));
     expect(shown.stok_adi).toBe('KURU INCIR');
-    expect(said(await db_stok_duzenle({ ...shown, stok_kodu: 'STOK.' }, code))).toContain('Boş');
-    expect(await db_stok_duzenle({ ...shown, stok_kodu: 'stok.incir2' }, code)).toBeUndefined();
+    expect(said(await db_stok_duzenle({ ...shown, stok_kodu: 'STOK.' }, shown))).toContain('Boş');
+    expect(await db_stok_duzenle({ ...shown, stok_kodu: 'stok.incir2' }, shown)).toBeUndefined();
     expect(await upload()).toEqual([1, 3, 1]);
     await download();
 

@@ -1,18 +1,16 @@
+import { changedMembers } from '../../base/changes';
 import { fromField, isNumeric, toField } from '../../base/numbers';
 import { userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { cachedData } from '../../store/referenceCache';
+import { type CardRecord, cardPriceOf, type Slot, stockCardOf } from '../../store/stock/cardRecord';
 import {
   addNumberedCard,
   addStockCard,
-  type CardRecord,
   changeStockCard,
   disputedCardOf,
   recodeStockCard,
-  type Slot,
-  shownPriceOf,
-  stockCardOf,
 } from '../../store/stock/cards';
 import { readBarcode } from '../../store/stock/stockSearch';
 import { refusals, texts } from './texts';
@@ -56,7 +54,7 @@ function units<Factor>(of: (n: Slot) => [name: string, factor: Factor]) {
 
 /** The form of a stored card; undefined when there is none. */
 export async function db_stok_bilgileri_getir(stok_kodu: string): Promise<CardForm | undefined> {
-  const [card, row] = await Promise.all([stockCardOf(stok_kodu), shownPriceOf(stok_kodu)]);
+  const [card, row] = await Promise.all([stockCardOf(stok_kodu), cardPriceOf(stok_kodu)]);
   if (!card) return undefined;
   const price = Number(row?.fiyat) > 0 ? row : undefined;
   return {
@@ -189,11 +187,8 @@ export async function yeni_stok_ekle_v2(form: CardForm): Promise<Text | undefine
   return undefined;
 }
 
-/** `storedCode` differs from the typed one where a refused card gets another. */
-export async function db_stok_duzenle(
-  form: CardForm,
-  storedCode = form.stok_kodu,
-): Promise<Text | undefined> {
+/** Stores what differs from the form as it was `shown`. A refused card may get another code. */
+export async function db_stok_duzenle(form: CardForm, shown: CardForm): Promise<Text | undefined> {
   const fault = fieldFault(form, false);
   if (fault) return fault;
   const stok_karti = {
@@ -214,10 +209,14 @@ export async function db_stok_duzenle(
     plasiyer_depo_kodu: userText('varsayilan_kaynak_depo_kodu'),
   };
   const typed = upper(form.stok_kodu).replace(/^STOK\./, '');
-  const keepsCode = form.stok_kodu === storedCode;
+  const changed = changedMembers(shown, form);
+  const keepsCode = !changed.has('stok_kodu');
   if (!keepsCode && !typed) return texts.codeRequired;
   const refusal = await (keepsCode
-    ? changeStockCard(stok_karti)
-    : recodeStockCard(storedCode, { ...stok_karti, stok_kodu: newCodeOf({ stok_kodu: typed }) }));
+    ? changeStockCard(stok_karti, changed)
+    : recodeStockCard(shown.stok_kodu, {
+        ...stok_karti,
+        stok_kodu: newCodeOf({ stok_kodu: typed }),
+      }));
   return refusal === 'gone' ? words.stockNotFound : refusal && refusals[refusal];
 }

@@ -1,6 +1,6 @@
 import { ceviriGetir } from '../../languages';
 import { type AddedUnit, addBarcode, type NewBarcode } from '../../store/stock/barcodes';
-import { SLOTS, stockCardOf } from '../../store/stock/cards';
+import { SLOTS, stockCardOf } from '../../store/stock/cardRecord';
 import { showAlert } from '../../ui/dialogs';
 import { formFields, selectField, textField } from '../../ui/fields';
 import { addingPopup } from './addingPopup';

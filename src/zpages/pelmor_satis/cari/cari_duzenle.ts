@@ -28,9 +28,10 @@ const cari_duzenle: Screen = (page) => {
   const fill = async () => {
     const refused = await disputedCustomerOf(cari_kodu);
     shown.isRefused = refused !== undefined;
-    const card = shown.typed ?? refused ?? (await cardOf(cari_kodu));
+    const card = shown.shown ?? refused ?? (await cardOf(cari_kodu));
     if (!card) return showAlert(ceviriGetir(texts.cardGone)).then(goBack);
-    shown.typed = card;
+    shown.shown = card;
+    shown.typed ??= { ...card };
     await listAddresses();
   };
   page.onShow(() => fill().catch(dbErrorHandler));
@@ -38,7 +39,9 @@ const cari_duzenle: Screen = (page) => {
   const bar = savingBar(page, {
     title: texts.editCustomer,
     save: async () =>
-      shown.typed ? db_cari_duzenle(shown.typed, cari_kodu) : { text: texts.cardGone },
+      shown.typed && shown.shown
+        ? db_cari_duzenle(shown.typed, shown.shown)
+        : { text: texts.cardGone },
     saved: texts.customerUpdated,
     leave: goBack,
   });

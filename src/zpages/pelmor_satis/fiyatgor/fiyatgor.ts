@@ -6,7 +6,7 @@ import { barcodeField } from '../../../entry/scan/barcodeField';
 import { scanWithCamera } from '../../../entry/scan/barcodes';
 import { ceviriGetir, type Text } from '../../../languages';
 import { words } from '../../../languages/words';
-import { stockCardOf } from '../../../store/stock/cards';
+import { stockCardOf } from '../../../store/stock/cardRecord';
 import {
   type CheckedStock,
   checkedStockOf,

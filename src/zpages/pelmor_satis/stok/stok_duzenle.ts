@@ -31,7 +31,10 @@ const stok_duzenle: Screen = (page) => {
     ]);
     if (!stored) return navigate('/workgroup/', { root: true });
     barcodes = await barcodesOf(stok_kodu);
-    card.typed ??= { ...stored };
+    if (!card.typed) {
+      card.shown = stored;
+      card.typed = { ...stored };
+    }
     const { full } = cardFields(card.typed, choices, page.redraw);
     fields = () => full(stored, disputed !== undefined);
     page.redraw();
@@ -41,8 +44,8 @@ const stok_duzenle: Screen = (page) => {
   const bar = formBar(page, {
     title: texts.editCard,
     async save() {
-      if (!card.typed) return;
-      const fault = await db_stok_duzenle(card.typed, stok_kodu);
+      if (!card.typed || !card.shown) return;
+      const fault = await db_stok_duzenle(card.typed, card.shown);
       await showAlert(ceviriGetir(fault ?? texts.updated));
       if (!fault) goBack();
     },
