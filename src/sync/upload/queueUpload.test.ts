@@ -27,6 +27,7 @@ import { openMemoryStore } from '../../store/memoryStore';
 import { storeOdometerReading } from '../../store/queues/odometer';
 import { enqueue, queued, settle } from '../../store/queues/queue';
 import { queues, refusedByStep } from '../../store/queues/queues';
+import { deposevkteslim_onay, type TransitRow } from '../../store/stock/transit';
 import { downloadData } from '../download/download';
 import { uploadDocuments } from './documentUpload';
 import { uploadAll } from './upload';
@@ -49,6 +50,7 @@ const download = () =>
   });
 
 beforeEach(async () => {
+  vi.restoreAllMocks();
   office.reset();
   signIn();
   Object.assign(glbPelmorUser, { gonderilen_evraklari_sakla: 5, online_veri_indir_suresi: 0 });
@@ -288,6 +290,51 @@ test('an edit changes nothing else at the server, and lies over what a download 
   ]);
   expect(atServer('CARI_HESAP_ADRESLERI')).toMatchObject([{ adres: 'YENI', tel: '555' }]);
 });
+
+test.each([12, 19, 25])(
+  'a reply of set %i that is older than an accepted upload undoes nothing',
+  async (veri_tipi) => {
+    const request = { veri_tipleri: [12, 19, 25], storeTime: false, starter: 'user' } as const;
+    await downloadData(request);
+    const transit = (await db.row<TransitRow>('SELECT * FROM NAKLIYE_STOKLAR')) as TransitRow;
+    const teslim = { giris_depo_id: '', nakliye_depo_id: '', giris_depo_adi: '' };
+    await deposevkteslim_onay(
+      { islem_tipi: 0, nakliye_depo_adi: '', ...teslim },
+      { ...transit, stok_adi: '' },
+    );
+    await addCard(card('N1'));
+    const islem_listesi = [{ cinsi: 0, kasa: 'NK01', meblag: 10 }];
+    const paid = { seri_no: 'T', sira_no: 1, cari_kodu: KNOWN, islem_listesi };
+    await saveDocument(storedAs.TAHSILAT, paid, {
+      statements: [
+        { sql: 'UPDATE CARI_HESAPLAR SET bakiye = bakiye - 10 WHERE cari_kodu = ?', args: [KNOWN] },
+      ],
+    });
+    const facts = () =>
+      db.row(
+        `SELECT bakiye, (SELECT count(*) FROM CARI_HESAPLAR WHERE cari_kodu = 'N1') AS customer,
+           (SELECT count(*) FROM NAKLIYE_STOKLAR WHERE id = ? AND nakliye_durumu = 0) AS open
+         FROM CARI_HESAPLAR WHERE cari_kodu = ?`,
+        [transit.id, KNOWN],
+      );
+    const before = await facts();
+    expect(before).toMatchObject({ customer: 1, open: 0 });
+
+    const original = globalThis.fetch;
+    const fetching = vi.spyOn(globalThis, 'fetch');
+    fetching.mockImplementation(async (...call) => {
+      const reply = await original(...call);
+      if (String(call[1]?.body).includes(`"veri_tipi":${veri_tipi},`)) {
+        fetching.mockRestore();
+        expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+      }
+      return reply;
+    });
+    expect(await downloadData(request)).toMatchObject({ complete: true });
+    expect(vi.isMockFunction(globalThis.fetch)).toBe(false);
+    expect(await facts()).toEqual(before);
+  },
+);
 
 test('what is queued or rewritten during a request stays; only accepted items count as known', async () => {
   const { newItems, changedItems } = queues;
