@@ -294,7 +294,9 @@ test('an edit changes nothing else at the server, and lies over what a download 
 test.each([12, 19, 25])(
   'a reply of set %i that is older than an accepted upload undoes nothing',
   async (veri_tipi) => {
-    const request = { veri_tipleri: [12, 19, 25], storeTime: false, starter: 'user' } as const;
+    setlocalstorage('firstProcess', '0');
+    const veri_tipleri = [12, 19, 25];
+    const request = { veri_tipleri, storeTime: false, anew: true, starter: 'user' } as const;
     await downloadData(request);
     const transit = (await db.row<TransitRow>('SELECT * FROM NAKLIYE_STOKLAR')) as TransitRow;
     const teslim = { giris_depo_id: '', nakliye_depo_id: '', giris_depo_adi: '' };
