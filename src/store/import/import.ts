@@ -5,7 +5,8 @@ import { payloadOf, readReply } from '../../domain/reply';
 import { stockKey } from '../../domain/stockMoves';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
-import { type EditQueue, layEdits } from '../queues/edits';
+import { layEdits } from '../queues/edits';
+import { editQueues } from '../queues/queues';
 import { masterTables } from '../schema/masterSchema';
 import { indexChangedRows, isSearched, searchSources } from '../search/searchJobs';
 import { forgetSpellings, spellingFor } from './codes';
@@ -65,8 +66,6 @@ export interface PageJob {
   twins: boolean;
   /** The device knows of invoices that the balances lack. */
   keepBalances: boolean;
-  /** Whose edits lie over the server's rows. */
-  edits?: readonly EditQueue[];
   /** How much the server had accepted when the set was asked for. */
   accepted?: Accepted;
   /** Statements to run in the same transaction. */
@@ -192,7 +191,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
       inserter(engine, target, name, set, rows.members)(rows.values);
       layOver(engine, name, own);
       indexChangedRows(engine, name, keys, name, by);
-      layEdits(engine, name, name, job.edits ?? []);
+      layEdits(engine, name, name, editQueues);
     }
     if (last) removeSentRows(engine, target);
     return;
@@ -207,7 +206,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
     yield* inSteps(keys, (some) => indexChangedRows(engine, name, some, stage, by));
   }
-  if (last) replaceTable(engine, name, stage, set, isSmall, job.edits);
+  if (last) replaceTable(engine, name, stage, set, isSmall);
 }
 
 function* inSteps<T>(all: readonly T[], work: (some: readonly T[]) => void): Steps {

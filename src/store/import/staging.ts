@@ -1,5 +1,6 @@
 import type { Engine, Steps } from '../../platform/database';
-import { type EditQueue, layEdits } from '../queues/edits';
+import { layEdits } from '../queues/edits';
+import { editQueues } from '../queues/queues';
 import { INDEX_COPY } from '../schema/declaration';
 import type { MasterTable } from '../schema/masterSchema';
 import {
@@ -114,11 +115,10 @@ export function replaceTable(
   stage: Stage,
   set: DataSet,
   isSmall: boolean,
-  edits: readonly EditQueue[] = [],
 ): void {
   const own = set.movedHere ? ownMoves(engine) : [];
   layOver(engine, stage, own);
-  const hasEdits = layEdits(engine, table, stage, edits);
+  const hasEdits = layEdits(engine, table, stage, editQueues);
   const hasLocalRows = keepLocalRows(engine, table, stage, set) || hasEdits || own.length > 0;
   engine.batch([...forgetDigests(table), ...forgetSearchIndex(table)]);
   if (isSmall) {

@@ -14,7 +14,6 @@ import { ALL, DB_TABLES, dataSet, type Stage, UNSENT_MOVE } from '../../store/im
 import { unsent } from '../../store/import/deviceRows';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { PageJob, ReadPage } from '../../store/import/import';
-import { editQueues } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
 import type { MasterTable } from '../../store/schema/masterSchema';
 import { NEVER } from '../../store/schema/setUp';
@@ -462,7 +461,6 @@ async function storePage(
         mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
         twins: usesTwins(),
         keepBalances: !isFirstDownloadDue(),
-        edits: editQueues,
         accepted: run.accepted,
         statements,
       } satisfies PageJob);
