@@ -3,21 +3,76 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { type StockGroup, stok_gruplari_getir } from '../../store/stock/stockGroups';
 import type { StockListRequest, StockListRow } from '../../store/stock/stockSearch';
-import type { listStocks } from '../../templates/stock/lookups';
+import { listStocks } from '../../templates/stock/lookups';
 import { ALL_GROUPS, askStockGroup, type ChosenGroup } from '../../templates/stock/stockGroup';
+import { stockRow } from '../../templates/stock/stockRow';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
-import type { Page } from '../../ui/screen';
+import type { Draw, Page } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
-import { searchBar } from './controls';
-import { getSearchPrefs, setupSearchPrefs } from './searchPrefs';
+import { searchBar, targetSelect } from './controls';
+import { getSearchPrefs, setupSearchPrefs, type Target } from './searchPrefs';
 import './searchPage.less';
 
+type Find = (request: StockListRequest) => ReturnType<typeof listStocks>;
+
+/** A list of stocks with its search field. `options` are read at each search. */
+function foundStocks(page: Page, find: Find, options: () => StockListRequest) {
+  const list = pagedList<StockListRow>(page.redraw);
+  let text = '';
+  const doSearch = (instead?: StockListRequest) => {
+    const request = { arama_text: text, ...options(), pageSize: PAGE_SIZE, ...instead };
+    void list.search((pageIndex) => find({ ...request, pageIndex }));
+  };
+  const field = (scannedPast = false) =>
+    searchField({
+      hint: ceviriGetir(words.searchStock),
+      typed: (value) => {
+        text = value;
+      },
+      search: () => doSearch(),
+      scannedPast,
+    });
+  return { list, doSearch, field };
+}
+
+interface StockPicker {
+  /** What is searched in at first. */
+  target: Target;
+  filter?: StockListRequest;
+  pick(stok: StockListRow): unknown;
+  empty: string;
+}
+
+/** A page on which a stock is searched and tapped, apart from any document. */
+export function stockPicker(page: Page, { target, filter, pick, empty }: StockPicker): Draw {
+  let searched = target;
+  const { list, doSearch, field } = foundStocks(page, listStocks, () => ({
+    ...filter,
+    arama_filtre_tipi: searched,
+  }));
+  doSearch();
+
+  return () => html`
+    ${navbar({ title: ceviriGetir(words.pickStock) })}
+    <div class="page-content">
+      <div class="list-head">
+        ${field()}
+        ${targetSelect(searched, (chosen) => {
+          searched = chosen;
+          doSearch();
+        })}
+      </div>
+      ${list.draw((stok) => stockRow(stok, () => pick(stok)), empty)}
+    </div>
+  `;
+}
+
 interface SearchPage {
-  find(request: StockListRequest): ReturnType<typeof listStocks>;
+  find: Find;
   useCamera(): Promise<unknown>;
   /** In place of the usual question. */
   askGroup?(current: ChosenGroup): Promise<ChosenGroup>;
@@ -25,22 +80,12 @@ interface SearchPage {
 
 /** A stock list with the device's search options, a group filter and a camera button. */
 export function searchPage(page: Page, { find, useCamera, askGroup }: SearchPage) {
-  const list = pagedList<StockListRow>(page.redraw);
-  let text = '';
   let gruplar: StockGroup[] = [];
   let grup = ALL_GROUPS;
-
-  const doSearch = (barkod?: string) => {
+  const { list, doSearch, field } = foundStocks(page, find, () => {
     const { target, criteria } = getSearchPrefs();
-    const request = {
-      ...grup,
-      arama_text: barkod ?? text,
-      arama_filtre_tipi: barkod ? ('2' as const) : target,
-      arama_sekli: criteria,
-      pageSize: PAGE_SIZE,
-    };
-    void list.search((pageIndex) => find({ ...request, pageIndex }));
-  };
+    return { ...grup, arama_filtre_tipi: target, arama_sekli: criteria };
+  });
 
   // One guard for all buttons and rows: a second tap starts nothing else either.
   const once = oneAtATime((act: () => Promise<unknown>) => act().catch(dbErrorHandler));
@@ -82,14 +127,7 @@ export function searchPage(page: Page, { find, useCamera, askGroup }: SearchPage
       )}
       <div class="page-content">
         <div class="list-head">
-          ${searchField({
-            hint: ceviriGetir(words.searchStock),
-            typed: (value) => {
-              text = value;
-            },
-            search: doSearch,
-            scannedPast: true,
-          })}
+          ${field(true)}
           ${beside}
         </div>
         ${list.draw(row, empty)}
@@ -97,5 +135,9 @@ export function searchPage(page: Page, { find, useCamera, askGroup }: SearchPage
     `;
   };
 
-  return { draw, once, searchBarcode: (barkod: string) => doSearch(barkod) };
+  return {
+    draw,
+    once,
+    searchBarcode: (barkod: string) => doSearch({ arama_text: barkod, arama_filtre_tipi: '2' }),
+  };
 }

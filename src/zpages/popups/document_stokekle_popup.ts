@@ -3,7 +3,7 @@ import { fromField, isNumeric } from '../../base/numbers';
 import { onStockSelectedEvent } from '../../domain/events';
 import { openAddPopup } from '../../entry/line/addPopup';
 import { quantityField, unitButtons } from '../../entry/line/quantityFields';
-import { stockPicker } from '../../entry/search/stockPicker';
+import { stockPicker } from '../../entry/search/searchPage';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import type { StockListRow } from '../../store/stock/stockSearch';

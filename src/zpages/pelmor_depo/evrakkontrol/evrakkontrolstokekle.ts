@@ -1,5 +1,5 @@
+import { stockPicker } from '../../../entry/search/searchPage';
 import { usualTarget } from '../../../entry/search/searchPrefs';
-import { stockPicker } from '../../../entry/search/stockPicker';
 import { glb_evrak_kontrol } from '../../../kinds/warehouse/count/controlCount';
 import { ceviriGetir } from '../../../languages';
 import { words } from '../../../languages/words';
