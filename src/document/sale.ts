@@ -28,7 +28,7 @@ import {
 /** Kind of stock that returnable containers are. */
 export const DEPOZITO_CINS_ID = -5;
 
-/** Its returnable containers, line by line: how many go to the customer, and how many come back. */
+/** The returnable containers of a sale, line by line: how many go to the customer, and how many come back. */
 export const depozitoHareketleri = <Line extends Pick<StokItem, 'stok_cins_id' | 'miktar'>>(
   evrak: Pick<Evrak, 'normal_iade'> & { stok_listesi: readonly Line[] },
 ) =>

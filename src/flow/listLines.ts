@@ -41,7 +41,7 @@ const numbered = (date: (tarih: string) => string): ListLine =>
     `,
   );
 
-/** With the time, where one was stored: 9:5:3 reads 09:05:03. */
+/** A date with its time, where one was stored: 9:5:3 reads 09:05:03. */
 export const withTime = (tarih: string): string =>
   tarih.replace(' 00:00:00', '').replace(/\b\d\b/g, '0$&');
 

@@ -54,7 +54,7 @@ function between<D extends Draft>(
   ]);
 }
 
-/** What it adds to its one customer's balance. */
+/** What a document adds to the balance of its one customer. */
 const cariHareket = (draft: Draft): number => [...draft.effects().balance.values()][0] ?? 0;
 
 const entriesOf = <D extends Draft>(kind: BaseKind<D>, draft: D, stored = draft.evrak) =>

@@ -17,7 +17,7 @@ const REFUSED = 'Bluetooth yazıcı ile çalışılabilmesi için yetkinin veril
 const FAILED = 'Tanımlanmayan bir hata oluştu!';
 const UNREACHABLE = 'Bluetooth cihazına bağlanılamadı. Açık ve yakında olduğundan emin olunuz.';
 
-/** From this version on the user is asked for each. */
+/** From this version of Android on the user is asked for each of these permissions. */
 const ASKING_VERSION = 12;
 const PERMISSIONS = ['BLUETOOTH_SCAN', 'BLUETOOTH_CONNECT'];
 

@@ -32,7 +32,7 @@ export const lineOf = (document: BaseDocument, stok: PreparedStock): StokItem | 
       isSold(document, line),
   );
 
-/** What that stepper shows: of an order line, all that match it together. */
+/** What the stepper of a line shows: of an order line, all that match it together. */
 export const quantityOf = (document: BaseDocument, line: StokItem | undefined): number =>
   line?.sip_id ? document.sipMiktarGetir(line, false) : (line?.miktar ?? 0);
 

@@ -54,7 +54,7 @@ export async function combined<O extends Order>(
   return first && !fault ? [first, ...others] : undefined;
 }
 
-/** Not once an upload has taken it, or the payment terminal has invoiced it. */
+/** A document can't be changed once an upload has taken it, or the payment terminal has invoiced it. */
 const isEditable = ({ durum, isRefused, evrak }: StoredDocument): boolean =>
   durum === EVRAK_AKTARIM_DURUM.AKTARILMADI &&
   !isFromTerminal(evrak) &&

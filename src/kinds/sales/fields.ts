@@ -21,7 +21,7 @@ export const CUSTOMER_HEADER: readonly HeaderField[] = [
   ...NUMBER_AND_NOTES,
 ];
 
-/** Its header popup. Currency and project stay as they are. */
+/** The header popup of such a document. Currency and project stay as they are. */
 export const HEADER_EDIT_FIELDS = CUSTOMER_HEADER.filter(
   (field) => field !== 'dovizlistesecim' && field !== 'proje_alani',
 );

@@ -79,7 +79,7 @@ export const saleRules = (own: { depozito?: true } = {}) =>
     stoppedBy: 'satisdursun',
   }) as const;
 
-/** What the headers of both take from the start page. */
+/** What the headers of a sale and of one with collection take from the start page. */
 export const invoiceRecord = (form: HeaderForm) => ({
   ...tradeRecord(form),
   ticaret_turu: form.values.ticaret_turu,

@@ -31,7 +31,7 @@ const Devices = v.array(v.object({ address: v.string(), name: v.nullish(v.string
 let user: LinkEvents | undefined;
 let listening = false;
 
-/** Also for a link that the shell has kept over a reload of the page. */
+/** Ends the shell's link, also one that it has kept over a reload of the page. */
 export async function disconnectShell(): Promise<void> {
   user = undefined;
   await inTime(callBridge('bluetooth.disconnect'), 5000).catch(() => {});

@@ -16,7 +16,7 @@ export type Label = readonly (string | Slot)[];
 export const etiket_ayarla = (value: string | number | null | undefined, length: string): string =>
   String(value ?? '').slice(0, Math.max(Number(length) || 0, 0));
 
-/** Without what starts a command, or ends a text, in the languages of label printers. */
+/** A value without what starts a command, or ends a text, in the languages of label printers. */
 const harmless = (value: string): string =>
   value
     .replace(/[\p{Cc}^~]/gu, ' ')

@@ -31,7 +31,7 @@ const valuesOf = ({ adres, tel, fax, konumx, konumy }: Address) => ({
   konumy: konumy || 0,
 });
 
-/** Without those whose deletion waits for an upload. */
+/** A customer's addresses, without those whose deletion waits for an upload. */
 export const addressesOf = (cari_kodu: string): Promise<StoredAddress[]> =>
   db.rows(
     `SELECT id, adres_no, ${FIELDS.map((it) => `CAST(IFNULL(${it}, '') AS TEXT) AS ${it}`).join(', ')}

@@ -292,7 +292,7 @@ export const invoicesPaid = (faturalar: readonly { uuid: string }[] = []): State
   ],
 });
 
-/** The same by itself, for scripts. */
+/** For scripts: marks invoices as paid outside a transaction. */
 export async function pavo_faturalar_isaretle(
   faturalar?: readonly { uuid: string }[],
 ): Promise<void> {

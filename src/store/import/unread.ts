@@ -1,7 +1,7 @@
 import type { Engine } from '../../platform/database';
 import type { Unread } from './values';
 
-/** With thousands of unreadable rows these are enough to find what they have in common. */
+/** So many are listed: enough to find what thousands of unreadable rows have in common. */
 const NAMED = 100;
 
 /** Keeps the list of what could not be read true to the rows as they last came. */

@@ -87,7 +87,7 @@ function readerOf(column: string, type: string): Reader | undefined {
   if (type.startsWith('DECIMAL')) return readNumber;
   return type === 'DATETIME' ? readStamp : undefined;
 }
-/** They leave a number as it is, and most values are numbers. */
+/** Readers that leave a number as it is: most values are numbers. */
 const NUMBERS: ReadonlySet<Reader | undefined> = new Set([readWhole, readNumber, readFigure]);
 
 type Row = unknown[];

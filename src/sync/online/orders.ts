@@ -96,7 +96,7 @@ const online_sube_siparis_satiri = positional({
 /** An open quotation, and what an order of a customer or for a supplier has besides. */
 export type OnlineQuotation = ReturnType<typeof online_teklif_satiri>;
 export type OnlineOrder = ReturnType<typeof online_siparis_satiri>;
-/** Its warehouse is the one that has ordered. */
+/** An order of a branch. Its warehouse is the one that has ordered. */
 export type BranchOrder = ReturnType<typeof online_sube_siparis_satiri>;
 
 interface Search<Order> {

@@ -28,7 +28,7 @@ let glb_etiket_secili_grup_adi = '';
 /** A scan that comes while a label is under way waits for it. */
 const runs = new Queue();
 
-/** Not waited for, and never two at once: the next item can be scanned without a tap. */
+/** Says why an item was refused. Not waited for, and never two at once: the next can be scanned without a tap. */
 const tell = oneAtATime(showAlert);
 
 interface LabelOptions {

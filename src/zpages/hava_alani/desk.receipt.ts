@@ -34,7 +34,7 @@ function product(line: StaffLine) {
   };
 }
 
-/** Its lines are in the currency of the fee, its totals in TL. */
+/** The print record of a hire. Its lines are in the currency of the fee, its totals in TL. */
 export function receiptRecord(hire: Hire, cari_bakiye: unknown): PrintRecord {
   const lines = hire.stok_listesi;
   const { doviz_sembol = 'TL', doviz_kuru = 1 } = lines[0] ?? {};

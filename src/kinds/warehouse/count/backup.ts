@@ -15,7 +15,7 @@ export function keepBackup<D extends BaseDocument<SayimEvrak>>(document: D, id?:
   return document;
 }
 
-/** One write at a time; each takes along all that has changed while the last was under way. */
+/** Writes the backup of a count, one write at a time; each takes along all that has changed while the last was under way. */
 class RunningBackup {
   private readonly writes = new Queue();
   private readonly changed = new Set<StokItem>();

@@ -65,7 +65,7 @@ export class ControlCount {
   }
 }
 
-/** It outlives its pages, until another document is fetched. */
+/** The count that is under way. It outlives its pages, until another document is fetched. */
 export let glb_evrak_kontrol: ControlCount | undefined;
 
 export function setControlCount(control: ControlCount): void {
