@@ -370,7 +370,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
 
     rig.exchangeTerminal('PAV-NEW');
     await rig.restart();
-    expect(shown.alerts.at(-1)).toContain('yalnız oradan öğrenilebilir');
+    expect(shown.alerts.at(-1)).toContain(`yalnız ${SERIAL_NUMBER} numaralı PavoPay bilir`);
     shown.yes = false;
     expect(await (await rig.newSale(100))()).toEqual({ refused: '' });
     expect(shown.questions.at(-1)).toContain('Müşteri orada ödeme yapmadıysa');

@@ -54,7 +54,7 @@ function showQuietWork(): void {
 /** Marketplace orders whose completion the last run has left unfinished. */
 async function resumeClosings(): Promise<void> {
   if ((await openClosings()).length === 0) return;
-  await (await import('../kinds/marketplace/interrupted')).finishClosingsIfOnline();
+  await (await import('../kinds/marketplace/interrupted')).resumeClosings();
 }
 
 /** Else the user would take the old data for the backup's. */

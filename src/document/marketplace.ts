@@ -1,9 +1,11 @@
 import type { Numeral } from '../base/numbers';
 import type { EVRAK_SERI_TIP } from '../domain/enums';
 import { BaseDocument } from './document';
+import { hasOrder } from './lines';
 import type { DocumentRules } from './rules';
 import { exact } from './totals';
 import type { DocumentContext, Evrak, EvrakGirdisi, PreparedStock, StokItem } from './types';
+import { terazibarkodmu } from './weighedBarcodes';
 
 export interface PazaryeriSatir extends StokItem {
   /** As the order names it; `barkod` follows what was scanned. */
@@ -13,6 +15,8 @@ export interface PazaryeriSatir extends StokItem {
   /** Replaced by other items, in the marketplace's units. */
   alt_miktar?: number;
   iptal_miktar?: number;
+  /** It is given in place of so much of an order line, in that line's unit. */
+  yerine?: { sip_satir_no: Numeral | undefined; miktar: number };
   kategori_adi?: string;
 
   // Returns
@@ -64,6 +68,9 @@ export interface PazaryeriRules extends DocumentRules {
 
 export const packOf = (line: PazaryeriSatir): number => line.pazaryeri_katsayi || 1;
 
+/** Whether a scale says how much of an item is given, whatever it replaces. */
+export const isWeighed = ({ tmp_barkod }: PreparedStock): boolean => terazibarkodmu(tmp_barkod);
+
 /** One claimed order or return of a marketplace. */
 export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
   private readonly askReplacement: PazaryeriRules['askReplacement'];
@@ -87,16 +94,62 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
     if (!replaced) return this._dbToStok(stok);
     if (replaced === 'nothing') return super.satirEkle(stok, miktar);
     const { line } = replaced;
-    line.sip_miktar = exact((line.sip_miktar ?? 0) - replaced.miktar);
-    line.alt_miktar = exact((line.alt_miktar ?? 0) + replaced.miktar / packOf(line));
-    return super.satirEkle(stok, replaced.miktar);
+    this.replace(line, replaced.miktar);
+    const yerine = { sip_satir_no: line.sip_satir_no, miktar: 0 };
+    const given: PreparedStock & Pick<PazaryeriSatir, 'yerine'> = { ...stok, yerine };
+    const added: PazaryeriSatir = await super.satirEkle(
+      given,
+      isWeighed(stok) ? miktar : replaced.miktar,
+    );
+    if (added.yerine) added.yerine.miktar = exact(added.yerine.miktar + replaced.miktar);
+    return added;
   }
 
-  /** Notes what the server has cancelled. The open quantity comes with the next refresh. */
+  override _dbToStok(stok: PreparedStock & Pick<PazaryeriSatir, 'yerine'>): PazaryeriSatir {
+    const line: PazaryeriSatir = super._dbToStok(stok);
+    return stok.yerine ? Object.assign(line, { yerine: stok.yerine }) : line;
+  }
+
+  /** What is given in place of an order line stays apart, also from its own order line. */
+  protected override mergeable(line: PazaryeriSatir, other: PazaryeriSatir): boolean {
+    return (
+      line.yerine?.sip_satir_no === other.yerine?.sip_satir_no &&
+      !(line.yerine && hasOrder(other)) &&
+      super.mergeable(line, other)
+    );
+  }
+
+  override satirMiktarDegistir(line: PazaryeriSatir, miktar: number): Promise<void> {
+    this.followAlternative(line, miktar);
+    return super.satirMiktarDegistir(line, miktar);
+  }
+
+  override satirSil(line: PazaryeriSatir): void {
+    this.followAlternative(line, 0);
+    super.satirSil(line);
+  }
+
+  /** So much more of an order line, or less, is given as another item. */
+  private replace(line: PazaryeriSatir, miktar: number): void {
+    if (hasOrder(line)) line.sip_miktar = exact((line.sip_miktar ?? 0) - miktar);
+    line.alt_miktar = exact((line.alt_miktar ?? 0) + miktar / packOf(line));
+  }
+
+  /** What an alternative no longer covers is to be picked again, in whole packs. */
+  private followAlternative({ yerine, barkod }: PazaryeriSatir, miktar: number): void {
+    const line = yerine && this.stok_listesi.find((it) => it.sip_satir_no === yerine.sip_satir_no);
+    if (!line || miktar >= yerine.miktar || (miktar > 0 && terazibarkodmu(barkod))) return;
+    const covered = Math.floor(exact(Math.max(0, miktar) / packOf(line))) * packOf(line);
+    this.replace(line, covered - yerine.miktar);
+    yerine.miktar = covered;
+  }
+
+  /** Notes what the server has cancelled: first of all what is not picked yet. The open quantity comes with the next refresh. */
   async satirIptal(line: PazaryeriSatir, miktar: number): Promise<void> {
     if (!this.has(line)) return;
     line.iptal_miktar = exact((line.iptal_miktar ?? 0) + miktar);
-    await this.satirMiktarDegistir(line, Math.max(0, exact(line.miktar - miktar)));
+    const remaining = Math.max(0, exact((line.sip_miktar ?? 0) - miktar));
+    await this.satirMiktarDegistir(line, Math.min(line.miktar, remaining));
   }
 
   /** Takes over the order as the server has it now. False: nothing about it has changed. */
@@ -123,6 +176,12 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
     }
     this.publishTotals({});
     return true;
+  }
+
+  /** Puts earlier lines in place of the present ones. */
+  takeBack(lines: readonly PazaryeriSatir[]): void {
+    this.stok_listesi.splice(0, Number.POSITIVE_INFINITY, ...lines);
+    this.dipToplamHesapla();
   }
 
   /** An item of a return is taken back whole or not at all. */

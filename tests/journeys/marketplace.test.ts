@@ -214,8 +214,28 @@ test('a weighed label and a quick scan fill their lines, and the sale is printed
   await type(page, '2');
   await lines(page).getByText('2,00 x').waitFor();
 
-  await tap(page, 'Tamamla');
-  await told(page, 'Siparişte karşılanmayan satırlar var.');
+  const complete = async () => {
+    await tap(page, 'Tamamla');
+    await told(page, 'Siparişte karşılanmayan satırlar var.');
+  };
+  // The order is closed, but the picker does not hear of it and changes a line.
+  await page.evaluate(() => {
+    const send = fetch;
+    window.fetch = async (url, request) => {
+      const reply = await send(url, request);
+      if (!String(url).includes('siparis_kontrol')) return reply;
+      window.fetch = send;
+      throw new TypeError('The reply is lost');
+    };
+  });
+  await complete();
+  await told(page, 'kapanıp kapanmadığı belli değil');
+  await lines(page).filter({ hasText: '2,00 x' }).locator('.line-face').click();
+  const button = page.locator('.page-current').getByRole('button', { name: 'Miktar', exact: true });
+  await button.click();
+  await type(page, '1');
+  await complete();
+  await page.getByRole('button', { name: 'Gönderildiği Haliyle Kaydet' }).click();
   await told(page, 'Evrakı yazdırmak ister misiniz?');
   await told(page, 'Evrak Yazıcıya Gönderildi');
   const quantities = server.printServer.papers()[0]?.text.match(/^ +[\d.]+(?= [A-Z])/gm);

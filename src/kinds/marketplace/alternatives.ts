@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import {
+  isWeighed,
   type PazaryeriDocument,
   type PazaryeriSatir,
   packOf,
@@ -11,7 +12,7 @@ import { PAZARYERI_SIPARIS_IPTAL_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { confirmationDialog } from '../../ui/dialogs';
+import { confirmationDialog, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { barButton, navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
@@ -21,25 +22,48 @@ import { managerAgrees } from './replies';
 
 const policy = () => userNumber('alternatif_islem_pazaryeri_satis');
 
+/** Whether the warehouse lets so much of an item be given. A scale's quantity has been asked about. */
+async function isInStock(document: PazaryeriDocument, stok: PreparedStock, miktar: number) {
+  if (isWeighed(stok)) return true;
+  const { status, message } = await document.stokDurumKontrol({
+    stok,
+    depodaki_miktar: stok.depodaki_miktar,
+    eklenecek_ana_birim_miktar: exact(miktar * stok.tmp_katsayi),
+    is_butun_siparisler: false,
+  });
+  if (message) await showAlert(message);
+  return status;
+}
+
 /** How much of an order line is replaced; undefined when that is not allowed or was given up. */
-export async function askReplacedQuantity(line: PazaryeriSatir): Promise<number | undefined> {
+export async function askReplacedQuantity(
+  document: PazaryeriDocument,
+  stok: PreparedStock,
+  line: PazaryeriSatir,
+): Promise<number | undefined> {
   if (policy() === PAZARYERI_SIPARIS_IPTAL_TIP.YONETICI_SIFRESI && !(await managerAgrees()))
     return undefined;
-  return askPackQuantity(line, 'Alternatif Olarak Girilecek Stok Miktarı Giriniz', (miktar) => {
-    if (!isWholePacks(line, miktar)) {
-      return `Alternatif adedi ${packOf(line)} ve katları olacak şekilde girilmelidir!`;
-    }
-    return miktar > exact((line.sip_miktar ?? 0) - line.miktar)
-      ? 'Alternatif adedi sipariş miktarından büyük girilemez!'
-      : undefined;
-  });
+  const miktar = await askPackQuantity(
+    line,
+    'Alternatif Olarak Girilecek Stok Miktarı Giriniz',
+    (typed) => {
+      if (!isWholePacks(line, typed)) {
+        return `Alternatif adedi ${packOf(line)} ve katları olacak şekilde girilmelidir!`;
+      }
+      return typed > exact((line.sip_miktar ?? 0) - line.miktar)
+        ? 'Alternatif adedi sipariş miktarından büyük girilemez!'
+        : undefined;
+    },
+  );
+  return miktar !== undefined && (await isInStock(document, stok, miktar)) ? miktar : undefined;
 }
 
 /** Asks whether an item beside the order stands in for one on it, and for which. */
 export async function askReplacement(
-  { stok_listesi }: PazaryeriDocument,
+  document: PazaryeriDocument,
   stok: PreparedStock,
 ): Promise<Replacement | 'nothing' | undefined> {
+  const { stok_listesi } = document;
   if (policy() === PAZARYERI_SIPARIS_IPTAL_TIP.KAPALI) return 'nothing';
   if (!(await confirmationDialog('Alternatif ürün seçilsin mi?'))) return 'nothing';
   const isAwaited = (line: PazaryeriSatir) =>
@@ -51,7 +75,7 @@ export async function askReplacement(
   return openPopup<Replacement>(
     (popup) => {
       const pick = oneAtATime(async (line: PazaryeriSatir) => {
-        const miktar = await askReplacedQuantity(line);
+        const miktar = await askReplacedQuantity(document, stok, line);
         if (miktar !== undefined) popup.close({ line, miktar });
       });
       const row = (line: PazaryeriSatir) => html`

@@ -1,5 +1,11 @@
-import type { PazaryeriDocument, PazaryeriEvrak } from '../../document/marketplace';
+import { formatNumeric } from '../../base/numbers';
+import {
+  PazaryeriDocument,
+  type PazaryeriEvrak,
+  type PazaryeriSatir,
+} from '../../document/marketplace';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
+import { onDocumentClosed } from '../../flow/editor';
 import { CANCELLED, type StepResult } from '../../flow/kind';
 import {
   isOk,
@@ -7,10 +13,18 @@ import {
   PazaryeriService,
   type PazaryeriServiceReply,
 } from '../../services/marketplace/client';
+import type { SiparisBilgileri } from '../../services/marketplace/rows';
 import { db } from '../../store/databases';
-import { closingSettled, noteClosing } from '../../store/documents/closings';
+import {
+  closingSettled,
+  noteClosing,
+  noteLeft,
+  openClosings,
+} from '../../store/documents/closings';
+import { choose } from '../../ui/choose';
 import { confirmationDialog } from '../../ui/dialogs';
-import { tellOffline } from './replies';
+import { openDraft } from './draft';
+import { loadFailure, tellOffline } from './replies';
 
 const { SERVER_ERROR, NO_CONNECTION } = PAZARYERI_SERVICE_RESPONSE;
 
@@ -48,15 +62,49 @@ function askToClose({
   return PazaryeriService.siparis_tamamla(evrak, total, alternatives);
 }
 
-/** Undefined when the back office does not say. */
-async function stillWaits(evrak: PazaryeriEvrak): Promise<boolean | undefined> {
-  const { data } = await PazaryeriService.siparisler_getir();
-  return data?.some(({ is_iade, sip_guid, sip_no, sip_kaynak }) =>
+export const stillWaits = (evrak: PazaryeriEvrak, orders: readonly SiparisBilgileri[]): boolean =>
+  orders.some(({ is_iade, sip_guid, sip_no, sip_kaynak }) =>
     isReturn(evrak)
       ? sip_guid === evrak.sip_guid
       : !is_iade && sip_no === evrak.sip_no && sip_kaynak === evrak.sip_kaynak,
   );
+
+/** What a picker has decided about an item of an order. */
+const decided = ({ stok_adi, birimadi, miktar, fiyat, alt_miktar = 0 }: PazaryeriSatir): string =>
+  `${formatNumeric(miktar)} ${birimadi} ${stok_adi} x ${formatNumeric(fiyat)}${alt_miktar ? ` (Alt. ${alt_miktar})` : ''}`;
+
+const changes = (evrak: PazaryeriEvrak, from: PazaryeriEvrak): string[] => {
+  const known = new Set(from.stok_listesi.map(decided));
+  return evrak.stok_listesi.map(decided).filter((it) => !known.has(it));
+};
+const areAlike = (a: PazaryeriEvrak, b: PazaryeriEvrak): boolean =>
+  changes(a, b).length + changes(b, a).length === 0;
+
+const PERHAPS_CLOSED =
+  'Yanıt alınamadığı için siparişin kapanıp kapanmadığı belli değil. Yeniden "Tamamla"ya dokunursanız önce bu öğrenilir.';
+
+/** The order was closed as it was sent. What its picker has made of it since, he sees beside that. */
+function chooseVersion(sent: PazaryeriEvrak, last: PazaryeriEvrak) {
+  const version = (text: string, sign: string, evrak: PazaryeriEvrak, other: PazaryeriEvrak) => {
+    const { total } = openDraft(structuredClone(evrak));
+    const note = [`${formatNumeric(total)} TL`, ...changes(evrak, other)].join(' · ');
+    return { icon: sign, text, note, answer: evrak };
+  };
+  return choose(
+    [
+      version('Gönderildiği Haliyle Kaydet', 'paper-plane', sent, last),
+      version('Son Haliyle Kaydet', 'pen', last, sent),
+    ],
+    `#${sent.sip_no} ilk gönderdiğiniz haliyle kapanmış, siz sonra değiştirdiniz.`,
+  );
 }
+
+// "Çık" can't take back what the back office may have done already.
+onDocumentClosed.subscribe(({ draft }) => {
+  if (draft instanceof PazaryeriDocument) {
+    noteLeft(keyOf(draft.evrak), draft.evrak).catch(console.error);
+  }
+});
 
 /**
  * Has the back office close the order. The document is noted on the device first, and stays noted until it
@@ -69,15 +117,31 @@ export async function closeOrder(
   const { evrak } = draft;
   const siparis = keyOf(evrak);
   const closed = () => ({ statements: [closingSettled(siparis)] });
-  const wasAsked = await noteClosing({ siparis, tur, evrak });
+  const earlier = (await openClosings<PazaryeriEvrak>()).find((it) => it.siparis === siparis);
+  if (earlier && !areAlike(earlier.evrak, evrak)) {
+    const list = await PazaryeriService.siparisler_getir();
+    if (!list.data) return { refused: loadFailure(list) };
+    const isClosed = !stillWaits(evrak, list.data);
+    // The same request again is answered as it was the first time.
+    if (isClosed && isOk(await askToClose(openDraft(structuredClone(earlier.evrak))))) {
+      const kept = await chooseVersion(earlier.evrak, evrak);
+      if (!kept) return CANCELLED;
+      if (kept !== evrak) draft.takeBack(kept.stok_listesi);
+      return closed;
+    }
+  }
+
+  await noteClosing({ siparis, tur, evrak });
   const reply = await askToClose(draft);
   if (isOk(reply)) return closed;
 
   await tellOffline(reply);
   const refusal = { refused: reply.message || 'Tanımlanamayan bir hata oluştu!' };
-  if (reply.status === SERVER_ERROR || (wasAsked && reply.status === NO_CONNECTION)) return refusal;
-  const waits = !wasAsked || (await stillWaits(evrak));
-  if (waits === undefined) return refusal;
+  if (reply.status === SERVER_ERROR) return { refused: `${refusal.refused}\n${PERHAPS_CLOSED}` };
+  if (earlier && reply.status === NO_CONNECTION) return refusal;
+  const orders = earlier && (await PazaryeriService.siparisler_getir()).data;
+  if (earlier && !orders) return refusal;
+  const waits = !orders || stillWaits(evrak, orders);
 
   // Either the earlier attempt has closed it or somebody else has: only a person can find out.
   const question = `${refusal.refused}\n#${evrak.sip_no} artık beklemiyor; yanıtı alınamayan önceki denemeniz onu kapatmış olabilir. Evrak kaydedilsin mi?`;

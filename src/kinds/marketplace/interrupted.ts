@@ -1,22 +1,39 @@
 import type { PazaryeriEvrak } from '../../document/marketplace';
 import { openDocument } from '../../flow/editor';
-import { isRefusal, type Refusal } from '../../flow/kind';
+import { CANCELLED, isRefusal, type Refusal } from '../../flow/kind';
 import { store } from '../../flow/store';
-import { isOk, PazaryeriService } from '../../services/marketplace/client';
-import { type Closing, openClosings } from '../../store/documents/closings';
+import { PazaryeriService } from '../../services/marketplace/client';
+import type { SiparisBilgileri } from '../../services/marketplace/rows';
+import { type Closing, noteLeft, openClosings } from '../../store/documents/closings';
 import { uploadDocuments } from '../../sync/upload/documentUpload';
-import { showAlert } from '../../ui/dialogs';
+import { askConfirm, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navigate } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
 import { nextOf } from '../sales/eDocuments';
-import { closeOrder } from './closing';
+import { closeOrder, stillWaits } from './closing';
 import { openDraft } from './draft';
 import { codePage } from './pages';
 import { iadepazaryeritamamla } from './return';
 import { checkoutSale, marketplaceSale } from './sale';
 
-async function finish({ tur, evrak }: Closing<PazaryeriEvrak>): Promise<Refusal | undefined> {
+/** Nothing is closed without its picker: he may have left it for good. */
+async function mayFinish({ siparis, evrak, son_hali }: Closing<PazaryeriEvrak>): Promise<boolean> {
+  // It stays noted: the back office may still be closing it.
+  if (son_hali) return false;
+  const question = `#${evrak.sip_no} siparişinin tamamlanması yarım kalmış; sipariş hâlâ bekliyor. Topladığınız haliyle şimdi tamamlansın mı?`;
+  const goesOn = await askConfirm(question);
+  if (!goesOn) await noteLeft(siparis, evrak);
+  return goesOn;
+}
+
+async function finish(
+  closing: Closing<PazaryeriEvrak>,
+  orders: readonly SiparisBilgileri[],
+): Promise<Refusal | undefined> {
+  const { tur, son_hali } = closing;
+  const evrak = son_hali ?? closing.evrak;
+  if (stillWaits(evrak, orders) && !(await mayFinish(closing))) return CANCELLED;
   // Another document may have taken its number meanwhile.
   const number = await nextOf(evrak.seri_kaynak);
   if (isRefusal(number)) return number;
@@ -34,18 +51,22 @@ async function finish({ tur, evrak }: Closing<PazaryeriEvrak>): Promise<Refusal 
 }
 
 /** Finishes the completions that a lost reply or the end of the application has cut short. */
-export const finishClosings = oneAtATime(async () => {
+export const finishClosings = oneAtATime(async (orders: readonly SiparisBilgileri[]) => {
   for (const closing of await openClosings<PazaryeriEvrak>()) {
     // The open document may be using its number or its order.
     if (openDocument) return;
-    const refusal = await covered(() => finish(closing), 'Sipariş Durumu Kontrol Ediliyor...');
+    const refusal = await covered(
+      () => finish(closing, orders),
+      'Sipariş Durumu Kontrol Ediliyor...',
+    );
     const subject = `Yarım kalan #${closing.evrak.sip_no}`;
     if (!refusal) await showAlert(`${subject} tamamlandı.`);
     else if (refusal.refused) await showAlert(`${subject} tamamlanamadı: ${refusal.refused}`);
   }
 });
 
-/** A closing waits two minutes for its reply: nobody is kept that long for a server that is away. */
-export async function finishClosingsIfOnline(): Promise<void> {
-  if (isOk(await PazaryeriService.siparisler_getir())) await finishClosings();
+/** Without the list of the waiting orders, which a server that is away does not give. */
+export async function resumeClosings(): Promise<void> {
+  const { data } = await PazaryeriService.siparisler_getir();
+  if (data) await finishClosings(data);
 }

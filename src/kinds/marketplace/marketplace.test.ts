@@ -4,10 +4,12 @@ import type { Fault } from '../../../peers/faults';
 import { setlocalstorage } from '../../base/storage';
 import { setUpUser, stock } from '../../document/fixture';
 import type { PazaryeriSatir } from '../../document/marketplace';
+import { DEPOMIKTAR_KONTROL_TIP } from '../../document/options';
 import { O_EVRAK_TIPI } from '../../domain/enums';
 import { onPazaryeriSocketEvent } from '../../domain/events';
 import { layOver } from '../../domain/user';
 import { checkPayAndStore } from '../../flow/complete';
+import { onDocumentClosed } from '../../flow/editor';
 import { complete } from '../../flow/fixture';
 import { isRefusal } from '../../flow/kind';
 import { marketplaceRecord } from '../../print/record/builders';
@@ -15,16 +17,19 @@ import { readPrinted } from '../../print/record/stored';
 import { PazaryeriService } from '../../services/marketplace/client';
 import { db } from '../../store/databases';
 import { openClosings } from '../../store/documents/closings';
+import { DB_TABLES } from '../../store/import/dataSets';
 import { openMemoryStore } from '../../store/memoryStore';
-import { loadCachedData } from '../../store/referenceCache';
+import { cachedData, loadCachedData } from '../../store/referenceCache';
+import { downloadData } from '../../sync/download/download';
 import { veri_gonder_tt } from '../../sync/upload/documentUpload';
 import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { askValues } from '../../ui/askValues';
+import { choose } from '../../ui/choose';
 import { askConfirm, confirmationDialog, showAlert } from '../../ui/dialogs';
 import { openPopup } from '../../ui/popup';
 import { askReplacedQuantity } from './alternatives';
 import { applyFilters, noFilters } from './filters';
-import { finishClosings } from './interrupted';
+import { resumeClosings } from './interrupted';
 import { satirIptal, sipYenile } from './orderActions';
 import { iadepazaryeritamamla } from './return';
 import { CODE_TOO_LONG } from './sale';
@@ -36,6 +41,7 @@ vi.mock('../../ui/waiting', () => ({
 }));
 vi.mock('../../ui/dialogs');
 vi.mock('../../ui/askValues');
+vi.mock('../../ui/choose');
 vi.mock('../../ui/popup');
 vi.mock('../../ui/screen');
 vi.mock('../../platform/tab');
@@ -74,6 +80,10 @@ beforeEach(async () => {
 
 const waiting = async () => (await PazaryeriService.siparisler_getir()).data ?? [];
 const stored = () => db.rows('SELECT evrakSeri1 AS seri, evrakAktarimDurum AS durum FROM doc2');
+async function storedQuantities(): Promise<number[]> {
+  const [row] = await db.rows<{ evrakDetay: string }>('SELECT evrakDetay FROM doc2');
+  return JSON.parse(row?.evrakDetay ?? '').stok_listesi.map((line: PazaryeriSatir) => line.miktar);
+}
 const typing = (text: string) => vi.mocked(askValues).mockResolvedValueOnce([text]);
 
 /** The order has two pieces of one item and two packs of six of another. */
@@ -126,6 +136,17 @@ test("address and series come from the order's customer; prices get VAT where th
   expect(pieces.fiyat).toBeCloseTo(included.fiyat * 1.01);
 });
 
+test('an order of a new customer waits for a download that runs, which may bring him', async () => {
+  const download = downloadData({
+    veri_tipleri: [DB_TABLES.CARI_HESAPLAR],
+    storeTime: false,
+    starter: 'periodic',
+  });
+  expect((await claimed('9104002')).draft.evrak.cari_adi).not.toBe('');
+  expect(btn_veri_indir_nwo).not.toHaveBeenCalled();
+  await download;
+});
+
 test('a missing customer is downloaded once', async () => {
   vi.mocked(btn_veri_indir_nwo).mockResolvedValue(false);
   await expect(claimed('9104002')).rejects.toThrow('Cari Bilgilerine Ulaşılamadı!');
@@ -144,13 +165,48 @@ test.each<[string, Fault['kind']]>([
     await expect(complete(open)).rejects.toThrow();
     expect(await stored()).toEqual([]);
     if (retries) await complete(open);
-    await finishClosings();
-    await finishClosings();
+    await resumeClosings();
+    await resumeClosings();
     await veri_gonder_tt(O_EVRAK_TIPI.PAZARYERI_SATIS);
     expect(office.received()).toMatchObject([
       { arrivals: 1, evrak: { uuid: open.draft.evrak.uuid } },
     ]);
   }
+});
+
+test.each([
+  ['drop-after', 'changed', 1],
+  ['drop-after', 'as it was', 1],
+  ['drop', 'changed', 0],
+] as const)('after a lost reply (%s) its picker leaves an order %s', async (kind, how, stores) => {
+  const { open, draft, pieces } = await picked();
+  office.misbehave([{ method: CLOSE, kind }]);
+  await expect(complete(open)).rejects.toThrow();
+  if (how === 'changed') await draft.satirMiktarDegistir(pieces, 1);
+  onDocumentClosed.publish(open);
+  vi.mocked(choose).mockImplementation(async ([sent]) => sent?.answer);
+  await resumeClosings();
+  expect(choose).toHaveBeenCalledTimes(Number(how === 'changed') * stores);
+  expect(await stored()).toHaveLength(stores);
+  expect((await waiting()).some(({ sip_no }) => sip_no === ORDER)).toBe(stores === 0);
+  if (stores) expect(await storedQuantities()).toContain(2);
+});
+
+test('an order that was closed as first sent is completed once more with a change: the picker sees both', async () => {
+  const { open, draft, pieces } = await picked();
+  office.misbehave([{ method: CLOSE, kind: 'drop-after' }]);
+  await expect(complete(open)).rejects.toThrow();
+  await draft.satirMiktarDegistir(pieces, 1);
+  vi.mocked(choose).mockImplementation(async ([sent, last]) => {
+    expect([sent?.note, last?.note]).toEqual([
+      expect.stringContaining('· 2,00'),
+      expect.stringContaining('· 1,00'),
+    ]);
+    return last?.answer;
+  });
+  await complete(open);
+  expect(await storedQuantities()).toContain(1);
+  expect(await openClosings()).toEqual([]);
 });
 
 test.each([true, false])(
@@ -163,7 +219,7 @@ test.each([true, false])(
     ]);
     await checkPayAndStore(open);
     vi.mocked(confirmationDialog).mockResolvedValue(keeps);
-    await finishClosings();
+    await resumeClosings();
     expect([(await stored()).length, await openClosings()]).toEqual([Number(keeps), []]);
   },
 );
@@ -203,11 +259,69 @@ test.each([
   ['-6', 'Lütfen sıfırdan büyük bir değer giriniz.'],
   ['8', 'Alternatif adedi 6 ve katları olacak şekilde girilmelidir!'],
   ['18', 'Alternatif adedi sipariş miktarından büyük girilemez!'],
+  ['12', 'Satış Miktarı Eldeki Miktardan Fazla Olamaz!'],
 ])('%s is no quantity of an alternative', async (typed, refusal) => {
-  const { packs } = await claimed();
+  const { draft, packs } = await claimed();
+  draft.options.depo_miktar_kontrol_tip = DEPOMIKTAR_KONTROL_TIP.DURDUR;
   typing(typed);
-  expect(await askReplacedQuantity(packs)).toBeUndefined();
+  expect(await askReplacedQuantity(draft, stock({ depodaki_miktar: 11 }), packs)).toBeUndefined();
   expect(showAlert).toHaveBeenCalledWith(refusal);
+});
+
+/** The user gives it in place of so much of an order line. */
+function replacing(line: PazaryeriSatir, miktar: number) {
+  vi.mocked(confirmationDialog).mockResolvedValue(true);
+  vi.mocked(openPopup).mockResolvedValue({ line, miktar });
+}
+
+test('what an alternative no longer covers is to be picked again', async () => {
+  const { draft, packs } = await claimed();
+  replacing(packs, 12);
+  const given = await draft.satirEkle(stock(), 1);
+  expect(packs).toMatchObject({ sip_miktar: 0, alt_miktar: 2 });
+  await draft.satirMiktarDegistir(given, 15);
+  expect(packs).toMatchObject({ sip_miktar: 0, alt_miktar: 2 });
+  await draft.satirMiktarDegistir(given, 8);
+  expect(packs).toMatchObject({ sip_miktar: 6, alt_miktar: 1 });
+  draft.satirSil(given);
+  expect(packs).toMatchObject({ sip_miktar: 12, alt_miktar: 0 });
+});
+
+test('a weighed alternative keeps its weight, whatever it replaces', async () => {
+  Object.assign(cachedData, {
+    terazi_barkod: [{ baslangic_degeri: '27', icerik_tipi: 2, barkod_tip: 19 }],
+  });
+  const { draft, pieces } = await claimed();
+  replacing(pieces, 1);
+  const given = await draft.satirEkle(stock({ tmp_barkod: '2700001' }), 0.42);
+  expect([given.miktar, pieces.sip_miktar]).toEqual([0.42, 1]);
+  await draft.satirMiktarDegistir(given, 0.4);
+  expect(pieces.sip_miktar).toBe(1);
+});
+
+test('an alternative that is on the order itself leaves its own order line alone', async () => {
+  const { open, draft, pieces, packs } = await picked();
+  replacing(packs, 12);
+  const { stok_kodu, barkod: tmp_barkod, fiyat, birim_id } = pieces;
+  const same = {
+    stok_kodu,
+    tmp_barkod,
+    tmp_girilen_fiyat: String(fiyat),
+    tmp_birim_pntr: birim_id,
+  };
+  expect(await draft.satirEkle(stock(same), 1)).toMatchObject({ miktar: 12 });
+  expect(pieces.miktar).toBe(2);
+  await complete(open);
+});
+
+test('cancelling what is missing leaves what was picked', async () => {
+  const cancel = announceCancels();
+  const { open, draft, packs } = await claimed();
+  await draft.sipMiktarKarsila(packs, 6);
+  typing('6');
+  await satirIptal(open, packs);
+  expect(cancel).toHaveBeenCalledOnce();
+  expect(packs).toMatchObject({ miktar: 6, sip_miktar: 6, iptal_miktar: 6 });
 });
 
 test('each cancel takes off only itself, and the last of all cancels the order', async () => {
@@ -296,7 +410,7 @@ test.each([true, false])(
     for (const line of draft.stok_listesi) await draft.decide(line, accepts && line === pieces);
     office.misbehave([{ method: 'online_pazaryeri_iade_kontrol', kind: 'drop-after' }]);
     expect(await iadepazaryeritamamla(draft)).toBeDefined();
-    await finishClosings();
+    await resumeClosings();
     await veri_gonder_tt(O_EVRAK_TIPI.PAZARYERI_IADE);
     const sent = {
       normal_iade: 1,

@@ -14,6 +14,7 @@ import { connectionType } from '../../platform/device';
 import { PazaryeriService } from '../../services/marketplace/client';
 import type { OrderRow, SiparisBilgileri } from '../../services/marketplace/rows';
 import { DB_TABLES } from '../../store/import/dataSets';
+import { downloadEnded } from '../../sync/download/download';
 import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { suspendWaits } from '../../ui/waiting';
 import { nextOf, numberedBy } from '../sales/eDocuments';
@@ -60,6 +61,10 @@ async function customerOf({
 }: SiparisBilgileri): Promise<SecilenCari | undefined> {
   const known = await secilen_cari_getir(cari_kodu);
   if (known || is_iade) return known;
+  // One that runs may bring him, and lets no other begin.
+  await downloadEnded();
+  const arrived = await secilen_cari_getir(cari_kodu);
+  if (arrived) return arrived;
   // The download shows its own progress.
   await btn_veri_indir_nwo(
     [DB_TABLES.CARI_HESAPLAR, DB_TABLES.CARI_HESAP_ADRESLERI],

@@ -217,13 +217,12 @@ export function settledText<D extends Draft>(settled: Settled<D>): string {
     return `${settled.reason}\n\n${which} yarım kalan işlemde ödeme alınmamış; evrak kaydedilmedi.`.trim();
   }
   const known = settled.at
-    ? `İşlem ${settled.at} numaralı PavoPay'de başladı ve yalnız oradan öğrenilebilir. Yeniden ödeme almadan önce o cihazdaki satışı kontrol ediniz.`
+    ? `Bunu yalnız ${settled.at} numaralı PavoPay bilir: yeniden ödeme almadan önce o cihaza bakınız.`
     : "Tekrar denediğinizde önce PavoPay'e sorulur; ikinci kez ödeme alınmaz.";
   return `${settled.reason}\n\n${which} işlemin sonucu henüz belli değil. ${known}`.trim();
 }
 
-export const NOT_PAID_THERE =
-  'Müşteri orada ödeme yapmadıysa devam edebilirsiniz. Devam edilsin mi?';
+export const NOT_PAID_THERE = 'Müşteri orada ödeme yapmadıysa devam edilsin mi?';
 
 /**
  * What keeps a new payment of this customer from starting: an interrupted one may have been paid. Where

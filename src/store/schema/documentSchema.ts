@@ -52,6 +52,7 @@ const documentTables = {
     tur: 'TEXT',
     kullanici_adi: 'TEXT',
     icerik: 'TEXT',
+    son_hali: 'TEXT',
   },
   depo_sayim_yedekler: {
     id: 'INTEGER PRIMARY KEY AUTOINCREMENT DEFAULT 1',
@@ -114,7 +115,7 @@ const rememberBalanceMoves = (schema: string) => `
     '${T.PLANSIZ_MALKABUL}', '${T.PLANLI_MALKABUL}')`;
 
 export const docEntities: Declaration = {
-  user_version: 205,
+  user_version: 206,
   tables: documentTables,
   indexes: documentIndexes,
   upgrades: [{ below: 205, sql: rememberBalanceMoves }],

@@ -75,6 +75,18 @@ export let downloadState: DownloadState = { running: false, starter: 'user', tex
 /** Every change of `downloadState`. */
 export const onDownloadState = makePubSubContext<DownloadState>();
 
+/** Resolves when no download runs. */
+export const downloadEnded = (): Promise<void> =>
+  new Promise((resolve) => {
+    if (!downloadState.running) return resolve();
+    const ended = new AbortController();
+    onDownloadState.subscribe(({ running }) => {
+      if (running) return;
+      ended.abort();
+      resolve();
+    }, ended.signal);
+  });
+
 /** From a sign-in until a full download has ended. */
 export const isFirstDownloadDue = (): boolean => getlocalstorage('firstProcess') === '1';
 

@@ -43,13 +43,12 @@ function liveOrders(page: Page) {
     if (own !== latest || page.signal.aborted) return;
 
     const isNews = isAskedFor || !state.failure;
-    const isFirst = !state.siparisler || state.failure !== '';
     state.siparisler = reply.data ?? state.siparisler;
     state.failure = reply.data ? '' : loadFailure(reply);
     state.isLoading = false;
     page.redraw();
     timer = setTimeout(siparisleriYukle, RELOAD);
-    if (!state.failure && isFirst) void finishClosings();
+    if (reply.data) void finishClosings(reply.data);
     // A failure that lasts stands above the cards, and is not told again.
     if (state.failure && isNews && isUncovered()) void showAlert(state.failure);
   }
