@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { PAYMENT_APP, SERIAL_NUMBER, TERMINAL_LOGIN } from '../peers/paymentTerminal/identity';
 import { sumOf } from '../src/base/numbers';
 import { cash } from '../src/document/fixture';
-import { EDOC_TYPE } from '../src/domain/enums';
+import { EDOC_TYPE, LCK_FLG } from '../src/domain/enums';
 import type { Moment, openRig } from './paymentRig';
 
 const navigate = vi.hoisted(() => vi.fn());
@@ -326,6 +326,31 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     );
     expect(terminal.ledger()).toMatchObject([{ Id: 1, StatusId: 6 }]);
   });
+
+  test.each([
+    [true, [], 11],
+    [false, [{ lckFlg: 0 }], 6],
+  ])(
+    'a void that never reached the terminal is repeated or given up (%s)',
+    async (yes, rows, state) => {
+      const rig = await start();
+      const terminal = rig.server.paymentTerminal;
+      terminal.tender('card');
+      await (await rig.newSale(100))();
+      await rig.db.run('UPDATE doc2 SET lckFlg = ?', [LCK_FLG.PAVO_CANCEL_SALE_LCK]);
+      rig.exchangeTerminal('PAV-NEW');
+      shown.yes = false;
+      await rig.restart();
+      expect(shown.questions.at(-1)).toContain(`yalnız ${SERIAL_NUMBER} numaralı PavoPay'den`);
+
+      rig.exchangeTerminal(SERIAL_NUMBER);
+      shown.yes = yes;
+      await rig.restart();
+      expect(shown.questions.at(-1)).toContain('Şimdi iptal edilsin mi?');
+      expect(await rig.db.rows('SELECT lckFlg FROM doc2')).toEqual(rows);
+      expect(terminal.ledger()).toMatchObject([{ StatusId: state }]);
+    },
+  );
 
   test('a collection that another device has begun is neither closed nor taken over without a person', async () => {
     const rig = await start();
