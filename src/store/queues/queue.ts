@@ -21,8 +21,11 @@ export interface ChangeQueue {
   shownWith?: UserKey;
   /** The members that say what a record is about; the server's refusals are matched by them. */
   identity: readonly string[];
-  /** Those of whose rows the server gets to know by it. */
-  tables: readonly MasterTable[];
+  /**
+   * The tables of whose rows the server gets to know by it. Each has the condition for rows that exist only
+   * here and that a download therefore keeps; null where a record just edits or deletes the server's rows.
+   */
+  tables: { readonly [T in MasterTable]?: string | null };
   /** What an edited row holds now, in the members of its record: the server wants more than the edit. */
   newest?(tx: Runner, record: QueueRecord): Promise<QueueRecord | undefined>;
   /** Where sent records are kept, and which: the last batch, all batches, or all accepted ones. */
@@ -36,6 +39,10 @@ export interface ChangeQueue {
   /** What follows on the device, in the same transaction, from an accepted record. */
   onAccepted?(tx: Runner, record: QueueRecord): Promise<unknown>;
 }
+
+/** For a condition: the values of a member of the records that wait under a key. */
+export const waitingIn = (key: string, member: string): string =>
+  `IN (SELECT q.value ->> '${member}' FROM doc, json_each(doc._value) q WHERE doc._id = '${key}')`;
 
 /** An archive that is only appended to keeps this many of the latest records. */
 const ARCHIVE_LIMIT = 1000;
@@ -174,7 +181,8 @@ export const settle = (
     await writeList(tx, refusalsKey(queue), sent.filter(isRefused));
 
     for (const record of accepted) await queue.onAccepted?.(tx, record);
-    for (const { sql, args } of countAccepted(queue.tables)) await tx.run(sql, args);
+    for (const { sql, args } of countAccepted(Object.keys(queue.tables) as MasterTable[]))
+      await tx.run(sql, args);
     await archive(
       tx,
       queue,

@@ -4,17 +4,22 @@ import { db } from '../databases';
 import { recordOfRows } from '../stock/cardRecord';
 import { table } from '../tables';
 import { EDITS, type EditQueue } from './edits';
-import { type ChangeQueue, enqueue, type QueueRecord, refusedOf } from './queue';
+import { type ChangeQueue, enqueue, type QueueRecord, refusedOf, waitingIn } from './queue';
 
 const ADDRESS = ['cari_kodu', 'adres_no'];
-const ADDRESSES = ['CARI_HESAP_ADRESLERI'] as const;
+const KNOWN_ADDRESSES = { CARI_HESAP_ADRESLERI: null };
+const NEW_ITEMS = 'yeni_stok_karti';
+const IS_NEW_ITEM = waitingIn(NEW_ITEMS, 'stok_kodu');
+const NEW_CUSTOMERS = 'yeni_cari_karti';
+const NEW_BARCODES = 'hafiza_yeni_barkod_listesi';
+const DELIVERIES = 'hafiza_depo_sevk_teslim_listesi';
 
 const newCustomers: ChangeQueue = {
-  key: 'yeni_cari_karti',
+  key: NEW_CUSTOMERS,
   step: 0,
   text: { tr: 'Yeni Cari', en: 'New Customer' },
   identity: ['cari_kodu'],
-  tables: ['CARI_HESAPLAR'],
+  tables: { CARI_HESAPLAR: `id < 0 AND cari_kodu ${waitingIn(NEW_CUSTOMERS, 'cari_kodu')}` },
   archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
 };
 
@@ -23,7 +28,7 @@ const changedAddresses: ChangeQueue = {
   step: 3,
   text: { tr: 'Cari Adres Güncelleme', en: 'Update Customer Address' },
   identity: ADDRESS,
-  tables: ADDRESSES,
+  tables: KNOWN_ADDRESSES,
   newest: (tx, { cari_kodu, adres_no }) =>
     tx.row(
       `SELECT IFNULL(adres, '') AS adres, IFNULL(tel, '') AS tel, IFNULL(fax, '') AS fax,
@@ -39,7 +44,7 @@ const deletedAddresses: ChangeQueue = {
   step: 4,
   text: { tr: 'Cari Adres Silme', en: 'Delete Customer Address' },
   identity: ['cari_kodu', 'cari_adres_no'],
-  tables: ADDRESSES,
+  tables: KNOWN_ADDRESSES,
   archive: { key: 'hafiza_silme_cari_adres_gonderilen', keeps: 'batch' },
   onAccepted: (tx, { cari_kodu, cari_adres_no }) =>
     tx.run(
@@ -54,17 +59,23 @@ const changedItems: ChangeQueue = {
   step: 6,
   text: { tr: 'Stok Güncelleme', en: 'Update Product' },
   identity: ['stok_kodu'],
-  tables: ['STOKLAR', 'STOK_SATIS_FIYAT_LISTELERI'],
+  tables: { STOKLAR: null, STOK_SATIS_FIYAT_LISTELERI: null },
   newest: (tx, { stok_kodu }) => recordOfRows(tx, String(stok_kodu)),
   archive: { key: 'hafiza_guncelleme_stok_karti_gonderilen', keeps: 'batch' },
 };
 
 const newItems = {
-  key: 'yeni_stok_karti',
+  key: NEW_ITEMS,
   step: 5,
   text: { tr: 'Yeni Stok', en: 'New Product' },
   identity: ['stok_kodu'],
-  tables: ['STOKLAR', 'STOK_SATIS_FIYAT_LISTELERI', 'STOK_SON_MALIYET_FIYATLARI', 'stok_miktar'],
+  tables: {
+    STOKLAR: `id < 0 AND stok_kodu ${IS_NEW_ITEM}`,
+    // A new item is of little use without its price, its cost and its quantity.
+    STOK_SATIS_FIYAT_LISTELERI: `id < 0 AND stok_kodu ${IS_NEW_ITEM}`,
+    STOK_SON_MALIYET_FIYATLARI: `id < 0 AND stok_kodu ${IS_NEW_ITEM}`,
+    stok_miktar: `stokkodu ${IS_NEW_ITEM}`,
+  },
   archive: { key: 'hafiza_yeni_stok_karti_gonderilen', keeps: 'batch' },
   changesIn: changedItems,
   onAccepted: (tx, { stok_kodu }) =>
@@ -81,7 +92,7 @@ export const queues = {
     step: 1,
     text: { tr: 'Cari Güncelleme', en: 'Update Customer' },
     identity: ['cari_kodu'],
-    tables: ['CARI_HESAPLAR'],
+    tables: { CARI_HESAPLAR: null },
     newest: (tx, { cari_kodu }) =>
       tx.row(
         `SELECT IFNULL(cari_adi, '') AS cari_adi, IFNULL(vergi_dairesi, '') AS vergi_dairesi,
@@ -97,7 +108,7 @@ export const queues = {
     step: 2,
     text: { tr: 'Yeni Cari Adres', en: 'New Customer Address' },
     identity: ADDRESS,
-    tables: ADDRESSES,
+    tables: { CARI_HESAP_ADRESLERI: 'id < 0 AND dl_pending = 0' },
     archive: { key: 'hafiza_yeni_cari_adresleri_gonderilen', keeps: 'batches' },
     rows: unsentAddresses,
     waitsFor: { queue: newCustomers, by: 'cari_kodu' },
@@ -109,20 +120,23 @@ export const queues = {
   newItems,
   changedItems,
   newBarcodes: {
-    key: 'hafiza_yeni_barkod_listesi',
+    key: NEW_BARCODES,
     step: 7,
     text: { tr: 'Stok Barkod', en: 'Product Barcode' },
     identity: ['bar_barkod', 'bar_stok_kodu'],
-    tables: ['BARKOD_TANIMLARI'],
+    tables: { BARKOD_TANIMLARI: `id < 0 AND bar_kodu ${waitingIn(NEW_BARCODES, 'bar_barkod')}` },
     waitsFor: { queue: newItems, by: 'bar_stok_kodu' },
     archive: { key: 'hafiza_yeni_barkod_listesi_gonderilen', keeps: 'accepted' },
   },
   transitDeliveries: {
-    key: 'hafiza_depo_sevk_teslim_listesi',
+    key: DELIVERIES,
     step: 9,
     text: { tr: 'Depo Sipariş Teslim', en: 'Warehouse Order Delivery' },
     identity: ['id'],
-    tables: ['NAKLIYE_STOKLAR'],
+    tables: {
+      // Downloaded again without its mark, it could be confirmed a second time.
+      NAKLIYE_STOKLAR: `id ${waitingIn(DELIVERIES, 'id')}`,
+    },
     onAccepted: (tx, { id }) =>
       tx.run(`DELETE FROM ${table('NAKLIYE_STOKLAR')} WHERE id = ? AND nakliye_durumu = 1`, [
         String(id),
@@ -134,7 +148,7 @@ export const queues = {
     text: 'Araç Km Sorgu',
     shownWith: 'arac_km_sor',
     identity: ['tarih', 'kullanici'],
-    tables: [],
+    tables: {},
     archive: { key: 'hafiza_arac_km_sorgu_listesi_gonderilen', keeps: 'accepted' },
   },
 } satisfies Record<string, ChangeQueue>;
@@ -171,8 +185,12 @@ async function unsentAddresses(tx: Runner): Promise<QueueRecord[]> {
   // One that is changed while the server accepts it becomes a change.
   return records.map((record) => {
     const { cari_kodu, adres_no, adres, tel, fax, konumx, konumy } = record;
-    const set = { adres, tel, fax, konumx, konumy };
-    return { ...record, [EDITS]: [{ table: ADDRESSES[0], where: { cari_kodu, adres_no }, set }] };
+    const edit = {
+      table: 'CARI_HESAP_ADRESLERI',
+      where: { cari_kodu, adres_no },
+      set: { adres, tel, fax, konumx, konumy },
+    };
+    return { ...record, [EDITS]: [edit] };
   });
 }
 
