@@ -89,10 +89,23 @@ describe('totals', () => {
     },
     {
       name: 'a price in another currency than the document',
+      doviz_sembol: 'USD',
       doviz_kuru: 35,
       lines: [[{ tmp_girilen_fiyat: 350 }, 1]],
       line: { satir_fiyati: 10 },
       footer: { ara_toplam: 10 },
+    },
+    {
+      name: 'a line that is added after the rates have moved',
+      doviz_sembol: 'EUR',
+      doviz_kuru: 48,
+      lines: [
+        [{ tmp_girilen_fiyat: 10, doviz_sembol: 'EUR', doviz_kuru: 49 }, 1],
+        [{ stok_kodu: 'S2', tmp_girilen_fiyat: 12, doviz_sembol: 'USD', doviz_kuru: 40 }, 1],
+        [{ stok_kodu: 'S3', tmp_girilen_fiyat: 12, doviz_sembol: 'USD', doviz_kuru: 41 }, 1],
+      ],
+      line: { satir_fiyati: 10 },
+      footer: { ara_toplam: 30 },
     },
     {
       name: 'an unknown VAT id bears none and costs no other line',

@@ -138,12 +138,26 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return this.stok_listesi.includes(line);
   }
 
+  /**
+   * What the currency of a line is worth in this document, which may be older than today's rates: what
+   * its header says, or another line.
+   */
+  rateOf(line: Pick<StokItem, 'doviz_sembol' | 'doviz_kuru'>): number {
+    const { doviz_sembol, doviz_kuru } = this.evrak;
+    if (line.doviz_sembol === doviz_sembol) return Number(doviz_kuru);
+    const other = this.stok_listesi.find(
+      (it) => it !== line && it.doviz_sembol === line.doviz_sembol,
+    );
+    return (other ?? line).doviz_kuru;
+  }
+
   // Lines
 
   _dbToStok(stok: PreparedStock): StokItem {
     // Not a spread: each copy would get a shape of its own, and long documents would sum 3 times slower.
     return Object.assign(newLine(stok), {
       depodaki_miktar: this.availableOf(stok.stok_kodu, stok.depodaki_miktar),
+      doviz_kuru: this.rateOf(stok),
       iskonto_oranAraToplam: this.dip_toplam.iskonto_oran,
     });
   }
@@ -183,7 +197,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   satirFiyatDegistir(line: StokItem, fiyat: number): void {
     if (!this.has(line)) return;
-    Object.assign(line, { fiyat, fiyat_liste_no: 0 });
+    Object.assign(line, { fiyat, fiyat_liste_no: 0, doviz_kuru: this.rateOf(line) });
     this.recompute(line);
   }
 

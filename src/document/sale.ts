@@ -271,6 +271,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
       satir_tip,
     };
     line.miktar = this.signed(line, miktar);
+    line.doviz_kuru = this.rateOf(line);
     satirToplamHesapla(line, this.evrak);
     return line;
   }
@@ -319,9 +320,8 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     // Rounded before it is multiplied, like that of a new line: the next scan must find this one.
     const each = rounded(single, userNumber('ondalik_basamak_fiyat'));
     line.fiyat = exact(each * Math.abs(line.birim_katsayi));
-    line.fiyat_liste_no = fiyat_liste_no;
-    line.doviz_sembol = row.sembol ?? '';
-    line.doviz_cinsi = row.doviz_cinsi;
-    line.doviz_kuru = row.doviz_kuru;
+    const { sembol, doviz_cinsi, doviz_kuru } = row;
+    Object.assign(line, { fiyat_liste_no, doviz_sembol: sembol ?? '', doviz_cinsi, doviz_kuru });
+    line.doviz_kuru = this.rateOf(line);
   }
 }

@@ -39,7 +39,10 @@ export interface Line {
   item: Item;
   pieces: number;
   price: number;
+  /** At the rate that this currency has in the document. */
   currency: Currency;
+  /** What it is worth on the day that the line is added. */
+  today: number;
   /** Discounts in percent, one after the other. */
   rates: number[];
   /** Among goods that are sold. */
@@ -76,16 +79,24 @@ const PRICES = [0.05, 1.15, 9.99, 10, 33.33, 104.35, 1250.4];
 const AMOUNTS = [0.5, 12.35, 40, 99.99, 1000];
 const NOTHING_OFTEN = [0, 0, 0];
 
-const currencyFor = (draw: Draw) => draw([LIRA, ...CURRENCIES]);
+/** Rates move while documents are open. */
+const currencyFor = (draw: Draw): Currency => {
+  const { rate, ...currency } = draw([LIRA, ...CURRENCIES]);
+  return { ...currency, rate: rate === 1 ? 1 : rate + draw([0, 0.35]) };
+};
 
-function drawLine(draw: Draw, { kind, lines, isReturn }: Deed): Line | undefined {
+function drawLine(draw: Draw, deed: Deed): Line | undefined {
+  const { kind, lines, isReturn } = deed;
   const free = ITEMS.filter((item) => lines.every((line) => line.item !== item));
   if (free.length === 0) return undefined;
+  const currency = currencyFor(draw);
+  const known = [deed, ...lines].find((it) => it.currency.symbol === currency.symbol);
   return {
     item: draw(free),
     pieces: draw([1, 2, 3, 7, 24]),
     price: draw(PRICES),
-    currency: currencyFor(draw),
+    currency: known?.currency ?? currency,
+    today: currency.rate,
     rates: [draw([...NOTHING_OFTEN, 3, 12.5]), draw([...NOTHING_OFTEN, 7])],
     comesBack: KINDS[kind].takesBack === true && !isReturn && draw([false, false, false, true]),
   };

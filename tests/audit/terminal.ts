@@ -57,7 +57,7 @@ export async function openAudited() {
     [CONTAINER_PRICE, CONTAINER],
   );
 
-  const prepared = ({ item, price, currency, rates, comesBack }: Line) =>
+  const prepared = ({ item, price, currency, today, rates, comesBack }: Line) =>
     stock({
       stok_kodu: items[item.no] ?? '',
       stok_adi: `Item ${item.no}`,
@@ -67,7 +67,7 @@ export async function openAudited() {
       tevkifat: item.withheld,
       doviz_cinsi: currency.id,
       doviz_sembol: currency.symbol,
-      doviz_kuru: currency.rate,
+      doviz_kuru: today,
       tmp_iskonto1: rates[0] ?? 0,
       tmp_iskonto2: rates[1] ?? 0,
       satir_tip: comesBack ? SATIR_TIP.IADE : SATIR_TIP.NORMAL,

@@ -31,6 +31,7 @@ export async function fillFromOrders(
   const { siparis_seri_no = [], siparis_sira_no = [], depoid = '' } = draft.evrak;
   const lines = await covered(() => linesOf({ siparis_seri_no, siparis_sira_no }, depoid));
   if (!lines) return CANCELLED;
+  for (const line of lines) line.doviz_kuru = draft.rateOf(line);
   draft.evrak.stok_listesi = lines;
   draft.dipToplamHesapla();
   return undefined;

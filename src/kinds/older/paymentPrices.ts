@@ -90,6 +90,7 @@ class PaymentPrices {
     for (const line of lines) {
       const prices = groups.map((group) => this.glb_satis_kirilim.get(group)?.get(line));
       Object.assign(line, prices.find(Boolean));
+      line.doviz_kuru = this.document.rateOf(line);
       satirToplamHesapla(line, this.document.evrak);
     }
     this.document.dipToplamHesapla();
