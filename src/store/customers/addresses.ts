@@ -2,6 +2,7 @@ import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { db } from '../databases';
+import { READABLE_DETAIL } from '../documents/row';
 import { dequeue, enqueueEdits, isAmong, refusedOf, writeRow } from '../queues/queue';
 import { queues } from '../queues/queues';
 
@@ -41,7 +42,7 @@ export const addressesOf = (cari_kodu: string): Promise<StoredAddress[]> =>
 
 /** A member of a stored header; a sale with collection holds its own one level down. */
 const ofHeader = (member: string, type = 'INTEGER'): string =>
-  `CAST(COALESCE(evrakDetay ->> '$.${member}', evrakDetay ->> '$.satis.${member}') AS ${type})`;
+  `CAST(COALESCE(${READABLE_DETAIL} ->> '$.${member}', ${READABLE_DETAIL} ->> '$.satis.${member}') AS ${type})`;
 
 /** The highest address number that a stored document of the customer `?1` names. */
 const HIGHEST_NAMED = `(SELECT IFNULL(MAX(${ofHeader('cari_adres_no')}), 0) FROM doc2 WHERE evrakCariKodu = ?1)`;
@@ -58,7 +59,7 @@ const NEXT_ID = `-1 + MIN(0, (SELECT IFNULL(MIN(id), 0) FROM CARI_HESAP_ADRESLER
  */
 const NAMING_NEW_ADDRESS = `CARI_HESAP_ADRESLERI a CROSS JOIN doc2 ON evrakCariKodu = a.cari_kodu
   WHERE a.id < 0 AND a.dl_pending = 0 AND evrakAktarimDurum IN (0, 1)
-    AND iif(json_valid(evrakDetay), ${ofHeader('cari_adres_no')}, NULL) = a.adres_no AND NOT EXISTS (
+    AND ${ofHeader('cari_adres_no')} = a.adres_no AND NOT EXISTS (
       SELECT 1 FROM CARI_HESAP_ADRESLERI s
       WHERE s.cari_kodu = a.cari_kodu AND s.adres_no = a.adres_no AND s.id > 0
         AND replace(replace(s.adres, char(13), ''), char(10), ' ') = ${ofHeader('cari_adres', 'TEXT')})`;

@@ -1,7 +1,7 @@
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { storedKinds } from '../../domain/storedKinds';
 import { db } from '../databases';
-import { type EVRAK_AKTARIM_DURUM, isPair, marks } from './row';
+import { type EVRAK_AKTARIM_DURUM, isPair, marks, READABLE_DETAIL } from './row';
 
 /** What a list shows of a document. */
 export interface ListedDocument<Field extends string = never> {
@@ -46,8 +46,8 @@ export async function evraklari_getir<Field extends string = never>(
     `SELECT id, evrakTipi AS tip, evrakAktarimDurum AS durum, lckFlg, reddedildi, evrakSeri1 AS seri,
        evrakSira1 AS sira, evrakBelgeNo AS belge_no, evrakTarih AS tarih, evrakCariKodu AS cari_kodu,
        CAST(ozelAlan1 AS REAL) AS yekun,
-       json_array_length(iif(json_valid(evrakDetay), evrakDetay, '{}'), '$.stok_listesi') AS satir_sayisi,
-       json_extract(iif(json_valid(evrakDetay), evrakDetay, '{}'),
+       json_array_length(${READABLE_DETAIL}, '$.stok_listesi') AS satir_sayisi,
+       json_extract(${READABLE_DETAIL},
          '$.yazdir', ?${', ?'.repeat(fields.length)}) AS json
      FROM doc2 WHERE id IN (
        SELECT id FROM doc2 WHERE evrakTipi IN (${marks(types)}) AND evrakAktarimDurum >= ?

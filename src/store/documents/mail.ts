@@ -3,6 +3,7 @@ import { storedKinds } from '../../domain/storedKinds';
 import { db } from '../databases';
 import { matchesSql, searchPatterns } from '../search/searchIndex';
 import { bindAll, compose, type Slice, sliced } from '../sql';
+import { READABLE_DETAIL } from './row';
 
 /** The types that the back office can mail, in the order of their texts. */
 export const MAILED = [...storedKinds.values()]
@@ -20,7 +21,7 @@ export interface MailDocument {
   evrakDetay: string;
 }
 
-const member = (name: string): string => `IFNULL(evrakDetay ->> '$.${name}', '')`;
+const member = (name: string): string => `IFNULL(${READABLE_DETAIL} ->> '$.${name}', '')`;
 
 /** Sent or not, of the customers whose name holds the text. One that can't be read is left out. */
 export function mailDocuments(text: string, slice: Slice): Promise<MailDocument[]> {
@@ -32,7 +33,7 @@ export function mailDocuments(text: string, slice: Slice): Promise<MailDocument[
       ) => `SELECT id, evrakTipi AS tip, ${member('seri_no')} || ${member('sira_no')} AS seri_sira,
           ${member('cari_kodu')} AS cari_kodu, ${member('cari_adi')} AS cari_adi, evrakDetay
         FROM doc2 WHERE evrakTipi IN ${bindAll(bind, MAILED)}
-          AND iif(json_valid(evrakDetay), ${pattern ? matchesSql(member('cari_adi'), bind(pattern)) : 1}, 0)
+          AND json_valid(evrakDetay) AND ${pattern ? matchesSql(member('cari_adi'), bind(pattern)) : 1}
         ORDER BY evrakTipi, id ${sliced(bind, slice)}`,
     ),
   );

@@ -55,6 +55,9 @@ export interface StoredDocument {
   evrak: StorableEvrak;
 }
 
+/** `evrakDetay` for SQL that reads its members: one unreadable document would make it fail for all. */
+export const READABLE_DETAIL = "iif(json_valid(evrakDetay), evrakDetay, '{}')";
+
 /** `evrakDetay` with the printed mark. */
 export const PRINTED_DETAIL = `json_set(evrakDetay, '$.yazdir', json('true'))`;
 

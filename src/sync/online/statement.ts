@@ -6,7 +6,7 @@ import { ODEME_CINSI } from '../../domain/enums';
 import { FIRMA_CEKI, PaymentEntry, paymentInLira } from '../../domain/payments';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { db } from '../../store/databases';
-import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
+import { EVRAK_AKTARIM_DURUM, READABLE_DETAIL } from '../../store/documents/row';
 import { identity, postToBackOffice } from '../request';
 import { readable } from './readable';
 import { QUERY_TIMEOUT } from './rows';
@@ -108,7 +108,7 @@ function movesOf(
 async function unsentMoves(cari_kodu: string, range: DateRange): Promise<Move[]> {
   const rows = await db.rows<{ evrakTipi: string; detay: string; cariHareket: number }>(
     `SELECT evrakTipi, IFNULL(evrakDetay -> 'satis', evrakDetay) AS detay, cariHareket FROM doc2
-     WHERE evrakAktarimDurum = ? AND IFNULL(evrakCariKodu, evrakDetay ->> 'cari_kodu') = ?
+     WHERE evrakAktarimDurum = ? AND IFNULL(evrakCariKodu, ${READABLE_DETAIL} ->> 'cari_kodu') = ?
        AND substr(evrakTarih, 1, 10) BETWEEN ? AND ? ORDER BY id`,
     [EVRAK_AKTARIM_DURUM.AKTARILMADI, cari_kodu, range.baslangic_tarihi, range.bitis_tarihi],
   );

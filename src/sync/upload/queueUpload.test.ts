@@ -254,6 +254,15 @@ test('an address whose number another terminal has taken gets the next when it i
   expect(office.received().map(({ evrak }) => evrak.cari_adres_no)).toEqual([4, 3]);
 });
 
+test('a stored document that cannot be read keeps no customer from a new address', async () => {
+  await db.run(
+    `INSERT INTO doc2 (evrakCariKodu, evrakAktarimDurum, evrakDetay) VALUES (?, 0, '{')`,
+    [KNOWN],
+  );
+  await insertAddress(db, KNOWN, address('BIR'));
+  expect((await upload()).get(2)).toBe(GONDERILDI);
+});
+
 test('addresses that change while their request is under way end up at the server as they are here', async () => {
   for (const adres of ['A', 'B']) await insertAddress(db, KNOWN, address(adres));
   const original = globalThis.fetch;
