@@ -9,6 +9,7 @@ import { NEVER } from '../../store/schema/setUp';
 import { downloadState } from '../../sync/download/download';
 import { choose } from '../../ui/choose';
 import { askConfirm } from '../../ui/dialogs';
+import { currentPage } from '../../ui/screen';
 import { btn_veri_indir_nwo } from './download';
 import { texts } from './texts';
 import { veri_gonder } from './upload';
@@ -27,18 +28,18 @@ async function hasUnsentStockMoves(): Promise<boolean> {
   return found !== undefined;
 }
 
-/** A full download, unless documents must be uploaded first. */
+/** A full download, unless documents must be uploaded first. What can't be sent doesn't bar it. */
 export async function download(): Promise<void> {
-  // The downloaded quantities would not include those documents.
   const isFirst = getlocalstorage('son_veri_tarihi') === NEVER;
   if (isFirst && !downloadState.running && (await hasUnsentStockMoves())) {
-    if (
-      await askConfirm(
-        'Gönderilmemiş Evraklarınız Mevcut. Miktarlar Buluttaki Miktarları Alacak.Tutarsızlık Oluşmaması için Veri İndir Yapmadan Önce Verileri Buluta Göndermelisiniz. Veriler Buluta Gönderilsin mi?',
-      )
-    )
-      await veri_gonder();
-    return;
+    const sends = await askConfirm(
+      'Gönderilmemiş Evraklarınız Mevcut. Miktarlar Buluttaki Miktarları Alacak.Tutarsızlık Oluşmaması için Veri İndir Yapmadan Önce Verileri Buluta Göndermelisiniz. Veriler Buluta Gönderilsin mi?',
+    );
+    if (!sends) return;
+    await veri_gonder();
+    // The user may have gone on to correct what was refused.
+    if (currentPage() !== 'workgroup' || !(await hasUnsentStockMoves())) return;
+    if (!(await askConfirm(ceviriGetir(texts.downloadAnyway)))) return;
   }
   await btn_veri_indir_nwo([], true);
 }
