@@ -3,6 +3,7 @@ import { GLOBAL_EVENTS } from '../domain/events';
 import { restoreStoredUser } from '../domain/storedUser';
 import { glbPelmorUser, isSignedIn } from '../domain/user';
 import { watchKeys } from '../entry/scan/typedScans';
+import { guardStarts } from '../flow/rights';
 import { ceviriGetir, selected_lang, setLanguage, type Text } from '../languages';
 import { words } from '../languages/words';
 import { type Database, isDeviceFull, openDatabase } from '../platform/database';
@@ -135,6 +136,7 @@ export async function onDeviceReady(): Promise<void> {
     myApp.on('panelOpen', drawPanel);
     watchSignOut();
     watchDownloads();
+    guardStarts(async ({ pages }) => (await import('../zpages/workgroup')).hasRightTo(pages.list));
     watchUnreadRows();
     watchUploads();
     await loadExecutables();

@@ -179,6 +179,8 @@ export interface Kind<D extends Draft = Draft> extends BaseKind<D> {
     /** Above its start page, where that is not the title of its list. */
     title?: Text;
     layout: HeaderLayout;
+    /** The right to begin one, where its menu entry opens with others too. */
+    right?: UserKey;
     /** In the order in which they are made. */
     checks: readonly HeaderCheck[];
     /** Back from the editor, the page still holds what was filled in, with the next number. */

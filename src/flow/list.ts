@@ -12,6 +12,7 @@ import { showFailure } from './failures';
 import type { BaseKind, ListAction } from './kind';
 import { reprint } from './listActions';
 import type { ListRow } from './listLines';
+import { hasLostRight } from './rights';
 import { texts } from './texts';
 import './list.less';
 
@@ -111,9 +112,12 @@ export const documentList =
       `;
     };
 
+    const begin = oneAtATime(async () => {
+      if (!(await hasLostRight(kind))) await create?.run();
+    });
     const createBar = create
       ? actionBar(html`
-          <button type="button" class="button button-fill button-large" @click=${oneAtATime(create.run)}>
+          <button type="button" class="button button-fill button-large" @click=${begin}>
             ${icon('plus')}<span>${ceviriGetir(create.text)}</span>
           </button>
         `)

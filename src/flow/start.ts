@@ -31,6 +31,7 @@ import { afterStoring } from './complete';
 import { openEditor } from './editor';
 import { showFailure, showRefusal } from './failures';
 import { isRefusal, type Kind, type Refusal } from './kind';
+import { hasLostRight } from './rights';
 import { texts } from './texts';
 import { ziyaret } from './visit';
 
@@ -92,7 +93,7 @@ export const startScreen =
     }
 
     const start = oneAtATime(async () => {
-      if (!form) return;
+      if (!form || (await hasLostRight(kind))) return;
       followDay(form);
       await followCounter(form);
       const draft = await newDocument(kind, form);

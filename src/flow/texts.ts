@@ -3,6 +3,10 @@ import type { Texts } from '../languages';
 export const texts = {
   startDocument: { tr: 'Başla', en: 'Start' },
   documentList: { tr: 'Evrak Listesi', en: 'Document List' },
+  rightLost: {
+    tr: 'Bu evrak için yetkiniz artık bulunmuyor.',
+    en: 'You no longer have the right to this document.',
+  },
   noDocuments: {
     tr: 'Sunucuya gönderilmemiş evrak bulunamadı',
     en: 'Documents not sent to server not found',

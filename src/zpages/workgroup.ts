@@ -270,13 +270,20 @@ export const menu: readonly MenuEntry[] = [
   },
 ];
 
+const hasRight = ({ rights, values = [1] }: MenuEntry): boolean =>
+  rights.some((right) => values.includes(userNumber(right)));
+
 /** The entries that the signed-in user has the rights for. */
 export function anamenuyetkileri(): MenuEntry[] {
   const routeOnly = [2, 3].includes(userNumber('yetki_rota'));
-  return menu.filter(
-    ({ rights, values = [1], freeOnly }) =>
-      rights.some((right) => values.includes(userNumber(right))) && !(freeOnly && routeOnly),
-  );
+  return menu.filter((entry) => hasRight(entry) && !(entry.freeOnly && routeOnly));
+}
+
+/** Whether the user has the right to the entry that leads into the folder of this page, if there is one. */
+export function hasRightTo(page: string): boolean {
+  const folder = page.replace(/[^/]+\/$/, '');
+  const entry = menu.find(({ target }) => typeof target === 'string' && target.startsWith(folder));
+  return !entry || hasRight(entry);
 }
 
 /** After a sign-in whose first download has failed there are no rights yet, and so the tab is empty. */

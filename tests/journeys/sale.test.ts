@@ -6,12 +6,13 @@ import {
   MERCIMEK,
   MERCIMEK_KOLI,
   onScreen,
+  pickCustomer,
   scanLines,
   startDocument,
   startSale,
   tap,
 } from './steps';
-import { confirmDialog, currentPage, dialogText, useSignedInTerminal } from './terminal';
+import { confirmDialog, currentPage, dialogText, told, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -124,4 +125,16 @@ test('a sale above the risk limit is made only when it is suspended, and then no
   await expect.poll(() => dialogText(page)).toContain('Askıda faturanın tahsilatını');
   await confirmDialog(page, 'Evrak Listesi');
   expect(await page.locator('.stored-document').innerText()).toContain('ASKIDA FATURA');
+});
+
+test('a right that a download takes away ends the work on a start page that stays open', async () => {
+  const { page, server } = terminal;
+  await page.locator('#ekran_satis').click();
+  await pickCustomer(page, 'Ahmet Bakkaliyesi');
+  server.backOffice.change({ change: 'user', kullanici_adi: 'demo', set: { yetki_satis: 0 } });
+  await page.evaluate('loadOperations().then(() => btn_veri_indir_nwo([0], false))');
+  await tap(page, 'Başla');
+  await told(page, 'Bu evrak için yetkiniz artık bulunmuyor.');
+  await page.locator('#ekran_cari').waitFor();
+  expect(await page.locator('#ekran_satis').count()).toBe(0);
 });

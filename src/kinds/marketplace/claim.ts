@@ -1,6 +1,7 @@
 import { openEditor } from '../../flow/editor';
 import { showRefusal } from '../../flow/failures';
 import { isRefusal } from '../../flow/kind';
+import { hasLostRight } from '../../flow/rights';
 import {
   isOk,
   PAZARYERI_SERVICE_RESPONSE,
@@ -10,6 +11,7 @@ import type { SiparisBilgileri } from '../../services/marketplace/rows';
 import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { managerAgrees, showFailedReply } from './replies';
+import { marketplaceSale } from './sale';
 import { satispazaryeribasla } from './start';
 
 const TAKE_OVER =
@@ -36,6 +38,7 @@ async function claim(
 
 /** Claims an order or a return for this user and opens it. */
 export async function siparisSec(siparis: SiparisBilgileri, reload: () => unknown): Promise<void> {
+  if (await hasLostRight(marketplaceSale)) return;
   const question = siparis.is_iade
     ? 'İadeyi karşılamak istediğinize emin misiniz?'
     : 'Siparişi toplamak istediğinize emin misiniz?';

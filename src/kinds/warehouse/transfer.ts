@@ -110,6 +110,7 @@ const kindOf = (type: TransferType): Kind<SevkDocument> => ({
   },
   start: {
     layout: { ...type.layout, fields: FIELDS },
+    right: type.right,
     checks: ['seri', 'sira', ...TWO_WAREHOUSES, 'belge_no', 'evrak_tarihi'],
     create: (form) => open(record(form, type)),
     // Cancelling an edit leads to the start page without passing the menu.
