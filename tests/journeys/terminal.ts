@@ -181,6 +181,13 @@ export async function confirmDialog(page: Page, button = 'Tamam'): Promise<void>
   await element?.waitForElementState('hidden').catch(() => undefined);
 }
 
+/** Waits for the first download. It names what the company has to mend in its data. */
+export async function endFirstDownload(page: Page, patience = 60_000): Promise<void> {
+  const told = page.locator('.dialog.modal-in', { hasText: 'okunamadı' });
+  await told.getByRole('button', { name: 'Tamam' }).click({ timeout: patience });
+  await page.locator('.dialog').waitFor({ state: 'detached' });
+}
+
 /** From the welcome screen to the main menu, with the demo account and everything downloaded. */
 export async function signInAsDemo(
   { page }: Pick<Terminal, 'page'>,
@@ -190,7 +197,7 @@ export async function signInAsDemo(
   await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();
   await confirmDialog(page);
   await mainMenu(page);
-  await page.locator('.dialog').waitFor({ state: 'detached', timeout: patience });
+  await endFirstDownload(page, patience);
 }
 
 export const currentPage = (page: Page): Promise<string | null> =>
@@ -202,7 +209,7 @@ export async function signInAs(
   user: string,
 ): Promise<void> {
   await startToSignIn(terminal, user);
-  await terminal.page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
+  await endFirstDownload(terminal.page);
 }
 
 /** Likewise, while the first download still runs. */

@@ -4,6 +4,7 @@ import { DB_TABLES } from '../../../src/store/import/dataSets';
 import { type MasterTable, masterTables } from '../../../src/store/schema/masterSchema';
 import { action } from '../../standIn';
 import { KEYED_TABLES, timeText } from '../books';
+import { asInherited } from '../data/inherited';
 import type { AnyRow } from '../data/rows';
 import { idFor, rowsFor } from '../guids';
 import { type Call, type DataSet, type Office, type Subject, textMethod } from '../subject';
@@ -49,7 +50,9 @@ export function downloads({ wholesaler, books, dataSet }: Office) {
     const table = TABLES.get(type);
     if (!table) return undefined;
     return (user, since) => {
-      const rows = rowsFor(user, table, books.since(table, since));
+      const changed = books.since(table, since);
+      const isWhole = changed === wholesaler.rows(table);
+      const rows = rowsFor(user, table, asInherited(table, changed, isWhole));
       return 'kullanici_adi' in masterTables[table]
         ? rows.filter((row) => row.kullanici_adi === user.kullanici_adi)
         : rows;

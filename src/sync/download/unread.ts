@@ -19,7 +19,7 @@ const SHOWN = 8;
 /** What the user reads of them; the empty text when there are none. */
 export function unreadText(lines: readonly string[]): string {
   if (lines.length === 0) return '';
-  const shown = lines.slice(0, SHOWN);
+  const shown = lines.slice(0, SHOWN).map((line) => `• ${line}`);
   if (lines.length > SHOWN) shown.push(`+ ${lines.length - SHOWN}`);
   return [ceviriGetir(texts.unread), ...shown].join('\n');
 }
