@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
 import { DB_TABLES } from '../../src/store/import/dataSets';
 import { onPage } from './steps';
-import { confirmDialog, dialogText, mainMenu, told, useTerminal } from './terminal';
+import {
+  confirmDialog,
+  dialogText,
+  endFirstDownload,
+  mainMenu,
+  told,
+  useTerminal,
+} from './terminal';
 
 const terminal = useTerminal();
 
@@ -28,7 +35,6 @@ test('a first download that breaks off goes on after a restart, and its data is 
     const { veri_tipi } = request.postDataJSON().veri_indir_dto;
     if (veri_tipi >= 0) asked.push(veri_tipi);
   });
-  const progress = page.locator('.veri-indir-modal');
   const rates = async () => {
     await page.getByRole('button', { name: 'Menü' }).click();
     await page.getByText('Döviz Pariteleri').click();
@@ -51,7 +57,7 @@ test('a first download that breaks off goes on after a restart, and its data is 
   asked.length = 0;
   await page.reload();
   await expect.poll(() => asked.at(-1)).toBe(DB_TABLES.CARI_STOK_TEMIN);
-  await progress.waitFor({ state: 'detached' });
+  await endFirstDownload(page);
   expect(asked[0]).toBe(prices);
   expect(await rates()).toContain('41,85');
 });

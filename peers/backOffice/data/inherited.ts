@@ -22,9 +22,12 @@ type Spelling = Record<string, (value: Value) => Value>;
 const SPELLINGS: { [T in MasterTable]?: Record<number, Spelling> } = {
   DOVIZ: { 2: { carpan: comma } },
   FIYAT_TANIMLARI: { 1: { default_fiyat: asNumber }, 2: { default_fiyat: capitalised } },
-  STOK_BIRIMLERI: { 2: { birim_adi: () => 'Koli ' } },
   STOKLAR: {
-    2: { birim2_katsayi: (value) => `${value},0`, iskonto_yapilamaz: asNumber },
+    2: {
+      birim2_adi: (value) => `${small(value)} `,
+      birim2_katsayi: (value) => `${value},0`,
+      iskonto_yapilamaz: asNumber,
+    },
     // No pallet of the one can be sold, and nothing of the other.
     302: { birim3_katsayi: () => null },
     303: { toptan_kdv: () => 77, perakende_kdv: () => 77 },

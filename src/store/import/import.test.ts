@@ -111,7 +111,7 @@ test.each<[keyof typeof DB_TABLES, Record<string, unknown>, Record<string, unkno
 
 test('a row that can not be used is kept out and named until it comes in order', async () => {
   const { STOK_SATIS_FIYAT_LISTELERI: prices } = DB_TABLES;
-  const unread = () => db.rows('SELECT kayit, alan, deger FROM OKUNAMAYAN_KAYITLAR ORDER BY id');
+  const unread = () => db.rows('SELECT kayit, alan, deger FROM OKUNAMAYAN_KAYITLAR ORDER BY rowid');
   const storePrices = (...rows: object[]) => store(prices, 'STOK_SATIS_FIYAT_LISTELERI', rows);
   await storePrices(
     { id: 1, stok_kodu: 'A', fiyat: 10 },

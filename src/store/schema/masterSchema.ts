@@ -527,7 +527,6 @@ export const masterTables = {
   },
   // What downloads brought and the terminal can't use.
   OKUNAMAYAN_KAYITLAR: {
-    id: 'INTEGER PRIMARY KEY',
     veri_tipi: 'INTEGER',
     kayit: 'TEXT',
     alan: 'TEXT',

@@ -5,6 +5,7 @@ import { dequeue, enqueue, isAmong, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { reindex } from '../search/searchIndex';
 import { table } from '../tables';
+import { isSameUnit } from './units';
 
 export interface NewBarcode {
   barkod: string;
@@ -21,10 +22,10 @@ export async function insertBarcode(
   tx: Runner,
   { barkod, stok_kodu, birim_adi, tip }: NewBarcode,
 ): Promise<BarcodeRefusal | undefined> {
-  const unit = await tx.row<{ id: number }>(
-    `SELECT id FROM ${table('STOK_BIRIMLERI')} WHERE birim_adi = ?`,
-    [birim_adi],
+  const units = await tx.rows<{ id: number; birim_adi: string | null }>(
+    `SELECT id, birim_adi FROM ${table('STOK_BIRIMLERI')}`,
   );
+  const unit = units.find((it) => isSameUnit(birim_adi, it.birim_adi));
   if (!unit) return 'unknownUnit';
   if (await tx.row(`SELECT 1 FROM ${table('BARKOD_TANIMLARI')} WHERE bar_kodu = ?`, [barkod])) {
     return 'barcodeTaken';

@@ -177,6 +177,13 @@ test('a set that is resumed among unchanged pages and changes later on is stored
   expect(await prices()).toEqual(serverPrices());
 });
 
+test('the user is told once of a value that can not be read', async () => {
+  const again = () =>
+    downloadData({ veri_tipleri: [DB_TABLES.DOVIZ], storeTime: false, starter: 'user' });
+  expect((await again()).unread).toContain('DOVIZ GBP, carpan: -');
+  expect((await again()).unread).toBe('');
+});
+
 test('a server that takes no notice of the page number is not asked for ever', async () => {
   for (const anew of [false, true]) {
     office.misbehave([{ kind: 'first-page', veri_tipi: PRICE_SET, times: 2 }]);

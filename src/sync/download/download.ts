@@ -28,7 +28,7 @@ import { askForbiddenTypes, veri_indirebilir_mi } from './questions';
 import { doubtKey, START, sinceKey, sinceOf } from './sinceDates';
 import { Stop } from './stop';
 import { texts } from './texts';
-import { unreadText, unreadValues } from './unread';
+import { newlyUnread, unreadText } from './unread';
 
 const PAGE = 5000;
 const TIMEOUT = 180_000;
@@ -144,11 +144,10 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
   let failure = '';
   let unread = '';
   try {
-    const known = new Set(await unreadValues());
     await islem_basla(run, request);
     while (run.list.length > 0) await veri_indir_nwo(run);
     failure = await veri_indir_kapat(run, storeTime);
-    unread = unreadText((await unreadValues()).filter((line) => !known.has(line)));
+    if (starter === 'user') unread = unreadText(await newlyUnread());
   } catch (error) {
     if (!(error instanceof Stop)) console.error(error);
     const { text, detail } =

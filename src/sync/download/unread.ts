@@ -1,3 +1,4 @@
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
 import { veri_tablo_adi_nwo } from '../../store/tables';
@@ -6,12 +7,22 @@ import { texts } from './texts';
 /** The downloaded values that can't be used, a line each: the company has to mend them. */
 export async function unreadValues(): Promise<string[]> {
   const rows = await db.rows<Record<'kayit' | 'alan' | 'deger', string> & { veri_tipi: number }>(
-    'SELECT veri_tipi, kayit, alan, deger FROM OKUNAMAYAN_KAYITLAR ORDER BY veri_tipi, id',
+    'SELECT veri_tipi, kayit, alan, deger FROM OKUNAMAYAN_KAYITLAR ORDER BY veri_tipi, rowid',
   );
   return rows.map(
     ({ veri_tipi, kayit, alan, deger }) =>
       `${veri_tablo_adi_nwo(veri_tipi)} ${kayit}, ${alan}: ${deger || '-'}`,
   );
+}
+
+const TOLD = 'okunamayan_bildirilen';
+
+/** Those that the user has not been told of yet. From now on he has. */
+export async function newlyUnread(): Promise<string[]> {
+  const lines = await unreadValues();
+  const told = getlocalstorage(TOLD).split('\n');
+  setlocalstorage(TOLD, lines.join('\n'));
+  return lines.filter((line) => !told.includes(line));
 }
 
 const SHOWN = 8;

@@ -76,7 +76,7 @@ test('a refused form writes nothing', async () => {
     [yeni_stok_ekle_v2, { fiyat: '0' }, 'Fiyat Boş Geçilemez'],
     [yeni_stok_ekle_v2, { sube_miktar: '-100000' }, 'Miktar 6 Haneden Fazla Girilemez!'],
     [yeni_stok_ekle_v2, { birim_tanit_birim_barkod: `${known().bar_kodu}` }, 'Barkod kullanımda!'],
-    [yeni_stok_ekle_v2, { birim_tanit_birim_barkod: '1', birim1_adi: 'Adet' }, 'Geçersiz birim!'],
+    [yeni_stok_ekle_v2, { birim_tanit_birim_barkod: '1', birim1_adi: 'BİDON' }, 'Geçersiz birim!'],
   ];
   for (const [save, typed, text] of cases) expect(said(await save(form(typed)))).toBe(text);
   glbPelmorUser.varsayilan_kaynak_depo_kodu = '99';
