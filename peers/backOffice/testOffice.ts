@@ -7,12 +7,12 @@ import { createWholesaler, type Wholesaler } from './data/wholesaler';
 import { type BackOffice, createBackOffice } from './index';
 
 /** A back office for the tests of one file; `signIn` makes the demo user this terminal's. */
-export async function openTestOffice(): Promise<{
+export async function openTestOffice(items = 40): Promise<{
   office: BackOffice;
   wholesaler: Wholesaler;
   signIn(): void;
 }> {
-  const wholesaler = createWholesaler({ items: 40 });
+  const wholesaler = createWholesaler({ items });
   const office = createBackOffice({ wholesaler });
   const server = createServer(office.handle);
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
