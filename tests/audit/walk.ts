@@ -1,15 +1,4 @@
-/** From 0 up to 1, in an order that a seed decides. */
-type Chance = () => number;
-
-function chanceOf(seed: number): Chance {
-  let state = seed;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-}
+import { createChance } from '../../peers/backOffice/data/numbers';
 
 /** What a random step chooses from, and where it tells what it does. */
 export interface Walker {
@@ -27,11 +16,13 @@ export async function walk(
   steps: readonly Step[],
   check: () => Promise<void>,
 ): Promise<void> {
-  const chance = chanceOf(seed);
+  const chance = createChance(seed);
+  let drawn = 0;
+  const below = (limit: number) => Math.floor(chance(0, drawn++) * limit);
   const way: string[] = [];
   const walker: Walker = {
-    below: (limit) => Math.floor(chance() * limit),
-    oneOf: (list) => list[Math.floor(chance() * list.length)] as (typeof list)[number],
+    below,
+    oneOf: (list) => list[below(list.length)] as (typeof list)[number],
     say: (text) => void way.push(text),
   };
   try {

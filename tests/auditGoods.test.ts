@@ -39,9 +39,11 @@ import { type Step, type Walker, walk } from './audit/walk';
 
 /*
  * Random days with goods. After each step the device, the back office and the audit's ledger agree about
- * every warehouse, and at each delivery about what is open of its order. More seeds make more days.
+ * every warehouse, and at each delivery about what is open of its order.
  */
-const SEEDS = [1, 2, 3, 4];
+
+/** More rounds find more, as in the audit of money. */
+const DAYS = Math.ceil(Number(process.env.AUDIT_ROUNDS ?? 25) / 8);
 const STEPS = 60;
 
 const screen = vi.hoisted(() => ({ fill: (_form: LinePopup['form']): void => {} }));
@@ -319,41 +321,44 @@ async function compare(): Promise<void> {
   }
 }
 
-test.each(SEEDS)('goods add up on random days: %i', async (seed) => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  office.reset();
-  signIn();
-  await openMemoryStore();
-  await downloadData({ veri_tipleri: [], storeTime: true, starter: 'user' });
-  const merges = ['satis', 'siparis', 'aracyb', 'deposevk', 'sarfevrak', 'subesiparis'];
-  layOver({
-    ...Object.fromEntries(merges.map((kind) => [`aynikodlu_${kind}`, seed % 2])),
-    ondalik_basamak_miktar: seed % 3,
-    depo_miktarkontrol_satis: 2,
-    depo_miktarkontrol_aracyuklebosalt: 2,
-    depo_miktarkontrol_deposevk: 2,
-    yetki_aracb_miktar_degistir: 0,
-    yetki_risklimiti: 0,
-  });
-  entries = [];
-  opening = inOffice();
-  device = inOffice();
+test.each(Array.from({ length: DAYS }, (_, n) => n + 1))(
+  'goods add up on random days: %i',
+  async (seed) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    office.reset();
+    signIn();
+    await openMemoryStore();
+    await downloadData({ veri_tipleri: [], storeTime: true, starter: 'user' });
+    const merges = ['satis', 'siparis', 'aracyb', 'deposevk', 'sarfevrak', 'subesiparis'];
+    layOver({
+      ...Object.fromEntries(merges.map((kind) => [`aynikodlu_${kind}`, seed % 2])),
+      ondalik_basamak_miktar: seed % 3,
+      depo_miktarkontrol_satis: 2,
+      depo_miktarkontrol_aracyuklebosalt: 2,
+      depo_miktarkontrol_deposevk: 2,
+      yetki_aracb_miktar_degistir: 0,
+      yetki_risklimiti: 0,
+    });
+    entries = [];
+    opening = inOffice();
+    device = inOffice();
 
-  const writing = [write(MOVES), write(MOVES), write(MOVES), write([...ORDERS.keys()])];
-  const steps = [...writing, change, change, remove, deliver, deliver, upload, upload, refresh];
-  const later = (step: Step): Step => {
-    return (walker) => {
-      // The back office tells what has changed by the second.
-      vi.advanceTimersByTime(2000);
-      return step(walker);
+    const writing = [write(MOVES), write(MOVES), write(MOVES), write([...ORDERS.keys()])];
+    const steps = [...writing, change, change, remove, deliver, deliver, upload, upload, refresh];
+    const later = (step: Step): Step => {
+      return (walker) => {
+        // The back office tells what has changed by the second.
+        vi.advanceTimersByTime(2000);
+        return step(walker);
+      };
     };
-  };
-  await walk(seed, STEPS, steps.map(later), compare);
+    await walk(seed, STEPS, steps.map(later), compare);
 
-  vi.advanceTimersByTime(2000);
-  await send();
-  expect(await allWaiting()).toEqual([]);
-  await download(false);
-  await compare();
-  vi.useRealTimers();
-});
+    vi.advanceTimersByTime(2000);
+    await send();
+    expect(await allWaiting()).toEqual([]);
+    await download(false);
+    await compare();
+    vi.useRealTimers();
+  },
+);
