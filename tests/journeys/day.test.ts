@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest';
 import { ENTEGRASYON_TIP } from '../../src/domain/enums';
-import { ACCOUNTS, DINER, GROCER, MAIN, MILL, openCompany, VAN } from './day/company';
+import {
+  ACCOUNTS,
+  DINER,
+  EXPORTER,
+  FOUNDRY,
+  GROCER,
+  MAIN,
+  MILL,
+  openCompany,
+  VAN,
+} from './day/company';
 import {
   expectBalances,
   expectCards,
@@ -52,7 +62,7 @@ async function companyDay({ system, editsItems }: (typeof SYSTEMS)[number]): Pro
 
     // Nobody else had to do with the van and these accounts: the phones know without a download.
     await sideBySide([
-      [rep, () => expectBalances(rep, evening, [GROCER, DINER])],
+      [rep, () => expectBalances(rep, evening, [GROCER, DINER, EXPORTER, FOUNDRY])],
       [keeper, () => expectBalances(keeper, evening, [MILL]).then(() => download(keeper))],
     ]);
     // One after the other, as they share the printer.

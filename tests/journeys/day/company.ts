@@ -17,6 +17,7 @@ const item = (
   price: number,
   vat: keyof typeof VAT_IDS,
   inCase: number,
+  withheld = 0,
 ) => ({
   code: `GUN.${no}`,
   name,
@@ -26,6 +27,8 @@ const item = (
   /** What the marketplace takes for a piece, with VAT. */
   online: price * 1.2,
   vat,
+  /** Share of the VAT that the buyer pays to the tax office himself, in percent. */
+  withheld,
   inCase,
   barcode: withCheckDigit(`86800000000${no}`),
   caseBarcode: withCheckDigit(`86800000010${no}`),
@@ -35,20 +38,30 @@ export type Item = ReturnType<typeof item>;
 export const BULGUR = item(1, 'GUN BULGUR', 40, 1, 12);
 export const OLIVES = item(2, 'GUN ZEYTIN', 160, 10, 6);
 export const SOAP = item(3, 'GUN SABUN', 20, 20, 24);
-export const ITEMS = [BULGUR, OLIVES, SOAP];
+export const SCRAP = item(4, 'GUN HURDA', 250, 20, 10, 20);
+export const ITEMS = [BULGUR, OLIVES, SOAP, SCRAP];
 
 export interface Account {
   code: string;
   name: string;
-  /** In the morning. */
+  /** In the morning, in lira. */
   owes: number;
+  /** In which its documents are written. */
+  currency?: 'USD';
 }
 
 export const GROCER: Account = { code: '120.G.1', name: 'GUN BAKKAL', owes: 1500 };
 export const DINER: Account = { code: '120.G.2', name: 'GUN LOKANTA', owes: 320.5 };
 export const SHOPPER: Account = { code: '120.G.3', name: 'GUN INTERNET', owes: 0 };
+export const EXPORTER: Account = {
+  code: '120.G.4',
+  name: 'GUN IHRACAT',
+  owes: 0,
+  currency: 'USD',
+};
+export const FOUNDRY: Account = { code: '120.G.5', name: 'GUN DOKUM', owes: 0 };
 export const MILL: Account = { code: '320.G.1', name: 'GUN DEGIRMEN', owes: -8000 };
-export const ACCOUNTS = [GROCER, DINER, SHOPPER, MILL];
+export const ACCOUNTS = [GROCER, DINER, SHOPPER, EXPORTER, FOUNDRY, MILL];
 
 /** Each has series of his own, as in any company. */
 const STAFF = {
@@ -86,7 +99,7 @@ export async function openCompany(entegrasyon_tipi: number): Promise<Company> {
   type Change = Extract<Parameters<typeof change>[0], { change: 'row' }>;
   const put = (table: Change['table'], row: Change['row']) => change({ change: 'row', table, row });
 
-  for (const { code, name, price, cost, vat, inCase, barcode, caseBarcode } of ITEMS) {
+  for (const { code, name, price, cost, vat, withheld, inCase, barcode, caseBarcode } of ITEMS) {
     const stok_kodu = code;
     const bar = (bar_kodu: string, unit: string) =>
       put('BARKOD_TANIMLARI', { bar_kodu, stok_kodu, barkod_tipi: 0, birim: birimId(unit) });
@@ -96,6 +109,7 @@ export async function openCompany(entegrasyon_tipi: number): Promise<Company> {
       toptan_kdv: VAT_IDS[vat],
       perakende_kdv: VAT_IDS[vat],
       birim2_katsayi: -inCase,
+      tevkifat: withheld ? 1 : 0,
     });
     bar(caseBarcode, 'KOLİ');
     const prices = { stok_kodu, depo_kodu: MAIN, doviz_kur_no: 1, kdv_dahil: 'false' };
@@ -106,9 +120,9 @@ export async function openCompany(entegrasyon_tipi: number): Promise<Company> {
     }
   }
 
-  for (const { code: cari_kodu, name, owes } of ACCOUNTS) {
+  for (const { code: cari_kodu, name, owes, currency } of ACCOUNTS) {
     change({ change: 'newCustomer', cari_kodu, cari_adi: name });
-    put('CARI_HESAPLAR', { cari_kodu, bakiye: owes });
+    put('CARI_HESAPLAR', { cari_kodu, bakiye: owes, doviz_id: currency ? 2 : 1 });
     for (const adres_no of [1, 2]) {
       put('CARI_HESAP_ADRESLERI', {
         cari_kodu,

@@ -107,11 +107,13 @@ export const rulesOf = ({ kind }: Deed): Rules => KINDS[kind];
 export const sum = <Item>(list: readonly Item[], value: (item: Item) => number): number =>
   Math.round(list.reduce((total, item) => total + value(item), 0) * 100) / 100 + 0;
 
+/** What has to be paid for it, in lira. */
 export function totalOf(deed: Deed): number {
   const { lines = [], discount = 0 } = deed;
   const { price } = rulesOf(deed);
   if (!price) return 0;
-  const gross = (item: Item) => item[price] * (price === 'online' ? 1 : 1 + item.vat / 100);
+  const paidVat = ({ vat, withheld }: Item) => (vat / 100) * (1 - withheld / 100);
+  const gross = (item: Item) => item[price] * (price === 'online' ? 1 : 1 + paidVat(item));
   return sum(lines, ({ item, pieces }) => pieces * gross(item) * (1 - discount / 100));
 }
 

@@ -1,7 +1,19 @@
 import { expect } from 'vitest';
 import { actOn, answer, bindPrinter, complete, fill, onPage, startTransfer, tap } from '../steps';
 import { confirmDialog } from '../terminal';
-import { type Account, BULGUR, DINER, GROCER, MAIN, OLIVES, SOAP, VAN } from './company';
+import {
+  type Account,
+  BULGUR,
+  DINER,
+  EXPORTER,
+  FOUNDRY,
+  GROCER,
+  MAIN,
+  OLIVES,
+  SCRAP,
+  SOAP,
+  VAN,
+} from './company';
 import {
   bill,
   card,
@@ -45,7 +57,7 @@ export async function repsDay(rep: Person, day: Day): Promise<void> {
     kind: 'transfer',
     from: MAIN,
     to: VAN,
-    lines: [cases(10, BULGUR), cases(5, OLIVES), cases(4, SOAP)],
+    lines: [cases(10, BULGUR), cases(5, OLIVES), cases(4, SOAP), cases(1, SCRAP)],
     isSentAgain: true,
   });
   await winsAnOrder(rep, day);
@@ -55,6 +67,7 @@ export async function repsDay(rep: Person, day: Day): Promise<void> {
   await sellsAndThinksAgain(rep);
   await rep.restart();
   await takesMoney(rep);
+  await sellsInOtherWays(rep);
   await sells(rep, { kind: 'invoice', account: KIOSK, from: VAN, lines: [pieces(5, SOAP)] });
 
   await rep.goes('online');
@@ -219,6 +232,19 @@ async function takesMoney(rep: Person): Promise<void> {
     lines: [pieces(10, SOAP)],
     payments: [cash(40), card(200)],
   });
+}
+
+/** In dollars, on account and for cash in lira; and where the buyer withholds VAT. */
+async function sellsInOtherWays(rep: Person): Promise<void> {
+  const abroad = { account: EXPORTER, from: VAN };
+  await sells(rep, { kind: 'invoice', ...abroad, lines: [cases(1, BULGUR)] });
+  await sellsForMoney(rep, {
+    kind: 'collectedSale',
+    ...abroad,
+    lines: [pieces(4, SOAP)],
+    payments: [cash(96)],
+  });
+  await sells(rep, { kind: 'invoice', account: FOUNDRY, from: VAN, lines: [pieces(4, SCRAP)] });
 }
 
 /** The upload of step 17 takes along all the sales of the morning, and the phone dies without its reply. */

@@ -13,13 +13,14 @@ import {
   tap,
 } from '../steps';
 import { confirmDialog } from '../terminal';
+import { DOLLAR } from './company';
 import { type Deed, type Entry, type Line, type Payment, rulesOf, totalOf } from './ledger';
 import { type Day, isUpload, type Person } from './person';
 
 /* What the three do again and again. */
 
-export const turkish = (amount: number): string =>
-  `${amount.toLocaleString('tr-TR', { minimumFractionDigits: 2 })} TL`;
+export const turkish = (amount: number, currency = 'TL'): string =>
+  `${amount.toLocaleString('tr-TR', { minimumFractionDigits: 2, maximumFractionDigits: 2 })} ${currency}`;
 
 /** From anywhere to an entry of the main menu. */
 export async function open(person: Person, tab: 'Satış' | 'Depo', entry: string): Promise<Page> {
@@ -61,10 +62,12 @@ export async function addPayments(page: Page, payments: readonly Payment[] = [])
   }
 }
 
-/** The editor shows the total that the ledger has. */
+/** The editor shows the total that the ledger has, in the currency of the document. */
 export async function expectTotal(page: Page, deed: Deed): Promise<void> {
   if (!rulesOf(deed).price) return;
-  await expect.poll(async () => (await onScreen(page)).total).toBe(turkish(totalOf(deed)));
+  const { currency } = deed.account ?? {};
+  const total = turkish(totalOf(deed) / (currency ? DOLLAR : 1), currency);
+  await expect.poll(async () => (await onScreen(page)).total).toBe(total);
 }
 
 /** Work that ends in storing a document. With a connection that goes up at once. */
