@@ -5,6 +5,7 @@ import { payloadOf, readReply } from '../../domain/reply';
 import { stockKey } from '../../domain/stockMoves';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
+import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { masterTables } from '../schema/masterSchema';
@@ -317,8 +318,16 @@ function verial_CARI_HESAP_TEMINATLARI(
     ? engine.rows(`SELECT cari_kodu FROM CARI_HESAPLAR WHERE ${HAS_UNSENT_INVOICE}`)
     : [];
   const kept = new Set(known.map(({ cari_kodu }) => cari_kodu));
+  // After a sign-in there is none to keep: what the documents have moved is added to the server's.
+  const moves = keepBalances
+    ? []
+    : engine.rows<{ cari_kodu: string; change: number }>(
+        `SELECT evrakCariKodu AS cari_kodu, TOTAL(cariHareket) AS change FROM doc2
+         WHERE evrakAktarimDurum <> ${EVRAK_AKTARIM_DURUM.AKTARILDI} GROUP BY evrakCariKodu`,
+      );
+  const moved = new Map(moves.map(({ cari_kodu, change }) => [cari_kodu, change]));
   const sql = `UPDATE CARI_HESAPLAR
-    SET bakiye = coalesce(?2, bakiye), risklimiti = coalesce(?3, risklimiti) WHERE cari_kodu = ?1`;
+    SET bakiye = coalesce(ROUND(?2 + ?4, 8), bakiye), risklimiti = coalesce(?3, risklimiti) WHERE cari_kodu = ?1`;
   const members = ['cari_kodu', 'bakiye', 'risklimiti'];
   const values = rows.flatMap((row) =>
     isRecord(row) && isRecord(row.where) && isRecord(row.set)
@@ -334,7 +343,8 @@ function verial_CARI_HESAP_TEMINATLARI(
   noteUnread(engine, veri_tipi, read.unread, read.names);
   for (const [cari_kodu, bakiye, risklimiti] of read.rows.values) {
     const own = kept.has(String(cari_kodu)) ? null : bakiye;
-    engine.run(sql, [cari_kodu, own, risklimiti].map(plain));
+    const change = moved.get(String(cari_kodu)) ?? 0;
+    engine.run(sql, [cari_kodu, own, risklimiti, change].map(plain));
   }
 }
 

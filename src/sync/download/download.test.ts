@@ -231,6 +231,20 @@ test('customers whose set failed get their balances and limits with their rows',
   expect(await figures()).toEqual(before);
 });
 
+test('after a sign-in a customer owes what the server says and what waits here has moved', async () => {
+  const { cari_kodu, bakiye } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
+  await db.run(
+    `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum, cariHareket)
+     VALUES ('TAHSİLAT', ?1, 0, -10), ('SATIŞ', ?1, 0, 2.5), ('SATIŞ', ?1, 2, 99)`,
+    [String(cari_kodu)],
+  );
+  await download([], true);
+  const owed = 'SELECT bakiye FROM CARI_HESAPLAR WHERE cari_kodu = ?';
+  expect(await db.row(owed, [String(cari_kodu)])).toEqual({
+    bakiye: Number((Number(bakiye) - 7.5).toFixed(2)),
+  });
+});
+
 test('replies without rows leave a filled table as it is, until one tells that it is empty', async () => {
   await download([], true);
   const counts = () => Promise.all(['STOKLAR', 'SATIS_SARTLARI'].map(count));
