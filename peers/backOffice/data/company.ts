@@ -8,6 +8,7 @@ export const SUBE_DEPO = '2';
 export const ARAC_DEPO = '4';
 export const NAKLIYE_DEPO = '9';
 
+/** Their ids are not their codes: only the codes stand in other tables. */
 export const DEPOLAR = (
   [
     ['1', 'MERKEZ DEPO', 0, 'Keresteciler Sitesi 14. Sok. No:7 Ümraniye'],
@@ -17,8 +18,8 @@ export const DEPOLAR = (
     ['5', 'ARAÇ 34 KRV 102', 4, ''],
     ['9', 'NAKLİYE DEPOSU', 15, ''],
   ] as const
-).map(([depo_kodu, depo_adi, tipi, depo_adres]) => ({
-  id: Number(depo_kodu),
+).map(([depo_kodu, depo_adi, tipi, depo_adres], i) => ({
+  id: 11 + i,
   depo_kodu,
   depo_adi,
   tipi,

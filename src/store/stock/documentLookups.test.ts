@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
+import { loadCachedData } from '../referenceCache';
 import { depo_durum_kontrol_et, liste_fiyatlari_getir } from './documentLookups';
 
 beforeAll(async () => {
@@ -23,9 +24,9 @@ beforeAll(async () => {
       [1, 'A', 2, '0', 1, 10],
       [2, 'A', 2, '5', 2, 20],
       [3, 'A', 2, '5', 1, 30],
-      [4, "B'", 2, '9', 1, 40],
+      [4, "B'", 2, '1', 1, 40],
       [5, 'C', 3, '5', 1, 50],
-      [6, 'C', 2, '7', 1, 60],
+      [6, 'C', 2, '9', 1, 60],
     ],
     'STOK_DEPO_DETAYLARI (id, stok_kodu, depo_no, satisdursun)': [[1, 'A', 5, 1]],
   };
@@ -34,9 +35,10 @@ beforeAll(async () => {
       await db.run(`INSERT INTO ${into} VALUES (${row.map(() => '?').join()})`, row);
     }
   }
+  await loadCachedData();
 });
 
-test('one price a stock: of the warehouse first, then in the currency of the document', async () => {
+test('one price a stock: of the warehouse before the main one, then in the currency of the document', async () => {
   const query = { sira_no: '2', depo_kodu: 5, stok_kodlari: ['A', "B'", 'C'] };
   const prices = async (doviz_id: number) =>
     (await liste_fiyatlari_getir({ ...query, doviz_id })).map((row) => [row.stok_kodu, row.fiyat]);

@@ -67,8 +67,7 @@ export async function liste_fiyatlari_getir(query: {
        JOIN ${table('STOKLAR')} s ON s.stok_kodu = f.stok_kodu
        JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
        WHERE f.sira_no = ${bind(query.sira_no)}
-         AND (f.depo_kodu IN (${depo}, '0')
-              OR f.depo_kodu = (SELECT CAST(id AS TEXT) FROM ${table('DEPOLAR')} WHERE depo_kodu = '1'))
+         AND f.depo_kodu IN (${depo}, '0', ${anaDepo(bind)})
        ORDER BY f.depo_kodu = ${depo} DESC, f.doviz_kur_no = ${bind(kurNo(query.doviz_id))} DESC, f.rowid`;
   });
   const best = new Map<string, ListedStock>();
