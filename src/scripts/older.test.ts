@@ -50,11 +50,13 @@ beforeEach(async () => {
   await loadCachedData();
 });
 
-async function saleOf(...lines: Parameters<typeof stock>[0][]) {
+const saleOf = (...lines: Parameters<typeof stock>[0][]) => saleFrom(1, ...lines);
+
+async function saleFrom(fiyat_liste_no: number, ...lines: Parameters<typeof stock>[0][]) {
   const sale = new CollectedSaleDocument<CollectedEvrak>(
     { ...header({ depoid: '1' }), islem_listesi: [] },
     rules(),
-    { cari: { cari_kodu: 'C1', fiyat_liste_no: 1 } },
+    { cari: { cari_kodu: 'C1', fiyat_liste_no } },
   );
   for (const line of lines) await sale.satirEkle(stock(line), 1);
   const prices = pricesOf(sale);
@@ -81,6 +83,23 @@ test('prices follow the paid kind of the highest priority, and fall back as paym
   expect(takeLast()).toEqual([110, 11]);
   expect(takeLast()).toEqual([90, 10]);
   expect(takeLast()).toEqual([100, 10]);
+});
+
+test.each([
+  ['a customer without a price list', 0, {}, 100],
+  ['a price from a list that is nobody’s', 1, { fiyat_liste_no: 4, tmp_girilen_fiyat: 95 }, 95],
+  [
+    'a sale that was stored at the cash price',
+    1,
+    { fiyat_liste_no: 2, tmp_girilen_fiyat: 90 },
+    100,
+  ],
+])('a cancelled cash payment leaves no cash price: %s', async (_, list, line, before) => {
+  const { prices, shown } = await saleFrom(list, line);
+  prices.debug_stoklari_guncelle(CASH);
+  expect(shown()).toEqual([90]);
+  prices.kasa_hareket_vazgec(CASH);
+  expect(shown()).toEqual([before]);
 });
 
 test('a typed price stays, and a case costs what its pieces do', async () => {

@@ -11,6 +11,8 @@ type LinePrice = Pick<
   'fiyat' | 'fiyat_liste_no' | 'doviz_sembol' | 'doviz_cinsi' | 'doviz_kuru'
 >;
 
+type PriceList = (typeof cachedData.FIYAT_TANIMLARI)[number];
+
 /** The code of a payment kind, or the customer's own price list. */
 export type Group = number | 'default';
 
@@ -18,24 +20,32 @@ export type Group = number | 'default';
 class PaymentPrices {
   /** In the order of their priority. */
   readonly glb_satis_kirilim = new Map<Group, Map<StokItem, LinePrice>>();
+  /** What the lines cost before a payment kind priced them. */
+  private readonly before = new WeakMap<StokItem, LinePrice>();
 
   constructor(private readonly document: CollectedSaleDocument) {}
+
+  /** What a price list is for: the customer, a kind of payment, or neither. */
+  private groupOf({ id, fiyat_tanim_eslestirme: kind }: PriceList): Group | undefined {
+    const own = Number(this.document.context.cari?.fiyat_liste_no) || cachedData.VARSAYILAN_FIYAT;
+    if (Number(id) === Number(own)) return 'default';
+    return isNumeric(kind) && Number(kind) >= 0 ? Number(kind) : undefined;
+  }
 
   /** Of each stock, the first line whose price came from a list takes part. */
   async debug_butun_fiyat_kirilimlarini_getir(): Promise<void> {
     const { document, glb_satis_kirilim: table } = this;
-    const { evrak, context, stok_listesi } = document;
+    const { evrak, stok_listesi } = document;
     const listed = stok_listesi.filter((line) => line.fiyat_liste_no !== 0);
     const lines = new Map(listed.toReversed().map((line) => [line.stok_kodu, line]));
     const lists = cachedData.FIYAT_TANIMLARI.toSorted((a, b) => Number(a.sira) - Number(b.sira));
     table.clear();
 
     const loaded = await Promise.all(
-      lists.map(async ({ id, fiyat_tanim_eslestirme: kind }) => {
-        const sira_no = Number(id);
-        const isOwn = sira_no === Number(context.cari?.fiyat_liste_no);
-        if (!isOwn && !(isNumeric(kind) && Number(kind) >= 0)) return [];
-        const group: Group = isOwn ? 'default' : Number(kind);
+      lists.map(async (list) => {
+        const sira_no = Number(list.id);
+        const group = this.groupOf(list);
+        if (group === undefined) return [];
         const rows = await liste_fiyatlari_getir({
           sira_no,
           stok_kodlari: [...lines.keys()],
@@ -59,6 +69,23 @@ class PaymentPrices {
       });
       table.set(group, prices);
     }
+    this.rememberPrices(lines.values());
+  }
+
+  /** Where a line goes back to: what it costs now, unless that is a payment kind's price already. */
+  private rememberPrices(lines: Iterable<StokItem>): void {
+    const listed = this.glb_satis_kirilim.get('default');
+    const own = new Map<StokItem, LinePrice>();
+    for (const line of lines) {
+      const { fiyat, fiyat_liste_no, doviz_sembol, doviz_cinsi, doviz_kuru } = line;
+      const current = { fiyat, fiyat_liste_no, doviz_sembol, doviz_cinsi, doviz_kuru };
+      const list = cachedData.FIYAT_TANIMLARI.find(({ id }) => Number(id) === fiyat_liste_no);
+      const isSwitched = list !== undefined && typeof this.groupOf(list) === 'number';
+      const price = isSwitched ? (this.before.get(line) ?? listed?.get(line) ?? current) : current;
+      this.before.set(line, price);
+      own.set(line, price);
+    }
+    this.glb_satis_kirilim.set('default', own);
   }
 
   /** A kind of payment was chosen. Its prices hold unless one of higher priority is paid. */
