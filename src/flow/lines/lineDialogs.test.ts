@@ -62,12 +62,12 @@ test.each([
   expect([line.fiyat, screen.alerts]).toEqual([fiyat, alerts]);
 });
 
-test('the rates of a line are those that the dialog showed, and no others', async () => {
+test('the dialog sets the rates that it shows, and leaves the others', async () => {
   const document = new BaseDocument(header(), rules(), {}, sources());
   const line = await document.satirEkle(stock({ tmp_iskonto1: 10, tmp_iskonto8: 2 }), 1);
   screen.typed = ['10', '', '5', '0', '0', '0', '0'];
   await iskontoDegistir(document, line);
   expect(line).toMatchObject({ iskonto_oran1: 10, iskonto_oran2: 0, iskonto_oran3: 5 });
-  expect(line.iskonto_oran8).toBe(0);
-  expect(document.dip_toplam.iskonto).toBeCloseTo(14.5);
+  expect(line.iskonto_oran8).toBe(2);
+  expect(document.dip_toplam.iskonto).toBeCloseTo(16.21);
 });

@@ -48,7 +48,8 @@ export const fiyatDegistir: LineDialog = async (document, line) => {
   if (fiyat === 0 && !document.options.sifir_fiyat_girebilir) {
     return showAlert(ceviriGetir(texts.aboveZero));
   }
-  document.satirFiyatDegistir(line, fiyat);
+  // A price that is only confirmed stays its list's.
+  if (fiyat !== line.fiyat) document.satirFiyatDegistir(line, fiyat);
 };
 
 const RATES = [1, 2, 3, 4, 5, 6, 7] as const;
@@ -66,7 +67,14 @@ export const iskontoDegistir: LineDialog = async (document, line) => {
   });
   if (!typed) return;
   const rates = RATES.map((n) => [`iskonto_oran${n}`, Number(typed[n - 1]) || 0]);
-  document.satirIskontoAlanlariUygula(line, Object.fromEntries(rates) as Partial<IskontoOranlari>);
+  // The last three aren't shown: what was agreed in them stays.
+  const { iskonto_oran8, iskonto_oran9, iskonto_oran10 } = line;
+  document.satirIskontoAlanlariUygula(line, {
+    ...(Object.fromEntries(rates) as Partial<IskontoOranlari>),
+    iskonto_oran8,
+    iskonto_oran9,
+    iskonto_oran10,
+  });
 };
 
 export const aciklamaDegistir: LineDialog = async (document, line) => {
