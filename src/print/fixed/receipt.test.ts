@@ -13,12 +13,23 @@ test('a statement, on a printer with a page end and a head of its own', () => {
       'Sayin, Cag Gida',
       'Ekstre Tarihi : 2024-03-05 09:07:03',
       '',
-      'Tarih     Evrak            Tip  Tutar   Bakiye',
+      'Tarih      Evrak          Tip    Tutar    Bakiye',
       '= = = = = = = = = = = = = = = = = = = = = = = =',
-      ' 05.03.2024  *Tahsilat Makbu A    100.00  -1500.50',
+      '05.03.2024 *Tahsilat Makbu A    100.00  -1500.50',
       '\n\n\n\n\n',
     ].join('\n'),
   );
+});
+
+test('long figures are printed whole, within the width of the paper', () => {
+  const lines = (...[layout, cells]: [typeof STATEMENT_RECEIPT, string[]]) =>
+    outputText(accountReceipt(layout, 'A', [cells], {})).split('\n');
+  const sale = ['05.03.2024', 'Normal Satış Faturası', 'B', '2500000.75', '-12500000.75'];
+  expect(lines(STATEMENT_RECEIPT, sale)[6]).toBe(
+    '05.03.2024 Normal Sati B 2500000.75 -12500000.75',
+  );
+  const crate = ['05.3.24', 'Plastik Kasa 24 Gozlu Mavi', '-2500.50', '13.00'];
+  expect(lines(DEPOSIT_RECEIPT, crate)[6]).toBe('05.3.24   Plastik Kasa 24 Go-2500.50      13.00');
 });
 
 test('a deposit line keeps to 47 columns', () => {
