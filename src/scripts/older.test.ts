@@ -137,12 +137,14 @@ test('the discount dialog leaves the rates after the third, and the older sums e
 test.each([
   [[], 1, /^Tahsilat satırı/],
   [[100], 0, /tamamını tahsil/],
+  [[118], 0, /tamamını tahsil/],
   [[100, 20], 0, /uyumsuzluk/],
-  [[100, 18], 0, /^$/],
+  [[100, 18.3], 0, /^$/],
   [[100], 1, /^$/],
-])('118 paid with %j, free collection %i', async (amounts, isFree, said) => {
-  const { sale } = await saleOf({});
-  layOver({ yetki_tsat_tahsilat_serbest: isFree });
+])('118.30 paid with %j, free collection %i', async (amounts, isFree, said) => {
+  const { sale } = await saleOf({ tmp_girilen_fiyat: 100.254237 });
+  // Payments have their kuruş where prices have no decimals.
+  layOver({ yetki_tsat_tahsilat_serbest: isFree, ondalik_basamak_fiyat: 0 });
   sale.islem_listesi.push(...amounts.map(cash));
   setOpenDocument(sale);
   expect(tahsilat_fatura_uyumlu_mu()).toMatch(said);

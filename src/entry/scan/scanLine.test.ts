@@ -130,12 +130,18 @@ test('what was scanned into a document that was dropped does not come into the n
   expect(seen).toMatchObject({ added: [['SU', undefined]], alerts: [] });
 });
 
-test('what is scanned while the document is stored is refused, and said', async () => {
-  open().isClosed = true;
-  await barkod_okut(SU);
-  expect(seen.added).toEqual([]);
-  expect(seen.alerts[0]).toBe('beep');
-});
+test.each([
+  [{ isClosed: true }, 'Evrak kaydediliyor.'],
+  [{ isCollecting: true }, 'Tahsilat alınıyor.'],
+])(
+  'what is scanned while the document is stored or paid is refused, and said: %j',
+  async (state, why) => {
+    Object.assign(open(), state);
+    await barkod_okut(SU);
+    expect(seen.added).toEqual([]);
+    expect(seen.alerts).toEqual(['beep', `Okutulan barkod alınmadı. ${why}`]);
+  },
+);
 
 test("in a count, and only there, the device's own scanner adds one without asking", async () => {
   open();

@@ -53,8 +53,9 @@ async function take(
   at: number,
   isBuiltIn: boolean,
 ): Promise<ScanResult | undefined> {
-  if (!document || document.isClosed) {
-    refuse(ceviriGetir(texts.documentIsClosed), barkod);
+  if (!document || document.isClosed || document.isCollecting) {
+    const isSaving = !document || document.isClosed;
+    refuse(ceviriGetir(isSaving ? texts.documentIsClosed : texts.collecting), barkod);
     return undefined;
   }
   // The document was cancelled, so its pending scans are dropped.

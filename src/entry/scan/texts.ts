@@ -5,6 +5,10 @@ export const texts = {
     tr: 'Okutulan barkod alınmadı. Evrak kaydediliyor.',
     en: 'The scanned barcode was not taken. The document is being saved.',
   },
+  collecting: {
+    tr: 'Okutulan barkod alınmadı. Tahsilat alınıyor.',
+    en: 'The scanned barcode was not taken. The payment is being collected.',
+  },
   matchBarcode: {
     tr: 'Stok Bulunamadı. Barkodu Stoka Eşleştirmek İster misiniz?',
     en: 'No Product or Service Found. Would You Like To Match The Barcode To Product or Service?',

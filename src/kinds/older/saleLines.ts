@@ -22,9 +22,9 @@ import './saleLines.less';
 
 export const price = (value: number): string => fixed(value, userNumber('ondalik_basamak_fiyat'));
 
-/** 12.5 TL */
+/** 12.5 TL, to the kuruş. */
 export const shortTotal = ({ dip_toplam, evrak }: BaseDocument, total: keyof DipToplam): string =>
-  `${short(dip_toplam[total] ?? 0, userNumber('ondalik_basamak_fiyat'))} ${evrak.doviz_sembol}`;
+  `${short(dip_toplam[total] ?? 0, 2)} ${evrak.doviz_sembol}`;
 
 function face(line: StokItem, document: BaseDocument): TemplateResult {
   const { fiyat, miktar, doviz_sembol } = line;

@@ -11,6 +11,7 @@ import { edocBadge } from '../../flow/lines/edocBadge';
 import { kaydedilsin_mi } from '../../flow/saveOrDiscard';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { fixed } from '../../print/record/values';
 import { entryList } from '../../templates/payments/entryList';
 import { askConfirm, createWarningVibration, showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
@@ -23,7 +24,7 @@ import { meblag_getir } from '../sales/collectionPopup';
 import { pricesOf } from './paymentPrices';
 import { loadPaymentPrices, satis_tahsilat_hareket_ekle } from './payments';
 import { backButton, mainButton, scanInto, scanRow, stackedButton } from './pieces';
-import { price, satislistesigoruntule, shortTotal } from './saleLines';
+import { satislistesigoruntule, shortTotal } from './saleLines';
 import { texts } from './texts';
 
 type Tab = 'sale' | 'collection';
@@ -125,7 +126,7 @@ export const twoTabs: Screen = (page) => {
         },
         {
           label: 'Tahsil Edilecek Tutar',
-          value: `${price(meblag_getir(draft))} TL`,
+          value: `${fixed(meblag_getir(draft), 2)} TL`,
           look: 'number due',
         },
       ])}

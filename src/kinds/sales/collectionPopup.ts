@@ -85,13 +85,24 @@ const stokv2_tahsilat = (document: OpenDocument<CollectedSaleDocument>) =>
     `;
   });
 
-/** From the lines to the money, on the payment terminal or on the device. */
+/** From the lines to the money. */
 export async function tahsilatEkraninaGec(
   document: OpenDocument<CollectedSaleDocument>,
 ): Promise<void> {
-  const { draft, id } = document;
+  const { draft } = document;
   const fault = draft.tahsilat_yapilabilir_mi();
   if (fault) return showAlert(fault);
+  draft.isCollecting = true;
+  try {
+    await collect(document);
+  } finally {
+    draft.isCollecting = false;
+  }
+}
+
+/** On the payment terminal or on the device. */
+async function collect(document: OpenDocument<CollectedSaleDocument>): Promise<void> {
+  const { draft, id } = document;
   // A stored sale has been paid: the terminal would charge its customer a second time.
   const onTerminal = id === undefined && (await choosesTerminal('yetki_ts_odeme_araci_secim'));
   if (onTerminal === undefined) return;
