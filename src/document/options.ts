@@ -63,7 +63,7 @@ export interface KindRights {
   /** May exceed the order, may take what is not on it; without a right it may not. */
   siparisAsim?: UserKey;
   siparisDisi?: UserKey;
-  altIskonto?: UserKey | false;
+  altIskonto?: false;
   fiyatGoster?: UserKey;
   sifirFiyat?: UserKey | true;
   depozito?: true;
@@ -98,7 +98,7 @@ export function documentOptions(rights: KindRights): Partial<DocumentOptions> {
     depodaki_miktar_gosterilsin: allowed(rights.depoMiktarGoster),
     rezerve_miktar_gosterilsin: rights.rezerveGoster === true && allowed('yetki_rezmiktar'),
     fiyat_gosterilsin: allowed(rights.fiyatGoster, true),
-    alt_iskonto_uygulanabilsin: allowed(rights.altIskonto, true),
+    alt_iskonto_uygulanabilsin: rights.altIskonto !== false && allowed('yetki_iskonto_degistirme'),
     sifir_fiyat_girebilir: allowed(rights.sifirFiyat),
     depozito_islem_yap: rights.depozito === true,
   };

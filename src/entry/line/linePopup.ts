@@ -119,15 +119,16 @@ const selection = (
   options: readonly Option[],
   chosen: Numeral,
   choose: (value: string) => void,
+  isLocked = false,
 ): TemplateResult => html`
   <div class="line-field">
     <label class="label" for=${id}>${label}</label>
     <div class="searched">
-      <select id=${id} @change=${(event: Event) => choose(typedIn(event))}>
+      <select id=${id} ?disabled=${isLocked} @change=${(event: Event) => choose(typedIn(event))}>
         <option hidden></option>
         ${optionsOf(options, chosen)}
       </select>
-      ${searchLink(`${id}-search`, `${ceviriGetir(words.search)}: ${label}`)}
+      ${isLocked ? nothing : searchLink(`${id}-search`, `${ceviriGetir(words.search)}: ${label}`)}
     </div>
   </div>
 `;
@@ -160,6 +161,7 @@ const price = (
             cachedData.DOVIZ.map(({ kur_no, sembol }) => ({ value: kur_no, text: sembol })),
             form.stok_fiyat.doviz_cinsi,
             (kur_no) => fiyatla(form.dovizDegistir(kur_no)),
+            !options.fiyat_degistirebilsin,
           )
         : nothing
     }

@@ -9,7 +9,7 @@ import { depozito_var_mi } from '../../store/customers/lookups';
 import { cachedData } from '../../store/referenceCache';
 import { listStocks } from '../../templates/stock/lookups';
 import { dbErrorHandler, hidePreloader, showPreloader } from '../../ui/dialogs';
-import { documentButtons, documentLine } from '../lines/documentLine';
+import { documentButtons, documentLine, lineRights } from '../lines/documentLine';
 import { fiyatDegistir } from '../lines/lineDialogs';
 import { discountButton, fact, grandTotal, totals } from './figures';
 import type { Editor, EditorParts } from './listEditor';
@@ -29,7 +29,7 @@ async function tekStokEkle(document: BaseDocument): Promise<void> {
     const added = document.stok_listesi.find((line) => before.get(line) !== line.miktar);
     if (!added) return;
     stop();
-    if (userNumber('yetki_fiyat_degistirme') !== 0) void fiyatDegistir(document, added);
+    if (lineRights(added, document).price) void fiyatDegistir(document, added);
   };
   const stop = () => document.onDipToplamChanged.unsubscribe(askPrice);
   document.onDipToplamChanged.subscribe(askPrice);
@@ -48,6 +48,8 @@ const fiyat_tanimlari_getir = (chosen: string) =>
 /** The price lists to choose from. The document's own customer says which one is in use. */
 function priceLists(document: SaleDocument) {
   const chosen = String(document.context.cari?.fiyat_liste_no ?? '');
+  const mayChoose =
+    document.options.fiyat_degistirebilsin || userNumber('yetki_stok_fliste_degistir') === 1;
   const choose = ({ target }: Event) => {
     const { value } = target as HTMLSelectElement;
     scans.add(() => document.fiyatTanimDegistir(value)).catch(dbErrorHandler);
@@ -55,7 +57,7 @@ function priceLists(document: SaleDocument) {
   return html`
     <label class="price-list">
       <span class="quiet">Seçili Fiyat Tanımı</span>
-      <select @change=${choose}>
+      <select ?disabled=${!mayChoose} @change=${choose}>
         <option hidden></option>
         ${fiyat_tanimlari_getir(chosen)}
       </select>

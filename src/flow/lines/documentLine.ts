@@ -77,11 +77,12 @@ export function lineRights(
   line: StokItem,
   document: BaseDocument,
 ): Record<'quantity' | 'price' | 'discount', boolean> {
+  const { options } = document;
   const isPriced = !isDeposit(line);
   return {
     // Containers follow the line of their item, unless they were added by themselves.
     quantity: line.satir_tip !== SATIR_TIP.DEPOZITO || !document.comesAlong(line),
-    price: isPriced && userNumber('yetki_fiyat_degistirme') !== 0,
+    price: isPriced && options.fiyat_gosterilsin && options.fiyat_degistirebilsin,
     discount: isPriced && userNumber('yetki_iskonto_degistirme') !== 0,
   };
 }

@@ -64,10 +64,7 @@ export function pickingEditor({ page, document: draft }: Editor): EditorParts {
         userNumber('yetki_sadece_barkodla_stok') === 0,
         { icon: 'calculator', text: 'Miktar', run: miktarDegistir },
       ],
-      [
-        userNumber('yetki_fiyat_degistirme') === 1,
-        { icon: 'tag', text: 'Fiyat', run: fiyatDegistir },
-      ],
+      [draft.options.fiyat_degistirebilsin, { icon: 'tag', text: 'Fiyat', run: fiyatDegistir }],
       [
         Boolean(sip_id) && offersCancel(open.draft),
         { icon: 'ban', text: 'Satır İptal', run: cancel, color: 'red' },

@@ -9,6 +9,7 @@ import { figure } from '../../flow/editor/figures';
 import { lineRights, stockItemLabel } from '../../flow/lines/documentLine';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { fixed } from '../../print/record/values';
 import { stockPicture } from '../../templates/stock/picture';
 import { askConfirm } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
@@ -18,7 +19,6 @@ import { openPopup } from '../../ui/popup';
 import { type Step, stepper } from '../../ui/stepper';
 import { withinStock } from './cardModes';
 import { mainButton } from './pieces';
-import { price } from './saleLines';
 import '../../flow/catalogue/basket.less';
 
 /** A stepper never empties a line: that takes its own button. */
@@ -73,7 +73,7 @@ export const showBasket = (document: BaseDocument, leadsOn: string): Promise<tru
       popup.signal,
     );
     const total = (label: string, name: 'ara_toplam' | 'kdv' | 'yekun') =>
-      figure(label, `${price(document.dip_toplam[name])} ${document.evrak.doviz_sembol}`);
+      figure(label, `${fixed(document.dip_toplam[name], 2)} ${document.evrak.doviz_sembol}`);
     return () => html`
       <div class="page">
         ${navbar({ title: 'Sepet' })}

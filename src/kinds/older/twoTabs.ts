@@ -20,7 +20,7 @@ import { askLeave } from '../../ui/leave';
 import { navbar } from '../../ui/navbar';
 import { navigate, type Screen } from '../../ui/screen';
 import { tabs } from '../../ui/tabs';
-import { meblag_getir } from '../sales/collectionPopup';
+import { isForTerminal, meblag_getir } from '../sales/collectionPopup';
 import { pricesOf } from './paymentPrices';
 import { loadPaymentPrices, satis_tahsilat_hareket_ekle } from './payments';
 import { backButton, mainButton, scanInto, scanRow, stackedButton } from './pieces';
@@ -79,7 +79,8 @@ export const twoTabs: Screen = (page) => {
   );
   const addEntry = oneAtATime(() => satis_tahsilat_hareket_ekle(draft), page.redraw);
   const addStock = () => navigate('/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatisstokekle/');
-  const complete = completeWhenIdle(open);
+  const isOnTerminal = isForTerminal(open);
+  const complete = completeWhenIdle(open, isOnTerminal ? open.kind.editor.next?.run : undefined);
   const tahsilatli_satis_kaydedilsin_mi = oneAtATime(() => kaydedilsin_mi(open, complete));
 
   page.onBackKey(async () => {
@@ -148,7 +149,8 @@ export const twoTabs: Screen = (page) => {
       <div class="editor-foot">
         ${tab === 'sale' ? totals() : nothing}
         <div class="editor-actions">
-          ${tab === 'sale' ? saleButtons() : stackedButton('plus', 'Hareket Ekle', addEntry)}
+          ${tab === 'sale' ? saleButtons() : nothing}
+          ${tab === 'sale' || isOnTerminal ? nothing : stackedButton('plus', 'Hareket Ekle', addEntry)}
           ${mainButton(texts.complete, complete)}
         </div>
       </div>

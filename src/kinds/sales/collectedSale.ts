@@ -15,9 +15,9 @@ import { collectedSaleRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
 import { askConfirm } from '../../ui/dialogs';
-import { hasTerminal, pairOnce } from '../terminal/pairing';
+import { pairOnce } from '../terminal/pairing';
 import { paySale } from '../terminal/paySale';
-import { tahsilatEkraninaGec } from './collectionPopup';
+import { isForTerminal, tahsilatEkraninaGec } from './collectionPopup';
 import { numberedBy } from './eDocuments';
 import { CUSTOMER_HEADER } from './fields';
 import { aboveRiskLimit } from './riskLimit';
@@ -59,9 +59,11 @@ function create(form: HeaderForm): CollectedSale | Refusal {
   );
 }
 
-function checkPayments(draft: CollectedSale): Refusal | undefined {
-  const mustMatch = userNumber('yetki_tsat_tahsilat_serbest') === 0 && !hasTerminal();
-  if (mustMatch && !draft.tahsilatliSatisUyumluMu()) {
+/** Of money that was taken on the device. */
+function checkPayments(document: OpenDocument<CollectedSale>): Refusal | undefined {
+  const { draft } = document;
+  if (isForTerminal(document)) return { refused: 'Tahsilat yalnızca PavoPay ile alınabilir!' };
+  if (userNumber('yetki_tsat_tahsilat_serbest') === 0 && !draft.tahsilatliSatisUyumluMu()) {
     return { refused: 'Fatura tutarı kadar tahsilat yapılmalıdır!' };
   }
   return draft.islem_listesi.length === 0
@@ -110,8 +112,7 @@ export const collectedSale: Kind<CollectedSale> = {
     reopened: (draft) => void draft.islem_listesi.splice(0),
   },
   check: async (document) =>
-    (document.draft.isOnTerminal ? undefined : checkPayments(document.draft)) ??
-    checkRisk(document),
+    (document.draft.isOnTerminal ? undefined : checkPayments(document)) ?? checkRisk(document),
   pay: async (document, checked) =>
     document.draft.isOnTerminal ? paySale(document, checked, 'paidSale') : undefined,
   summary({ total, paid, islem_listesi }, evrak) {

@@ -19,7 +19,7 @@ import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { texts as receiptTexts } from '../payments/texts';
-import { choosesTerminal } from '../terminal/pairing';
+import { choosesTerminal, needsTerminal } from '../terminal/pairing';
 import './collectionPopup.less';
 
 /** What is still to be collected, in TL. */
@@ -85,6 +85,10 @@ const stokv2_tahsilat = (document: OpenDocument<CollectedSaleDocument>) =>
     `;
   });
 
+/** A stored sale has been paid: the terminal would charge its customer a second time. */
+export const isForTerminal = ({ id }: OpenDocument): boolean =>
+  id === undefined && needsTerminal('yetki_ts_odeme_araci_secim');
+
 /** From the lines to the money. */
 export async function tahsilatEkraninaGec(
   document: OpenDocument<CollectedSaleDocument>,
@@ -103,7 +107,6 @@ export async function tahsilatEkraninaGec(
 /** On the payment terminal or on the device. */
 async function collect(document: OpenDocument<CollectedSaleDocument>): Promise<void> {
   const { draft, id } = document;
-  // A stored sale has been paid: the terminal would charge its customer a second time.
   const onTerminal = id === undefined && (await choosesTerminal('yetki_ts_odeme_araci_secim'));
   if (onTerminal === undefined) return;
   if (!onTerminal) return stokv2_tahsilat(document);

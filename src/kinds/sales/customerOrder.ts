@@ -31,7 +31,6 @@ function open(evrak: EvrakGirdisi, context: DocumentContext): BaseDocument {
     siparis: isPlanned || evrak.stok_listesi?.some((line) => (line.sip_id ?? null) !== null),
     siparisAsim: 'sip_miktarasim_firma_siparis',
     siparisDisi: 'sip_stokekler_firma_siparis',
-    altIskonto: 'yetki_iskonto_degistirme',
     sifirFiyat: 'yetki_firmasiparis_fiyat_sıfır',
   });
   return new BaseDocument(

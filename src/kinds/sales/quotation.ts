@@ -21,7 +21,6 @@ const open = (evrak: EvrakGirdisi, context: DocumentContext): BaseDocument =>
       options: documentOptions({
         depoMiktarGoster: 'yetki_depomiktar_teklif',
         rezerveGoster: true,
-        altIskonto: 'yetki_iskonto_degistirme',
         sifirFiyat: 'yetki_teklif_fiyat_sıfır',
       }),
       prices: SALES_PRICES,

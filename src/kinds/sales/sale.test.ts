@@ -382,6 +382,22 @@ test.each([
   expect(visit?.today).toBe(today);
 });
 
+test.each([0, 1])(
+  'the right to discount decides about every sale: %i',
+  (yetki_iskonto_degistirme) => {
+    setUpUser({ yetki_iskonto_degistirme });
+    const kinds: Kind<BaseDocument>[] = [
+      sale,
+      plannedSale,
+      collectedSale,
+      quotation,
+      customerOrder,
+    ];
+    const offered = kinds.map((kind) => kind.open(header(), {}).options.alt_iskonto_uygulanabilsin);
+    expect(offered).toEqual(kinds.map(() => yetki_iskonto_degistirme === 1));
+  },
+);
+
 test('rights decide what a document allows', () => {
   setUpUser({
     depo_miktarkontrol_satis: '2',
@@ -453,12 +469,25 @@ test.each([
   [{}, 900, 0, 1, 'Hiçbir ürün eklemediniz!'],
   [{}, 900, 1, 117.9, undefined],
   [{}, 900, 1, 117.89, 'Fatura tutarı kadar'],
-  [{ plasiyer_pavopay_cihaz_id: 1 }, 900, 1, 1, undefined],
+  [{ plasiyer_pavopay_cihaz_id: 1 }, 900, 1, 1, 'Fatura tutarı kadar'],
+  [{ plasiyer_pavopay_cihaz_id: 1 }, 900, 1, 118, undefined],
+  [
+    { plasiyer_pavopay_cihaz_id: 1, yetki_ts_odeme_araci_secim: 1 },
+    900,
+    1,
+    118,
+    'yalnızca PavoPay',
+  ],
   [FREE, 900, 1, 18, undefined],
 ])(
   'with %o and a debt of %d, %d sold and %d collected: %s',
   async (rights, bakiye, pieces, paid, refusal) => {
-    layOver({ yetki_tsat_tahsilat_serbest: 0, plasiyer_pavopay_cihaz_id: 0, ...rights });
+    layOver({
+      yetki_tsat_tahsilat_serbest: 0,
+      plasiyer_pavopay_cihaz_id: 0,
+      yetki_ts_odeme_araci_secim: 0,
+      ...rights,
+    });
     await db.run('UPDATE CARI_HESAPLAR SET bakiye = ?', [bakiye]);
     const completing = sellAndCollect(pieces, paid);
     await (refusal ? expect(completing).rejects.toThrow(refusal) : completing);

@@ -71,7 +71,6 @@ export const saleRules = (own: { depozito?: true } = {}) =>
       depoMiktarGoster: 'yetki_depomiktar_satis',
       rezerveGoster: true,
       ayniKodlu: 'aynikodlu_satis',
-      altIskonto: 'yetki_iskonto_degistirme',
       ...own,
     }),
     prices: SALES_PRICES,

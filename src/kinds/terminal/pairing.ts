@@ -30,10 +30,13 @@ export async function pair(
 export const pairOnce = async (): Promise<Refusal | undefined> =>
   hasTerminal() && !hasDriver() ? pair('Pavopay Bağlantısı Sağlanamadı!') : undefined;
 
+/** Whether the right allows money to be taken on the terminal only. */
+export const needsTerminal = (right: UserKey): boolean => hasTerminal() && userNumber(right) === 1;
+
 /** Whether money is taken on the terminal: the right says 1 or 0, or leaves it to the user. */
 export async function choosesTerminal(right: UserKey): Promise<boolean | undefined> {
   if (!hasTerminal() || userNumber(right) === 0) return false;
-  if (userNumber(right) === 1) return true;
+  if (needsTerminal(right)) return true;
   return choose(
     [
       { icon: 'credit-card', text: 'PavoPay ile Ödeme Al', answer: true },
