@@ -1,5 +1,6 @@
 import { anyRecord, json, read } from '../base/schemas';
 import { getlocalstorage, setlocalstorage } from '../base/storage';
+import type { Draft } from '../document/draft';
 import { userText } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
@@ -11,6 +12,7 @@ import { evrak_print, showPrintFailure } from '../templates/printers/evrakPrint'
 import { askConfirm, askPassword, showAlert } from '../ui/dialogs';
 import { navigate } from '../ui/screen';
 import type { BaseKind, Printing, SavedDocument } from './kind';
+import { draftOf } from './store';
 import { texts } from './texts';
 
 const LAST_RECORD = 'son_evragi_yazdir_tmptaxobject';
@@ -27,9 +29,16 @@ export function rememberPrint(record: PrintRecord, code: number): void {
 
 export const hasRememberedPrint = (): boolean => getlocalstorage(LAST_RECORD) !== '';
 
-async function printDocument(printing: Printing, id: number, evrak: Printed): Promise<void> {
+/** What the paper of a document shows. */
+export function printRecordOf({ record }: Printing, draft: Draft): Promise<PrintRecord> {
+  const moved = draft.effects().balance.get(draft.evrak.cari_kodu ?? '') ?? 0;
+  return record(readPrinted(draft.evrak), moved);
+}
+
+async function printDocument(printing: Printing, id: number, draft: Draft): Promise<void> {
+  const evrak = readPrinted(draft.evrak);
   const code = codeOf(printing.code, evrak);
-  const record = await printing.record(evrak);
+  const record = await printRecordOf(printing, draft);
   if (printing.remembered) rememberPrint(record, code);
   // A mark that can't be stored must not stop the print.
   const mark = () => markPrinted(id).catch(console.error);
@@ -52,22 +61,22 @@ export async function offerPrint({ kind: { print }, draft, id }: SavedDocument):
     const evrak = readPrinted(draft.evrak);
     if (print.isOffered?.(evrak) === false) return;
     if (!hasPrinter(codeOf(print.offeredWith ?? print.code, evrak))) return;
-    if (await askConfirm(ceviriGetir(texts.askToPrint))) await printDocument(print, id, evrak);
+    if (await askConfirm(ceviriGetir(texts.askToPrint))) await printDocument(print, id, draft);
   } catch (error) {
     await showPrintFailure(error);
   }
 }
 
 /** Prints a stored document, sent or not. */
-export async function printStored({ print }: BaseKind, id: number): Promise<void> {
+export async function printStored(kind: BaseKind, id: number): Promise<void> {
+  const { print } = kind;
   if (!print) return;
   try {
     const stored = await evrak_getir(id);
     if (!stored) throw new Error(`Document ${id} is not stored any more`);
-    const evrak = readPrinted(stored.evrak);
-    const page = print.shownAt?.(evrak, id);
+    const page = print.shownAt?.(readPrinted(stored.evrak), id);
     if (page) navigate(page);
-    else await printDocument(print, id, evrak);
+    else await printDocument(print, id, draftOf(kind, stored.evrak));
   } catch (error) {
     await showPrintFailure(error);
   }

@@ -70,7 +70,9 @@ const header = (given: object = {}) => ({
   evrak_tarihi: '2024-05-01',
   evrak_turu: 0,
   normal_iade: 0,
-  stok_listesi: [{ stok_adi: 'Su', miktar: 2, fiyat: 50, doviz_sembol: 'TL', doviz_kuru: 1 }],
+  stok_listesi: [
+    { stok_adi: 'Su', miktar: 2, fiyat: 50, vergi_tutar: 0, doviz_sembol: 'TL', doviz_kuru: 1 },
+  ],
   islem_listesi: [{ cinsi: 0, meblag: 100 }],
   ...given,
 });

@@ -1,6 +1,7 @@
 import { isRecord } from '../base/payload';
+import { payableInLira } from '../domain/money';
 import { glbPelmorUser, userText } from '../domain/user';
-import { fixed, type PrintRecord, readAmount } from './record/values';
+import { fixed, type PrintRecord } from './record/values';
 
 /** What the revenue administration wants in the code, in its order. */
 type QrData = Record<string, unknown>;
@@ -11,22 +12,27 @@ function clockTime(time: unknown): string {
   return [hours, minutes, seconds].map((part) => part.padStart(2, '0')).join(':');
 }
 
-function amounts({ kdv_bilgileri, totaldiscount }: PrintRecord): QrData | null {
+/** In TL. Every figure is rounded by itself, so that whoever adds them up comes to these sums. */
+function amounts({ kdv_bilgileri, dovizcarpan }: PrintRecord): QrData | null {
   if (!isRecord(kdv_bilgileri)) return null;
   const data: QrData = {};
-  let [bases, vat] = [0, 0];
+  let [bases, vat, withheld, discounts] = [0, 0, 0, 0];
   for (const [rate, sums] of Object.entries(kdv_bilgileri)) {
     if (!isRecord(sums)) return null;
-    data[`kdvmatrah(${rate})`] = fixed(Number(sums.kdv_matrah), 2);
-    data[`hesaplanankdv(${rate})`] = fixed(Number(sums.kdv_toplam), 2);
-    bases += Number(sums.kdv_matrah);
-    vat += Number(sums.kdv_toplam);
+    const inLira = (member: string) =>
+      payableInLira(Number(sums[member]) || 0, Number(dovizcarpan) || 1);
+    data[`kdvmatrah(${rate})`] = fixed(inLira('kdv_matrah'), 2);
+    data[`hesaplanankdv(${rate})`] = fixed(inLira('kdv_toplam'), 2);
+    bases += inLira('kdv_matrah');
+    vat += inLira('kdv_toplam');
+    withheld += inLira('kdv_tevkifat');
+    discounts += inLira('iskonto');
   }
   return {
     ...data,
     vergidahil: fixed(bases + vat, 2),
-    odenecek: fixed(bases + vat, 2),
-    malhizmettoplam: fixed(bases + (readAmount(totaldiscount) || 0), 2),
+    odenecek: fixed(bases + vat - withheld, 2),
+    malhizmettoplam: fixed(bases + discounts, 2),
   };
 }
 

@@ -128,8 +128,8 @@ export const collectedSale: Kind<CollectedSale> = {
   },
   print: {
     // The draft's own copy of the collection has the payments from before an edit.
-    record: (evrak) =>
-      collectedSaleRecord({ ...evrak, tahsilat: { islem_listesi: evrak.islem_listesi } }),
+    record: (evrak, moved) =>
+      collectedSaleRecord({ ...evrak, tahsilat: { islem_listesi: evrak.islem_listesi } }, moved),
     code: PRINT_KIND.TAHSILATLI_SATIS,
     offeredWith: ({ evrak_turu }) => Number(evrak_turu),
     markedWhenDelivered: true,

@@ -1,8 +1,9 @@
-import type { DipToplam, Evrak } from '../../document/types';
+import type { Evrak } from '../../document/types';
 import { userText } from '../../domain/user';
 import { PAGE, type PdfPage } from '../../platform/pdf';
 import { getTmpTax } from '../record/builders';
 import { readPrinted } from '../record/stored';
+import { readAmount } from '../record/values';
 import {
   ALIGN,
   type Block,
@@ -63,17 +64,20 @@ function getKdvTable({ kdv_bilgileri = {} }: SaleRecord, symbol: string): Block 
   );
 }
 
-function getLastTables(record: SaleRecord, totals: DipToplam, symbol: string): Block {
-  const sums: [string, number][] = [
-    ['Toplam:', totals.yekun],
-    ['İskonto Toplamı', totals.iskonto],
-    ['Ara Toplam', totals.ara_toplam],
-    ['Kdv Toplam', totals.kdv],
-    ['Genel', totals.yekun],
+function getLastTables(record: SaleRecord, symbol: string): Block {
+  const sums: [string, string | number][] = [
+    ['Toplam:', record.invoicetotal],
+    ['İskonto Toplamı', record.totaldiscount],
+    ['Ara Toplam', record.subtotal],
+    ['Kdv Toplam', record.taxtotal],
+    ...(readAmount(record.taxdiscount) === 0
+      ? []
+      : [['Tevkifat', record.taxdiscount] satisfies [string, string]]),
+    ['Genel', record.invoicetotal],
   ];
   const cells = sums.map(([label, sum]): Cell[] => [
     [label, SUM],
-    [money(sum, symbol), { ...SUM, align: ALIGN.end }],
+    [String(sum), { ...SUM, align: ALIGN.end }],
   ]);
   return stack(
     space(8),
@@ -115,7 +119,7 @@ const page =
   };
 
 /** A sale on A4 pages. Fails with `PrintRefused` when its customer is not on the device. */
-export async function createPages(evrak: Evrak, totals: DipToplam): Promise<PdfPage[]> {
+export async function createPages(evrak: Evrak): Promise<PdfPage[]> {
   const record = await getTmpTax(readPrinted(evrak));
   const header = await getHeader(record);
   const footer = getFooter(record);
@@ -126,7 +130,7 @@ export async function createPages(evrak: Evrak, totals: DipToplam): Promise<PdfP
       n > 0 ? carried(`Devreden Yekün: ${lines.devreden}`) : space(12),
       getTable(lines),
       length > 1 && carried(`Nakli Yekün: ${lines.nakli}`),
-      isLast && getLastTables(record, totals, currencyOf(evrak)),
+      isLast && getLastTables(record, currencyOf(evrak)),
     );
     return page(body, isLast && !footerNextPage(evrak) ? footer : undefined);
   });

@@ -16,6 +16,7 @@ import {
   transferRecord,
 } from './builders';
 import { readPrinted } from './stored';
+import { type PrintRecord, readAmount } from './values';
 
 beforeEach(async () => {
   await openMemoryStore();
@@ -99,10 +100,10 @@ test.each([
   );
 });
 
-test('a sale with collection tells the balance before it', async () => {
+test('a sale with collection tells its payments, and the balance before it', async () => {
   const satis = document([{ fiyat: 1000, vergi_id: 1 }]);
   const tahsilat = { islem_listesi: [{ cinsi: 19, meblag: '400' }] };
-  expect(await collectedSaleRecord(readPrinted({ satis, tahsilat }))).toMatchObject({
+  expect(await collectedSaleRecord(readPrinted({ satis, tahsilat }), 600)).toMatchObject({
     invoicetotal: '1000 TL',
     eski_cari_bakiye: 2000,
     tsatis: [{ tsatis_payments_type: 19, tsatis_payments_sum: '400.00' }],
@@ -110,16 +111,45 @@ test('a sale with collection tells the balance before it', async () => {
   });
 });
 
+const amountsOf = ({ subtotal, taxtotal, taxdiscount, invoicetotal }: PrintRecord) =>
+  [subtotal, taxtotal, taxdiscount, invoicetotal].map(readAmount);
+
+const WITHHELD = { vergi_id: 5, tevkifat_oran: 50 };
+const IN_EUR = { doviz_kuru: 40, doviz_sembol: 'EUR' };
+
 test.each([
-  ['a tenth discount', { iskonto_oran10: 50 }, {}, 2551],
-  ['withholding', { tevkifat_oran: 50 }, {}, 2501],
-  ['another currency', { doviz_kuru: 40 }, { doviz_kuru: 40 }, 2492],
-  ['a dispatch note', {}, { evrak_turu: '1' }, 2610],
-])('with %s, that balance is the one from before the sale', async (_, line, header, before) => {
-  const tahsilat = { islem_listesi: [{ cinsi: 0, meblag: '10' }] };
-  const evrak = readPrinted({ satis: document([line], header), tahsilat });
-  expect((await collectedSaleRecord(evrak)).eski_cari_bakiye).toBe(before);
-});
+  ['withheld VAT', [WITHHELD], {}, [100, 20, 10, 110], '*YÜZON TL *', 110],
+  [
+    'withheld VAT in EUR',
+    [{ ...WITHHELD, ...IN_EUR }],
+    IN_EUR,
+    [100, 20, 10, 110],
+    '*YÜZON EUR *',
+    4400,
+  ],
+  [
+    'thirds of a kuruş',
+    [{ fiyat: 0.333 }, { fiyat: 0.333, vergi_id: 5 }],
+    {},
+    [0.66, 0.13, 0, 0.79],
+    '*  YETMIŞDOKUZ KR*',
+    0.79,
+  ],
+])(
+  'with %s, subtotal + VAT - withheld VAT is what is to be paid',
+  async (_, lines, header, expected, words, lira) => {
+    layOver({ ondalik_basamak_fiyat: 0 });
+    const evrak = readPrinted(document(lines, { ...header, seri_kaynak: 'seri_earsiv' }));
+    const record = await saleRecord(evrak);
+    expect([amountsOf(record), record.invoicetotaltext]).toEqual([expected, words]);
+    expect(amountsOf(await getTmpTax(evrak))).toEqual(expected);
+    const collected = await collectedSaleRecord(evrak);
+    expect(amountsOf(collected)[3]).toBe(lira);
+    for (const paper of [record, collected]) {
+      expect(Number(prepareQrData(paper)?.odenecek)).toBe(lira);
+    }
+  },
+);
 
 test('receipts sum their entries in TL', async () => {
   const islem_listesi = [

@@ -1,6 +1,5 @@
-import { owedMore } from '../../document/collectedSale';
-import { exact, Sums } from '../../document/totals';
 import { EVRAK_TURU } from '../../document/types';
+import { roundMoney } from '../../domain/money';
 import { tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
 import { userNumber, userText } from '../../domain/user';
 import { db } from '../../store/databases';
@@ -12,7 +11,8 @@ import { inWords, linesAndTotals, pricePlaces } from './lines';
 import type { Printed } from './stored';
 import { fixed, type PrintRecord, readAmount, short } from './values';
 
-export type RecordBuilder = (evrak: Printed) => Promise<PrintRecord>;
+/** `moved` is what the document has done to its customer's balance. */
+export type RecordBuilder = (evrak: Printed, moved?: number) => Promise<PrintRecord>;
 
 interface Customer {
   cari_kodu: string;
@@ -20,13 +20,15 @@ interface Customer {
   vergi_dairesi: string;
   vergi_numarasi: string;
   bakiye: number;
+  /** The balance before the document. */
+  onceki_bakiye: number;
   is_efatura: number;
   /** Its first address. */
   adres: string;
 }
 
-async function customerOf({ cari_kodu }: Printed): Promise<Customer> {
-  const customer = await db.row<Customer>(
+async function customerOf({ cari_kodu }: Printed, moved = 0): Promise<Customer> {
+  const customer = await db.row<Omit<Customer, 'onceki_bakiye'>>(
     `SELECT cari_kodu, IFNULL(cari_adi, '') AS cari_adi, IFNULL(vergi_dairesi, '') AS vergi_dairesi,
        IFNULL(vergi_numarasi, '') AS vergi_numarasi, IFNULL(bakiye, 0) + 0 AS bakiye, is_efatura,
        IFNULL((SELECT adres FROM ${table('CARI_HESAP_ADRESLERI')}
@@ -35,7 +37,7 @@ async function customerOf({ cari_kodu }: Printed): Promise<Customer> {
     [cari_kodu],
   );
   if (!customer) throw new PrintRefused(`Evrakın carisi (${cari_kodu}) bu cihazda bulunamadı!`);
-  return customer;
+  return { ...customer, onceki_bakiye: roundMoney(customer.bakiye - moved) };
 }
 
 const numbers = (evrak: Printed) => ({
@@ -63,6 +65,7 @@ const forCustomer = (evrak: Printed, customer: Customer, balanceForm = fixed) =>
   taxoffice: customer.vergi_dairesi,
   taxnumber: customer.vergi_numarasi,
   cari_bakiye: balanceForm(customer.bakiye, pricePlaces()),
+  eski_cari_bakiye: customer.onceki_bakiye,
   aciklama: evrak.aciklama,
   docdesc: evrak.aciklama,
 });
@@ -99,8 +102,8 @@ const numbered = ({ sira_no, edoc_type }: Printed) => ({
 });
 
 /** The record of any document with a customer, unless its kind has one of its own. */
-export async function getTmpTax(evrak: Printed) {
-  const customer = await customerOf(evrak);
+export async function getTmpTax(evrak: Printed, moved?: number) {
+  const customer = await customerOf(evrak, moved);
   return {
     ...trade(evrak, customer, FORMS.general),
     ...numbered(evrak),
@@ -111,45 +114,40 @@ export async function getTmpTax(evrak: Printed) {
   };
 }
 
-export const saleRecord: RecordBuilder = async (evrak) => ({
-  ...trade(evrak, await customerOf(evrak), FORMS.sale),
+export const saleRecord: RecordBuilder = async (evrak, moved) => ({
+  ...trade(evrak, await customerOf(evrak, moved), FORMS.sale),
   ...numbered(evrak),
 });
 
 /** Of a marketplace sale: what was not picked is left out. Its returns have no paper. */
-export const marketplaceRecord: RecordBuilder = async (evrak) => {
+export const marketplaceRecord: RecordBuilder = async (evrak, moved) => {
   if (readAmount(evrak.normal_iade) !== 0) {
     throw new PrintRefused('Tanımlanamayan bir hata oluştu ve evrak yazdırılamadı!');
   }
   const picked = { ...evrak, stok_listesi: evrak.stok_listesi.filter(({ miktar }) => miktar > 0) };
   return {
-    ...trade(picked, await customerOf(evrak), FORMS.marketplace),
+    ...trade(picked, await customerOf(evrak, moved), FORMS.marketplace),
     ...numbered(evrak),
     marketplace_ordernumber: evrak.sip_no,
   };
 };
 
-export const collectedSaleRecord: RecordBuilder = async (evrak) => {
-  const customer = await customerOf(evrak);
+export const collectedSaleRecord: RecordBuilder = async (evrak, moved) => {
   const payments = evrak.tahsilat?.islem_listesi ?? [];
-  const paid = tahsilatliSatisOdemeToplamGetir(evrak.tahsilat);
-  // Not the printed total, which is in lira and knows no withholding: the one that moved the balance.
-  const { yekun } = new Sums(evrak).dip_toplam;
   return {
-    ...trade(evrak, customer, FORMS.collectedSale),
-    eski_cari_bakiye: exact(customer.bakiye - owedMore(evrak, yekun, paid)),
+    ...trade(evrak, await customerOf(evrak, moved), FORMS.collectedSale),
     tsatis: payments.map(({ cinsi, meblag }) => ({
       tsatis_payments_type: cinsi,
-      tsatis_payments_sum: fixed(Number(meblag), pricePlaces()),
+      tsatis_payments_sum: fixed(Number(meblag), 2),
     })),
-    tsatis_payments_totalsum: fixed(paid, pricePlaces()),
+    tsatis_payments_totalsum: fixed(tahsilatliSatisOdemeToplamGetir(evrak.tahsilat), 2),
   };
 };
 
 function receipt(evrak: Printed, customer: Customer) {
   const entries = evrak.islem_listesi;
   const total = entries.reduce((sum, entry) => sum + Number(entry.meblag) * entry.kur_carpani, 0);
-  const invoicetotal = `${short(total, pricePlaces())} TL`;
+  const invoicetotal = `${short(total, 2)} TL`;
   return {
     ...forCustomer(evrak, customer),
     dovizkodu: 'TL',
@@ -169,11 +167,11 @@ function receipt(evrak: Printed, customer: Customer) {
   };
 }
 
-export const collectionRecord: RecordBuilder = async (evrak) =>
-  receipt(evrak, await customerOf(evrak));
+export const collectionRecord: RecordBuilder = async (evrak, moved) =>
+  receipt(evrak, await customerOf(evrak, moved));
 
-export const paymentOutRecord: RecordBuilder = async (evrak) => {
-  const customer = await customerOf(evrak);
+export const paymentOutRecord: RecordBuilder = async (evrak, moved) => {
+  const customer = await customerOf(evrak, moved);
   return {
     ...receipt(evrak, customer),
     ...carrier(),
@@ -226,6 +224,6 @@ export const branchOrderRecord: RecordBuilder = async (evrak) => {
   return {
     ...(await betweenWarehouses(evrak, FORMS.branch)),
     docdesc: evrak.aciklama,
-    subtotal: `${short(gross, pricePlaces())} TL`,
+    subtotal: `${short(gross, 2)} TL`,
   };
 };

@@ -1,5 +1,6 @@
-import { exact } from '../../document/totals';
+import { exact, Sums } from '../../document/totals';
 import { ISKONTO_NUMBERS, TICARET_TURU } from '../../document/types';
+import { payableInLira, roundMoney } from '../../domain/money';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import type { Forms } from './forms';
 import type { Line, Printed } from './stored';
@@ -96,36 +97,54 @@ function unitSummaries(lines: readonly Line[]) {
   };
 }
 
+interface RateSums {
+  kdv_toplam: number;
+  kdv_matrah: number;
+  kdv_tevkifat: number;
+  iskonto: number;
+}
+
 /**
  * The lines of a document and all that is summed over them. VAT and discounts count with the sign they
- * are stored with, negative on a return line, so that paper and document come to the same total.
+ * are stored with, negative on a return line. The total is what is to be paid, to the kuruş, and the sums
+ * above it lead there: subtotal + VAT - withheld VAT.
  */
 export function linesAndTotals(evrak: Printed, forms: Forms) {
   const dovizkodu = (!forms.inLira && evrak.doviz_sembol) || 'TL';
   const dovizcarpan = forms.inLira ? 1 : evrak.doviz_kuru;
-  const toRecord = forms.discounts === 0 ? 0 : evrak.doviz_kuru / dovizcarpan;
+  const toRecord = evrak.doviz_kuru / dovizcarpan;
+  const hasVat = forms.discounts > 0;
   const retail = evrak.ticaret_turu === TICARET_TURU.PERAKENDE;
 
-  const kdv_bilgileri: Record<string, { kdv_toplam: number; kdv_matrah: number }> = {};
-  let [net, vat, discounts] = [0, 0, 0];
+  const kdv_bilgileri: Record<string, RateSums> = {};
+  let gross = 0;
   for (const line of evrak.stok_listesi) {
     const amount = (line.fiyat * line.miktar * line.doviz_kuru) / dovizcarpan;
-    const lineVat = line.vergi_tutar * toRecord;
-    const discount = (summed(line, 'iskonto', 10) + line.iskonto_araToplam) * toRecord;
-    const base = amount - discount - (retail ? lineVat : 0);
-    const { kdv_toplam = 0, kdv_matrah = 0 } = kdv_bilgileri[vatRate(line)] ?? {};
+    gross += amount;
+    if (!hasVat) continue;
+    const vat = line.vergi_tutar * toRecord;
+    const given = summed(line, 'iskonto', 10) + line.iskonto_cari + line.iskonto_araToplam;
+    const discount = given * toRecord;
+    const sums = kdv_bilgileri[vatRate(line)];
     kdv_bilgileri[vatRate(line)] = {
-      kdv_toplam: kdv_toplam + lineVat,
-      kdv_matrah: kdv_matrah + base,
+      kdv_toplam: (sums?.kdv_toplam ?? 0) + vat,
+      kdv_matrah: (sums?.kdv_matrah ?? 0) + amount - discount - (retail ? vat : 0),
+      kdv_tevkifat: (sums?.kdv_tevkifat ?? 0) + (vat * Math.max(line.tevkifat_oran, 0)) / 100,
+      iskonto: (sums?.iskonto ?? 0) + discount,
     };
-    net += base;
-    vat += lineVat;
-    discounts += discount;
   }
 
-  const money = (form: Form, value: number) => `${form(value, pricePlaces())} ${dovizkodu}`;
+  const overRates = (member: keyof RateSums) =>
+    Object.values(kdv_bilgileri).reduce((sum, sums) => sum + roundMoney(sums[member]), 0);
+  const [vat, withheld] = [overRates('kdv_toplam'), overRates('kdv_tevkifat')];
+  const total = hasVat
+    ? payableInLira(new Sums(evrak).dip_toplam.yekun, toRecord)
+    : roundMoney(gross);
+  const discounts = Object.values(kdv_bilgileri).reduce((sum, { iskonto }) => sum + iskonto, 0);
+
+  const money = (form: Form, value: number) => `${form(value, 2)} ${dovizkodu}`;
   const vatAt = (rate: number) => money(forms.subtotal, kdv_bilgileri[rate]?.kdv_toplam ?? 0);
-  const invoicetotal = money(forms.invoicetotal, net + vat);
+  const invoicetotal = money(forms.invoicetotal, total);
   const words = inWords(invoicetotal, dovizkodu);
   return {
     dovizkodu,
@@ -134,16 +153,16 @@ export function linesAndTotals(evrak: Printed, forms: Forms) {
       lineMembers(line, line.doviz_kuru / evrak.doviz_kuru, forms),
     ),
     ...unitSummaries(evrak.stok_listesi),
-    ...(forms.discounts > 0 && { kdv_bilgileri }),
-    subtotal: money(forms.subtotal, net),
+    ...(hasVat && { kdv_bilgileri }),
+    subtotal: money(forms.subtotal, total - vat + withheld),
     tax1: vatAt(1),
     tax8: vatAt(8),
     tax18: vatAt(18),
     taxtotal: money(forms.taxtotal, vat),
-    taxdiscount: money(short, 0),
+    taxdiscount: money(withheld === 0 ? short : forms.taxtotal, withheld),
     totaldiscount: forms.totaldiscount
       ? money(forms.totaldiscount, discounts)
-      : round(discounts, pricePlaces()),
+      : round(discounts, 2),
     invoicetotal,
     invoicetotaltext: forms.capitals ? words.toUpperCase() : words,
   };

@@ -22,6 +22,7 @@ const Line = v.object({
   vergi_tutar: asNumber,
   tevkifat_oran: asNumber,
   stok_sayac: asNumber,
+  iskonto_cari: asNumber,
   iskonto_araToplam: asNumber,
   ...v.entriesFromList(
     ISKONTO_NUMBERS.flatMap((n) => [`iskonto${n}`, `iskonto_oran${n}`] as const),

@@ -1,4 +1,5 @@
 import { sumOf } from '../../base/numbers';
+import { payableInLira } from '../../domain/money';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { rememberPrint } from '../../flow/print';
 import { fixed, type PrintRecord, round, short } from '../../print/record/values';
@@ -38,10 +39,13 @@ function product(line: StaffLine) {
 export function receiptRecord(hire: Hire, cari_bakiye: unknown): PrintRecord {
   const lines = hire.stok_listesi;
   const { doviz_sembol = 'TL', doviz_kuru = 1 } = lines[0] ?? {};
-  const places = userNumber('ondalik_basamak_fiyat');
-  const inLira = (amount: (line: StaffLine) => number) => sumOf(lines, amount) * Number(doviz_kuru);
+  const inLira = (amount: (line: StaffLine) => number) =>
+    payableInLira(sumOf(lines, amount), doviz_kuru);
   const vatAt = (rate: number) =>
-    price(inLira((line) => (vatRate(line) === rate ? line.vergi_tutar : 0)));
+    fixed(
+      inLira((line) => (vatRate(line) === rate ? line.vergi_tutar : 0)),
+      2,
+    );
   const total = inLira(amountOf);
   return {
     customercode: '',
@@ -56,16 +60,18 @@ export function receiptRecord(hire: Hire, cari_bakiye: unknown): PrintRecord {
     dovizkodu: doviz_sembol,
     dovizcarpan: doviz_kuru,
     cari_bakiye,
+    // The fee is paid at once.
+    eski_cari_bakiye: cari_bakiye,
     aciklama: '',
     prods: lines.map(product),
-    subtotal: round(total - inLira((line) => line.vergi_tutar), places),
+    subtotal: round(total - inLira((line) => line.vergi_tutar), 2),
     tax1: vatAt(1),
     tax8: vatAt(8),
     tax18: vatAt(18),
     taxdiscount: `0 ${doviz_sembol}`,
     normal_iade: 0,
-    invoicetotal: price(total),
-    invoicetotaltext: sayiyiYaziyaCevir(short(total, places), 2, 'TL', 'KR', '*'),
+    invoicetotal: fixed(total, 2),
+    invoicetotaltext: sayiyiYaziyaCevir(short(total, 2), 2, 'TL', 'KR', '*'),
   };
 }
 
