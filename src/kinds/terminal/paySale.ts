@@ -1,6 +1,7 @@
 import type { BaseDocument } from '../../document/document';
 import { ODEME_CINSI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
+import { payableInLira } from '../../domain/money';
 import { userNumber } from '../../domain/user';
 import {
   isRefusal,
@@ -9,11 +10,7 @@ import {
   type Refusal,
   type SavedDocument,
 } from '../../flow/kind';
-import {
-  createPavopayDocument,
-  invoicedTotal,
-  roundToKurus,
-} from '../../services/terminal/requests';
+import { createPavopayDocument, invoicedTotal } from '../../services/terminal/requests';
 import { bookedPayment } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
 import { showAlert } from '../../ui/dialogs';
@@ -54,7 +51,7 @@ export async function paySale<D extends BaseDocument>(
   const { evrak } = draft;
   const { uuid } = evrak;
   // The back office is told what the customer owes, which return lines make less than the invoice.
-  const amount = roundToKurus(draft.total);
+  const amount = payableInLira(draft.total, evrak.doviz_kuru);
   const invoiced = invoicedTotal(draft);
   const onAccount = purpose === 'invoice';
   const stop = overLimit(invoiced) ?? (await (onAccount ? pair() : readyToCollect(draft)));

@@ -3,6 +3,7 @@ import { Queue } from '../../base/queue';
 import type { Draft } from '../../document/draft';
 import { EVRAK_SERI_TIP, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
+import { roundMoney } from '../../domain/money';
 import { userText } from '../../domain/user';
 import { type BaseKind, CANCELLED, type Refusal, type SavedDocument } from '../../flow/kind';
 import { draftOf, store } from '../../flow/store';
@@ -10,7 +11,6 @@ import { askTerminal, currentTerminal } from '../../services/terminal/driver';
 import { type Asked, type Outcome, outcomeOf } from '../../services/terminal/outcome';
 import { odemeListeGetir, pavopayResultToKorvendPayments } from '../../services/terminal/payments';
 import type { PavoSaleResult, SaleRequest } from '../../services/terminal/protocol';
-import { roundToKurus } from '../../services/terminal/requests';
 import { db } from '../../store/databases';
 import { nextNumber } from '../../store/documents/counters';
 import { invoicesPaid } from '../../store/documents/documents';
@@ -85,7 +85,7 @@ async function book<D extends Draft>(
   const isCollection = purpose === 'collection';
   if (isCollection && islem_listesi.length === 0) return undefined;
   const amount = isCollection
-    ? roundToKurus(sumOf(islem_listesi, ({ meblag }) => meblag))
+    ? roundMoney(sumOf(islem_listesi, ({ meblag }) => meblag))
     : asked.amount;
 
   const draft = draftOf(kind, {

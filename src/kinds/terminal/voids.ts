@@ -2,12 +2,12 @@ import { html, nothing } from 'lit-html';
 import { LCK_FLG, type O_EVRAK_TIPI, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { isFromTerminal } from '../../domain/evrak';
+import { roundMoney } from '../../domain/money';
 import type { Refusal, SavedDocument, StepResult } from '../../flow/kind';
 import { listLine } from '../../flow/listLines';
 import { COMPANY } from '../../services/terminal/buyer';
 import { askTerminal, currentTerminal } from '../../services/terminal/driver';
 import { isCancelled, isFinished } from '../../services/terminal/outcome';
-import { roundToKurus } from '../../services/terminal/requests';
 import { clearLock, evrak_getir, lockedDocuments, setLock } from '../../store/documents/documents';
 import { bookedPayment } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
@@ -128,7 +128,7 @@ export async function voidSale({ id, draft }: SavedDocument): Promise<StepResult
   if (!isFromTerminal(evrak)) return undefined;
   const collected =
     (await hasLock(id, PAVO_PAYMENT_LCK)) && (await checkCollected(evrak.uuid ?? ''));
-  return collected || cancel(id, { evrak, amount: roundToKurus(total), refund: true });
+  return collected || cancel(id, { evrak, amount: roundMoney(total), refund: true });
 }
 
 /** Likewise of a collection. */
@@ -136,5 +136,5 @@ export async function voidCollection({ id, draft }: SavedDocument): Promise<Step
   const { evrak, total } = draft;
   if (!isFromTerminal(evrak)) return undefined;
   const step = PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM;
-  return cancel(id, { evrak, amount: -roundToKurus(total), step });
+  return cancel(id, { evrak, amount: -roundMoney(total), step });
 }

@@ -1,9 +1,10 @@
 import { type Numeral, sumOf } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
-import { kdvHesaplama, rounded, Sums } from '../../document/totals';
+import { kdvHesaplama, netFiyat, rounded, Sums } from '../../document/totals';
 import { type StokItem, TICARET_TURU } from '../../document/types';
 import { KASA_TIPI, ODEME_CINSI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
+import { payableInLira, roundMoney } from '../../domain/money';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { cachedData } from '../../store/referenceCache';
 import type { CustomerParty } from './buyer';
@@ -13,8 +14,6 @@ import {
   type SaleRequest,
 } from './protocol';
 import { getUnitCode } from './unitCodes';
-
-export const roundToKurus = (amount: number): number => rounded(amount, 2);
 
 const EVERY_SALE = {
   RefererApp: 'Korvend',
@@ -41,35 +40,39 @@ export function getAllowedPaymentMediators() {
   return [...new Set(ids)].map((Mediator) => ({ Mediator }));
 }
 
-function getKdv({ vergi_id, tevkifat_oran = 0, tevkifat_kod }: StokItem): string {
+function getKdv({ vergi_id, tevkifat_oran = 0, tevkifat_kod }: StokItem, isTaxFree: boolean) {
+  if (isTaxFree) return 'KDV0';
   const tag = `KDV${Number(vergi_bilgileri[vergi_id]) || 0}`;
   return tevkifat_oran > 0 ? `${tag}-${tevkifat_kod}` : tag;
 }
 
-/** The terminal is told the price before the first three discounts, and these as one rate. */
-function saleItem(line: StokItem) {
-  const factor = [line.iskonto_oran1, line.iskonto_oran2, line.iskonto_oran3].reduce(
-    (product, rate) => (rate > 0 ? product * (1 - rate / 100) : product),
-    1,
-  );
+const left = (rates: readonly number[]): number => netFiyat(1, rates);
+
+/**
+ * The terminal is told the price before the first three discounts. One rate stands for these and for the
+ * subtotal discount, which some lines don't take part in.
+ */
+function saleItem(line: StokItem, isTaxFree: boolean) {
+  const own = left([line.iskonto_oran1, line.iskonto_oran2, line.iskonto_oran3]);
+  const factor = own * left([line.iskonto_oranAraToplam]);
   const unit = line.stok_birim_tutar ?? 0;
-  const vat = kdvHesaplama(TICARET_TURU.PERAKENDE, unit, line.vergi_id);
-  const payable = roundToKurus(unit - roundToKurus((vat * (line.tevkifat_oran ?? 0)) / 100));
+  const vat = isTaxFree ? 0 : kdvHesaplama(TICARET_TURU.PERAKENDE, unit, line.vergi_id);
+  const payable = roundMoney(unit - roundMoney((vat * (line.tevkifat_oran ?? 0)) / 100));
   // What is given away has no price to work back to.
-  const price = factor > 0 ? roundToKurus(payable / factor) : 0;
-  const gross = roundToKurus(price * line.miktar);
+  const price = own > 0 ? roundMoney(payable / own) : 0;
+  const gross = roundMoney(price * line.miktar);
   return {
     Name: line.stok_adi,
     IsGeneric: false,
     UnitCode: getUnitCode(line.birimadi),
-    TaxGroupCode: getKdv(line),
+    TaxGroupCode: getKdv(line, isTaxFree),
     ItemQuantity: line.miktar,
     UnitPriceAmount: price,
     GrossPriceAmount: gross,
     TotalPriceAmount: gross,
     PriceEffect:
-      factor > 0 && factor < 1
-        ? { Type: PRICE_EFFECT.LINE_BASED_DISCOUNT, Rate: roundToKurus((1 - factor) * 100) }
+      own > 0 && factor < 1
+        ? { Type: PRICE_EFFECT.LINE_BASED_DISCOUNT, Rate: rounded((1 - factor) * 100, 2) }
         : {},
   };
 }
@@ -96,8 +99,11 @@ const soldLines = ({ stok_listesi }: BaseDocument) =>
   stok_listesi.filter(({ miktar }) => miktar > 0);
 
 /** What the terminal's invoice comes to. Return lines are no part of it: they become a document of their own. */
-export const invoicedTotal = (document: BaseDocument): number =>
-  roundToKurus(new Sums({ ...document.evrak, stok_listesi: soldLines(document) }).dip_toplam.yekun);
+export function invoicedTotal(document: BaseDocument): number {
+  const { evrak } = document;
+  const { yekun } = new Sums({ ...evrak, stok_listesi: soldLines(document) }).dip_toplam;
+  return payableInLira(yekun, evrak.doviz_kuru);
+}
 
 /** The request for a sale. Without `odemeler` it is paid at the terminal. */
 export function createPavopayDocument(
@@ -105,8 +111,9 @@ export function createPavopayDocument(
   buyer: CustomerParty,
   odemeler: readonly EnteredPayment[] = [],
 ): SaleRequest {
-  const { evrak, dip_toplam } = document;
-  const items = soldLines(document).map(saleItem);
+  const { evrak } = document;
+  const isTaxFree = Number(evrak.ticaret_turu) === TICARET_TURU.TAXFREE;
+  const items = soldLines(document).map((line) => saleItem(line, isTaxFree));
   const printing = userNumber('pavo_yazdirsin');
   return {
     Sale: {
@@ -133,10 +140,7 @@ export function createPavopayDocument(
         { Key: 'Müşteri Adı', Value: (evrak.cari_adi ?? '').slice(0, 100), Print: true },
       ],
       SuggestEArchiveOnFailure: false,
-      GrossPrice: roundToKurus(sumOf(items, (item) => item.GrossPriceAmount)),
-      ...(dip_toplam.iskonto_oran > 0 && {
-        PriceEffect: { Type: PRICE_EFFECT.DISCOUNT, Rate: roundToKurus(dip_toplam.iskonto_oran) },
-      }),
+      GrossPrice: roundMoney(sumOf(items, (item) => item.GrossPriceAmount)),
     },
   };
 }
@@ -176,7 +180,7 @@ function paidWith(odemeler: readonly EnteredPayment[]) {
   const PaymentInformations = getPavoOdemeler(odemeler, MONEY);
   return {
     PaymentInformations,
-    TotalAmount: roundToKurus(sumOf(PaymentInformations, ({ Amount }) => Number(Amount))),
+    TotalAmount: roundMoney(sumOf(PaymentInformations, ({ Amount }) => Number(Amount))),
   };
 }
 

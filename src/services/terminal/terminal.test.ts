@@ -71,6 +71,23 @@ test('a line goes out before its discounts and without the withheld VAT', async 
   });
 });
 
+test.each([
+  ['the subtotal discount is part of its rate', 0, { TotalPrice: 97.2 }, 'KDV20', 120, 19],
+  ['tax free, it has no VAT', 2, { TotalPrice: 81 }, 'KDV0', 100, 19],
+])('a line on the terminal: %s', async (_, ticaret_turu, total, TaxGroupCode, price, Rate) => {
+  const sale = new SaleDocument(header({ ticaret_turu }), rules(), {}, sources());
+  const tevkifat = ticaret_turu === 0 ? 0 : 1;
+  await sale.satirEkle(stock({ vergi_pntr: 5, tmp_iskonto1: 10, tevkifat }), 1);
+  sale.araToplamIskontoUygula(10);
+  const request = createPavopayDocument(sale, person).Sale;
+  expect(request).toMatchObject({
+    ...total,
+    GrossPrice: price,
+    AddedSaleItems: [{ TaxGroupCode, UnitPriceAmount: price, PriceEffect: { Type: 1, Rate } }],
+  });
+  expect(request).not.toHaveProperty('PriceEffect');
+});
+
 test('only completed cash, card and transfer payments become entries, cash less its change', () => {
   const { odemeler: entries, para_ustu } = pavopayResultToKorvendPayments([
     paid(1, 100, { CashPayment: { GivenAmount: 100, ChangeAmount: 12.7 } }),
