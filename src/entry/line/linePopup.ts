@@ -57,7 +57,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
     return {
       stok_adi,
       add: ekle,
-      takePrice,
+      takePrice: document.options.fiyat_degistirebilsin ? takePrice : undefined,
       fields: () => html`
         <div class="line-fields">
           ${showsQuantity ? quantity(document, line, popup.redraw) : nothing}
@@ -123,7 +123,7 @@ const selection = (
 ): TemplateResult => html`
   <div class="line-field">
     <label class="label" for=${id}>${label}</label>
-    <div class="searched">
+    <div class=${isLocked ? '' : 'searched'}>
       <select id=${id} ?disabled=${isLocked} @change=${(event: Event) => choose(typedIn(event))}>
         <option hidden></option>
         ${optionsOf(options, chosen)}

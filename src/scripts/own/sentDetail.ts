@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
-import { ISKONTO_NUMBERS, TICARET_TURU } from '../../document/types';
+import { Sums } from '../../document/totals';
+import { TICARET_TURU } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -28,24 +29,19 @@ function drawLine({ stok_adi, barkod, miktar, birimadi, fiyat, doviz_sembol }: L
   `;
 }
 
-function totals({ stok_listesi, ticaret_turu }: Printed) {
-  let [gross, vat, discount] = [0, 0, 0];
-  for (const line of stok_listesi) {
-    gross += line.fiyat * line.miktar;
-    vat += line.vergi_tutar;
-    discount += line.iskonto_araToplam;
-    for (const n of ISKONTO_NUMBERS) discount += line[`iskonto${n}`];
-  }
-  const retail = ticaret_turu === TICARET_TURU.PERAKENDE;
+/** In the document's currency. The subtotal of a wholesale document stands before its discounts. */
+function totals(evrak: Printed) {
+  const { ara_toplam, iskonto, kdv, yekun } = new Sums(evrak).dip_toplam;
+  const retail = evrak.ticaret_turu === TICARET_TURU.PERAKENDE;
   const sums = [
-    [texts.subtotal, retail ? gross - discount - vat : gross],
-    [texts.discount, discount],
-    [texts.vat, vat],
-    [texts.sum, gross - discount + (retail ? 0 : vat)],
+    [texts.subtotal, retail ? ara_toplam : ara_toplam + iskonto],
+    [texts.discount, iskonto],
+    [texts.vat, kdv],
+    [texts.sum, yekun],
   ] as const;
   return sums.map(([label, sum]) => ({
     label: ceviriGetir(label),
-    value: `${short(sum, userNumber('ondalik_basamak_fiyat'))} TL`,
+    value: `${short(sum, 2)} ${evrak.doviz_sembol || 'TL'}`,
     look: 'number',
   }));
 }
