@@ -39,11 +39,13 @@ export function birimId(birim_adi: string): number {
   return BIRIMLER.find((birim) => birim.birim_adi === birim_adi)?.id ?? 1;
 }
 
-/** A price row and a document name a currency by its number, the terminal by its id: they agree. */
+export const DOLAR = 22;
+
+/** A price row names a currency by its number, a document by its id: they are not the same. */
 export const DOVIZLER: Row<'DOVIZ'>[] = [
   { id: 1, kur_no: 1, sembol: 'TL', kur_adi: 'Türk Lirası', carpan: 1, ana_doviz: 1 },
-  { id: 2, kur_no: 2, sembol: 'USD', kur_adi: 'ABD Doları', carpan: 41.85, ana_doviz: 0 },
-  { id: 3, kur_no: 3, sembol: 'EUR', kur_adi: 'Avro', carpan: 48.6, ana_doviz: 0 },
+  { id: DOLAR, kur_no: 2, sembol: 'USD', kur_adi: 'ABD Doları', carpan: 41.85, ana_doviz: 0 },
+  { id: 23, kur_no: 3, sembol: 'EUR', kur_adi: 'Avro', carpan: 48.6, ana_doviz: 0 },
 ];
 
 /** Flags of the back office are the texts true and false. */

@@ -7,6 +7,7 @@ import {
   BIRIMLER,
   birimId,
   DEPOLAR,
+  DOLAR,
   DOVIZLER,
   FIYAT_TANIMLARI,
   KASALAR,
@@ -478,7 +479,7 @@ export function createWholesaler(options: WholesalerOptions): Wholesaler {
         depo_no: i % 4 !== 3 ? ANA_DEPO : kind.tip === 1 ? SUBE_DEPO : ARAC_DEPO,
         toptan: i % 3 !== 2,
         sorumluluk_merkezi: 'ANADOLU',
-        doviz_id: i === 5 ? 2 : 1,
+        doviz_id: i === 5 ? DOLAR : 1,
       })),
     );
   }

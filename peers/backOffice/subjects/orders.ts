@@ -23,7 +23,7 @@ const rates = ({ satir }: OrderLine, first: number) =>
   [0, 1, 2, 3, 4].map((n) => satir[`iskonto_oran${first + n}`] ?? 0);
 
 /** Quotations, and orders of customers and on suppliers. They move nothing until they are delivered. */
-export function orders({ books, journal, orderBook }: Office) {
+export function orders({ wholesaler, books, journal, orderBook }: Office) {
   /** A quotation has no responsibility centre. */
   function waiting(tip: number | 'teklif', { user, body }: Call): Json {
     const cari_kodu = text(body.cari_kodu);
@@ -39,7 +39,7 @@ export function orders({ books, journal, orderBook }: Office) {
         order.toptan ? 1 : 0,
         ...(tip === 'teklif' ? [] : [order.sorumluluk_merkezi]),
         idFor(user, 'DOVIZ', order.doviz_id),
-        books.find('DOVIZ', order.doviz_id)?.carpan ?? 1,
+        wholesaler.rows('DOVIZ').find(({ id }) => id === order.doviz_id)?.carpan ?? 1,
       ]);
     return { status: 1, data };
   }

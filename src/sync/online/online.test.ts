@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { DOLAR } from '../../../peers/backOffice/data/company';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
 import { anyList } from '../../base/schemas';
@@ -44,7 +45,7 @@ test('orders and quotations come with the same members, whatever order they trav
     // 22:13:20 UTC, which is the next day here.
     open.tarih = new Date(1_700_000_000_000);
     open.toptan = true;
-    open.doviz_id = 2;
+    open.doviz_id = DOLAR;
     const wanted = { ...filter, depo_no: open.depo_no, cari_kodu: open.cari_kodu };
     const found =
       tip === 'teklif'
@@ -57,7 +58,7 @@ test('orders and quotations come with the same members, whatever order they trav
       cari_kodu: open.cari_kodu,
       ticaret_turu: 0,
       ...(tip !== 'teklif' && { sorumluluk_merkezi: open.sorumluluk_merkezi }),
-      doviz_id: 2,
+      doviz_id: DOLAR,
       kur_carpani: expect.toSatisfy((rate) => rate > 1),
     });
   }
