@@ -1,6 +1,5 @@
 import { anyRecord, json, read } from '../base/schemas';
 import { getlocalstorage, setlocalstorage } from '../base/storage';
-import type { Draft } from '../document/draft';
 import { userText } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
@@ -12,7 +11,7 @@ import { evrak_print, showPrintFailure } from '../templates/printers/evrakPrint'
 import { askConfirm, askPassword, showAlert } from '../ui/dialogs';
 import { navigate } from '../ui/screen';
 import type { BaseKind, Printing, SavedDocument } from './kind';
-import { draftOf } from './store';
+import { cariHareket } from './store';
 import { texts } from './texts';
 
 const LAST_RECORD = 'son_evragi_yazdir_tmptaxobject';
@@ -29,16 +28,15 @@ export function rememberPrint(record: PrintRecord, code: number): void {
 
 export const hasRememberedPrint = (): boolean => getlocalstorage(LAST_RECORD) !== '';
 
-/** What the paper of a document shows. */
-export function printRecordOf({ record }: Printing, draft: Draft): Promise<PrintRecord> {
-  const moved = draft.effects().balance.get(draft.evrak.cari_kodu ?? '') ?? 0;
-  return record(readPrinted(draft.evrak), moved);
-}
-
-async function printDocument(printing: Printing, id: number, draft: Draft): Promise<void> {
-  const evrak = readPrinted(draft.evrak);
+/** `moved`: what the document has done to its customer's balance. */
+async function printDocument(
+  printing: Printing,
+  id: number,
+  evrak: Printed,
+  moved: number,
+): Promise<void> {
   const code = codeOf(printing.code, evrak);
-  const record = await printRecordOf(printing, draft);
+  const record = await printing.record(evrak, moved);
   if (printing.remembered) rememberPrint(record, code);
   // A mark that can't be stored must not stop the print.
   const mark = () => markPrinted(id).catch(console.error);
@@ -61,22 +59,24 @@ export async function offerPrint({ kind: { print }, draft, id }: SavedDocument):
     const evrak = readPrinted(draft.evrak);
     if (print.isOffered?.(evrak) === false) return;
     if (!hasPrinter(codeOf(print.offeredWith ?? print.code, evrak))) return;
-    if (await askConfirm(ceviriGetir(texts.askToPrint))) await printDocument(print, id, draft);
+    if (await askConfirm(ceviriGetir(texts.askToPrint))) {
+      await printDocument(print, id, evrak, cariHareket(draft));
+    }
   } catch (error) {
     await showPrintFailure(error);
   }
 }
 
 /** Prints a stored document, sent or not. */
-export async function printStored(kind: BaseKind, id: number): Promise<void> {
-  const { print } = kind;
+export async function printStored({ print }: BaseKind, id: number): Promise<void> {
   if (!print) return;
   try {
     const stored = await evrak_getir(id);
     if (!stored) throw new Error(`Document ${id} is not stored any more`);
-    const page = print.shownAt?.(readPrinted(stored.evrak), id);
+    const evrak = readPrinted(stored.evrak);
+    const page = print.shownAt?.(evrak, id);
     if (page) navigate(page);
-    else await printDocument(print, id, draftOf(kind, stored.evrak));
+    else await printDocument(print, id, evrak, stored.cariHareket);
   } catch (error) {
     await showPrintFailure(error);
   }

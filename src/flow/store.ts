@@ -55,7 +55,7 @@ function between<D extends Draft>(
 }
 
 /** What a document adds to the balance of its one customer. */
-const cariHareket = (draft: Draft): number => [...draft.effects().balance.values()][0] ?? 0;
+export const cariHareket = (draft: Draft): number => [...draft.effects().balance.values()][0] ?? 0;
 
 const entriesOf = <D extends Draft>(kind: BaseKind<D>, draft: D, stored = draft.evrak) =>
   kind.summary?.(draft, stored) ?? [];

@@ -5,7 +5,7 @@ import { setUpUser } from '../document/fixture';
 import type { Kind, Printing } from '../flow/kind';
 import { edit, print } from '../flow/listActions';
 import { offerPrint, printStored, son_evrak_yazdir } from '../flow/print';
-import { draftOf } from '../flow/store';
+import { draftOf, store } from '../flow/store';
 import { DeviceError } from '../platform/deviceError';
 import { outputText } from '../print/job';
 import { bindPrinter, transferGroups } from '../print/printers/bindings';
@@ -71,7 +71,16 @@ const header = (given: object = {}) => ({
   evrak_turu: 0,
   normal_iade: 0,
   stok_listesi: [
-    { stok_adi: 'Su', miktar: 2, fiyat: 50, vergi_tutar: 0, doviz_sembol: 'TL', doviz_kuru: 1 },
+    {
+      stok_kodu: 'S1',
+      stok_adi: 'Su',
+      miktar: 2,
+      birim_katsayi: 1,
+      fiyat: 50,
+      vergi_tutar: 0,
+      doviz_sembol: 'TL',
+      doviz_kuru: 1,
+    },
   ],
   islem_listesi: [{ cinsi: 0, meblag: 100 }],
   ...given,
@@ -79,7 +88,7 @@ const header = (given: object = {}) => ({
 
 /** Stores a document and prints it from its list; answers whether that has marked it. */
 async function printOne(kind: Kind, given?: object): Promise<boolean> {
-  const id = await saveDocument(kind.stored, header(given));
+  const id = await store({ kind, draft: kind.open(header(given), {}) }, []);
   await printStored(kind, id);
   return (await evrak_getir(id))?.evrak.yazdir === true;
 }
@@ -90,15 +99,16 @@ const alerts = () => vi.mocked(showAlert).mock.calls.map(([text]) => text);
 const setDesign = (tasarim: string) =>
   db.run('UPDATE YAZICI_SABLONLARI SET tasarim = ?', [tasarim]);
 
+// Each is printed when it is stored a second time: the balance before it is the one after the first.
 test.each<[Target, Kind, object, RegExp]>([
-  ['fatura', sale, {}, /[^ ]FATURA.*Onceki Bakiye +\*400\.00/s],
-  ['faturaIade', sale, { normal_iade: 1 }, /IADE FATURASI.*Onceki Bakiye +\*600\.00/s],
+  ['fatura', sale, {}, /[^ ]FATURA.*Onceki Bakiye +\*600\.00/s],
+  ['faturaIade', sale, { normal_iade: 1 }, /IADE FATURASI.*Onceki Bakiye +\*400\.00/s],
   ['irsaliye', sale, { evrak_turu: '1' }, /IRSALIYE.*Su +2\.00/s],
   ['irsaliyeIade', sale, { evrak_turu: 1, normal_iade: 1 }, /IADE IRSALIYESI.*\*YUZ TL \*/s],
   ['teklif', quotation, {}, /TEKLIF.*100,00 TL/s],
   ['siparis', customerOrder, {}, /SIPARIS/],
-  ['makbuz', collection, {}, /[^ ]MAKBUZ\n.*NAKIT.*Onceki Bakiye +\*600\.00/s],
-  ['makbuz', paymentOut, {}, /TEDIYE MAKBUZU\n.*NAKIT.*Onceki Bakiye +\*400\.00/s],
+  ['makbuz', collection, {}, /[^ ]MAKBUZ\n.*NAKIT.*Onceki Bakiye +\*400\.00/s],
+  ['makbuz', paymentOut, {}, /TEDIYE MAKBUZU\n.*NAKIT.*Onceki Bakiye +\*600\.00/s],
   [
     'malkabul',
     printing({ record: getTmpTax, code: PRINT_KIND.MALKABUL }),

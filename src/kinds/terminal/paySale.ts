@@ -1,7 +1,6 @@
 import type { BaseDocument } from '../../document/document';
 import { ODEME_CINSI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
-import { payableInLira } from '../../domain/money';
 import { userNumber } from '../../domain/user';
 import {
   isRefusal,
@@ -51,7 +50,7 @@ export async function paySale<D extends BaseDocument>(
   const { evrak } = draft;
   const { uuid } = evrak;
   // The back office is told what the customer owes, which return lines make less than the invoice.
-  const amount = payableInLira(draft.total, evrak.doviz_kuru);
+  const amount = draft.payable;
   const invoiced = invoicedTotal(draft);
   const onAccount = purpose === 'invoice';
   const stop = overLimit(invoiced) ?? (await (onAccount ? pair() : readyToCollect(draft)));
