@@ -13,10 +13,10 @@ function clockTime(time: unknown): string {
 }
 
 /** In TL. Every figure is rounded by itself, so that whoever adds them up comes to these sums. */
-function amounts({ kdv_bilgileri, dovizcarpan }: PrintRecord): QrData | null {
+function amounts({ kdv_bilgileri, dovizcarpan, odenecek }: PrintRecord): QrData | null {
   if (!isRecord(kdv_bilgileri)) return null;
   const data: QrData = {};
-  let [bases, vat, withheld, discounts] = [0, 0, 0, 0];
+  let [bases, vat, discounts] = [0, 0, 0];
   for (const [rate, sums] of Object.entries(kdv_bilgileri)) {
     if (!isRecord(sums)) return null;
     const inLira = (member: string) =>
@@ -25,13 +25,12 @@ function amounts({ kdv_bilgileri, dovizcarpan }: PrintRecord): QrData | null {
     data[`hesaplanankdv(${rate})`] = fixed(inLira('kdv_toplam'), 2);
     bases += inLira('kdv_matrah');
     vat += inLira('kdv_toplam');
-    withheld += inLira('kdv_tevkifat');
     discounts += inLira('iskonto');
   }
   return {
     ...data,
     vergidahil: fixed(bases + vat, 2),
-    odenecek: fixed(bases + vat - withheld, 2),
+    odenecek: fixed(Number(odenecek ?? bases + vat), 2),
     malhizmettoplam: fixed(bases + discounts, 2),
   };
 }

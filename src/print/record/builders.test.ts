@@ -128,6 +128,14 @@ test.each([
     4400,
   ],
   [
+    'half of a kuruş withheld',
+    [{ fiyat: 156.54, vergi_id: 2, tevkifat_oran: 50 }],
+    {},
+    [156.54, 1.57, 0.79, 157.32],
+    '*YÜZELLIYEDI TL OTUZIKI KR*',
+    157.32,
+  ],
+  [
     'thirds of a kuruş',
     [{ fiyat: 0.333 }, { fiyat: 0.333, vergi_id: 5 }],
     {},

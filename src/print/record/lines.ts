@@ -134,13 +134,16 @@ export function linesAndTotals(evrak: Printed, forms: Forms) {
     };
   }
 
-  const overRates = (member: keyof RateSums) =>
-    Object.values(kdv_bilgileri).reduce((sum, sums) => sum + roundMoney(sums[member]), 0);
-  const [vat, withheld] = [overRates('kdv_toplam'), overRates('kdv_tevkifat')];
-  const total = hasVat
-    ? payableInLira(new Sums(evrak).dip_toplam.yekun, toRecord)
-    : roundMoney(gross);
-  const discounts = Object.values(kdv_bilgileri).reduce((sum, { iskonto }) => sum + iskonto, 0);
+  const overRates = (member: keyof RateSums, each = (amount: number) => amount) =>
+    Object.values(kdv_bilgileri).reduce((sum, sums) => sum + each(sums[member]), 0);
+  const { yekun } = new Sums(evrak).dip_toplam;
+  const total = hasVat ? payableInLira(yekun, toRecord) : roundMoney(gross);
+  const vat = overRates('kdv_toplam', roundMoney);
+  // Rounding leaves a kuruş over: best where nothing else is to be seen that it would contradict.
+  const isWithheld = roundMoney(overRates('kdv_tevkifat')) !== 0;
+  const subtotal = isWithheld ? roundMoney(overRates('kdv_matrah')) : total - vat;
+  const withheld = isWithheld ? subtotal + vat - total : 0;
+  const discounts = overRates('iskonto');
 
   const money = (form: Form, value: number) => `${form(value, 2)} ${dovizkodu}`;
   const vatAt = (rate: number) => money(forms.subtotal, kdv_bilgileri[rate]?.kdv_toplam ?? 0);
@@ -154,12 +157,14 @@ export function linesAndTotals(evrak: Printed, forms: Forms) {
     ),
     ...unitSummaries(evrak.stok_listesi),
     ...(hasVat && { kdv_bilgileri }),
-    subtotal: money(forms.subtotal, total - vat + withheld),
+    // What is to be paid in TL, where that is less than goods and VAT.
+    ...(isWithheld && { odenecek: payableInLira(yekun, evrak.doviz_kuru) }),
+    subtotal: money(forms.subtotal, subtotal),
     tax1: vatAt(1),
     tax8: vatAt(8),
     tax18: vatAt(18),
     taxtotal: money(forms.taxtotal, vat),
-    taxdiscount: money(withheld === 0 ? short : forms.taxtotal, withheld),
+    taxdiscount: money(isWithheld ? forms.taxtotal : short, withheld),
     totaldiscount: forms.totaldiscount
       ? money(forms.totaldiscount, discounts)
       : round(discounts, 2),
