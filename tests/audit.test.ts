@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createChance } from '../peers/backOffice/data/numbers';
 import { changed, type Deed, type Draw, drawDeed, told } from './audit/deeds';
 import { moneyAfter, moneyOf } from './audit/money';
+import { papersAfter, papersOf } from './audit/papers';
 import { openAudited } from './audit/terminal';
 
 vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
@@ -59,6 +60,7 @@ test('whatever is done, terminal and back office agree with the ledger', {
       expect(await moneyOf(account, terminal.wholesaler), steps.join('\n')).toEqual(
         moneyAfter(deeds, deleted),
       );
+      expect(await papersOf(deeds), steps.join('\n')).toEqual(papersAfter(deeds));
     }
   }
 });

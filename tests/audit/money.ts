@@ -5,43 +5,55 @@ import { cashStatement } from '../../src/store/documents/cashStatement';
 import { VERI_TIPI } from '../../src/store/documents/dailySummary';
 import { endOfDay } from '../../src/store/reports/day';
 import { cari_hesap_ekstresi_indir } from '../../src/sync/online/statement';
-import type { Deed, Line, Payment } from './deeds';
+import type { Deed, Payment } from './deeds';
 import { KINDS } from './kinds';
 
 /* The ledger of the money: one way to count, and all that must agree with it. No code of the terminal. */
 
 /** To the kuruş, halves away from zero. */
-const kurus = (amount: number): number =>
+export const kurus = (amount: number): number =>
   (Math.sign(amount) * Math.round(Math.abs(amount) * 100 + 1e-6)) / 100 + 0;
-const sum = <T>(list: readonly T[], value: (it: T) => number): number =>
+export const sum = <T>(list: readonly T[], value: (it: T) => number): number =>
   kurus(list.reduce((total, it) => total + value(it), 0));
 
 /** A container costs this in lira. It bears no VAT. */
 export const CONTAINER_PRICE = 120;
 
-function lineTotal({ trade }: Deed, amount: number, { vat, withheld }: Line['item']): number {
-  const rate = vat / 100;
-  const tax = { wholesale: amount * rate, retail: amount - amount / (1 + rate), taxFree: 0 }[trade];
-  return amount + (trade === 'wholesale' ? tax : 0) - (tax * withheld) / 100;
+/** What goods of one line, or the containers they go out in, add to a document, in its currency. */
+interface Part {
+  vat: number;
+  base: number;
+  tax: number;
+  withheld: number;
 }
 
-/** What the customer pays for a document, in lira. */
-export function payableOf(deed: Deed): number {
-  const { lines, discount, currency } = deed;
-  const total = lines.reduce((all, { item, pieces, price, currency: own, rates, comesBack }) => {
+export function partsOf(deed: Deed): Part[] {
+  const { kind, trade, lines, discount, currency } = deed;
+  return lines.flatMap(({ item, pieces, price, currency: own, rates, comesBack }) => {
     const count = comesBack ? -pieces : pieces;
     const gross = (count * price * own.rate) / currency.rate;
     const net = [...rates, discount].reduce((left, rate) => left * (1 - rate / 100), gross);
-    const containers = item.hasContainer && KINDS[deed.kind].hasContainers ? count : 0;
-    return all + lineTotal(deed, net, item) + (containers * CONTAINER_PRICE) / currency.rate;
-  }, 0);
-  return kurus(total * currency.rate);
+    const vat = item.vat / 100;
+    const tax = { wholesale: net * vat, retail: net - net / (1 + vat), taxFree: 0 }[trade];
+    const base = trade === 'retail' ? net - tax : net;
+    const goods = { vat: item.vat, base, tax, withheld: (tax * item.withheld) / 100 };
+    const containers = (count * CONTAINER_PRICE) / currency.rate;
+    return item.hasContainer && KINDS[kind].hasContainers
+      ? [goods, { vat: 0, base: containers, tax: 0, withheld: 0 }]
+      : [goods];
+  });
 }
 
-const inLira = ({ amount, currency }: Payment): number => kurus(amount * currency.rate);
+export const totalOf = (deed: Deed): number =>
+  partsOf(deed).reduce((all, { base, tax, withheld }) => all + base + tax - withheld, 0);
+
+/** What the customer pays for a document, in lira. */
+export const payableOf = (deed: Deed): number => kurus(totalOf(deed) * deed.currency.rate);
+
+export const inLira = ({ amount, currency }: Payment): number => kurus(amount * currency.rate);
 
 /** What it adds to what its account owes. */
-function owedBy(deed: Deed): number {
+export function owedBy(deed: Deed): number {
   const { owed = 0, paid = 0 } = KINDS[deed.kind];
   const sign = deed.isReturn ? -owed : owed;
   const invoiced = deed.isDispatchNote ? 0 : sign * payableOf(deed);

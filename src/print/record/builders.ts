@@ -1,6 +1,6 @@
 import { EVRAK_TURU } from '../../document/types';
 import { roundMoney } from '../../domain/money';
-import { tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
+import { paymentInLira, tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
 import { userNumber, userText } from '../../domain/user';
 import { db } from '../../store/databases';
 import { table } from '../../store/tables';
@@ -146,7 +146,7 @@ export const collectedSaleRecord: RecordBuilder = async (evrak, moved) => {
 
 function receipt(evrak: Printed, customer: Customer) {
   const entries = evrak.islem_listesi;
-  const total = entries.reduce((sum, entry) => sum + Number(entry.meblag) * entry.kur_carpani, 0);
+  const total = entries.reduce((sum, entry) => sum + paymentInLira(entry), 0);
   const invoicetotal = `${short(total, 2)} TL`;
   return {
     ...forCustomer(evrak, customer),
