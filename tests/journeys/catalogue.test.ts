@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { card, openCatalogue, stepUp } from './catalogueSteps';
 import { typeEntry } from './paymentSteps';
-import { answer, choose, expectAccessible, MERCIMEK, onPage, scan, tap } from './steps';
+import { choose, expectAccessible, onPage, tap } from './steps';
 import { confirmDialog, currentPage, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -66,8 +66,6 @@ test('the basket of a sale with collection leads to its payments, which outlast 
   await page.locator('.sale-collection').waitFor({ state: 'detached' });
 
   await tap(page, 'Tahsilat');
-  await scan(page, MERCIMEK);
-  await answer(page, 'Tahsilat alınıyor');
   await tap(page, 'Hareket Ekle');
   await choose(page, 'Kredi Kartı');
   await page.locator('.payment-entry').waitFor();

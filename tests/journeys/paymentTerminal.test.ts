@@ -3,9 +3,11 @@ import { expect, test } from 'vitest';
 import { PAYMENT_APP } from '../../peers/paymentTerminal/identity';
 import { createHandheld } from '../../peers/shell/handheld';
 import {
+  answer,
   goBack,
   MERCIMEK,
   pickCustomer,
+  scan,
   scanLines,
   startDocument,
   startSale,
@@ -151,6 +153,8 @@ test('a sale is collected on the device, edited, and another paid in cash on the
   }
 
   await sell('Korvend ile Ödeme Al');
+  await scan(page, MERCIMEK);
+  await answer(page, 'Tahsilat alınıyor');
   await collect(['Nakit', '5'], ['Kredi Kartı']);
   await tap(page, 'Evrak Listesi');
   await page.locator('.page-current .stored-document', { hasText: PERSON }).click();
