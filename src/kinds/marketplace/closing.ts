@@ -74,17 +74,27 @@ const decided = ({ stok_adi, birimadi, miktar, fiyat, alt_miktar = 0 }: Pazaryer
   `${formatNumeric(miktar)} ${birimadi} ${stok_adi} x ${formatNumeric(fiyat)}${alt_miktar ? ` (Alt. ${alt_miktar})` : ''}`;
 
 const changes = (evrak: PazaryeriEvrak, from: PazaryeriEvrak): string[] => {
-  const known = new Set(from.stok_listesi.map(decided));
-  return evrak.stok_listesi.map(decided).filter((it) => !known.has(it));
+  const known = from.stok_listesi.map(decided);
+  return evrak.stok_listesi.map(decided).filter((it) => {
+    const n = known.indexOf(it);
+    if (n >= 0) known.splice(n, 1);
+    return n < 0;
+  });
 };
-const areAlike = (a: PazaryeriEvrak, b: PazaryeriEvrak): boolean =>
+const lookAlike = (a: PazaryeriEvrak, b: PazaryeriEvrak): boolean =>
   changes(a, b).length + changes(b, a).length === 0;
+
+/** Two pieces of one item look alike, but a customer returns each by itself. */
+const areAlike = (a: PazaryeriEvrak, b: PazaryeriEvrak): boolean =>
+  lookAlike(a, b) &&
+  a.stok_listesi.every((line, n) => line.is_accepted === b.stok_listesi[n]?.is_accepted);
 
 const PERHAPS_CLOSED =
   'Yanıt alınamadığı için siparişin kapanıp kapanmadığı belli değil. Yeniden "Tamamla"ya dokunursanız önce bu öğrenilir.';
 
 /** The order was closed as it was sent. What its picker has made of it since, he sees beside that. */
-function chooseVersion(sent: PazaryeriEvrak, last: PazaryeriEvrak) {
+async function chooseVersion(sent: PazaryeriEvrak, last: PazaryeriEvrak) {
+  if (lookAlike(sent, last)) return sent;
   const version = (text: string, sign: string, evrak: PazaryeriEvrak, other: PazaryeriEvrak) => {
     const { total } = openDraft(structuredClone(evrak));
     const note = [`${formatNumeric(total)} TL`, ...changes(evrak, other)].join(' · ');
@@ -121,9 +131,16 @@ export async function closeOrder(
   if (earlier && !areAlike(earlier.evrak, evrak)) {
     const list = await PazaryeriService.siparisler_getir();
     if (!list.data) return { refused: loadFailure(list) };
-    const isClosed = !stillWaits(evrak, list.data);
     // The same request again is answered as it was the first time.
-    if (isClosed && isOk(await askToClose(openDraft(structuredClone(earlier.evrak))))) {
+    const again = stillWaits(evrak, list.data)
+      ? undefined
+      : await askToClose(openDraft(structuredClone(earlier.evrak)));
+    // The note has to stay as it is: nothing else tells what the order was closed with.
+    if (again && [SERVER_ERROR, NO_CONNECTION].some((it) => it === again.status)) {
+      await tellOffline(again);
+      return { refused: PERHAPS_CLOSED };
+    }
+    if (again && isOk(again)) {
       const kept = await chooseVersion(earlier.evrak, evrak);
       if (!kept) return CANCELLED;
       if (kept !== evrak) draft.takeBack(kept.stok_listesi);

@@ -27,12 +27,16 @@ async function mayFinish({ siparis, evrak, son_hali }: Closing<PazaryeriEvrak>):
   return goesOn;
 }
 
+/** Opened again and left, a return may have lines that he has not decided about: that says nothing. */
+const isDecided = ({ stok_listesi }: PazaryeriEvrak): boolean =>
+  stok_listesi.every(({ is_accepted }) => is_accepted !== undefined);
+
 async function finish(
   closing: Closing<PazaryeriEvrak>,
   orders: readonly SiparisBilgileri[],
 ): Promise<Refusal | undefined> {
   const { tur, son_hali } = closing;
-  const evrak = son_hali ?? closing.evrak;
+  const evrak = son_hali && (tur !== 'return' || isDecided(son_hali)) ? son_hali : closing.evrak;
   if (stillWaits(evrak, orders) && !(await mayFinish(closing))) return CANCELLED;
   // Another document may have taken its number meanwhile.
   const number = await nextOf(evrak.seri_kaynak);

@@ -209,6 +209,20 @@ test('an order that was closed as first sent is completed once more with a chang
   expect(await openClosings()).toEqual([]);
 });
 
+test('what an order was closed with is not forgotten when the next reply is lost too', async () => {
+  const { open, draft, pieces } = await picked();
+  office.misbehave([
+    { method: CLOSE, kind: 'drop-after' },
+    { method: CLOSE, kind: 'drop-after' },
+  ]);
+  await checkPayAndStore(open);
+  await draft.satirMiktarDegistir(pieces, 1);
+  await checkPayAndStore(open);
+  vi.mocked(choose).mockImplementation(async ([sent]) => sent?.answer);
+  await complete(open);
+  expect(await storedQuantities()).toContain(2);
+});
+
 test.each([true, false])(
   'a repeated closing is refused and the order is gone: the user decides (%s)',
   async (keeps) => {
@@ -418,6 +432,30 @@ test.each([true, false])(
       stok_listesi: [{ miktar: 2, claimItemId: 'claim-40' }],
     };
     expect(office.received()).toMatchObject(accepts ? [{ evrak: sent }] : []);
+    expect(await openClosings()).toEqual([]);
+  },
+);
+
+test.each(['decides otherwise', 'opens it again and leaves it undecided'])(
+  'a return of two pieces of one item is closed without a reply; its picker %s',
+  async (then) => {
+    const { open, draft, pieces, packs } = await claimed(RETURN);
+    const { stok_adi, birimadi, fiyat, sip_miktar } = pieces;
+    Object.assign(packs, { stok_adi, birimadi, fiyat, sip_miktar });
+    await draft.decide(pieces, true);
+    await draft.decide(packs, false);
+    office.misbehave([{ method: 'online_pazaryeri_iade_kontrol', kind: 'drop-after' }]);
+    await iadepazaryeritamamla(draft);
+    if (then === 'decides otherwise') {
+      await draft.decide(pieces, false);
+      await draft.decide(packs, true);
+    } else for (const line of draft.stok_listesi) delete line.is_accepted;
+    onDocumentClosed.publish(open);
+    await resumeClosings();
+    await veri_gonder_tt(O_EVRAK_TIPI.PAZARYERI_IADE);
+    expect(office.received()).toMatchObject([
+      { evrak: { stok_listesi: [{ claimItemId: 'claim-40' }] } },
+    ]);
     expect(await openClosings()).toEqual([]);
   },
 );

@@ -38,14 +38,8 @@ import { voidUnfinished } from '../terminal/voids';
 import { howManyDeposits } from './depositQuestion';
 import { issuedTo } from './eDocuments';
 import { NUMBER_AND_NOTES, PLAIN_HEADER_EDIT } from './fields';
-import {
-  INVOICE_STEPS,
-  mustCollectFirst,
-  notForTerminal,
-  type Sale,
-  type SaleEvrak,
-  sale,
-} from './sale';
+import { mustCollectFirst } from './riskLimit';
+import { INVOICE_STEPS, notForTerminal, type Sale, type SaleEvrak, sale } from './sale';
 import { texts } from './texts';
 
 const KEY = EVRAK_SERI_TIP.SERI_PLANLI_SATIS;

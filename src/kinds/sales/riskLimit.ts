@@ -1,16 +1,23 @@
 import type { BaseDocument } from '../../document/document';
 import { isReturn } from '../../document/types';
 import { roundMoney } from '../../domain/money';
+import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userNumber } from '../../domain/user';
 import { CANCELLED, isRefusal, type Refusal, type StepResult } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import { remainingLimit, riskOf } from '../../store/customers/lookups';
 import { askConfirm } from '../../ui/dialogs';
-import { fatura_askiya_al } from './suspendedInvoice';
+import { fatura_askiya_al, suspendedAs } from './suspendedInvoice';
 import { texts } from './texts';
 
 const SUSPEND =
   'Risk limitini aştınız! Faturayı askıya almak ister misiniz? (Fatura askıya alındığı takdirde satış işlemleri, askıdaki faturanın tahsilatı yapılana kadar kilitlenecektir!)';
+
+const COLLECT_FIRST =
+  'Askıda faturanın tahsilatını gerçekleştirmeden satış işlemi yapamazsınız. Lütfen önce ilgili faturanın tahsilatını yapınız.';
+
+/** A sale over the risk limit would take the place of the invoice that is suspended already. */
+export const mustCollectFirst = () => (askida_fatura_var_mi() ? COLLECT_FIRST : undefined);
 
 export const hasRiskLimit = (): boolean => userNumber('yetki_risklimiti') === 1;
 
@@ -35,6 +42,10 @@ export async function risk_limiti_kontrol(
   const above = await aboveRiskLimit(cari_kodu, payable - (before?.payable ?? 0));
   if (isRefusal(above)) return above;
   if (above <= 0) return undefined;
+  // One may have been suspended since this sale was begun, whose number is not final yet.
+  const isIt = before && suspendedAs(evrak.seri_no, evrak.sira_no);
+  const fault = isIt ? undefined : mustCollectFirst();
+  if (fault) return { refused: fault };
   if (!(await askConfirm(SUSPEND))) return CANCELLED;
   return ({ seri_no = '', sira_no = '' }) => ({
     values: fatura_askiya_al({

@@ -290,6 +290,18 @@ test('above the risk limit a sale is suspended or not made, and the difference i
   expect(await books()).toEqual(EMPTY);
 });
 
+test('an invoice suspended since a sale was begun keeps its place', async () => {
+  glbPelmorUser.yetki_risklimiti = 1;
+  const begun = await begin(sale);
+  await begun.draft.satirEkle(stock(), 2);
+  const id = await sell(1);
+  const suspended = askida_fatura_getir();
+  expect(await checkPayAndStore(begun)).toEqual({ refused: sale.start.fault?.() });
+  expect(askida_fatura_getir()).toEqual(suspended);
+  await deleteDocument(sale, id);
+  await complete(begun);
+});
+
 test('a deleted sale in another currency lowers the suspended invoice by its worth in lira', async () => {
   await db.run("INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (2, 2, 'EUR', 40)");
   await loadCachedData();

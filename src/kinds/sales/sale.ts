@@ -14,7 +14,6 @@ import {
 import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
 import { IN_RETURNS_OUT } from '../../domain/stockMoves';
 import { storedAs } from '../../domain/storedKinds';
-import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userNumber } from '../../domain/user';
 import { type HeaderForm, headerFault, tradeRecord } from '../../entry/header';
 import { editorPage } from '../../flow/editor';
@@ -41,7 +40,7 @@ import {
 } from './eDocuments';
 import { CUSTOMER_HEADER, HEADER_EDIT_FIELDS } from './fields';
 import { pdf, pdfOfSent } from './pdf';
-import { hasRiskLimit, risk_limiti_kontrol } from './riskLimit';
+import { hasRiskLimit, mustCollectFirst, risk_limiti_kontrol } from './riskLimit';
 import {
   askida_fatura_ust_bilgi_guncelle,
   askidan_fatura_indir,
@@ -154,12 +153,6 @@ async function checkOpenAccount(sale: Sale): Promise<Refusal | undefined> {
     return undefined;
   return { refused: 'Açık Hesap İzni Olmayan Cariyle İşleme Devam Edilemez!' };
 }
-
-const COLLECT_FIRST =
-  'Askıda faturanın tahsilatını gerçekleştirmeden satış işlemi yapamazsınız. Lütfen önce ilgili faturanın tahsilatını yapınız.';
-
-/** A sale over the risk limit would take the place of the invoice that is suspended already. */
-export const mustCollectFirst = () => (askida_fatura_var_mi() ? COLLECT_FIRST : undefined);
 
 /** The suspended invoice goes with the sale that it is. */
 async function suspendedWithout({ evrak, payable }: Sale): Promise<StorageValues> {

@@ -8,7 +8,7 @@ import {
 } from '../../domain/suspendedInvoice';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
-import { askidan_fatura_indir, fatura_askiya_al } from './suspendedInvoice';
+import { askidan_fatura_indir, fatura_askiya_al, renumbered } from './suspendedInvoice';
 
 const store = (values: StorageValues) => {
   for (const [key, value] of Object.entries(values)) setlocalstorage(key, value ?? '');
@@ -67,4 +67,19 @@ test.each([
   store(await askidan_fatura_indir(less));
   expect(askida_fatura_getir()?.sira_no).toBe(2);
   expect(open()).toBe(left);
+});
+
+test('a sale whose payment was interrupted takes no place that was taken meanwhile', () => {
+  const decided = fatura_askiya_al({
+    seri_no: 'F',
+    sira_no: 2,
+    cari_kodu: 'C2',
+    acikta_kalan_meblag: 5,
+    tahsil_edildi: false,
+  });
+  store(renumbered(decided, { seri_no: 'F', sira_no: 3 }));
+  expect(askida_fatura_getir()).toMatchObject({ cari_kodu: 'C1', sira_no: 1 });
+  store(askida_fatura_durum_guncelle('C1', 50, true));
+  store(renumbered(decided, { seri_no: 'F', sira_no: 3 }));
+  expect(askida_fatura_getir()).toMatchObject({ cari_kodu: 'C2', sira_no: 3 });
 });

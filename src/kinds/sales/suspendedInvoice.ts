@@ -5,6 +5,7 @@ import {
   ASKIDA_FATURA,
   type AskidaFatura,
   askida_fatura_getir,
+  askida_fatura_var_mi,
   writtenInvoice,
 } from '../../domain/suspendedInvoice';
 import { remainingLimit, riskOf } from '../../store/customers/lookups';
@@ -26,13 +27,17 @@ export function askida_fatura_ust_bilgi_guncelle(seri_no: string, sira_no: Numer
   return fatura ? writtenInvoice({ ...fatura, seri_no, sira_no }) : {};
 }
 
-/** What a sale's check has decided, for the number that the sale has got since. */
+/**
+ * What a sale's check has decided, for the number that the sale has got since. An invoice that was
+ * suspended meanwhile keeps its place.
+ */
 export function renumbered(
   values: StorageValues = {},
   { seri_no = '', sira_no = '' }: Header,
 ): StorageValues {
-  const fatura = values[ASKIDA_FATURA];
+  const { [ASKIDA_FATURA]: fatura, ...others } = values;
   if (!fatura) return values;
+  if (askida_fatura_var_mi()) return others;
   return { ...values, ...writtenInvoice({ ...JSON.parse(String(fatura)), seri_no, sira_no }) };
 }
 

@@ -92,6 +92,20 @@ async function addUnknownRows(tx: Runner): Promise<void> {
   }
 }
 
+/** Likewise of a document: whether its void was begun, and whether it was collected there. */
+async function keepLocks(tx: Runner, replace: () => Promise<void>): Promise<void> {
+  const locks = await tx.rows<{ uuid: string; lckFlg: number }>(
+    'SELECT evrakUUID AS uuid, lckFlg FROM documents.doc2 WHERE lckFlg <> 0',
+  );
+  await replace();
+  for (const { uuid, lckFlg } of locks) {
+    await tx.run('UPDATE documents.doc2 SET lckFlg = lckFlg | ? WHERE evrakUUID = ?', [
+      lckFlg,
+      uuid,
+    ]);
+  }
+}
+
 /** Only what our schema declares is taken over: no trigger or view of the file comes along. */
 async function copyRows(tx: Runner, file: File): Promise<void> {
   for (const [table, declared] of Object.entries(FILES[file].declaration.tables)) {
@@ -122,7 +136,7 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
     if (!(await mayReplace())) return false;
     await storeTogether(values, (statements) =>
       db.transaction(async (tx) => {
-        await keepCounters(tx, async () => {
+        const replace = async () => {
           await emptyMasterData(tx);
           for (const table of Object.keys(docEntities.tables)) {
             if (!goesOn(table)) await tx.run(`DELETE FROM documents.${table}`);
@@ -132,7 +146,8 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
             await copyRows(tx, 'documents');
             await addUnknownRows(tx);
           }
-        });
+        };
+        await keepCounters(tx, () => keepLocks(tx, replace));
         for (const { sql, args } of statements) await tx.run(sql, args);
       }),
     );

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import { getlocalstorage } from '../../base/storage';
-import { ENTEGRASYON_TIP, O_EVRAK_TIPI } from '../../domain/enums';
+import { ENTEGRASYON_TIP, LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { layOver } from '../../domain/user';
 import type { Bytes, PublicFile } from '../../platform/publicFiles';
 import type { Snapshot } from '../../store/backups/backupJobs';
@@ -133,10 +133,12 @@ test('what was begun with the payment terminal or the marketplace outlives a res
       (it) => it.uuid,
     ),
     (await openClosings()).map(({ siparis }) => siparis),
+    (await db.rows<{ lckFlg: number }>('SELECT lckFlg FROM doc2')).map((it) => it.lckFlg),
   ];
   const tell = (uuid: string) => keptNotice({ evrak: { uuid }, amount: 1, refund: false });
   await pay('settled');
   await db.batch([tell('settled')]);
+  await sell(500);
   const { master, documents } = await takeSnapshot();
   await db.batch([
     { sql: 'DELETE FROM terminal_bildirimleri' },
@@ -144,17 +146,18 @@ test('what was begun with the payment terminal or the marketplace outlives a res
     tell('new'),
   ]);
   await pay('new');
+  await db.run('UPDATE doc2 SET lckFlg = ?', [LCK_FLG.PAVO_CANCEL_SALE_LCK]);
   await noteClosing({ siparis: 'new', tur: 'upload', evrak: {} });
 
   await restore(master, documents);
-  expect(await begun()).toEqual([['new'], ['new'], ['new']]);
+  expect(await begun()).toEqual([['new'], ['new'], ['new'], [LCK_FLG.PAVO_CANCEL_SALE_LCK]]);
   await restore(master);
-  expect(await begun()).toEqual([['new'], ['new'], ['new']]);
+  expect(await begun()).toEqual([['new'], ['new'], ['new'], []]);
 
   // Another device takes over what its predecessor had begun.
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await restore(master, documents);
-  expect(await begun()).toEqual([['settled'], ['settled'], []]);
+  expect(await begun()).toEqual([['settled'], ['settled'], [], [0]]);
 });
 
 test('a backup of an older version is migrated, one of a newer version refused', async () => {
