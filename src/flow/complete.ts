@@ -3,6 +3,7 @@ import type { Draft } from '../document/draft';
 import type { Header } from '../domain/evrak';
 import { userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
+import { guardPage } from '../platform/tab';
 import { isInPayment } from '../store/documents/paymentJournal';
 import { uploadDocuments } from '../sync/upload/documentUpload';
 import { showAlert } from '../ui/dialogs';
@@ -63,6 +64,7 @@ export async function checkPayAndStore<D extends Draft>(
   // The second tap of two.
   if (draft.isClosed) return CANCELLED;
   draft.isClosed = true;
+  guardPage(true, draft);
   let saved: SavedDocument<D> | undefined;
   try {
     const checked = await check(document);
@@ -77,6 +79,7 @@ export async function checkPayAndStore<D extends Draft>(
     return saved;
   } finally {
     draft.isClosed = saved !== undefined;
+    guardPage(false, draft);
   }
 }
 

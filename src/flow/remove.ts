@@ -1,6 +1,7 @@
 import { isFromTerminal } from '../domain/evrak';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
+import { guarded } from '../platform/tab';
 import { leaveEditor, openInEditor } from '../store/documents/documents';
 import { sendNotices } from '../sync/online/terminalNotices';
 import { askConfirm } from '../ui/dialogs';
@@ -12,7 +13,7 @@ import { openedFrom, unstore } from './store';
 /** Deletes a stored document once the user has confirmed; true when it is gone. */
 export async function askAndDelete(kind: BaseKind, id: number): Promise<boolean> {
   if (!(await askConfirm(ceviriGetir(words.askDelete)))) return false;
-  const refusal = await covered(() => deleteDocument(kind, id));
+  const refusal = await covered(() => guarded(() => deleteDocument(kind, id)));
   if (refusal) await showRefusal(refusal);
   return !refusal;
 }

@@ -17,6 +17,7 @@ import { pickForNextHeader } from '../entry/header/form';
 import { collectBarcodes } from '../entry/scan/barcodes';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
+import { guarded } from '../platform/tab';
 import { evrak_belge_no_kontrol } from '../store/documents/numbering';
 import { onDownloadState } from '../sync/download/download';
 import { actionBar } from '../ui/actionBar';
@@ -99,7 +100,9 @@ export const startScreen =
       const draft = await newDocument(kind, form);
       if (page.signal.aborted) return;
       if (!isRefusal(draft)) {
-        const completed = await covered(async () => kind.start.complete?.({ kind, draft }));
+        const completed = await covered(() =>
+          guarded(async () => kind.start.complete?.({ kind, draft })),
+        );
         if (isRefusal(completed)) return showRefusal(completed);
         // A visit leads back to the route, and the next one is to another customer.
         if (kind.start.keepsForm && !ziyaret) left = { kind, form, isUsed: true };

@@ -44,7 +44,6 @@ import { plannedTransfer } from './warehouse/plannedTransfer';
 vi.mock('../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../ui/dialogs', () => ({ showAlert: vi.fn(), askConfirm: vi.fn(async () => true) }));
 vi.mock('../ui/screen', () => ({ navigate: vi.fn() }));
-vi.mock('../platform/tab', () => ({ guardPage: vi.fn() }));
 vi.mock('../sync/request', () => ({ postToBackOffice: vi.fn(), identity: () => ({}) }));
 
 const NUMBERS = { siparis_seri_no: ['A', 'B'], siparis_sira_no: [1, 2] };

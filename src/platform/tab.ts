@@ -23,13 +23,42 @@ export async function otherTabGone(): Promise<void> {
 
 const stay = (event: Event): void => event.preventDefault();
 
-export let isPageGuarded = false;
+/** What would be lost with the page. */
+const guards = new Set<unknown>();
+let whenFree: (() => void)[] = [];
+
+export const isPageGuarded = (): boolean => guards.size > 0;
 
 /** Has the browser ask before the page is closed or loaded anew, as long as that would lose work. */
-export function guardPage(isGuarded: boolean): void {
-  isPageGuarded = isGuarded;
-  if (isGuarded) addEventListener('beforeunload', stay);
-  else removeEventListener('beforeunload', stay);
+export function guardPage(isGuarded: boolean, work: unknown = 'document'): void {
+  if (isGuarded) guards.add(work);
+  else guards.delete(work);
+  globalThis.onbeforeunload = isPageGuarded() ? stay : null;
+  if (isPageGuarded()) return;
+  const waiting = whenFree;
+  whenFree = [];
+  for (const fn of waiting) fn();
+}
+
+/** Work that must come to its end, such as a payment. */
+export async function guarded<T>(work: () => Promise<T>): Promise<T> {
+  guardPage(true, work);
+  try {
+    return await work();
+  } finally {
+    guardPage(false, work);
+  }
+}
+
+/** Runs at once, or as soon as nothing would be lost with the page. */
+export function oncePageIsFree(fn: () => void): void {
+  if (isPageGuarded()) whenFree.push(fn);
+  else fn();
+}
+
+/** The application itself loads the page anew. */
+export function releasePage(): void {
+  globalThis.onbeforeunload = null;
 }
 
 /** Whether this browser can keep the databases at all. */

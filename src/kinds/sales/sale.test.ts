@@ -35,7 +35,6 @@ vi.mock('../../ui/dialogs', () => ({
   askConfirm: vi.fn(async () => true),
 }));
 vi.mock('../../ui/screen', () => ({ navigate: vi.fn(), goBackTo: vi.fn() }));
-vi.mock('../../platform/tab', () => ({ guardPage: vi.fn() }));
 vi.mock('../../sync/online/balances', () => ({ cari_stok_bakiyesi_indir: vi.fn(async () => []) }));
 
 const MASTER = `

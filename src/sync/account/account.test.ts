@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { glbPelmorUser, layOver } from '../../domain/user';
+import { guardPage } from '../../platform/tab';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { online_evrak_detaylar } from '../online/documentLines';
@@ -41,7 +42,12 @@ test('a user whom a control count finds deactivated keeps the master data, also 
   const connection = await openMemoryStore();
   layOver({ kullanici_adi: 'rep', parola: 'secret', yerel_sunucu_adresi: 'office' });
   await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu) VALUES (1, 'of the rep')`);
+  // The open document is finished first.
+  guardPage(true);
   expect(await online_evrak_detaylar('IRS', '1')).toEqual({ outcome: 'signedOut' });
+  expect(glbPelmorUser.parola).toBe('secret');
+  guardPage(false);
+  await vi.waitFor(() => expect(getlocalstorage('pasife_alindi')).toBe('1'));
   expect(glbPelmorUser).toMatchObject({ kullanici_adi: '', parola: '' });
 
   await finishSignOut(connection);

@@ -12,6 +12,7 @@ import type { Database } from '../../platform/database';
 import { appVersion, connectionType } from '../../platform/device';
 import { HttpError } from '../../platform/network/failure';
 import { readSecret } from '../../platform/secrets';
+import { isPageGuarded, oncePageIsFree } from '../../platform/tab';
 import { openDatabases } from '../../store/databases';
 import { wipePelmorData } from '../../store/import/wipe';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
@@ -134,23 +135,33 @@ export async function finishSignOut(connection: Database): Promise<void> {
 /** Published when a sign-out starts, and again when it is done and the application has to restart. */
 export const onSignOut = makePubSubContext<{ done: boolean; show_alert: boolean }>();
 
+/**
+ * The server may refuse a user while he writes a document or takes money: that is finished first. What has
+ * run into the refusal goes on at once, or the document could never be closed.
+ */
+async function afterOpenWork(end: () => Promise<void>): Promise<void> {
+  if (!isPageGuarded()) return end();
+  oncePageIsFree(() => void end());
+}
+
 let leaving: Promise<void> | undefined;
 
 /** Ends the session, by the user's wish or because the server no longer takes this user. */
 export function kickPelmorUser(show_alert: boolean): Promise<void> {
   // Several requests may get status 0 at the same time.
-  leaving ??= leave(show_alert);
+  leaving ??= afterOpenWork(() => leave(show_alert));
   return leaving;
 }
 
 /** Sends the user to the sign-in, but leaves the master data on the device. */
-export async function deactivateUser(): Promise<void> {
-  onSignOut.publish({ done: false, show_alert: true });
-  setlocalstorage(DEACTIVATED, '1');
-  layOver({ kullanici_adi: '', parola: '' });
-  await storeUser().catch(console.error);
-  onSignOut.publish({ done: true, show_alert: true });
-}
+export const deactivateUser = (): Promise<void> =>
+  afterOpenWork(async () => {
+    onSignOut.publish({ done: false, show_alert: true });
+    setlocalstorage(DEACTIVATED, '1');
+    layOver({ kullanici_adi: '', parola: '' });
+    await storeUser().catch(console.error);
+    onSignOut.publish({ done: true, show_alert: true });
+  });
 
 async function leave(show_alert: boolean): Promise<void> {
   onSignOut.publish({ done: false, show_alert });

@@ -12,7 +12,7 @@ import { texts } from './texts';
 
 /** A start takes the build that waits. */
 async function offerRestart(): Promise<void> {
-  if (isPageGuarded) return showAlert(ceviriGetir(texts.updateAtNextStart));
+  if (isPageGuarded()) return showAlert(ceviriGetir(texts.updateAtNextStart));
   if (await askConfirm(ceviriGetir(texts.restartForUpdate))) await refreshApp();
 }
 
