@@ -4,7 +4,9 @@ import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
 import { ceviriGetir } from '../languages';
 import { openClosings } from '../store/documents/closings';
+import { interruptedDraft, leaveBackup } from '../store/documents/draftBackups';
 import { getLabelPrintDoc } from '../store/documents/labelQueueBackup';
+import { isInPayment } from '../store/documents/paymentJournal';
 import { gonderilenEvraklariSil } from '../store/documents/purge';
 import { rebuildSearchIndex } from '../store/search/searchIndex';
 import { downloadState, onDownloadState } from '../sync/download/download';
@@ -13,6 +15,7 @@ import { onUploadRun } from '../sync/upload/upload';
 import { showSystemMessage } from '../templates/account/messages';
 import { aracKmSorgula } from '../templates/account/odometer';
 import { dbErrorHandler, showAlert } from '../ui/dialogs';
+import { kinds } from './kinds';
 import { resumeTerminalPayments } from './terminalPayments';
 import { texts } from './texts';
 import './afterStart.less';
@@ -57,6 +60,20 @@ async function resumeClosings(): Promise<void> {
   await (await import('../kinds/marketplace/interrupted')).resumeClosings();
 }
 
+/** The document that was in an editor when the application ended. */
+async function resumeDocument(): Promise<void> {
+  const interrupted = await interruptedDraft();
+  // What the terminal hasn't told of yet must not be paid another way.
+  if (!interrupted || (await isInPayment(String(interrupted.evrak.uuid)))) return;
+  for (const { load } of kinds) {
+    const kind = await load();
+    if (kind.stored.tip !== interrupted.tip) continue;
+    // A marketplace order is claimed anew from the live list.
+    if (!('start' in kind)) return void leaveBackup(interrupted.backup, interrupted);
+    return (await import('../flow/interrupted')).offerInterrupted(kind, interrupted);
+  }
+}
+
 /** Else the user would take the old data for the backup's. */
 export function reportKilledRestore(): void {
   if (!getlocalstorage(RESTORING)) return;
@@ -66,7 +83,8 @@ export function reportKilledRestore(): void {
 
 /** Takes up what an earlier run, or an earlier user, has left unfinished with other systems. */
 export function resumeUnfinished(): void {
-  void resumeTerminalPayments().catch(dbErrorHandler);
+  // An unfinished document may have been paid for.
+  void resumeTerminalPayments().then(resumeDocument).catch(dbErrorHandler);
   void resumeClosings().catch(dbErrorHandler);
 }
 

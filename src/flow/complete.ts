@@ -9,6 +9,7 @@ import { uploadDocuments } from '../sync/upload/documentUpload';
 import { showAlert } from '../ui/dialogs';
 import { goBackTo, navigate } from '../ui/screen';
 import { covered } from '../ui/waiting';
+import { endBackup } from './draftBackup';
 import { closeDocument, openDocument } from './editor';
 import { showFailure, showRefusal } from './failures';
 import {
@@ -75,7 +76,9 @@ export async function checkPayAndStore<D extends Draft>(
     const { uuid } = draft.evrak;
     if (uuid && (await isInPayment(uuid))) return { refused: IN_PAYMENT };
     saved =
-      typeof paid === 'object' ? paid : { ...document, id: await store(document, [checked, paid]) };
+      typeof paid === 'object'
+        ? paid
+        : { ...document, id: await store(document, [checked, paid, await endBackup(draft)]) };
     return saved;
   } finally {
     draft.isClosed = saved !== undefined;

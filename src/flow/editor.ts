@@ -2,12 +2,14 @@ import { makePubSubContext } from '../base/channel';
 import { formatYYYYMMDD } from '../base/dates';
 import { BaseDocument } from '../document/document';
 import { setOpenDocument } from '../document/open';
+import { generate_evrak_uuid } from '../domain/evrak';
 import { userNumber } from '../domain/user';
 import { guardPage } from '../platform/tab';
 import { leaveEditor } from '../store/documents/documents';
 import { isDemoUser } from '../sync/account/account';
 import { choose } from '../ui/choose';
 import { goBackTo, navigate } from '../ui/screen';
+import { backupOf, keepBackup } from './draftBackup';
 import type { CatalogueChoice, OpenDocument } from './kind';
 
 /** The one document that is in an editor. Uploads leave its row alone meanwhile. */
@@ -33,8 +35,12 @@ export async function openEditor(document: OpenDocument): Promise<void> {
   const { catalogue } = kind.editor;
   const inCatalogue = catalogue ? await wantsCatalogue(catalogue) : false;
   if (inCatalogue === undefined) return id === undefined ? undefined : leaveEditor(id);
-  if (id === undefined) draft.evrak.acilis_gunu ??= formatYYYYMMDD(new Date());
+  if (id === undefined) {
+    draft.evrak.uuid ||= generate_evrak_uuid();
+    draft.evrak.acilis_gunu ??= formatYYYYMMDD(new Date());
+  }
   openDocument = document;
+  backupOf(keepBackup(draft))?.opened({ tip: kind.stored.tip, id });
   setOpenDocument(draft instanceof BaseDocument ? draft : undefined);
   guardPage(true);
   navigate(
@@ -48,6 +54,7 @@ export async function openEditor(document: OpenDocument): Promise<void> {
 export function closeDocument(): void {
   const closed = openDocument;
   if (closed?.id !== undefined) leaveEditor(closed.id);
+  if (closed) backupOf(closed.draft)?.closed();
   openDocument = undefined;
   setOpenDocument(undefined);
   guardPage(false);

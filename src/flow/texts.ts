@@ -42,6 +42,13 @@ export const texts = {
   askSave: { tr: 'Evrakı Kaydetmek İstiyor Musunuz?', en: 'Do You Want to Save the Document?' },
   yes: { tr: 'Evet', en: 'Yes' },
   no: { tr: 'Hayır', en: 'No' },
+  interrupted: {
+    tr: 'Tamamlanmamış bir evrakınız var. Kaldığınız yerden devam etmek ister misiniz?',
+    en: 'You have an unfinished document. Would you like to go on with it?',
+  },
+  lines: { tr: 'satır', en: 'lines' },
+  goOn: { tr: 'Devam Et', en: 'Go On' },
+  discard: { tr: 'Vazgeç', en: 'Discard' },
   numberTaken: {
     tr: 'Bu seri ve sıra numarası başka bir evrakta kullanılmış!',
     en: 'Another document has this series and number!',

@@ -42,7 +42,11 @@ export function goBack(): void {
 
 /** Goes back to a page that need not be the previous one, and drops the history in between. */
 export function goBackTo(path: string): void {
-  if (mainView.router.allowPageChange) mainView.router.back(path, { force: true });
+  const { router } = mainView;
+  if (!router.allowPageChange) return;
+  // A page that was never passed takes the place of the previous one, which must not be the main menu.
+  if (router.history.length <= 2 && !isInHistory(path)) navigate(path, { replace: true });
+  else router.back(path, { force: true });
 }
 
 /**

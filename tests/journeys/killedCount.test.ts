@@ -1,25 +1,13 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { addQuickly, counted, pieceBarcodes } from './countSteps';
 import { complete, openDepot, scan, tap } from './steps';
-import { kill, startAgain, useSignedInTerminal } from './terminal';
+import { confirmDialog, kill, startAgain, useSignedInTerminal } from './terminal';
 
 const KILLS = 20;
 const SCANS = 3;
 const SECOND = 1000;
 
 const terminal = useSignedInTerminal();
-
-/** Takes up the one backup. Its events pass the pause in which a new sheet or dialog ignores taps. */
-async function resume(page: Page): Promise<void> {
-  await tap(page, 'Kaydedilmemiş Evraklardan Çağır');
-  await page.locator('.page-current button.backup-row').click();
-  await page.locator('.choice', { hasText: 'Sayıma Başla' }).dispatchEvent('click');
-  await page
-    .locator('.dialog.modal-in .dialog-button', { hasText: 'Tamam' })
-    .dispatchEvent('click');
-  await addQuickly(page);
-}
 
 test(`a count that is killed ${KILLS} times keeps every line that was on screen for a second`, {
   timeout: 600_000,
@@ -41,8 +29,8 @@ test(`a count that is killed ${KILLS} times keeps every line that was on screen 
     for (const barcode of barcodes.slice(seen, seen + (round % 5))) await scan(page, barcode);
     await kill(page);
     page = await startAgain({ page, url });
-    await openDepot(page, 'ekran_deposayim');
-    await resume(page);
+    await confirmDialog(page, 'Devam Et');
+    await addQuickly(page);
     ({ lines } = await counted(page));
     expect(lines).toBeGreaterThanOrEqual(seen);
   }

@@ -12,7 +12,16 @@ import {
   startSale,
   tap,
 } from './steps';
-import { confirmDialog, currentPage, dialogText, told, useSignedInTerminal } from './terminal';
+import {
+  confirmDialog,
+  currentPage,
+  dialogText,
+  kill,
+  mainMenu,
+  startAgain,
+  told,
+  useSignedInTerminal,
+} from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -137,4 +146,26 @@ test('a right that a download takes away ends the work on a start page that stay
   await told(page, 'Bu evrak için yetkiniz artık bulunmuyor.');
   await page.locator('#ekran_cari').waitFor();
   expect(await page.locator('#ekran_satis').count()).toBe(0);
+});
+
+test('a sale that was open when the phone ended its page goes on at the next start', async () => {
+  await startSale(terminal.page, 'Ahmet Bakkaliyesi');
+  await scanLines(terminal.page, MERCIMEK, MERCIMEK_KOLI);
+  const before = await onScreen(terminal.page);
+  // What has just come onto the screen may still be on its way to the disk.
+  await terminal.page.waitForTimeout(1000);
+  await kill(terminal.page);
+
+  terminal.page = await startAgain(terminal);
+  const { page } = terminal;
+  expect(await dialogText(page)).toContain('Ahmet Bakkaliyesi');
+  await confirmDialog(page, 'Devam Et');
+  await expect.poll(() => onScreen(page)).toEqual(before);
+  await scanLines(page, IRI_MERCIMEK);
+  const sold = await onScreen(page);
+  await complete(page);
+  await expect.poll(booked).toEqual([sold]);
+
+  await goBack(page);
+  await mainMenu(page);
 });

@@ -1,5 +1,6 @@
 import type { CollectedSaleDocument } from '../../document/collectedSale';
 import { userNumber } from '../../domain/user';
+import { noteChange } from '../../flow/draftBackup';
 import { askEntry, choosePaymentKind, codeOf } from '../../templates/payments/addEntry';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
@@ -25,6 +26,7 @@ export async function satis_tahsilat_hareket_ekle(draft: CollectedSaleDocument):
     // Another amount is due now.
     const entry = await askEntry(kind, entryRules(draft));
     if (entry) draft.islem_listesi.push(entry);
+    noteChange(draft);
   } finally {
     prices.kasa_hareket_vazgec(cinsi);
   }

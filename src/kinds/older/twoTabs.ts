@@ -4,6 +4,7 @@ import { addPopupInView } from '../../entry/line/addPopup';
 import { barcodeField } from '../../entry/scan/barcodeField';
 import { barkod_okut, scans } from '../../entry/scan/scanLine';
 import { completeWhenIdle } from '../../flow/catalogue/completion';
+import { noteChange } from '../../flow/draftBackup';
 import { evrakIptal, openDocument } from '../../flow/editor';
 import { discountButton, fact, figure } from '../../flow/editor/figures';
 import { texts as totalTexts } from '../../flow/editor/texts';
@@ -48,6 +49,7 @@ export const twoTabs: Screen = (page) => {
   const lines = satislistesigoruntule(draft, page.redraw);
   const satistahsilatodemelistegoruntule = entryList(draft.islem_listesi, ({ cinsi }) => {
     prices.kasa_hareket_vazgec(cinsi);
+    noteChange(draft);
     page.redraw();
   });
   // The payments and their prices are for the lines as they stand.

@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import { toDecimal } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { evrakTamamla } from '../../flow/complete';
+import { noteChange } from '../../flow/draftBackup';
 import { closeDocument, openDocument } from '../../flow/editor';
 import { kaydedilsin_mi } from '../../flow/saveOrDiscard';
 import { ceviriGetir } from '../../languages';
@@ -34,7 +35,11 @@ export const entriesScreen =
     const draft = open?.draft;
     if (!open || !(draft instanceof Receipt)) return () => navbar({ title: '' });
     const evrak: ReceiptEvrak = draft.evrak;
-    const entries = entryList(evrak.islem_listesi, page.redraw);
+    const changed = () => {
+      noteChange(draft);
+      page.redraw();
+    };
+    const entries = entryList(evrak.islem_listesi, changed);
 
     let balance: string | undefined;
     balanceOf(draft.cari_kodu).then((text) => {
@@ -44,7 +49,9 @@ export const entriesScreen =
 
     const add = oneAtATime(async () => {
       const entry = await odemeliste_hareketekle(rules);
-      if (entry) evrak.islem_listesi.push(entry);
+      if (!entry) return;
+      evrak.islem_listesi.push(entry);
+      noteChange(draft);
     }, page.redraw);
     const complete = oneAtATime(() => evrakTamamla(open));
     const saveOrDiscard = oneAtATime(() => kaydedilsin_mi(open, complete));

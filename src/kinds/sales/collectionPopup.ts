@@ -4,6 +4,7 @@ import type { CollectedSaleDocument } from '../../document/collectedSale';
 import { ODEME_CINSI } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
 import { evrakTamamla } from '../../flow/complete';
+import { noteChange } from '../../flow/draftBackup';
 import type { OpenDocument } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -46,7 +47,9 @@ export function entryRules(draft: CollectedSaleDocument): EntryRules {
 async function tahsilatHareketAc(draft: CollectedSaleDocument): Promise<void> {
   if (meblag_getir(draft) === 0) return showAlert(NOTHING_DUE);
   const entry = await odemeliste_hareketekle(entryRules(draft));
-  if (entry) draft.islem_listesi.push(entry);
+  if (!entry) return;
+  draft.islem_listesi.push(entry);
+  noteChange(draft);
 }
 
 /** Takes the payments on the device. They stay in the document when the user goes back to its lines. */
@@ -54,7 +57,10 @@ const stokv2_tahsilat = (document: OpenDocument<CollectedSaleDocument>) =>
   openPopup((popup) => {
     const { draft } = document;
     const { cari_adi = '', doviz_sembol } = draft.evrak;
-    const entries = entryList(draft.islem_listesi, popup.redraw);
+    const entries = entryList(draft.islem_listesi, () => {
+      noteChange(draft);
+      popup.redraw();
+    });
     const add = oneAtATime(() => tahsilatHareketAc(draft), popup.redraw);
     const complete = oneAtATime(() => evrakTamamla(document, popup.close));
 

@@ -8,21 +8,25 @@ import { askida_fatura_getir } from '../../domain/suspendedInvoice';
 import { glbPelmorUser, layOver } from '../../domain/user';
 import { newHeader } from '../../entry/header';
 import { checkPayAndStore } from '../../flow/complete';
+import { backupOf, noteChange } from '../../flow/draftBackup';
 import { reopen } from '../../flow/edit';
-import { openEditor } from '../../flow/editor';
+import { closeDocument, openEditor } from '../../flow/editor';
 import { begin, complete, type Fields } from '../../flow/fixture';
-import { CANCELLED, type Kind } from '../../flow/kind';
+import { resumeDraft } from '../../flow/interrupted';
+import { CANCELLED, type Kind, type OpenDocument } from '../../flow/kind';
 import { deleteDocument } from '../../flow/remove';
 import { storeHeader } from '../../flow/store';
 import { setZiyaret } from '../../flow/visit';
 import { db } from '../../store/databases';
 import { nextNumber } from '../../store/documents/counters';
 import { GUNLUK_OZET } from '../../store/documents/dailySummary';
-import { evrak_getir } from '../../store/documents/documents';
+import { evrak_getir, leaveEditor } from '../../store/documents/documents';
+import { interruptedDraft } from '../../store/documents/draftBackups';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import { askConfirm, showAlert } from '../../ui/dialogs';
+import { collection } from '../payments/collection';
 import { collectedSale } from './collectedSale';
 import { customerOrder } from './customerOrder';
 import { plannedSale } from './plannedSale';
@@ -35,6 +39,7 @@ vi.mock('../../ui/dialogs', () => ({
   askConfirm: vi.fn(async () => true),
 }));
 vi.mock('../../ui/screen', () => ({ navigate: vi.fn(), goBackTo: vi.fn() }));
+vi.mock('../../platform/tab', async (original) => ({ ...(await original()), onHidden: vi.fn() }));
 vi.mock('../../sync/online/balances', () => ({ cari_stok_bakiyesi_indir: vi.fn(async () => []) }));
 
 const MASTER = `
@@ -198,6 +203,51 @@ test('a sale that midnight overtakes bears the new day, and an edit leaves yeste
   vi.setSystemTime('2027-01-02 09:00');
   await edit(id, 2);
   expect((await evrak_getir(id))?.evrak).toMatchObject(times);
+});
+
+/** The page is ended without warning; the next start finds what was in its editor. */
+async function interrupt(kind: Kind, { draft }: OpenDocument): Promise<OpenDocument> {
+  await backupOf(draft)?.settledId();
+  const interrupted = await interruptedDraft();
+  if (!interrupted) throw new Error('Nothing is left of it');
+  return resumeDraft(kind, interrupted);
+}
+
+test('what was in an editor goes on after the end of the page, as the new or the stored document it was', async () => {
+  const begun = await begin(sale);
+  await openEditor(begun);
+  await begun.draft.satirEkle(stock(), 2);
+  await begun.draft.satirEkle(stock({ stok_kodu: 'S2' }), 1);
+  const resumed = await interrupt(sale, begun);
+  expect(resumed.draft.total).toBe(begun.draft.total);
+  const { stok_listesi: _, ...header } = begun.draft.evrak;
+  expect(resumed.draft.evrak).toMatchObject(header);
+  const id = await complete(resumed);
+  expect(await interruptedDraft()).toBeUndefined();
+  expect(await books()).toMatchObject({ documents: 1, stock: 38 });
+
+  const edited = await reopen(sale, id);
+  await openEditor(edited);
+  const [line] = edited.draft.stok_listesi;
+  if (line) await edited.draft.satirMiktarDegistir(line, 5);
+  leaveEditor(id);
+  expect(await complete(await interrupt(sale, edited))).toBe(id);
+  expect(await books()).toMatchObject({ documents: 1, stock: 35 });
+
+  const receipt = await begin(collection);
+  await openEditor(receipt);
+  receipt.draft.evrak.islem_listesi.push(cash(50));
+  noteChange(receipt.draft);
+  await complete(await interrupt(collection, receipt));
+  expect(await books()).toMatchObject({ documents: 2 });
+
+  // What the user has left himself is no interruption.
+  const left = await begin(quotation);
+  await openEditor(left);
+  await left.draft.satirEkle(stock(), 1);
+  closeDocument();
+  await backupOf(left.draft)?.settledId();
+  expect(await interruptedDraft()).toBeUndefined();
 });
 
 test('a header edit can take no number that another sale has', async () => {

@@ -60,6 +60,10 @@ const documentTables = {
     sayim_tanim: 'TEXT',
     depo_adi: 'TEXT',
     icerik: 'TEXT',
+    // As long as it is in an editor: its type, its row if it is stored already, and whose it is.
+    evrakTipi: 'TEXT',
+    evrakId: 'INTEGER',
+    kullanici_adi: 'TEXT',
   },
   // The lines that have changed since their backup was last written whole.
   depo_sayim_yedek_satirlari: {
@@ -115,7 +119,7 @@ const rememberBalanceMoves = (schema: string) => `
     '${T.PLANSIZ_MALKABUL}', '${T.PLANLI_MALKABUL}')`;
 
 export const docEntities: Declaration = {
-  user_version: 206,
+  user_version: 207,
   tables: documentTables,
   indexes: documentIndexes,
   upgrades: [{ below: 205, sql: rememberBalanceMoves }],

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { openEditor } from '../../flow/editor';
 import { resume } from '../../kinds/warehouse/count/resume';
-import { type CountBackup, deleteBackup, listBackups } from '../../store/documents/countBackups';
+import { type CountBackup, deleteBackup, listBackups } from '../../store/documents/draftBackups';
 import { choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';

@@ -8,9 +8,8 @@ import { STORE_FAILED } from '../../../flow/failures';
 import type { Kind } from '../../../flow/kind';
 import { edit, editHeader, remove } from '../../../flow/listActions';
 import { listLine } from '../../../flow/listLines';
-import { removeBackupEvrak } from '../../../store/documents/countBackups';
 import { texts } from '../texts';
-import { kalemSatir, opener, quantityRecord, tarihDepo, withBackup } from './family';
+import { kalemSatir, opener, quantityRecord, tarihDepo } from './family';
 
 const open = opener(
   {
@@ -57,7 +56,6 @@ export const consumption = {
   },
   open,
   editor: { title: () => 'Yeni Sarf Evrak', page: editorPage('document_body_deposayim') },
-  check: withBackup(removeBackupEvrak),
   failedText: STORE_FAILED,
   savedText: ({ before }) => before && texts.countSaved,
   list: {

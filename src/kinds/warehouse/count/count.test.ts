@@ -1,15 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DepoSayimDocument } from '../../../document/count';
 import { stock } from '../../../document/fixture';
+import { backupOf } from '../../../flow/draftBackup';
 import { reopen } from '../../../flow/edit';
 import { begin, complete, type Fields } from '../../../flow/fixture';
 import type { Kind, OpenDocument } from '../../../flow/kind';
 import { db } from '../../../store/databases';
-import { backupEvrak, listBackups, readBackup } from '../../../store/documents/countBackups';
 import { evrak_getir } from '../../../store/documents/documents';
+import { backupEvrak, listBackups, readBackup } from '../../../store/documents/draftBackups';
 import { evraklari_getir } from '../../../store/documents/listing';
 import { setUpWarehouses } from '../fixture';
-import { backupOf } from './backup';
 import { consumption } from './consumption';
 import { count } from './count';
 import { resume } from './resume';

@@ -15,9 +15,8 @@ import { STORE_FAILED } from '../../../flow/failures';
 import type { Kind } from '../../../flow/kind';
 import { edit, editHeader, remove } from '../../../flow/listActions';
 import { listLine } from '../../../flow/listLines';
-import { removeBackupEvrak } from '../../../store/documents/countBackups';
 import { texts } from '../texts';
-import { kalemSatir, opener, quantityRecord, tarihDepo, withBackup } from './family';
+import { kalemSatir, opener, quantityRecord, tarihDepo } from './family';
 
 const LAYOUT: HeaderLayout = {
   fields: ['depoid', 'sayim_evrak_no', 'sayim_sira_no', 'evrak_tarihi', 'sayim_tanim'],
@@ -74,7 +73,6 @@ export const count = {
   },
   open,
   editor: { title: () => 'Yeni Depo Sayım', page: editorPage('document_body_deposayim') },
-  check: withBackup(removeBackupEvrak),
   failedText: STORE_FAILED,
   savedText: () => texts.countSaved,
   list: {

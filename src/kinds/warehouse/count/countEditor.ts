@@ -1,18 +1,15 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../../../base/numbers';
 import type { BaseDocument } from '../../../document/document';
-import { glb_document } from '../../../document/open';
 import type { StokItem } from '../../../document/types';
 import { fact, figure } from '../../../flow/editor/figures';
 import type { Editor, EditorParts } from '../../../flow/editor/listEditor';
 import { documentButtons, variantOf } from '../../../flow/lines/documentLine';
 import { aciklamaDegistir, iskontoDegistir } from '../../../flow/lines/lineDialogs';
 import { ceviriGetir } from '../../../languages';
-import { onHidden } from '../../../platform/tab';
 import { oneAtATime } from '../../../ui/guard';
 import { icon } from '../../../ui/icon';
 import { texts } from '../texts';
-import { backupOf } from './backup';
 import { openFilterSheet } from './filterSheet';
 import { stockFilter } from './stockFilter';
 import './countEditor.less';
@@ -60,10 +57,6 @@ export function countEditor({ page, document }: Editor): EditorParts {
   const openSheet = oneAtATime(() => openFilterSheet(filter, apply));
   match();
   document.onDipToplamChanged.subscribe(match, page.signal);
-
-  const writeBackup = () => backupOf(document)?.writeWhole();
-  onHidden(writeBackup, page.signal);
-  page.signal.addEventListener('abort', () => document !== glb_document && writeBackup());
 
   return {
     facts: () => fact('Depo', document.evrak.depoadi),

@@ -5,10 +5,8 @@ import { documentOptions, type KindRights } from '../../../document/options';
 import type { PriceRule } from '../../../document/prices';
 import type { DocumentContext, EvrakGirdisi } from '../../../document/types';
 import { type HeaderForm, headerRecord, notesRecord, warehouseRecord } from '../../../entry/header';
-import type { OpenDocument, StepResult } from '../../../flow/kind';
+import { keepBackup } from '../../../flow/draftBackup';
 import { listLine, withTime } from '../../../flow/listLines';
-import type { Statement } from '../../../platform/database';
-import { backupOf, keepBackup } from './backup';
 
 /* What counts and consumption documents have in common. */
 
@@ -39,14 +37,6 @@ export function quantityRecord(form: HeaderForm) {
     temsilci_kodu,
   };
 }
-
-/** A check step that changes the document's backup in the transaction that stores it. */
-export const withBackup =
-  (change: (id: number) => Statement[]) =>
-  async ({ draft }: OpenDocument<DepoSayimDocument>): Promise<StepResult> => {
-    const id = await backupOf(draft)?.settledId();
-    return () => ({ statements: id === undefined ? [] : change(id) });
-  };
 
 export const tarihDepo = listLine(
   ['depo_adi'],

@@ -7,7 +7,7 @@ import type { StokItem } from '../../../document/types';
 import { MODUL_TIP } from '../../../domain/enums';
 import { nextCountNumber } from '../../../entry/header';
 import type { OpenDocument } from '../../../flow/kind';
-import { readBackup } from '../../../store/documents/countBackups';
+import { readBackup } from '../../../store/documents/draftBackups';
 import { consumption } from './consumption';
 import { count } from './count';
 
