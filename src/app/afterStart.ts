@@ -14,6 +14,7 @@ import { onTerminalMessages, startJobs, terminal_mesaj_okundu_isaretle } from '.
 import { onUploadRun } from '../sync/upload/upload';
 import { showSystemMessage } from '../templates/account/messages';
 import { aracKmSorgula } from '../templates/account/odometer';
+import { gatherDocuments, noteOwnFile } from '../templates/account/otherFiles';
 import { dbErrorHandler, showAlert } from '../ui/dialogs';
 import { kinds } from './kinds';
 import { resumeTerminalPayments } from './terminalPayments';
@@ -82,14 +83,21 @@ export function reportKilledRestore(): void {
 }
 
 /** Takes up what an earlier run, or an earlier user, has left unfinished with other systems. */
-export function resumeUnfinished(): void {
+function resumeUnfinished(): void {
   // An unfinished document may have been paid for.
   void resumeTerminalPayments().then(resumeDocument).catch(dbErrorHandler);
   void resumeClosings().catch(dbErrorHandler);
 }
 
+/** Once the first download has told which company this is. */
+export async function welcomeBack(): Promise<void> {
+  await gatherDocuments().catch(dbErrorHandler);
+  resumeUnfinished();
+}
+
 /** Start-up tasks that run in the background. */
 export function runDailyTasks(): void {
+  void noteOwnFile().catch(console.error);
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(dbErrorHandler);
   resumeUnfinished();

@@ -21,12 +21,7 @@ import { watchSignOut } from '../templates/account/session';
 import { btn_veri_indir_nwo, watchDownloads, watchUnreadRows } from '../templates/sync/download';
 import { watchUploads } from '../templates/sync/upload';
 import { mainView, myApp, navigate, pressBack } from '../ui/screen';
-import {
-  reportKilledRestore,
-  resumeUnfinished,
-  runDailyTasks,
-  startBackgroundJobs,
-} from './afterStart';
+import { reportKilledRestore, runDailyTasks, startBackgroundJobs, welcomeBack } from './afterStart';
 import { watchDoubleTaps } from './doubleTaps';
 import { watchFields } from './fields';
 import { drawPanel } from './panel';
@@ -148,7 +143,7 @@ export async function onDeviceReady(): Promise<void> {
     void menu.then(reportKilledRestore);
     // Right after a sign-in there is nothing to work with yet.
     const data = isFirstDownloadDue() && btn_veri_indir_nwo([], true);
-    if (data) void data.then(() => isFirstDownloadDue() || resumeUnfinished());
+    if (data) void data.then(() => (isFirstDownloadDue() ? undefined : welcomeBack()));
     else runDailyTasks();
     void Promise.all([menu, data]).then(followAddress);
   } else {

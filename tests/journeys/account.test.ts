@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest';
 import { createHandheld, type Handheld } from '../../peers/shell/handheld';
-import { expectAccessible } from './steps';
-import { confirmDialog, currentPage, dialogText, signInAsDemo, useTerminal } from './terminal';
+import { complete, expectAccessible, goBack, MERCIMEK, scanLines, startSale, tap } from './steps';
+import {
+  confirmDialog,
+  currentPage,
+  dialogText,
+  signInAs,
+  signInAsDemo,
+  startToSignIn,
+  told,
+  useTerminal,
+} from './terminal';
 
 const terminal = useTerminal();
 
@@ -61,6 +70,28 @@ test('a user signs in, works on without a connection, and leaves nothing behind'
   for (const input of await page.locator('#login-form input[type=text]').all()) {
     expect(await input.inputValue()).toBe('');
   }
+});
+
+test('what a rep has not sent is found again under another address of the same server', async () => {
+  const { page, context, url, server } = terminal;
+  await signInAs(terminal, 'mikro');
+  await startSale(page, 'Ahmet Bakkaliyesi');
+  await scanLines(page, MERCIMEK);
+  await context.setOffline(true);
+  await complete(page);
+  await goBack(page);
+  await context.setOffline(false);
+  await page.getByRole('button', { name: 'Menü' }).click();
+  await page.getByRole('button', { name: 'Oturum Kapat' }).click();
+  await told(page, '1 evrak henüz sunucuya gönderilmedi');
+
+  await page.getByRole('button', { name: 'Demo Kullanıcı' }).waitFor();
+  await startToSignIn({ page, url }, 'mikro', `${new URL(url).host}/.`);
+  await expect.poll(() => dialogText(page), { timeout: 60_000 }).toContain('bu oturuma alındı');
+  await confirmDialog(page);
+  await tap(page, 'Gönder / Al');
+  await page.getByRole('button', { name: 'Veri Gönder' }).click();
+  await expect.poll(() => server.backOffice.received()).toHaveLength(1);
 });
 
 test('the browser’s back button and the key of a native shell follow one policy', async () => {

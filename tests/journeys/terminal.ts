@@ -216,9 +216,10 @@ export async function signInAs(
 export async function startToSignIn(
   { page, url }: Pick<Terminal, 'page' | 'url'>,
   user: string,
+  address = new URL(url).host,
 ): Promise<void> {
   await page.getByRole('button', { name: 'Oturum Aç' }).click();
-  await page.locator('input[name=uzak_sunucu_adresi]').fill(new URL(url).host);
+  await page.locator('input[name=uzak_sunucu_adresi]').fill(address);
   await page.locator('input[name=kullanici_adi]').fill(user);
   await page.locator('input[name=parola]').fill(DEMO_PASSWORD);
   await page.locator('#login-form').getByRole('button', { name: 'Oturum Aç' }).click();

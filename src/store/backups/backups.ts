@@ -3,6 +3,7 @@ import type { Runner } from '../../platform/database';
 import type { Bytes } from '../../platform/publicFiles';
 import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
+import { companyNumber } from '../documents/elsewhere';
 import { emptyMasterData } from '../import/wipe';
 import type { Declaration } from '../schema/declaration';
 import { docEntities } from '../schema/documentSchema';
@@ -18,15 +19,21 @@ import type { Snapshot } from './backupJobs';
 /** Where a file's header holds what `PRAGMA application_id` reads. */
 const APPLICATION_ID = 68;
 
-/** A number for the tenant who is signed in. Never 0: that is a file without one. */
-async function tenantId(): Promise<number> {
-  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(tenantFile));
-  return new DataView(digest).getInt32(0) || 1;
-}
+/**
+ * The numbers of the tenant who is signed in: the first is the company's own, whatever its server's address,
+ * as soon as it is known. Never 0: that is a file without one.
+ */
+const tenantIds = (): Promise<number[]> =>
+  Promise.all(
+    [companyNumber(), tenantFile].filter(Boolean).map(async (name) => {
+      const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(name));
+      return new DataView(digest).getInt32(0) || 1;
+    }),
+  );
 
 /** The copies get the tenant's number, not the files: a full device can still be backed up. */
 export async function takeSnapshot(): Promise<Snapshot> {
-  const id = await tenantId();
+  const [id = 0] = await tenantIds();
   const snapshot = await db.job<Snapshot>('takeSnapshot', undefined);
   for (const { buffer, byteOffset } of [snapshot.master, snapshot.documents]) {
     new DataView(buffer, byteOffset).setInt32(APPLICATION_ID, id);
@@ -63,7 +70,7 @@ async function stage(file: File, bytes: Bytes): Promise<void> {
   const header = async (field: string) =>
     (await db.row<Record<string, number>>(`PRAGMA ${name}.${field}`))?.[field] ?? 0;
   // Another company's unsent documents would be sent to this one. Older backups name none.
-  if (![0, await tenantId()].includes(await header('application_id'))) {
+  if (![0, ...(await tenantIds())].includes(await header('application_id'))) {
     throw new UnusableBackup('foreign');
   }
   // What this version has no column for would be lost.

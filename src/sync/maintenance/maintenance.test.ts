@@ -175,6 +175,7 @@ test('a backup of an older version is migrated, one of a newer version refused',
 });
 
 test('another company’s backup is refused, one that names no company is not', async () => {
+  layOver({ sirket_vkn: '' });
   await openMemoryStore();
   await sell(500);
   const other = await takeSnapshot();
@@ -187,6 +188,13 @@ test('another company’s backup is refused, one that names no company is not', 
   await expect(restore(own.master, other.documents)).rejects.toMatchObject({ reason: 'foreign' });
   expect(await db.rows('SELECT * FROM doc2')).toEqual([]);
   expect(await restore(unnamed.master, unnamed.documents)).toBe(true);
+
+  // The same company is known by its tax number, under whichever address.
+  layOver({ sirket_vkn: '1234567890' });
+  const named = await takeSnapshot();
+  await openDatabases(db, '10.0.0.5');
+  await setUpDatabases();
+  expect(await restore(named.master, named.documents)).toBe(true);
 });
 
 test('a restore that is refused or fails leaves everything as it was', async () => {

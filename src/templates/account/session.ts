@@ -2,6 +2,7 @@ import { refreshApp } from '../../base/restart';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { failureText } from '../../platform/network/failure';
+import { unsentDocuments } from '../../store/documents/elsewhere';
 import {
   kickPelmorUser,
   type LoginForm,
@@ -31,7 +32,10 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
 
 /** The user signs out. */
 export async function logoff(): Promise<void> {
-  if (await askConfirm(ceviriGetir(texts.confirmSignOut))) await kickPelmorUser(false);
+  const unsent = await unsentDocuments();
+  const question = ceviriGetir(texts.confirmSignOut);
+  const note = unsent > 0 ? `${unsent} ${ceviriGetir(texts.staysUnsent)}\n\n` : '';
+  if (await askConfirm(note + question)) await kickPelmorUser(false);
 }
 
 /** Blocks the screen during a sign-out, whoever started it, and restarts the application after it. */

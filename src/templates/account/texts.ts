@@ -22,6 +22,26 @@ export const texts = {
     tr: 'Oturum Kapatmak İstediğinize Emin misiniz?',
     en: 'Are you sure you want to log out?',
   },
+  staysUnsent: {
+    tr: 'evrak henüz sunucuya gönderilmedi. Bu cihazda kalır ve aynı firma ile yeniden oturum açıldığında gönderilebilir.',
+    en: 'documents have not been sent to the server yet. They stay on this device and can be sent once the same company signs in again.',
+  },
+  foundUnsent: {
+    tr: 'Bu cihazda, başka bir sunucu adresiyle oturum açılmışken yazılmış ve gönderilmemiş evraklar var:',
+    en: 'There are unsent documents on this device that were made under another server address:',
+  },
+  askSameCompany: {
+    tr: 'Bu evraklar şimdi oturum açtığınız firmaya mı ait?',
+    en: 'Do they belong to the company that you have signed in to now?',
+  },
+  takenOver: {
+    tr: 'Evraklar bu oturuma alındı. Veri Gönder ile gönderebilirsiniz.',
+    en: 'They have been taken over. Send them with Send Data.',
+  },
+  otherCompany: {
+    tr: 'Başka bir firmaya aitler. Göndermek için o adresle oturum açınız.',
+    en: 'They belong to another company. Sign in with that address to send them.',
+  },
   userDisabled: {
     tr: 'Kullanıcı bilgileriniz pasife alındı. Lütfen sistem yöneticisi ile iletişime geçiniz.',
     en: 'Your user information has been passive. Please contact the system administrator.',

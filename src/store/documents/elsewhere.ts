@@ -1,0 +1,142 @@
+import { isRecord, parsePayload } from '../../base/payload';
+import { userText } from '../../domain/user';
+import type { Runner } from '../../platform/database';
+import { db, tenantFile } from '../databases';
+import { restoreUnsentRows } from '../import/wipe';
+import { docEntities } from '../schema/documentSchema';
+import type { MasterTable } from '../schema/masterSchema';
+import { bringUpToDate } from '../schema/migrate';
+import { reindex } from '../search/searchIndex';
+import { searchSources } from '../search/searchJobs';
+import { COLLISION_KEY } from './counters';
+
+/*
+ * A document file is named after the server's address, and one server has several: by name, by number, in
+ * the office's own network. So the device remembers whose each file is, also over a sign-out, and what
+ * waits in another file of the same company is moved into the one that is open.
+ */
+
+const CREATE = `CREATE TABLE IF NOT EXISTS main.evrak_dosyalari
+  (dosya TEXT PRIMARY KEY, adres TEXT, vkn TEXT, kullanici TEXT) WITHOUT ROWID`;
+
+/** The company's tax number; empty while nobody has told it. */
+export function companyNumber(): string {
+  const vkn = userText('sirket_vkn');
+  return vkn === '11111111111' ? '' : vkn;
+}
+
+/** Notes whose documents the open file holds. */
+export async function noteOwner(adres: string): Promise<void> {
+  await db.run(CREATE);
+  await db.run('INSERT OR REPLACE INTO main.evrak_dosyalari VALUES (?, ?, ?, ?)', [
+    tenantFile,
+    adres,
+    companyNumber(),
+    userText('tam_adi') || userText('kullanici_adi'),
+  ]);
+}
+
+export interface Elsewhere {
+  dosya: string;
+  adres: string;
+  vkn: string;
+  kullanici: string;
+  /** How many documents the server has not accepted. */
+  waiting: number;
+}
+
+const OTHER = 'other';
+
+async function within<T>(dosya: string, work: () => Promise<T>): Promise<T> {
+  await db.attach(OTHER, dosya);
+  try {
+    await bringUpToDate(db, OTHER, docEntities);
+    return await work();
+  } finally {
+    await db.detach(OTHER);
+  }
+}
+
+/** How many documents of the signed-in company the server has not accepted. */
+export async function unsentDocuments(): Promise<number> {
+  const row = await db.row<{ waiting: number }>(
+    'SELECT count(*) AS waiting FROM doc2 WHERE evrakAktarimDurum <> 2',
+  );
+  return row?.waiting ?? 0;
+}
+
+/** The other files that hold anything. */
+export async function documentsElsewhere(): Promise<Elsewhere[]> {
+  const files = await db.rows<Omit<Elsewhere, 'waiting'>>(
+    'SELECT * FROM main.evrak_dosyalari WHERE dosya <> ?',
+    [tenantFile],
+  );
+  const found: Elsewhere[] = [];
+  for (const file of files) {
+    const row = await within(file.dosya, () =>
+      db.row<{ waiting: number }>(
+        `SELECT count(*) FILTER (WHERE evrakAktarimDurum <> 2) AS waiting FROM ${OTHER}.doc2
+         HAVING count(*) + (SELECT count(*) FROM ${OTHER}.doc) > 0`,
+      ),
+    );
+    if (row) found.push({ ...file, ...row });
+  }
+  return found;
+}
+
+/** Moves all that another file holds into the open one, or nothing. */
+export const takeOver = ({ dosya }: Pick<Elsewhere, 'dosya'>): Promise<void> =>
+  within(dosya, () => db.transaction((tx) => merge(tx, OTHER)));
+
+/** What a table's rows name by number gets numbers of its own in the open file. */
+const REFERENCES: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+  depo_sayim_yedekler: { evrakId: 'doc2' },
+  depo_sayim_yedek_satirlari: { yedek_id: 'depo_sayim_yedekler' },
+};
+
+export async function merge(tx: Runner, from: string): Promise<void> {
+  const { doc: _, dbFeature: __, ...tables } = docEntities.tables;
+  const highest: Record<string, number> = {};
+  for (const [table, columns] of Object.entries(tables)) {
+    if (!('id' in columns)) continue;
+    const row = await tx.row<{ id: number | null }>(`SELECT max(id) AS id FROM documents.${table}`);
+    highest[table] = row?.id ?? 0;
+  }
+  for (const [table, columns] of Object.entries(tables)) {
+    const names = Object.keys(columns);
+    const values = names.map((name) => {
+      const numberedIn = name === 'id' ? table : REFERENCES[table]?.[name];
+      return numberedIn ? `${name} + ${highest[numberedIn]}` : name;
+    });
+    await tx.run(
+      `INSERT OR IGNORE INTO documents.${table} (${names.join(', ')})
+       SELECT ${values.join(', ')} FROM ${from}.${table}`,
+    );
+    await tx.run(`DELETE FROM ${from}.${table}`);
+  }
+  await mergeValues(tx, from);
+  await restoreUnsentRows(tx);
+  for (const [table, { code }] of Object.entries(searchSources)) {
+    const rows = await tx.rows<{ code: string }>(
+      `SELECT ${code} AS code FROM ${table} WHERE id < 0`,
+    );
+    await reindex(tx, table as MasterTable, ...rows.map((row) => row.code));
+  }
+}
+
+/** Lists that wait for the server are joined; of two counters the higher counts. */
+async function mergeValues(tx: Runner, from: string): Promise<void> {
+  const rows = await tx.rows<{ _id: string; theirs: string; own: string | null }>(
+    `SELECT t._id, t._value AS theirs, o._value AS own
+     FROM ${from}.doc t LEFT JOIN documents.doc o ON o._id = t._id`,
+  );
+  for (const { _id, theirs, own } of rows) {
+    const [a, b] = [parsePayload(own), parsePayload(theirs)];
+    let value = own ?? theirs;
+    if (Array.isArray(a) && Array.isArray(b)) value = JSON.stringify([...b, ...a]);
+    const isBehind = isRecord(a) && isRecord(b) && Number(a.sira) < Number(b.sira);
+    if (_id === COLLISION_KEY && isBehind) value = theirs;
+    await tx.run('INSERT OR REPLACE INTO documents.doc (_id, _value) VALUES (?, ?)', [_id, value]);
+  }
+  await tx.run(`DELETE FROM ${from}.doc`);
+}

@@ -1,0 +1,42 @@
+import { ceviriGetir } from '../../languages';
+import {
+  companyNumber,
+  documentsElsewhere,
+  type Elsewhere,
+  noteOwner,
+  takeOver,
+} from '../../store/documents/elsewhere';
+import { isDemoUser } from '../../sync/account/account';
+import { cloudUri } from '../../sync/request';
+import { askConfirm, showAlert } from '../../ui/dialogs';
+import { covered } from '../../ui/waiting';
+import { texts } from './texts';
+
+const told = ({ waiting, kullanici, adres }: Elsewhere, what: keyof typeof texts): string =>
+  `${ceviriGetir(texts.foundUnsent)}\n\n${kullanici}\n${adres}: ${waiting}\n\n${ceviriGetir(texts[what])}`;
+
+async function isOurs(file: Elsewhere): Promise<boolean> {
+  const vkn = companyNumber();
+  if (vkn && file.vkn) return vkn === file.vkn;
+  // Nobody has told the device which company this is.
+  return file.waiting > 0 && (await askConfirm(told(file, 'askSameCompany')));
+}
+
+/** What is tried out in the demo goes nowhere, so nobody needs to find it again. */
+export const noteOwnFile = async (): Promise<void> => {
+  if (!isDemoUser()) await noteOwner(cloudUri());
+};
+
+/**
+ * After a sign-in: what this company has left on the device under another address is taken over; the user
+ * is told of what waits for another company.
+ */
+export async function gatherDocuments(): Promise<void> {
+  await noteOwnFile();
+  if (isDemoUser()) return;
+  for (const file of await documentsElsewhere()) {
+    const ours = await isOurs(file);
+    if (ours) await covered(() => takeOver(file));
+    if (file.waiting > 0) await showAlert(told(file, ours ? 'takenOver' : 'otherCompany'));
+  }
+}
