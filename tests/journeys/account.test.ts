@@ -86,7 +86,7 @@ test('what a rep has not sent is found again under another address of the same s
   await told(page, '1 evrak henüz sunucuya gönderilmedi');
 
   await page.getByRole('button', { name: 'Demo Kullanıcı' }).waitFor();
-  await startToSignIn({ page, url }, 'mikro', `${new URL(url).host}/.`);
+  await startToSignIn({ page, url }, 'mikro', `127.0.0.1:${server.port}`);
   await expect.poll(() => dialogText(page), { timeout: 60_000 }).toContain('bu oturuma alındı');
   await confirmDialog(page);
   await tap(page, 'Gönder / Al');
