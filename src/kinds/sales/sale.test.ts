@@ -376,6 +376,39 @@ test('an edit is held against the limit with what it adds', async () => {
   expect(askida_fatura_getir()?.acikta_kalan_meblag).toBe(118);
 });
 
+test('a sale with collection that also pays old debt frees the suspended invoice, to the kuruş', async () => {
+  layOver(FREE);
+  await sell(1);
+  // What was counted more finely before leaves a trace.
+  await db.run('UPDATE CARI_HESAPLAR SET bakiye = bakiye + 0.0006');
+  expect(askida_fatura_getir()?.acikta_kalan_meblag).toBe(18);
+  await sellAndCollect(1, 136);
+  expect(askida_fatura_getir()).toMatchObject({ acikta_kalan_meblag: 0, tahsil_edildi: true });
+  await db.run('UPDATE CARI_HESAPLAR SET risklimiti = 1118');
+  vi.mocked(askConfirm).mockClear();
+  await sell(1);
+  expect(askConfirm).not.toHaveBeenCalled();
+});
+
+test('goods for dollars are collected in lira, and a hundred dollars are no hundred lira of debt', async () => {
+  await db.run("INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (2, 2, 'USD', 40)");
+  await loadCachedData();
+  layOver({ yetki_tsat_tahsilat_serbest: 0, yetki_risklimiti: 1 });
+  const document = await begin(collectedSale, { dovizlistesecim: '2' });
+  await document.draft.satirEkle(stock(), 1);
+  expect(document.draft.total).toBeCloseTo(2.95, 8);
+  document.draft.islem_listesi.push(cash(2.95));
+  await expect(complete(document)).rejects.toThrow('Fatura tutarı kadar');
+  document.draft.islem_listesi.push(cash(115.05));
+  await complete(document);
+  expect(await books()).toMatchObject({ balance: 900 });
+
+  vi.mocked(askConfirm).mockResolvedValueOnce(false);
+  const onAccount = await begin(sale, { dovizlistesecim: '2' });
+  await onAccount.draft.satirEkle(stock(), 1);
+  expect(await checkPayAndStore(onAccount)).toEqual(CANCELLED);
+});
+
 const crate = { stok_kodu: 'K1', tmp_barkod: '77', stok_cins_id: -5 };
 
 function holds(...moves: [stok_barkod: string, depozito_giden: number, depozito_gelen: number][]) {

@@ -1,4 +1,4 @@
-import { birimId } from '../../../peers/backOffice/data/company';
+import { birimId, DOLAR } from '../../../peers/backOffice/data/company';
 import { withCheckDigit } from '../../../peers/backOffice/data/numbers';
 import { createWholesaler } from '../../../peers/backOffice/data/wholesaler';
 import { createServer } from '../../../peers/server';
@@ -122,7 +122,7 @@ export async function openCompany(entegrasyon_tipi: number): Promise<Company> {
 
   for (const { code: cari_kodu, name, owes, currency } of ACCOUNTS) {
     change({ change: 'newCustomer', cari_kodu, cari_adi: name });
-    put('CARI_HESAPLAR', { cari_kodu, bakiye: owes, doviz_id: currency ? 2 : 1 });
+    put('CARI_HESAPLAR', { cari_kodu, bakiye: owes, doviz_id: currency ? DOLAR : 1 });
     for (const adres_no of [1, 2]) {
       put('CARI_HESAP_ADRESLERI', {
         cari_kodu,
