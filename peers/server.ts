@@ -1,5 +1,6 @@
 import { networkInterfaces } from 'node:os';
 import { type Listening, type ServerSettings, serve } from '../server/server';
+import { createSessions } from '../server/sessions';
 import { createWholesaler, type Wholesaler } from './backOffice/data/wholesaler';
 import { createDemo, type Demo } from './demo';
 import { PRINT_ORIGIN } from './printer/printServer';
@@ -22,7 +23,8 @@ export async function createServer({
   Listening & Demo['standIns'] & { wholesaler: Wholesaler }
 > {
   const tenants: string[] = [];
-  const demo = createDemo({ wholesaler, tenants });
+  const sessions = createSessions();
+  const demo = createDemo({ wholesaler, tenants, onSignIn: sessions.open });
   const printing = await demo.standIns.printServer.listen();
   const paying = await demo.standIns.paymentTerminal.listen();
   const relay = [
@@ -30,7 +32,7 @@ export async function createServer({
     { origin: PRINT_ORIGIN, address: printing.address },
     paying.target,
   ];
-  const listening = await serve({ ...settings, relay }, demo);
+  const listening = await serve({ ...settings, relay }, { ...demo, sessions });
   listening.server.on('close', () => printing.server.close().closeAllConnections());
   listening.server.on('close', () => paying.server.close().closeAllConnections());
   tenants.push(...ownAddresses(listening.port));

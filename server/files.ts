@@ -1,5 +1,4 @@
-import { readdirSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readdirSync, readFileSync } from 'node:fs';
 import { extname, join, relative, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
@@ -38,22 +37,24 @@ const encoders = {
 };
 type Encoding = keyof typeof encoders | 'identity';
 
-/** The files under a folder as they were at the start: nothing outside that list is ever read. */
+/**
+ * The files under a folder as they were at the start. They are kept in memory: a build that replaces them
+ * meanwhile, or a full disk, must not reach the phones.
+ */
 export function createFiles(root: string) {
   const names = readdirSync(root, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => relative(root, join(entry.parentPath, entry.name)).split(sep).join('/'));
-  const files = new Set(names.map((name) => `/${name}`));
+  const files = new Map(names.map((name) => [`/${name}`, readFileSync(join(root, name))]));
   const kept = new Map<string, Promise<Buffer>>();
 
   function bytes(path: string, encoding: Encoding): Promise<Buffer> {
+    const plain = files.get(path) as Buffer;
+    if (encoding === 'identity') return Promise.resolve(plain);
     const key = `${encoding} ${path}`;
     let made = kept.get(key);
     if (!made) {
-      made =
-        encoding === 'identity'
-          ? readFile(join(root, path))
-          : bytes(path, 'identity').then(encoders[encoding]);
+      made = encoders[encoding](plain);
       made.catch(() => kept.delete(key));
       kept.set(key, made);
     }

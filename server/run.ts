@@ -1,3 +1,4 @@
+import { followCertificate, readTls } from './certificate';
 import type { Listening, ServerSettings } from './server';
 import { readSettings } from './settings';
 
@@ -10,6 +11,9 @@ export async function run(
     const settings = readSettings(process.env);
     const listening = await start({ root, ...settings });
     console.log(`Korvend: ${listening.url}`);
+    const { warning } = readTls(process.env);
+    if (warning) console.error(warning);
+    followCertificate(listening.server, process.env);
     for (const { origin } of settings.relay ?? []) console.log(`Relays to ${origin}`);
     return listening;
   } catch (error) {

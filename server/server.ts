@@ -7,8 +7,12 @@ import {
 } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
 import type { Socket } from 'node:net';
+import type { Tls } from './certificate';
+import { createFailureLog } from './failureLog';
 import { createFiles } from './files';
+import { knowsNames } from './names';
 import { createRelay, isForRelay, type RelayTarget, refuseSocket } from './relay';
+import { createSessions, type Sessions } from './sessions';
 
 export interface ServerSettings {
   /** Folder of the built terminal. */
@@ -16,12 +20,16 @@ export interface ServerSettings {
   /** 0: any free one. */
   port: number;
   /** PEM; with them the server speaks HTTPS. */
-  tls?: { cert: string; key: string };
+  tls?: Tls;
   relay?: readonly RelayTarget[];
+  /** Names under which terminals reach this server, besides its own. */
+  names?: readonly string[];
 }
 
 /** Takes what is neither a file of the terminal nor meant for the relay. */
 export interface Fallback {
+  /** It plays a back office, and opens these for whom it has let in. */
+  sessions?: Sessions;
   handle(request: IncomingMessage, response: ServerResponse): unknown;
   upgrade?(request: IncomingMessage, socket: Socket, head: Buffer): void;
 }
@@ -37,13 +45,24 @@ const NOT_FOUND: Fallback = { handle: (_request, response) => response.writeHead
 
 /** Serves the built terminal and its relay; resolves once it listens. */
 export async function serve(
-  { root, port, tls, relay: targets = [] }: ServerSettings,
+  { root, port, tls, relay: targets = [], names = [] }: ServerSettings,
   fallback = NOT_FOUND,
 ): Promise<Listening> {
   const file = createFiles(root);
-  const relay = createRelay(targets);
+  const { sessions = createSessions() } = fallback;
+  const relay = createRelay({
+    targets,
+    sessions,
+    secure: tls !== undefined,
+    demo: fallback.sessions !== undefined,
+    log: createFailureLog(),
+  });
+  const isKnown = knowsNames(names);
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<unknown> {
+    if (!tls && !isKnown(request)) {
+      return response.writeHead(421).end('This server has another name. List this one in HOSTS.');
+    }
     if (isForRelay(request)) return relay.handle(request, response);
     const path = decodeURIComponent((request.url ?? '/').replace(/[?#].*$/s, ''));
     const isPage = request.method === 'GET' || request.method === 'HEAD';
@@ -65,7 +84,8 @@ export async function serve(
   server.on('upgrade', (request: IncomingMessage, socket: Socket, head: Buffer) => {
     // From here on nobody else hears the socket's errors, and an unheard one ends the process.
     socket.on('error', () => socket.destroy());
-    if (isForRelay(request)) void relay.upgrade(request, socket, head);
+    if (!tls && !isKnown(request)) refuseSocket(socket, '421 Misdirected Request');
+    else if (isForRelay(request)) void relay.upgrade(request, socket, head);
     else if (fallback.upgrade) fallback.upgrade(request, socket, head);
     else refuseSocket(socket, '404 Not Found');
   });

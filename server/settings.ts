@@ -1,4 +1,5 @@
-import { readFileSync } from 'node:fs';
+import { X509Certificate } from 'node:crypto';
+import { readNamed, readTls } from './certificate';
 import type { RelayTarget } from './relay';
 import type { ServerSettings } from './server';
 
@@ -11,19 +12,22 @@ function readTarget(entry: string): RelayTarget {
   }
   if (file === undefined) return { origin: url.origin };
   if (url.protocol === 'http:') throw new Error(`RELAY: only https has a certificate: ${entry}`);
-  return { origin: url.origin, certificate: readFileSync(file, 'utf8') };
+  const certificate = readNamed('RELAY', file, (text) => {
+    new X509Certificate(text);
+    return text;
+  });
+  return { origin: url.origin, certificate };
 }
 
 /** The settings of the environment. A wrong one throws: the server must not start as something else. */
 export function readSettings(env: NodeJS.ProcessEnv): Omit<ServerSettings, 'root'> {
-  const { PORT, TLS_CERT, TLS_KEY, RELAY = '' } = env;
-  if (!TLS_CERT !== !TLS_KEY) throw new Error('HTTPS needs both TLS_CERT and TLS_KEY.');
+  const { PORT, RELAY = '', HOSTS = '' } = env;
   return {
     port: Number(PORT || 8080),
-    tls:
-      TLS_CERT && TLS_KEY
-        ? { cert: readFileSync(TLS_CERT, 'utf8'), key: readFileSync(TLS_KEY, 'utf8') }
-        : undefined,
+    tls: readTls(env).tls,
+    names: HOSTS.toLowerCase()
+      .split(/[\s,]+/)
+      .filter(Boolean),
     relay: RELAY.split(',')
       .filter((entry) => entry.trim())
       .map(readTarget),

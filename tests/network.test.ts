@@ -1,18 +1,21 @@
 // The terminal's clients against the real server, with Node.js in the place of the browser.
 import { once } from 'node:events';
-import { createServer, type IncomingMessage, type Server } from 'node:http';
+import { createServer, type IncomingMessage, request, type Server } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, connect, createServer as createTcpServer } from 'node:net';
+import { text } from 'node:stream/consumers';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket, WebSocketServer } from 'ws';
 import { selfSigned } from '../peers/certificate';
 import { createHandheld } from '../peers/shell/handheld';
 import type { RelayTarget } from '../server/relay';
 import { serve } from '../server/server';
+import { createSessions } from '../server/sessions';
 import { postJson } from '../src/platform/network/http';
-import { relayPath } from '../src/platform/network/relayProtocol';
+import { RELAY_FAILURE, relayPath, SIGN_IN } from '../src/platform/network/relayProtocol';
 import { browserRoute, forgetRoutes } from '../src/platform/network/route';
 import { openSocket } from '../src/platform/network/socket';
+import { pageFetch } from './pageFetch';
 
 const { fetch } = globalThis;
 const [own, other] = await Promise.all([selfSigned('pos'), selfSigned('pos')]);
@@ -53,22 +56,26 @@ function bePage(url: string, fetch: unknown): void {
   forgetRoutes();
 }
 
-async function openPage(relay: RelayTarget[]): Promise<string> {
-  const { server, url } = await serve({ root: import.meta.dirname, port: 0, relay });
+/** A page whose user has signed in, and the cookie that says so. */
+async function openPage(relay: RelayTarget[]): Promise<{ page: string; cookie: string }> {
+  const sessions = createSessions();
+  const { server, url } = await serve(
+    { root: import.meta.dirname, port: 0, relay },
+    { sessions, handle() {} },
+  );
   closeAfterTest(server);
   const { origin } = new URL(url);
-  bePage(url, (address: string, init: RequestInit) =>
-    fetch(new URL(address, url), { ...init, headers: { ...init.headers, origin } }),
-  );
+  const cookie = sessions.cookie();
+  bePage(url, pageFetch(new URL(url), cookie));
   vi.stubGlobal(
     'WebSocket',
     class extends WebSocket {
       constructor(address: string) {
-        super(address, { origin });
+        super(address, { origin, headers: { cookie } });
       }
     },
   );
-  return origin;
+  return { page: origin, cookie };
 }
 
 test.each([
@@ -81,18 +88,18 @@ test.each([
   ['https://t', 'http://erp', 'http://erp:2042/a', 'http://erp:2042/a', false],
   ['https://t:8', 'http://erp', 'http://t:8/a', 'https://t:8/a', true],
 ])('on %s, with %s listed, %s goes to %s', async (page, listed, asked, url, secure) => {
-  bePage(page, async () => Response.json([listed]));
-  expect(await browserRoute(new URL(asked))).toEqual({ url, secure });
+  bePage(page, async () => Response.json({ origins: [listed], signedIn: true, demo: false }));
+  expect(await browserRoute(new URL(asked))).toMatchObject({ url, secure });
 
   // The next start, with the server out of reach.
   forgetRoutes();
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError()));
-  expect(await browserRoute(new URL(asked))).toEqual({ url, secure });
+  expect(await browserRoute(new URL(asked))).toMatchObject({ url, secure });
 });
 
 test('the relay takes only POST and sockets, from its own page, to a listed origin', async () => {
   const [listed, unlisted] = await Promise.all([openTarget(), openTarget()]);
-  const page = await openPage([listed]);
+  const { page, cookie } = await openPage([listed]);
   const path = relayPath(listed.origin);
   for (const [method, to, origin] of [
     ['GET', path, page],
@@ -101,14 +108,19 @@ test('the relay takes only POST and sockets, from its own page, to a listed orig
     ['POST', relayPath(unlisted.origin), page],
     ['POST', `${path}@${unlisted.host}`, page],
   ] as const) {
-    expect((await fetch(`${page}${to}/`, { method, headers: { origin } })).status).toBe(403);
+    expect((await fetch(`${page}${to}/`, { method, headers: { origin, cookie } })).status).toBe(
+      403,
+    );
     if (method === 'GET') continue;
-    const [error] = await once(new WebSocket(`${page}${to}/`, { origin }), 'error');
+    const [error] = await once(
+      new WebSocket(`${page}${to}/`, { origin, headers: { cookie } }),
+      'error',
+    );
     expect(error.message).toContain('403');
   }
   expect([...listed.requests, ...unlisted.requests]).toEqual([]);
 
-  const headers = { origin: page, cookie: 'ours=1' };
+  const headers = { origin: page, cookie };
   const reply = await fetch(`${page}${path}/a%2Fb?c=ç`, { method: 'POST', headers, body: 'ğ' });
   expect([await reply.text(), reply.headers.get('clear-site-data')]).toEqual(['ğ', null]);
   expect(listed.requests).toMatchObject([
@@ -116,6 +128,98 @@ test('the relay takes only POST and sockets, from its own page, to a listed orig
   ]);
   expect(listed.requests[0]?.headers.cookie).toBeUndefined();
   expect(listed.requests[0]?.headers).toHaveProperty('x-forwarded-for');
+});
+
+test('until its user has signed in, a page reaches nothing but a sign-in', async () => {
+  const { origin: office, requests, server } = await openTarget();
+  const { server: own, url } = await serve({
+    root: import.meta.dirname,
+    port: 0,
+    relay: [{ origin: office }],
+  });
+  closeAfterTest(own);
+  const ask = pageFetch(new URL(url));
+  const post = async (path: string, body: unknown) => {
+    const init = { method: 'POST', body: JSON.stringify(body) };
+    const { status, headers } = await ask(relayPath(office) + path, init);
+    return headers.get(RELAY_FAILURE) ?? status;
+  };
+  const { path, record, veri_tipi } = SIGN_IN;
+  const reply = (status: number) => ({ d: { status, data: [{}] }, [record]: { veri_tipi } });
+
+  expect(await post('/', {})).toBe('signedOut');
+  expect(await post(path, { [record]: { veri_tipi: 1 } })).toBe('signedOut');
+  const [error] = await once(
+    new WebSocket(url + relayPath(office).slice(1), { origin: new URL(url).origin }),
+    'error',
+  );
+  expect(error.message).toContain('403');
+  expect(requests).toEqual([]);
+
+  // The back office answers with what it is sent.
+  expect(await post(path, reply(0))).toBe(200);
+  expect(await post('/', {})).toBe('signedOut');
+  expect(await post(path, reply(1))).toBe(200);
+  expect(await post('/', {})).toBe(200);
+
+  server.close().closeAllConnections();
+  expect(await post('/', {})).toBe('unreachable');
+});
+
+test('no request and no reply ends the server', async () => {
+  let reply = '';
+  const target = createTcpServer((socket) => {
+    socket.on('error', () => {}).on('data', () => socket.end(reply));
+  });
+  await once(target.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => void target.close());
+  const origin = `http://127.0.0.1:${(target.address() as AddressInfo).port}`;
+  const { page, cookie } = await openPage([{ origin }]);
+  const { port } = new URL(page);
+
+  const send = async (...lines: string[]) => {
+    const socket = connect(Number(port), 'localhost').on('error', () => {});
+    const head = [`POST ${relayPath(origin)}/ HTTP/1.1`, `Host: localhost:${port}`];
+    const own = [`Origin: ${page}`, `Cookie: ${cookie}`, 'Connection: close'];
+    socket.write([...head, ...own, ...lines, 'Content-Length: 2', '', '{}'].join('\r\n'));
+    const got = (
+      await Promise.race([text(socket), new Promise<string>((r) => setTimeout(r, 3000, 'HANG'))])
+    ).slice(0, 12);
+    console.log(JSON.stringify([lines, reply, got]));
+    return got;
+  };
+  const answers = [
+    'HTTP/1.1 099 Early',
+    'HTTP/1.1 200 a\x01b',
+    'HTTP/1.1 101 Switching Protocols\r\nUpgrade: x\r\nConnection: upgrade',
+    'HTTP/1.1 999 Late',
+    'HTTP/1.1 200 OK\r\nContent-Type: \x01',
+    'nonsense',
+  ];
+  for (const answer of answers) {
+    reply = `${answer}\r\n\r\n`;
+    expect(await send()).toMatch(/^HTTP\/1\.1 (200|502)/);
+  }
+  reply = 'HTTP/1.1 200 OK\r\n\r\n';
+  for (const header of ['Trailer: X', 'TE: trailers', 'Expect: x', 'Keep-Alive: 5', 'Upgrade: x']) {
+    await send(header);
+  }
+  expect(await send()).toBe('HTTP/1.1 200');
+});
+
+test('a name that is not this server’s is refused', async () => {
+  const settings = { root: import.meta.dirname, port: 0, names: ['terminal.firma.example'] };
+  const { server, port } = await serve(settings);
+  closeAfterTest(server);
+  const statusFor = async (host: string) => {
+    const asked = request({ port, path: '/relay', headers: { host } }).end();
+    const [response] = await once(asked, 'response');
+    response.resume();
+    return response.statusCode;
+  };
+  expect(await statusFor('terminal.firma.example')).toBe(200);
+  expect(await statusFor('192.168.1.5:8080')).toBe(200);
+  expect(await statusFor('elsewhere.example')).toBe(421);
 });
 
 test.each([

@@ -26,6 +26,7 @@ import { downloadData } from '../src/sync/download/download';
 import { PelmorAPI } from '../src/sync/online/api';
 import { sendNotices } from '../src/sync/online/terminalNotices';
 import { uploadAll } from '../src/sync/upload/upload';
+import { pageFetch } from './pageFetch';
 
 /** Where a run ends: as the terminal is asked, as it answers, in the transaction, or right after it. */
 export type Moment = 'asking' | 'answering' | 'storing' | 'stored';
@@ -68,13 +69,12 @@ export async function openRig(transport: 'https' | 'intents') {
     if (isKilled) throw new Error('Killed');
   }
 
-  const { fetch } = globalThis;
+  const fetch = pageFetch(location);
   vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
     const charges = CHARGE.test(url) || CHARGE.test(String(init.body));
     pass(charges && 'asking');
     if (isCutOff) throw new Error('No route');
-    const headers = { ...init.headers, origin: location.origin };
-    const response = await fetch(new URL(url, location), { ...init, headers });
+    const response = await fetch(url, init);
     pass(charges && 'answering');
     return response;
   });

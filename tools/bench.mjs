@@ -1,5 +1,6 @@
 // Measures the figures that the terminal holds itself to and prints them as a table.
-import { build, installPackages, runTool } from './install.mjs';
+import { build } from './build.mjs';
+import { installPackages, runTool } from './install.mjs';
 
 installPackages();
 build();

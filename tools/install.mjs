@@ -5,6 +5,15 @@ import { fileURLToPath } from 'node:url';
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..');
 
+const NODE = [20, 19];
+const [major, minor] = process.versions.node.split('.').map(Number);
+if (major < NODE[0] || (major === NODE[0] && minor < NODE[1])) {
+  console.error(
+    `This needs Node.js ${NODE.join('.')} or later, and runs on ${process.versions.node}.`,
+  );
+  process.exit(1);
+}
+
 /** Runs a command in the project's folder and ends the process when it fails. */
 export function run(command, args, options = {}) {
   const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options });
@@ -26,10 +35,4 @@ export function installPackages() {
   run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
     shell: process.platform === 'win32',
   });
-}
-
-export function build() {
-  const quiet = ['--logLevel', 'warn'];
-  runTool('vite/bin/vite.js', ['build', ...quiet]);
-  runTool('vite/bin/vite.js', ['build', '--config', 'vite.server.config.ts', ...quiet]);
 }

@@ -1,8 +1,9 @@
 // Installs what the tests need and runs all of them.
 import { spawnSync } from 'node:child_process';
 import { missingForBluetooth } from './bluetooth.mjs';
+import { build } from './build.mjs';
 import { findChromium } from './chromium.mjs';
-import { build, installPackages, runTool } from './install.mjs';
+import { installPackages, runTool } from './install.mjs';
 
 const mayInstall = process.getuid?.() === 0 && spawnSync('which', ['apt-get']).status === 0;
 

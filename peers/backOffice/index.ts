@@ -1,3 +1,4 @@
+import type { ServerResponse } from 'node:http';
 import type { InferInput } from 'valibot';
 import { createFaults, type Fault } from '../faults';
 import type { Handler } from '../http';
@@ -32,6 +33,8 @@ export interface BackOfficeOptions {
   wholesaler: Wholesaler;
   /** Tenant keys besides the address of the request: other names of this server. */
   tenants?: readonly string[];
+  /** Told before the reply to a user who has signed in. */
+  onSignIn?(response: ServerResponse): void;
 }
 
 function open(wholesaler: Wholesaler) {
@@ -58,9 +61,13 @@ function open(wholesaler: Wholesaler) {
  * Stands in for the web service that terminals talk to. It checks what it is sent as the real one
  * does, and can be told to misbehave and to change its data.
  */
-export function createBackOffice({ wholesaler, tenants = [] }: BackOfficeOptions): BackOffice {
+export function createBackOffice({
+  wholesaler,
+  tenants = [],
+  onSignIn,
+}: BackOfficeOptions): BackOffice {
   let state = open(wholesaler);
-  const handle = createService(() => state, tenants);
+  const handle = createService(() => state, tenants, onSignIn);
   return {
     handle,
     routes: { [SERVICE]: handle },

@@ -1,8 +1,12 @@
+import type { ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
+import * as v from 'valibot';
 import { isRecord } from '../../src/base/payload';
+import { readReply } from '../../src/domain/reply';
 import type { Fault } from '../faults';
 import { catching, type Handler, readBody, sendJson, urlOf } from '../http';
 import type { Method, Office, OpenMethod } from './subject';
+import { LOGIN } from './subjects/accounts';
 import { type Json, text } from './values';
 
 export const SERVICE = '/pelmorapi.asmx/';
@@ -23,6 +27,7 @@ export function createService(
     openMethods: ReadonlyMap<string, OpenMethod>;
   },
   tenants: readonly string[],
+  onSignIn: (response: ServerResponse) => void = () => {},
 ): Handler {
   function userOf(method: Method, body: Json, host: string) {
     const tenant = text(body.cloudUri).toLowerCase();
@@ -73,6 +78,7 @@ export function createService(
     if (!method) return reply(404, { Message: `Unknown method ${name}` });
     const d = await answer(method, body, request.headers.host ?? '', fault);
     if (fault?.kind === 'drop-after') return void request.socket.destroy();
+    if (body.veri_tipi === LOGIN && readReply(d, v.unknown()).status === 1) onSignIn(response);
     return reply(200, { d });
   });
 }

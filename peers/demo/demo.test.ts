@@ -5,11 +5,16 @@ import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { serve } from '../../server/server';
+import { createSessions } from '../../server/sessions';
 import { relayPath } from '../../src/platform/network/relayProtocol';
 import { createServer } from '../server';
 
 const root = mkdtempSync(join(tmpdir(), 'demo-'));
-const { server, port, backOffice } = await createServer({ root, port: 0 });
+const { server, port, backOffice } = await createServer({
+  root,
+  port: 0,
+  names: ['other.example'],
+});
 const own = `http://localhost:${port}`;
 afterAll(() => {
   server.close();
@@ -60,9 +65,12 @@ test.for<[string, RequestOptions]>([
 });
 
 test('a relay on this machine reaches the back office, but not the controls', async () => {
-  const relay = await serve({ root, port: 0, relay: [{ origin: own }] });
+  const sessions = createSessions();
+  const settings = { root, port: 0, relay: [{ origin: own }] };
+  const relay = await serve(settings, { sessions, handle() {} });
   onTestFinished(() => void relay.server.close());
-  const options = { port: relay.port, headers: { origin: `http://localhost:${relay.port}` } };
+  const headers = { origin: `http://localhost:${relay.port}`, cookie: sessions.cookie() };
+  const options = { port: relay.port, headers };
   const through = (path: string) => ask(relayPath(own) + path, options, MESSAGE);
   expect((await through('/pelmorapi.asmx/get_server_time')).status).toBe(200);
   expect((await through('/_demo/message')).status).toBe(403);

@@ -37,6 +37,10 @@ export function demoServerAddress(): string {
   return import.meta.env.VITE_DEMO_SERVER || (globalThis.location?.host ?? '');
 }
 
+/** The build names a demo of its own; else there is one where the page's server plays it. */
+export const NAMES_DEMO = Boolean(import.meta.env.VITE_DEMO_SERVER);
+export const NAMES_ACCOUNT_SERVICE = Boolean(import.meta.env.VITE_ACCOUNT_SERVICE);
+
 export const accountServiceAddress = (): string =>
   import.meta.env.VITE_ACCOUNT_SERVICE || `http://${demoServerAddress()}`;
 

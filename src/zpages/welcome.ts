@@ -1,6 +1,8 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
+import { NAMES_ACCOUNT_SERVICE, NAMES_DEMO } from '../base/settings';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
+import { servesDemo } from '../platform/network/route';
 import { languageSelect } from '../templates/account/languageSelect';
 import { exitApp } from '../ui/leave';
 import { listButton } from '../ui/listButton';
@@ -10,8 +12,16 @@ import { startLogin } from './login/login';
 import { texts } from './welcome.texts';
 import './welcome.less';
 
-const welcome: Screen = () => () =>
-  html`
+/** Whatever the build names no server for is the demo's. */
+const welcome: Screen = (page) => {
+  let hasDemo = NAMES_DEMO;
+  if (!hasDemo) {
+    void servesDemo().then((does) => {
+      hasDemo = does;
+      page.redraw();
+    });
+  }
+  return () => html`
   <div class="page-content welcome">
     ${logo()}
     <h1>${ceviriGetir(words.welcome)}</h1>
@@ -19,14 +29,15 @@ const welcome: Screen = () => () =>
     <p class="quiet">${ceviriGetir(texts.signInHelp)}</p>
     <div class="list list-strong inset">
       <ul>
-        ${listButton('user-plus', ceviriGetir(texts.register), () => navigate('/zpages/login/register/'))}
+        ${hasDemo || NAMES_ACCOUNT_SERVICE ? listButton('user-plus', ceviriGetir(texts.register), () => navigate('/zpages/login/register/')) : nothing}
         ${listButton('right-to-bracket', ceviriGetir(words.signIn), () => startLogin('own'))}
-        ${listButton('flask', ceviriGetir(texts.demoUser), () => startLogin('demo'))}
+        ${hasDemo ? listButton('flask', ceviriGetir(texts.demoUser), () => startLogin('demo')) : nothing}
         ${languageSelect()}
         ${listButton('power-off', ceviriGetir(words.turnOff), exitApp)}
       </ul>
     </div>
   </div>
 `;
+};
 
 export default welcome;

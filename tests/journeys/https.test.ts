@@ -37,16 +37,14 @@ test('over HTTPS a rep signs in at the company’s back office, downloads and se
   await type('parola', DEMO_PASSWORD);
   // The same back office, under a name that is not listed.
   await signInAt(`localhost:${port}`);
-  expect(await dialogText(page)).toBe(
-    'Sunucuya ulaşılamadı. Sunucu adresini ve ağ bağlantısını kontrol ediniz.',
-  );
+  expect(await dialogText(page)).toContain('terminalin sunucusu da bu adresi tanımıyor');
   await confirmDialog(page);
   const unlisted = `/relay/http/localhost:${port}/pelmorapi.asmx/`;
   expect(
     await page.evaluate(async (url) => (await fetch(url, { method: 'POST' })).status, unlisted),
   ).toBe(403);
 
-  await signInAt(`127.0.0.1:${port}`);
+  await signInAt(`http://127.0.0.1:${port}/`);
   await mainMenu(page);
   await page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
 

@@ -8,7 +8,7 @@ import type { BackOfficeUser } from '../data/users';
 import { type Office, recordMethod, type Subject } from '../subject';
 import { type Json, text } from '../values';
 
-const LOGIN = -1;
+export const LOGIN = -1;
 export const CONSOLE_PASSWORD = 'konsol123';
 
 function login(user: BackOfficeUser): Json {

@@ -3,7 +3,7 @@ import { askBridge, callBridge, hasBridge } from '../bridge';
 import { connectionType } from '../device';
 import { HttpError } from './failure';
 import { RELAY_FAILURE, RELAY_FAILURES } from './relayProtocol';
-import { browserRoute, forgetRoutes } from './route';
+import { browserRoute, forgetRoutes, renewSignIn } from './route';
 
 const ShellReply = v.object({ status: v.number(), body: v.string() });
 
@@ -24,27 +24,42 @@ export interface PostOptions {
   /** Milliseconds until the request is given up. */
   timeout: number;
   signal?: AbortSignal;
+  /** It signs in itself, so a relay that wants a sign-in can't be satisfied first. */
+  signsIn?: boolean;
 }
 
 const contentType = 'application/json; charset=utf-8';
 
-type Client = (url: URL, body: string, signal: AbortSignal) => Promise<ArrayBuffer>;
+type Client = (
+  url: URL,
+  body: string,
+  signal: AbortSignal,
+  signsIn?: boolean,
+) => Promise<ArrayBuffer>;
 
 function bodyOfSuccess(status: number, body: ArrayBuffer): ArrayBuffer {
   if (status >= 200 && status <= 299) return body;
   throw new HttpError('status', status, new TextDecoder().decode(body));
 }
 
-const postInBrowser: Client = async (url, body, signal) => {
-  const response = await fetch((await browserRoute(url)).url, {
+const postInBrowser: Client = async (url, body, signal, signsIn = false) => {
+  const route = await browserRoute(url);
+  const response = await fetch(route.url, {
     method: 'POST',
     headers: { 'content-type': contentType },
     body,
     signal,
-    credentials: 'omit',
+    // The relay's cookie; no other host gets one.
+    credentials: 'same-origin',
+  }).catch((error) => {
+    throw route.unlisted && !signal.aborted ? new HttpError('unlisted') : error;
   });
   const content = await response.arrayBuffer();
   const failure = RELAY_FAILURES.find((known) => known === response.headers.get(RELAY_FAILURE));
+  if (failure === 'signedOut' && !signsIn) {
+    await renewSignIn();
+    return postInBrowser(url, body, signal, true);
+  }
   if (failure) throw new HttpError(failure);
   return bodyOfSuccess(response.status, content);
 };
@@ -68,14 +83,14 @@ const postInShell: Client = async ({ href: url }, body, signal) => {
 async function post(
   url: string,
   body: string,
-  { timeout, signal }: PostOptions,
+  { timeout, signal, signsIn }: PostOptions,
 ): Promise<ArrayBuffer> {
   if (connectionType() === 'none') throw new HttpError('offline');
   const limit = AbortSignal.timeout(timeout);
   const end = signal ? AbortSignal.any([limit, signal]) : limit;
   const client = hasBridge() ? postInShell : postInBrowser;
   try {
-    return await client(new URL(url), body, end);
+    return await client(new URL(url), body, end, signsIn);
   } catch (error) {
     forgetRoutes();
     if (error instanceof HttpError) throw error;

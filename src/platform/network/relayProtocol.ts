@@ -1,13 +1,29 @@
 // What the terminal and the relay of its server agree on.
 
-/** A GET here is answered with the origins that the relay reaches. */
+/** A GET here is answered with what the server offers. */
 export const RELAY = '/relay';
+
+export interface RelayOffer {
+  /** The origins that the relay reaches. */
+  origins: string[];
+  /** Whoever asks has signed in through this server: others reach nothing but a back office's sign-in. */
+  signedIn: boolean;
+  /** The server plays the demo's back office. */
+  demo: boolean;
+}
 
 /** Under this path the relay stands for an origin. */
 export const relayPath = (origin: string): string => `${RELAY}/${origin.replace('://', '/')}`;
 
+/** How a terminal signs in at a back office: the method, its record, and the data type in that. */
+export const SIGN_IN = {
+  path: '/pelmorapi.asmx/pelmor_veri_indir',
+  record: 'veri_indir_dto',
+  veri_tipi: -1,
+} as const;
+
 /** Marks a reply as the relay's own, so that it is not taken for the target's. */
 export const RELAY_FAILURE = 'relay-failure';
 
-export const RELAY_FAILURES = ['refused', 'unreachable', 'certificate'] as const;
+export const RELAY_FAILURES = ['refused', 'signedOut', 'unreachable', 'certificate'] as const;
 export type RelayFailure = (typeof RELAY_FAILURES)[number];

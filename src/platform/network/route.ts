@@ -1,11 +1,17 @@
 import * as v from 'valibot';
-import { RELAY, relayPath } from './relayProtocol';
+import { RELAY, type RelayOffer, relayPath } from './relayProtocol';
 
 const KEPT = 'relay-origins';
 /** Milliseconds. A server that is out of reach must not hold up requests that don't need it. */
 const PATIENCE = 3000;
 
 const Origins = v.array(v.pipe(v.string(), v.url()));
+const Offer = v.object({ origins: Origins, signedIn: v.boolean(), demo: v.boolean() });
+type Offer = RelayOffer & {
+  /** False: any web server may serve the terminal, and has no relay. */
+  relays: boolean;
+};
+const NOTHING: Offer = { relays: false, origins: [], signedIn: false, demo: false };
 
 function keptOrigins(): string[] {
   const kept = localStorage.getItem(KEPT)?.split(' ');
@@ -13,34 +19,63 @@ function keptOrigins(): string[] {
 }
 
 /** The list of the last answer stands in when there is none: a terminal often starts offline. */
-async function askOrigins(): Promise<string[]> {
-  let origins: string[];
+async function askOffer(): Promise<Offer> {
+  let offer: Offer;
   try {
     const response = await fetch(RELAY, { signal: AbortSignal.timeout(PATIENCE) });
-    // Any web server may serve the terminal, and has no relay.
-    origins = response.status === 404 ? [] : v.parse(Origins, await response.json());
+    offer =
+      response.status === 404
+        ? NOTHING
+        : { ...v.parse(Offer, await response.json()), relays: true };
   } catch {
-    return keptOrigins();
+    // Whoever is out of reach can't say that he wants a sign-in.
+    return { ...NOTHING, origins: keptOrigins(), signedIn: true };
   }
   try {
-    localStorage.setItem(KEPT, origins.join(' '));
+    localStorage.setItem(KEPT, offer.origins.join(' '));
   } catch {
     // A full device must still send.
   }
-  return origins;
+  return offer;
 }
 
-let listed: Promise<string[]> | undefined;
+let asked: Promise<Offer> | undefined;
 
-/** After a failed connection the list is asked for again: it may have been the reason. */
+/** After a failed connection the server is asked again: what it offered may have been the reason. */
 export function forgetRoutes(): void {
-  listed = undefined;
+  asked = undefined;
+}
+
+function offered(): Promise<Offer> {
+  asked ??= askOffer();
+  return asked;
+}
+
+/** Whether the server of this page plays the demo's back office. */
+export const servesDemo = async (): Promise<boolean> => (await offered()).demo;
+
+/** The relay knows a terminal by its last sign-in, which a restart of the server forgets. */
+let signInAgain: () => Promise<unknown> = async () => {};
+export function renewSignInWith(signIn: typeof signInAgain): void {
+  signInAgain = signIn;
+}
+let renewing: Promise<unknown> | undefined;
+export function renewSignIn(): Promise<unknown> {
+  renewing ??= signInAgain().finally(() => {
+    renewing = undefined;
+    forgetRoutes();
+  });
+  return renewing;
 }
 
 export interface Route {
   url: string;
   /** Every leg that leaves a machine is encrypted, to a host whose certificate is checked. */
   secure: boolean;
+  /** The relay takes nothing but a sign-in yet. */
+  signedOut?: true;
+  /** The page's server has a relay, but none to this address. */
+  unlisted?: true;
 }
 
 const isEncrypted = ({ protocol }: { protocol: string }): boolean => /^(https|wss):/.test(protocol);
@@ -59,8 +94,8 @@ function onOwnServer({ protocol, pathname, search }: URL, prefix = ''): string {
  */
 export async function browserRoute(url: URL): Promise<Route> {
   if (!globalThis.location) return directRoute(url);
-  listed ??= askOrigins();
-  const origins = (await listed).map((origin) => new URL(origin));
+  const offer = await offered();
+  const origins = offer.origins.map((origin) => new URL(origin));
   const known = origins.filter(({ protocol, host }) => {
     const asListed = new URL(url);
     asListed.protocol = protocol;
@@ -72,8 +107,10 @@ export async function browserRoute(url: URL): Promise<Route> {
     return {
       url: onOwnServer(url, relayPath(target.origin)),
       secure: isEncrypted(target) && (isEncrypted(location) || isLocal),
+      ...(!offer.signedIn && { signedOut: true }),
     };
   }
-  const isOwn = url.host === location.host && isEncrypted(location);
-  return isOwn ? { url: onOwnServer(url), secure: true } : directRoute(url);
+  const isOwn = url.host === location.host;
+  if (isOwn && isEncrypted(location)) return { url: onOwnServer(url), secure: true };
+  return { ...directRoute(url), ...(offer.relays && !isOwn && { unlisted: true }) };
 }

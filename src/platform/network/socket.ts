@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { callBridge, hasBridge, listenBridge } from '../bridge';
 import { connectionType } from '../device';
 import { HttpError } from './failure';
-import { browserRoute, directRoute, forgetRoutes } from './route';
+import { browserRoute, directRoute, forgetRoutes, renewSignIn } from './route';
 
 const SocketEvent = v.variant('type', [
   v.object({ id: v.string(), type: v.picklist(['open', 'close']) }),
@@ -86,6 +86,7 @@ export async function openSocket(
   try {
     const url = new URL(address);
     const route = hasBridge() ? directRoute(url) : await browserRoute(url);
+    if (route.signedOut) await renewSignIn();
     signal.throwIfAborted();
     return await new Promise<Socket>((resolve, reject) => {
       let state: 'opening' | 'open' | 'closed' = 'opening';

@@ -15,6 +15,14 @@ export const texts = {
     tr: 'Bu sunucu adresine bağlanma izni yok. Sistem yöneticinize başvurunuz.',
     en: 'Connections to this server address are not allowed. Ask your administrator.',
   },
+  unlisted: {
+    tr: 'Sunucuya doğrudan ulaşılamadı, terminalin sunucusu da bu adresi tanımıyor. Adresi kontrol ediniz veya sistem yöneticinize başvurunuz (RELAY).',
+    en: "The server could not be reached directly, and the terminal's own server doesn't list this address. Check it, or ask your administrator (RELAY).",
+  },
+  signedOut: {
+    tr: 'Terminalin sunucusu bu cihazın oturumunu doğrulayamadı. Çıkış yapıp yeniden oturum açınız.',
+    en: "The terminal's own server could not confirm that this device is signed in. Sign out and in again.",
+  },
   certificate: {
     tr: 'Sunucunun güvenlik sertifikası doğrulanamadı. Sistem yöneticinize başvurunuz.',
     en: "The server's security certificate could not be verified. Ask your administrator.",

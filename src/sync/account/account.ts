@@ -11,6 +11,8 @@ import { words } from '../../languages/words';
 import type { Database } from '../../platform/database';
 import { appVersion, connectionType } from '../../platform/device';
 import { HttpError } from '../../platform/network/failure';
+import { SIGN_IN } from '../../platform/network/relayProtocol';
+import { renewSignInWith } from '../../platform/network/route';
 import { readSecret } from '../../platform/secrets';
 import { isPageGuarded, oncePageIsFree } from '../../platform/tab';
 import { openDatabases } from '../../store/databases';
@@ -28,7 +30,6 @@ export interface LoginForm {
   beni_hatirla: boolean;
 }
 
-const LOGIN = -1;
 // Long enough for a slow line, without waiting for ever.
 const LOGIN_TIMEOUT = 30_000;
 const DEMO_USER = 'demo';
@@ -38,8 +39,12 @@ const DEACTIVATED = 'pasife_alindi';
 // Without the user's record a reply would count as a success that signs nobody in.
 const LoginReply = v.looseObject({ data: v.looseTuple([anyRecord]) });
 
-/** Keyboards insert blanks; an address never has any. */
-const address = (typed: string): string => typed.replace(/\s/g, '');
+/** Keyboards insert blanks, and who copies an address brings its scheme along. */
+const address = (typed: string): string =>
+  typed
+    .replace(/\s/g, '')
+    .replace(/^https?:\/\//i, '')
+    .replace(/\/+$/, '');
 
 /** Why the form can't be sent, if there is a reason. */
 export function loginRefusal(form: LoginForm): string | undefined {
@@ -52,7 +57,12 @@ export function loginRefusal(form: LoginForm): string | undefined {
   return undefined;
 }
 
-async function requestLogin(form: LoginForm): Promise<Record<string, unknown> | undefined> {
+type Credentials = Pick<
+  LoginForm,
+  'kullanici_adi' | 'parola' | 'yerel_sunucu_adresi' | 'uzak_sunucu_adresi'
+>;
+
+async function requestLogin(form: Credentials): Promise<Record<string, unknown> | undefined> {
   const server = chooseAddress(address(form.yerel_sunucu_adresi), address(form.uzak_sunucu_adresi));
   const payload = await postToBackOffice(
     'pelmor_veri_indir',
@@ -60,7 +70,7 @@ async function requestLogin(form: LoginForm): Promise<Record<string, unknown> | 
       veri_indir_dto: {
         kullanici_adi: form.kullanici_adi,
         parola: form.parola,
-        veri_tipi: LOGIN,
+        veri_tipi: SIGN_IN.veri_tipi,
         sayfa_no: 0,
         son_veri_tarihi: NEVER,
         cloudUri: server,
@@ -69,7 +79,7 @@ async function requestLogin(form: LoginForm): Promise<Record<string, unknown> | 
         engelli_veri_tipleri: glbPelmorUser.engelli_veri_tipleri,
       },
     },
-    { timeout: LOGIN_TIMEOUT, address: server },
+    { timeout: LOGIN_TIMEOUT, address: server, signsIn: true },
   );
   const reply = read(json(anyRecord), payload);
   if (!reply) throw new HttpError('unreadable');
@@ -78,6 +88,8 @@ async function requestLogin(form: LoginForm): Promise<Record<string, unknown> | 
   if (!body) throw new HttpError('unreadable');
   return body;
 }
+
+renewSignInWith(async () => glbPelmorUser.kullanici_adi && requestLogin(glbPelmorUser));
 
 export type LoginResult =
   { outcome: 'signedIn' | 'wrongCredentials' } | { outcome: 'noConnection'; error: unknown };

@@ -1,0 +1,44 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { RELAY } from '../src/platform/network/relayProtocol';
+
+const COOKIE = 'terminal';
+/** Hours. A terminal renews it by signing in again, which a dismissed user can't. */
+const LIFETIME = 12;
+
+export type Sessions = ReturnType<typeof createSessions>;
+
+/** Who has signed in at a back office through this server. A restart forgets them all. */
+export function createSessions() {
+  const key = randomBytes(32);
+  const seal = (end: string) => createHmac('sha256', key).update(end).digest('base64url');
+
+  function isValid(value: string): boolean {
+    const [end = '', given = ''] = value.split('.');
+    const expected = Buffer.from(seal(end));
+    const actual = Buffer.from(given);
+    return (
+      expected.length === actual.length &&
+      timingSafeEqual(expected, actual) &&
+      Number(end) > Date.now()
+    );
+  }
+
+  function cookie(secure = false): string {
+    const end = String(Date.now() + LIFETIME * 3_600_000);
+    const limits = `Path=${RELAY}; Max-Age=${LIFETIME * 3600}; HttpOnly; SameSite=Strict`;
+    return `${COOKIE}=${end}.${seal(end)}; ${limits}${secure ? '; Secure' : ''}`;
+  }
+
+  return {
+    cookie,
+    open: (response: ServerResponse, secure?: boolean): void =>
+      void response.setHeader('Set-Cookie', cookie(secure)),
+
+    has: ({ headers: { cookie = '' } }: IncomingMessage): boolean =>
+      cookie
+        .split(';')
+        .map((part) => part.trim().split(/=(.*)/))
+        .some(([name, value = '']) => name === COOKIE && isValid(value)),
+  };
+}
