@@ -6,7 +6,7 @@ import { createBackOffice } from '../../peers/backOffice';
 import { createWholesaler } from '../../peers/backOffice/data/wholesaler';
 import { DEMO_PASSWORD } from '../../src/base/settings';
 import { complete, MERCIMEK, scanLines, startSale } from './steps';
-import { confirmDialog, dialogText, mainMenu, openPhone } from './terminal';
+import { confirmDialog, dialogText, endFirstDownload, mainMenu, openPhone } from './terminal';
 
 /** On an origin of its own, and like a real one without CORS headers. */
 async function openCompanyOffice() {
@@ -46,7 +46,7 @@ test('over HTTPS a rep signs in at the company’s back office, downloads and se
 
   await signInAt(`http://127.0.0.1:${port}/`);
   await mainMenu(page);
-  await page.locator('.dialog').waitFor({ state: 'detached', timeout: 60_000 });
+  await endFirstDownload(page);
 
   // The day begins without a connection.
   await page.evaluate(() => navigator.serviceWorker.ready);
