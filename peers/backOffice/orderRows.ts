@@ -1,6 +1,6 @@
 import { type Books, timeText } from './books';
 import type { Order, OrderLine } from './orderBook';
-import { type Json, text } from './values';
+import { type Json, text, withComma } from './values';
 
 /* Orders and their lines travel as lists of values. All kinds of them begin alike. */
 
@@ -15,7 +15,7 @@ export const orderHead = ({ seri_no, sira_no, tarih }: Order) => [
   `/Date(${tarih.getTime()})/`,
 ];
 
-/** Positions 0 to 17. Quantities are sent as texts, and factors as the stock card has them. */
+/** Positions 0 to 17. Quantities are sent as texts with a comma, and factors as the stock card has them. */
 export function lineHead(books: Books, order: Order, line: OrderLine) {
   const { satir } = line;
   const stok_kodu = text(satir.stok_kodu);
@@ -30,8 +30,8 @@ export function lineHead(books: Books, order: Order, line: OrderLine) {
       item?.[`birim${n}_adi`],
       item?.[`birim${n}_katsayi`],
     ]),
-    String(line.ordered),
-    String(line.delivered),
+    withComma(line.ordered),
+    withComma(line.delivered),
     books.find('stok_miktar', stok_kodu, order.depo_no)?.miktar ?? 0,
     satir.fiyat,
     satir.fiyat_liste_no,

@@ -9,5 +9,8 @@ export const text = (value: unknown) => String(value ?? '').trim();
 /** NaN when it is missing. */
 export const number = (value: unknown) => (text(value) === '' ? Number.NaN : Number(value));
 
+/** As programs write a number that are set to Turkish. */
+export const withComma = (value: unknown) => String(value).replace('.', ',');
+
 export const list = (value: unknown): Json[] =>
   Array.isArray(value) ? value.filter(isRecord) : [];

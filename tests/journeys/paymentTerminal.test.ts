@@ -236,8 +236,16 @@ test.each(['https', 'intents'])(
     await page.locator('.panel').getByRole('button', { name: 'Oturum Kapat' }).click();
     await told(page, 'Oturum Kapatmak');
     await startToSignIn(terminal, 'pos');
-    await expect.poll(() => dialogText(page), { timeout: 60_000 }).toContain('henüz belli değil');
-    await confirmDialog(page);
+    // The payment is told of beside what the download could not read, in either order.
+    const said: string[] = [];
+    for (const _ of ['payment', 'download']) {
+      await expect
+        .poll(() => dialogText(page), { timeout: 60_000 })
+        .toMatch(/henüz belli değil|okunamadı/);
+      said.push(await dialogText(page));
+      await confirmDialog(page);
+    }
+    expect(said.join()).toContain('henüz belli değil');
     server.paymentTerminal.tender('card');
     // The user enters the same sale again.
     await completeSale(page);

@@ -1,4 +1,5 @@
 import type { MasterTable } from '../../../src/store/schema/masterSchema';
+import { withComma } from '../values';
 import type { AnyRow } from './rows';
 
 /*
@@ -7,7 +8,6 @@ import type { AnyRow } from './rows';
  */
 
 type Value = AnyRow[string];
-const comma = (value: Value) => String(value).replace('.', ',');
 const thousands = (value: Value) =>
   Number(value).toLocaleString('tr-TR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 const capitalised = (value: Value) => (String(value) === 'true' ? 'True' : 'False');
@@ -20,7 +20,7 @@ type Spelling = Record<string, (value: Value) => Value>;
 
 /** By the id of a row, or where it has none by its place in the table. */
 const SPELLINGS: { [T in MasterTable]?: Record<number, Spelling> } = {
-  DOVIZ: { 2: { carpan: comma } },
+  DOVIZ: { 2: { carpan: withComma } },
   FIYAT_TANIMLARI: { 1: { default_fiyat: asNumber }, 2: { default_fiyat: capitalised } },
   STOKLAR: {
     2: {
@@ -34,12 +34,12 @@ const SPELLINGS: { [T in MasterTable]?: Record<number, Spelling> } = {
   },
   BARKOD_TANIMLARI: { 2: { bar_kodu: blankBehind }, 3: { stok_kodu: blankBehind } },
   STOK_SATIS_FIYAT_LISTELERI: {
-    1: { fiyat: comma, kdv_dahil: capitalised },
+    1: { fiyat: withComma, kdv_dahil: capitalised },
     2: { stok_kodu: blankBehind },
   },
   SATIS_SARTLARI: {
     1: { basla_tarih: dayFirst, bitis_tarih: dayFirst, isk1: (value) => `${value},0` },
-    2: { cari_kodu: small, fiyat: comma },
+    2: { cari_kodu: small, fiyat: withComma },
   },
   CARI_HESAPLAR: { 2: { risklimiti: thousands, cari_cari_kilitli_flg: asNumber } },
   CARI_HESAP_ADRESLERI: { 1: { cari_kodu: blankBehind } },

@@ -96,7 +96,9 @@ export function createDemoUser(year: number): BackOfficeUser {
     ondalik_basamak_fiyat: 2,
     ondalik_basamak_miktar: 2,
     mali_yil: year,
-    vergi_bilgileri: JSON.stringify(VERGILER),
+    vergi_bilgileri: JSON.stringify(
+      VERGILER.map(({ id, kdv_oran }) => ({ id, kdv_oran: `${kdv_oran},00` })),
+    ),
     tevkifat_bilgileri: JSON.stringify([{ id: 1, kod: '624', tevkifat_oran: 20 }]),
     tum_veri_sil: 1, // nothing of an earlier user's rights survives a sign-in
     online_veri_indir_suresi: 0,
