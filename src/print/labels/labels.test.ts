@@ -8,13 +8,14 @@ import { layOver } from '../../domain/user';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { labelTarget } from '../transports/send';
-import { labelText } from './design';
+import { fillDesign, labelText } from './design';
 import { designsOf } from './groups';
 import { type LabelRequest, labelValues } from './lookup';
 import { setEtiketYaziciItemSsablon } from './placeholders';
 import { expandLabel } from './variants';
 
 const APPLE = '8694821884899';
+const AWKWARD = 'A^1\\_"~';
 
 beforeAll(async () => {
   const db = await openMemoryStore();
@@ -30,7 +31,8 @@ beforeAll(async () => {
        ('G', 'A^XZ~JR' || char(10) || '"B', '', 'B', 'ADET', 1, 'KOLİ', -2, 0, '', 0, 0),
        ('P', 'PARASIZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0)`,
     `BARKOD_TANIMLARI (bar_kodu, stok_kodu, barkod_tipi, birim, beden)
-     VALUES ('${APPLE}', 'E', 0, 7, 0), ('KOLI', 'E', 2, 8, 0), ('2700012', 'E', 2, 7, 0), ('P', 'P', 2, 7, 0),
+     VALUES ('${APPLE}', 'E', 0, 7, 0), ('KOLI', 'E', 2, 8, 0), ('2700012', 'E', 2, 7, 0), ('${AWKWARD}', 'E', 2, 7, 0),
+       ('P', 'P', 2, 7, 0),
        ('G1', 'G', 2, 7, 1), ('G5', 'G', 2, 7, 5), ('G5K', 'G', 2, 8, 5), ('X', 'GONE', 2, 7, 0)`,
     `STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, fiyat, doviz_kur_no, fiyat_degisiklik_tarihi)
      VALUES ('E', 1, '2', 8, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
@@ -75,7 +77,11 @@ test.each([
     '$FIYAT$9$|5 NET|XY|XY|X96$FIYAT$2$',
   ],
   ['2700012013002', ' $BARKOD$13$| $MIKTAR$9$', ' 2700012| 1,300'],
-  ['G5', ' $STOK ADI$20$| $BEDENKIRILIM$9$| $FIYAT$9$', " A XZ JR 'B| Buyuk| 3,00"],
+  [
+    'G5',
+    '^XA^FD$STOK ADI$20$^FS| $BEDENKIRILIM$9$| $FIYAT$9$',
+    '^XA^FH^FDA_5EXZ_7EJR "B^FS| Buyuk| 3,00',
+  ],
 ])('%s fills %s', async (barkod, design, filled) => {
   const sablon = design.replaceAll('|', '\n');
   const label = setEtiketYaziciItemSsablon(
@@ -84,6 +90,22 @@ test.each([
     new Date(2025, 0, 31),
   );
   expect(labelText(label).replaceAll('\n', '|')).toBe(`${filled}|`);
+});
+
+test.each([
+  ['^XA^FD$X$20$^FS', '1/2" \\ _', '^XA^FD1/2" \\ _^FS'],
+  ['^XA|^FDa_$X$20$_b^FS^FDc_', '^XZ~', '^XA|^FH^FDa_5F_5EXZ_7E_5Fb^FS^FDc_'],
+  ['^XA^FH\\^FD$X$20$^FS', 'a\\5E^', '^XA^FH\\^FDa\\5C5E\\5E^FS'],
+  ['^XA^FD^FS^BY$X$20$', '^XZ', undefined],
+  ['A5,5,0,1,1,1,N,"$X$20$"', '1/2" \\', 'A5,5,0,1,1,1,N,"1/2\\" \\\\"'],
+  ['TEXT 5,5,"1",0,1,1,"$X$20$"', '1/2"^', 'TEXT 5,5,"1",0,1,1,"1/2\\["]^"'],
+  ['TEXT 5,5,"1",0,1,1,"$X$20$"', '\\[R]', undefined],
+  ['PRINT "$X$20$"', '1/2"', undefined],
+  ['PRINT $X$20$', '~JR', undefined],
+])('%s says %s as it is, or refuses it', (design, value, expected) => {
+  const filled = () => labelText(fillDesign(design.replaceAll('|', '\n'), () => value));
+  if (expected === undefined) expect(filled).toThrow('etiket yazıcısının dilinde');
+  else expect(filled().replaceAll('\n', '|')).toBe(`${expected}|`);
 });
 
 test.each([
@@ -114,6 +136,7 @@ test('open sizes give a label for each barcode that fits', async () => {
 test.each([
   [APPLE, 'EAN13'],
   ['2700012013002', 'Code128'],
+  [AWKWARD, 'Code128'],
 ])(
   'another renderer draws the label for %s, and its barcode reads back',
   async (barkod, format) => {

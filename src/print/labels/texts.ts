@@ -12,6 +12,10 @@ export const texts = {
     tr: 'Barkodun birimi stok kartında yok!',
     en: "The barcode's unit is not on the card!",
   },
+  unprintable: {
+    tr: 'Bu değer etiket yazıcısının dilinde yazılamıyor!',
+    en: "This value can't be written in the label printer's language!",
+  },
   noPrinter: {
     tr: 'Etiket için yazıcı ayarı yapılmamış. Önce ayarlar menüsünden yazıcı ayarı yapınız',
     en: 'No label printer is set up. Please set one up in the settings first',

@@ -136,5 +136,9 @@ export async function evrak_etiket_yazdir(seri: string, sira: string | number): 
   const label = fillDesign(design.tasarim, (name, length) =>
     name === 'BARKOD' ? etiket_ayarla(`${seri}@${sira}`, length) : '',
   );
-  await print(printer, [labelText(label)], 1).catch(showRefusal);
+  try {
+    await print(printer, [labelText(label)], 1);
+  } catch (error) {
+    await showRefusal(error);
+  }
 }
