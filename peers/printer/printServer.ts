@@ -15,8 +15,9 @@ import { createPrinter, HEAD } from './printer';
 export const PRINT_HOST = 'printserver.localhost';
 export const PRINT_ORIGIN = `http://${PRINT_HOST}:2042`;
 
-/** off: hangs up. silent: never answers. empty: answers with nothing. unconfigured: has no printers. */
-const State = v.picklist(['on', 'off', 'silent', 'empty', 'unconfigured']);
+/** off: hangs up. silent: never answers. empty: answers with nothing. refusing: says that it
+ * can't print. unconfigured: has no printers. */
+const State = v.picklist(['on', 'off', 'silent', 'empty', 'refusing', 'unconfigured']);
 type State = v.InferOutput<typeof State>;
 
 /** Papers of each printer on the demo's page. */
@@ -47,6 +48,7 @@ export function createPrintServer(): PrintServer {
     if (state === 'empty') return void response.end();
     if (state === 'silent') return;
     const refuse = (status: number) => sendJson(response, status, { status: 'error' });
+    if (state === 'refusing') return refuse(200);
     if (request.method !== 'POST') return refuse(405);
     if (request.headers['content-type'] !== 'application/json; charset=utf-8') return refuse(415);
     if (request.url === '/printer.get') {

@@ -75,8 +75,8 @@ export interface Printing {
   isOffered?(evrak: Printed): boolean;
   /** Its record is kept as the last printed document. */
   remembered?: true;
-  /** It counts as printed only once the printer has it, not when printing starts. */
-  markedWhenDelivered?: true;
+  /** What tells that it is printed; without it, the printer's own text. */
+  printedText?: string;
   /** The page on which a stored document is shown, where it has no paper. */
   shownAt?(evrak: Printed, id: number): string | undefined;
 }

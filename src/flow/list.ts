@@ -12,6 +12,7 @@ import { showFailure } from './failures';
 import type { BaseKind, ListAction } from './kind';
 import { reprint } from './listActions';
 import type { ListRow } from './listLines';
+import { onDocumentPrinted } from './print';
 import { hasLostRight } from './rights';
 import { texts } from './texts';
 import './list.less';
@@ -41,6 +42,8 @@ export const documentList =
       });
     };
     load();
+    // Also when the print was offered after a completion, and ends while the list is already shown.
+    onDocumentPrinted.subscribe(load, page.signal);
 
     const act = oneAtATime(async (action: Pick<ListAction, 'run'>, id: number) => {
       try {

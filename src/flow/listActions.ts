@@ -61,11 +61,7 @@ export const print: ListAction = {
   icon: 'print',
   text: texts.printDocument,
   isOffered: ({ isEditable }) => isEditable,
-  async run(kind, id) {
-    await printStored(kind, id);
-    // Marked as printed, it may be locked now.
-    return true;
-  },
+  run: printStored,
 };
 
 export const printLast = { icon: 'print', text: texts.printLast, run: son_evrak_yazdir };

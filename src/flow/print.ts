@@ -1,3 +1,4 @@
+import { makePubSubContext } from '../base/channel';
 import { anyRecord, json, read } from '../base/schemas';
 import { getlocalstorage, setlocalstorage } from '../base/storage';
 import { userText } from '../domain/user';
@@ -13,6 +14,9 @@ import { navigate } from '../ui/screen';
 import type { BaseKind, Printing, SavedDocument } from './kind';
 import { cariHareket } from './store';
 import { texts } from './texts';
+
+/** A stored document was marked as printed, which may lock it. */
+export const onDocumentPrinted = makePubSubContext();
 
 const LAST_RECORD = 'son_evragi_yazdir_tmptaxobject';
 const LAST_CODE = 'son_evragi_yazdir_evrak_tipi';
@@ -38,18 +42,14 @@ async function printDocument(
   const code = codeOf(printing.code, evrak);
   const record = await printing.record(evrak, moved);
   if (printing.remembered) rememberPrint(record, code);
-  // A mark that can't be stored must not stop the print.
-  const mark = () => markPrinted(id).catch(console.error);
-  if (!printing.markedWhenDelivered) {
-    await evrak_print(record, code, {
-      async starting(willSend) {
-        if (willSend || hasPrinter(code)) await mark();
-      },
-    });
-  } else if (await evrak_print(record, code, { quiet: true })) {
-    await mark();
-    await showAlert('Yazdırma İşlemi Tamamlandı');
-  }
+  await evrak_print(record, code, {
+    text: printing.printedText,
+    // Not before: the mark may lock the document, and a failed print must stay correctable.
+    async delivered() {
+      await markPrinted(id).catch(console.error);
+      onDocumentPrinted.publish();
+    },
+  });
 }
 
 /** After a completion, where there is a printer. It prints the draft: an upload may remove the row. */

@@ -142,7 +142,7 @@ test('a missing or broken design is told, and nothing is sent', async () => {
   await printOne(sale);
   await db.run('DELETE FROM YAZICI_SABLONLARI');
   await printOne(sale, { sira_no: 2 });
-  expect(await printOne(quotation)).toBe(true);
+  expect(await printOne(quotation)).toBe(false);
   expect(alerts()).toEqual([
     'Tasarım Şablonunda Bir Hata İle Karşılaşıldı!',
     'Tasarım bulunamadı!',
@@ -192,13 +192,25 @@ test('a transfer prints with the chosen group, and a cancelled choice does not m
   expect(papers()).toEqual([['merkez', expect.stringMatching(/Hedef: +Arac/)]]);
 });
 
-test('a kind that is marked on delivery stays unmarked when the printer fails', async () => {
+test.each([sale, quotation, collection, transfer])(
+  '$stored.tip stays open when its print fails',
+  async (kind) => {
+    bind('fatura', 'teklif', 'makbuz');
+    transferGroups.bind('MERKEZ', printer('merkez'));
+    vi.mocked(ask).mockResolvedValue(true);
+    vi.mocked(send).mockRejectedValueOnce(new DeviceError('Kapalı'));
+    expect([await printOne(kind), await printOne(kind, { sira_no: 2 })]).toEqual([false, true]);
+    expect(alerts()).toEqual(['Kapalı']);
+  },
+);
+
+test('a kind may have a text of its own for the delivery', async () => {
   const code = PRINT_KIND.TAHSILATLI_SATIS;
-  const kind = printing({ record: collectedSaleRecord, code, markedWhenDelivered: true });
+  const kind = printing({ record: collectedSaleRecord, code, printedText: 'Yazdırıldı' });
   bind('tsatis');
   vi.mocked(send).mockRejectedValueOnce(new DeviceError('Kapalı'));
   expect([await printOne(kind), await printOne(kind, { sira_no: 2 })]).toEqual([false, true]);
-  expect(alerts()).toEqual(['Kapalı', 'Yazdırma İşlemi Tamamlandı']);
+  expect(alerts()).toEqual(['Kapalı', 'Yazdırıldı']);
 });
 
 test('the last printed sale comes again as it was, behind the password', async () => {

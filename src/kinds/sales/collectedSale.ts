@@ -132,7 +132,7 @@ export const collectedSale: Kind<CollectedSale> = {
       collectedSaleRecord({ ...evrak, tahsilat: { islem_listesi: evrak.islem_listesi } }, moved),
     code: PRINT_KIND.TAHSILATLI_SATIS,
     offeredWith: ({ evrak_turu }) => Number(evrak_turu),
-    markedWhenDelivered: true,
+    printedText: 'Yazdırma İşlemi Tamamlandı',
   },
   list: {
     unsent: [cariAdi, tarihSaat, depoCari, genelToplamSembolsuz],

@@ -78,4 +78,6 @@ test('a QR code passes unfolded, also where its length byte is a Turkish letter'
   expect(paper(printinvoice, design, record)).toBe(
     `\x1b@${eDocumentQr(record)?.slice(0, -3)}   \f`,
   );
+  const beside = { altalanlar: [entry('son', 0, 0, 3), ...design.altalanlar] };
+  expect(paper(printinvoice, beside, record)).toContain('son\n\x1b@');
 });

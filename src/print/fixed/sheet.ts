@@ -51,7 +51,7 @@ export class Sheet {
 
   /** Writes a value cut or filled to its width; without a width, whole. */
   printtext(pdata: unknown, startcol: number, textwidth?: number, direction = LEFT): void {
-    const value = textOf(pdata).trim().replaceAll('\n', ' ');
+    const value = textOf(pdata).trim();
     const width = Math.max(textwidth ?? value.length, 0);
     const cut = value.slice(0, width);
     this.text += ' '.repeat(Math.max(startcol - this.col, 0));
@@ -70,6 +70,8 @@ export class Sheet {
   /** Writes a printer command as a field in column 0, with blanks for its closing line feeds. */
   printcommand(command: string): void {
     const data = command.trimEnd();
+    // It begins by clearing the line that waits for its feed.
+    if (this.col > 0) this.printaddverticalrow();
     this.segments.push({ type: TEXT, data: this.text }, { type: RAW, data });
     this.text = ' '.repeat(command.length - data.length);
     this.col = command.length;

@@ -33,9 +33,9 @@ export function readAmount(member: unknown): number {
 export const memberOf = (record: PrintRecord, name: string): unknown =>
   Object.hasOwn(record, name) ? record[name] : undefined;
 
-/** Control characters become blanks: a customer's name must not command the printer. */
+/** Control characters become blanks: a name must not command the printer, nor a note begin a row. */
 export const textOf = (member: unknown): string =>
-  String(member ?? '').replace(/[^\P{Cc}\n]/gu, ' ');
+  String(member ?? '').replace(/\r\n|\p{Cc}/gu, ' ');
 
 export const listOf = (member: unknown): PrintRecord[] =>
   Array.isArray(member) ? member.filter(isRecord) : [];

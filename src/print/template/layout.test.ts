@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
+import { readEscPos } from '../../../peers/printer/escPos';
 import { setUpUser } from '../../document/fixture';
 import { outputText, RAW, TEXT } from '../job';
 import type { PrintRecord } from '../record/values';
@@ -118,6 +119,39 @@ test('an image is a raw segment that neither folding nor a length touches', () =
   expect(testprint({}, design([image, text('Ç', 2)]))).toEqual([
     { type: RAW, data: `\x1b@\x1dv0\x00\x01\x00\x30\x00${'\xc7'.repeat(48)}\n` },
     { type: TEXT, data: '\x1b@C\n\n\n\n\n' },
+  ]);
+});
+
+test('no row is lost beside a code or an image, and no value leaves its row', async () => {
+  const image = { type: 'img', imgW: 8, imgH: 24, img: Array(24).fill(1) };
+  const fields = [
+    text('above'),
+    { type: 'eevrakqr', row: 1 },
+    { type: 'docdesc', row: 2 },
+    text('12.00', 2, { col: 12 }),
+    { ...image, row: 2 },
+    { type: 'prodname', row: 3 },
+    { type: 'eevrakqr', row: 4 },
+  ];
+  const record = {
+    eevrak_tipi: 'E-Arşiv',
+    invoicedate: '2024-05-01',
+    kdv_bilgileri: {},
+    docdesc: 'two\r\nlines',
+    prods: [{ prodname: 'Su' }],
+  };
+  const bytes = outputText(testprint(record, design(fields)));
+  const {
+    text: read,
+    qrCodes,
+    lost,
+    refused,
+  } = await readEscPos(Buffer.from(bytes, 'latin1'), 576);
+  expect([read.split(/\n+/), qrCodes.length, lost, refused]).toEqual([
+    ['above', 'two lines   12.00', 'Su', ''],
+    2,
+    [],
+    undefined,
   ]);
 });
 

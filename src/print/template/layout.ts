@@ -33,6 +33,8 @@ class Layout {
   /** Rows that repeated blocks have added so far. */
   private shift = 0;
   private lastFilledRow = -1;
+  /** Text waits for its line feed. */
+  private isLineOpen = false;
   private alignment: number | undefined;
 
   constructor(
@@ -66,11 +68,14 @@ class Layout {
   private single(field: Field, next: Field | undefined): void {
     if (field.type === 'eevrakqr') {
       const command = eDocumentQr(this.record, field.field_length);
-      if (command) this.raw(command, 1);
+      if (!command) return;
+      this.endLine();
+      this.raw(command, 1);
     } else if (field.type === 'img' || field.type === 'gibimg') {
       const image = fieldImage(field, this.record);
       if (image === undefined) return;
       this.alignment = undefined;
+      if (field.row + this.shift <= this.row) this.endLine();
       // Only its rule touches an image: a pattern or a cut would break the command.
       const placed = this.place(field, this.ruled(field, image, this.record), next);
       this.raw(placed, Math.floor(field.imgH / DOTS_PER_ROW) - 1);
@@ -133,6 +138,13 @@ class Layout {
     return this.emitter.write(field, Math.max(spaces, 0), value, changes ? alignment : undefined);
   }
 
+  /** A new segment resets the printer, which forgets the line that waits for its feed. */
+  private endLine(): void {
+    if (!this.isLineOpen) return;
+    this.append(this.emitter.lineFeed);
+    this.down(1);
+  }
+
   private raw(bytes: string, rows: number): void {
     this.write(RAW, bytes);
     this.alignment = undefined;
@@ -143,13 +155,16 @@ class Layout {
   private down(rows: number): void {
     this.row += rows;
     this.col = 0;
+    this.isLineOpen = false;
   }
 
   private write(type: Segment['type'], data: string): void {
     if (type !== this.lastWrite) this.segments.push({ type, data: this.emitter.opening });
     this.lastWrite = type;
     this.append(data);
-    if (data) this.lastFilledRow = this.row;
+    if (!data) return;
+    this.lastFilledRow = this.row;
+    this.isLineOpen = type === TEXT;
   }
 
   /** Line feeds before the first write get a segment of their own. */

@@ -5,7 +5,7 @@ import type { QueuedLabel } from '../../store/documents/labelQueueBackup';
 import { clearTurkishChar, outputText, type PrintJob } from '../job';
 import { PRINTER_TYPE, type Printer } from '../printers/printer';
 import { documentPieces, sendPieces } from './bluetooth';
-import { postToPrintServer, printerUrl, printOnServer } from './printServer';
+import { printerUrl, printOnServer } from './printServer';
 import { texts } from './texts';
 
 const HANDED_OVER = 'Evrak Yazıcıya Gönderildi';
@@ -24,7 +24,7 @@ export async function send({ tipi, adresi }: Printer, job: PrintJob): Promise<st
       await sendPieces(adresi, documentPieces(text), GAP.document);
       return 'Yazdırma İşlemi Tamamlandı';
     case PRINTER_TYPE.SERVER:
-      await printOnServer(adresi, text);
+      await printOnServer(printerUrl(adresi), text);
       return HANDED_OVER;
     case PRINTER_TYPE.USB:
       await writeToUsbPrinter(adresi, text);
@@ -60,14 +60,15 @@ export async function sendLabels(
     await sendPieces(bluetoothAddr, asLines(pieces), GAP.label);
     return undefined;
   }
-  await Promise.all(pieces.map((label) => postToPrintServer(url, label)));
+  // One after the other, so that the last one's time doesn't run while the first is on paper.
+  for (const label of pieces) await printOnServer(url, label);
   return HANDED_OVER;
 }
 
 /** One copy of a queued item, in one request or over one connection. */
 export async function sendQueuedCopy({ data, url, bluetoothAddr }: QueuedLabel): Promise<void> {
   const labels = [data].flat();
-  if (url) await postToPrintServer(url, labels.join(''));
+  if (url) await printOnServer(url, labels.join(''));
   else if (bluetoothAddr) await sendPieces(bluetoothAddr, asLines(labels), GAP.queue);
   else throw new DeviceError('Yazıcı ayarı yapılmadı');
 }

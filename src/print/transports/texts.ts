@@ -5,6 +5,14 @@ export const texts = {
     tr: 'PrintServer bağlantı kurulamıyor.',
     en: 'Print Server cannot be connected.',
   },
+  serverRefused: {
+    tr: 'PrintServer yazdıramadı. Yazıcıyı kontrol ediniz.',
+    en: 'Print Server could not print. Check the printer.',
+  },
+  serverSilent: {
+    tr: 'PrintServer yanıt vermedi. Tekrar yazdırmadan önce kâğıdın çıkıp çıkmadığına bakınız.',
+    en: 'Print Server did not answer. Before you print again, see whether the paper has come out.',
+  },
   serverWithoutPrinters: {
     tr: 'PrintServer tanımlı yazıcı bulunamadı.',
     en: 'Print Server defined printer not found.',

@@ -177,10 +177,33 @@ describe('the print server', async () => {
     await expect(findPrinters('1')).rejects.toThrow('PrintServer tanımlı yazıcı bulunamadı.');
   });
 
-  test.each(['off', 'empty', 'silent'] as const)('is out of reach when it is %s', async (state) => {
+  test.each([
+    ['off', 'PrintServer bağlantı kurulamıyor.'],
+    ['empty', 'PrintServer bağlantı kurulamıyor.'],
+    ['silent', 'PrintServer yanıt vermedi.'],
+    ['refusing', 'PrintServer yazdıramadı.'],
+  ] as const)('that is %s is told so', async (state, message) => {
     printServer.set(state);
     const soon = AbortSignal.timeout(50);
     if (state === 'silent') vi.spyOn(AbortSignal, 'timeout').mockReturnValue(soon);
-    await expect(send(SERVER, MIXED)).rejects.toThrow('PrintServer bağlantı kurulamıyor.');
+    await expect(send(SERVER, MIXED)).rejects.toThrow(message);
+  });
+
+  test('gets a label when the one before is out, and time for each', async () => {
+    const limits = vi.spyOn(AbortSignal, 'timeout');
+    const bodies: unknown[] = [];
+    const answers: (() => void)[] = [];
+    vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {
+      bodies.push(body);
+      await new Promise<void>((resolve) => answers.push(resolve));
+      return Response.json({ status: 'ok' });
+    });
+    const sent = sendLabels(SERVER, ['a', 'b']);
+    await vi.waitFor(() => expect(bodies).toEqual(['a']));
+    answers[0]?.();
+    await vi.waitFor(() => expect(bodies).toEqual(['a', 'b']));
+    answers[1]?.();
+    await sent;
+    expect(limits.mock.calls.every(([time]) => time > 60_000)).toBe(true);
   });
 });

@@ -4,7 +4,7 @@ import { PrintRefused } from '../../print/refused';
 import { askChoices } from '../../ui/askChoices';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import { sendToPrinter } from './sending';
+import { type SendOptions, sendToPrinter } from './sending';
 
 const chooseGroup: GroupChoice = async (groups) => {
   const options = groups.map(({ grup_adi }) => grup_adi);
@@ -18,25 +18,17 @@ export async function showPrintFailure(error: unknown): Promise<void> {
   await showAlert(refused ? error.message : 'Tanımlanamayan Bir Hata Oluştu!');
 }
 
-interface PrintOptions {
-  /** Runs before anything is sent or refused, but not when the user cancels. */
-  starting?(willSend: boolean): Promise<void>;
-  /** Tells only of a failure. */
-  quiet?: boolean;
-}
-
 /** Prints a record on the printer of its print kind, and tells how it went. True when delivered. */
 export async function evrak_print(
   record: PrintRecord,
   evrak_tipi: number | string,
-  { starting, quiet = false }: PrintOptions = {},
+  options?: SendOptions,
 ): Promise<boolean> {
   const prepared = await covered(() => preparePrint(record, Number(evrak_tipi), chooseGroup)).catch(
     (failure: unknown) => ({ failure }),
   );
   if (!prepared) return false;
-  await starting?.('job' in prepared);
-  if ('job' in prepared) return sendToPrinter(prepared.printer, prepared.job, { quiet });
+  if ('job' in prepared) return sendToPrinter(prepared.printer, prepared.job, options);
   await showPrintFailure(prepared.failure);
   return false;
 }

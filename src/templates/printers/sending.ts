@@ -21,14 +21,27 @@ export async function checkBluetooth(): Promise<boolean> {
   return isOn;
 }
 
-/** Sends a job behind a wait and tells how it went; `quiet` tells only of a failure. True when delivered. */
+export interface SendOptions {
+  /** Tells only of a failure. */
+  quiet?: boolean;
+  /** Tells of the delivery, in place of the printer's own text. */
+  text?: string | undefined;
+  /** Runs once the printer has it all, before the user is told. */
+  delivered?(): Promise<void>;
+}
+
+/** Sends a job behind a wait and tells how it went. True when delivered. */
 export async function sendToPrinter(
   printer: Printer,
   job: PrintJob,
-  { quiet = false } = {},
+  { quiet = false, text, delivered }: SendOptions = {},
 ): Promise<boolean> {
   try {
-    const done = await covered(() => send(printer, job), 'Evrak Yazdırılıyor...');
+    const done = await covered(async () => {
+      const sent = await send(printer, job);
+      await delivered?.();
+      return text ?? sent;
+    }, 'Evrak Yazdırılıyor...');
     if (done && !quiet) await showAlert(done);
     return true;
   } catch (error) {
