@@ -198,6 +198,27 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(terminal.ledger()).toHaveLength(1);
   });
 
+  test('a customer whose sale may be paid is not charged by another kind without a question', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    terminal.tender('card');
+    await (await rig.newSale(100))();
+    const first = (await rig.newCollectedSale(100))();
+    await until(terminal.isWaiting);
+    rig.timeOut();
+    expect(await first).toEqual(OPEN);
+    terminal.tender('card');
+
+    keyed.amount = 50;
+    shown.yes = false;
+    expect(await (await rig.newCollection())()).toEqual({ refused: '' });
+    expect(shown.questions.at(-1)).toContain("PavoPay'de ödenmiş");
+    expect(terminal.ledger()).toHaveLength(2);
+    shown.yes = true;
+    terminal.tender('cash');
+    expect(await (await rig.newCollection())()).toMatchObject(STORED);
+  });
+
   test('return lines stay off the terminal’s invoice, and the customer is asked for the rest only', async () => {
     const rig = await start();
     rig.server.paymentTerminal.tender('card');

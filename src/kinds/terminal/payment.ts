@@ -1,7 +1,7 @@
 import { formatNumeric, sumOf } from '../../base/numbers';
 import { Queue } from '../../base/queue';
 import type { Draft } from '../../document/draft';
-import { EVRAK_SERI_TIP, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
+import { EVRAK_SERI_TIP, type O_EVRAK_TIPI, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { roundMoney } from '../../domain/money';
 import { userText } from '../../domain/user';
@@ -17,6 +17,7 @@ import { invoicesPaid } from '../../store/documents/documents';
 import {
   notePayment,
   type OpenPayment,
+  openElsewhere,
   openPayments,
   type Purpose,
   paymentBooked,
@@ -166,6 +167,25 @@ const boxesByKind = () =>
 
 const NOT_BEGUN = { refused: 'Fatura Tanımı Güncellenemedi! Lütfen tekrar deneyiniz...' };
 
+/** The user may have entered an interrupted sale again as another kind: the customer would pay twice. */
+async function paidElsewhere(
+  tip: O_EVRAK_TIPI,
+  { purpose, evrak }: OpenPayment,
+): Promise<Refusal | undefined> {
+  if (purpose === 'invoice') return undefined;
+  for (const payment of await openElsewhere(tip, evrak.cari_kodu)) {
+    const outcome = await check(payment);
+    if (outcome.is === 'unpaid') continue;
+    const known =
+      outcome.is === 'open'
+        ? settledText({ payment, ...outcome })
+        : `${describe(payment)} yarım kalan işlem PavoPay'de ödenmiş. Evrakı, uygulama yeniden açıldığında kaydedilir.`;
+    if (!(await askConfirm(`${known}\n\nMüşteriden yine de yeni ödeme alınsın mı?`)))
+      return CANCELLED;
+  }
+  return undefined;
+}
+
 /**
  * Has the paired terminal take a payment, and stores its document. `begin` tells the back office first. It
  * answers whether that has accepted it, or nothing if nobody knows.
@@ -177,6 +197,8 @@ export const charge = <D extends Draft>(
   begin?: () => Promise<boolean | undefined>,
 ): Promise<Settled<D> | Refusal> =>
   payments.add(async () => {
+    const elsewhere = await paidElsewhere(kind.stored.tip, asked);
+    if (elsewhere) return elsewhere;
     const payment = {
       ...asked,
       invoiced: Number(request.Sale.TotalPrice ?? request.Sale.TotalAmount),
@@ -202,14 +224,17 @@ export const charge = <D extends Draft>(
       : { ...settled, reason: result.error_message || NO_ACCESS };
   });
 
-/** What the user is told of a payment. */
-export function settledText<D extends Draft>(settled: Settled<D>): string {
-  const { evrak, amount, kullanici_adi } = settled.payment;
+function describe({ evrak, amount, kullanici_adi }: OpenPayment): string {
   const who =
     kullanici_adi && kullanici_adi !== userText('kullanici_adi')
       ? `${kullanici_adi} kullanıcısının `
       : '';
-  const which = `${who}${evrak.cari_adi} için ${formatNumeric(amount, 2)} TL tutarındaki`;
+  return `${who}${evrak.cari_adi} için ${formatNumeric(amount, 2)} TL tutarındaki`;
+}
+
+/** What the user is told of a payment. */
+export function settledText<D extends Draft>(settled: Settled<D>): string {
+  const which = describe(settled.payment);
   if (settled.is === 'stored') {
     return `${which} yarım kalan işlem PavoPay'de tamamlanmış. Evrak, ödendiği haliyle kaydedildi.`;
   }

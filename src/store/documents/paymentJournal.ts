@@ -49,6 +49,17 @@ export async function openPayments(tip: O_EVRAK_TIPI): Promise<OpenPayment[]> {
   return rows.map(({ icerik }) => JSON.parse(icerik));
 }
 
+/** What documents of other kinds have asked a customer to pay. */
+export async function openElsewhere(tip: O_EVRAK_TIPI, cari_kodu?: string): Promise<OpenPayment[]> {
+  const rows = await db.rows<{ icerik: string }>(
+    'SELECT icerik FROM terminal_odemeleri WHERE islendi = 0 AND evrakTipi <> ? ORDER BY rowid',
+    [tip],
+  );
+  return rows
+    .map(({ icerik }): OpenPayment => JSON.parse(icerik))
+    .filter(({ purpose, evrak }) => purpose !== 'invoice' && evrak.cari_kodu === cari_kodu);
+}
+
 export const isInPayment = async (uuid: string): Promise<boolean> =>
   (await db.row('SELECT 1 FROM terminal_odemeleri WHERE uuid = ? AND islendi = 0', [uuid])) !==
   undefined;
