@@ -48,7 +48,7 @@ export const texts = {
   },
   lines: { tr: 'satır', en: 'lines' },
   goOn: { tr: 'Devam Et', en: 'Go On' },
-  discard: { tr: 'Vazgeç', en: 'Discard' },
+  discard: { tr: 'Evrakı Sil', en: 'Delete It' },
   numberTaken: {
     tr: 'Bu seri ve sıra numarası başka bir evrakta kullanılmış!',
     en: 'Another document has this series and number!',
