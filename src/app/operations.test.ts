@@ -1,9 +1,12 @@
-import { expect, test } from 'vitest';
-import { header, setUpUser } from '../document/fixture';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { header, rules, setUpUser, stock } from '../document/fixture';
 import { setOpenDocument } from '../document/open';
+import { SaleDocument } from '../document/sale';
+import { onEtiketPrintEvent } from '../domain/events';
 import { quotation } from '../kinds/sales/quotation';
 import { db } from '../store/databases';
 import { openMemoryStore } from '../store/memoryStore';
+import { satis_fiyati_getir } from '../store/prices/prices';
 import { loadCachedData } from '../store/referenceCache';
 import { publishOperations } from './operations';
 
@@ -21,6 +24,91 @@ test('a script sees the state of the moment, and saves by name', async () => {
   setOpenDocument(quotation.open(header({}), {}));
   await script('db_templates.teklif_evrak_kaydet(glb_document.evrak)');
   expect(await db.rows('SELECT evrakTipi FROM doc2')).toEqual([{ evrakTipi: 'TEKLİF' }]);
+});
+
+test('callbacks get the result or the error, and never reach the operation', async () => {
+  await openMemoryStore();
+  setUpUser({});
+  publishOperations();
+  const heard = vi.fn();
+  Object.assign(globalThis, { heard });
+
+  const id = await script(`db_templates.teklif_evrak_kaydet({ seri_no: 'A', sira_no: 1 })`);
+  script(`db_templates.evrak_getir(${id}, (rows) => heard(rows.length, rows[0].evrakTipi))`);
+  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith(1, 'TEKLİF'));
+  script(`db_templates.evrak_sil(${id}, () => heard('deleted'), () => heard('failed'))`);
+  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith('deleted'));
+  expect(await db.rows('SELECT id FROM doc2')).toEqual([]);
+  script(`db_templates._execute('nonsense', [], null, (error) => heard(error.message))`);
+  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith(expect.stringMatching('syntax')));
+  script(`loadCachedData().done(() => heard('loaded')).always(() => heard('done'))`);
+  await vi.waitFor(() => expect(heard.mock.calls.slice(-2)).toEqual([['loaded'], ['done']]));
+  script(`dbShell.transaction((tx) => {
+    tx.executeSql("INSERT INTO doc (_id, _value) VALUES ('k', 'v')");
+    tx.executeSql('SELECT _value FROM doc', [], (tx, { rows }) => heard(rows.length, rows.item(0)._value));
+    tx.executeSql('nonsense');
+  }, () => heard('undone'))`);
+  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith('undone'));
+  expect(heard).toHaveBeenCalledWith(1, 'v');
+  expect(await db.rows('SELECT * FROM doc')).toEqual([]);
+});
+
+test('a line is named by its index, and a document is the sender on its channels', async () => {
+  await openMemoryStore();
+  setUpUser({});
+  publishOperations();
+  const sale = new SaleDocument(header(), rules());
+  await sale.satirEkle(stock(), 1);
+  setOpenDocument(sale);
+
+  script(`globalThis.heard = [],
+    glb_document.onSatirMiktarDegistir.subscribe((sender, { yeni_miktar }) => {
+      heard.push(sender === glb_document, yeni_miktar);
+      glb_document.satirFiyatDegistir(0, 90);
+    })`);
+  await script('glb_document.satirMiktarDegistir(0, 3)');
+  expect(script('heard')).toEqual([true, 3]);
+  expect(sale.stok_listesi).toMatchObject([{ miktar: 3, fiyat: 90 }]);
+  expect(() => script('glb_document.satirSil(1)')).toThrow('no line 1');
+  expect(script('glb_document.ayniKodluSatirGetir(glb_document.stok_listesi[0])')).toBe(0);
+  expect(script('glb_document instanceof SaleDocument')).toBe(true);
+
+  script(`onEtiketPrintEvent.subscribe(({ status }) => heard.push(status)),
+    onEtiketPrintEvent.publish({ status: false })`);
+  onEtiketPrintEvent.publish({ status: true });
+  expect(script('heard.slice(-2)')).toEqual([false, true]);
+});
+
+test('documents take their prices from the operation that a script has put in place', async () => {
+  await openMemoryStore();
+  setUpUser({});
+  publishOperations();
+  await db.run(
+    "INSERT INTO DOVIZ (id, kur_no, sembol, carpan, ana_doviz) VALUES (1, 1, 'TL', 1, 1)",
+  );
+  await db.run("INSERT INTO DEPOLAR (depo_kodu, tipi) VALUES ('5', 1)");
+  await db.run("INSERT INTO FIYAT_TANIMLARI (id, sira, default_fiyat) VALUES (1, 1, 'true')");
+  await db.run(`INSERT INTO STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, fiyat, depo_kodu, doviz_kur_no)
+    VALUES ('S1', 1, 50, '5', 1)`);
+  await loadCachedData();
+  const sale = new SaleDocument(header(), rules());
+  const price = async () => (await sale.fiyatGetir('S1'))?.fiyat;
+  onTestFinished(() => {
+    satis_fiyati_getir.current = satis_fiyati_getir.standard;
+  });
+
+  expect(await price()).toBe(50);
+  script(`(() => {
+    const standard = db_templates.satis_fiyati_getir;
+    db_templates.satis_fiyati_getir = function (query, succeeded, failed) {
+      standard(query, (rows) => {
+        if (rows.length > 0) rows.item(0).fiyat *= 2;
+        setTimeout(() => succeeded(rows));
+      }, failed);
+    };
+  })()`);
+  expect(await price()).toBe(100);
+  expect(() => script('db_templates.evrak_sil = () => 1')).toThrow("can't be replaced");
 });
 
 test('a script moves counters, and changes what is stored', async () => {

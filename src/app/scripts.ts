@@ -40,13 +40,17 @@ export async function loadExecutables(): Promise<void> {
   provideOperations(loadOperations);
   // For whoever drives the terminal from outside, such as the browser's console.
   Object.assign(globalThis, { loadOperations });
+  let current = 0;
   try {
-    const rows = await db.rows<{ code: string | null }>('SELECT code FROM EXECUTABLES ORDER BY id');
-    for (const { code } of rows) {
+    const rows = await db.rows<{ id: number; code: string | null }>(
+      'SELECT id, code FROM EXECUTABLES ORDER BY id',
+    );
+    for (const { id, code } of rows) {
+      current = id;
       const script = await checkedScript(code ?? '');
       if (script !== undefined) await runScript(script);
     }
   } catch (error) {
-    console.error('A stored script failed', error);
+    console.error(`Stored script ${current} failed`, error);
   }
 }

@@ -77,6 +77,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   isClosed = false;
   /** Its payments are being taken: nobody would see or pay for goods that were added now. */
   isCollecting = false;
+  declare evrakTamamla?: Draft['evrakTamamla'];
   dip_toplam: DipToplam = { kdv: 0, ara_toplam: 0, yekun: 0, iskonto: 0, iskonto_oran: 0 };
   kalem_bilgileri: KalemBilgileri = { kalem_sayisi: 0, satir_sayisi: 0, birim_detay: {} };
 

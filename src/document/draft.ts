@@ -14,4 +14,6 @@ export interface Draft<H extends Header = Header> {
   finish(): Promise<CheckResult>;
   /** What it does to stock and balance, as it stands now. */
   effects(): Effects;
+  /** Stands in place of its completion. Only scripts bring one; they hand on to the terminal's own. */
+  evrakTamamla?(doc_index?: number): unknown;
 }

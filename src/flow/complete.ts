@@ -28,11 +28,35 @@ import { ROUTE_PAGE, visitOf } from './visit';
 const IN_PAYMENT =
   'Bu evrakın PavoPay ödemesinin sonucu henüz belli değil. Evrakı PavoPay ile tamamlayınız.';
 
+/** What a script may go on with that stands in place of a completion. */
+const asked = new WeakMap<Draft, () => Promise<void>>();
+
 /**
- * Completes a document of any kind: check, pay, store, upload, print, leave. A refusal or a failure
- * keeps it in the editor. `onStored` comes before any question that follows.
+ * Completes a document of any kind, unless a script decides whether that happens. `onStored` comes before
+ * any question that follows.
  */
 export async function evrakTamamla(document: OpenDocument, onStored?: () => void): Promise<void> {
+  const { draft, id, kind } = document;
+  const proceed = () => complete(document, onStored);
+  if (!draft.evrakTamamla) return proceed();
+  asked.set(draft, proceed);
+  try {
+    await draft.evrakTamamla(id);
+  } catch (error) {
+    await showFailure(error, kind.failedText);
+  }
+}
+
+/** The terminal's own completion of the document that is open, for scripts. */
+export async function completeOpen(draft: Draft): Promise<void> {
+  const document = openDocument;
+  if (document?.draft !== draft) return;
+  const proceed = asked.get(draft) ?? (() => complete(document));
+  await proceed();
+}
+
+/** Check, pay, store, upload, print, leave. A refusal or a failure keeps the document in the editor. */
+async function complete(document: OpenDocument, onStored?: () => void): Promise<void> {
   const { saving } = document.kind.editor;
   const saved = await covered(
     () => checkPayAndStore(document),

@@ -10,8 +10,8 @@ export function provideOperations(load: () => Promise<void>): void {
   loadOperations = load;
 }
 
-/** Runs a script with the application's full rights: the caller has checked where it comes from. */
-export async function runScript(script: string): Promise<{ default?: unknown }> {
+/** As a module, which alone may wait at its top level, and keeps what it defines to itself. */
+async function runModule(script: string): Promise<{ default?: unknown }> {
   await loadOperations();
   const url = URL.createObjectURL(new Blob([script], { type: 'text/javascript' }));
   try {
@@ -21,8 +21,37 @@ export async function runScript(script: string): Promise<{ default?: unknown }> 
   }
 }
 
+/**
+ * Runs a script with the application's full rights: the caller has checked where it comes from. What it
+ * defines, the next one knows.
+ */
+export async function runScript(script: string): Promise<void> {
+  await loadOperations();
+  const element = document.createElement('script');
+  // Tells a script that failed from one that could not be read.
+  const begun = 'document.currentScript.dataset.begun = "";';
+  element.src = URL.createObjectURL(new Blob([begun, script], { type: 'text/javascript' }));
+  let failure: ErrorEvent | undefined;
+  const notice = (event: ErrorEvent) => {
+    if (event.filename !== element.src) return;
+    failure ??= event;
+    event.preventDefault();
+  };
+  globalThis.addEventListener('error', notice);
+  await new Promise((resolve) => {
+    element.onload = resolve;
+    element.onerror = resolve;
+    document.head.append(element);
+  });
+  globalThis.removeEventListener('error', notice);
+  URL.revokeObjectURL(element.src);
+  element.remove();
+  if (element.dataset.begun === undefined) await runModule(script);
+  else if (failure) throw failure.error;
+}
+
 /** Runs a script as the body of a function. What that returns is handed back as it is, not awaited. */
 export async function runFunctionBody(body: string): Promise<{ returned: unknown }> {
-  const module = await runScript(`export default (function () {\n${body}\n})();`);
+  const module = await runModule(`export default (function () {\n${body}\n})();`);
   return { returned: module.default };
 }

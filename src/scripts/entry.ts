@@ -1,7 +1,9 @@
 import type { Numeral } from '../base/numbers';
 import { dovizGetir } from '../entry/header/currency';
+import { nextNumber } from '../store/documents/counters';
 
 export { dovizGetir, dovizTLGetir } from '../entry/header/currency';
+export { popupHandler } from '../entry/line/addLine';
 export { f9MaliyetRaporGoster } from '../entry/line/priceAnalysis';
 export { scanbarcode } from '../entry/scan/cameraScan';
 export { BarcodeScannerHandlers } from '../entry/scan/hardwareScanners';
@@ -9,6 +11,17 @@ export { hariciStokEkle } from '../entry/search/pickStock';
 export { getSearchPrefs, setSearchPrefs, setupSearchPrefs } from '../entry/search/searchPrefs';
 export { teraziBilgiPopup } from '../entry/weighing/weighingTools';
 export { valideteNumaricValue } from './own/numericCheck';
+
+/** Writes the next series and number of a counter into the start page that is shown. */
+export async function ss_kod_getir(refpage: string): Promise<void> {
+  const { seri, sira } = await nextNumber(refpage);
+  for (const [id, value] of Object.entries({ seri_no: seri, sira_no: sira })) {
+    const field = document.querySelector<HTMLInputElement>(`.page-current #${id}`);
+    if (!field) continue;
+    field.value = String(value);
+    for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
+  }
+}
 
 /** Chooses the currency on the start page that is shown; none, if the id is unknown. */
 export function dovizSec(doviz_id: Numeral): void {

@@ -1,9 +1,64 @@
+import type { O_EVRAK_TIPI } from '../domain/enums';
 import { writeToUsbPrinter } from '../platform/usbPrinter';
+import { type PrintJob, TEXT } from '../print/job';
+import * as builders from '../print/record/builders';
+import { readPrinted } from '../print/record/stored';
+import type { PrintRecord } from '../print/record/values';
 import { connectedUsbPrinters } from '../print/transports/discovery';
-import { showDeviceError } from '../templates/printers/sending';
+import { db } from '../store/databases';
+import { evrak_getir } from '../store/documents/documents';
+import * as printing from '../templates/printers/evrakPrint';
+import { sendToPrinter, showDeviceError } from '../templates/printers/sending';
+import { state } from './own/state';
 
 export { isBluetoothEnabled, requestBluetoothPermission } from '../platform/bluetooth';
+export { testprint } from '../print/template/escPos';
 export { yazici_tara } from '../templates/printers/picking';
+
+/** The print record of a stored document: of this one, or of the newest of its type. */
+export async function getTmpTax(
+  o_evrak_tipi: O_EVRAK_TIPI,
+  docid?: number | null,
+): Promise<PrintRecord> {
+  const newest = () =>
+    db.row<{ id: number }>('SELECT MAX(id) AS id FROM doc2 WHERE evrakTipi = ?', [o_evrak_tipi]);
+  const stored = await evrak_getir(docid ?? (await newest())?.id ?? 0);
+  if (!stored) throw new Error('There is no such document');
+  return builders.getTmpTax(readPrinted(stored.evrak), stored.cariHareket);
+}
+
+type Callback = (() => void) | null;
+
+/** Tells the callback that fits; one for a delivered print takes the place of the message. */
+async function told(
+  print: (options: { quiet: boolean }) => Promise<boolean>,
+  successfn?: Callback,
+  failurefn?: Callback,
+): Promise<boolean> {
+  const isDelivered = await print({ quiet: Boolean(successfn) });
+  (isDelivered ? successfn : failurefn)?.();
+  return isDelivered;
+}
+
+/** Prints a record, which may have been changed, with the printer and the design of a print kind. */
+export const evrak_print = (
+  tmptaxobject: PrintRecord,
+  evrak_tipi: number | string,
+  ...callbacks: Callback[]
+): Promise<boolean> =>
+  told((options) => printing.evrak_print(tmptaxobject, evrak_tipi, options), ...callbacks);
+
+/** Sends `glb_print_data` as it stands. */
+export function evrak_send_to_printer(
+  yazici_tipi: number | string,
+  adresi: string,
+  ...callbacks: Callback[]
+): Promise<boolean> {
+  const { glb_print_data: data } = state;
+  const job: PrintJob = typeof data === 'string' ? [{ type: TEXT, data }] : data;
+  const printer = { tipi: String(yazici_tipi), adi: '', adresi };
+  return told((options) => sendToPrinter(printer, job, options), ...callbacks);
+}
 
 /** Sends a raw command to the first USB printer. */
 export async function delmeasap(cmd: string): Promise<void> {

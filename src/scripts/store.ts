@@ -17,3 +17,4 @@ export { getKirilimText } from '../store/stock/breakTexts';
 export { tablo_adi_getir, veri_tablo_adi_nwo } from '../store/tables';
 export { db_templates } from './own/catalogue';
 export { insertUpdateDoc } from './own/documents';
+export { dbShell, dbShell as dbDoc } from './own/handles';

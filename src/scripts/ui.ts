@@ -17,6 +17,7 @@ export { injectCSS } from '../ui/injectCSS';
 export { initKeypad } from '../ui/keypadField';
 export { goBack, mainView, myApp, navigate } from '../ui/screen';
 export { hidePreloader2, showPreloader2 } from '../ui/waiting';
+export { drawMenu as anamenuyetkileri } from '../zpages/workgroup';
 
 /** A message whose one button reads `text`. */
 export async function nnalert(message: string, text: string): Promise<void> {

@@ -1,4 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { replaceable } from '../base/replaceable';
 import { type UserKey, userNumber } from '../domain/user';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
@@ -295,6 +297,22 @@ const firstStep = (): TemplateResult => html`
   </div>
 `;
 
+let isFollowing = false;
+
+/** Draws the menu anew. What a script puts in its place follows every drawing, and may change what is shown. */
+export const drawMenu = replaceable((): void => {
+  if (!isFollowing) onTabSelected.publish();
+});
+
+function followDrawing(): void {
+  isFollowing = true;
+  try {
+    drawMenu();
+  } finally {
+    isFollowing = false;
+  }
+}
+
 const workgroup: Screen = (page) => {
   onTabSelected.subscribe(page.redraw, page.signal);
   onNewVersion.subscribe(page.redraw, page.signal);
@@ -325,7 +343,8 @@ const workgroup: Screen = (page) => {
     if (shown.length === 0 && !downloadState.running) {
       return isFirstDownloadDue() ? firstStep() : nothingListed(ceviriGetir(texts.nothingAllowed));
     }
-    return html`<div class="menu-entries">${shown.map(entry)}</div>`;
+    queueMicrotask(followDrawing);
+    return html`<div class="menu-entries">${repeat(shown, ({ id }) => id, entry)}</div>`;
   };
   return () => html`
     ${navbar({

@@ -27,6 +27,11 @@ interface State<O> {
   tab: 'search' | 'list';
 }
 
+let searchInView: (() => Promise<void>) | undefined;
+
+/** Runs the search of the order page in view, as its button does. */
+export const online_siparis_getir = async (): Promise<void> => searchInView?.();
+
 /** The screen on which orders are found and ticked. */
 export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
   const { kind, columns, isTable, preview } = source;
@@ -68,6 +73,13 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
       const orders = await waitForRows(() => source.search(filter));
       if (orders) Object.assign(state, { list: listOf(orders), tab: 'list' });
     };
+    const searchThis = async () => run(search);
+    page.onShow(() => {
+      searchInView = searchThis;
+    });
+    page.signal.addEventListener('abort', () => {
+      if (searchInView === searchThis) searchInView = undefined;
+    });
     const goOn = (filter: HeaderForm) =>
       islem_siparis_sec(source, state.list?.ticked ?? [], filter);
     const showPreview = async (filter: HeaderForm) => {

@@ -20,23 +20,35 @@ import {
 } from '../../store/stock/stockSearch';
 import { documentOperations } from './documents';
 
+/** The application reads the one row of these; scripts get a list. */
+const singleRows = {
+  depo_durum_kontrol_et,
+  satinalma_sarti_fiyati_getir,
+  satis_fiyati_getir,
+  satis_sarti_fiyati_getir,
+  son_maliyet_fiyati_getir: costs.son_maliyet_fiyati_getir,
+  son_maliyet_fiyati_getir_ana_depo: costs.son_maliyet_fiyati_getir_ana_depo,
+  son_maliyet_fiyati_getir_islem_depo: costs.son_maliyet_fiyati_getir_islem_depo,
+  son_maliyet_fiyati_getir_islem_ve_ana_depo: costs.son_maliyet_fiyati_getir_islem_ve_ana_depo,
+  son_maliyet_fiyati_getir_kaynak_depo: costs.son_maliyet_fiyati_getir_kaynak_depo,
+  son_maliyet_fiyati_getir_kaynak_ve_islem_depo:
+    costs.son_maliyet_fiyati_getir_kaynak_ve_islem_depo,
+};
+export const rowLists: ReadonlySet<PropertyKey> = new Set(Object.keys(singleRows));
+
 /** The query catalogue under the name by which scripts know it. Modules import what they need. */
 export const db_templates = {
   ...documentOperations,
   ...lookups,
-  ...costs,
+  ...singleRows,
   _satis_fiyat_ozel_query,
   _satis_fiyatlari_prep,
   _setup_where_clause,
   barkoddan_stok_getir,
   cari_listele,
-  depo_durum_kontrol_et,
   depo_listesi_getir,
   depozitolar_getir,
   fiyat_tanim_listesi_getir,
-  satinalma_sarti_fiyati_getir,
-  satis_fiyati_getir,
-  satis_sarti_fiyati_getir,
   stok_fiyat_getir,
   stoklari_listele,
 };

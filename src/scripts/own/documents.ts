@@ -4,13 +4,12 @@ import type { Row, SqlValue } from '../../platform/database';
 import { sirket_images_get, sirket_images_update } from '../../store/companyImages';
 import { db } from '../../store/databases';
 import {
-  evrak_getir,
   evrak_guncelle,
   evrak_sil,
   pavo_faturalar_isaretle,
 } from '../../store/documents/documents';
-import { evraklari_getir } from '../../store/documents/listing';
 import { cakisan_evrak_kontrol, evrak_belge_no_kontrol } from '../../store/documents/numbering';
+import { marks } from '../../store/documents/row';
 import {
   evrak_aktarim_isaretle,
   gonderilecek_evraklari_getir,
@@ -28,9 +27,14 @@ import { namedSaves } from './namedSaves';
 // One connection reaches the master data and the documents.
 const execute = (sql: string, args?: readonly SqlValue[]): Promise<Row[]> => db.rows(sql, args);
 
-/** Lists read a page at a time; a script gets all. */
-const listAll = (tips: O_EVRAK_TIPI | readonly O_EVRAK_TIPI[]) =>
-  evraklari_getir(tips, { limit: -1 });
+/** All of these types, as they are stored: the unsent first, the newest first. */
+const listAll = (tips: O_EVRAK_TIPI | readonly O_EVRAK_TIPI[]) => {
+  const types = typeof tips === 'string' ? [tips] : tips;
+  return execute(
+    `SELECT * FROM doc2 WHERE evrakTipi IN (${marks(types)}) ORDER BY evrakAktarimDurum, id DESC`,
+    types,
+  );
+};
 
 async function logNewestTransfer(log_tipi: string): Promise<void> {
   const newest = await db.row<{ evrakUUID: string }>(
@@ -51,7 +55,7 @@ export const documentOperations = {
   deposayim_evrak_guncelle: evrak_guncelle,
   evrak_aktarim_isaretle,
   evrak_belge_no_kontrol,
-  evrak_getir,
+  evrak_getir: (id: number) => execute('SELECT * FROM doc2 WHERE id = ?', [id]),
   evrak_guncelle,
   evrak_lck_change: (id: number, lckFlg: number) =>
     execute('UPDATE doc2 SET lckFlg = ? WHERE id = ?', [lckFlg, id]),

@@ -3,27 +3,26 @@ interface Settlers<T> {
   reject(reason?: unknown): void;
 }
 
-export interface Deferred<T> extends Promise<T>, Settlers<T> {
-  done(fn: (value: T) => void): Deferred<T>;
-  always(fn: (outcome: unknown) => void): Deferred<T>;
+/** A promise as scripts know it. What follows from it by `then` is one too. */
+export class Deferred<T> extends Promise<T> {
+  done(fn: (value: T) => void): this {
+    this.then(fn).catch(console.error);
+    return this;
+  }
+  always(fn: (outcome: unknown) => void): this {
+    this.then(fn, fn).catch(console.error);
+    return this;
+  }
 }
 
 /** A promise for scripts, which can be settled from outside too. What `fn` throws reaches the caller. */
 export function Future<T>(
   fn?: (resolve: Settlers<T>['resolve'], reject: Settlers<T>['reject']) => void,
-): Deferred<T> {
+): Deferred<T> & Settlers<T> {
   const settlers: Settlers<T> = { resolve() {}, reject() {} };
-  const promise = new Promise<T>((resolve, reject) => Object.assign(settlers, { resolve, reject }));
-  const deferred: Deferred<T> = Object.assign(promise, settlers, {
-    done(next: (value: T) => void) {
-      promise.then(next, () => {});
-      return deferred;
-    },
-    always(next: (outcome: unknown) => void) {
-      promise.then(next, next);
-      return deferred;
-    },
-  });
+  const deferred = new Deferred<T>((resolve, reject) =>
+    Object.assign(settlers, { resolve, reject }),
+  );
   fn?.(settlers.resolve, settlers.reject);
-  return deferred;
+  return Object.assign(deferred, settlers);
 }

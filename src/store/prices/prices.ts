@@ -1,3 +1,4 @@
+import { replaceable } from '../../base/replaceable';
 import { db } from '../databases';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
@@ -108,21 +109,23 @@ export function _satis_fiyatlari_prep(
 }
 
 /** The price of a stock from the price lists of its warehouse or of the main one. */
-export async function satis_fiyati_getir(query: PriceQuery): Promise<ListPrice | undefined> {
-  const inDocument = query.evrak_doviz_id !== undefined && !query.doviz_listesi?.length;
-  // A document's prices can't be converted then.
-  if (inDocument && !cachedData.ANA_DOVIZ) return undefined;
-  const [sql, args] = compose(
-    (bind) =>
-      `SELECT f.fiyat, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu, ${CURRENCY},
+export const satis_fiyati_getir = replaceable(
+  async (query: PriceQuery): Promise<ListPrice | undefined> => {
+    const inDocument = query.evrak_doviz_id !== undefined && !query.doviz_listesi?.length;
+    // A document's prices can't be converted then.
+    if (inDocument && !cachedData.ANA_DOVIZ) return undefined;
+    const [sql, args] = compose(
+      (bind) =>
+        `SELECT f.fiyat, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu, ${CURRENCY},
               w.tipi AS depo_tipi
        FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f ${joinCurrencyAndWarehouse()}
        WHERE f.stok_kodu = ${bind(query.stok_kodu)}
          AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo(bind)})
          ${_satis_fiyat_ozel_query(query, 0, bind)} ${_satis_fiyat_ozel_query(query, 1, bind)}`,
-  );
-  return _satis_fiyatlari_prep(query, await db.rows<ListPrice>(sql, args));
-}
+    );
+    return _satis_fiyatlari_prep(query, await db.rows<ListPrice>(sql, args));
+  },
+);
 
 /** The agreement with a customer or a supplier that counts on a day: the latest, then the shortest. */
 function conditionOf<T extends Price>(
@@ -130,7 +133,7 @@ function conditionOf<T extends Price>(
   discounts: number,
 ) {
   const rates = Array.from({ length: discounts }, (_, i) => `f.isk${i + 1}`).join(', ');
-  return async (query: PriceQuery): Promise<T | undefined> => {
+  return replaceable(async (query: PriceQuery): Promise<T | undefined> => {
     const [sql, args] = compose(
       (bind) =>
         `SELECT f.fiyat, f.kdv_dahil, ${rates}, ${CURRENCY}
@@ -141,7 +144,7 @@ function conditionOf<T extends Price>(
          ORDER BY w.tipi DESC, f.basla_tarih DESC, f.bitis_tarih LIMIT 1`,
     );
     return db.row<T>(sql, args);
-  };
+  });
 }
 
 export const satis_sarti_fiyati_getir = conditionOf<SalesCondition>('SATIS_SARTLARI', 10);

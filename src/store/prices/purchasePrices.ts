@@ -1,3 +1,4 @@
+import { replaceable } from '../../base/replaceable';
 import { db } from '../databases';
 import { type Bind, compose } from '../sql';
 import {
@@ -45,7 +46,8 @@ export async function son_maliyet_fiyati_getir(
   return db.row<PurchaseCondition>(sql, args);
 }
 
-const byRule = (rule: DEPO_KURAL) => (query: PriceQuery) => son_maliyet_fiyati_getir(query, rule);
+const byRule = (rule: DEPO_KURAL) =>
+  replaceable((query: PriceQuery) => son_maliyet_fiyati_getir(query, rule));
 
 export const son_maliyet_fiyati_getir_islem_ve_ana_depo = byRule(DEPO_KURAL.ANA_VE_ISLEM_DEPO);
 export const son_maliyet_fiyati_getir_ana_depo = byRule(DEPO_KURAL.SADECE_ANA_DEPO);

@@ -1,4 +1,5 @@
 import { isNumeric, toDecimal } from '../../base/numbers';
+import { replaceable } from '../../base/replaceable';
 import { fold } from '../../base/text';
 import { ARAMA_SEKLI } from '../../domain/enums';
 import { userText } from '../../domain/user';
@@ -209,15 +210,18 @@ export interface ScanResult {
   barkod: string;
 }
 
-/** What a scanned barcode stands for. */
-export async function barkoddan_stok_getir(request: {
+interface ScanRequest {
   barkod: string;
   cariTeminSartlari?: SupplyTerms;
-}): Promise<ScanResult> {
-  const scanned = readBarcode(request.barkod ?? '');
-  const [sql, args] = compose(
-    (bind) =>
-      `SELECT ${CARD}, u.birim_adi AS birim, b.bar_kodu, b.renk AS renk_id, b.beden AS beden_id
+}
+
+/** What a scanned barcode stands for. */
+export const barkoddan_stok_getir = replaceable(
+  async (request: ScanRequest): Promise<ScanResult> => {
+    const scanned = readBarcode(request.barkod ?? '');
+    const [sql, args] = compose(
+      (bind) =>
+        `SELECT ${CARD}, u.birim_adi AS birim, b.bar_kodu, b.renk AS renk_id, b.beden AS beden_id
        FROM ${table('BARKOD_TANIMLARI')} b
        JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
        JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
@@ -225,10 +229,11 @@ export async function barkoddan_stok_getir(request: {
        WHERE b.bar_kodu = ${bind(scanned.barkod)}
        ${request.cariTeminSartlari ? `AND ${suppliedTo(request.cariTeminSartlari, bind)}` : ''}
        LIMIT 1`,
-  );
-  const stok = await db.row<ScannedStock>(sql, args);
-  return { ...scanned, stok: stok ? { ...stok, birim: cardUnitName(stok, stok.birim) } : null };
-}
+    );
+    const stok = await db.row<ScannedStock>(sql, args);
+    return { ...scanned, stok: stok ? { ...stok, birim: cardUnitName(stok, stok.birim) } : null };
+  },
+);
 
 /** The first barcode that begins with this text. */
 export async function completeBarcode(start: string): Promise<string | undefined> {

@@ -23,13 +23,18 @@ const dev_console: Screen = (page) => {
   const debugWrite = (output: unknown): void => append(false, String(output));
   Object.assign(globalThis, { DebugWrite: debugWrite });
 
+  const showError = (error: unknown) =>
+    debugWrite(`Error: ${error instanceof Error ? error.message : error}`);
+  // Most operations answer later, when the command has long ended.
+  globalThis.addEventListener('unhandledrejection', ({ reason }) => showError(reason), {
+    signal: page.signal,
+  });
+
   async function sendCmd(): Promise<void> {
     const script = command;
     command = '';
     append(true, script);
-    await runScript(script).catch((error: unknown) =>
-      debugWrite(`Error: ${error instanceof Error ? error.message : error}`),
-    );
+    await runScript(script).catch(showError);
   }
 
   return () => html`

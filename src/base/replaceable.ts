@@ -1,0 +1,19 @@
+/** An operation in whose place a script may put its own. Whoever calls it calls the one that counts. */
+export interface Replaceable<Args extends unknown[], Answer> {
+  (...args: Args): Answer;
+  readonly standard: (...args: Args) => Answer;
+  current: (...args: Args) => Answer;
+}
+
+export function replaceable<Args extends unknown[], Answer>(
+  standard: (...args: Args) => Answer,
+): Replaceable<Args, Answer> {
+  const operation: Replaceable<Args, Answer> = Object.assign(
+    (...args: Args) => operation.current(...args),
+    { standard, current: standard },
+  );
+  return operation;
+}
+
+export const isReplaceable = (value: unknown): value is Replaceable<unknown[], unknown> =>
+  typeof value === 'function' && 'standard' in value;

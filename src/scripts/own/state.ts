@@ -1,0 +1,56 @@
+import { lastChosen } from '../../entry/header/form';
+import type { SecilenCari } from '../../entry/header/types';
+import type { PrintJob } from '../../print/job';
+
+const chosen = <Field extends keyof SecilenCari>(field: Field, none: string | number) =>
+  lastChosen?.[field] ?? none;
+
+/** Values under the names by which scripts know them: the customer chosen last, and what is printed. */
+export const state = {
+  glb_print_data: '' as string | PrintJob,
+  get glb_cari() {
+    return lastChosen ?? {};
+  },
+  get glb_cari_id() {
+    return chosen('cari_id', '');
+  },
+  get glb_cari_kodu() {
+    return chosen('cari_kodu', '');
+  },
+  get glb_cari_adi() {
+    return chosen('cari_adi', '');
+  },
+  get glb_cari_iskonto_kodu() {
+    return chosen('iskonto_kodu', '');
+  },
+  get glb_cari_fiyat_liste_no() {
+    return chosen('fiyat_liste_no', '');
+  },
+  get glb_cari_odemeplan_no() {
+    return chosen('cari_odemeplan_no', 0);
+  },
+  get glb_cari_bakiye() {
+    return chosen('bakiye', 0);
+  },
+  get glb_cari_risklimiti() {
+    return chosen('risklimiti', 0);
+  },
+  get glb_cari_iskonto_oran() {
+    return chosen('cari_iskonto_oran', 0);
+  },
+  get glb_vergiKimlikNo() {
+    return chosen('vergi_numarasi', '');
+  },
+  get glb_efatura_cari() {
+    return chosen('is_efatura', 0);
+  },
+  get glb_cari_adres_id() {
+    return chosen('cari_adres_id', '');
+  },
+  get glb_cari_adres_no() {
+    return chosen('adres_no', 0);
+  },
+  get glb_cari_adres() {
+    return chosen('adres', '');
+  },
+};
