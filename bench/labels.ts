@@ -79,15 +79,16 @@ async function copiesAmong(length: number): Promise<number> {
     barkod: '1',
     stok_adi: '',
     stok_kodu: '',
-    url: '',
+    url: 'printer',
     bluetoothAddr: '',
+    depo: '',
   };
   const items = Array.from({ length }, () => ({
     ...label,
     uuid: crypto.randomUUID(),
     count: COPIES / 4,
   }));
-  queue.restore({ items, sadece_evrak: false });
+  queue.restore(items);
   await queue.save();
   await queue.start();
   return taken;

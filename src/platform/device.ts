@@ -78,6 +78,11 @@ export function warn(): void {
   navigator.vibrate?.(1200);
 }
 
+/** What was asked for is done, for whoever looks elsewhere. */
+export function confirmByTouch(): void {
+  navigator.vibrate?.(100);
+}
+
 /** Something new has come in. */
 export function ringBell(): void {
   beep(1319, 0.15);

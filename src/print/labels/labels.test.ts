@@ -68,6 +68,7 @@ test.each([
     ' $FIYAT2$9$| $FIYAT3$9$| $BIRIM2 FIYAT$9$| $BIRIM ADI$9$',
     ' 72,00| 60,00| 96.00| KOLI',
   ],
+  ['G5', ' $STOK SKT$10$', ' 31.01.2025'],
   ['KOLI', ' $STOK ADI SATIR$6$| $STOK ADI SATIR$6$| $STOK ADI SATIR$6$', ' ELMA| KIRMIZ|  '],
   ['KOLI', ' $KISAAD$9$| $KISAAD2$9$| $STOK ACIKLAMA$20$', ' Kış|  Elmasi| Taze & güzel'],
   ['KOLI', ' $SAAT$9$| $STOK SKT$10$| $CARIADI$9$', ' 9:5| 03.03.2025| '],

@@ -43,9 +43,9 @@ const continued =
   (length) =>
     folded(text.slice(lines * lastBlank(text, length)))(length);
 
-/** A day beyond the end of the month carries into the next. */
+/** A day beyond the end of the month carries into the next. Some back offices know no shelf life. */
 function expiry({ skt, skt_tarih_tipi }: LabelValues['stok'], today: Date): Date {
-  const added = (unit: number) => ((Number(skt_tarih_tipi) || 1) === unit ? Number(skt) : 0);
+  const added = (unit: number) => ((Number(skt_tarih_tipi) || 1) === unit ? Number(skt ?? 0) : 0);
   return new Date(
     today.getFullYear() + added(3),
     today.getMonth() + added(2),

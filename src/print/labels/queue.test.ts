@@ -11,15 +11,22 @@ async function queueOfThree() {
     ({ barkod }) => new Promise<void>((done, fail) => copies.push({ barkod, done, fail })),
     async () => {},
   );
-  const label = { data: '', stok_adi: '', stok_kodu: '', url: '', bluetoothAddr: '' };
-  await queue.add({ ...label, barkod: 'A', count: 2 }, false);
-  await queue.add({ ...label, barkod: 'B', count: 1 }, false);
+  const label = {
+    data: '',
+    stok_adi: '',
+    stok_kodu: '',
+    url: 'printer',
+    bluetoothAddr: '',
+    depo: '',
+  };
+  await queue.add({ ...label, barkod: 'A', count: 2 });
+  await queue.add({ ...label, barkod: 'B', count: 1 });
   const copy = (n: number) => vi.waitUntil(() => copies[n], { interval: 1, timeout: 5000 });
   return { queue, copies, copy };
 }
 
 const afterRestart = async () =>
-  (await getLabelPrintDoc())?.items.map((it) => `${it.count}${it.barkod}`).join();
+  (await getLabelPrintDoc())?.map((it) => `${it.count}${it.barkod}`).join();
 
 test('a restart goes on after the last printed copy; a failed one is not counted', async () => {
   const { queue, copy } = await queueOfThree();
@@ -59,6 +66,23 @@ test('a copy on its way counts for its own row, whatever is done during a pause'
   await running;
   await queue.remove(b);
   expect([queue.state, await afterRestart()]).toEqual(['held', '1A']);
+});
+
+test('what has no printer is passed over, and stays for the back office', async () => {
+  const { queue, copy } = await queueOfThree();
+  const [a] = queue.items;
+  if (!a) throw new Error('Not queued');
+  a.url = '';
+  const running = queue.start();
+  const { barkod, done } = await copy(0);
+  done();
+  await running;
+  expect([barkod, queue.state, queue.sadece_evrak, await afterRestart()]).toEqual([
+    'B',
+    'held',
+    true,
+    '2A',
+  ]);
 });
 
 test('after cancelling, the end of a copy changes nothing', async () => {

@@ -4,7 +4,6 @@ import {
   backupLabelPrintDoc,
   backupProgress,
   type QueuedLabel,
-  type SavedQueue,
 } from '../../store/documents/labelQueueBackup';
 import { PrintRefused } from '../refused';
 
@@ -16,7 +15,6 @@ export type QueueState = 'none' | 'held' | 'printing' | 'error' | 'completed';
 /** Labels that wait, and the loop that prints them one copy at a time. Every change is saved. */
 export class LabelQueue {
   items: QueuedLabel[] = [];
-  sadece_evrak = false;
   state: QueueState = 'none';
   readonly onChange = makePubSubContext();
   readonly onFailure = makePubSubContext<unknown>();
@@ -27,9 +25,17 @@ export class LabelQueue {
     private readonly gap = () => pause(GAP),
   ) {}
 
-  restore({ items, sadece_evrak }: SavedQueue): void {
+  /** It only collects items for the back office: none has a printer. */
+  get sadece_evrak(): boolean {
+    return this.nextToPrint() === undefined;
+  }
+
+  private nextToPrint(): QueuedLabel | undefined {
+    return this.items.find(({ url, bluetoothAddr }) => url || bluetoothAddr);
+  }
+
+  restore(items: QueuedLabel[]): void {
     this.items = items;
-    this.sadece_evrak = sadece_evrak;
     this.become('held');
   }
 
@@ -43,10 +49,9 @@ export class LabelQueue {
   }
 
   /** A label that can't be saved is not added. */
-  async add(label: Omit<QueuedLabel, 'uuid'>, sadece_evrak: boolean): Promise<void> {
+  async add(label: Omit<QueuedLabel, 'uuid'>): Promise<void> {
     const item = { uuid: crypto.randomUUID(), ...label };
     this.items.push(item);
-    this.sadece_evrak = sadece_evrak;
     this.become('held');
     await backupLabelPrintDoc(this).catch((error) => {
       this.drop(item);
@@ -88,17 +93,24 @@ export class LabelQueue {
     return this.save('held');
   }
 
-  /** Resolves when the loop that it has started stops. A loop that is still running just goes on. */
+  /**
+   * Prints what has a printer. Resolves when the loop that it has started stops; one that is still running
+   * just goes on.
+   */
   async start(): Promise<void> {
-    if (this.items.length === 0) return;
+    if (this.sadece_evrak) return;
     this.become('printing');
     if (this.isLooping) return;
     this.isLooping = true;
-    for (let [item] = this.items; item && this.state === 'printing'; [item] = this.items) {
+    let item = this.nextToPrint();
+    while (item && this.state === 'printing') {
       await this.printCopy(item);
-      if (this.items.length > 0) await this.gap();
+      if (!this.sadece_evrak) await this.gap();
+      item = this.nextToPrint();
     }
     this.isLooping = false;
+    // The others wait for the back office.
+    if (!item && this.state === 'printing') await this.pause();
   }
 
   private async printCopy(item: QueuedLabel): Promise<void> {

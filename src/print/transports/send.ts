@@ -1,4 +1,5 @@
 import { ceviriGetir } from '../../languages';
+import { confirmByTouch } from '../../platform/device';
 import { DeviceError } from '../../platform/deviceError';
 import { writeToUsbPrinter } from '../../platform/usbPrinter';
 import type { QueuedLabel } from '../../store/documents/labelQueueBackup';
@@ -47,6 +48,11 @@ export function labelTarget({ tipi, adresi }: Printer): LabelTarget {
 const asLines = (labels: readonly string[]): string[] =>
   labels.map((label) => `${label.replace(/[ĞğİıŞş]/g, clearTurkishChar)}\n`);
 
+async function sendOverBluetooth(address: string, labels: readonly string[], gap: number) {
+  await sendPieces(address, asLines(labels), gap);
+  confirmByTouch();
+}
+
 /** As `send`, for labels, which are not folded: all copies of one before the next. */
 export async function sendLabels(
   printer: Printer,
@@ -57,7 +63,7 @@ export async function sendLabels(
   const pieces = labels.flatMap((label) => Array.from({ length: copies }, () => label));
   if (pieces.length === 0) return undefined;
   if (!url) {
-    await sendPieces(bluetoothAddr, asLines(pieces), GAP.label);
+    await sendOverBluetooth(bluetoothAddr, pieces, GAP.label);
     return undefined;
   }
   // One after the other, so that the last one's time doesn't run while the first is on paper.
@@ -69,6 +75,6 @@ export async function sendLabels(
 export async function sendQueuedCopy({ data, url, bluetoothAddr }: QueuedLabel): Promise<void> {
   const labels = [data].flat();
   if (url) await printOnServer(url, labels.join(''));
-  else if (bluetoothAddr) await sendPieces(bluetoothAddr, asLines(labels), GAP.queue);
+  else if (bluetoothAddr) await sendOverBluetooth(bluetoothAddr, labels, GAP.queue);
   else throw new DeviceError('Yazıcı ayarı yapılmadı');
 }

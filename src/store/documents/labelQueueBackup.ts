@@ -15,6 +15,8 @@ const QueuedLabel = v.object({
   count: asNumber,
   url: asText,
   bluetoothAddr: asText,
+  /** The warehouse whose price it bears. */
+  depo: asText,
 });
 export type QueuedLabel = v.InferOutput<typeof QueuedLabel>;
 
@@ -57,9 +59,9 @@ export async function backupProgress({ uuid, count }: QueuedLabel): Promise<void
 }
 
 /** What is left to print; undefined when there is nothing, or it can't be read. */
-export async function getLabelPrintDoc(): Promise<SavedQueue | undefined> {
+export async function getLabelPrintDoc(): Promise<QueuedLabel[] | undefined> {
   const row = await db
-    .row('SELECT icerik, sadece_evrak FROM etiket_kuyruk_yedek ORDER BY id DESC LIMIT 1')
+    .row('SELECT icerik FROM etiket_kuyruk_yedek ORDER BY id DESC LIMIT 1')
     .catch(() => undefined);
   const saved = read(json(v.array(QueuedLabel)), row?.icerik) ?? [];
   const progress = read(json(Progress), getlocalstorage(PROGRESS));
@@ -67,5 +69,5 @@ export async function getLabelPrintDoc(): Promise<SavedQueue | undefined> {
   const items = saved
     .map((item, n) => (n === reached ? { ...item, ...progress } : item))
     .filter(({ count }, n) => n >= reached && count > 0);
-  return items.length > 0 ? { items, sadece_evrak: row?.sadece_evrak === 1 } : undefined;
+  return items.length > 0 ? items : undefined;
 }

@@ -125,6 +125,8 @@ export interface StockListRequest extends StockFilter {
   /** 0 code, 1 name, 2 barcode */
   arama_filtre_tipi?: 0 | 1 | 2 | '0' | '1' | '2';
   agirlik_bilgisi_icerenler_gelsin?: boolean;
+  /** Also those whose currency is not known here, which can't be sold. */
+  dovizi_olmayanlar_da_gelsin?: boolean;
   pageIndex?: number;
   pageSize?: number;
 }
@@ -170,7 +172,9 @@ export async function stoklari_listele(request: StockListRequest): Promise<Stock
     search: async () => target && stockSearch(target, request.arama_text, request.arama_sekli),
     conditions: (bind) => [
       ...conditions(bind),
-      `s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})`,
+      request.dovizi_olmayanlar_da_gelsin
+        ? ''
+        : `s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})`,
       request.miktari_olanlar_listelensin
         ? `EXISTS (SELECT 1 FROM ${table('DEPOLAR')} WHERE depo_kodu = ${bind(request.depo_kodu)})`
         : '',
@@ -187,7 +191,7 @@ export async function stoklari_listele(request: StockListRequest): Promise<Stock
   return await db.rows<StockListRow>(
     `SELECT ${CARD}, ${unitColumns('agirlik')}, s.sto_pasif_fl
        FROM json_each(?) i CROSS JOIN ${table('STOKLAR')} s ON s.rowid = i.value
-       JOIN ${table('DOVIZ')} d ON d.kur_no = s.doviz_kur_no
+       LEFT JOIN ${table('DOVIZ')} d ON d.kur_no = s.doviz_kur_no
        ORDER BY i.key`,
     [JSON.stringify(ids)],
   );

@@ -102,9 +102,10 @@ async function makeLabel(
     stok_adi: values.stok.stok_adi ?? '',
     stok_kodu: values.stok.stok_kodu ?? '',
     count: copies,
+    depo,
     ...(printer ? labelTarget(printer) : { url: '', bluetoothAddr: '' }),
   };
-  await labelQueue.add(item, !printer);
+  await labelQueue.add(item);
   return true;
 }
 

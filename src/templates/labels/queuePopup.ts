@@ -4,6 +4,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { DeviceError } from '../../platform/deviceError';
 import type { LabelQueue } from '../../print/labels/queue';
 import type { QueuedLabel } from '../../store/documents/labelQueueBackup';
 import { etiket_evrak_gonder } from '../../sync/upload/labelDocument';
@@ -27,9 +28,9 @@ async function etiketEvrakGonder(queue: LabelQueue): Promise<void> {
     'Evrak başarıyla gönderildikten sonra kuyruk silinecektir. İşleme devam etmek istediğinize emin misiniz?';
   // The last copy may have been printed while the question stood.
   if (!(await askConfirm(question)) || queue.items.length === 0) return;
-  const depo = labelScreen.open?.depo || userText('etiket_fiyat_depo');
   // A label that is added while these are on their way stays.
   const sent = [...queue.items];
+  const depo = sent.at(-1)?.depo || labelScreen.open?.depo || userText('etiket_fiyat_depo');
   const status = await covered(() => etiket_evrak_gonder(sent, depo)).catch(() => undefined);
   if (status === undefined) return showAlert('Sunucuyla iletişim kurulamadı!');
   // The user is being signed out.
@@ -151,10 +152,10 @@ export async function openQueuePopup(queue: LabelQueue): Promise<void> {
         () => (queue.items.length > 0 ? popup.redraw() : popup.close()),
         popup.signal,
       );
-      queue.onFailure.subscribe(
-        () => showAlert('Yazdırma sırasında bir hata oluştu'),
-        popup.signal,
-      );
+      queue.onFailure.subscribe((error) => {
+        const reason = error instanceof DeviceError ? `\n${error.message}` : '';
+        void showAlert(`Yazdırma sırasında bir hata oluştu${reason}`);
+      }, popup.signal);
       return () => html`
         <div class="page">
           ${navbar({ title: QUEUE_TITLE })}

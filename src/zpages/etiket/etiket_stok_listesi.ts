@@ -13,7 +13,8 @@ import { goBack, type Screen } from '../../ui/screen';
 
 const MOST_ROWS = 200;
 
-async function stoksec_etiket_bas(request: StockListRequest) {
+async function stoksec_etiket_bas(searched: StockListRequest) {
+  const request = { ...searched, dovizi_olmayanlar_da_gelsin: true };
   const { pageIndex = 0, arama_filtre_tipi, arama_text = '' } = request;
   if (pageIndex * PAGE_SIZE >= MOST_ROWS) return [];
   if (arama_filtre_tipi !== '2' || arama_text.trim() === '') return listStocks(request);
