@@ -3,6 +3,7 @@ import { ceviriGetir } from '../languages';
 import { showAlert } from '../ui/dialogs';
 import { navigate } from '../ui/screen';
 import { anamenuyetkileri } from '../zpages/workgroup';
+import { ayarlarGiris } from './panel';
 import { texts } from './texts';
 
 interface Addressed {
@@ -23,8 +24,18 @@ const ADDRESSED = new Map<string, Addressed>([
   ['hava-alani', { path: '/zpages/hava_alani/arac/' }],
 ]);
 
+/** Printers of one kind of paper each, named as their pages. */
+const PRINTER_PAGES = new Set(
+  `deposevk ekstre etiket evrak_etiket fatura gunluk_ozet iade_fatura iade_irsaliye irsaliye makbuz
+    malkabul siparis`.split(/\s+/),
+);
+
 /** Opens the screen that `/?ekran=<name>` names, over the main menu. */
 export async function openAddressed(name: string): Promise<void> {
+  const paper = name.replace(/^yazici-/, '').replaceAll('-', '_');
+  if (name.startsWith('yazici-') && PRINTER_PAGES.has(paper)) {
+    return ayarlarGiris(`/zpages/ayarlar/yazici_${paper}/`);
+  }
   const screen = ADDRESSED.get(name);
   if (!screen) return showAlert(ceviriGetir(texts.noSuchScreen));
   const { path, right } = screen;

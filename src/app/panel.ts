@@ -13,8 +13,8 @@ import { currencyRates } from './currencyRates';
 import { texts } from './texts';
 import './panel.less';
 
-/** Opens the settings, after asking for their password if there is one. */
-export async function ayarlarGiris(): Promise<void> {
+/** Opens the settings, or one of their pages, after asking for their password if there is one. */
+export async function ayarlarGiris(page = '/zpages/ayarlar/ayarlar/'): Promise<void> {
   const password = userText('ayarlar_sifre');
   if (password) {
     // The demo account's password is no secret, any other user's is.
@@ -23,7 +23,7 @@ export async function ayarlarGiris(): Promise<void> {
     if (typed === undefined) return;
     if (typed !== password) return showAlert(ceviriGetir(words.wrongPassword));
   }
-  navigate('/zpages/ayarlar/ayarlar/');
+  navigate(page);
 }
 
 const rates = currencyRates(drawPanel);
@@ -42,7 +42,7 @@ export function drawPanel(): void {
         ${logo()}
         <div class="list">
           <ul>
-            ${entry('gear', ceviriGetir(words.settings), ayarlarGiris)}
+            ${entry('gear', ceviriGetir(words.settings), () => ayarlarGiris())}
             ${entry('circle-user', ceviriGetir(texts.userInformation), showMyAccount)}
           </ul>
         </div>
