@@ -10,6 +10,8 @@ export interface Header {
   seri_no?: string;
   sira_no?: Numeral;
   belge_no?: string;
+  /** Id of an electronic document, which its paper bears. */
+  ettn?: string;
   /** Both dates begin with YYYY-MM-DD. */
   evrak_tarihi?: string;
   belge_tarihi?: string;

@@ -62,14 +62,14 @@ export const numberedBy = (key: EVRAK_SERI_TIP) => ({
   edoc_type: EDOC_TYPES[key] ?? EDOC_TYPE.YOK,
 });
 
-/** The next series and number of a counter; an electronic document gets its document number too. */
+/** The next series and number of a counter; an electronic document gets its document number and its id too. */
 export async function nextOf(key: EVRAK_SERI_TIP): Promise<Header | Refusal> {
   const next = await nextNumber(key);
   if (!next.seri) return { refused: ceviriGetir(words.seriesMissing) };
   const number = { seri_no: next.seri, sira_no: next.sira, numara_onerildi: true as const };
   return numberedBy(key).edoc_type === EDOC_TYPE.YOK
     ? number
-    : { ...number, belge_no: await nextDocumentNumber(key, next) };
+    : { ...number, belge_no: await nextDocumentNumber(key, next), ettn: crypto.randomUUID() };
 }
 
 /**

@@ -1,5 +1,6 @@
 import { formatTurkishDateString } from '../../base/dates';
 import {
+  dayOf,
   fixed,
   odemeTipiGetir,
   type PrintRecord,
@@ -42,7 +43,7 @@ const HEADER: Catalogue = {
   carikodu: 'customercode',
   vergidairesi: 'taxoffice',
   verginumarasi: 'taxnumber',
-  evraktarih: ({ invoicedate }) => formatTurkishDateString(textOf(invoicedate).slice(0, 10)),
+  evraktarih: ({ invoicedate }) => formatTurkishDateString(dayOf(invoicedate)),
   evraksaat: 'invoicetime',
   belgeno: 'documentno',
 };

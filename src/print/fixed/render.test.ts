@@ -31,10 +31,10 @@ test('behind an overlap the column lags', () => {
   sheet.printtext(' abcdef', 0, 4, RIGHT);
   sheet.printtext(5, 2, 2, RIGHT);
   sheet.printtext('x', 5, 2);
-  expect(outputText(sheet.finish())).toBe('\x1b@abcd 5 x \f');
+  expect(outputText(sheet.finish())).toBe('\x1b@abcd 5 x\f');
 });
 
-const carryLine = (text: string) => `     ${text.padEnd(50)}`;
+const carryLine = (text: string) => `     ${text}`;
 
 test.each([
   ['an invoice', printinvoice, 'Bakkal\n'],

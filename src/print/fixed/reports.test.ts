@@ -27,7 +27,10 @@ test.each([
   setlocalstorage('yazici_gunluk_ozet_yazicitip', head);
   const job = printDailyReport({ ...(await gunlukOzetRaporu()), gunluk_satis_tutar: 1234.5 });
   expect(rowsOf(job).slice(0, 2)).toEqual([start.trimEnd(), ' Satis Toplami :     1234.50 TL']);
-  expect(outputText(job).split(' ').at(-1)).toBe(end);
+  const paper = outputText(job);
+  expect(paper.slice(paper.lastIndexOf(':') + ':00'.length)).toBe(end);
+  // What 80 mm hold.
+  expect(Math.max(...paper.split('\n').map((row) => row.length))).toBeLessThanOrEqual(48);
 });
 
 test('stock rows begin on row 5; a name is cut, a quantity never', () => {

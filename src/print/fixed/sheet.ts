@@ -28,6 +28,8 @@ export class Sheet {
   private text: string;
   private readonly pageEnd: string;
   private col = 0;
+  /** Owed in front of what follows in the row. At its end they would wrap on narrow paper. */
+  private blanks = 0;
   /** Counted from the top of the page. */
   row = 0;
 
@@ -43,6 +45,7 @@ export class Sheet {
     this.text += '\n'.repeat(position - this.row);
     this.row = position;
     this.col = 0;
+    this.blanks = 0;
   }
 
   printaddverticalrow(): void {
@@ -54,15 +57,20 @@ export class Sheet {
     const value = textOf(pdata).trim();
     const width = Math.max(textwidth ?? value.length, 0);
     const cut = value.slice(0, width);
-    this.text += ' '.repeat(Math.max(startcol - this.col, 0));
-    this.text += direction === RIGHT ? cut.padStart(width) : cut.padEnd(width);
+    const rest = width - cut.length;
+    this.blanks += Math.max(startcol - this.col, 0) + (direction === RIGHT ? rest : 0);
+    if (cut) {
+      this.text += ' '.repeat(this.blanks) + cut;
+      this.blanks = 0;
+    }
+    if (direction === LEFT) this.blanks += rest;
     // Behind an overlap this lags the real column. Forms in use are laid out around that.
     this.col = startcol + width;
   }
 
   /** Writes a number whole, and apart from the field before it: a long one pushes the rest of its row. */
   printnumber(digits: string, startcol: number, textwidth: number): void {
-    if (startcol <= this.col && !this.text.endsWith(' ')) this.text += ' ';
+    if (startcol <= this.col && this.blanks === 0) this.blanks = 1;
     this.printtext(digits, startcol, Math.max(textwidth, digits.length));
     this.col = startcol + textwidth;
   }
@@ -81,6 +89,7 @@ export class Sheet {
     this.text += end;
     this.row = 0;
     this.col = 0;
+    this.blanks = 0;
   }
 
   /** Ends the last page. */

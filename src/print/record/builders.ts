@@ -3,6 +3,8 @@ import { roundMoney } from '../../domain/money';
 import { paymentInLira, tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
 import { userNumber, userText } from '../../domain/user';
 import { db } from '../../store/databases';
+import type { MasterRow } from '../../store/schema/masterSchema';
+import { type Birim, birimlerGetir } from '../../store/stock/units';
 import { table } from '../../store/tables';
 import { PrintRefused } from '../refused';
 import { PRINT_KIND } from '../targets';
@@ -180,6 +182,20 @@ export const paymentOutRecord: RecordBuilder = async (evrak, moved) => {
   };
 };
 
+/** Name and size of the second unit by stock, which the lines don't tell. */
+async function secondUnits({ stok_listesi }: Printed): Promise<Map<string | null, Birim>> {
+  const cards = await db.rows<MasterRow<'STOKLAR'>>(
+    `SELECT * FROM ${table('STOKLAR')} WHERE stok_kodu IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(stok_listesi.map(({ stok_kodu }) => stok_kodu))],
+  );
+  return new Map(
+    cards.flatMap((card) => {
+      const unit = birimlerGetir(card).find(({ pntr }) => pntr === 2);
+      return unit ? [[card.stok_kodu, unit]] : [];
+    }),
+  );
+}
+
 /** What all documents between two warehouses have. */
 async function betweenWarehouses(evrak: Printed, forms: Forms) {
   // An address that can't be read must not stop the print.
@@ -190,6 +206,7 @@ async function betweenWarehouses(evrak: Printed, forms: Forms) {
     )
     .catch(console.error);
   const totals = linesAndTotals(evrak, forms);
+  const units = await secondUnits(evrak);
   return {
     ...numbers(evrak),
     ...carrier(),
@@ -198,13 +215,17 @@ async function betweenWarehouses(evrak: Printed, forms: Forms) {
     address: target?.depo_adres ?? '',
     depoadi: evrak.depoadi_kaynak ?? '',
     kalemsayisi: evrak.stok_listesi.length,
-    prods: evrak.stok_listesi.map(({ birimadi, birim2_adi, birim2_katsayi, miktar }, n) => ({
-      ...totals.prods[n],
-      prodbirim: birimadi,
-      prodbirim2: birim2_adi,
-      prodbirim2_hesaplimiktar:
-        birim2_adi && fixed(miktar * birim2_katsayi, userNumber('ondalik_basamak_miktar')),
-    })),
+    prods: evrak.stok_listesi.map(({ stok_kodu, birimadi, birim_katsayi, miktar }, n) => {
+      const second = units.get(stok_kodu);
+      const inSecond = second && (miktar * birim_katsayi) / second.katsayi;
+      return {
+        ...totals.prods[n],
+        prodbirim: birimadi,
+        prodbirim2: second?.adi ?? '',
+        prodbirim2_hesaplimiktar:
+          inSecond === undefined ? '' : fixed(inSecond, userNumber('ondalik_basamak_miktar')),
+      };
+    }),
   };
 }
 

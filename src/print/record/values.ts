@@ -37,6 +37,9 @@ export const memberOf = (record: PrintRecord, name: string): unknown =>
 export const textOf = (member: unknown): string =>
   String(member ?? '').replace(/\r\n|\p{Cc}/gu, ' ');
 
+/** A date without its time. Not all have two digits for the day. */
+export const dayOf = (member: unknown): string => textOf(member).trim().split(/[ T]/)[0] ?? '';
+
 export const listOf = (member: unknown): PrintRecord[] =>
   Array.isArray(member) ? member.filter(isRecord) : [];
 

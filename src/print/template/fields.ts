@@ -4,7 +4,7 @@ import {
   formatTurkishDateTimeString2,
 } from '../../base/dates';
 import { pricePlaces } from '../record/lines';
-import { fixed, type PrintRecord, readAmount, salesRep, textOf } from '../record/values';
+import { dayOf, fixed, type PrintRecord, readAmount, salesRep, textOf } from '../record/values';
 import { PRINT_KIND } from '../targets';
 import type { Field } from './design';
 import { get_special_field_tokens } from './rules';
@@ -76,7 +76,7 @@ export function fieldText(field: Field, record: PrintRecord): string | undefined
     case 'invoicetime':
       return formatTimeString(textOf(record.invoicetime));
     case 'invoicedate':
-      return formatTurkishDateString(textOf(record.invoicedate).slice(0, 10));
+      return formatTurkishDateString(dayOf(record.invoicedate));
     case 'printdate':
       return formatTurkishDateString(new Date());
     case 'printdatetime':

@@ -77,6 +77,7 @@ test.each<[string, object[], PrintRecord, string]>([
     { invoicedate: '2024-05-01 9:5:3', invoicetime: ' 9:5:3' },
     '01.05.2024 09:05',
   ],
+  ['a short date too', [{ type: 'invoicedate' }], { invoicedate: '2024-3-5 9:7:2' }, '05.03.2024'],
   ['before a sale', balance, { ...sums, normal_iade: 0, dovizcarpan: 2 }, '*1200.00'],
   ['before a collection', balance, sums, '*1500.00'],
   ['before a payment out', balance, { ...sums, evrak_tipi: 22 }, '*1300.00'],
