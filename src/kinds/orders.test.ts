@@ -26,7 +26,7 @@ import { evrak_getir } from '../store/documents/documents';
 import { gonderilecek_evraklari_getir2 } from '../store/documents/sendQueue';
 import { loadCachedData } from '../store/referenceCache';
 import { online_sube_siparis_detaylar } from '../sync/online/orderLines';
-import type { OnlineOrder } from '../sync/online/orders';
+import type { BranchOrder, OnlineOrder } from '../sync/online/orders';
 import { postToBackOffice } from '../sync/request';
 import { askConfirm, showAlert } from '../ui/dialogs';
 import { navigate } from '../ui/screen';
@@ -36,13 +36,14 @@ import { unplannedReceipt } from './purchasing/unplannedReceipt';
 import { callQuotations, customerOrder } from './sales/customerOrder';
 import { ordersToSell, plannedSale } from './sales/plannedSale';
 import { branchOrder } from './warehouse/branchOrder';
-import { delivery } from './warehouse/delivery';
+import { delivery, ordersToConfirm } from './warehouse/delivery';
 import { setUpWarehouses } from './warehouse/fixture';
 import { pickingDesign, pickingRecord } from './warehouse/pickingList';
 import { plannedTransfer } from './warehouse/plannedTransfer';
 
 vi.mock('../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../ui/dialogs', () => ({ showAlert: vi.fn(), askConfirm: vi.fn(async () => true) }));
+vi.mock('../platform/tab', async (original) => ({ ...(await original()), onHidden: vi.fn() }));
 vi.mock('../ui/screen', () => ({ navigate: vi.fn() }));
 vi.mock('../sync/request', () => ({ postToBackOffice: vi.fn(), identity: () => ({}) }));
 
@@ -269,6 +270,20 @@ test.each<[OrderPage<OnlineOrder>, Partial<OnlineOrder>, said?: string]>([
   await goOn(page, order(), order(other));
   expect(vi.mocked(showAlert).mock.calls).toEqual(said ? [[expect.stringContaining(said)]] : []);
   expect(navigate).toHaveBeenCalledTimes(said ? 0 : 1);
+});
+
+test('who has lost the right to confirm deliveries begins none', async () => {
+  const arrived = { ...order(), depo_no: 8, depo_adi: 'Şube' } as unknown as BranchOrder;
+  const confirm = async () =>
+    islem_siparis_sec(ordersToConfirm, [arrived], await newHeader(ordersToConfirm.layout));
+  layOver({ yetki_deposevk_teslim: 0 });
+  await confirm();
+  expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('yetkiniz'));
+  expect(openDocument).toBeUndefined();
+  layOver({ yetki_deposevk_teslim: 1 });
+  serverHas(row({ 20: 18 }));
+  await confirm();
+  expect(openDocument?.kind).toBe(delivery);
 });
 
 test('an order of an unsent document leads to that document, unless it can no longer be changed', async () => {

@@ -10,6 +10,7 @@ import { evrak_duzenle } from '../edit';
 import { showFailure } from '../failures';
 import type { Kind } from '../kind';
 import { mayChange } from '../listActions';
+import { hasLostRight } from '../rights';
 import type { Column } from './orderList';
 import {
   type CombiningRule,
@@ -69,8 +70,9 @@ export async function islem_siparis_sec<O extends Order>(
   const orders = await combined(page, ticked);
   if (!orders) return;
   const unsent = await covered(() => unsentFor(page.kind, orders));
-  if (!unsent) await page.take(orders, filter);
-  else if (!isEditable(unsent)) await showAlert(ceviriGetir(texts.sendUnsent));
+  if (!unsent) {
+    if (!(await hasLostRight(page.kind))) await page.take(orders, filter);
+  } else if (!isEditable(unsent)) await showAlert(ceviriGetir(texts.sendUnsent));
   else if (await askConfirm(ceviriGetir(texts.editUnsent))) {
     await evrak_duzenle(page.kind, unsent.id).catch(showFailure);
   }

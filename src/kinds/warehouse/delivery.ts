@@ -47,21 +47,24 @@ export const delivery: Kind<SevkDocument> = {
     start: '/zpages/pelmor_depo/subeteslimonay/subeteslimonayonline/',
     list: '/zpages/pelmor_depo/subeteslimonay/subeteslimonay/',
   },
-  start: startFromOrders({
-    layout: { fields: ['evrak_tarihi', 'belge_tarihi'] },
-    checks: [],
-    selected: selectedBranchOrders,
-    create: (form, orders) =>
-      open({
-        ...branchOrdersRecord(form, orders),
-        seri_no: `XXXXXX${orders.siparis_seri_no[0]}`,
-        sira_no: orders.siparis_sira_no[0] ?? '',
-        depoid_nakliye: Number(DIRECT_DELIVERY),
-        sorumluluk_merkezi: '',
-        modul_tip: MODUL_TIP.SUBE_SIPARIS_TESLIM,
-      }),
-    lines: linesToAccept,
-  }),
+  start: {
+    right: 'yetki_deposevk_teslim',
+    ...startFromOrders({
+      layout: { fields: ['evrak_tarihi', 'belge_tarihi'] },
+      checks: [],
+      selected: selectedBranchOrders,
+      create: (form, orders) =>
+        open({
+          ...branchOrdersRecord(form, orders),
+          seri_no: `XXXXXX${orders.siparis_seri_no[0]}`,
+          sira_no: orders.siparis_sira_no[0] ?? '',
+          depoid_nakliye: Number(DIRECT_DELIVERY),
+          sorumluluk_merkezi: '',
+          modul_tip: MODUL_TIP.SUBE_SIPARIS_TESLIM,
+        }),
+      lines: linesToAccept,
+    }),
+  },
   open,
   editor: { title: () => 'Yeni Şube Sipariş Teslim Onay', page: editorPage('document_body_sevk') },
   check: ({ draft }) => closeDeliveredOrders(draft),

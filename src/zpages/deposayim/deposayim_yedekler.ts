@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import { openEditor } from '../../flow/editor';
+import { hasLostRight } from '../../flow/rights';
 import { resume } from '../../kinds/warehouse/count/resume';
 import { type CountBackup, deleteBackup, listBackups } from '../../store/documents/draftBackups';
 import { choose } from '../../ui/choose';
@@ -15,8 +16,8 @@ async function goOn({ id, evrak_tarih }: CountBackup): Promise<void> {
   const question = `${evrak_tarih} Tarihli Evrak İçeriğiyle Depo Sayıma Devam Etmek İstiyor Musunuz?`;
   if (!(await askConfirm(question))) return;
   const document = await covered(() => resume(id));
-  if (document) await openEditor(document);
-  else await showAlert('Bu yedek okunamıyor!');
+  if (!document) return showAlert('Bu yedek okunamıyor!');
+  if (!(await hasLostRight(document.kind))) await openEditor(document);
 }
 
 /** Counts and consumption documents that can be taken up again. */
