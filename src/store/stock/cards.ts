@@ -42,7 +42,9 @@ async function insertCard(tx: Runner, card: CardRecord): Promise<CardRefusal | u
 
   await insertDeviceRow(tx, 'STOKLAR', { stok_kodu, ...cardColumns(card), sto_pasif_fl: 'false' });
   await reindex(tx, table('STOKLAR'), stok_kodu);
-  const price = { stok_kodu, sira_no: 1, depo_kodu: '1', ...priceColumns(card) };
+  // Documents look for it under the code that the main warehouse has at this company.
+  const mainWarehouse = String(cachedData.ANA_DEPO_KODU || 1);
+  const price = { stok_kodu, sira_no: 1, depo_kodu: mainWarehouse, ...priceColumns(card) };
   await insertDeviceRow(tx, 'STOK_SATIS_FIYAT_LISTELERI', price);
   const depo_kodu = userText('varsayilan_kaynak_depo_kodu');
   if (sube_miktar > 0) {

@@ -7,6 +7,7 @@ import { db } from '../../store/databases';
 import { evrak_getir, saveDocument } from '../../store/documents/documents';
 import { backupEvrak, backupLines, readBackup } from '../../store/documents/draftBackups';
 import { openMemoryStore } from '../../store/memoryStore';
+import { satis_fiyati_getir } from '../../store/prices/prices';
 import { queued } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
@@ -65,6 +66,14 @@ async function edit(stok_kodu: string, typed: Partial<CardForm>): Promise<void> 
   if (!shown) throw new Error(`No card ${stok_kodu}`);
   expect(said(await db_stok_duzenle({ ...shown, ...typed }, shown))).toBeUndefined();
 }
+
+test('a new item has its price at once, whatever code the main warehouse has', async () => {
+  await db.run("UPDATE DEPOLAR SET depo_kodu = 'MRK' WHERE tipi = 0");
+  await loadCachedData();
+  expect(said(await yeni_stok_ekle(form({ stok_kodu: 'ERIK' })))).toBeUndefined();
+  const query = { stok_kodu: 'STOK.ERIK', depo_kodu: '4', sira_no: 1 };
+  expect(await satis_fiyati_getir(query)).toMatchObject({ fiyat: 12.5 });
+});
 
 test('a refused form writes nothing', async () => {
   const cases: [typeof yeni_stok_ekle_v2, Partial<CardForm>, string][] = [
