@@ -12,9 +12,10 @@ export const offersCollection = (): boolean =>
 export async function offerCollection({
   cari_kodu = '',
   cari_adres_no = 0,
+  cari_adres_id,
 }: Header): Promise<string | undefined> {
   if (!(await askConfirm('Evrak kaydedildi. Tahsilat makbuzu girmek ister misiniz?')))
     return undefined;
-  pickForNextHeader({ cari_kodu, adres_no: cari_adres_no });
+  pickForNextHeader({ cari_kodu, adres_no: cari_adres_no, cari_adres_id });
   return COLLECTION_START;
 }

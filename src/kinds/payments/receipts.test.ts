@@ -1,10 +1,11 @@
 import * as v from 'valibot';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { setUpUser } from '../../document/fixture';
 import { PaymentEntry } from '../../domain/payments';
 import { ASKIDA_FATURA, askida_fatura_getir } from '../../domain/suspendedInvoice';
 import { layOver } from '../../domain/user';
+import { newHeader } from '../../entry/header';
 import { reopen } from '../../flow/edit';
 import { begin, complete, type Fields } from '../../flow/fixture';
 import type { Kind } from '../../flow/kind';
@@ -20,7 +21,10 @@ import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { collection } from './collection';
 import type { Receipt } from './draft';
+import { offerCollection } from './offer';
 import { paymentOut } from './paymentOut';
+
+vi.mock('../../ui/dialogs', () => ({ askConfirm: async () => true }));
 
 const MASTER = `
   INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, bakiye, risklimiti)
@@ -153,4 +157,12 @@ test("the statement sums today's entries in TL, by box and customer", async () =
     { kasa_adi: 'Merkez', toplam_meblag: 20, islemler: [{ cari_adi: 'Market' }, { meblag: 10 }] },
   ]);
   expect(await cashStatement(false)).toMatchObject([{ kasa_adi: 'Şube', toplam_meblag: 5 }]);
+});
+
+test('the collection after a sale goes to the address of the sale, though another has its number', async () => {
+  await db.run(
+    `INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no, adres) VALUES (-1, 'C1', 1, 'Liman')`,
+  );
+  await offerCollection({ cari_kodu: 'C1', cari_adres_no: 1, cari_adres_id: -1 });
+  expect((await newHeader(collection.start.layout)).cari?.adres).toBe('Liman');
 });
