@@ -31,7 +31,9 @@ const sepet_stok_sil = oneAtATime(async (document: BaseDocument, line: StokItem)
 function basketCard(document: BaseDocument, line: StokItem): TemplateResult {
   const { stok_adi, birimadi, miktar } = line;
   const sepet_stok_miktar_duzenle = (step: Step) => {
-    const allowed = withinStock(line.depodaki_miktar, (now) => Math.max(step(now), LEAST));
+    const allowed = withinStock(document, line.depodaki_miktar, (now) =>
+      Math.max(step(now), LEAST),
+    );
     return inTurn(() => sepetMiktarDegistir(document, line, allowed));
   };
   const mayChange = lineRights(line, document).quantity;

@@ -1,6 +1,7 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { CollectedSaleDocument } from '../../document/collectedSale';
 import type { BaseDocument } from '../../document/document';
+import { isReturn } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
 import type { Target } from '../../entry/search/searchPrefs';
@@ -40,7 +41,9 @@ export const SATISV2TIPLER: Readonly<Record<string, CardMode>> = {
   [MODUL_TIP.SUBE_SIPARIS]: { title: 'Şube Sipariş', leadsOn: 'Sipariş Tamamla' },
 };
 
-const stopsAtStock = (): boolean => userNumber('depo_miktarkontrol_satis') === 2;
+/** Goods that come back take nothing from the warehouse. */
+const stopsAtStock = ({ evrak }: BaseDocument): boolean =>
+  !isReturn(evrak) && userNumber('depo_miktarkontrol_satis') === 2;
 
 /** A sale is offered what has a price. A branch may order anything, at the default list's price. */
 export async function stoklari_yenile(
@@ -54,7 +57,7 @@ export async function stoklari_yenile(
     fiyat_liste_no: document.context.cari?.fiyat_liste_no ?? '',
     fiyati_olanlar_listelensin: true,
     miktari_olanlar_listelensin:
-      stopsAtStock() || userNumber('miktari_olan_stoklar_listelensin') === 1,
+      stopsAtStock(document) || userNumber('miktari_olan_stoklar_listelensin') === 1,
     ...((await cari_stok_temini_var(cari_kodu, true)) && {
       cariTeminSartlari: { cari_kodu, temin_tipler: [1, 2] },
     }),
@@ -73,10 +76,10 @@ export async function stoklari_yenile(
 
 /** A step that ends above the warehouse's quantity is not taken: by the setting of sales, in every mode. */
 export const withinStock =
-  (depodaki_miktar: number, step: Step): Step =>
+  (document: BaseDocument, depodaki_miktar: number, step: Step): Step =>
   (now) => {
     const next = step(now);
-    if (!stopsAtStock() || next <= Math.max(depodaki_miktar, now)) return next;
+    if (!stopsAtStock(document) || next <= Math.max(depodaki_miktar, now)) return next;
     void askConfirm('Depodaki miktardan daha fazla sepete ekleyemezsiniz!');
     return now;
   };

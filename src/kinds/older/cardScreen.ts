@@ -31,7 +31,9 @@ import './cardScreen.less';
 function firstUnitCard(document: BaseDocument, stok: PreparedStock) {
   const value = lineOf(document, stok)?.miktar ?? 0;
   const stok_miktar_degistir = (step: Step) =>
-    inTurn(() => stokMiktarDegistir(document, stok, withinStock(stok.depodaki_miktar, step)));
+    inTurn(() =>
+      stokMiktarDegistir(document, stok, withinStock(document, stok.depodaki_miktar, step)),
+    );
   return html`
     <li class=${value > 0 ? 'stock-card taken' : 'stock-card'}>
       <strong>${stok.stok_adi}</strong>
