@@ -35,18 +35,18 @@ const WAITING = 'FROM doc2 WHERE evrakTipi = ? AND evrakAktarimDurum IN (0, 1)';
 const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay,
   iif(reddedildi IS NULL, evrakAktarimDurum, 1) AS evrakAktarimDurum`;
 
-/** Takes the documents of a type for an upload. From here on they can't be changed. */
+/** Takes documents of a type for an upload, all or those picked. From here on they can't be changed. */
 export function gonderilecek_evraklari_getir(
   tip: O_EVRAK_TIPI,
   heldBack: readonly number[] = [],
+  pick = (waiting: QueuedDocument[]) => waiting,
 ): Promise<QueuedDocument[]> {
   return db.transaction(async (tx) => {
-    const list = queued(
-      await tx.rows<DocumentRow>(
-        `SELECT ${SENT} ${WAITING} AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
-        [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
-      ),
+    const rows = await tx.rows<DocumentRow>(
+      `SELECT ${SENT} ${WAITING} AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
+      [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
     );
+    const list = pick(queued(rows));
     await tx.run(
       'UPDATE doc2 SET evrakAktarimDurum = ? WHERE id IN (SELECT value FROM json_each(?))',
       [

@@ -85,7 +85,7 @@ export async function sendable(tx: Runner, queue: ChangeQueue) {
   return { records, heldBack: all.length - records.length };
 }
 
-/** What the server refused at the last upload and has not been replaced or taken back since. */
+/** What the server refused when it was last sent, and has not been replaced or taken back since. */
 export const refusedOf = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> =>
   readList(tx, refusalsKey(queue));
 
@@ -178,7 +178,10 @@ export const settle = (
     if (changesIn) for (const it of left.filter(isKnown)) await enqueue(tx, changesIn, it, 'merge');
     const waiting = left.filter((record) => !isKnown(record));
     if (!queue.rows) await writeList(tx, queue.key, waiting);
-    await writeList(tx, refusalsKey(queue), sent.filter(isRefused));
+    // What other requests brought back stays refused.
+    const isSent = isAmong(queue, sent);
+    const refusedBefore = (await refusedOf(tx, queue)).filter((record) => !isSent(record));
+    await writeList(tx, refusalsKey(queue), [...refusedBefore, ...sent.filter(isRefused)]);
 
     for (const record of accepted) await queue.onAccepted?.(tx, record);
     for (const { sql, args } of countAccepted(Object.keys(queue.tables) as MasterTable[]))

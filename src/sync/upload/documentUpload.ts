@@ -9,10 +9,11 @@ import {
   evrak_aktarim_isaretle,
   evrak_red_isaretle,
   gonderilecek_evraklari_getir,
+  type QueuedDocument,
 } from '../../store/documents/sendQueue';
 import { hasDocumentsToSend, waitingForCards } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
-import { postUpload } from './postUpload';
+import { firstBatch, inRequests, postUpload } from './postUpload';
 import { sendNewCards } from './queueUpload';
 import {
   GONDERIM_SONUCU,
@@ -66,6 +67,35 @@ async function sendCardsOf(evrak_tipi: O_EVRAK_TIPI): Promise<void> {
 }
 
 async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
+  const tried: number[] = [];
+  let isMore = false;
+
+  /** Takes only what goes in this request: the others can still be changed, and were never sent. */
+  async function take(heldBack: readonly number[]): Promise<QueuedDocument[]> {
+    const evraklar = await gonderilecek_evraklari_getir(
+      evrak_tipi,
+      [...heldBack, ...tried],
+      (waiting) => {
+        const batch = firstBatch(waiting);
+        isMore = batch.length < waiting.length;
+        return batch;
+      },
+    );
+    tried.push(...evraklar.map(({ pelmor_evrak_id }) => pelmor_evrak_id));
+    return evraklar;
+  }
+
+  const next = () => {
+    isMore = false;
+    return sendNext(evrak_tipi, take);
+  };
+  return inRequests(next, () => isMore);
+}
+
+async function sendNext(
+  evrak_tipi: O_EVRAK_TIPI,
+  take: (heldBack: readonly number[]) => Promise<QueuedDocument[]>,
+): Promise<UploadResult> {
   // The session may have ended while this upload waited for another.
   if (!isSignedIn()) return undefined;
   if (connectionType() === 'none') {
@@ -74,18 +104,13 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
     return waits ? GONDERIM_SONUCU.BAGLANAMADI : GONDERIM_SONUCU.EVRAK_YOK;
   }
   const heldBack = await waitingForCards(evrak_tipi);
-  const evraklar = await gonderilecek_evraklari_getir(evrak_tipi, heldBack);
+  const evraklar = await take(heldBack);
   if (evraklar.length === 0) return resultOf(0, heldBack.length);
 
-  let payload: unknown;
-  try {
-    payload = await postUpload(storedKinds.get(evrak_tipi)?.uploadStep, evraklar, {
-      app_version: appVersion,
-      terminal_uuid: glbPelmorUser.deviceUuid,
-    });
-  } catch {
-    return GONDERIM_SONUCU.BAGLANAMADI;
-  }
+  const payload = await postUpload(storedKinds.get(evrak_tipi)?.uploadStep, evraklar, {
+    app_version: appVersion,
+    terminal_uuid: glbPelmorUser.deviceUuid,
+  });
   const { status, userRefused, body } = readReply(payload, UploadReply);
   if (userRefused || status === 666) {
     void kickPelmorUser(true);

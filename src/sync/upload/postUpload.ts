@@ -1,8 +1,61 @@
 import { glbPelmorUser } from '../../domain/user';
+import { HttpError } from '../../platform/network/failure';
 import { identity, postToBackOffice } from '../request';
+import { GONDERIM_SONUCU, type UploadResult } from './uploadSteps';
 
-// Everything of a type goes in one request, over whatever line there is.
 const TIMEOUT = 180_000;
+
+/** Bytes of one request. Most proxies take 1 MB at most, and the rest is for what goes beside the list. */
+const REQUEST_SIZE = 900_000;
+
+const encoder = new TextEncoder();
+/** The list travels as a text in a JSON text, so what is quoted in it is escaped twice. */
+const sizeOf = (record: unknown): number =>
+  encoder.encode(JSON.stringify(JSON.stringify(record))).length;
+
+/** As many of the first records as one request takes. One always goes, however large. */
+export function firstBatch<T>(records: readonly T[]): T[] {
+  let size = 0;
+  const end = records.findIndex((record, index) => {
+    size += sizeOf(record);
+    return size > REQUEST_SIZE && index > 0;
+  });
+  return records.slice(0, end < 0 ? undefined : end);
+}
+
+const GRAVEST_FIRST = [
+  GONDERIM_SONUCU.BAGLANAMADI,
+  GONDERIM_SONUCU.HATA,
+  GONDERIM_SONUCU.REDDEDILEN_VAR,
+  GONDERIM_SONUCU.GONDERILDI,
+  GONDERIM_SONUCU.EVRAK_YOK,
+];
+
+/** The web server's word on this one request. From 502 on a proxy says that nobody is behind it. */
+const isRefusal = (error: HttpError): boolean => error.status > 0 && error.status <= 500;
+
+/**
+ * Sends what waits in as many requests as it takes, and tells the gravest of their results. One that fails
+ * holds up no other, but where nobody answers the rest stays as it is.
+ */
+export async function inRequests(
+  sendNext: () => Promise<UploadResult>,
+  isMore: () => boolean,
+): Promise<UploadResult> {
+  const results = new Set<GONDERIM_SONUCU>();
+  do {
+    try {
+      const result = await sendNext();
+      if (result === undefined) return undefined;
+      results.add(result);
+    } catch (error) {
+      if (!(error instanceof HttpError)) throw error;
+      results.add(GONDERIM_SONUCU.BAGLANAMADI);
+      if (!isRefusal(error)) break;
+    }
+  } while (isMore());
+  return GRAVEST_FIRST.find((result) => results.has(result));
+}
 
 /** The upload request. `more` are members that only some data types carry. */
 export function postUpload(

@@ -145,6 +145,22 @@ test('a refused card is named, corrected and sent again; a waiting change blocks
   expect(atOffice('N1')).toEqual(['1 BIR']);
 });
 
+test('a queue that is too long for one request goes in two, and each tells what was refused', async () => {
+  const cari_adi = 'Ş'.repeat(200_000);
+  for (const code of ['N1', 'N2', 'N3']) await addCard({ ...card(code), cari_adi });
+  const refusal = {
+    method: 'pelmor_veri_gonder_v2',
+    veri_tipi: 0,
+    kind: 'refuse',
+    count: 1,
+  } as const;
+  office.misbehave([{ ...refusal, times: 2 }]);
+  expect((await upload()).get(0)).toBe(REDDEDILEN_VAR);
+  expect((await refusedByStep()).get(0)).toEqual(['N1', 'N3']);
+  expect((await upload()).get(0)).toBe(GONDERILDI);
+  expect((await refusedByStep()).get(0)).toEqual([]);
+});
+
 test('a card whose code is another customer’s never changes him, and goes up under a new code', async () => {
   const nameAtOffice = (code: string) =>
     wholesaler.rows('CARI_HESAPLAR').find(({ cari_kodu }) => cari_kodu === code)?.cari_adi;

@@ -3,10 +3,17 @@ import { Queue } from '../../base/queue';
 import { anyRecord } from '../../base/schemas';
 import { readReply } from '../../domain/reply';
 import { db } from '../../store/databases';
-import { type ChangeQueue, isAmong, outgoing, sendable, settle } from '../../store/queues/queue';
+import {
+  type ChangeQueue,
+  isAmong,
+  outgoing,
+  type QueueRecord,
+  sendable,
+  settle,
+} from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { kickPelmorUser } from '../account/account';
-import { postUpload } from './postUpload';
+import { firstBatch, inRequests, postUpload } from './postUpload';
 import { GONDERIM_SONUCU, resultOf, type UploadResult, type UploadSenders } from './uploadSteps';
 
 const QueueReply = v.object({ itemList: v.array(anyRecord) });
@@ -27,19 +34,26 @@ export async function sendNewCards(): Promise<void> {
   }
 }
 
-/** Sends a whole queue in one request. Without a clear answer nothing changes on the device. */
+/** Without a clear answer nothing changes on the device. */
 async function sendQueue(queue: ChangeQueue): Promise<UploadResult> {
   const { records, heldBack } = await sendable(db, queue);
+  let rest = records;
+  const sendNext = (): Promise<UploadResult> => {
+    const batch = firstBatch(rest);
+    rest = rest.slice(batch.length);
+    return sendRecords(queue, batch, heldBack);
+  };
+  return inRequests(sendNext, () => rest.length > 0);
+}
+
+async function sendRecords(
+  queue: ChangeQueue,
+  records: QueueRecord[],
+  heldBack: number,
+): Promise<UploadResult> {
   if (records.length === 0) return resultOf(0, heldBack);
   const sent = await Promise.all(records.map((record) => outgoing(db, queue, record)));
-
-  let payload: unknown;
-  try {
-    payload = await postUpload(queue.step, sent);
-  } catch {
-    return GONDERIM_SONUCU.BAGLANAMADI;
-  }
-  const { status, userRefused, body } = readReply(payload, QueueReply);
+  const { status, userRefused, body } = readReply(await postUpload(queue.step, sent), QueueReply);
   if (userRefused || status === 666) {
     void kickPelmorUser(true);
     return undefined;

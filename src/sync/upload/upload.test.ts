@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
@@ -111,6 +111,57 @@ test.each<
   expect(await states()).toEqual([2, 2, 2]);
   expect(office.received()).toHaveLength(3);
   expect(office.received().some(({ altered, sameNumber }) => altered || sameNumber)).toBe(false);
+});
+
+/** A note that takes this many bytes of a request. */
+const note = (bytes: number) => ({ aciklama: '"ş'.repeat(bytes / 6) });
+
+/** Answers like a proxy of the usual kind, and counts what it lets pass. */
+function limitRequests(onPass?: (request: number) => unknown) {
+  const original = globalThis.fetch;
+  let passed = 0;
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (...call) => {
+    if (Buffer.byteLength(String(call[1]?.body)) > 2 ** 20)
+      return new Response('', { status: 413 });
+    passed += 1;
+    await onPass?.(passed);
+    return original(...call);
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  return () => passed;
+}
+test.each<[name: string, fault: Omit<Fault, 'method'>, result: number, left: number[]]>([
+  ['no failure', { kind: 'slow', ms: 1 }, GONDERILDI, [2, 2, 2, 2, 2]],
+  ['a lost reply to the second', { kind: 'drop-after' }, BAGLANAMADI, [2, 2, 1, 1, 0]],
+  ['a second that nobody takes', { kind: 'fail', status: 502 }, BAGLANAMADI, [2, 2, 1, 1, 0]],
+  ['a second that fails by itself', { kind: 'fail' }, BAGLANAMADI, [2, 2, 1, 1, 2]],
+  [
+    'a second with a refused document',
+    { kind: 'refuse', count: 1 },
+    REDDEDILEN_VAR,
+    [2, 2, 0, 2, 2],
+  ],
+])('what is too much for one request goes in three; with %s', async (_, fault, result, left) => {
+  const requests = limitRequests();
+  for (let i = 0; i < 5; i++) await save(sale, note(400_000));
+  office.misbehave([{ method: 'pelmor_veri_gonder_v2', after: 1, ...fault }]);
+  expect(await veri_gonder_tt(SATIS)).toBe(result);
+  expect(await states()).toEqual(left);
+  await veri_gonder_tt(SATIS);
+  expect(await states()).toEqual([2, 2, 2, 2, 2]);
+  expect(requests()).toBeLessThanOrEqual(5);
+  expect(office.received().filter(({ altered }) => !altered)).toHaveLength(5);
+});
+
+test('what waits for a later request can be edited; one that no request can carry holds up no other', async () => {
+  for (const bytes of [1_200_000, 100, 800_000]) await save(sale, note(bytes));
+  const last = await save(sale, note(200_000));
+  limitRequests(async (request) => {
+    if (request === 1) await openInEditor(last);
+  });
+  expect(await veri_gonder_tt(SATIS)).toBe(BAGLANAMADI);
+  expect(await states()).toEqual([1, 2, 2, 0]);
+  leaveEditor(last);
 });
 
 test('a document without an address number holds up no other', async () => {
