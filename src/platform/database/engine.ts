@@ -8,6 +8,7 @@ import { createRowBinder } from './rowBinder';
 import type { Result, Row, SqlValue, Statement } from './types';
 
 const KEPT_STATEMENTS = 300;
+const COPY = 'file:/copy?vfs=memdb';
 
 /** Work that needs the database beside it: see `Database.job`. */
 export type Job = (engine: Engine, input: never) => unknown;
@@ -137,9 +138,16 @@ export class Engine {
     this.run(`ATTACH ? AS ${name}`, [file]);
   }
 
-  /** An attached database as the bytes of a file. */
+  /** An attached database as the bytes of a file, rebuilt: its own file still holds what was deleted. */
   copyOf(name: string): Uint8Array<ArrayBuffer> {
-    return this.sqlite3.capi.sqlite3_js_db_export(this.connection, name);
+    // What is in memory lasts as long as a connection to it.
+    const copy = new this.sqlite3.oo1.DB(COPY);
+    try {
+      this.run(`VACUUM ${name} INTO ?`, [COPY]);
+      return this.sqlite3.capi.sqlite3_js_db_export(copy);
+    } finally {
+      copy.close();
+    }
   }
 
   /** Attaches the bytes of a file as a database in memory. False: they are no sound database. */

@@ -30,6 +30,16 @@ export async function wipePelmorData(): Promise<void> {
   });
   clearStorage();
   await db.transaction(emptyMasterData);
+  // On a full device it may fail; the data is gone from the tables all the same.
+  await eraseDeleted().catch(console.error);
+}
+
+/** Deleted rows stay readable in their file until it is rebuilt, and in its journal until that is cut. */
+async function eraseDeleted(): Promise<void> {
+  for (const file of ['main', 'master']) {
+    await db.run(`PRAGMA ${file}.journal_size_limit = 0`);
+    await db.run(`VACUUM ${file}`);
+  }
 }
 
 export async function emptyMasterData(tx: Runner): Promise<void> {

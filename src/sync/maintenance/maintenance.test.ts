@@ -12,6 +12,7 @@ import { noteClosing, openClosings } from '../../store/documents/closings';
 import { COLLISION_KEY, nextNumber, usedNumber } from '../../store/documents/counters';
 import { notePayment, openPayments, paymentBooked } from '../../store/documents/paymentJournal';
 import { DB_TABLES } from '../../store/import/dataSets';
+import { wipePelmorData } from '../../store/import/wipe';
 import { recentActivity } from '../../store/inspection';
 import { openMemoryStore } from '../../store/memoryStore';
 import { masterTables } from '../../store/schema/masterSchema';
@@ -121,6 +122,19 @@ test('a restore brings the rows back, resets the dates and keeps the larger coun
   await restore(master);
   expect((await nextNumber('seri_satis')).sira).toBe(501);
   expect(await db.rows('SELECT * FROM doc2')).toEqual([]);
+});
+
+test('a backup holds nothing of what was deleted before it', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  const holds = async (text: string) =>
+    Object.values(await takeSnapshot()).map((file) => Buffer.from(file).includes(text));
+  const name = 'BASKASININ MUSTERISI';
+  await db.run('UPDATE CARI_HESAPLAR SET cari_adi = ?', [name]);
+  await db.run('INSERT INTO doc (_id, _value) VALUES (1, ?)', [name]);
+  expect(await holds(name)).toEqual([true, true]);
+  await db.run('DELETE FROM doc WHERE _id = 1');
+  await wipePelmorData();
+  expect(await holds(name)).toEqual([false, false]);
 });
 
 test('what was begun with the payment terminal or the marketplace outlives a restore', async () => {
