@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import * as v from 'valibot';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { refuseSocket } from '../../server/relay';
@@ -6,6 +7,10 @@ import { html } from '../demo/html';
 import { button, note, table } from '../demo/pieces';
 import { urlOf } from '../http';
 import { action, type StandIn } from '../standIn';
+import { signed } from './signed';
+
+/** Path of the private key that signs what is sent from the demo's page. */
+const KEY = process.env.SERVICE_KEY;
 
 const CONNECTED = 4;
 const EXEC = 7;
@@ -74,14 +79,16 @@ export function createDeviceManagement(): DeviceManagement {
       },
     },
     actions: () => ({
-      'service-script': action(v.object({ script: v.string() }), ({ script }) => exec(script)),
+      'service-script': action(v.object({ script: v.string() }), ({ script }) =>
+        exec(KEY ? signed(script, readFileSync(KEY)) : script),
+      ),
       'service-hang-up': action(v.unknown(), hangUp),
     }),
     sections: () => [
       {
         title: 'Service link',
         content: html`
-          ${note(html`Any user but demo connects with "Servis Bağlantısı" in the settings. Scripts run only when the demo is served over HTTPS; try <code>hidePreloader2(); return showAlert('Merhaba')</code>.`)}
+          ${note(html`Any user but demo connects with "Servis Bağlantısı" in the settings. Scripts run only over HTTPS and when they are signed, as the guide describes; try <code>hidePreloader2(); return showAlert('Merhaba')</code>.`)}
           ${table([...terminals.values()], { User: (it) => it.get('kullaniciAdi') ?? '', Device: (it) => it.get('deviceUUID') ?? '' }, 'No terminal is connected.')}
           ${button('Run', 'service-script', { asked: { script: 'Script' } })}
           ${button('Hang up', 'service-hang-up')}

@@ -11,7 +11,7 @@ declare global {
     readonly VITE_DEMO_PASSWORD?: string;
     /** host[:port] of the demo back office; empty: the server that served the application. */
     readonly VITE_DEMO_SERVER?: string;
-    /** "true" sends every request over HTTPS. */
+    /** "true" sends every request over HTTPS, "false" none; else the device decides. */
     readonly VITE_SECURE_CONNECTION?: string;
     /** Public key (SPKI, base64) of whoever may send scripts; empty: none are run. */
     readonly VITE_SCRIPT_KEY?: string;
@@ -49,7 +49,10 @@ export const deviceServiceHost = (): string =>
 
 export const glb_restore_password = import.meta.env.VITE_RESTORE_PASSWORD ?? '';
 
-export const IS_SECURE_CONNECTION = import.meta.env.VITE_SECURE_CONNECTION === 'true';
+/** Undefined where the build leaves it open. */
+export const IS_SECURE_CONNECTION = import.meta.env.VITE_SECURE_CONNECTION
+  ? import.meta.env.VITE_SECURE_CONNECTION === 'true'
+  : undefined;
 
 export const SCRIPT_KEY = import.meta.env.VITE_SCRIPT_KEY ?? '';
 

@@ -1,10 +1,10 @@
+import { isPrivate } from '../base/hosts';
 import { IS_SECURE_CONNECTION } from '../base/settings';
 import { payloadOf } from '../domain/reply';
 import { glbPelmorUser } from '../domain/user';
+import { hasBridge } from '../platform/bridge';
 import { appVersion, connectionType } from '../platform/device';
 import { type PostOptions, postForBytes, postJson } from '../platform/network/http';
-
-export const GetUrlProtocol = (): string => (IS_SECURE_CONNECTION ? 'https://' : 'http://');
 
 /** The one of the two addresses that belongs to the network of this moment; the other if it is empty. */
 export function chooseAddress(local: string, remote: string): string {
@@ -15,6 +15,19 @@ export function chooseAddress(local: string, remote: string): string {
 /** The server address for a request that leaves now: a terminal drives off its Wi-Fi while it works. */
 export const getSunucuAdresi = (): string =>
   chooseAddress(glbPelmorUser.yerel_sunucu_adresi, glbPelmorUser.uzak_sunucu_adresi);
+
+/**
+ * A shell sends passwords in the clear within private networks alone. In a browser the plain scheme may still
+ * become HTTPS on its way.
+ */
+export function GetUrlProtocol(address = getSunucuAdresi()): 'https://' | 'http://' {
+  const isSecure = IS_SECURE_CONNECTION ?? (hasBridge() && !isPrivate(address));
+  return isSecure ? 'https://' : 'http://';
+}
+
+/** The same for a WebSocket. */
+export const socketProtocol = (address: string): string =>
+  GetUrlProtocol(address).replace('http', 'ws');
 
 /** The tenant key: it stays the same on every network. */
 export const cloudUri = (): string =>
@@ -36,7 +49,7 @@ export const identity = (): Identity => ({
 });
 
 const methodUrl = (method: string, address = getSunucuAdresi()): string =>
-  `${GetUrlProtocol()}${address}/pelmorapi.asmx/${method}`;
+  `${GetUrlProtocol(address)}${address}/pelmorapi.asmx/${method}`;
 
 /** Sends a record to a method of the back office and hands back the payload of its reply, unchecked. */
 export async function postToBackOffice(

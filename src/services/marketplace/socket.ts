@@ -1,11 +1,10 @@
 import * as v from 'valibot';
 import { json, read } from '../../base/schemas';
-import { IS_SECURE_CONNECTION } from '../../base/settings';
 import { onPazaryeriSocketEvent } from '../../domain/events';
 import { userText } from '../../domain/user';
 import { openSocket, type Socket } from '../../platform/network/socket';
 import { createTimer } from '../../platform/timers';
-import { cloudUri } from '../../sync/request';
+import { cloudUri, socketProtocol } from '../../sync/request';
 
 /** The last two come from the device, not the server. */
 export const PAZARYERI_SOCKET_MSG_TYPES = {
@@ -35,8 +34,7 @@ function address(): string {
     `device_uuid=${userText('deviceUuid')}`,
     `depo_kodu=${userText('varsayilan_kaynak_depo_kodu')}`,
   ];
-  const scheme = IS_SECURE_CONNECTION ? 'wss' : 'ws';
-  return `${scheme}://${cloudUri()}/WSPazaryeriHandler.ashx?${query.join('&')}`;
+  return `${socketProtocol(cloudUri())}${cloudUri()}/WSPazaryeriHandler.ashx?${query.join('&')}`;
 }
 
 function close(): void {

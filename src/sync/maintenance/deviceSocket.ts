@@ -1,12 +1,13 @@
 import * as v from 'valibot';
 import { asNumber, asText, json, read } from '../../base/schemas';
-import { deviceServiceHost, IS_SECURE_CONNECTION } from '../../base/settings';
+import { deviceServiceHost } from '../../base/settings';
+import { checkedScript } from '../../base/signature';
 import { DEVICE_MSG_TYPES, SOCKET_ADMIN_MSG_TYPES, SOCKET_MESSAGE } from '../../domain/enums';
 import { GLOBAL_EVENTS } from '../../domain/events';
 import { userText } from '../../domain/user';
 import { type Socket as Connection, openSocket } from '../../platform/network/socket';
 import { runFunctionBody } from '../../platform/scripts';
-import { cloudUri } from '../request';
+import { cloudUri, socketProtocol } from '../request';
 
 /** Milliseconds until opening is given up. */
 const PATIENCE = 15_000;
@@ -30,12 +31,16 @@ function address(): string {
     kullaniciAdi: userText('kullanici_adi'),
     deviceUUID: userText('deviceUuid'),
   }).map(([key, value]) => `${key}=${encodeURIComponent(value)}`);
-  const scheme = IS_SECURE_CONNECTION ? 'wss' : 'ws';
-  return `${scheme}://${deviceServiceHost()}/WSHandler.ashx?${query.join('&')}`;
+  const host = deviceServiceHost();
+  return `${socketProtocol(host)}${host}/WSHandler.ashx?${query.join('&')}`;
 }
 
 /** The answer to a script. The service expects every script to return a promise. */
-async function outcome(messageId: number, script: string): Promise<string> {
+async function outcome(messageId: number, code: string): Promise<string> {
+  const script = await checkedScript(code);
+  if (script === undefined) {
+    return JSON.stringify({ messageId, status: false, result: 'The script is not signed' });
+  }
   try {
     const { returned } = await runFunctionBody(script);
     if (!(returned instanceof Promise)) throw new TypeError('The script returned no promise');
