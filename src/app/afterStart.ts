@@ -1,4 +1,4 @@
-import { getlocalstorage, removelocalstorage } from '../base/storage';
+import { getlocalstorage, removelocalstorage, setlocalstorage } from '../base/storage';
 import { RESTORING } from '../domain/backups';
 import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
@@ -80,6 +80,15 @@ export function reportKilledRestore(): void {
   if (!getlocalstorage(RESTORING)) return;
   removelocalstorage(RESTORING);
   void showAlert(ceviriGetir(texts.restoreInterrupted));
+}
+
+const WARNED = 'depolama_uyarisi';
+
+/** Once, and only when there is something to lose. */
+export async function warnOfClearing(isKept: Promise<boolean>): Promise<void> {
+  if (getlocalstorage(WARNED) || (await isKept)) return;
+  setlocalstorage(WARNED, 1);
+  await showAlert(ceviriGetir(texts.mayBeCleared));
 }
 
 /** Takes up what an earlier run, or an earlier user, has left unfinished with other systems. */

@@ -21,7 +21,13 @@ import { watchSignOut } from '../templates/account/session';
 import { btn_veri_indir_nwo, watchDownloads, watchUnreadRows } from '../templates/sync/download';
 import { watchUploads } from '../templates/sync/upload';
 import { mainView, myApp, navigate, pressBack } from '../ui/screen';
-import { reportKilledRestore, runDailyTasks, startBackgroundJobs, welcomeBack } from './afterStart';
+import {
+  reportKilledRestore,
+  runDailyTasks,
+  startBackgroundJobs,
+  warnOfClearing,
+  welcomeBack,
+} from './afterStart';
 import { watchDoubleTaps } from './doubleTaps';
 import { watchFields } from './fields';
 import { drawPanel } from './panel';
@@ -126,6 +132,7 @@ export async function onDeviceReady(): Promise<void> {
   watchKeys();
   watchDoubleTaps();
   watchPulls();
+  const isKept = keepStorage();
   if (isSignedIn()) {
     // Each time anew: it shows the currency rates of the last download.
     myApp.on('panelOpen', drawPanel);
@@ -144,10 +151,12 @@ export async function onDeviceReady(): Promise<void> {
     // Right after a sign-in there is nothing to work with yet.
     const data = isFirstDownloadDue() && btn_veri_indir_nwo([], true);
     if (data) void data.then(() => (isFirstDownloadDue() ? undefined : welcomeBack()));
-    else runDailyTasks();
+    else {
+      runDailyTasks();
+      void menu.then(() => warnOfClearing(isKept));
+    }
     void Promise.all([menu, data]).then(followAddress);
   } else {
     navigate('/welcome/', { root: true });
   }
-  void keepStorage();
 }

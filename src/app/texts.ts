@@ -68,4 +68,8 @@ export const texts = {
     tr: 'Yedeğin geri yüklenmesi yarıda kaldı. Mevcut verileriniz değişmedi.',
     en: 'Restoring the backup was interrupted. Your data has not changed.',
   },
+  mayBeCleared: {
+    tr: 'Cihazda yer azalırsa tarayıcı, gönderilmemiş evraklarınızı da silebilir. Bunu önlemek için uygulamayı yükleyiniz: tarayıcının menüsünde "Uygulamayı yükle" veya "Ana ekrana ekle".',
+    en: 'If the device runs short of space, the browser may clear your data, unsent documents included. To prevent that, install the application: "Install app" or "Add to home screen" in the browser’s menu.',
+  },
 } satisfies Texts;

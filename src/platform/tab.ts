@@ -1,3 +1,5 @@
+import { hasBridge } from './bridge';
+
 const PATIENCE = 2_000;
 
 /**
@@ -65,9 +67,11 @@ export function releasePage(): void {
 export const canStore = (): boolean =>
   isSecureContext && 'locks' in navigator && 'getDirectory' in (navigator.storage ?? {});
 
-/** Asks the browser not to clear the data when space runs short. */
-export async function keepStorage(): Promise<void> {
-  await navigator.storage.persist?.().catch(() => false);
+/** Asks the browser not to clear the data when space runs short. False: it may. */
+export async function keepStorage(): Promise<boolean> {
+  const isKept = await navigator.storage.persist?.().catch(() => false);
+  // What a shell keeps is its own affair, and that of the device's settings.
+  return isKept === true || hasBridge();
 }
 
 /** Calls whenever the page goes out of view: from then on it may be ended without warning. */

@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
 import type { Message } from '../../src/platform/database/worker';
 import { complete, MERCIMEK, onScreen, scanLines, startSale, tap } from './steps';
-import { confirmDialog, dialogText, mainMenu, useSignedInTerminal } from './terminal';
+import {
+  confirmDialog,
+  dialogText,
+  mainMenu,
+  promiseStorage,
+  told,
+  useSignedInTerminal,
+} from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -60,6 +67,17 @@ async function closeAndMeasure() {
       session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + bytes }),
   };
 }
+
+test('a browser that may clear the data is told of once, with what to do', async () => {
+  const { page, context } = terminal;
+  await promiseStorage(context, false);
+  await page.reload();
+  await told(page, 'uygulamayı yükleyiniz');
+  await page.reload();
+  await mainMenu(page);
+  await page.waitForLoadState('networkidle');
+  expect(await page.locator('.dialog').count()).toBe(0);
+});
 
 test('with a megabyte free, the terminal starts, lists what waits and sends it', async () => {
   await sellOffline();

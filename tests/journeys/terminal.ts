@@ -95,6 +95,7 @@ export async function openTerminal({
   const errors: string[] = [];
   const page = context.pages()[0] ?? (await context.newPage());
   page.on('pageerror', (error) => errors.push(error.message));
+  await promiseStorage(context, true);
   await page.goto(url);
   return {
     page,
@@ -111,6 +112,13 @@ export async function openTerminal({
     },
   };
 }
+
+/** Whether the browser promises to keep the terminal's data, as it does for an installed application. */
+export const promiseStorage = (context: BrowserContext, isKept: boolean): Promise<unknown> =>
+  context.addInitScript((isKept) => {
+    // An insecure page has none.
+    if (globalThis.StorageManager) StorageManager.prototype.persist = async () => isKept;
+  }, isKept);
 
 /** A phone that trusts the certificate of its server, which relays to these origins. */
 export async function openPhone(...origins: string[]): Promise<Terminal> {
