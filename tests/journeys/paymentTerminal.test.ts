@@ -227,6 +227,7 @@ test.each(['https', 'intents'])(
 
     await killedWhilePaying(false);
     await told(page, 'ödeme alınmamış');
+    await answer(page, 'Tamamlanmamış bir evrakınız var', 'Evrakı Sil');
 
     await completeSale(page);
     await expect.poll(server.paymentTerminal.isWaiting).toBe(true);
@@ -251,6 +252,7 @@ test.each(['https', 'intents'])(
     await completeSale(page);
     await told(page, 'ödendiği haliyle kaydedildi');
     await page.reload();
+    await answer(page, 'Tamamlanmamış bir evrakınız var', 'Evrakı Sil');
 
     server.paymentTerminal.tender('card');
     await killedWhilePaying(true);
