@@ -9,6 +9,7 @@ import {
   signInAsDemo,
   startToSignIn,
   told,
+  toldAll,
   useTerminal,
 } from './terminal';
 
@@ -87,8 +88,7 @@ test('what a rep has not sent is found again under another address of the same s
 
   await page.getByRole('button', { name: 'Demo Kullanıcı' }).waitFor();
   await startToSignIn({ page, url }, 'mikro', `127.0.0.1:${server.port}`);
-  await expect.poll(() => dialogText(page), { timeout: 60_000 }).toContain('bu oturuma alındı');
-  await confirmDialog(page);
+  await toldAll(page, 'okunamadı', 'bu oturuma alındı');
   await tap(page, 'Gönder / Al');
   await page.getByRole('button', { name: 'Veri Gönder' }).click();
   await expect.poll(() => server.backOffice.received()).toHaveLength(1);

@@ -16,11 +16,11 @@ import {
 } from './steps';
 import {
   confirmDialog,
-  dialogText,
   mainMenu,
   signInAs,
   startToSignIn,
   told,
+  toldAll,
   useTerminal,
 } from './terminal';
 
@@ -237,16 +237,7 @@ test.each(['https', 'intents'])(
     await page.locator('.panel').getByRole('button', { name: 'Oturum Kapat' }).click();
     await told(page, 'Oturum Kapatmak');
     await startToSignIn(terminal, 'pos');
-    // The payment is told of beside what the download could not read, in either order.
-    const said: string[] = [];
-    for (const _ of ['payment', 'download']) {
-      await expect
-        .poll(() => dialogText(page), { timeout: 60_000 })
-        .toMatch(/henüz belli değil|okunamadı/);
-      said.push(await dialogText(page));
-      await confirmDialog(page);
-    }
-    expect(said.join()).toContain('henüz belli değil');
+    await toldAll(page, 'henüz belli değil', 'okunamadı');
     server.paymentTerminal.tender('card');
     // The user enters the same sale again.
     await completeSale(page);

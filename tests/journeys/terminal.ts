@@ -241,6 +241,21 @@ export async function told(page: Page, text: string | RegExp, button?: string): 
   await confirmDialog(page, button);
 }
 
+/** Answers dialogs that must say these texts, in whichever order they come. */
+export async function toldAll(page: Page, ...texts: readonly string[]): Promise<void> {
+  const left = new Set(texts);
+  const top = page.locator('.dialog.modal-in').last().locator('.dialog-text');
+  while (left.size > 0) {
+    const said = async () => {
+      const text = await top.innerText();
+      return [...left].find((one) => text.includes(one));
+    };
+    await expect.poll(said, { timeout: 60_000 }).toBeDefined();
+    left.delete((await said()) ?? '');
+    await confirmDialog(page);
+  }
+}
+
 /** Ends the page's process, and its database worker with it. */
 export async function kill(page: Page): Promise<void> {
   const session = await page.context().newCDPSession(page);
