@@ -13,6 +13,7 @@ export default defineConfig({
           // Generous: a busy machine is no fault.
           testTimeout: 120_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
         },
       },
       {

@@ -1,5 +1,5 @@
 import { createPrivateKey, X509Certificate } from 'node:crypto';
-import { readFileSync, watchFile } from 'node:fs';
+import { readFileSync, statSync } from 'node:fs';
 import type { Server } from 'node:http';
 import { Server as HttpsServer } from 'node:https';
 
@@ -45,16 +45,21 @@ export function followCertificate(
   env: NodeJS.ProcessEnv,
   { interval = 30_000, log = console.log } = {},
 ): void {
-  const renew = () => {
+  const stateOf = (path = '') => statSync(path, { throwIfNoEntry: false })?.mtimeMs;
+  const state = () => [stateOf(env.TLS_CERT), stateOf(env.TLS_KEY)].join();
+  if (!(server instanceof HttpsServer)) return;
+  let known = state();
+  const check = () => {
+    const current = state();
+    if (current === known) return;
+    known = current;
     try {
       const { tls, warning } = readTls(env);
-      if (tls && server instanceof HttpsServer) server.setSecureContext(tls);
+      if (tls) server.setSecureContext(tls);
       log(warning ?? 'TLS_CERT: the renewed certificate is in use.');
     } catch (error) {
       log(`${(error as Error).message} The last certificate stays in use.`);
     }
   };
-  for (const path of [env.TLS_CERT, env.TLS_KEY]) {
-    if (path) watchFile(path, { interval, persistent: false }, renew);
-  }
+  setInterval(check, interval).unref();
 }

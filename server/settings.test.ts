@@ -56,9 +56,11 @@ test('a renewed certificate is used without a restart, a broken one is not', asy
   };
 
   writeFileSync(TLS_CERT, second.cert);
-  await expect.poll(() => said.at(-1)).toContain('The last certificate stays in use');
+  await expect
+    .poll(() => said.at(-1) ?? '', { timeout: 20_000 })
+    .toContain('The last certificate stays in use');
   expect(await nameShown()).toBe('first');
   writeFileSync(TLS_KEY, second.key);
-  await expect.poll(() => said.at(-1)).toContain('is in use');
+  await expect.poll(() => said.at(-1) ?? '').toContain('is in use');
   expect(await nameShown()).toBe('second');
 });
