@@ -1,5 +1,6 @@
 import { getlocalstorage, removelocalstorage, setlocalstorage } from '../base/storage';
 import { RESTORING } from '../domain/backups';
+import { GLOBAL_EVENTS } from '../domain/events';
 import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
 import { ceviriGetir } from '../languages';
@@ -9,7 +10,7 @@ import { getLabelPrintDoc } from '../store/documents/labelQueueBackup';
 import { isInPayment } from '../store/documents/paymentJournal';
 import { gonderilenEvraklariSil } from '../store/documents/purge';
 import { rebuildSearchIndex } from '../store/search/searchIndex';
-import { downloadState, onDownloadState } from '../sync/download/download';
+import { downloadState, isFirstDownloadDue, onDownloadState } from '../sync/download/download';
 import { onTerminalMessages, startJobs, terminal_mesaj_okundu_isaretle } from '../sync/jobs';
 import { onUploadRun } from '../sync/upload/upload';
 import { showSystemMessage } from '../templates/account/messages';
@@ -96,6 +97,17 @@ function resumeUnfinished(): void {
   // An unfinished document may have been paid for.
   void resumeTerminalPayments().then(resumeDocument).catch(dbErrorHandler);
   void resumeClosings().catch(dbErrorHandler);
+}
+
+/** The first download may take several tries, and the user may begin the next. */
+export function afterFirstDownload(work: () => Promise<void>): void {
+  if (!isFirstDownloadDue()) return void work();
+  const waiting = new AbortController();
+  GLOBAL_EVENTS.onDownloadComplete.subscribe(() => {
+    if (isFirstDownloadDue()) return;
+    waiting.abort();
+    void work();
+  }, waiting.signal);
 }
 
 /** Once the first download has told which company this is. */

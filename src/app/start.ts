@@ -22,6 +22,7 @@ import { btn_veri_indir_nwo, watchDownloads, watchUnreadRows } from '../template
 import { watchUploads } from '../templates/sync/upload';
 import { mainView, myApp, navigate, pressBack } from '../ui/screen';
 import {
+  afterFirstDownload,
   reportKilledRestore,
   runDailyTasks,
   startBackgroundJobs,
@@ -150,7 +151,7 @@ export async function onDeviceReady(): Promise<void> {
     void menu.then(reportKilledRestore);
     // Right after a sign-in there is nothing to work with yet.
     const data = isFirstDownloadDue() && btn_veri_indir_nwo([], true);
-    if (data) void data.then(() => (isFirstDownloadDue() ? undefined : welcomeBack()));
+    if (data) void data.then(() => afterFirstDownload(welcomeBack));
     else {
       runDailyTasks();
       void menu.then(() => warnOfClearing(isKept));

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { PAYMENT_APP } from '../../peers/paymentTerminal/identity';
 import { createHandheld } from '../../peers/shell/handheld';
+import { DB_TABLES } from '../../src/store/import/dataSets';
 import {
   answer,
   goBack,
@@ -11,6 +12,7 @@ import {
   scanLines,
   startDocument,
   startSale,
+  sync,
   takeOrdered,
   tap,
 } from './steps';
@@ -236,7 +238,12 @@ test.each(['https', 'intents'])(
     await tap(page, 'Menü');
     await page.locator('.panel').getByRole('button', { name: 'Oturum Kapat' }).click();
     await told(page, 'Oturum Kapatmak');
+    server.backOffice.misbehave([
+      { kind: 'fail', veri_tipi: DB_TABLES.STOK_SATIS_FIYAT_LISTELERI },
+    ]);
     await startToSignIn(terminal, 'pos');
+    await told(page, 'Sunucuyla bağlantı kurulamıyor');
+    await sync(page, 'Veri İndir');
     await toldAll(page, 'henüz belli değil', 'okunamadı');
     server.paymentTerminal.tender('card');
     // The user enters the same sale again.
