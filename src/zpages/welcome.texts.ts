@@ -2,7 +2,7 @@ import type { Texts } from '../languages';
 
 export const texts = {
   signInHint: {
-    tr: "Korvend'yı kullanıma başlamak için oturum açınız.",
+    tr: "Korvend'i kullanıma başlamak için oturum açınız.",
     en: 'Sign in to start using Korvend.',
   },
   signInHelp: {

@@ -2,7 +2,7 @@ import type { Texts } from '../../languages';
 
 export const texts = {
   signInForm: {
-    tr: "Korvend'da oturum açmak için lütfen aşağıdaki bilgileri giriniz.",
+    tr: "Korvend'de oturum açmak için lütfen aşağıdaki bilgileri giriniz.",
     en: 'Please enter the information below to login to Korvend.',
   },
   customerNumber: { tr: 'Müşteri Numaranız', en: 'Customer Number' },
