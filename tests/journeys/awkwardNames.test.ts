@@ -80,8 +80,10 @@ test('and on a label', async () => {
   await page.locator('.page-current .barcode-field:focus').waitFor();
   await scan(page, MERCIMEK);
   await answer(page, 'Evrak Yazıcıya Gönderildi');
-  // The printer takes whole labels only.
+  // The printer takes whole labels only. It reads _5E as the sign that begins its commands.
   expect(server.printServer.labels).toEqual([
-    expect.stringMatching(RegExp(`\\^FD<s>''&lt;\\$& XZ i[^^]+\\^FS.*\\^FD${MERCIMEK}\\^FS`, 's')),
+    expect.stringMatching(
+      RegExp(`\\^FH\\^FD<s>"'&lt;\\$&_5EXZ i[^^]+\\^FS.*\\^FD${MERCIMEK}\\^FS`, 's'),
+    ),
   ]);
 }, 240_000);
