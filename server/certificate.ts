@@ -45,7 +45,13 @@ export function followCertificate(
   env: NodeJS.ProcessEnv,
   { interval = 30_000, log = console.log } = {},
 ): void {
-  const stateOf = (path = '') => statSync(path, { throwIfNoEntry: false })?.mtimeMs;
+  const stateOf = (path = '') => {
+    try {
+      return statSync(path).mtimeMs;
+    } catch {
+      return undefined;
+    }
+  };
   const state = () => [stateOf(env.TLS_CERT), stateOf(env.TLS_KEY)].join();
   if (!(server instanceof HttpsServer)) return;
   let known = state();

@@ -181,7 +181,8 @@ export function createRelay({ targets, sessions, secure, demo, log }: RelayOptio
     request.headers['content-length'] = String(body.length);
     awaited.set(request, async (reply) => {
       const answer = await readAll(reply).catch(() => undefined);
-      if (!answer) return fail(response, 'unreachable');
+      // A broken reply may have been answered as a failure by now.
+      if (!answer || response.headersSent) return fail(response, 'unreachable');
       if (hasSignedIn(answer)) sessions.open(response, secure);
       const type = reply.headers['content-type'];
       response.writeHead(reply.statusCode ?? 502, type ? { 'Content-Type': type } : {}).end(answer);

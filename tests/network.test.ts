@@ -177,18 +177,18 @@ test('no request and no reply ends the server', async () => {
   const { page, cookie } = await openPage([{ origin }]);
   const { port } = new URL(page);
 
-  const send = async (...lines: string[]) => {
+  const post = async (path: string, body: string, ...lines: string[]) => {
     const socket = connect(Number(port), 'localhost').on('error', () => {});
-    const head = [`POST ${relayPath(origin)}/ HTTP/1.1`, `Host: localhost:${port}`];
-    const own = [`Origin: ${page}`, `Cookie: ${cookie}`, 'Connection: close'];
-    socket.write([...head, ...own, ...lines, 'Content-Length: 2', '', '{}'].join('\r\n'));
-    const got = (
-      await Promise.race([text(socket), new Promise<string>((r) => setTimeout(r, 3000, 'HANG'))])
-    ).slice(0, 12);
-    console.log(JSON.stringify([lines, reply, got]));
-    return got;
+    const head = [`POST ${relayPath(origin)}${path} HTTP/1.1`, `Host: localhost:${port}`];
+    const own = [`Origin: ${page}`, 'Connection: close', `Content-Length: ${body.length}`];
+    socket.write([...head, ...own, ...lines, '', body].join('\r\n'));
+    return (await text(socket)).slice(0, 12);
   };
+  const send = (...lines: string[]) => post('/', '{}', `Cookie: ${cookie}`, ...lines);
+  const signIn = () =>
+    post(SIGN_IN.path, JSON.stringify({ [SIGN_IN.record]: { veri_tipi: SIGN_IN.veri_tipi } }));
   const answers = [
+    'HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\nmore than that',
     'HTTP/1.1 099 Early',
     'HTTP/1.1 200 a\x01b',
     'HTTP/1.1 101 Switching Protocols\r\nUpgrade: x\r\nConnection: upgrade',
@@ -198,7 +198,8 @@ test('no request and no reply ends the server', async () => {
   ];
   for (const answer of answers) {
     reply = `${answer}\r\n\r\n`;
-    expect(await send()).toMatch(/^HTTP\/1\.1 (200|502)/);
+    expect(await send()).toMatch(/^HTTP\/1\.1 (200|404|502)/);
+    expect(await signIn()).toMatch(/^HTTP\/1\.1 (200|404|502)/);
   }
   reply = 'HTTP/1.1 200 OK\r\n\r\n';
   for (const header of ['Trailer: X', 'TE: trailers', 'Expect: x', 'Keep-Alive: 5', 'Upgrade: x']) {

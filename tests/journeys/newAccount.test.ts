@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { answer, openSettings, tap } from './steps';
-import { mainMenu, openPhone } from './terminal';
+import { endFirstDownload, mainMenu, openPhone } from './terminal';
 
-test('a company creates its account, and then lets the service run scripts', async () => {
+test('a company creates its account, and its service link runs no unsigned script', async () => {
   const { page, server, errors } = await openPhone();
   const next = async (heading: string) => {
     await tap(page, 'Devam');
@@ -25,7 +25,7 @@ test('a company creates its account, and then lets the service run scripts', asy
   await page.locator('.page-current[data-name=login]').waitFor();
   await answer(page, '');
   await mainMenu(page);
-  await page.locator('.dialog').waitFor({ state: 'detached' });
+  await endFirstDownload(page);
   expect(server.accountService.created).toMatchObject([
     { user: { kullanici_adi: 'ada_1' }, config: { ondalik_basamak_fiyat: '4' } },
   ]);
@@ -35,18 +35,11 @@ test('a company creates its account, and then lets the service run scripts', asy
   await answer(page, 'Emin Misiniz');
   await page.getByText('Lütfen İşlem Bitene Kadar Bekleyiniz...').waitFor();
   const { exec, answers, hangUp } = server.deviceManagement;
-  exec('return Promise.resolve(getSunucuAdresi())');
-  exec('return Promise.reject("no")');
+  // This build names no key that could have signed it.
   exec('return 1');
-  exec('not a script');
   await expect
-    .poll(() => [...answers].sort((a, b) => a.messageId - b.messageId))
-    .toEqual([
-      { messageId: 1, status: true, result: `localhost:${server.port}` },
-      { messageId: 2, status: false, result: 'no' },
-      { messageId: 3, status: false, result: {} },
-      { messageId: 4, status: false, result: {} },
-    ]);
+    .poll(() => answers)
+    .toEqual([{ messageId: 1, status: false, result: 'The script is not signed' }]);
   hangUp();
   await answer(page, 'kapandı');
   await tap(page, 'Geri Dön');

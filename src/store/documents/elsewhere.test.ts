@@ -17,14 +17,22 @@ test('what waits in another file of the company moves over whole, and nothing st
   const values = {
     yeni_cari_karti: [newCustomer],
     seri_cakisan: { seri: 'CKSN', sira: 7 },
-    gonderilmemis_kayitlar: { CARI_HESAPLAR: [newCustomer] },
+    gonderilmemis_kayitlar: {
+      CARI_HESAPLAR: [newCustomer],
+      NAKLIYE_STOKLAR: [{ id: 7, nakliye_durumu: 1 }],
+      LOG: [{ id: 1, log_tipi: 'EVRAK_KAYIT_ARACY' }],
+    },
   };
+  // What the first download under this address has brought.
+  await db.run('INSERT INTO NAKLIYE_STOKLAR (id, nakliye_durumu) VALUES (7, 0)');
+  await db.run(`INSERT INTO LOG (id, log_tipi) VALUES (1, 'VERI_INDIR_BASLA')`);
+  await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu, bakiye) VALUES (5, 'C', 100)`);
   for (const [key, value] of Object.entries(values)) {
     await db.run('INSERT INTO other.doc VALUES (?, ?)', [key, JSON.stringify(value)]);
   }
   await db.run(`INSERT INTO doc VALUES ('yeni_cari_karti', '[{"cari_kodu":"OWN"}]')`);
-  await db.run(`INSERT INTO other.doc2 (id, evrakUUID, evrakTipi, evrakAktarimDurum, evrakDetay)
-                VALUES (1, 'u', 'TEKLİF', 0, '{}')`);
+  await db.run(`INSERT INTO other.doc2 (id, evrakUUID, evrakTipi, evrakAktarimDurum, evrakDetay, evrakCariKodu, cariHareket)
+                VALUES (1, 'u', 'TEKLİF', 0, '{}', 'C', 450)`);
   await db.run(`INSERT INTO other.depo_sayim_yedekler (id, icerik, evrakId) VALUES (1, '{}', 1)`);
   await db.run(`INSERT INTO other.depo_sayim_yedek_satirlari (id, yedek_id) VALUES (1, 1)`);
 
@@ -40,7 +48,14 @@ test('what waits in another file of the company moves over whole, and nothing st
   ).toEqual([{ evrakId: 2 }]);
   const waiting = await db.row(`SELECT _value FROM doc WHERE _id = 'yeni_cari_karti'`);
   expect(JSON.parse(String(waiting?._value))).toMatchObject([newCustomer, { cari_kodu: 'OWN' }]);
-  expect(await db.rows('SELECT cari_kodu FROM CARI_HESAPLAR')).toEqual([{ cari_kodu: 'YENI' }]);
+  expect(await db.rows('SELECT cari_kodu, bakiye FROM CARI_HESAPLAR ORDER BY id')).toMatchObject([
+    { cari_kodu: 'YENI' },
+    { cari_kodu: 'C', bakiye: 550 },
+  ]);
+  expect(await db.rows('SELECT nakliye_durumu FROM NAKLIYE_STOKLAR')).toEqual([
+    { nakliye_durumu: 1 },
+  ]);
+  expect(await db.rows('SELECT id FROM LOG')).toHaveLength(2);
   expect(await nextNumber('seri_cakisan')).toEqual({ seri: 'CKSN', sira: 8 });
   const left = await db.rows('SELECT 1 FROM other.doc2 UNION ALL SELECT 1 FROM other.doc');
   expect(left).toEqual([]);

@@ -1,4 +1,6 @@
 import { isRecord, parsePayload } from '../../base/payload';
+import { setlocalstorage } from '../../base/storage';
+import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { db, tenantFile } from '../databases';
@@ -86,7 +88,17 @@ export async function documentsElsewhere(): Promise<Elsewhere[]> {
 
 /** Moves all that another file holds into the open one, or nothing. */
 export const takeOver = ({ dosya }: Pick<Elsewhere, 'dosya'>): Promise<void> =>
-  within(dosya, () => db.transaction((tx) => merge(tx, OTHER)));
+  within(dosya, async () => {
+    // Written first: whatever happens then, its customer still has to pay.
+    if (!askida_fatura_var_mi()) {
+      const kept = await db.row<{ _value: string }>(
+        `SELECT _value FROM ${OTHER}.doc WHERE _id = ?`,
+        [ASKIDA_FATURA],
+      );
+      if (kept) setlocalstorage(ASKIDA_FATURA, kept._value);
+    }
+    await db.transaction((tx) => merge(tx, OTHER));
+  });
 
 /** What a table's rows name by number gets numbers of its own in the open file. */
 const REFERENCES: Readonly<Record<string, Readonly<Record<string, string>>>> = {
@@ -96,6 +108,14 @@ const REFERENCES: Readonly<Record<string, Readonly<Record<string, string>>>> = {
 
 export async function merge(tx: Runner, from: string): Promise<void> {
   const { doc: _, dbFeature: __, ...tables } = docEntities.tables;
+  // The balances that came with the first download lack these documents.
+  await tx.run(
+    `UPDATE CARI_HESAPLAR SET bakiye = ROUND(bakiye + (
+       SELECT sum(cariHareket) FROM ${from}.doc2
+       WHERE evrakAktarimDurum <> 2 AND evrakCariKodu = cari_kodu), 8)
+     WHERE cari_kodu IN (
+       SELECT evrakCariKodu FROM ${from}.doc2 WHERE evrakAktarimDurum <> 2 AND cariHareket <> 0)`,
+  );
   const highest: Record<string, number> = {};
   for (const [table, columns] of Object.entries(tables)) {
     if (!('id' in columns)) continue;

@@ -96,9 +96,14 @@ export async function restoreUnsentRows(tx: Runner): Promise<void> {
   const rows = v.parse(json(UnsentRows), kept._value);
   for (const [table, declared] of Object.entries(masterTables)) {
     for (const row of rows[table] ?? []) {
-      const columns = Object.keys(declared).filter((it) => it in row);
+      // A log entry may have got any number meanwhile.
+      const columns = Object.keys(declared).filter(
+        (it) => it in row && !(table === 'LOG' && it === 'id'),
+      );
+      // After a download the server may have a row that was new here, but not yet what was done with its own.
+      const conflict = Number(row.id) < 0 ? 'IGNORE' : 'REPLACE';
       await tx.run(
-        `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+        `INSERT OR ${conflict} INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
         columns.map((column) => row[column] ?? null),
       );
     }
