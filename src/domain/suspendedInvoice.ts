@@ -62,13 +62,16 @@ export function askida_fatura_durum_guncelle(
 
 /**
  * Whatever moves a customer's balance moves what his suspended invoice owes, by as much. `values` may
- * have changed the invoice already.
+ * have changed the invoice already. Once collected it never opens again for a new sale: that has a risk
+ * check of its own.
  */
 export function suspendedInvoiceAfter(
   changes: readonly (readonly [cari_kodu: string, change: number])[],
   values: StorageValues = {},
+  isNewSale = false,
 ): StorageValues {
   const fatura = readInvoice(values[ASKIDA_FATURA] ?? getlocalstorage(ASKIDA_FATURA));
   const own = changes.find(([cari_kodu]) => cari_kodu === fatura?.cari_kodu);
+  if (isNewSale && fatura?.tahsil_edildi && own && own[1] > 0) return {};
   return own ? askida_fatura_durum_guncelle(...own, false, fatura) : {};
 }

@@ -1,4 +1,5 @@
 import { formatYYYYMMDD } from '../base/dates';
+import { BaseDocument } from '../document/document';
 import type { Draft } from '../document/draft';
 import { balanceChanges, type Effects, getirBakiyeGuncellemeBatch } from '../document/movements';
 import type { DocumentContext } from '../document/types';
@@ -47,10 +48,13 @@ function between<D extends Draft>(
 ): Changes {
   const effects = after?.effects();
   const own = kind.changes?.(before, after);
+  const isNewSale = !applied && after instanceof BaseDocument;
   return joined([
     { statements: getirBakiyeGuncellemeBatch(applied, effects) },
     own,
-    { values: suspendedInvoiceAfter(balanceChanges(applied, effects), own?.values) },
+    {
+      values: suspendedInvoiceAfter(balanceChanges(applied, effects), own?.values, isNewSale),
+    },
   ]);
 }
 

@@ -5,6 +5,7 @@ import {
   askida_fatura_durum_guncelle,
   askida_fatura_getir,
   askida_fatura_var_mi,
+  suspendedInvoiceAfter,
 } from '../../domain/suspendedInvoice';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -49,6 +50,14 @@ test('it is collected step by step, and owes again what is taken back', () => {
   expect(open()).toBe(15);
   suspend(2, 5);
   expect(open()).toBe(5);
+});
+
+test('once collected it stays so when more is sold, but not when the collection is taken back', () => {
+  store(suspendedInvoiceAfter([['C1', -50]]));
+  store(suspendedInvoiceAfter([['C1', 200]], {}, true));
+  expect(open()).toBe('none');
+  store(suspendedInvoiceAfter([['C1', 50]]));
+  expect(open()).toBe(50);
 });
 
 test.each([
