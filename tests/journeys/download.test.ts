@@ -56,8 +56,10 @@ test('a first download that breaks off goes on after a restart, and its data is 
 
   asked.length = 0;
   await page.reload();
-  await expect.poll(() => asked.at(-1)).toBe(DB_TABLES.CARI_STOK_TEMIN);
   await endFirstDownload(page);
+  // It goes on where it broke off. The earlier sets follow: a right may have changed meanwhile.
   expect(asked[0]).toBe(prices);
+  expect(asked).toContain(DB_TABLES.CARI_STOK_TEMIN);
+  expect(asked.at(-1)).toBe(prices - 1);
   expect(await rates()).toContain('41,85');
 });
