@@ -72,6 +72,7 @@ test("a company's scripts change prices, barcodes, checks, fields, paper and the
   await page.locator('.page-current').getByRole('button', { name: 'Konsol' }).waitFor();
   await tap(page, 'Geri Dön');
   await openMenu(page, 'Depo', 'ekran_etiket');
+  await page.locator('.page-current .barcode-field:focus').waitFor();
   await goBack(page);
   await page.locator('.page-current #ekran_etiket').waitFor();
   await page.locator('.bottom-bar').getByRole('button', { name: 'Satış', exact: true }).click();
