@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { MODUL_TIP } from '../domain/enums';
 import { BETWEEN_WAREHOUSES, IN_RETURNS_OUT, OUT_RETURNS_IN } from '../domain/stockMoves';
 import { db } from '../store/databases';
 import { openMemoryStore } from '../store/memoryStore';
@@ -158,6 +159,21 @@ describe('totals', () => {
       await document.satirEkle(item, miktar);
     }
     expect(document.dip_toplam).toMatchObject({ kdv: 0, iskonto: 0, ara_toplam: 0, yekun: 0 });
+  });
+
+  test('a container takes no discount in any document, also after it was stored', async () => {
+    const first = open({ modul_tip: MODUL_TIP.TEKLIF });
+    first.araToplamIskontoUygula(10);
+    await first.satirEkle(stock({ stok_kodu: 'CRATE', stok_cins_id: -5, ...percent(5) }), 1);
+    await first.satirEkle(stock(), 1);
+    expect(first.dip_toplam.ara_toplam).toBe(190);
+
+    const document = reopen(first);
+    const [crate] = document.stok_listesi as [StokItem];
+    document.araToplamIskontoUygula(20);
+    document.satirIskontoUygula(crate, 5, 0, 0);
+    await document.satirMiktarDegistir(crate, 2);
+    expect(document.dip_toplam.ara_toplam).toBe(280);
   });
 
   test('counts pieces, lines and units', async () => {

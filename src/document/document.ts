@@ -8,7 +8,15 @@ import { signOf } from '../domain/stockMoves';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
 import type { Draft } from './draft';
-import { ayniSatirMi, hasOrder, isLike, NO_RATES, newLine, sameItem } from './lines';
+import {
+  ayniSatirMi,
+  hasOrder,
+  isLike,
+  NO_RATES,
+  newLine,
+  sameItem,
+  takesDiscounts,
+} from './lines';
 import { appliedTo, type Effects, effectsOf, NO_EFFECTS } from './movements';
 import {
   AYNIKODLU_STOK_KONTROL_TIP,
@@ -158,11 +166,15 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   _dbToStok(stok: PreparedStock): StokItem {
     // Not a spread: each copy would get a shape of its own, and long documents would sum 3 times slower.
-    return Object.assign(newLine(stok), {
+    const line = Object.assign(newLine(stok), {
       depodaki_miktar: this.availableOf(stok.stok_kodu, stok.depodaki_miktar),
       doviz_kuru: this.rateOf(stok),
       iskonto_oranAraToplam: this.dip_toplam.iskonto_oran,
     });
+    if (takesDiscounts(stok)) return line;
+    // Its kind goes along, by which it is known when the document is opened again.
+    const { stok_cins_id } = stok;
+    return Object.assign(line, { ...NO_RATES, iskonto_oranAraToplam: 0, stok_cins_id });
   }
 
   /** Adds a stock, or its quantity to the line that holds it already. Answers with that line. */
@@ -229,7 +241,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   }
 
   private discount(line: StokItem, rates: Partial<IskontoOranlari>): void {
-    if (!this.has(line)) return;
+    if (!this.has(line) || !takesDiscounts(line)) return;
     for (const n of ISKONTO_NUMBERS) {
       const rate = rates[`iskonto_oran${n}`];
       if (rate === undefined) continue;
@@ -289,10 +301,6 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return miktar;
   }
 
-  protected takesDiscounts(_line: StokItem): boolean {
-    return true;
-  }
-
   /** Follows every change of a quantity; the totals stand already. */
   protected async quantityChanged(_line: StokItem): Promise<void> {}
 
@@ -334,7 +342,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   araToplamIskontoUygula(oran: number): void {
     this.dip_toplam.iskonto_oran = oran;
     for (const line of this.stok_listesi) {
-      if (!this.takesDiscounts(line)) continue;
+      if (!takesDiscounts(line)) continue;
       line.iskonto_oranAraToplam = oran;
       satirToplamHesapla(line, this.evrak);
     }

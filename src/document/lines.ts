@@ -1,10 +1,23 @@
 import type { Numeral } from '../base/numbers';
+import { SATIR_TIP } from '../domain/enums';
 import { userNumber, userText } from '../domain/user';
 import { exact } from './totals';
 import { ISKONTO_NUMBERS, type IskontoOranlari, type PreparedStock, type StokItem } from './types';
 
 export const hasOrder = (line: { sip_id?: Numeral | null }): boolean =>
   (line.sip_id ?? null) !== null;
+
+/** Kind of stock that returnable containers are. */
+export const DEPOZITO_CINS_ID = -5;
+
+/** The line of a container, whether it goes to the customer or comes back. Only sales have such lines. */
+export const isDeposit = ({ satir_tip }: { satir_tip?: SATIR_TIP }): boolean =>
+  satir_tip === SATIR_TIP.DEPOZITO || satir_tip === SATIR_TIP.DEPOZITO_IADE;
+
+/** What is paid for a container is given back with it: it takes no discounts, in any document. */
+export const takesDiscounts = (
+  line: Parameters<typeof isDeposit>[0] & { stok_cins_id?: number | null },
+): boolean => !isDeposit(line) && line.stok_cins_id !== DEPOZITO_CINS_ID;
 
 /** 10 TL and 10 USD are two prices. */
 export const sameItem = (a: StokItem, b: StokItem): boolean =>

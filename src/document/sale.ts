@@ -4,7 +4,7 @@ import { SATIR_TIP } from '../domain/enums';
 import { userNumber } from '../domain/user';
 import type { ListedStock } from '../store/stock/documentLookups';
 import { BaseDocument } from './document';
-import { NO_DISCOUNTS, NO_RATES } from './lines';
+import { DEPOZITO_CINS_ID, isDeposit, NO_DISCOUNTS, NO_RATES } from './lines';
 import type { DocumentRules } from './rules';
 import type { Depozito, DocumentSources } from './sources';
 import {
@@ -24,9 +24,6 @@ import {
   type StokItem,
   TICARET_TURU,
 } from './types';
-
-/** Kind of stock that returnable containers are. */
-export const DEPOZITO_CINS_ID = -5;
 
 /** The returnable containers of a sale, line by line: how many go to the customer, and how many come back. */
 export const depozitoHareketleri = <Line extends Pick<StokItem, 'stok_cins_id' | 'miktar'>>(
@@ -48,9 +45,6 @@ const kindOf = (line: StokItem): SATIR_TIP => line.satir_tip ?? SATIR_TIP.NORMAL
 
 const comesBack = (line: StokItem): boolean =>
   kindOf(line) === SATIR_TIP.IADE || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
-
-export const isDeposit = (line: StokItem): boolean =>
-  kindOf(line) === SATIR_TIP.DEPOZITO || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
 
 export interface SaleRules extends DocumentRules {
   /** Asks how many of each container go with an item, in the order given; nothing: none. */
@@ -87,18 +81,12 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
   }
 
   override _dbToStok(stok: PreparedStock): StokItem {
-    const line = {
+    return {
       ...super._dbToStok(stok),
       stok_cins_id: stok.stok_cins_id,
       iskonto_cari: 0,
       satir_tip: stok.satir_tip ?? SATIR_TIP.NORMAL,
     };
-    return this.takesDiscounts(line) ? line : { ...line, ...NO_RATES, iskonto_oranAraToplam: 0 };
-  }
-
-  /** What is paid for a container is given back with it. */
-  protected override takesDiscounts(line: StokItem): boolean {
-    return !isDeposit(line);
   }
 
   override comesAlong(line: StokItem): boolean {

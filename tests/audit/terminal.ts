@@ -4,7 +4,7 @@ import { formatYYYYMMDD } from '../../src/base/dates';
 import { BaseDocument } from '../../src/document/document';
 import type { Draft } from '../../src/document/draft';
 import { stock } from '../../src/document/fixture';
-import { DEPOZITO_CINS_ID } from '../../src/document/sale';
+import { DEPOZITO_CINS_ID } from '../../src/document/lines';
 import { TICARET_TURU } from '../../src/document/types';
 import { SATIR_TIP } from '../../src/domain/enums';
 import type { Header } from '../../src/domain/evrak';

@@ -1,4 +1,5 @@
 import { isRecord } from '../../../src/base/payload';
+import { O_EVRAK_TIPI } from '../../../src/domain/enums';
 import { type Books, timeText } from '../books';
 import { createChance } from '../data/numbers';
 import type { Received } from '../journal';
@@ -6,6 +7,7 @@ import { listMethod, type Office, type Subject } from '../subject';
 import type { Json } from '../values';
 
 const CONTAINER = -5;
+const SALES: readonly string[] = [O_EVRAK_TIPI.SATIS, O_EVRAK_TIPI.PLANLI_SATIS];
 const DAY = 86_400_000;
 /** How many days ago each delivery was. */
 const DELIVERIES = [45, 31, 17, 3];
@@ -52,6 +54,7 @@ function earlier(books: Books, cari_kodu: string): Move[] {
 /** What the sales that terminals have sent did. */
 function sold(received: readonly Received[], cari_kodu: string): Move[] {
   return received
+    .filter(({ tip }) => SALES.includes(tip))
     .map(({ evrak }) => evrak)
     .filter((evrak) => evrak.cari_kodu === cari_kodu && Array.isArray(evrak.stok_listesi))
     .flatMap((evrak) =>

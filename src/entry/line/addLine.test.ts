@@ -51,6 +51,7 @@ const BARCODES = {
   kg: '8690002',
   gomlek: '8690003',
   bos: '8690004',
+  kasa: '8690015',
 };
 
 beforeAll(async () => {
@@ -75,12 +76,14 @@ beforeAll(async () => {
     'STOK_RENK_TANIMLARI (id, renk_kodu, renk_kirilim_2)': [[1, 'R', 'SİYAH']],
     'STOK_BEDEN_TANIMLARI (id, beden_kodu, beden_kirilim_1)': [[1, 'B', 'M']],
     [`STOKLAR (id, stok_kodu, stok_adi, doviz_kur_no, toptan_kdv, perakende_kdv,
-      birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi, stok_renk_kodu, stok_beden_kodu)`]: [
-      [1, 'SU', 'Su', 1, 4, 3, 'ADET', 1, 'KOLİ', -12, '', ''],
-      [2, 'KUM', 'Kum', 1, 4, 3, 'KG', 1, 'GRAM', 0.001, '', ''],
-      [3, 'GOMLEK', 'Gömlek', 1, 4, 3, 'ADET', 1, 'KUTU', 6, 'R', 'B'],
-      [4, 'BOS', 'Fiyatsız', 1, 4, 3, 'ADET', 1, '', 0, '', ''],
-      [5, 'BIRIMSIZ', 'Birimsiz', 1, 4, 3, '', 0, '', 0, '', ''],
+      birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi, stok_renk_kodu, stok_beden_kodu,
+      stok_cins_id)`]: [
+      [1, 'SU', 'Su', 1, 4, 3, 'ADET', 1, 'KOLİ', -12, '', '', 0],
+      [2, 'KUM', 'Kum', 1, 4, 3, 'KG', 1, 'GRAM', 0.001, '', '', 0],
+      [3, 'GOMLEK', 'Gömlek', 1, 4, 3, 'ADET', 1, 'KUTU', 6, 'R', 'B', 0],
+      [4, 'BOS', 'Fiyatsız', 1, 4, 3, 'ADET', 1, '', 0, '', '', 0],
+      [5, 'BIRIMSIZ', 'Birimsiz', 1, 4, 3, '', 0, '', 0, '', '', 0],
+      [6, 'KASA', 'Kasa', 1, 4, 3, 'ADET', 1, '', 0, '', '', -5],
     ],
     'BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, birim, renk, beden)': [
       [1, BARCODES.su, 'SU', 1, 0, 0],
@@ -92,6 +95,7 @@ beforeAll(async () => {
       [7, '8690005', 'BIRIMSIZ', 1, 0, 0],
       [8, '8690013', 'SU', 4, 0, 0],
       [9, '8690014', 'SU', 5, 0, 0],
+      [10, BARCODES.kasa, 'KASA', 1, 0, 0],
     ],
     'STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat, kdv_dahil)':
       [
@@ -100,6 +104,7 @@ beforeAll(async () => {
         [3, 'SU', 1, '5', 2, 0.3, 0],
         [4, 'KUM', 1, '5', 1, 12.5, 0],
         [5, 'GOMLEK', 1, '5', 1, 118, 1],
+        [6, 'KASA', 1, '5', 1, 120, 0],
       ],
     'stok_miktar (stokkodu, depo_kodu, miktar, rezerve_miktar)': [['SU', '5', 30, 4]],
   };
@@ -210,6 +215,10 @@ test("prices are in the terms of the document's own customer", async () => {
   const hidden = open({}, { cari_iskonto_oran1: 10, cari_iskonto_oran3: 10 });
   await scan(BARCODES.gomlek, 1);
   expect(lineOf(hidden)).toMatchObject({ fiyat: 81, iskonto_oran1: 0, iskonto_oran3: 0 });
+  // A container is given back for what it cost.
+  const containers = open({}, { cari_iskonto_oran1: 10 });
+  await scan(BARCODES.kasa, 1);
+  expect(lineOf(containers)).toMatchObject({ fiyat: 120 });
 });
 
 test("a box's barcode sells a box however its unit is written, and nothing when the card lacks it", async () => {

@@ -1,5 +1,6 @@
 import type { Numeral } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
+import { takesDiscounts } from '../../document/lines';
 import type { PriceRow } from '../../document/prices';
 import { cariIskontolari, fiyatOlustur, netFiyat, rounded } from '../../document/totals';
 import { ISKONTO_NUMBERS } from '../../document/types';
@@ -62,21 +63,24 @@ export async function stokFiyatGetir(
 /** A price as its source has it, in the terms of the document and its customer. */
 export function stokFiyatDuzenle(
   { evrak, context }: BaseDocument,
-  { toptan_kdv, perakende_kdv }: Pick<EntryStock, 'toptan_kdv' | 'perakende_kdv'>,
+  stok: Pick<EntryStock, 'toptan_kdv' | 'perakende_kdv'> & Parameters<typeof takesDiscounts>[0],
   row: PriceRow,
 ): StokFiyat {
   const own = cariIskontolari(context);
   // The customer's discounts take the place of those that came with the price, all seven of them.
   const agreed = own.some((rate) => rate > 0);
-  const rates = ratesOf((n) => (agreed && n <= own.length ? own[n - 1] : row[`isk${n}`]));
+  const rates = ratesOf((n) => {
+    if (!takesDiscounts(stok)) return 0;
+    return agreed && n <= own.length ? own[n - 1] : row[`isk${n}`];
+  });
 
   const { ticaret_turu } = evrak;
   const listed = fiyatOlustur(
     row.kdv_dahil,
     ticaret_turu,
     Number(row.fiyat) || 0,
-    toptan_kdv,
-    perakende_kdv,
+    stok.toptan_kdv,
+    stok.perakende_kdv,
   );
   // A user who may not see discounts sees the net price.
   const seesDiscounts = userNumber('yetki_iskonto_gozuksun') === 1;

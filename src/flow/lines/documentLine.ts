@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
-import { DEPOZITO_CINS_ID, isDeposit, SaleDocument } from '../../document/sale';
+import { DEPOZITO_CINS_ID, isDeposit, takesDiscounts } from '../../document/lines';
+import { SaleDocument } from '../../document/sale';
 import { exact } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
@@ -78,12 +79,11 @@ export function lineRights(
   document: BaseDocument,
 ): Record<'quantity' | 'price' | 'discount', boolean> {
   const { options } = document;
-  const isPriced = !isDeposit(line);
   return {
     // Containers follow the line of their item, unless they were added by themselves.
     quantity: line.satir_tip !== SATIR_TIP.DEPOZITO || !document.comesAlong(line),
-    price: isPriced && options.fiyat_gosterilsin && options.fiyat_degistirebilsin,
-    discount: isPriced && userNumber('yetki_iskonto_degistirme') !== 0,
+    price: !isDeposit(line) && options.fiyat_gosterilsin && options.fiyat_degistirebilsin,
+    discount: takesDiscounts(line) && userNumber('yetki_iskonto_degistirme') !== 0,
   };
 }
 

@@ -59,7 +59,11 @@ class PaymentPrices {
       const line = lines.get(row.stok_kodu);
       const prices = table.get(group) ?? new Map<StokItem, LinePrice>();
       if (!line || prices.has(line)) continue;
-      const { fiyat, sembol, doviz_cinsi, doviz_kuru } = stokFiyatDuzenle(document, row, row);
+      const { fiyat, sembol, doviz_cinsi, doviz_kuru } = stokFiyatDuzenle(
+        document,
+        { ...line, ...row },
+        row,
+      );
       prices.set(line, {
         fiyat: exact(fiyat * line.birim_katsayi),
         fiyat_liste_no: sira_no,

@@ -1,8 +1,8 @@
 import { html } from 'lit-html';
 import { CollectedSaleDocument } from '../../document/collectedSale';
 import type { BaseDocument } from '../../document/document';
+import { isDeposit } from '../../document/lines';
 import { glb_document } from '../../document/open';
-import { isDeposit } from '../../document/sale';
 import { userNumber } from '../../domain/user';
 import type { EntryStock } from '../../entry/line/lineEntry';
 import { listenForBarcodes } from '../../entry/scan/barcodes';

@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
 import type { BaseDocument } from '../../document/document';
+import { takesDiscounts } from '../../document/lines';
 import type { DipToplam, StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { stockItemLabel } from '../../flow/lines/documentLine';
@@ -42,9 +43,10 @@ function face(line: StokItem, document: BaseDocument): TemplateResult {
 }
 
 /** Here a discount takes the right to change prices too. */
-function buttons(): LineButton[] {
+function buttons(line: StokItem): LineButton[] {
   const mayPrice = userNumber('yetki_fiyat_degistirme') === 1;
-  const mayDiscount = mayPrice && userNumber('yetki_iskonto_degistirme') === 1;
+  const mayDiscount =
+    mayPrice && takesDiscounts(line) && userNumber('yetki_iskonto_degistirme') === 1;
   const button = (icon: string, text: Text, run: LineDialog) => ({
     icon,
     text: ceviriGetir(text),

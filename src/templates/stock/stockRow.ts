@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { DEPOZITO_CINS_ID } from '../../document/sale';
+import { DEPOZITO_CINS_ID } from '../../document/lines';
 import type { StockListRow } from '../../store/stock/stockSearch';
 
 /** A stock in a list that one is picked from. */
