@@ -43,6 +43,9 @@ export function effectsOf(evrak: Evrak, rule: MovementRule, payable: number): Ef
 export const appliedTo = (effects: Effects, depo: Numeral | undefined, stok_kodu: string): number =>
   effects.stock.get(stockKey(depo, stok_kodu)) ?? 0;
 
+/** What a document adds to the balance of its one customer. */
+export const balanceMove = ({ balance } = NO_EFFECTS): number => [...balance.values()][0] ?? 0;
+
 function* changes(before: ReadonlyMap<string, number>, after: ReadonlyMap<string, number>) {
   for (const key of new Set([...before.keys(), ...after.keys()])) {
     const change = exact((after.get(key) ?? 0) - (before.get(key) ?? 0));

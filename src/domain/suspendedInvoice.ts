@@ -9,8 +9,10 @@ const StoredInvoice = v.object({
   cari_kodu: v.string(),
   acikta_kalan_meblag: asNumber,
   tahsil_edildi: v.exactOptional(v.boolean()),
-  /** How much more than that was collected. */
+  /** How much more than that was collected; below 0 when later sales have raised the balance again. */
   fazla_tahsilat: v.exactOptional(asNumber),
+  /** What it comes to as a dispatch note, which stands in no balance. */
+  irsaliye_meblag: v.exactOptional(asNumber),
 });
 
 /** An invoice above the customer's risk limit, which has to be collected before work goes on. */
@@ -41,37 +43,43 @@ export const writtenInvoice = (fatura?: AskidaFatura): StorageValues => ({
   [ASKIDA_FATURA]: fatura ? JSON.stringify(fatura) : '',
 });
 
-/** Lowers or raises what the customer's suspended invoice still owes; at 0 it is collected. */
+/**
+ * Lowers or raises what the customer's suspended invoice still owes; at 0 it is collected. `isChecked`: what
+ * raises it was held against the risk limit by itself, and so never opens it again.
+ */
 export function askida_fatura_durum_guncelle(
   cari_kodu: string,
   meblag: number,
   acik_dusulsun: boolean,
   fatura = askida_fatura_getir(),
+  isChecked = false,
 ): StorageValues {
   if (fatura?.cari_kodu !== cari_kodu) return {};
-  const { acikta_kalan_meblag, fazla_tahsilat = 0 } = fatura;
+  const { acikta_kalan_meblag, fazla_tahsilat = 0, irsaliye_meblag = 0 } = fatura;
   const change = acik_dusulsun ? -meblag : meblag;
-  const acik = roundMoney(acikta_kalan_meblag - fazla_tahsilat + change);
+  const owed = roundMoney(acikta_kalan_meblag - fazla_tahsilat + change);
+  const staysCollected = fatura.tahsil_edildi === true && (isChecked || change < 0);
+  // Who was let buy more is within his limit, but for what stands in no balance.
+  const acik = staysCollected && isChecked ? Math.min(owed, irsaliye_meblag) : owed;
+  const tahsil_edildi = acik <= 0 || staysCollected;
   return writtenInvoice({
     ...fatura,
-    acikta_kalan_meblag: Math.max(acik, 0),
-    fazla_tahsilat: Math.max(-acik, 0),
-    tahsil_edildi: acik <= 0,
+    acikta_kalan_meblag: tahsil_edildi ? 0 : acik,
+    fazla_tahsilat: tahsil_edildi ? 0 - acik : 0,
+    tahsil_edildi,
   });
 }
 
 /**
  * Whatever moves a customer's balance moves what his suspended invoice owes, by as much. `values` may
- * have changed the invoice already. Once collected it never opens again for a new sale: that has a risk
- * check of its own.
+ * have changed the invoice already.
  */
 export function suspendedInvoiceAfter(
   changes: readonly (readonly [cari_kodu: string, change: number])[],
   values: StorageValues = {},
-  isNewSale = false,
+  isChecked = false,
 ): StorageValues {
   const fatura = readInvoice(values[ASKIDA_FATURA] ?? getlocalstorage(ASKIDA_FATURA));
   const own = changes.find(([cari_kodu]) => cari_kodu === fatura?.cari_kodu);
-  if (isNewSale && fatura?.tahsil_edildi && own && own[1] > 0) return {};
-  return own ? askida_fatura_durum_guncelle(...own, false, fatura) : {};
+  return own ? askida_fatura_durum_guncelle(...own, false, fatura, isChecked) : {};
 }

@@ -1,6 +1,7 @@
 import { makePubSubContext } from '../base/channel';
 import { anyRecord, json, read } from '../base/schemas';
 import { getlocalstorage, setlocalstorage } from '../base/storage';
+import { balanceMove } from '../document/movements';
 import { userText } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
@@ -12,7 +13,6 @@ import { evrak_print, showPrintFailure } from '../templates/printers/evrakPrint'
 import { askConfirm, askPassword, showAlert } from '../ui/dialogs';
 import { navigate } from '../ui/screen';
 import type { BaseKind, Printing, SavedDocument } from './kind';
-import { cariHareket } from './store';
 import { texts } from './texts';
 
 /** A stored document was marked as printed, which may lock it. */
@@ -60,7 +60,7 @@ export async function offerPrint({ kind: { print }, draft, id }: SavedDocument):
     if (print.isOffered?.(evrak) === false) return;
     if (!hasPrinter(codeOf(print.offeredWith ?? print.code, evrak))) return;
     if (await askConfirm(ceviriGetir(texts.askToPrint))) {
-      await printDocument(print, id, evrak, cariHareket(draft));
+      await printDocument(print, id, evrak, balanceMove(draft.effects()));
     }
   } catch (error) {
     await showPrintFailure(error);

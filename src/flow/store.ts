@@ -1,8 +1,14 @@
 import { formatYYYYMMDD } from '../base/dates';
-import { BaseDocument } from '../document/document';
+import { CollectedSaleDocument } from '../document/collectedSale';
 import type { Draft } from '../document/draft';
-import { balanceChanges, type Effects, getirBakiyeGuncellemeBatch } from '../document/movements';
-import type { DocumentContext } from '../document/types';
+import {
+  balanceChanges,
+  balanceMove,
+  type Effects,
+  getirBakiyeGuncellemeBatch,
+} from '../document/movements';
+import { SaleDocument } from '../document/sale';
+import { type DocumentContext, isReturn } from '../document/types';
 import type { Header } from '../domain/evrak';
 import { suspendedInvoiceAfter } from '../domain/suspendedInvoice';
 import { type Changes, joined } from '../store/documents/changes';
@@ -40,26 +46,28 @@ export function openedFrom<D extends Draft>(
   return { kind, id, draft, applied: { ...draft.effects(), balance } };
 }
 
+/** A sale was held against the risk limit when it was completed. */
+const isLimited = (draft: Draft): boolean =>
+  (draft instanceof SaleDocument || draft instanceof CollectedSaleDocument) &&
+  !isReturn(draft.evrak);
+
 /** Stock and balance move by the difference between two states of a document. */
 function between<D extends Draft>(
   kind: BaseKind<D>,
   { before, applied }: { before?: D | undefined; applied?: Effects | undefined },
   after?: D,
+  isChecked = false,
 ): Changes {
   const effects = after?.effects();
   const own = kind.changes?.(before, after);
-  const isNewSale = !applied && after instanceof BaseDocument;
   return joined([
     { statements: getirBakiyeGuncellemeBatch(applied, effects) },
     own,
     {
-      values: suspendedInvoiceAfter(balanceChanges(applied, effects), own?.values, isNewSale),
+      values: suspendedInvoiceAfter(balanceChanges(applied, effects), own?.values, isChecked),
     },
   ]);
 }
-
-/** What a document adds to the balance of its one customer. */
-export const cariHareket = (draft: Draft): number => [...draft.effects().balance.values()][0] ?? 0;
 
 const entriesOf = <D extends Draft>(kind: BaseKind<D>, draft: D, stored = draft.evrak) =>
   kind.summary?.(draft, stored) ?? [];
@@ -80,9 +88,9 @@ export function store<D extends Draft>(
   const tarih = formatYYYYMMDD(new Date());
   const together = (stored: D['evrak']) => ({
     yekun: draft.total,
-    cariHareket: cariHareket(draft),
+    cariHareket: balanceMove(draft.effects()),
     ...joined([
-      between(kind, opened, draft),
+      between(kind, opened, draft, isLimited(draft)),
       summaryWith(entriesOf(kind, draft, stored), (summary, entry) =>
         gunlukOzetEkle(summary, { tarih, ...entry }),
       ),
@@ -103,7 +111,7 @@ export async function storeHeader<D extends Draft>(
   const after = draftOf(kind, { ...before.evrak, ...changed });
   const old = entriesOf(kind, before);
   await evrak_guncelle(after.evrak, id, () => ({
-    cariHareket: cariHareket(after),
+    cariHareket: balanceMove(after.effects()),
     ...joined([
       between(kind, { before, applied }, after),
       summaryWith(entriesOf(kind, after), (summary, entry, n) =>

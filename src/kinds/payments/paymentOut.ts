@@ -30,11 +30,8 @@ function create(form: HeaderForm): Receipt | Refusal {
 }
 
 /** Unlike a sale, a payment above what the customer may still owe can't be made at all. */
-async function checkRiskLimit({
-  draft,
-  before,
-}: OpenDocument<Receipt>): Promise<Refusal | undefined> {
-  const above = await aboveRiskLimit(draft.cari_kodu, draft.total - (before?.total ?? 0));
+async function checkRiskLimit(document: OpenDocument<Receipt>): Promise<Refusal | undefined> {
+  const above = await aboveRiskLimit(document, document.draft.total);
   if (isRefusal(above)) return above;
   return above > 0 ? { refused: ceviriGetir(texts.overRiskLimit) } : undefined;
 }

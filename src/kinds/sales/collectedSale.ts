@@ -72,9 +72,9 @@ function checkPayments(document: OpenDocument<CollectedSale>): Refusal | undefin
 }
 
 /** Unlike a sale it is never suspended. A customer who is over the limit already gets nothing. */
-async function checkRisk({ draft, before }: OpenDocument<CollectedSale>) {
-  const growth = draft.isOnTerminal ? 0 : draft.unpaid - (before?.unpaid ?? 0);
-  const above = await aboveRiskLimit(draft.evrak.cari_kodu ?? '', growth);
+async function checkRisk(document: OpenDocument<CollectedSale>) {
+  const { isOnTerminal, unpaid } = document.draft;
+  const above = await aboveRiskLimit(document, isOnTerminal ? 0 : unpaid);
   if (isRefusal(above)) return above;
   if (above <= 0) return undefined;
   // Either answer leads back to the payments.

@@ -1,11 +1,17 @@
 import type { BaseDocument } from '../../document/document';
-import { isReturn } from '../../document/types';
-import { roundMoney } from '../../domain/money';
+import { balanceMove } from '../../document/movements';
+import { isInvoice, isReturn } from '../../document/types';
 import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userNumber } from '../../domain/user';
-import { CANCELLED, isRefusal, type Refusal, type StepResult } from '../../flow/kind';
+import {
+  CANCELLED,
+  isRefusal,
+  type OpenDocument,
+  type Refusal,
+  type StepResult,
+} from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
-import { remainingLimit, riskOf } from '../../store/customers/lookups';
+import { aboveLimit, riskOf } from '../../store/customers/lookups';
 import { askConfirm } from '../../ui/dialogs';
 import { fatura_askiya_al, suspendedAs } from './suspendedInvoice';
 import { texts } from './texts';
@@ -21,12 +27,18 @@ export const mustCollectFirst = () => (askida_fatura_var_mi() ? COLLECT_FIRST : 
 
 export const hasRiskLimit = (): boolean => userNumber('yetki_risklimiti') === 1;
 
-/** By how much a customer who owes `growth` more is above his limit, in TL; 0 where he has none. */
-export async function aboveRiskLimit(cari_kodu: string, growth: number): Promise<number | Refusal> {
+/**
+ * By how much its customer is above his limit when he owes this for a document, in TL; 0 where he has none.
+ * What its stored form has moved is in his balance already.
+ */
+export async function aboveRiskLimit(
+  { draft, applied }: OpenDocument,
+  owed: number,
+): Promise<number | Refusal> {
   if (!hasRiskLimit()) return 0;
-  const cari = await riskOf(cari_kodu);
+  const cari = await riskOf(draft.evrak.cari_kodu ?? '');
   if (!cari) return { refused: ceviriGetir(texts.unknownFailure) };
-  return Number(cari.risklimiti) > 0 ? roundMoney(growth - remainingLimit(cari)) : 0;
+  return aboveLimit(cari, owed - balanceMove(applied));
 }
 
 /**
@@ -34,12 +46,12 @@ export async function aboveRiskLimit(cari_kodu: string, growth: number): Promise
  * then suspended until the difference is collected.
  */
 export async function risk_limiti_kontrol(
-  { evrak, payable }: BaseDocument,
-  before: BaseDocument | undefined,
+  document: OpenDocument<BaseDocument>,
 ): Promise<StepResult> {
+  const { before } = document;
+  const { evrak, payable } = document.draft;
   if (isReturn(evrak)) return undefined;
-  const cari_kodu = evrak.cari_kodu ?? '';
-  const above = await aboveRiskLimit(cari_kodu, payable - (before?.payable ?? 0));
+  const above = await aboveRiskLimit(document, payable);
   if (isRefusal(above)) return above;
   if (above <= 0) return undefined;
   // One may have been suspended since this sale was begun, whose number is not final yet.
@@ -51,9 +63,10 @@ export async function risk_limiti_kontrol(
     values: fatura_askiya_al({
       seri_no,
       sira_no,
-      cari_kodu,
+      cari_kodu: evrak.cari_kodu ?? '',
       acikta_kalan_meblag: above,
       tahsil_edildi: false,
+      ...(!isInvoice(evrak) && { irsaliye_meblag: payable }),
     }),
   });
 }

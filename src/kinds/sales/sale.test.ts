@@ -4,7 +4,7 @@ import type { BaseDocument } from '../../document/document';
 import { cash, header, setUpUser, stock } from '../../document/fixture';
 import type { StokItem } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
-import { askida_fatura_getir } from '../../domain/suspendedInvoice';
+import { askida_fatura_getir, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { glbPelmorUser, layOver } from '../../domain/user';
 import { newHeader } from '../../entry/header';
 import { checkPayAndStore } from '../../flow/complete';
@@ -25,6 +25,7 @@ import { interruptedDraft } from '../../store/documents/draftBackups';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
+import { lowerSuspendedInvoice } from '../../sync/online/riskLimits';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { collection } from '../payments/collection';
 import { collectedSale } from './collectedSale';
@@ -97,6 +98,8 @@ async function books() {
     summary: summary.map(({ veriTipi, sira, tutar }) => [veriTipi, sira, tutar]),
   };
 }
+
+const LAST_ROW = 'SELECT max(id) AS id FROM doc2';
 
 const EMPTY = { documents: 0, stock: 40, balance: 900, summary: [] };
 
@@ -374,6 +377,47 @@ test('an edit is held against the limit with what it adds', async () => {
     expect(askConfirm).toHaveBeenCalledTimes(asked);
   }
   expect(askida_fatura_getir()?.acikta_kalan_meblag).toBe(118);
+});
+
+test('a sale in dollars that has moved the balance bare is held against the limit for the rest', async () => {
+  await db.run("INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (2, 2, 'USD', 40)");
+  await loadCachedData();
+  const id = await sell(1, { dovizlistesecim: '2' });
+  // As its row remembers it from before it was counted in lira.
+  await db.run('UPDATE doc2 SET cariHareket = 2.95');
+  await db.run('UPDATE CARI_HESAPLAR SET bakiye = 902.95');
+  glbPelmorUser.yetki_risklimiti = 1;
+  await edit(id, 1);
+  expect(askConfirm).toHaveBeenCalledOnce();
+  expect(askida_fatura_getir()).toMatchObject({ acikta_kalan_meblag: 18 });
+  expect(await books()).toMatchObject({ balance: 1018 });
+});
+
+test('a suspended dispatch note stands in no balance: it follows its own edits, and frees later sales', async () => {
+  glbPelmorUser.yetki_risklimiti = 1;
+  const open = () => askida_fatura_var_mi() && askida_fatura_getir()?.acikta_kalan_meblag;
+  const note = await sell(1, { evrak_turu: '1' });
+  expect(open()).toBe(18);
+  await edit(note, 3);
+  expect(open()).toBe(254);
+  await edit(note, 2);
+  expect(open()).toBe(136);
+  await lowerSuspendedInvoice();
+  expect(open()).toBe(136);
+
+  const receipt = await begin(collection);
+  receipt.draft.evrak.islem_listesi.push(cash(136));
+  await complete(receipt);
+  expect([open(), (await books()).balance]).toEqual([false, 764]);
+  const later = await sell(1);
+  await edit(later, 2);
+  expect(open()).toBe(false);
+  vi.mocked(askConfirm).mockClear();
+  await deleteDocument(sale, later);
+  await deleteDocument(collection, (await db.row<{ id: number }>(LAST_ROW))?.id ?? 0);
+  expect(open()).toBe(136);
+  await edit(note, 0.5);
+  expect([open(), vi.mocked(askConfirm).mock.calls]).toEqual([false, []]);
 });
 
 test('a sale with collection that also pays old debt frees the suspended invoice, to the kuruş', async () => {

@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import type { Numeral } from '../../base/numbers';
 import type { StorageValues } from '../../base/storage';
+import { balanceMove } from '../../document/movements';
 import { documentOptions } from '../../document/options';
 import { SALES_PRICES } from '../../document/prices';
 import { SaleDocument } from '../../document/sale';
@@ -17,7 +18,7 @@ import { storedAs } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import { type HeaderForm, headerFault, tradeRecord } from '../../entry/header';
 import { editorPage } from '../../flow/editor';
-import { isRefusal, type Kind, type Refusal } from '../../flow/kind';
+import { isRefusal, type Kind, type Refusal, type SavedDocument } from '../../flow/kind';
 import { edit, editHeader, print, printLast, voidAndRemove } from '../../flow/listActions';
 import { cariAdi, depoCari, genelToplam, listLine, tarihSaat } from '../../flow/listLines';
 import { summaryEntry } from '../../flow/summary';
@@ -154,10 +155,11 @@ async function checkOpenAccount(sale: Sale): Promise<Refusal | undefined> {
 }
 
 /** The suspended invoice goes with the sale that it is. */
-async function suspendedWithout({ evrak, payable }: Sale): Promise<StorageValues> {
+async function suspendedWithout({ draft, applied }: SavedDocument<Sale>): Promise<StorageValues> {
+  const { evrak } = draft;
   const isIt =
     !isReturn(evrak) && suspendedAs(evrak.seri_no, evrak.sira_no)?.cari_kodu === evrak.cari_kodu;
-  return isIt ? askidan_fatura_indir(isInvoice(evrak) ? payable : 0) : {};
+  return isIt ? askidan_fatura_indir(balanceMove(applied)) : {};
 }
 
 /** Marks the suspended invoice, as long as it has to be collected. */
@@ -170,25 +172,20 @@ const askidaFatura = listLine(['sira_no'], ({ seri, evrak }) => {
 
 /** What it takes to complete, change and delete a sale, whether made from orders or not. */
 export const INVOICE_STEPS = {
-  check: async ({ draft, before }) =>
-    (await stok_bakiye_kontrol(draft, before)) ?? risk_limiti_kontrol(draft, before),
+  check: async (document) =>
+    (await stok_bakiye_kontrol(document.draft, document.before)) ?? risk_limiti_kontrol(document),
   pay: async (document, checked) =>
     hasTerminal() && document.id === undefined && sellsAnything(document.draft)
       ? paySale(document, checked, 'invoice')
       : undefined,
   changes: (before, after) =>
     before && after && suspendedAs(before.evrak.seri_no, before.evrak.sira_no)
-      ? {
-          values: askida_fatura_ust_bilgi_guncelle(
-            after.evrak.seri_no ?? '',
-            after.evrak.sira_no ?? '',
-          ),
-        }
+      ? { values: askida_fatura_ust_bilgi_guncelle(after.evrak, after.payable) }
       : {},
   async beforeDelete(document) {
     const voided = await voidSale(document);
     if (isRefusal(voided)) return voided;
-    const values = await suspendedWithout(document.draft);
+    const values = await suspendedWithout(document);
     return (stored) => ({ ...voided?.(stored), values });
   },
 } satisfies Partial<Kind<Sale>>;

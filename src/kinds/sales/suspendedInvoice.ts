@@ -1,9 +1,9 @@
-import type { Numeral } from '../../base/numbers';
 import type { StorageValues } from '../../base/storage';
 import type { Header } from '../../domain/evrak';
 import {
   ASKIDA_FATURA,
   type AskidaFatura,
+  askida_fatura_durum_guncelle,
   askida_fatura_getir,
   askida_fatura_var_mi,
   writtenInvoice,
@@ -22,9 +22,27 @@ export function suspendedAs(seri_no: unknown, sira_no: unknown): AskidaFatura | 
 /** In the place of the one that was. It owes all that its customer is above his limit now. */
 export const fatura_askiya_al = (fatura: AskidaFatura): StorageValues => writtenInvoice(fatura);
 
-export function askida_fatura_ust_bilgi_guncelle(seri_no: string, sira_no: Numeral): StorageValues {
+/**
+ * Follows a change of its sale to another number. No balance tells what a dispatch note is worth now, in TL,
+ * or that it is another customer's.
+ */
+export function askida_fatura_ust_bilgi_guncelle(
+  { seri_no = '', sira_no = '', cari_kodu }: Header,
+  payable: number,
+): StorageValues {
   const fatura = askida_fatura_getir();
-  return fatura ? writtenInvoice({ ...fatura, seri_no, sira_no }) : {};
+  if (!fatura) return {};
+  const renumbered = { ...fatura, seri_no, sira_no };
+  if (fatura.irsaliye_meblag === undefined) return writtenInvoice(renumbered);
+  const irsaliye_meblag = cari_kodu === fatura.cari_kodu ? payable : 0;
+  const change = irsaliye_meblag - fatura.irsaliye_meblag;
+  return askida_fatura_durum_guncelle(
+    fatura.cari_kodu,
+    change,
+    false,
+    { ...renumbered, irsaliye_meblag },
+    true,
+  );
 }
 
 /**

@@ -54,6 +54,10 @@ export const riskOf = (cari_kodu: string): Promise<Risk | undefined> =>
 export const remainingLimit = ({ bakiye, risklimiti }: Risk): number =>
   roundMoney(Number(risklimiti) - Number(bakiye));
 
+/** By how much he is above his limit when he owes `more`; 0 where he has none. */
+export const aboveLimit = (risk: Risk, more: number): number =>
+  Number(risk.risklimiti) > 0 ? roundMoney(more - remainingLimit(risk)) : 0;
+
 function report(error: unknown): undefined {
   console.error(error);
 }
