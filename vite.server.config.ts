@@ -6,7 +6,11 @@ export default defineConfig({
   ssr: { noExternal: true },
   build: {
     ssr: true,
-    rolldownOptions: { input: { main: 'server/main.ts', demo: 'peers/main.ts' } },
+    rolldownOptions: {
+      input: { main: 'server/main.ts', demo: 'peers/main.ts' },
+      // All side by side: they find the terminal's files from where they are.
+      output: { chunkFileNames: '[name]-[hash].js' },
+    },
     outDir: 'dist/server',
     target: 'node20',
   },

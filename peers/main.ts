@@ -1,6 +1,3 @@
-import { join } from 'node:path';
-import { run } from '../server/run';
-import { createServer } from './server';
+import '../tools/node.mjs';
 
-const { url } = await run(join(import.meta.dirname, '../terminal'), createServer);
-console.log(`Demo accounts, barcodes and the documents that have arrived: ${url}_demo/`);
+void import('./start');

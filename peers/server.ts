@@ -27,12 +27,8 @@ export async function createServer({
   const demo = createDemo({ wholesaler, tenants, onSignIn: sessions.open });
   const printing = await demo.standIns.printServer.listen();
   const paying = await demo.standIns.paymentTerminal.listen();
-  const relay = [
-    ...(settings.relay ?? []),
-    { origin: PRINT_ORIGIN, address: printing.address },
-    paying.target,
-  ];
-  const listening = await serve({ ...settings, relay }, { ...demo, sessions });
+  const targets = [{ origin: PRINT_ORIGIN, address: printing.address }, paying.target];
+  const listening = await serve(settings, { ...demo, demo: { targets, sessions } });
   listening.server.on('close', () => printing.server.close().closeAllConnections());
   listening.server.on('close', () => paying.server.close().closeAllConnections());
   tenants.push(...ownAddresses(listening.port));

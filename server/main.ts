@@ -1,5 +1,3 @@
-import { join } from 'node:path';
-import { run } from './run';
-import { serve } from './server';
+import '../tools/node.mjs';
 
-await run(join(import.meta.dirname, '../terminal'), serve);
+void import('./start');

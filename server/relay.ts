@@ -13,8 +13,9 @@ import {
   type RelayOffer,
   relayPath,
   SIGN_IN,
+  SIGN_UP_PATHS,
 } from '../src/platform/network/relayProtocol';
-import type { Sessions } from './sessions';
+import { createSessions, type Sessions } from './sessions';
 
 export interface RelayTarget {
   /** `http://` or `https://`, for its sockets too. */
@@ -26,12 +27,18 @@ export interface RelayTarget {
 }
 
 /** A reply arrives under the terminal's origin, where a header could set cookies or erase the database. */
-const REPLY_HEADERS = new Set(['content-type', 'content-length', 'content-encoding']);
+const REPLY_HEADERS = /^content-(?:type|length|encoding)$/;
+/** The same for a reply that opens a socket. */
+const SOCKET_HEADERS = /^(?:connection|upgrade|sec-websocket-.*)$/;
 /** All that a target is told of a request. Others are about this server, or break its client. */
 const REQUEST_HEADERS =
   /^(?:host|content-type|content-length|accept|accept-encoding|accept-language|user-agent|connection|upgrade|sec-websocket-.*)$/;
-/** Bytes of a sign-in and of its reply. */
-const SIGN_IN_LIMIT = 1_000_000;
+/** Bytes. Anybody may begin a sign-in, and leave it unfinished. */
+const SIGN_IN_LIMIT = 16_000;
+const SIGN_IN_REPLY_LIMIT = 1_000_000;
+/** Milliseconds. No terminal gives up sooner for want of an answer; who leaves a screen does. */
+const PATIENCE = 2500;
+const SOCKET_PATIENCE = 30_000;
 
 /** No connection is kept: a POST can't be repeated when the target has just closed an idle one. */
 function agentFor({ origin, certificate }: RelayTarget): HttpAgent {
@@ -66,13 +73,16 @@ function fail(response: ServerResponse, failure: RelayFailure): void {
   else response.writeHead(REFUSALS.has(failure) ? 403 : 502, { [RELAY_FAILURE]: failure }).end();
 }
 
-/** Undefined: it is longer than a sign-in can be. */
-async function readAll(stream: Readable): Promise<Buffer | undefined> {
+function keepHeaders({ headers }: IncomingMessage, allowed: RegExp): void {
+  for (const name of Object.keys(headers)) if (!allowed.test(name)) delete headers[name];
+}
+
+async function readAll(stream: Readable, limit: number): Promise<Buffer> {
   const parts: Buffer[] = [];
   let length = 0;
   for await (const part of stream) {
     length += part.length;
-    if (length > SIGN_IN_LIMIT) return undefined;
+    if (length > limit) throw new Error('Too long for a sign-in');
     parts.push(part);
   }
   return Buffer.concat(parts);
@@ -92,12 +102,23 @@ function hasSignedIn(body: Buffer): boolean {
   return Array.isArray(payload.data) && isRecord(payload.data[0]);
 }
 
-export interface RelayOptions {
+/** Address and path of each method that creates an account: nobody can sign in before. */
+function signUpAddresses(): Set<string> {
+  const service = import.meta.env.VITE_ACCOUNT_SERVICE;
+  const urls = service ? SIGN_UP_PATHS.map((path) => new URL(service + path)) : [];
+  return new Set(urls.map(({ host, pathname }) => host + pathname));
+}
+
+/** The systems that a demo plays, and whom it has let in. */
+export interface Demo {
   targets: readonly RelayTarget[];
   sessions: Sessions;
-  /** The server speaks HTTPS. */
-  secure: boolean;
-  demo: boolean;
+}
+
+export interface RelayOptions {
+  targets: readonly RelayTarget[];
+  /** Its password is no secret: whom it has let in reaches its own targets alone. */
+  demo?: Demo;
   /** Told in a line of each request that failed. */
   log(line: string): void;
 }
@@ -106,9 +127,15 @@ export interface RelayOptions {
  * Passes POST requests and sockets of the terminal on to the listed origins, and to no other. Until a
  * terminal has signed in at a back office, that is all it may do.
  */
-export function createRelay({ targets, sessions, secure, demo, log }: RelayOptions) {
-  const routes = targets.map((target) => ({
+export function createRelay({ targets, demo, log }: RelayOptions) {
+  const own: Demo = { targets, sessions: createSessions() };
+  const all = [own, ...(demo ? [demo] : [])].flatMap(({ targets, sessions }) =>
+    targets.map((target) => ({ target, sessions })),
+  );
+  const signUps = signUpAddresses();
+  const routes = all.map(({ target, sessions }) => ({
     prefix: relayPath(target.origin),
+    sessions,
     // Said to be forwarded: a target on this machine must not take the caller for a local one.
     options: {
       origin: target.origin,
@@ -116,6 +143,7 @@ export function createRelay({ targets, sessions, secure, demo, log }: RelayOptio
       agent: agentFor(target),
       changeOrigin: true,
       xfwd: true,
+      upgradeTimeout: SOCKET_PATIENCE,
     },
   }));
   const proxy = createProxyServer();
@@ -128,10 +156,16 @@ export function createRelay({ targets, sessions, secure, demo, log }: RelayOptio
       outgoing.emit('error', new Error('Unexpected upgrade'));
     });
   });
+  proxy.on('proxyReqWs', (outgoing) => {
+    outgoing.once('upgrade', (reply) => keepHeaders(reply, SOCKET_HEADERS));
+    outgoing.once('response', ({ statusCode }) => {
+      outgoing.emit('error', new Error(`HTTP ${statusCode} in place of a socket`));
+    });
+  });
   const awaited = new WeakMap<IncomingMessage, (reply: IncomingMessage) => void>();
   proxy.on('proxyRes', (reply, request) => {
-    const { headers, statusCode = 0 } = reply;
-    for (const name of Object.keys(headers)) if (!REPLY_HEADERS.has(name)) delete headers[name];
+    const { statusCode = 0 } = reply;
+    keepHeaders(reply, REPLY_HEADERS);
     // Passed on, either would be an error of this server: a target may answer anything.
     delete reply.statusMessage;
     if (statusCode < 200 || statusCode > 599) reply.statusCode = 502;
@@ -140,50 +174,57 @@ export function createRelay({ targets, sessions, secure, demo, log }: RelayOptio
 
   /** Makes the request the target's and says how to reach that; nothing for one that may not pass. */
   function admit(request: IncomingMessage) {
-    const { url = '' } = request;
+    const { url = '', headers } = request;
     const route = routes.find(({ prefix }) => url.startsWith(`${prefix}/`));
     if (!route || !isFromOwnPage(request)) return undefined;
+    const isOpen = own.sessions.has(request) || route.sessions.has(request);
+    const isSignUp = signUps.has(url.replace(/^\/relay\/https?\/|\?.*$/g, ''));
+    const { origin } = headers;
     request.url = url.slice(route.prefix.length);
-    for (const name of Object.keys(request.headers)) {
-      if (!REQUEST_HEADERS.test(name)) delete request.headers[name];
-    }
+    for (const name of Object.keys(headers)) if (!REQUEST_HEADERS.test(name)) delete headers[name];
     // A target on this machine must not take the request for one of the machine's own.
-    request.headers.via = '1.1 relay';
-    return route.options;
+    headers.via = '1.1 relay';
+    return { ...route, isOpen, isSignUp, page: origin };
   }
 
-  type Route = NonNullable<ReturnType<typeof admit>>;
+  type Admitted = NonNullable<ReturnType<typeof admit>>;
 
   async function pass(
     request: IncomingMessage,
     response: ServerResponse,
-    options: Route & { buffer?: Readable; selfHandleResponse?: boolean },
+    options: Admitted['options'] & { buffer?: Readable; selfHandleResponse?: boolean },
   ): Promise<void> {
+    const start = Date.now();
     await proxy.web(request, response, options).catch((error: Error) => {
-      // The terminal gave up, which is no failure.
       if (response.destroyed) return;
       const connection = connections.get(request);
       const distrusted = connection instanceof TLSSocket && connection.authorizationError;
       log(`${options.origin}: ${distrusted || reasonOf(error)}`);
       fail(response, distrusted ? 'certificate' : 'unreachable');
     });
+    const time = Date.now() - start;
+    if (!response.headersSent && time > PATIENCE) {
+      log(`${options.origin}: no answer in ${Math.round(time / 1000)} s`);
+    }
   }
 
   /** Passes a sign-in on, and opens the relay for whom the back office has let in. */
   async function signIn(
     request: IncomingMessage,
     response: ServerResponse,
-    options: Route,
+    { options, sessions, page }: Admitted,
   ): Promise<void> {
-    const body = await readAll(request);
+    const body = await readAll(request, SIGN_IN_LIMIT).catch(() => undefined);
     if (!body || !asksToSignIn(body)) return fail(response, 'signedOut');
     delete request.headers['accept-encoding'];
     request.headers['content-length'] = String(body.length);
     awaited.set(request, async (reply) => {
-      const answer = await readAll(reply).catch(() => undefined);
+      const answer = await readAll(reply, SIGN_IN_REPLY_LIMIT).catch((error: Error) => {
+        log(`${options.origin}: ${reasonOf(error)}`);
+      });
       // A broken reply may have been answered as a failure by now.
       if (!answer || response.headersSent) return fail(response, 'unreachable');
-      if (hasSignedIn(answer)) sessions.open(response, secure);
+      if (hasSignedIn(answer)) sessions.open(response, page);
       const type = reply.headers['content-type'];
       response.writeHead(reply.statusCode ?? 502, type ? { 'Content-Type': type } : {}).end(answer);
     });
@@ -196,27 +237,27 @@ export function createRelay({ targets, sessions, secure, demo, log }: RelayOptio
 
   return {
     async handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
-      const signedIn = sessions.has(request);
       if (request.method === 'GET' && request.url === RELAY) {
         response.writeHead(200, {
           'Content-Type': 'application/json',
           'Cache-Control': 'no-store',
         });
-        const origins = targets.map(({ origin }) => origin);
-        response.end(JSON.stringify({ origins, signedIn, demo } satisfies RelayOffer));
+        const origins = all.map(({ target }) => target.origin);
+        const signedIn = all.some(({ sessions }) => sessions.has(request));
+        response.end(JSON.stringify({ origins, signedIn, demo: !!demo } satisfies RelayOffer));
         return;
       }
-      const options = request.method === 'POST' ? admit(request) : undefined;
-      if (!options) return fail(response, 'refused');
-      if (signedIn) return pass(request, response, options);
-      if (request.url === SIGN_IN.path) return signIn(request, response, options);
+      const admitted = request.method === 'POST' ? admit(request) : undefined;
+      if (!admitted) return fail(response, 'refused');
+      if (admitted.isOpen || admitted.isSignUp) return pass(request, response, admitted.options);
+      if (request.url === SIGN_IN.path) return signIn(request, response, admitted);
       return fail(response, 'signedOut');
     },
 
     async upgrade(request: IncomingMessage, socket: Socket, head: Buffer): Promise<void> {
-      const signedIn = sessions.has(request);
-      const options = admit(request);
-      if (!options || !signedIn) return refuseSocket(socket, '403 Forbidden');
+      const admitted = admit(request);
+      if (!admitted?.isOpen) return refuseSocket(socket, '403 Forbidden');
+      const { options } = admitted;
       // A browser tells its page nothing of why a socket failed.
       await proxy.ws(request, socket, options, head).catch((error: Error) => {
         log(`${options.origin}: ${reasonOf(error)}`);

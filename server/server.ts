@@ -11,8 +11,7 @@ import type { Tls } from './certificate';
 import { createFailureLog } from './failureLog';
 import { createFiles } from './files';
 import { knowsNames } from './names';
-import { createRelay, isForRelay, type RelayTarget, refuseSocket } from './relay';
-import { createSessions, type Sessions } from './sessions';
+import { createRelay, type Demo, isForRelay, type RelayTarget, refuseSocket } from './relay';
 
 export interface ServerSettings {
   /** Folder of the built terminal. */
@@ -28,8 +27,7 @@ export interface ServerSettings {
 
 /** Takes what is neither a file of the terminal nor meant for the relay. */
 export interface Fallback {
-  /** It plays a back office, and opens these for whom it has let in. */
-  sessions?: Sessions;
+  demo?: Demo;
   handle(request: IncomingMessage, response: ServerResponse): unknown;
   upgrade?(request: IncomingMessage, socket: Socket, head: Buffer): void;
 }
@@ -49,14 +47,7 @@ export async function serve(
   fallback = NOT_FOUND,
 ): Promise<Listening> {
   const file = createFiles(root);
-  const { sessions = createSessions() } = fallback;
-  const relay = createRelay({
-    targets,
-    sessions,
-    secure: tls !== undefined,
-    demo: fallback.sessions !== undefined,
-    log: createFailureLog(),
-  });
+  const relay = createRelay({ targets, demo: fallback.demo, log: createFailureLog() });
   const isKnown = knowsNames(names);
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<unknown> {

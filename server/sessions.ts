@@ -24,16 +24,17 @@ export function createSessions() {
     );
   }
 
-  function cookie(secure = false): string {
+  /** For a page at this origin: a proxy may speak HTTPS for this server, and only the page knows. */
+  function cookie(page = ''): string {
     const end = String(Date.now() + LIFETIME * 3_600_000);
     const limits = `Path=${RELAY}; Max-Age=${LIFETIME * 3600}; HttpOnly; SameSite=Strict`;
-    return `${COOKIE}=${end}.${seal(end)}; ${limits}${secure ? '; Secure' : ''}`;
+    return `${COOKIE}=${end}.${seal(end)}; ${limits}${page.startsWith('https:') ? '; Secure' : ''}`;
   }
 
   return {
     cookie,
-    open: (response: ServerResponse, secure?: boolean): void =>
-      void response.setHeader('Set-Cookie', cookie(secure)),
+    open: (response: ServerResponse, page?: string): void =>
+      void response.setHeader('Set-Cookie', cookie(page)),
 
     has: ({ headers: { cookie = '' } }: IncomingMessage): boolean =>
       cookie

@@ -28,7 +28,19 @@ test('relays to nothing unless origins are listed', () => {
   ]);
 });
 
+test('the names of the server are compared as browsers send them', () => {
+  const HOSTS = 'Terminal.Firma.example:8443, https://şube.example/ [::1]';
+  expect(readSettings({ HOSTS }).names).toEqual([
+    'terminal.firma.example',
+    'xn--ube-rza.example',
+    '[::1]',
+  ]);
+});
+
 test.each([
+  [{ PORT: 'abc' }, 'PORT: "abc"'],
+  [{ PORT: '65536' }, 'PORT: "65536"'],
+  [{ HOSTS: 'a/b' }, 'HOSTS: "a/b"'],
   [{ TLS_CERT: 'cert.pem' }, 'both'],
   [{ TLS_CERT: 'missing.pem', TLS_KEY }, 'TLS_CERT: "missing.pem"'],
   [{ TLS_CERT, TLS_KEY: TLS_CERT }, 'TLS_KEY: '],

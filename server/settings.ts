@@ -19,15 +19,29 @@ function readTarget(entry: string): RelayTarget {
   return { origin: url.origin, certificate };
 }
 
+/** As a browser sends it in the Host header: letters in ASCII, and without a port. */
+function readHost(entry: string): string {
+  const url = `http://${entry.replace(/^https?:\/\//i, '')}`;
+  const { hostname = '', pathname = '' } = URL.canParse(url) ? new URL(url) : {};
+  if (hostname && pathname === '/') return hostname;
+  throw new Error(`HOSTS: "${entry}" is not a name like terminal.firma.example.`);
+}
+
+function readPort(text: string): number {
+  const port = Number(text);
+  if (Number.isInteger(port) && port >= 0 && port <= 65_535) return port;
+  throw new Error(`PORT: "${text}" is not a number from 0 to 65535.`);
+}
+
 /** The settings of the environment. A wrong one throws: the server must not start as something else. */
 export function readSettings(env: NodeJS.ProcessEnv): Omit<ServerSettings, 'root'> {
   const { PORT, RELAY = '', HOSTS = '' } = env;
   return {
-    port: Number(PORT || 8080),
+    port: readPort(PORT || '8080'),
     tls: readTls(env).tls,
-    names: HOSTS.toLowerCase()
-      .split(/[\s,]+/)
-      .filter(Boolean),
+    names: HOSTS.split(/[\s,]+/)
+      .filter(Boolean)
+      .map(readHost),
     relay: RELAY.split(',')
       .filter((entry) => entry.trim())
       .map(readTarget),

@@ -38,6 +38,9 @@ async function openTarget(tls?: typeof own) {
     request.pipe(response);
   });
   const sockets = new WebSocketServer({ server });
+  sockets.on('headers', (headers) =>
+    headers.push('Set-Cookie: terminal=x', 'Clear-Site-Data: "*"'),
+  );
   sockets.on('connection', (socket, { url }) => {
     socket.on('message', (text) => socket.send(`${url} ${text}`));
   });
@@ -57,11 +60,11 @@ function bePage(url: string, fetch: unknown): void {
 }
 
 /** A page whose user has signed in, and the cookie that says so. */
-async function openPage(relay: RelayTarget[]): Promise<{ page: string; cookie: string }> {
+async function openPage(targets: RelayTarget[]): Promise<{ page: string; cookie: string }> {
   const sessions = createSessions();
   const { server, url } = await serve(
-    { root: import.meta.dirname, port: 0, relay },
-    { sessions, handle() {} },
+    { root: import.meta.dirname, port: 0 },
+    { demo: { targets, sessions }, handle() {} },
   );
   closeAfterTest(server);
   const { origin } = new URL(url);
@@ -126,19 +129,22 @@ test('the relay takes only POST and sockets, from its own page, to a listed orig
   expect(listed.requests).toMatchObject([
     { url: '/a%2Fb?c=%C3%A7', headers: { host: listed.host } },
   ]);
+  const [opened] = await once(new WebSocket(`${page}${path}/`, { headers }), 'upgrade');
+  expect(Object.keys(opened.headers)).toEqual(['upgrade', 'connection', 'sec-websocket-accept']);
   expect(listed.requests[0]?.headers.cookie).toBeUndefined();
   expect(listed.requests[0]?.headers).toHaveProperty('x-forwarded-for');
 });
 
 test('until its user has signed in, a page reaches nothing but a sign-in', async () => {
   const { origin: office, requests, server } = await openTarget();
-  const { server: own, url } = await serve({
-    root: import.meta.dirname,
-    port: 0,
-    relay: [{ origin: office }],
-  });
+  const sessions = createSessions();
+  const { server: own, url } = await serve(
+    { root: import.meta.dirname, port: 0, relay: [{ origin: office }] },
+    { demo: { targets: [], sessions }, handle() {} },
+  );
   closeAfterTest(own);
-  const ask = pageFetch(new URL(url));
+  // Whoever knows the demo's password has not signed in at the company's back office.
+  const ask = pageFetch(new URL(url), sessions.cookie());
   const post = async (path: string, body: unknown) => {
     const init = { method: 'POST', body: JSON.stringify(body) };
     const { status, headers } = await ask(relayPath(office) + path, init);
@@ -149,6 +155,7 @@ test('until its user has signed in, a page reaches nothing but a sign-in', async
 
   expect(await post('/', {})).toBe('signedOut');
   expect(await post(path, { [record]: { veri_tipi: 1 } })).toBe('signedOut');
+  expect(await post(path, { [record]: { veri_tipi, parola: 'x'.repeat(20_000) } })).not.toBe(200);
   const [error] = await once(
     new WebSocket(url + relayPath(office).slice(1), { origin: new URL(url).origin }),
     'error',
@@ -164,6 +171,73 @@ test('until its user has signed in, a page reaches nothing but a sign-in', async
 
   server.close().closeAllConnections();
   expect(await post('/', {})).toBe('unreachable');
+});
+
+test('whoever has no account yet reaches the methods that create one', async () => {
+  const { origin } = await openTarget();
+  vi.stubEnv('VITE_ACCOUNT_SERVICE', `${origin}/hesap`);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const settings = { root: import.meta.dirname, port: 0, relay: [{ origin }] };
+  const { server, url } = await serve(settings);
+  closeAfterTest(server);
+  bePage(url, pageFetch(new URL(url)));
+  const post = (path: string) => postJson(origin + path, 'asked', patient);
+  expect(await post('/hesap/createPelmor.asmx/insertDB')).toBe('asked');
+  await expect(post('/createPelmor.asmx/insertDB')).rejects.toThrow('signedOut');
+  await expect(post('/hesap/createPelmor.asmx/insertDB/x')).rejects.toThrow('signedOut');
+});
+
+test('behind a proxy that speaks HTTPS, the cookie never travels in the clear', async () => {
+  const { origin, host } = await openTarget();
+  const { server, url } = await serve({ root: import.meta.dirname, port: 0, relay: [{ origin }] });
+  closeAfterTest(server);
+  const signIn = async (page: string) => {
+    const body = JSON.stringify({
+      d: { status: 1, data: [{}] },
+      [SIGN_IN.record]: { veri_tipi: SIGN_IN.veri_tipi },
+    });
+    const init = { method: 'POST', headers: { origin: page }, body };
+    const reply = await fetch(url.slice(0, -1) + relayPath(`http://${host}`) + SIGN_IN.path, init);
+    return reply.headers.get('set-cookie');
+  };
+  expect(await signIn(new URL(url).origin)).not.toContain('Secure');
+  expect(await signIn(new URL(url).origin.replace('http:', 'https:'))).toContain('; Secure');
+});
+
+test('the log names a target that never answers, or answers a sign-in with too much', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    log.mockRestore();
+  });
+  const logged = () =>
+    expect.poll(() => log.mock.calls.flat().map((line) => line.slice(25)), patient);
+  const target = createServer((request, response) => {
+    if (request.url === SIGN_IN.path) response.end('x'.repeat(1_000_001));
+  });
+  await once(target.listen(0, '127.0.0.1'), 'listening');
+  closeAfterTest(target);
+  const origin = `http://127.0.0.1:${(target.address() as AddressInfo).port}`;
+  const { page } = await openPage([{ origin }]);
+
+  const giveUpAfter = async (time: number) => {
+    const terminal = new AbortController();
+    const asked = postJson(origin, {}, { ...patient, signal: terminal.signal });
+    await once(target, 'request');
+    vi.setSystemTime(Date.now() + time);
+    terminal.abort();
+    await expect(asked).rejects.toThrow();
+  };
+  // Whoever leaves a screen takes his request back, which is no failure.
+  await giveUpAfter(1000);
+  await giveUpAfter(15_000);
+  await logged().toEqual([`${origin}: no answer in 15 s`]);
+
+  const body = JSON.stringify({ [SIGN_IN.record]: { veri_tipi: SIGN_IN.veri_tipi } });
+  const init = { method: 'POST', headers: { origin: page }, body };
+  expect((await fetch(page + relayPath(origin) + SIGN_IN.path, init)).status).toBe(502);
+  await logged().toContain(`${origin}: Too long for a sign-in`);
 });
 
 test('no request and no reply ends the server', async () => {

@@ -1,18 +1,10 @@
+import './node.mjs';
 import { spawnSync } from 'node:child_process';
 import { existsSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..');
-
-const NODE = [20, 19];
-const [major, minor] = process.versions.node.split('.').map(Number);
-if (major < NODE[0] || (major === NODE[0] && minor < NODE[1])) {
-  console.error(
-    `This needs Node.js ${NODE.join('.')} or later, and runs on ${process.versions.node}.`,
-  );
-  process.exit(1);
-}
 
 /** Runs a command in the project's folder and ends the process when it fails. */
 export function run(command, args, options = {}) {

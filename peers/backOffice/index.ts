@@ -34,7 +34,7 @@ export interface BackOfficeOptions {
   /** Tenant keys besides the address of the request: other names of this server. */
   tenants?: readonly string[];
   /** Told before the reply to a user who has signed in. */
-  onSignIn?(response: ServerResponse): void;
+  onSignIn?(response: ServerResponse, page?: string): void;
 }
 
 function open(wholesaler: Wholesaler) {

@@ -27,7 +27,7 @@ export function createService(
     openMethods: ReadonlyMap<string, OpenMethod>;
   },
   tenants: readonly string[],
-  onSignIn: (response: ServerResponse) => void = () => {},
+  onSignIn: (response: ServerResponse, page?: string) => void = () => {},
 ): Handler {
   function userOf(method: Method, body: Json, host: string) {
     const tenant = text(body.cloudUri).toLowerCase();
@@ -78,7 +78,9 @@ export function createService(
     if (!method) return reply(404, { Message: `Unknown method ${name}` });
     const d = await answer(method, body, request.headers.host ?? '', fault);
     if (fault?.kind === 'drop-after') return void request.socket.destroy();
-    if (body.veri_tipi === LOGIN && readReply(d, v.unknown()).status === 1) onSignIn(response);
+    if (body.veri_tipi === LOGIN && readReply(d, v.unknown()).status === 1) {
+      onSignIn(response, request.headers.origin);
+    }
     return reply(200, { d });
   });
 }

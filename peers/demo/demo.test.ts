@@ -66,8 +66,8 @@ test.for<[string, RequestOptions]>([
 
 test('a relay on this machine reaches the back office, but not the controls', async () => {
   const sessions = createSessions();
-  const settings = { root, port: 0, relay: [{ origin: own }] };
-  const relay = await serve(settings, { sessions, handle() {} });
+  const demo = { targets: [{ origin: own }], sessions };
+  const relay = await serve({ root, port: 0 }, { demo, handle() {} });
   onTestFinished(() => void relay.server.close());
   const headers = { origin: `http://localhost:${relay.port}`, cookie: sessions.cookie() };
   const options = { port: relay.port, headers };

@@ -22,6 +22,13 @@ export const SIGN_IN = {
   veri_tipi: -1,
 } as const;
 
+/** The account service's methods: whoever calls them can't have signed in yet. */
+export const SIGN_UP_PATHS = [
+  '/controller.asmx/dbNameController',
+  '/controller.asmx/kx4CloudController',
+  '/createPelmor.asmx/insertDB',
+] as const;
+
 /** Marks a reply as the relay's own, so that it is not taken for the target's. */
 export const RELAY_FAILURE = 'relay-failure';
 

@@ -4,6 +4,7 @@ import { accountServiceAddress } from '../../base/settings';
 import { payloadOf } from '../../domain/reply';
 import { HttpError } from '../../platform/network/failure';
 import { postJson } from '../../platform/network/http';
+import type { SIGN_UP_PATHS } from '../../platform/network/relayProtocol';
 import type { LoginForm } from './account';
 
 /* Creating a company's account. A check answers with its refusal, or with nothing. */
@@ -51,7 +52,7 @@ const Answer = json(
 );
 
 /** Fails with an `HttpError`. */
-async function call(path: string, body: unknown, timeout = 30_000) {
+async function call(path: (typeof SIGN_UP_PATHS)[number], body: unknown, timeout = 30_000) {
   const reply = await postJson(accountServiceAddress() + path, body, { timeout });
   const answer = v.safeParse(Answer, payloadOf(reply));
   if (!answer.success) throw new HttpError('unreadable');
