@@ -12,7 +12,12 @@ import {
   vergi_bilgileri,
 } from './user';
 
-const form = { musteri_no: '10001', yerel_sunucu_adresi: '10.0.0.2', uzak_sunucu_adresi: '' };
+const form = {
+  musteri_no: '10001',
+  yerel_sunucu_adresi: '10.0.0.2',
+  uzak_sunucu_adresi: '',
+  https_adresler: '10.0.0.2',
+};
 const reply = {
   data: [{ kullanici_adi: 'ayse', parola: 'gizli-parola', kod_eki: '07' }],
   vergi: '[{"id":1,"kdv_oran":1},{"id":2,"kdv_oran":"8"},{"id":2,"kdv_oran":10}]',
@@ -58,6 +63,7 @@ test('a download replaces rights, but neither the typed addresses nor the custom
   fillFromDownload({
     musteri_no: 5,
     yerel_sunucu_adresi: 'evil',
+    https_adresler: '',
     yetki_cari: '1',
     vergi_bilgileri: 'not json',
     kullanici_adi: null,

@@ -27,6 +27,7 @@ function builtIn() {
     // Servers and synchronisation
     yerel_sunucu_adresi: '',
     uzak_sunucu_adresi: '',
+    https_adresler: '', // those of the two that the user typed with https://, with blanks
     pelmor_print_server: '',
     entegrasyon_tipi: ENTEGRASYON_TIP.KX4 as number,
     online_veri_indir_suresi: 0, // minutes; 0 never
@@ -468,7 +469,7 @@ function pick(row: Readonly<Record<string, unknown>>, keys: readonly BuiltInKey[
 
 export type LoginForm = Pick<
   UserRecord,
-  'musteri_no' | 'yerel_sunucu_adresi' | 'uzak_sunucu_adresi'
+  'musteri_no' | 'yerel_sunucu_adresi' | 'uzak_sunucu_adresi' | 'https_adresler'
 >;
 
 /**
@@ -502,13 +503,14 @@ export function fillFromLogin(reply: Readonly<Record<string, unknown>>, form: Lo
  * or a password signs nobody out.
  */
 export function fillFromDownload(row: Readonly<Record<string, unknown>>): void {
-  const { musteri_no, yerel_sunucu_adresi, uzak_sunucu_adresi, kullanici_adi, parola } =
-    glbPelmorUser;
+  const { musteri_no, yerel_sunucu_adresi, uzak_sunucu_adresi, https_adresler } = glbPelmorUser;
+  const { kullanici_adi, parola } = glbPelmorUser;
   layOver({
     ...row,
     musteri_no,
     yerel_sunucu_adresi,
     uzak_sunucu_adresi,
+    https_adresler,
     kullanici_adi: row.kullanici_adi || kullanici_adi,
     parola: row.parola || parola,
   });

@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { GetUrlProtocol } from './request';
+import { openMemoryStore } from '../store/memoryStore';
+import { signIn } from './account/account';
+import { asTyped, cloudUri, GetUrlProtocol } from './request';
 
 test.each([
   ['erp.firma.com.tr:8090', 'https://'],
@@ -17,4 +19,28 @@ test.each([
   vi.stubGlobal('window', { terminalBridge: {} });
   onTestFinished(() => void vi.unstubAllGlobals());
   expect(GetUrlProtocol(address)).toBe(protocol);
+});
+
+test('a typed https:// holds, from the sign-in on', async () => {
+  await openMemoryStore();
+  const asked: unknown[] = [];
+  const body = JSON.stringify({ d: { status: 1, data: [{ kullanici_adi: 'ayşe', parola: 'x' }] } });
+  const call = async (service: string, _method: string, args: { url?: string }) => {
+    if (service !== 'http') return undefined;
+    asked.push(args.url);
+    return { status: 200, body };
+  };
+  vi.stubGlobal('navigator', { onLine: true });
+  vi.stubGlobal('window', { terminalBridge: { call, listen() {} } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  for (const scheme of ['HTTPS://', 'http://', '']) {
+    const typed = `${scheme}192.168.1.10:8090/`;
+    const form = { musteri_no: '', kullanici_adi: 'ayşe', parola: 'x', beni_hatirla: false };
+    const result = await signIn({ ...form, yerel_sunucu_adresi: typed, uzak_sunucu_adresi: '' });
+    expect(result.outcome).toBe('signedIn');
+    const used = scheme ? scheme.toLowerCase() : 'http://';
+    expect(asked.pop()).toMatch(`${used}192.168.1.10:8090/`);
+    expect([cloudUri(), GetUrlProtocol()]).toEqual(['192.168.1.10:8090', used]);
+    expect(asTyped(cloudUri())).toBe(`${used === 'https://' ? used : ''}192.168.1.10:8090`);
+  }
 });

@@ -1,7 +1,7 @@
 import { isPrivate } from '../base/hosts';
 import { IS_SECURE_CONNECTION } from '../base/settings';
 import { payloadOf } from '../domain/reply';
-import { glbPelmorUser } from '../domain/user';
+import { glbPelmorUser, userText } from '../domain/user';
 import { hasBridge } from '../platform/bridge';
 import { appVersion, connectionType } from '../platform/device';
 import { type PostOptions, postForBytes, postJson } from '../platform/network/http';
@@ -16,14 +16,23 @@ export function chooseAddress(local: string, remote: string): string {
 export const getSunucuAdresi = (): string =>
   chooseAddress(glbPelmorUser.yerel_sunucu_adresi, glbPelmorUser.uzak_sunucu_adresi);
 
+const typedWithHttps = (): string[] => userText('https_adresler').split(' ');
+
 /**
- * A shell sends passwords in the clear within private networks alone. In a browser the plain scheme may still
- * become HTTPS on its way.
+ * HTTPS where the user has typed it. Else a shell sends passwords in the clear within private networks alone,
+ * and in a browser the plain scheme may still become HTTPS on its way.
  */
-export function GetUrlProtocol(address = getSunucuAdresi()): 'https://' | 'http://' {
-  const isSecure = IS_SECURE_CONNECTION ?? (hasBridge() && !isPrivate(address));
-  return isSecure ? 'https://' : 'http://';
+export function GetUrlProtocol(
+  address = getSunucuAdresi(),
+  withHttps: readonly string[] = typedWithHttps(),
+): 'https://' | 'http://' {
+  const isUsual = IS_SECURE_CONNECTION ?? (hasBridge() && !isPrivate(address));
+  return withHttps.includes(address) || isUsual ? 'https://' : 'http://';
 }
+
+/** An address as the user has typed it. */
+export const asTyped = (address: string): string =>
+  typedWithHttps().includes(address) ? `https://${address}` : address;
 
 /** The same for a WebSocket. */
 export const socketProtocol = (address: string): string =>
@@ -48,16 +57,16 @@ export const identity = (): Identity => ({
   cloudUri: cloudUri(),
 });
 
-const methodUrl = (method: string, address = getSunucuAdresi()): string =>
-  `${GetUrlProtocol(address)}${address}/pelmorapi.asmx/${method}`;
+const methodUrl = (method: string, origin = GetUrlProtocol() + getSunucuAdresi()): string =>
+  `${origin}/pelmorapi.asmx/${method}`;
 
 /** Sends a record to a method of the back office and hands back the payload of its reply, unchecked. */
 export async function postToBackOffice(
   method: string,
   body: unknown,
-  options: PostOptions & { address?: string },
+  options: PostOptions & { origin?: string },
 ): Promise<unknown> {
-  const reply = await postJson(methodUrl(method, options.address), body, options);
+  const reply = await postJson(methodUrl(method, options.origin), body, options);
   return payloadOf(reply);
 }
 

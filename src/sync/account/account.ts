@@ -18,7 +18,7 @@ import { isPageGuarded, oncePageIsFree } from '../../platform/tab';
 import { openDatabases } from '../../store/databases';
 import { wipePelmorData } from '../../store/import/wipe';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
-import { chooseAddress, cloudUri, postToBackOffice } from '../request';
+import { chooseAddress, cloudUri, GetUrlProtocol, postToBackOffice } from '../request';
 import { texts } from './texts';
 
 export interface LoginForm {
@@ -62,7 +62,15 @@ type Credentials = Pick<
   'kullanici_adi' | 'parola' | 'yerel_sunucu_adresi' | 'uzak_sunucu_adresi'
 >;
 
-async function requestLogin(form: Credentials): Promise<Record<string, unknown> | undefined> {
+const typedWithHttps = (form: Credentials): string[] =>
+  [form.yerel_sunucu_adresi, form.uzak_sunucu_adresi]
+    .filter((typed) => /^\s*https:/i.test(typed))
+    .map(address);
+
+async function requestLogin(
+  form: Credentials,
+  withHttps?: readonly string[],
+): Promise<Record<string, unknown> | undefined> {
   const server = chooseAddress(address(form.yerel_sunucu_adresi), address(form.uzak_sunucu_adresi));
   const payload = await postToBackOffice(
     'pelmor_veri_indir',
@@ -79,7 +87,7 @@ async function requestLogin(form: Credentials): Promise<Record<string, unknown> 
         engelli_veri_tipleri: glbPelmorUser.engelli_veri_tipleri,
       },
     },
-    { timeout: LOGIN_TIMEOUT, address: server, signsIn: true },
+    { timeout: LOGIN_TIMEOUT, origin: GetUrlProtocol(server, withHttps) + server, signsIn: true },
   );
   const reply = read(json(anyRecord), payload);
   if (!reply) throw new HttpError('unreadable');
@@ -96,9 +104,10 @@ export type LoginResult =
 
 /** Signs in with a complete form. A refusal or a failed request changes nothing. */
 export async function signIn(form: LoginForm): Promise<LoginResult> {
+  const withHttps = typedWithHttps(form);
   let reply: Record<string, unknown> | undefined;
   try {
-    reply = await requestLogin(form);
+    reply = await requestLogin(form, withHttps);
   } catch (error) {
     return { outcome: 'noConnection', error };
   }
@@ -108,6 +117,7 @@ export async function signIn(form: LoginForm): Promise<LoginResult> {
     musteri_no: form.musteri_no,
     yerel_sunucu_adresi: address(form.yerel_sunucu_adresi),
     uzak_sunucu_adresi: address(form.uzak_sunucu_adresi),
+    https_adresler: withHttps.join(' '),
   });
   if (reset) setlocalstorage('son_veri_tarihi', NEVER);
   setlocalstorage('beni_hatirla', form.beni_hatirla ? '1' : '');
@@ -182,7 +192,12 @@ async function leave(show_alert: boolean): Promise<void> {
   await wipePelmorData().catch(console.error);
   // If the wipe failed, the next start repeats it and needs the addresses to find the tenant.
   if (!remembered && getlocalstorage('dbok') !== '1') {
-    layOver({ musteri_no: '', yerel_sunucu_adresi: '', uzak_sunucu_adresi: '' });
+    layOver({
+      musteri_no: '',
+      yerel_sunucu_adresi: '',
+      uzak_sunucu_adresi: '',
+      https_adresler: '',
+    });
   }
   // A full device must not keep anybody signed in.
   await storeUser().catch(console.error);

@@ -3,6 +3,7 @@ import { userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { demo, type LoginForm } from '../../sync/account/account';
+import { asTyped } from '../../sync/request';
 import { onlinelogindevice } from '../../templates/account/session';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
@@ -34,8 +35,8 @@ function remembered(): LoginForm {
     musteri_no: musteri_no === '0' ? '' : musteri_no,
     kullanici_adi: userText('kullanici_adi'),
     parola: '',
-    yerel_sunucu_adresi: userText('yerel_sunucu_adresi'),
-    uzak_sunucu_adresi: userText('uzak_sunucu_adresi'),
+    yerel_sunucu_adresi: asTyped(userText('yerel_sunucu_adresi')),
+    uzak_sunucu_adresi: asTyped(userText('uzak_sunucu_adresi')),
     beni_hatirla: false,
   };
 }
