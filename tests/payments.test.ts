@@ -414,9 +414,17 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     rig.timeOut();
     expect(await first).toEqual(OPEN);
 
+    const onlyThatOne = `yalnız ${SERIAL_NUMBER} numaralı PavoPay bilir`;
+    if (transport === 'https') {
+      // The office has not named the new one yet.
+      terminal.exchange('PAV-NEW', false);
+      await rig.restart();
+      expect(shown.alerts.splice(0).at(-1)).toContain(onlyThatOne);
+      terminal.exchange(SERIAL_NUMBER);
+    }
     rig.exchangeTerminal('PAV-NEW');
     await rig.restart();
-    expect(shown.alerts.at(-1)).toContain(`yalnız ${SERIAL_NUMBER} numaralı PavoPay bilir`);
+    expect(shown.alerts.at(-1)).toContain(onlyThatOne);
     shown.yes = false;
     expect(await (await rig.newSale(100))()).toEqual({ refused: '' });
     expect(shown.questions.at(-1)).toContain('Müşteri orada ödeme yapmadıysa');

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { SERIAL_NUMBER, TERMINAL_LOGIN } from './identity';
+import { TERMINAL_LOGIN } from './identity';
 import { type Operation, type Reply, refuse } from './sales';
 
 const done = (Data: object = {}): Reply => ({ HasError: false, Data });
@@ -15,8 +15,8 @@ const Person = v.object({ Tckn: v.pipe(v.string(), v.regex(/^\d{11}$/)) });
 const Picture = v.object({ Image: v.pipe(v.string(), v.base64()) });
 const MEDIATORS = [1, 2, 28, 29].map((Id) => ({ Id }));
 
-/** What the terminal does besides selling. `abort` ends the payment that waits. */
-export const deviceOperations = (abort: () => void): Operation[] => [
+/** What the terminal called `serial` does besides selling. `abort` ends the payment that waits. */
+export const deviceOperations = (serial: string, abort: () => void): Operation[] => [
   { name: 'Login', action: 'login', member: 'LoginInfo', run: login('Password') },
   { name: 'LoginWithPin', action: 'login.with.pin', member: 'LoginInfo', run: login('Pin') },
   {
@@ -26,7 +26,7 @@ export const deviceOperations = (abort: () => void): Operation[] => [
     run: (it) => done(v.parse(Person, it)),
   },
   { name: 'PaymentMediators', action: 'get.mediators', run: () => done(MEDIATORS) },
-  { name: 'GetDeviceInfo', run: () => done({ SerialNumber: SERIAL_NUMBER }) },
+  { name: 'GetDeviceInfo', run: () => done({ SerialNumber: serial }) },
   {
     name: 'PrintOut',
     member: 'Print',

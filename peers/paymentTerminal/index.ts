@@ -50,11 +50,12 @@ export function createPaymentTerminal() {
     });
   }
   let serialNumber = SERIAL_NUMBER;
+  let isStrict = true;
   let sales = createSales(customer);
   const others = new Map<string, typeof sales>();
   const operations = () => [
     ...sales.operations,
-    ...deviceOperations(() => sales.waiting() && tender('decline')),
+    ...deviceOperations(serialNumber, () => sales.waiting() && tender('decline')),
   ];
 
   /** What goes back: as a rule one reply. */
@@ -83,7 +84,7 @@ export function createPaymentTerminal() {
         TransactionHandle: { ...handle, TransactionSequence: sequence },
       });
 
-    if (handle.SerialNumber !== serialNumber) return send(refuse('Cihaz bulunamadı.'));
+    if (isStrict && handle.SerialNumber !== serialNumber) return send(refuse('Cihaz bulunamadı.'));
     if (handle.TransactionSequence <= sequence)
       return send(refuse('İşlem sırası numarası hatası.'));
     sequence = handle.TransactionSequence;
@@ -141,8 +142,12 @@ export function createPaymentTerminal() {
     ledger: () => sales.ledger,
     isWaiting: () => sales.waiting() !== undefined,
     tender,
-    /** Another terminal takes its place, or it comes back. Each has its own sales. */
-    exchange(by: string) {
+    /**
+     * Another terminal takes its place, or it comes back. Each has its own sales. One that is not strict answers
+     * also when it is called by another's name.
+     */
+    exchange(by: string, strict = true) {
+      isStrict = strict;
       others.set(serialNumber, sales);
       serialNumber = by;
       sales = others.get(by) ?? createSales(customer);

@@ -7,7 +7,7 @@ import { roundMoney } from '../../domain/money';
 import { userText } from '../../domain/user';
 import { type BaseKind, CANCELLED, type Refusal, type SavedDocument } from '../../flow/kind';
 import { draftOf, store } from '../../flow/store';
-import { askTerminal, currentTerminal } from '../../services/terminal/driver';
+import { askTerminal, currentTerminal, deviceInReach } from '../../services/terminal/driver';
 import { type Asked, type Outcome, outcomeOf } from '../../services/terminal/outcome';
 import { odemeListeGetir, pavopayResultToKorvendPayments } from '../../services/terminal/payments';
 import type { PavoSaleResult, SaleRequest } from '../../services/terminal/protocol';
@@ -203,6 +203,7 @@ export const charge = <D extends Draft>(
       ...asked,
       invoiced: Number(request.Sale.TotalPrice ?? request.Sale.TotalAmount),
       terminal: await currentTerminal(),
+      device: await deviceInReach(),
       kullanici_adi: userText('kullanici_adi'),
       kasalar: boxesByKind(),
     };

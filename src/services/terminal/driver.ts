@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { Queue } from '../../base/queue';
 import { read } from '../../base/schemas';
 import { IS_DEV_MODE } from '../../base/settings';
@@ -44,6 +45,17 @@ export type Via = typeof driver;
 
 /** The terminal that this user's payments go to. */
 export const currentTerminal = async (): Promise<string> => (await driver()).terminal();
+
+const DeviceInfo = v.object({ SerialNumber: v.string() });
+
+/**
+ * What the terminal in reach calls itself, if it says so. The office may have exchanged it and not have told
+ * this user yet.
+ */
+export async function deviceInReach(): Promise<string | undefined> {
+  const reply = await exchange(OPERATIONS.GetDeviceInfo, {}, driver);
+  return reply.status ? read(DeviceInfo, reply.data.Data)?.SerialNumber : undefined;
+}
 
 export const hasDriver = (): boolean => pavopayDriver !== undefined;
 

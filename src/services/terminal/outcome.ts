@@ -1,5 +1,5 @@
 import { fold } from '../../base/text';
-import { askTerminal, currentTerminal, isSameTotal, OTHER_TOTAL } from './driver';
+import { askTerminal, currentTerminal, deviceInReach, isSameTotal, OTHER_TOTAL } from './driver';
 import { totalTaken } from './payments';
 import { PAVOPAY_STATUS_MESSAGE, type PavoSaleResult, PAVOPAY_STATUS as STATUS } from './protocol';
 
@@ -55,14 +55,18 @@ export interface Asked {
   /** Unknown for one that this device has not begun. */
   invoiced?: number;
   terminal?: string;
+  /** What that terminal called itself. */
+  device?: string | undefined;
 }
 
 /** Asks the terminal about a payment, if it is the one that was asked for it. */
-export async function outcomeOf({ uuid, invoiced, terminal }: Asked): Promise<Outcome> {
+export async function outcomeOf({ uuid, invoiced, terminal, device }: Asked): Promise<Outcome> {
   if (terminal !== undefined && terminal !== (await currentTerminal())) {
     return { is: 'open', reason: '', at: terminal };
   }
   const result = await askTerminal('GetSaleResult', { Sale: { OrderNo: uuid } });
   if (result.status) return judge(result.data, invoiced);
-  return isUnknownSale(result) ? { is: 'unpaid' } : { is: 'open', reason: result.error_message };
+  if (!isUnknownSale(result)) return { is: 'open', reason: result.error_message };
+  const isOther = device !== undefined && device !== (await deviceInReach());
+  return isOther ? { is: 'open', reason: '', at: device } : { is: 'unpaid' };
 }

@@ -1,9 +1,11 @@
 import { type StorageValues, storeTogether } from '../../base/storage';
-import type { Runner } from '../../platform/database';
+import { LCK_FLG } from '../../domain/enums';
+import type { Row, Runner } from '../../platform/database';
 import type { Bytes } from '../../platform/publicFiles';
 import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
 import { companyNumber } from '../documents/elsewhere';
+import { marks } from '../documents/row';
 import { emptyMasterData } from '../import/wipe';
 import type { Declaration } from '../schema/declaration';
 import { docEntities } from '../schema/documentSchema';
@@ -99,17 +101,26 @@ async function addUnknownRows(tx: Runner): Promise<void> {
   }
 }
 
-/** Likewise of a document: whether its void was begun, and whether it was collected there. */
+/**
+ * Likewise of a document: whether its void was begun, and whether it was collected there. One that the backup
+ * lacks stays until its void has ended.
+ */
 async function keepLocks(tx: Runner, replace: () => Promise<void>): Promise<void> {
-  const locks = await tx.rows<{ uuid: string; lckFlg: number }>(
-    'SELECT evrakUUID AS uuid, lckFlg FROM documents.doc2 WHERE lckFlg <> 0',
+  const locked = await tx.rows<Row & { evrakUUID: string; lckFlg: number }>(
+    'SELECT * FROM documents.doc2 WHERE lckFlg <> 0',
   );
   await replace();
-  for (const { uuid, lckFlg } of locks) {
-    await tx.run('UPDATE documents.doc2 SET lckFlg = lckFlg | ? WHERE evrakUUID = ?', [
-      lckFlg,
-      uuid,
-    ]);
+  for (const { id: _, ...row } of locked) {
+    const { changes } = await tx.run(
+      'UPDATE documents.doc2 SET lckFlg = lckFlg | ? WHERE evrakUUID = ?',
+      [row.lckFlg, row.evrakUUID],
+    );
+    if (changes > 0 || !(row.lckFlg & LCK_FLG.PAVO_CANCEL_SALE_LCK)) continue;
+    const names = Object.keys(row);
+    await tx.run(
+      `INSERT INTO documents.doc2 (${names}) VALUES (${marks(names)})`,
+      Object.values(row),
+    );
   }
 }
 

@@ -20,8 +20,10 @@ export interface OpenPayment {
   amount: number;
   /** What the terminal was asked for. */
   invoiced?: number;
-  /** Which terminal was asked. */
+  /** Which terminal was asked, as the office names it. */
   terminal?: string;
+  /** What that terminal called itself, if it said so. */
+  device?: string | undefined;
   /** Who asked for it. Another user may have to book it. */
   kullanici_adi?: string;
   /** The cash boxes of that user, by kind of payment. */

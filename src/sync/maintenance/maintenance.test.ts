@@ -166,7 +166,7 @@ test('what was begun with the payment terminal or the marketplace outlives a res
   await restore(master, documents);
   expect(await begun()).toEqual([['new'], ['new'], ['new'], [LCK_FLG.PAVO_CANCEL_SALE_LCK]]);
   await restore(master);
-  expect(await begun()).toEqual([['new'], ['new'], ['new'], []]);
+  expect(await begun()).toEqual([['new'], ['new'], ['new'], [LCK_FLG.PAVO_CANCEL_SALE_LCK]]);
 
   // Another device takes over what its predecessor had begun.
   await openTerminal(ENTEGRASYON_TIP.KX4);
