@@ -5,7 +5,7 @@ import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
 import { ceviriGetir } from '../languages';
 import { openClosings } from '../store/documents/closings';
-import { interruptedDraft, leaveBackup } from '../store/documents/draftBackups';
+import { interruptedBackups, interruptedDraft, leaveBackup } from '../store/documents/draftBackups';
 import { getLabelPrintDoc } from '../store/documents/labelQueueBackup';
 import { isInPayment } from '../store/documents/paymentJournal';
 import { gonderilenEvraklariSil } from '../store/documents/purge';
@@ -17,7 +17,7 @@ import { showSystemMessage } from '../templates/account/messages';
 import { aracKmSorgula } from '../templates/account/odometer';
 import { gatherDocuments, noteOwnFile } from '../templates/account/otherFiles';
 import { dbErrorHandler, showAlert } from '../ui/dialogs';
-import { kinds } from './kinds';
+import { kindOf } from './kinds';
 import { resumeTerminalPayments } from './terminalPayments';
 import { texts } from './texts';
 import './afterStart.less';
@@ -62,17 +62,19 @@ async function resumeClosings(): Promise<void> {
   await (await import('../kinds/marketplace/interrupted')).resumeClosings();
 }
 
-/** The document that was in an editor when the application ended. */
-async function resumeDocument(): Promise<void> {
-  const interrupted = await interruptedDraft();
-  // What the terminal hasn't told of yet must not be paid another way.
-  if (!interrupted || (await isInPayment(String(interrupted.evrak.uuid)))) return;
-  for (const { load } of kinds) {
-    const kind = await load();
-    if (kind.stored.tip !== interrupted.tip) continue;
-    // A marketplace order is claimed anew from the live list.
-    if (!('start' in kind)) return void leaveBackup(interrupted.backup, interrupted);
-    return (await import('../flow/interrupted')).offerInterrupted(kind, interrupted);
+/** The documents that were in an editor when the application ended, one after the other. */
+async function resumeDocuments(backups: readonly number[]): Promise<void> {
+  if (backups.length === 0) return;
+  const { editorFree, offerInterrupted } = await import('../flow/interrupted');
+  for (const backup of backups) {
+    await editorFree();
+    const interrupted = await interruptedDraft(backup);
+    const kind = interrupted && (await kindOf(interrupted.tip));
+    if (!kind) await leaveBackup(backup);
+    // What the terminal hasn't told of yet must not be paid another way.
+    else if (!(await isInPayment(interrupted.evrak.uuid ?? ''))) {
+      await offerInterrupted(kind, interrupted);
+    }
   }
 }
 
@@ -93,10 +95,12 @@ export async function warnOfClearing(isKept: Promise<boolean>): Promise<void> {
 }
 
 /** Takes up what an earlier run, or an earlier user, has left unfinished with other systems. */
-function resumeUnfinished(): void {
-  // An unfinished document may have been paid for.
-  void resumeTerminalPayments().then(resumeDocument).catch(dbErrorHandler);
-  void resumeClosings().catch(dbErrorHandler);
+async function resumeUnfinished(): Promise<void> {
+  // Before a document of this run is among them.
+  const backups = await interruptedBackups();
+  // An unfinished document may have been paid for, or its order closed.
+  await Promise.all([resumeTerminalPayments(), resumeClosings()]);
+  await resumeDocuments(backups);
 }
 
 /** The first download may take several tries, and the user may begin the next. */
@@ -113,7 +117,7 @@ export function afterFirstDownload(work: () => Promise<void>): void {
 /** Once the first download has told which company this is. */
 export async function welcomeBack(): Promise<void> {
   await gatherDocuments().catch(dbErrorHandler);
-  resumeUnfinished();
+  await resumeUnfinished().catch(dbErrorHandler);
 }
 
 /** Start-up tasks that run in the background. */
@@ -121,7 +125,7 @@ export function runDailyTasks(): void {
   void noteOwnFile().catch(console.error);
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(dbErrorHandler);
-  resumeUnfinished();
+  void resumeUnfinished().catch(dbErrorHandler);
   // An older version built no index, or this one was closed before it was complete.
   void rebuildSearchIndex();
 }

@@ -1,10 +1,12 @@
+import { O_EVRAK_TIPI } from '../domain/enums';
 import type { BaseKind, Kind } from '../flow/kind';
 
 /** A kind's list lies in a folder of its name, and its start page beside it. */
-type KindPages = { folder: string } & (
-  | { start: string; load(): Promise<Kind> }
-  | { start?: undefined; load(): Promise<BaseKind> }
-);
+type KindPages = {
+  folder: string;
+  /** Where its list shows several types: the kind in which one of them is edited. */
+  editedAs?(tip: O_EVRAK_TIPI): Promise<BaseKind>;
+} & ({ start: string; load(): Promise<Kind> } | { start?: undefined; load(): Promise<BaseKind> });
 
 /** The kinds of documents that have pages. One without `start` begins on a screen of its own. */
 export const kinds: readonly KindPages[] = [
@@ -42,6 +44,8 @@ export const kinds: readonly KindPages[] = [
   {
     folder: 'pelmor_depo/satispazaryeri',
     load: async () => (await import('../kinds/marketplace/sale')).marketplaceSale,
+    editedAs: async (tip) =>
+      (await import('../kinds/marketplace/start')).kindOf(tip === O_EVRAK_TIPI.PAZARYERI_IADE),
   },
   {
     folder: 'pelmor_depo/satisplanli',
@@ -88,3 +92,13 @@ export const kinds: readonly KindPages[] = [
     load: async () => (await import('../kinds/sales/quotation')).quotation,
   },
 ];
+
+/** The kind in which a document of this type is edited. */
+export async function kindOf(tip: O_EVRAK_TIPI): Promise<BaseKind | undefined> {
+  for (const pages of kinds) {
+    const kind = await pages.load();
+    if (kind.list.tips?.includes(tip)) return pages.editedAs?.(tip);
+    if (kind.stored.tip === tip) return kind;
+  }
+  return undefined;
+}

@@ -64,13 +64,12 @@ class RunningBackup {
 
   /** The document has left its editor, stored or not. */
   closed(): void {
-    const { edited } = this;
-    if (!edited) return;
+    if (!this.edited) return;
     this.left.abort();
     this.writeWhole();
     this.enqueue(async () => {
       this.edited = undefined;
-      if (this.id !== undefined) await leaveBackup(this.id, edited);
+      if (this.id !== undefined) await leaveBackup(this.id);
     });
   }
 
@@ -119,10 +118,9 @@ class RunningBackup {
           lines.map((line) => [draft.stok_listesi.lastIndexOf(line), line]),
         );
       } else {
-        const isStored = draft instanceof BaseDocument && draft.context.isStored;
-        // An edit that is resumed becomes a document of its own, also when the original is long sent.
-        const { uuid: _, ...anonymous } = draft.evrak;
-        this.id = await backupEvrak(isStored ? anonymous : draft.evrak, this.id, edited);
+        const { uuid: _, ...evrak } = draft.evrak;
+        // What becomes of an edit once the original is sent is no repeat of that.
+        this.id = await backupEvrak(edited?.original ? evrak : draft.evrak, this.id, edited);
       }
     } catch (error) {
       this.isInStep = false;

@@ -11,6 +11,7 @@ import { choose } from '../ui/choose';
 import { goBackTo, navigate } from '../ui/screen';
 import { backupOf, keepBackup } from './draftBackup';
 import type { CatalogueChoice, OpenDocument } from './kind';
+import { visitOf } from './visit';
 
 /** The one document that is in an editor. Uploads leave its row alone meanwhile. */
 export let openDocument: OpenDocument | undefined;
@@ -40,7 +41,11 @@ export async function openEditor(document: OpenDocument): Promise<void> {
     draft.evrak.acilis_gunu ??= formatYYYYMMDD(new Date());
   }
   openDocument = document;
-  backupOf(keepBackup(draft))?.opened({ tip: kind.stored.tip, id });
+  backupOf(keepBackup(draft))?.opened({
+    tip: kind.stored.tip,
+    original: id === undefined ? undefined : draft.evrak.uuid,
+    ziyaret: visitOf(kind),
+  });
   setOpenDocument(draft instanceof BaseDocument ? draft : undefined);
   guardPage(true);
   navigate(

@@ -1,21 +1,24 @@
 import { BaseDocument } from '../document/document';
+import type { Draft } from '../document/draft';
 import { secilen_cari_getir } from '../entry/header';
 import { ceviriGetir } from '../languages';
-import { type InterruptedDraft, leaveBackup } from '../store/documents/draftBackups';
+import { DocumentRefused } from '../store/documents/documents';
+import { type BackedUpDraft, leaveBackup } from '../store/documents/draftBackups';
 import { ask } from '../ui/dialogs';
 import { covered } from '../ui/waiting';
 import { keepBackup } from './draftBackup';
 import { reopen } from './edit';
-import { openDocument, openEditor } from './editor';
+import { onDocumentClosed, openDocument, openEditor } from './editor';
 import { showFailure } from './failures';
 import type { BaseKind, OpenDocument } from './kind';
 import { texts } from './texts';
+import { setZiyaret, ziyaret } from './visit';
 
 /** An interrupted document as it was last seen; an edit goes on as one. */
-export async function resumeDraft(
-  kind: BaseKind,
-  { id, backup, evrak }: InterruptedDraft,
-): Promise<OpenDocument> {
+export async function resumeDraft<D extends Draft>(
+  kind: BaseKind<D>,
+  { id, backup, evrak }: BackedUpDraft,
+): Promise<OpenDocument<D>> {
   if (id === undefined) {
     const { cari_kodu, cari_adres_no } = evrak;
     const cari = cari_kodu ? await secilen_cari_getir(cari_kodu, cari_adres_no) : undefined;
@@ -29,12 +32,17 @@ export async function resumeDraft(
   return document;
 }
 
-/** Offers the document that the end of the last run has taken out of its editor. */
-export async function offerInterrupted(
-  kind: BaseKind,
-  interrupted: InterruptedDraft,
-): Promise<void> {
-  if (openDocument) return;
+/** Waits until no document is in an editor. */
+export async function editorFree(): Promise<void> {
+  while (openDocument) {
+    const closed = new AbortController();
+    await new Promise((resolve) => onDocumentClosed.subscribe(resolve, closed.signal));
+    closed.abort();
+  }
+}
+
+/** Offers a document that the end of the last run has taken out of its editor. */
+export async function offerInterrupted(kind: BaseKind, interrupted: BackedUpDraft): Promise<void> {
   const { evrak, backup } = interrupted;
   const about = [
     ceviriGetir(kind.title),
@@ -44,18 +52,27 @@ export async function offerInterrupted(
   const goesOn = await ask({
     text: `${ceviriGetir(texts.interrupted)}\n\n${about.filter(Boolean).join('\n')}`,
     buttons: [
-      { text: ceviriGetir(texts.discard), answer: false, color: 'red' },
+      {
+        text: ceviriGetir(interrupted.id === undefined ? texts.discard : texts.discardEdit),
+        answer: false,
+        color: 'red',
+      },
       { text: ceviriGetir(texts.goOn), answer: true, strong: true },
     ],
   });
   // Without an answer it is offered again at the next start.
-  if (goesOn === undefined) return;
-  if (!goesOn) return void leaveBackup(backup, interrupted);
+  if (goesOn === undefined || openDocument) return;
+  if (!goesOn) return void leaveBackup(backup);
+  const underWay = ziyaret;
   try {
-    await openEditor(await covered(() => resumeDraft(kind, interrupted)));
+    const document = await covered(() => resumeDraft(kind, interrupted));
+    setZiyaret(interrupted.ziyaret);
+    await openEditor(document);
   } catch (error) {
-    // The stored document has been sent or deleted meanwhile.
-    await leaveBackup(backup, interrupted);
+    // Only what has been sent or deleted meanwhile can't go on another time.
+    if (error instanceof DocumentRefused) await leaveBackup(backup);
     await showFailure(error);
   }
+  // No route page lies behind this editor, which would end the visit.
+  void editorFree().then(() => setZiyaret(underWay));
 }

@@ -20,6 +20,7 @@ import {
   type Summary,
 } from '../store/documents/dailySummary';
 import { evrak_guncelle, evrak_sil, saveDocument } from '../store/documents/documents';
+import { forgetEdits, headerOfEdits, originalDeleted } from '../store/documents/draftBackups';
 import type { StoredDocument } from '../store/documents/row';
 import type { BaseKind, OpenDocument, Passed, StoredDraft } from './kind';
 import { visitStamp } from './visit';
@@ -95,6 +96,7 @@ export function store<D extends Draft>(
         gunlukOzetEkle(summary, { tarih, ...entry }),
       ),
       visitStamp(kind),
+      { statements: id === undefined ? [] : forgetEdits(draft.evrak.uuid ?? '') },
       ...steps.map((step) => step?.(stored)),
     ]),
   });
@@ -113,6 +115,7 @@ export async function storeHeader<D extends Draft>(
   await evrak_guncelle(after.evrak, id, () => ({
     cariHareket: balanceMove(after.effects()),
     ...joined([
+      { statements: [headerOfEdits(before.evrak.uuid ?? '', changed)] },
       between(kind, { before, applied }, after),
       summaryWith(entriesOf(kind, after), (summary, entry, n) =>
         gunlukOzetNumarala(summary, old[n] ?? entry, entry),
@@ -129,6 +132,7 @@ export async function unstore<D extends Draft>(
   await evrak_sil(id, () =>
     joined([
       between(kind, { before: draft, applied }),
+      { statements: [originalDeleted(draft.evrak.uuid ?? '')] },
       summaryWith(kind.staysInSummary ? [] : entriesOf(kind, draft), gunlukOzetSil),
       step?.(draft.evrak),
     ]),

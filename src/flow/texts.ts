@@ -49,6 +49,7 @@ export const texts = {
   lines: { tr: 'satır', en: 'lines' },
   goOn: { tr: 'Devam Et', en: 'Go On' },
   discard: { tr: 'Evrakı Sil', en: 'Delete It' },
+  discardEdit: { tr: 'Düzeltmeyi Sil', en: 'Discard the Edit' },
   numberTaken: {
     tr: 'Bu seri ve sıra numarası başka bir evrakta kullanılmış!',
     en: 'Another document has this series and number!',

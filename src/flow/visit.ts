@@ -1,19 +1,13 @@
-import type { Numeral } from '../base/numbers';
+import type { Ziyaret } from '../store/customers/route';
 import type { Changes } from '../store/documents/changes';
 import type { Kind } from './kind';
 
-/** A visit of the route: the documents made during it are for its customer, and lead back to the route. */
-export interface Ziyaret {
-  /** Row of `ROTA_TANIMLARI`. */
-  id: number;
-  cari_kodu: string;
-  adres_no: Numeral;
-  cari_adres_id: number;
-}
-
 export const ROUTE_PAGE = '/zpages/pelmor_satis/rota/rota/';
 
-/** The visit that is under way. The route page begins it, and ends it when it is entered again. */
+/**
+ * The visit of the route that is under way: the documents made during it are for its customer, and lead back
+ * to the route. That page begins it, and ends it when it is entered again.
+ */
 export let ziyaret: Ziyaret | undefined;
 
 export function setZiyaret(visit: Ziyaret | undefined): void {

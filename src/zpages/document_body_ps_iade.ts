@@ -10,7 +10,7 @@ import { showFailure, showRefusal } from '../flow/failures';
 import { isRefusal } from '../flow/kind';
 import { actionsButton, orderedItem, subtotalAndVat } from '../kinds/marketplace/pieces';
 import { iadepazaryeritamamla } from '../kinds/marketplace/return';
-import { claimOf, fetchLines } from '../kinds/marketplace/start';
+import { fetchLines } from '../kinds/marketplace/start';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { lookUpBarcode } from '../templates/stock/lookups';
@@ -100,8 +100,8 @@ const screen: Screen = (page) => {
   });
 
   const iadepazaryeriyenile = oneAtATime(async () => {
-    const claim = claimOf.get(draft);
-    if (!claim) return;
+    const { siparis_seri_no = [], siparis_sira_no = [], ...order } = draft.evrak;
+    const claim = { ...order, siparis_seri_no, siparis_sira_no, is_iade: true };
     const lines = await covered(() => fetchLines(claim));
     if (isRefusal(lines)) {
       evrakIptal(open);

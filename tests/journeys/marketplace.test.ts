@@ -6,10 +6,12 @@ import { cards, claim, doubleTap, editor, lines, openOrders, pick } from './mark
 import { goBack, IRI_MERCIMEK, MERCIMEK, scan, tap } from './steps';
 import {
   confirmDialog,
+  kill,
   LIGHT,
   mainMenu,
   openTerminal,
   signInAs,
+  startAgain,
   told,
   useSignedInTerminal,
 } from './terminal';
@@ -31,10 +33,17 @@ async function cancelSix(page: Page): Promise<void> {
 }
 
 test('an order is picked, part of it cancelled and replaced; its sale outlives the page', async () => {
-  const { page, server } = terminal;
-  await openOrders(page);
-  await claim(page, ORDER);
-  await pick(page, MERCIMEK);
+  const { server } = terminal;
+  await openOrders(terminal.page);
+  await claim(terminal.page, ORDER);
+  await pick(terminal.page, MERCIMEK);
+  // What has just come onto the screen may still be on its way to the disk.
+  await terminal.page.waitForTimeout(1000);
+  await kill(terminal.page);
+  terminal.page = await startAgain(terminal);
+  const { page } = terminal;
+  await told(page, 'Pazaryeri Satış', 'Devam Et');
+  await lines(page).getByText('2,00 x').waitFor();
   await cancelSix(page);
   await type(page, '6');
   await lines(page).getByText('Sip Miktar: 6,00').waitFor();

@@ -2,7 +2,15 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { addEntry, typeEntry } from './paymentSteps';
 import { goBack, MERCIMEK, onPage, pickCustomer, scanLines, startSale, tap } from './steps';
-import { confirmDialog, currentPage, dialogText, mainMenu, useSignedInTerminal } from './terminal';
+import {
+  confirmDialog,
+  currentPage,
+  dialogText,
+  kill,
+  mainMenu,
+  startAgain,
+  useSignedInTerminal,
+} from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -143,36 +151,57 @@ test('the collection that is offered after a suspended invoice frees it, and the
   expect(await page.locator('.to-collect').count()).toBe(0);
 });
 
+const visit = async (page: Page, action: string) => {
+  await page.locator('.page-current .visit').first().click();
+  await page.locator('.choice', { hasText: new RegExp(`^\\s*${action}\\s*$`) }).click();
+};
+
+test('a receipt that was interrupted during a visit still counts for it', async () => {
+  await change(terminal.page, { yetki_rota: 2 });
+  await terminal.page.locator('#ekran_rota').click();
+  await visit(terminal.page, 'Tahsilat');
+  await tap(terminal.page, 'Başla');
+  await typeEntry(terminal.page, 'Nakit', '25');
+  await addEntry(terminal.page);
+  // What has just come onto the screen may still be on its way to the disk.
+  await terminal.page.waitForTimeout(1000);
+  await kill(terminal.page);
+
+  terminal.page = await startAgain(terminal);
+  const { page } = terminal;
+  await change(page, { yetki_rota: 2 });
+  await confirmDialog(page, 'Devam Et');
+  await tap(page, 'Tamamla');
+  await onPage(page, 'rota');
+  await visit(page, 'Rota Tamamla');
+});
+
 test('receipts of a visit lead back to the route, and their headers can be corrected', async () => {
   const { page, context } = terminal;
-  const visit = async (action: string) => {
-    await page.locator('.page-current .visit').first().click();
-    await page.locator('.choice', { hasText: new RegExp(`^\\s*${action}\\s*$`) }).click();
-  };
   await context.setOffline(true);
   await change(page, { yetki_rota: 2, yetki_risklimiti: 0 });
   await page.locator('#ekran_rota').click();
 
   // Discarded, a payment leaves the visit untouched.
-  await visit('Tediye');
+  await visit(page, 'Tediye');
   await tap(page, 'Başla');
   await onPage(page, 'tediyeodemeliste');
   await tap(page, 'Geri Dön');
   await confirmDialog(page, 'Hayır');
   await onPage(page, 'rota');
-  await visit('Rota Geç');
+  await visit(page, 'Rota Geç');
   await confirmDialog(page, 'Vazgeç');
 
-  await visit('Tahsilat');
+  await visit(page, 'Tahsilat');
   await tap(page, 'Başla');
   await typeEntry(page, 'Nakit', '25');
   await addEntry(page);
   await tap(page, 'Tamamla');
   await onPage(page, 'rota');
-  await visit('Rota Tamamla');
+  await visit(page, 'Rota Tamamla');
   await confirmDialog(page, 'Vazgeç');
 
-  await visit('Tahsilat');
+  await visit(page, 'Tahsilat');
   await tap(page, 'Evrak Listesi');
   await page.locator('.stored-document').click();
   await tap(page, 'ÜstBilgi');

@@ -148,23 +148,33 @@ test('a right that a download takes away ends the work on a start page that stay
   expect(await page.locator('#ekran_satis').count()).toBe(0);
 });
 
-test('a sale that was open when the phone ended its page goes on at the next start', async () => {
-  await startSale(terminal.page, 'Ahmet Bakkaliyesi');
-  await scanLines(terminal.page, MERCIMEK, MERCIMEK_KOLI);
-  const before = await onScreen(terminal.page);
-  // What has just come onto the screen may still be on its way to the disk.
-  await terminal.page.waitForTimeout(1000);
-  await kill(terminal.page);
+test('sales that were open when the phone ended their page go on at the next start, one after the other', async () => {
+  const left = [];
+  for (const barcodes of [[MERCIMEK], [MERCIMEK_KOLI, MERCIMEK]]) {
+    await startSale(terminal.page, 'Ahmet Bakkaliyesi');
+    await scanLines(terminal.page, ...barcodes);
+    left.unshift(await onScreen(terminal.page));
+    // What has just come onto the screen may still be on its way to the disk.
+    await terminal.page.waitForTimeout(1000);
+    await kill(terminal.page);
+    terminal.page = await startAgain(terminal);
+    expect(await dialogText(terminal.page)).toContain(
+      `Ahmet Bakkaliyesi\n${barcodes.length} satır`,
+    );
+    // The question may stay without an answer.
+    if (left.length === 1) await goBack(terminal.page);
+  }
 
-  terminal.page = await startAgain(terminal);
   const { page } = terminal;
-  expect(await dialogText(page)).toContain('Ahmet Bakkaliyesi');
-  await confirmDialog(page, 'Devam Et');
-  await expect.poll(() => onScreen(page)).toEqual(before);
-  await scanLines(page, IRI_MERCIMEK);
-  const sold = await onScreen(page);
-  await complete(page);
-  await expect.poll(booked).toEqual([sold]);
+  const sold = [];
+  for (const before of left) {
+    await confirmDialog(page, 'Devam Et');
+    await expect.poll(() => onScreen(page)).toEqual(before);
+    await scanLines(page, IRI_MERCIMEK);
+    sold.push(await onScreen(page));
+    await complete(page);
+  }
+  await expect.poll(booked).toEqual(sold);
 
   await goBack(page);
   await mainMenu(page);

@@ -12,6 +12,7 @@ import type { LineButton } from '../../flow/lines/lineList';
 import { askConfirm } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { barButton } from '../../ui/navbar';
+import { keepConnected } from './connection';
 import { offersCancel, onIslemlerClicked, satirIptal, sipYenile } from './orderActions';
 import { actionsButton, orderedItem, quantityOf, subtotalAndVat } from './pieces';
 import { marketplaceSale } from './sale';
@@ -44,6 +45,8 @@ const openLast = (a: PazaryeriSatir, b: PazaryeriSatir): number =>
 export function pickingEditor({ page, document: draft }: Editor): EditorParts {
   if (!(draft instanceof PazaryeriDocument)) throw new Error('No marketplace order is open');
   const open = { kind: marketplaceSale, draft };
+  // After an interruption no live orders lie behind it.
+  keepConnected(page);
   const reload = oneAtATime(() => sipYenile(draft));
   const actions = oneAtATime(() => onIslemlerClicked(open));
   const cancel = oneAtATime((_: unknown, line: PazaryeriSatir) => satirIptal(open, line));

@@ -2,11 +2,11 @@ import { formatYYYYMMDDTIME } from '../../base/dates';
 import type { PazaryeriDocument, PazaryeriSatir } from '../../document/marketplace';
 import { exact, fiyatOlustur } from '../../document/totals';
 import { EVRAK_TURU, TICARET_TURU } from '../../document/types';
-import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
+import { ENTEGRASYON_TIP, EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
 import { userNumber, userText } from '../../domain/user';
 import { secilen_cari_getir } from '../../entry/header';
 import type { SecilenCari } from '../../entry/header/types';
-import { isRefusal, type OpenDocument, type Refusal } from '../../flow/kind';
+import { type BaseKind, isRefusal, type OpenDocument, type Refusal } from '../../flow/kind';
 import { tradeLines } from '../../flow/orders/lines';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -15,6 +15,7 @@ import { PazaryeriService } from '../../services/marketplace/client';
 import type { OrderRow, SiparisBilgileri } from '../../services/marketplace/rows';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { downloadEnded } from '../../sync/download/download';
+import type { OrderNumbers } from '../../sync/online/orderLines';
 import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { suspendWaits } from '../../ui/waiting';
 import { nextOf, numberedBy } from '../sales/eDocuments';
@@ -25,12 +26,14 @@ import { checkoutSale, marketplaceSale } from './sale';
 
 const depo = () => userText('varsayilan_kaynak_depo_kodu');
 
-async function linesOf(
-  rows: readonly OrderRow[],
-  siparis: SiparisBilgileri,
-): Promise<PazaryeriSatir[]> {
+/** What a claimed order or return is fetched by. */
+type Claim = OrderNumbers &
+  Pick<SiparisBilgileri, 'is_iade' | 'sip_guid' | 'sip_no' | 'sip_kaynak'>;
+
+async function linesOf(rows: readonly OrderRow[], siparis: Claim): Promise<PazaryeriSatir[]> {
+  const hasVat = userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.KX4;
   const withVat = ({ fiyat, birim_katsayi, vergi_id }: Omit<OrderRow, 'claimItemId'>) =>
-    fiyatOlustur(siparis.sip_kdv_dahil, TICARET_TURU.PERAKENDE, fiyat * birim_katsayi, 0, vergi_id);
+    fiyatOlustur(hasVat, TICARET_TURU.PERAKENDE, fiyat * birim_katsayi, 0, vergi_id);
   const priced = rows
     .map(({ claimItemId, ...row }) => ({
       ...row,
@@ -45,7 +48,7 @@ async function linesOf(
 }
 
 /** The lines of an order or a return, none of them picked yet. */
-export async function fetchLines(siparis: SiparisBilgileri): Promise<PazaryeriSatir[] | Refusal> {
+export async function fetchLines(siparis: Claim): Promise<PazaryeriSatir[] | Refusal> {
   const reply = await (siparis.is_iade
     ? PazaryeriService.iade_detaylar_getir(siparis.sip_guid)
     : PazaryeriService.siparis_detaylar_getir(siparis));
@@ -82,8 +85,11 @@ function counterOf({ is_iade }: SiparisBilgileri, cari: SecilenCari | undefined)
     : EVRAK_SERI_TIP.SERI_PAZARYERI_SATIS;
 }
 
-/** What each open return was made from, so that it can be fetched again. */
-export const claimOf = new WeakMap<PazaryeriDocument, SiparisBilgileri>();
+/** The kind in which a claimed order or return is edited. */
+export function kindOf(is_iade: boolean): BaseKind<PazaryeriDocument> {
+  if (is_iade) return marketplaceReturn;
+  return userNumber('qr_kapat_pazaryeri_satis') === 1 ? checkoutSale : marketplaceSale;
+}
 
 /** The document of an order or a return that the user has claimed. */
 export async function satispazaryeribasla(
@@ -101,7 +107,7 @@ export async function satispazaryeribasla(
   const stok_listesi = await fetchLines(siparis);
   if (isRefusal(stok_listesi)) return stok_listesi;
 
-  const { is_iade, sip_tarih, sip_toplayan_adi, sip_kdv_dahil, ...order } = siparis;
+  const { is_iade, sip_tarih, sip_toplayan_adi, ...order } = siparis;
   const draft = openDraft(
     {
       belge_no: '',
@@ -126,7 +132,5 @@ export async function satispazaryeribasla(
     },
     { cari },
   );
-  claimOf.set(draft, siparis);
-  const sale = userNumber('qr_kapat_pazaryeri_satis') === 1 ? checkoutSale : marketplaceSale;
-  return { kind: is_iade ? marketplaceReturn : sale, draft };
+  return { kind: kindOf(is_iade), draft };
 }

@@ -21,7 +21,7 @@ import { db } from '../../store/databases';
 import { nextNumber } from '../../store/documents/counters';
 import { GUNLUK_OZET } from '../../store/documents/dailySummary';
 import { evrak_getir, leaveEditor } from '../../store/documents/documents';
-import { interruptedDraft } from '../../store/documents/draftBackups';
+import { interruptedBackups, interruptedDraft } from '../../store/documents/draftBackups';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
@@ -209,9 +209,10 @@ test('a sale that midnight overtakes bears the new day, and an edit leaves yeste
 });
 
 /** The page is ended without warning; the next start finds what was in its editor. */
-async function interrupt(kind: Kind, { draft }: OpenDocument): Promise<OpenDocument> {
-  await backupOf(draft)?.settledId();
-  const interrupted = await interruptedDraft();
+async function interrupt(kind: Kind, document?: OpenDocument): Promise<OpenDocument> {
+  if (document) await backupOf(document.draft)?.settledId();
+  const [backup = 0] = await interruptedBackups();
+  const interrupted = await interruptedDraft(backup);
   if (!interrupted) throw new Error('Nothing is left of it');
   return resumeDraft(kind, interrupted);
 }
@@ -226,7 +227,7 @@ test('what was in an editor goes on after the end of the page, as the new or the
   const { stok_listesi: _, ...header } = begun.draft.evrak;
   expect(resumed.draft.evrak).toMatchObject(header);
   const id = await complete(resumed);
-  expect(await interruptedDraft()).toBeUndefined();
+  expect(await interruptedBackups()).toEqual([]);
   expect(await books()).toMatchObject({ documents: 1, stock: 38 });
 
   const edited = await reopen(sale, id);
@@ -250,7 +251,51 @@ test('what was in an editor goes on after the end of the page, as the new or the
   await left.draft.satirEkle(stock(), 1);
   closeDocument();
   await backupOf(left.draft)?.settledId();
-  expect(await interruptedDraft()).toBeUndefined();
+  expect(await interruptedBackups()).toEqual([]);
+});
+
+test('each of several interrupted documents goes on by itself, the older ones as they were left', async () => {
+  const stored = await sell(1);
+  const begun = await begin(sale);
+  setZiyaret({ id: 7, cari_kodu: 'C1', adres_no: 1, cari_adres_id: 1 });
+  await openEditor(begun);
+  await begun.draft.satirEkle(stock(), 2);
+  await backupOf(begun.draft)?.settledId();
+  setZiyaret(undefined);
+  const edits = [];
+  for (const pieces of [5, 6]) {
+    const edited = await reopen(sale, stored);
+    await openEditor(edited);
+    const [line] = edited.draft.stok_listesi;
+    if (line) await edited.draft.satirMiktarDegistir(line, pieces);
+    edits.push(await backupOf(edited.draft)?.settledId());
+    leaveEditor(stored);
+  }
+  const [newer, older, first = 0] = await interruptedBackups();
+  expect([older, newer]).toEqual(edits);
+
+  // Its header is corrected, then the newer edit goes on: the older one must not undo either.
+  await storeHeader(await reopen(sale, stored), { aciklama: 'NOT' });
+  await complete(await interrupt(sale));
+  expect((await evrak_getir(stored))?.evrak).toMatchObject({
+    aciklama: 'NOT',
+    stok_listesi: [{ miktar: 6 }],
+  });
+  expect(await interruptedBackups()).toEqual([first]);
+  expect(await interruptedDraft(first)).toMatchObject({ ziyaret: { id: 7 } });
+  await complete(await interrupt(sale));
+  expect(await books()).toMatchObject({ documents: 2, stock: 32 });
+});
+
+test('an interrupted edit never reaches another document that has got the row of its own', async () => {
+  const sent = await sell(1);
+  const edited = await reopen(sale, sent);
+  await openEditor(edited);
+  await edited.draft.satirEkle(stock(), 4);
+  await backupOf(edited.draft)?.settledId();
+  await db.run('DELETE FROM doc2');
+  expect(await sell(3)).toBe(sent);
+  await expect(interrupt(sale)).rejects.toMatchObject({ reason: 'gone' });
 });
 
 test('a header edit can take no number that another sale has', async () => {

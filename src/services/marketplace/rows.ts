@@ -2,8 +2,6 @@ import * as v from 'valibot';
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { anyList, asNumber, asRate, asText, numberOrText } from '../../base/schemas';
 import type { SiparisDurumu } from '../../document/marketplace';
-import { ENTEGRASYON_TIP } from '../../domain/enums';
-import { userNumber } from '../../domain/user';
 import { TRADE_LINE, traded } from '../../sync/online/orderLines';
 import { readable } from '../../sync/online/readable';
 import { positional } from '../../sync/online/rows';
@@ -45,7 +43,6 @@ function waitingOrder(values: unknown[]) {
     ...order,
     sip_toplayan_adi: picker || null,
     is_iade: iade === 1,
-    sip_kdv_dahil: userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.KX4,
   };
 }
 

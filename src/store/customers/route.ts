@@ -22,6 +22,9 @@ export interface Visit {
   isEnabled: boolean;
 }
 
+/** What a document has to know of the visit that it is made on. */
+export type Ziyaret = Pick<Visit, 'id' | 'cari_kodu' | 'adres_no' | 'cari_adres_id'>;
+
 /** The visits have to be made one after the other. */
 export const isRouteStrict = (): boolean => userNumber('yetki_rota') === 2;
 

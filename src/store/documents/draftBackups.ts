@@ -4,8 +4,9 @@ import { anyRecord, json, read } from '../../base/schemas';
 import { O_EVRAK_TIPI } from '../../domain/enums';
 import { userText } from '../../domain/user';
 import type { Statement } from '../../platform/database';
+import type { Ziyaret } from '../customers/route';
 import { db } from '../databases';
-import { marks, type StorableEvrak } from './row';
+import { EVRAK_AKTARIM_DURUM, marks, type StorableEvrak } from './row';
 
 /*
  * What is in an editor is backed up, as the page may be ended without warning. A backup is a row with the
@@ -22,6 +23,8 @@ export interface CountBackup {
   evrak_tarih: string;
   sayim_tanim: string | null;
   depo_adi: string | null;
+  /** It is an edit of a document that has been sent as it was: 0 or 1. */
+  isSent: number;
 }
 
 const now = (): string => formatYYYYMMDDTIME(new Date());
@@ -31,26 +34,34 @@ const clearJournal = (id: number): Statement => ({
   args: [id],
 });
 
-/** Which document is in an editor. */
+const ORPHANED_LINES: Statement = {
+  sql: `DELETE FROM depo_sayim_yedek_satirlari
+        WHERE yedek_id NOT IN (SELECT id FROM depo_sayim_yedekler)`,
+  args: [],
+};
+
+/** What is in an editor. */
 export interface Edited {
   tip: O_EVRAK_TIPI;
-  /** Of its row, if it is stored already. */
-  id?: number | undefined;
+  /** The uuid of the stored document that it is an edit of. */
+  original?: string | undefined;
+  /** The visit that it is made on. */
+  ziyaret?: Ziyaret | undefined;
 }
 
 /** Writes the whole document, into a new row unless one is given. Answers with the id of the row. */
 export async function backupEvrak(
   evrak: object & { sayim_tanim?: string; depo_adi?: string },
   id?: number,
-  edited?: Edited,
+  { tip, ziyaret, original }: Partial<Edited> = {},
 ): Promise<number> {
   const [row] = await db.batch([
     {
       sql: `INSERT INTO depo_sayim_yedekler
-              (id, evrak_tarih, sayim_tanim, depo_adi, icerik, evrakTipi, evrakId, kullanici_adi)
-            VALUES (?, ?, ?, ?, ?, ?, ?, ?)
+              (id, evrak_tarih, sayim_tanim, depo_adi, icerik, evrakTipi, ziyaret, evrakUUID, kullanici_adi)
+            VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
             ON CONFLICT (id) DO UPDATE SET evrak_tarih = excluded.evrak_tarih, icerik = excluded.icerik,
-              evrakTipi = excluded.evrakTipi, evrakId = excluded.evrakId
+              evrakTipi = excluded.evrakTipi, ziyaret = excluded.ziyaret, evrakUUID = excluded.evrakUUID
             RETURNING id`,
       args: [
         id ?? null,
@@ -58,8 +69,9 @@ export async function backupEvrak(
         evrak.sayim_tanim ?? '',
         evrak.depo_adi ?? '',
         JSON.stringify(evrak),
-        edited?.tip ?? null,
-        edited?.id ?? null,
+        tip ?? null,
+        ziyaret ? JSON.stringify(ziyaret) : null,
+        original ?? null,
         userText('kullanici_adi'),
       ],
     },
@@ -84,7 +96,7 @@ export async function backupLines(
 
 export const removeBackupEvrak = (id: number): Statement[] => [
   { sql: 'DELETE FROM depo_sayim_yedekler WHERE id = ?', args: [id] },
-  clearJournal(id),
+  ORPHANED_LINES,
 ];
 
 export async function deleteBackup(id: number): Promise<void> {
@@ -96,41 +108,81 @@ export const listBackups = (): Promise<CountBackup[]> =>
   db.rows(
     `SELECT id, sayim_tanim, depo_adi,
        IFNULL((SELECT evrak_tarih FROM depo_sayim_yedek_satirlari WHERE yedek_id = y.id
-               ORDER BY id DESC LIMIT 1), evrak_tarih) AS evrak_tarih
+               ORDER BY id DESC LIMIT 1), evrak_tarih) AS evrak_tarih,
+       evrakUUID IS NOT NULL AND NOT EXISTS (
+         SELECT 1 FROM doc2 WHERE evrakUUID = y.evrakUUID AND evrakAktarimDurum = ?) AS isSent
      FROM depo_sayim_yedekler y WHERE evrakTipi IS NULL OR evrakTipi IN (${marks(LISTED)})
      ORDER BY 4 DESC, id DESC`,
-    LISTED,
+    [EVRAK_AKTARIM_DURUM.AKTARILMADI, ...LISTED],
   );
 
-/** The document has left its editor. */
-export const leaveBackup = (id: number, { tip }: Edited): Promise<unknown> =>
-  db.batch(
-    LISTED.some((it) => it === tip)
-      ? [{ sql: 'UPDATE depo_sayim_yedekler SET evrakTipi = NULL WHERE id = ?', args: [id] }]
-      : removeBackupEvrak(id),
-  );
+/** The document has left its editor: only what the user can take up from the list stays. */
+export const leaveBackup = (id: number): Promise<unknown> =>
+  db.batch([
+    {
+      sql: `UPDATE depo_sayim_yedekler SET evrakTipi = NULL
+            WHERE id = ? AND evrakTipi IN (${marks(LISTED)})`,
+      args: [id, ...LISTED],
+    },
+    { sql: 'DELETE FROM depo_sayim_yedekler WHERE id = ? AND evrakTipi IS NOT NULL', args: [id] },
+    ORPHANED_LINES,
+  ]);
 
-export interface InterruptedDraft extends Edited {
+/** Once a document is stored again, an earlier edit of it must not come back. */
+export const forgetEdits = (uuid: string): Statement[] => [
+  { sql: 'DELETE FROM depo_sayim_yedekler WHERE evrakUUID = ?', args: [uuid] },
+  ORPHANED_LINES,
+];
+
+/** A header that was changed beside an interrupted edit stays changed when that goes on. */
+export const headerOfEdits = (uuid: string, changed: object): Statement => ({
+  sql: `UPDATE depo_sayim_yedekler SET icerik = json_patch(icerik, ?)
+        WHERE evrakUUID = ? AND json_valid(icerik)`,
+  args: [JSON.stringify(changed), uuid],
+});
+
+/** The document is deleted: what is left of an edit repeats nothing any more. */
+export const originalDeleted = (uuid: string): Statement => ({
+  sql: 'UPDATE depo_sayim_yedekler SET evrakUUID = NULL WHERE evrakUUID = ?',
+  args: [uuid],
+});
+
+export interface BackedUpDraft extends Omit<Edited, 'original'> {
   backup: number;
+  /** The row that it is an edit of; 0 when that can't be changed any more. */
+  id?: number | undefined;
   evrak: StorableEvrak;
 }
 
-/** The document that this user had in an editor when the last run ended, unless it was stored all the same. */
-export async function interruptedDraft(): Promise<InterruptedDraft | undefined> {
-  const rows = await db.rows<{ id: number; evrakTipi: O_EVRAK_TIPI; evrakId: number | null }>(
-    `SELECT id, evrakTipi, evrakId FROM depo_sayim_yedekler
+/** The backups of what this user had in an editor when the last run ended, the newest first. */
+export async function interruptedBackups(): Promise<number[]> {
+  const rows = await db.rows<{ id: number }>(
+    `SELECT id FROM depo_sayim_yedekler
      WHERE evrakTipi IS NOT NULL AND kullanici_adi = ? ORDER BY id DESC`,
     [userText('kullanici_adi')],
   );
-  let found: InterruptedDraft | undefined;
-  for (const { id: backup, evrakTipi: tip, evrakId } of rows) {
-    const edited = { tip, id: evrakId ?? undefined };
-    const evrak = found ? undefined : await readBackup(backup);
-    // Without its uuid a new document is stored, and only its backup was left.
-    if (evrak && (evrakId !== null || evrak.uuid)) found = { ...edited, backup, evrak };
-    else await leaveBackup(backup, edited);
-  }
-  return found;
+  return rows.map(({ id }) => id);
+}
+
+/** A document as it was last seen; undefined when it can't be read. */
+export async function readDraft(backup: number): Promise<BackedUpDraft | undefined> {
+  const row = await db.row<{ tip: O_EVRAK_TIPI; ziyaret: string | null; id: number | null }>(
+    `SELECT y.evrakTipi AS tip, y.ziyaret, IIF(y.evrakUUID IS NULL, NULL, IFNULL(d.id, 0)) AS id
+     FROM depo_sayim_yedekler y
+     LEFT JOIN doc2 d ON d.evrakUUID = y.evrakUUID AND d.evrakAktarimDurum = ?
+     WHERE y.id = ?`,
+    [EVRAK_AKTARIM_DURUM.AKTARILMADI, backup],
+  );
+  const evrak = row && (await readBackup(backup));
+  if (!evrak) return undefined;
+  const ziyaret = row.ziyaret ? JSON.parse(row.ziyaret) : undefined;
+  return { backup, tip: row.tip, ziyaret, id: row.id ?? undefined, evrak };
+}
+
+/** Undefined too when a new document was stored after all, and only its backup was left. */
+export async function interruptedDraft(backup: number): Promise<BackedUpDraft | undefined> {
+  const draft = await readDraft(backup);
+  return draft?.id === undefined && !draft?.evrak.uuid ? undefined : draft;
 }
 
 const Snapshot = json(

@@ -33,7 +33,7 @@ test('what waits in another file of the company moves over whole, and nothing st
   await db.run(`INSERT INTO doc VALUES ('yeni_cari_karti', '[{"cari_kodu":"OWN"}]')`);
   await db.run(`INSERT INTO other.doc2 (id, evrakUUID, evrakTipi, evrakAktarimDurum, evrakDetay, evrakCariKodu, cariHareket)
                 VALUES (1, 'u', 'TEKLİF', 0, '{}', 'C', 450)`);
-  await db.run(`INSERT INTO other.depo_sayim_yedekler (id, icerik, evrakId) VALUES (1, '{}', 1)`);
+  await db.run(`INSERT INTO other.depo_sayim_yedekler (id, icerik) VALUES (1, '{}')`);
   await db.run(`INSERT INTO other.depo_sayim_yedek_satirlari (id, yedek_id) VALUES (1, 1)`);
 
   await db.transaction((tx) => merge(tx, 'other'));
@@ -43,9 +43,9 @@ test('what waits in another file of the company moves over whole, and nothing st
     { id: 2, evrakUUID: 'u' },
   ]);
   expect(
-    await db.rows(`SELECT evrakId FROM depo_sayim_yedekler y
+    await db.rows(`SELECT y.id FROM depo_sayim_yedekler y
                    JOIN depo_sayim_yedek_satirlari s ON s.yedek_id = y.id`),
-  ).toEqual([{ evrakId: 2 }]);
+  ).toHaveLength(1);
   const waiting = await db.row(`SELECT _value FROM doc WHERE _id = 'yeni_cari_karti'`);
   expect(JSON.parse(String(waiting?._value))).toMatchObject([newCustomer, { cari_kodu: 'OWN' }]);
   expect(await db.rows('SELECT cari_kodu, bakiye FROM CARI_HESAPLAR ORDER BY id')).toMatchObject([

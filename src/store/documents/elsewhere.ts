@@ -102,7 +102,6 @@ export const takeOver = ({ dosya }: Pick<Elsewhere, 'dosya'>): Promise<void> =>
 
 /** What a table's rows name by number gets numbers of its own in the open file. */
 const REFERENCES: Readonly<Record<string, Readonly<Record<string, string>>>> = {
-  depo_sayim_yedekler: { evrakId: 'doc2' },
   depo_sayim_yedek_satirlari: { yedek_id: 'depo_sayim_yedekler' },
 };
 

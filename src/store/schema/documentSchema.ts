@@ -60,9 +60,11 @@ const documentTables = {
     sayim_tanim: 'TEXT',
     depo_adi: 'TEXT',
     icerik: 'TEXT',
-    // As long as it is in an editor: its type, its row if it is stored already, and whose it is.
+    // As long as it is in an editor: its type, and the visit of the route that it is made on.
     evrakTipi: 'TEXT',
-    evrakId: 'INTEGER',
+    ziyaret: 'TEXT',
+    // Of a stored document that is being edited.
+    evrakUUID: 'TEXT',
     kullanici_adi: 'TEXT',
   },
   // The lines that have changed since their backup was last written whole.
@@ -119,7 +121,7 @@ const rememberBalanceMoves = (schema: string) => `
     '${T.PLANSIZ_MALKABUL}', '${T.PLANLI_MALKABUL}')`;
 
 export const docEntities: Declaration = {
-  user_version: 207,
+  user_version: 208,
   tables: documentTables,
   indexes: documentIndexes,
   upgrades: [{ below: 205, sql: rememberBalanceMoves }],

@@ -12,9 +12,12 @@ import type { Screen } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
 import './deposayim_yedekler.less';
 
-async function goOn({ id, evrak_tarih }: CountBackup): Promise<void> {
+const SENT =
+  'Bu evrakın önceki hali gönderilmiş. Devam ederseniz satırları yeni bir evrakla ikinci kez işlenir.';
+
+async function goOn({ id, evrak_tarih, isSent }: CountBackup): Promise<void> {
   const question = `${evrak_tarih} Tarihli Evrak İçeriğiyle Depo Sayıma Devam Etmek İstiyor Musunuz?`;
-  if (!(await askConfirm(question))) return;
+  if (!(await askConfirm(isSent ? `${question}\n\n${SENT}` : question))) return;
   const document = await covered(() => resume(id));
   if (!document) return showAlert('Bu yedek okunamıyor!');
   if (!(await hasLostRight(document.kind))) await openEditor(document);

@@ -7,12 +7,22 @@ import { begin, complete, type Fields } from '../../../flow/fixture';
 import type { Kind, OpenDocument } from '../../../flow/kind';
 import { db } from '../../../store/databases';
 import { evrak_getir } from '../../../store/documents/documents';
-import { backupEvrak, listBackups, readBackup } from '../../../store/documents/draftBackups';
+import {
+  backupEvrak,
+  leaveBackup,
+  listBackups,
+  readBackup,
+} from '../../../store/documents/draftBackups';
 import { evraklari_getir } from '../../../store/documents/listing';
 import { setUpWarehouses } from '../fixture';
 import { consumption } from './consumption';
 import { count } from './count';
 import { resume } from './resume';
+
+vi.mock('../../../platform/tab', async (original) => ({
+  ...(await original()),
+  onHidden: vi.fn(),
+}));
 
 type Open = OpenDocument<DepoSayimDocument>;
 
@@ -139,12 +149,28 @@ test('a backup goes when its count is stored, not before, and no other goes with
 test.each([count, consumption])(
   'what is resumed from a stored $stored.tip is no repeat of it, even when that has been sent',
   async (kind) => {
-    const edit = await reopen(kind, await complete(await started(kind)));
+    const stored = await complete(await started(kind));
     expect(await listBackups(), 'it could be booked a second time').toEqual([]);
-    await add(edit, 'S2');
-    await db.run('DELETE FROM doc2');
+    const edited = async (miktar: number) => {
+      const edit = await reopen(kind, stored);
+      backupOf(edit.draft)?.opened({ tip: kind.stored.tip, original: edit.draft.evrak.uuid });
+      await add(edit, 'S2', miktar);
+      return edit;
+    };
+    // While the original can be changed, an edit goes on as one, and none outlives another.
+    const first = await written(await edited(1));
+    await written(await edited(2));
+    expect(await complete(await resumed(first))).toBe(stored);
+    expect(await db.rows('SELECT 1 FROM depo_sayim_yedekler')).toEqual([]);
 
-    const again = await resumed(await written(edit));
+    const edit = await edited(3);
+    const backup = await written(edit);
+    await leaveBackup(backup);
+    expect(await listBackups()).toMatchObject([{ isSent: 0 }]);
+    await db.run('DELETE FROM doc2');
+    expect(await listBackups()).toMatchObject([{ isSent: 1 }]);
+
+    const again = await resumed(backup);
     expect(again.kind).toBe(kind);
     expect(again.draft.stok_listesi).toHaveLength(edit.draft.stok_listesi.length);
     expect(again.draft.evrak.uuid).not.toBe(edit.draft.evrak.uuid);

@@ -6,8 +6,9 @@ import type { DepoSayimDocument } from '../../../document/count';
 import type { StokItem } from '../../../document/types';
 import { MODUL_TIP } from '../../../domain/enums';
 import { nextCountNumber } from '../../../entry/header';
+import { resumeDraft } from '../../../flow/interrupted';
 import type { OpenDocument } from '../../../flow/kind';
-import { readBackup } from '../../../store/documents/draftBackups';
+import { readDraft } from '../../../store/documents/draftBackups';
 import { consumption } from './consumption';
 import { count } from './count';
 
@@ -18,11 +19,16 @@ const BackedUp = v.looseObject({
   ),
 });
 
-/** A new document with the contents of a backup, which it goes on writing; undefined if unreadable. */
+/**
+ * The document of a backup, which it goes on writing; undefined if unreadable. An edit goes on as one while
+ * its document can be changed, all else as a new document.
+ */
 export async function resume(id: number): Promise<OpenDocument<DepoSayimDocument> | undefined> {
-  const evrak = read(BackedUp, await readBackup(id));
-  if (!evrak) return undefined;
+  const draft = await readDraft(id);
+  const evrak = read(BackedUp, draft?.evrak);
+  if (!draft || !evrak) return undefined;
   const kind = evrak.modul_tip === MODUL_TIP.SARF_EVRAK ? consumption : count;
+  if (draft.id) return resumeDraft(kind, draft);
   const sayim_evrak_no = nextCountNumber();
   const renewed = {
     ...evrak,

@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { onPazaryeriSocketEvent } from '../../../domain/events';
 import { userText } from '../../../domain/user';
 import { siparisSec } from '../../../kinds/marketplace/claim';
+import { keepConnected } from '../../../kinds/marketplace/connection';
 import { filterCount, pazaryeri_filters } from '../../../kinds/marketplace/filters';
 import { finishClosings } from '../../../kinds/marketplace/interrupted';
 import { orderCards } from '../../../kinds/marketplace/orderCards';
@@ -16,7 +17,7 @@ import { showAlert } from '../../../ui/dialogs';
 import { oneAtATime } from '../../../ui/guard';
 import { icon } from '../../../ui/icon';
 import { navbar } from '../../../ui/navbar';
-import { goBack, isInHistory, navigate, type Page, type Screen } from '../../../ui/screen';
+import { goBack, navigate, type Page, type Screen } from '../../../ui/screen';
 import { isUncovered } from '../../../ui/waiting';
 import './satispazaryerionline.less';
 
@@ -60,13 +61,10 @@ function liveOrders(page: Page) {
       if (msgType === NEW_ORDER_RECEIVED) ringBell();
       void siparisleriYukle();
     }, page.signal);
-    if (!PazaryeriSocket.isOpen) PazaryeriSocket.init();
     void siparisleriYukle();
   });
   // The pages that are opened from here wait for the socket too.
-  page.signal.addEventListener('abort', () => {
-    if (!isInHistory(PAGES.start)) PazaryeriSocket.close();
-  });
+  keepConnected(page);
   return { state, siparisleriYukle };
 }
 
