@@ -15,6 +15,7 @@ import {
   usedNumber,
 } from './counters';
 import { saveDocument } from './documents';
+import type { StorableEvrak } from './row';
 
 beforeEach(async () => {
   await openMemoryStore();
@@ -113,6 +114,38 @@ test('a document number of last year starts this year at 1, and never sets it ba
     await apply(usedDocumentNumber('seri_efatura', 'ABC', used));
     expect(await nextDocumentNumber('seri_efatura', { seri: 'ABC', sira: 90 })).toBe(expected);
   }
+});
+
+test('an electronic document is numbered in the year that it is dated', async () => {
+  await apply(
+    await seedCounters({
+      seri_efatura: 'E',
+      seri_efatura_belgeno: 'E2026',
+      seri_efatura_belgeno1: 57,
+    }),
+  );
+  vi.setSystemTime('2027-01-01 00:10');
+  onTestFinished(() => void vi.useRealTimers());
+  const nextYear = { seri_efatura_belgeno: 'E2027', seri_efatura_belgeno1: 3 };
+  await apply(await seedCounters({ seri_efatura: 'E', ...nextYear }));
+  const sell = async (evrak_tarihi: string) => {
+    const evrak: StorableEvrak = {
+      evrak_tarihi,
+      seri_kaynak: 'seri_efatura',
+      numara_onerildi: true,
+    };
+    await saveDocument(storedAs.SATIS, evrak);
+    await db.run('DELETE FROM doc2');
+    return evrak.belge_no;
+  };
+  expect([
+    await sell('2027-01-01 0:10:0'),
+    await sell('2026-12-31 0:10:0'),
+    await sell('2026-12-31 0:10:0'),
+    await sell('2027-01-01 0:10:0'),
+  ]).toEqual(['E2027000000004', 'E2026000000058', 'E2026000000059', 'E2027000000005']);
+  // Nobody knows how far that year has come.
+  expect(await sell('2025-12-31 0:10:0')).toBe('E2027000000006');
 });
 
 test('after a sign-out no number comes twice while its document waits here', async () => {

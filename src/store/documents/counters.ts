@@ -181,27 +181,46 @@ const fiscalYear = (): number => Math.max(userNumber('mali_yil'), new Date().get
 /** The prefix of the document numbers of a series. */
 export const belgeno_seri_olustur = (seri: string): string => seri + fiscalYear();
 
+const numbered = (prefix: string, sira: number | string): string =>
+  prefix + String(sira).padStart(9, '0');
+
 /** ABC2026000000123 */
 export const ss_belge_no_olustur = (seri_no: string, sira_no: number | string): string =>
-  belgeno_seri_olustur(seri_no) + String(sira_no).padStart(9, '0');
+  numbered(belgeno_seri_olustur(seri_no), sira_no);
 
 /** The sequence in a document number of a series; 0 without a number, NaN in one of another form. */
 export const belge_no_sira_getir = (seri: string, belgeno: string): number =>
   belgeno ? Number.parseInt(belgeno.replace(belgeno_seri_olustur(seri), ''), 10) : 0;
 
+/** The sequence of an earlier year goes on for documents that are dated back. */
+const yearly = (key: string, prefix: string): string => `${companion(key)}_${prefix}`;
+
+/** The prefix for a document of this date, where that is of an earlier year whose last number is known. */
+function earlierPrefix(key: string, seri: string, evrak_tarihi = ''): string | undefined {
+  const years = new Date().getFullYear() - Number.parseInt(evrak_tarihi, 10);
+  const prefix = seri + (fiscalYear() - years);
+  return years > 0 && getlocalstorage(yearly(key, prefix)) ? prefix : undefined;
+}
+
 /** The document number of an electronic document that has got its series and number from `key`. */
-export async function nextDocumentNumber(key: string, { seri, sira }: Numara): Promise<string> {
-  const sequence = (await ss_local_getir2(companion(key))).sira || sira;
-  const highest = await highestDocumentNumber(seri);
-  return ss_belge_no_olustur(
-    seri,
+export async function nextDocumentNumber(
+  key: string,
+  { seri, sira }: Numara,
+  evrak_tarihi?: string,
+): Promise<string> {
+  const earlier = earlierPrefix(key, seri, evrak_tarihi);
+  const prefix = earlier ?? belgeno_seri_olustur(seri);
+  const counter = earlier ? yearly(key, earlier) : companion(key);
+  const sequence = (await ss_local_getir2(counter)).sira || sira;
+  const highest = await highestDocumentNumber(prefix);
+  return numbered(
+    prefix,
     typeof sequence === 'number' ? Math.max(sequence, highest + 1) : sequence,
   );
 }
 
-/** The highest sequence in the document numbers of a series that are stored here. */
-async function highestDocumentNumber(seri: string): Promise<number> {
-  const prefix = belgeno_seri_olustur(seri);
+/** The highest sequence in the document numbers with this prefix that are stored here. */
+async function highestDocumentNumber(prefix: string): Promise<number> {
   // In ASCII the colon sorts right after the digits.
   const stored = await db.row<{ belge_no: string | null }>(
     `SELECT max(belge_no) AS belge_no FROM (
@@ -210,7 +229,7 @@ async function highestDocumentNumber(seri: string): Promise<number> {
        SELECT max(belge_no) FROM ${DESK_RECORDS} WHERE belge_no > ?1 AND belge_no < ?2)`,
     [prefix, `${prefix}:`],
   );
-  return belge_no_sira_getir(seri, stored?.belge_no ?? '') || 0;
+  return Number.parseInt(stored?.belge_no?.slice(prefix.length) ?? '', 10) || 0;
 }
 
 /** Records a number as used. Within a series a counter only grows. */
@@ -258,7 +277,12 @@ function masterCounter(key: string, { seri, sira }: Numara): Changes {
 export function usedDocumentNumber(key: string, seri: string, belge_no: string): Changes {
   if (!isElectronic(key) || !belge_no) return { statements: [], values: {} };
   const used = { seri: belgeno_seri_olustur(seri), sira: belge_no_sira_getir(seri, belge_no) || 0 };
-  return storedCounter(companion(key), used);
+  const prefix = belge_no.slice(0, used.seri.length);
+  const sira = Number(belge_no.slice(prefix.length));
+  return joined([
+    storedCounter(companion(key), used),
+    sira > 0 ? storedCounter(yearly(key, prefix), { seri: prefix, sira }) : undefined,
+  ]);
 }
 
 function storedCounter(key: string, used: Numara): Changes {
@@ -295,11 +319,13 @@ export async function seedCounters(
     const seri = text(key);
     const document = companion(key);
     const last = seed(key, seri, await highestStored(key, seri));
-    const lastDocument = seed(document, text(document), await highestDocumentNumber(seri));
+    const prefix = belgeno_seri_olustur(seri);
+    const lastDocument = seed(document, text(document), await highestDocumentNumber(prefix));
     changes.push(
       storedCounter(key, last),
       masterCounter(key, last),
       storedCounter(document, lastDocument),
+      storedCounter(yearly(key, lastDocument.seri), lastDocument),
     );
   }
   return joined(changes);

@@ -28,13 +28,16 @@ function numberingKey({ series, keyField }: StoredKind, evrak: StorableEvrak) {
 }
 
 /** What the counter proposes by now: a download or another document may have moved it since the start page. */
-async function proposedNow(key: string, { sira_no }: StorableEvrak): Promise<StorableEvrak> {
+async function proposedNow(
+  key: string,
+  { sira_no, evrak_tarihi }: StorableEvrak,
+): Promise<StorableEvrak> {
   const next = await nextNumber(key);
   if (!next.seri) return {};
   return {
     seri_no: next.seri.toUpperCase(),
     sira_no: typeof sira_no === 'string' ? String(next.sira) : next.sira,
-    ...(isElectronic(key) && { belge_no: await nextDocumentNumber(key, next) }),
+    ...(isElectronic(key) && { belge_no: await nextDocumentNumber(key, next, evrak_tarihi) }),
   };
 }
 
