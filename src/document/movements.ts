@@ -1,15 +1,9 @@
 import type { Numeral } from '../base/numbers';
 import { isNumeric } from '../base/numbers';
 
-import {
-  fromStockKey,
-  type Signs,
-  type StockRule,
-  signOf,
-  stockKey,
-  stockMoves,
-} from '../domain/stockMoves';
+import { type Signs, type StockRule, signOf, stockKey, stockMoves } from '../domain/stockMoves';
 import type { Statement } from '../platform/database';
+import { stockMoved } from '../store/stock/stockFigures';
 import { exact } from './totals';
 import { type Evrak, isInvoice } from './types';
 
@@ -60,17 +54,7 @@ export const balanceChanges = (before = NO_EFFECTS, after = NO_EFFECTS) => [
 
 /** Brings stock and balance from what was applied to what is to be applied. */
 export function getirBakiyeGuncellemeBatch(before = NO_EFFECTS, after = NO_EFFECTS): Statement[] {
-  const statements: Statement[] = [];
-  // Rounded where it is stored too, or many documents of 0.1 would leave a trace.
-  for (const [key, change] of changes(before.stock, after.stock)) {
-    const [depo, stok_kodu] = fromStockKey(key);
-    statements.push({
-      sql: `INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar, rezerve_miktar) VALUES (?, ?, ?, 0)
-            ON CONFLICT (stokkodu, depo_kodu)
-            DO UPDATE SET miktar = ROUND(miktar + excluded.miktar, 8)`,
-      args: [stok_kodu, depo, change],
-    });
-  }
+  const statements = [...changes(before.stock, after.stock)].map((move) => stockMoved(...move));
   for (const [cari_kodu, change] of balanceChanges(before, after)) {
     statements.push({
       sql: `UPDATE CARI_HESAPLAR SET bakiye = ROUND(bakiye + ?, 8) WHERE cari_kodu = ?`,

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { storedAs } from '../../domain/storedKinds';
-import { db } from '../databases';
+import { db, openDatabases } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { docEntities } from '../schema/documentSchema';
 import { bringUpToDate } from '../schema/migrate';
+import { setUpDatabases } from '../schema/setUp';
 import { nextNumber } from './counters';
 import { saveDocument } from './documents';
-import { merge } from './elsewhere';
+import { documentsElsewhere, merge, noteOwner } from './elsewhere';
 
 test('what waits in another file of the company moves over whole, and nothing stays behind', async () => {
   await openMemoryStore();
@@ -31,8 +32,18 @@ test('what waits in another file of the company moves over whole, and nothing st
     await db.run('INSERT INTO other.doc VALUES (?, ?)', [key, JSON.stringify(value)]);
   }
   await db.run(`INSERT INTO doc VALUES ('yeni_cari_karti', '[{"cari_kodu":"OWN"}]')`);
-  await db.run(`INSERT INTO other.doc2 (id, evrakUUID, evrakTipi, evrakAktarimDurum, evrakDetay, evrakCariKodu, cariHareket)
-                VALUES (1, 'u', 'TEKLİF', 0, '{}', 'C', 450)`);
+  await db.run(
+    `INSERT INTO other.doc2 (id, evrakUUID, evrakTipi, evrakAktarimDurum, evrakDetay, evrakCariKodu, cariHareket)
+                VALUES (1, 'u', 'SATIŞ', 0, ?, 'C', 450)`,
+    [
+      JSON.stringify({
+        normal_iade: 0,
+        depoid: 4,
+        stok_listesi: [{ stok_kodu: 'S', miktar: 2, birim_katsayi: 6 }],
+      }),
+    ],
+  );
+  await db.run(`INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) VALUES ('S', '4', 20)`);
   await db.run(`INSERT INTO other.depo_sayim_yedekler (id, icerik) VALUES (1, '{}')`);
   await db.run(`INSERT INTO other.depo_sayim_yedek_satirlari (id, yedek_id) VALUES (1, 1)`);
 
@@ -55,8 +66,32 @@ test('what waits in another file of the company moves over whole, and nothing st
   expect(await db.rows('SELECT nakliye_durumu FROM NAKLIYE_STOKLAR')).toEqual([
     { nakliye_durumu: 1 },
   ]);
+  expect(await db.rows('SELECT miktar FROM STOK_MIKTAR')).toEqual([{ miktar: 8 }]);
   expect(await db.rows('SELECT id FROM LOG')).toHaveLength(2);
   expect(await nextNumber('seri_cakisan')).toEqual({ seri: 'CKSN', sira: 8 });
   const left = await db.rows('SELECT 1 FROM other.doc2 UNION ALL SELECT 1 FROM other.doc');
   expect(left).toEqual([]);
+});
+
+test('a file is found for whatever waits in it, also without a document', async () => {
+  const memory = await openMemoryStore();
+  // Attached by name, the files outlast their connection.
+  const attach = async (name: string, file: string) =>
+    void (await memory.run(`ATTACH ? AS ${name}`, [file]));
+  const open = async (tenant: string) => {
+    await openDatabases({ ...memory, attach }, tenant);
+    await setUpDatabases();
+  };
+  await open('old.example');
+  await noteOwner('old.example');
+  await open('new.example');
+  expect(await documentsElsewhere()).toEqual([]);
+
+  await open('old.example');
+  await db.run(`INSERT INTO doc VALUES ('yeni_cari_karti', '[{},{}]')`);
+  await db.run(`INSERT INTO terminal_odemeleri (uuid) VALUES ('u')`);
+  await db.run(`INSERT INTO depo_sayim_yedekler (icerik) VALUES ('{}')`);
+  await db.run(`INSERT INTO pazaryeri_kapanislari (siparis) VALUES ('s')`);
+  await open('new.example');
+  expect(await documentsElsewhere()).toMatchObject([{ adres: 'old.example', waiting: 5 }]);
 });

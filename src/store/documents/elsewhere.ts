@@ -4,13 +4,16 @@ import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoi
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { db, tenantFile } from '../databases';
+import { movesOf } from '../import/ownMoves';
 import { restoreUnsentRows } from '../import/wipe';
 import { docEntities } from '../schema/documentSchema';
 import type { MasterTable } from '../schema/masterSchema';
 import { bringUpToDate } from '../schema/migrate';
 import { reindex } from '../search/searchIndex';
 import { searchSources } from '../search/searchJobs';
+import { stockMoved } from '../stock/stockFigures';
 import { COLLISION_KEY } from './counters';
+import { DOCUMENT, type DocumentRow } from './row';
 
 /*
  * A document file is named after the server's address, and one server has several: by name, by number, in
@@ -43,7 +46,7 @@ export interface Elsewhere {
   adres: string;
   vkn: string;
   kullanici: string;
-  /** How many documents the server has not accepted. */
+  /** How many documents and changes the server has not accepted, and how much was begun. */
   waiting: number;
 }
 
@@ -67,6 +70,12 @@ export async function unsentDocuments(): Promise<number> {
   return row?.waiting ?? 0;
 }
 
+const WAITING = `(SELECT count(*) FROM ${OTHER}.doc2 WHERE evrakAktarimDurum <> 2)
+  + (SELECT total(json_array_length(_value)) FROM ${OTHER}.doc WHERE json_valid(_value))
+  + (SELECT count(*) FROM ${OTHER}.terminal_odemeleri WHERE islendi = 0)
+  + (SELECT count(*) FROM ${OTHER}.pazaryeri_kapanislari)
+  + (SELECT count(*) FROM ${OTHER}.depo_sayim_yedekler)`;
+
 /** The other files that hold anything. */
 export async function documentsElsewhere(): Promise<Elsewhere[]> {
   const files = await db.rows<Omit<Elsewhere, 'waiting'>>(
@@ -77,8 +86,8 @@ export async function documentsElsewhere(): Promise<Elsewhere[]> {
   for (const file of files) {
     const row = await within(file.dosya, () =>
       db.row<{ waiting: number }>(
-        `SELECT count(*) FILTER (WHERE evrakAktarimDurum <> 2) AS waiting FROM ${OTHER}.doc2
-         HAVING count(*) + (SELECT count(*) FROM ${OTHER}.doc) > 0`,
+        `SELECT ${WAITING} AS waiting WHERE waiting > 0
+           OR EXISTS (SELECT 1 FROM ${OTHER}.doc2) OR EXISTS (SELECT 1 FROM ${OTHER}.doc)`,
       ),
     );
     if (row) found.push({ ...file, ...row });
@@ -107,7 +116,14 @@ const REFERENCES: Readonly<Record<string, Readonly<Record<string, string>>>> = {
 
 export async function merge(tx: Runner, from: string): Promise<void> {
   const { doc: _, dbFeature: __, ...tables } = docEntities.tables;
-  // The balances that came with the first download lack these documents.
+  // The stocks and balances that came with the first download lack these documents.
+  const unsent = await tx.rows<DocumentRow>(
+    `SELECT ${DOCUMENT} FROM ${from}.doc2 WHERE evrakAktarimDurum <> 2`,
+  );
+  for (const move of unsent.flatMap((row) => [...movesOf(row)])) {
+    const { sql, args } = stockMoved(...move);
+    await tx.run(sql, args);
+  }
   await tx.run(
     `UPDATE CARI_HESAPLAR SET bakiye = ROUND(bakiye + (
        SELECT sum(cariHareket) FROM ${from}.doc2

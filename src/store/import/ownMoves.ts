@@ -43,7 +43,8 @@ export function ownMoves(engine: Engine, named?: ReadonlySet<string>): OwnMove[]
   });
 }
 
-function movesOf(row: DocumentRow): ReadonlyMap<string, number> {
+/** What a document has done to the stocks, by their keys. */
+export function movesOf(row: DocumentRow): ReadonlyMap<string, number> {
   try {
     const evrak = decode(row).evrak as Parameters<typeof stockMoves>[0];
     return stockMoves(evrak, storedKinds.get(row.evrakTipi)?.stock);

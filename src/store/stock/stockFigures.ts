@@ -1,3 +1,5 @@
+import { fromStockKey } from '../../domain/stockMoves';
+import type { Statement } from '../../platform/database';
 import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
 import { table } from '../tables';
@@ -65,4 +67,15 @@ export async function barcodeOwners(barkod: string): Promise<string[]> {
     [barkod],
   );
   return rows.map(({ stok_kodu }) => stok_kodu);
+}
+
+/** Adds to a stock. Rounded where it is stored too, or many moves of 0.1 would leave a trace. */
+export function stockMoved(key: string, change: number): Statement {
+  const [depo, stok_kodu] = fromStockKey(key);
+  return {
+    sql: `INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar, rezerve_miktar) VALUES (?, ?, ?, 0)
+          ON CONFLICT (stokkodu, depo_kodu)
+          DO UPDATE SET miktar = ROUND(miktar + excluded.miktar, 8)`,
+    args: [stok_kodu, depo, change],
+  };
 }

@@ -27,15 +27,15 @@ export const texts = {
     en: 'documents have not been sent to the server yet. They stay on this device and can be sent once the same company signs in again.',
   },
   foundUnsent: {
-    tr: 'Bu cihazda, başka bir sunucu adresiyle oturum açılmışken yazılmış ve gönderilmemiş evraklar var:',
-    en: 'There are unsent documents on this device that were made under another server address:',
+    tr: 'Bu cihazda, başka bir sunucu adresiyle oturum açılmışken yapılmış ve gönderilmemiş evrak veya değişiklikler var:',
+    en: 'There are unsent documents or changes on this device that were made under another server address:',
   },
   askSameCompany: {
-    tr: 'Bu evraklar şimdi oturum açtığınız firmaya mı ait?',
+    tr: 'Bunlar şimdi oturum açtığınız firmaya mı ait?',
     en: 'Do they belong to the company that you have signed in to now?',
   },
   takenOver: {
-    tr: 'Evraklar bu oturuma alındı. Veri Gönder ile gönderebilirsiniz.',
+    tr: 'Hepsi bu oturuma alındı. Veri Gönder ile gönderebilirsiniz.',
     en: 'They have been taken over. Send them with Send Data.',
   },
   otherCompany: {
