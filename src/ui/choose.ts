@@ -1,6 +1,7 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
+import { WITHOUT_ANIMATION } from './dialogs';
 import { icon } from './icon';
 import { myApp } from './screen';
 import { suspendWaits } from './waiting';
@@ -52,7 +53,7 @@ export function choose<Answer>(
       `,
       el,
     );
-    const modal = myApp.actions.create({ el });
+    const modal = myApp.actions.create({ ...WITHOUT_ANIMATION, el });
     const resumeWaits = suspendWaits();
     modal.on('close', () => {
       isOpen = false;

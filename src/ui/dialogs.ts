@@ -13,7 +13,7 @@ import './dialogs.less';
 /** Class of a dialog or popup that the back key must not close. */
 export const PROTECTED = 'close-by-back-protector';
 
-// Dialogs open and close at once. The framework's types lack the parameter.
+// What lies over a page opens and closes at once. The framework's types lack the parameter.
 export const WITHOUT_ANIMATION = { animate: false };
 
 function drawInto({ el }: Dialog.Dialog, content: TemplateResult | undefined): void {
