@@ -43,8 +43,6 @@ export function initScreenApp(): void {
     name: application_name,
     theme: 'md',
     init: false,
-    colors: { primary: '#0b5cad' },
-    mdColorScheme: 'monochrome',
     routes: frameworkRoutes(),
     panel: { swipe: false, backdrop: true },
     touch: { touchRipple: false },
@@ -64,16 +62,8 @@ export function initScreenApp(): void {
     },
   } as ConstructorParameters<typeof Framework7>[0]);
 
-  // The framework writes its colours into a style element, which the page's policy forbids.
-  const colours = new CSSStyleSheet();
-  document.adoptedStyleSheets.push(colours);
-  Object.assign(app, {
-    colorsStyleEl: {
-      set textContent(rules: string) {
-        colours.replaceSync(rules);
-      },
-    },
-  });
+  // It would derive its colours at each start; `theme.less` has them.
+  Object.assign(app, { setColors() {} });
   app.init();
 
   const view = app.views.create('.view-main', {
