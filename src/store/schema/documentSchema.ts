@@ -87,7 +87,7 @@ const documentTables = {
 const documentIndexes: readonly Index[] = [
   lookup('IX_EVRAK_SERI_SIRA1', 'doc2', 'evrakSeri1', 'evrakSira1'),
   lookup('IX_EVRAK_SERI_SIRA2', 'doc2', 'evrakSeri2', 'evrakSira2'),
-  lookup('IX_EVRAK_DURUM', 'doc2', 'evrakAktarimDurum'),
+  lookup('IX_EVRAK_DURUM_TARIH', 'doc2', 'evrakAktarimDurum', 'evrakTarih'),
   lookup('IX_EVRAK_CARI_KODU', 'doc2', 'evrakCariKodu'),
   lookup('IX_UUID', 'doc2', 'evrakUUID'),
   // The order of the lists.
@@ -124,5 +124,9 @@ export const docEntities: Declaration = {
   user_version: 208,
   tables: documentTables,
   indexes: documentIndexes,
-  upgrades: [{ below: 205, sql: rememberBalanceMoves }],
+  upgrades: [
+    { below: 205, sql: rememberBalanceMoves },
+    // The index of state and date does its work.
+    { below: 208, sql: (schema) => `DROP INDEX IF EXISTS ${schema}.IX_EVRAK_DURUM` },
+  ],
 };
