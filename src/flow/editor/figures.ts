@@ -6,8 +6,8 @@ import { araToplamIskontoDegistir } from '../lines/lineDialogs';
 import { texts } from './texts';
 
 /** Something about the document, above its lines. */
-export const fact = (label: Text, value: string | undefined): TemplateResult =>
-  html`<div><span class="quiet">${ceviriGetir(label)}</span> ${value}</div>`;
+export const fact = (label: Text, value: string | undefined, look = ''): TemplateResult =>
+  html`<div class=${look}><span class="quiet">${ceviriGetir(label)}</span> ${value}</div>`;
 
 export const figure = (label: Text, value: string): TemplateResult => html`
   <div>

@@ -80,8 +80,8 @@ export function pickingEditor({ page, document: draft }: Editor): EditorParts {
   return {
     titleButton: () => barButton('rotate', 'Siparişi Yenile', reload),
     facts: () => [
-      fact('Sipariş NO', draft.evrak.sip_no),
-      fact('Sipariş Beklenen Tutar', `${formatNumeric(draft.evrak.sip_tutar)} ₺`),
+      fact('Sipariş NO', draft.evrak.sip_no, 'order-fact'),
+      fact('Sipariş Beklenen Tutar', `${formatNumeric(draft.evrak.sip_tutar)} ₺`, 'order-fact'),
     ],
     lines: () => (isSorted ? [...draft.stok_listesi].sort(openLast) : draft.stok_listesi),
     face,
