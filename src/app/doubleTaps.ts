@@ -22,14 +22,16 @@ function reachable({ clientX, clientY }: MouseEvent): Set<unknown> {
 export function watchDoubleTaps(): void {
   let first: MouseEvent | undefined;
   let wasThere = new Set<unknown>();
-  let isTouch = false;
+  let isMouse = false;
 
   const stopped = (event: MouseEvent): boolean => {
     const isSecond =
       first !== undefined &&
+      // A mouse is precise: what the device doesn't count as a double click is meant.
+      (!isMouse || event.detail > 1) &&
       event.timeStamp - first.timeStamp < SOON &&
       Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) <= NEAR;
-    if (!isTouch || !isSecond || wasThere.has(controlOf(event.target as Element))) return false;
+    if (!isSecond || wasThere.has(controlOf(event.target as Element))) return false;
     event.preventDefault();
     event.stopPropagation();
     return true;
@@ -40,13 +42,13 @@ export function watchDoubleTaps(): void {
   ) => document.addEventListener(type, listener, { capture: true });
 
   listen('pointerdown', ({ pointerType }) => {
-    isTouch = pointerType === 'touch';
+    isMouse = pointerType === 'mouse';
   });
   // It would take the focus from the field that has just got it.
   listen('mousedown', stopped);
   // The screen framework has its listener here too, and must have counted the tap before.
   listen('click', (event) => {
-    if (!isTouch || !event.isTrusted) return;
+    if (!event.isTrusted) return;
     // A label hands its tap on to its field, as it was.
     if (event.timeStamp === first?.timeStamp || stopped(event)) return;
     first = event;

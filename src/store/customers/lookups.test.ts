@@ -43,13 +43,16 @@ test('a customer may buy on account unless it is known that he may not', async (
 
 test('the warehouses and price lists of the user, and what a warehouse holds', async () => {
   await fill(
-    `INSERT INTO DEPOLAR (id, depo_kodu, depo_adi) VALUES (1, '1', 'ANA'), (2, '4', 'ARAÇ'), (3, '9', 'ŞUBE')`,
-    `INSERT INTO KULLANICI_DEPO (kullanici_adi, depo_kodu, tip) VALUES ('demo', 4, 0), ('demo', 9, 1), ('other', 1, 0)`,
+    `INSERT INTO DEPOLAR (id, depo_kodu, depo_adi) VALUES (1, '1', 'ANA'), (2, '4', 'ARAÇ'), (3, '09', 'ŞUBE'), (4, 'M', 'MERKEZ')`,
+    `INSERT INTO KULLANICI_DEPO (kullanici_adi, depo_kodu, tip) VALUES ('demo', 4, 0), ('demo', '09', 1), ('demo', 'M', 1), ('other', 1, 0)`,
     `INSERT INTO FIYAT_TANIMLARI (id, adi, default_fiyat) VALUES (1, 'PERAKENDE', 'true'), (2, 'TOPTAN', 'false')`,
     `INSERT INTO stok_miktar (stokkodu, depo_kodu, miktar, rezerve_miktar) VALUES ('A', '4', 2.3456, 1)`,
   );
   expect(await depo_listesi_getir(true)).toEqual([{ depo_kodu: '4', depo_adi: 'ARAÇ' }]);
-  expect(await depo_listesi_getir(false)).toEqual([{ depo_kodu: '9', depo_adi: 'ŞUBE' }]);
+  expect(await depo_listesi_getir(false)).toEqual([
+    { depo_kodu: '09', depo_adi: 'ŞUBE' },
+    { depo_kodu: 'M', depo_adi: 'MERKEZ' },
+  ]);
 
   const list = { id: 1, adi: 'PERAKENDE', is_varsayilan_fiyat_tanim: 1 };
   expect(await fiyat_tanim_listesi_getir()).toEqual([list]);

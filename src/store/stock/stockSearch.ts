@@ -272,9 +272,10 @@ export function depo_listesi_getir(
   kaynak: boolean,
   arac?: boolean,
 ): Promise<Pick<MasterRow<'DEPOLAR'>, 'depo_kodu' | 'depo_adi'>[]> {
+  // KULLANICI_DEPO holds "01" as 1, so the codes have to be compared as numbers.
   return db.rows(
     `SELECT depo_kodu, depo_adi FROM ${table('DEPOLAR')}
-     WHERE depo_kodu IN (SELECT CAST(depo_kodu AS TEXT) FROM KULLANICI_DEPO
+     WHERE depo_kodu IN (SELECT depo_kodu FROM KULLANICI_DEPO
                          WHERE kullanici_adi = ?1 AND tip = ?2)
        AND (?3 IS NULL OR (tipi = ${VEHICLE}) = ?3)`,
     [userText('kullanici_adi'), kaynak ? 0 : 1, arac === undefined ? null : Number(arac)],
