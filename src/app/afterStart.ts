@@ -5,6 +5,7 @@ import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
 import { ceviriGetir } from '../languages';
 import { openClosings } from '../store/documents/closings';
+import { documentsWithoutTotal } from '../store/documents/documents';
 import { interruptedBackups, interruptedDraft, leaveBackup } from '../store/documents/draftBackups';
 import { getLabelPrintDoc } from '../store/documents/labelQueueBackup';
 import { isInPayment } from '../store/documents/paymentJournal';
@@ -60,6 +61,14 @@ function showQuietWork(): void {
 async function resumeClosings(): Promise<void> {
   if ((await openClosings()).length === 0) return;
   await (await import('../kinds/marketplace/interrupted')).resumeClosings();
+}
+
+/** The statement and a delete go by what a row has done to the balance. */
+async function completeRows(): Promise<void> {
+  for (const { id, tip } of await documentsWithoutTotal()) {
+    const kind = await kindOf(tip);
+    if (kind) await (await import('../flow/store')).missingTotal(kind, id);
+  }
 }
 
 /** The documents that were in an editor when the application ended, one after the other. */
@@ -125,6 +134,7 @@ export function runDailyTasks(): void {
   void noteOwnFile().catch(console.error);
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(dbErrorHandler);
+  void completeRows().catch(console.error);
   void resumeUnfinished().catch(dbErrorHandler);
   // An older version built no index, or this one was closed before it was complete.
   void rebuildSearchIndex();

@@ -14,6 +14,7 @@ import { reprint } from './listActions';
 import type { ListRow } from './listLines';
 import { onDocumentPrinted } from './print';
 import { hasLostRight } from './rights';
+import { missingTotal } from './store';
 import { texts } from './texts';
 import './list.less';
 
@@ -32,6 +33,9 @@ export const documentList =
         try {
           const rows = await evraklari_getir(tips, { fields, after, limit: PAGE_SIZE });
           after = rows.at(-1);
+          for (const row of rows) {
+            if (row.tip === kind.stored.tip) row.yekun ??= await missingTotal(kind, row.id);
+          }
           return kind.list.sent
             ? rows
             : rows.filter(({ durum }) => durum === EVRAK_AKTARIM_DURUM.AKTARILMADI);

@@ -19,7 +19,13 @@ import {
   gunlukOzetSil,
   type Summary,
 } from '../store/documents/dailySummary';
-import { evrak_guncelle, evrak_sil, saveDocument } from '../store/documents/documents';
+import {
+  evrak_getir,
+  evrak_guncelle,
+  evrak_sil,
+  noteTotal,
+  saveDocument,
+} from '../store/documents/documents';
 import { forgetEdits, headerOfEdits, originalDeleted } from '../store/documents/draftBackups';
 import type { StoredDocument } from '../store/documents/row';
 import type { BaseKind, OpenDocument, Passed, StoredDraft } from './kind';
@@ -113,6 +119,7 @@ export async function storeHeader<D extends Draft>(
   const after = draftOf(kind, { ...before.evrak, ...changed });
   const old = entriesOf(kind, before);
   await evrak_guncelle(after.evrak, id, () => ({
+    yekun: after.total,
     cariHareket: balanceMove(after.effects()),
     ...joined([
       { statements: [headerOfEdits(before.evrak.uuid ?? '', changed)] },
@@ -137,4 +144,18 @@ export async function unstore<D extends Draft>(
       step?.(draft.evrak),
     ]),
   );
+}
+
+/** The total of a document whose row lacks it, which it has from now on. Null: it can't be read. */
+export async function missingTotal(kind: BaseKind, id: number): Promise<number | null> {
+  try {
+    const row = await evrak_getir(id);
+    if (!row) return null;
+    const draft = draftOf(kind, row.evrak);
+    await noteTotal(id, draft.total, balanceMove(draft.effects()));
+    return draft.total;
+  } catch (error) {
+    console.error(error);
+    return null;
+  }
 }

@@ -15,13 +15,14 @@ import { begin, complete, type Fields } from '../../flow/fixture';
 import { resumeDraft } from '../../flow/interrupted';
 import { CANCELLED, type Kind, type OpenDocument } from '../../flow/kind';
 import { deleteDocument } from '../../flow/remove';
-import { storeHeader } from '../../flow/store';
+import { missingTotal, storeHeader } from '../../flow/store';
 import { setZiyaret } from '../../flow/visit';
 import { db } from '../../store/databases';
 import { nextNumber } from '../../store/documents/counters';
 import { GUNLUK_OZET } from '../../store/documents/dailySummary';
 import { evrak_getir, leaveEditor } from '../../store/documents/documents';
 import { interruptedBackups, interruptedDraft } from '../../store/documents/draftBackups';
+import { evraklari_getir } from '../../store/documents/listing';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
@@ -120,6 +121,15 @@ test('completing moves stock, balance and summary, an edit the difference, a del
     summary: [[1, '1', 590]],
   });
 
+  await deleteDocument(sale, id);
+  expect(await books()).toEqual(EMPTY);
+});
+
+test('a row of an older version gets its total, and a delete takes back what it did', async () => {
+  const id = await sell(2);
+  await db.run('UPDATE doc2 SET ozelAlan1 = NULL, cariHareket = 0');
+  expect(await missingTotal(sale, id)).toBe(236);
+  expect(await evraklari_getir(sale.stored.tip)).toMatchObject([{ yekun: 236 }]);
   await deleteDocument(sale, id);
   expect(await books()).toEqual(EMPTY);
 });

@@ -205,7 +205,7 @@ export async function evrak_guncelle<E extends StorableEvrak>(
           evrakSira2: sqlValue(stored.iade_sira_no) ?? '',
         }),
         evrakDetay: JSON.stringify(isPair(kind) ? await renewedPair(tx, id, stored) : stored),
-        ...(yekun === undefined ? {} : { ozelAlan1: yekun }),
+        ozelAlan1: yekun ?? null,
         ...(cariHareket === undefined ? {} : { cariHareket }),
       };
       const list = Object.keys(columns).map((name) => `${name} = ?`);
@@ -253,6 +253,22 @@ export async function markPrinted(id: number): Promise<void> {
 export async function evrak_getir(id: number): Promise<StoredDocument | undefined> {
   const row = await db.row<DocumentRow>(`SELECT ${DOCUMENT} FROM doc2 WHERE id = ?`, [id]);
   return row && decode(row);
+}
+
+/** The unsent documents that something else than a completion has stored: an older version, or a script. */
+export const documentsWithoutTotal = (): Promise<{ id: number; tip: O_EVRAK_TIPI }[]> =>
+  db.rows(
+    'SELECT id, evrakTipi AS tip FROM doc2 WHERE evrakAktarimDurum = ? AND ozelAlan1 IS NULL',
+    [EVRAK_AKTARIM_DURUM.AKTARILMADI],
+  );
+
+/** Completes such a row. Storing it has moved the balance, unless the row says by how much itself. */
+export async function noteTotal(id: number, yekun: number, cariHareket: number): Promise<void> {
+  await db.run(
+    `UPDATE doc2 SET ozelAlan1 = ?, cariHareket = IIF(cariHareket = 0, ?, cariHareket)
+     WHERE id = ? AND ozelAlan1 IS NULL`,
+    [yekun, cariHareket, id],
+  );
 }
 
 /**
