@@ -10,6 +10,7 @@ import {
   newHeader,
   nextHeader,
   pointAt,
+  SCANNED_PAST,
   scannedNumber,
   showFault,
 } from '../entry/header';
@@ -88,9 +89,10 @@ export const startScreen =
       if (form && !running) void followCounter(form).then(page.redraw);
     }, page.signal);
     if (kind.start.layout.sira_no_okutulur) {
-      collectBarcodes(page.signal, (barkod) => {
+      const take = (barkod: string) => {
         if (form && scannedNumber(form, barkod)) page.redraw();
-      });
+      };
+      collectBarcodes(page.signal, take, SCANNED_PAST);
     }
 
     const start = oneAtATime(async () => {

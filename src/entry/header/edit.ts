@@ -126,6 +126,12 @@ export function headerChanges(
   };
 }
 
+/** Some documents begin without a document number even where it is required: they stay editable. */
+export function editFault(form: HeaderForm, { evrak, fields, checks }: HeaderEdit) {
+  const hadNumber = fields.includes('belge_no') && Boolean(evrak.belge_no);
+  return headerFault(form, hadNumber ? [...checks, 'belge_no'] : checks);
+}
+
 /** Ends when the popup has closed and nothing is being stored any more, true after a change was. */
 export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
   const form = await storedHeader(edit);
@@ -133,7 +139,7 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
   await openPopup(
     (popup) => {
       const save = oneAtATime(async () => {
-        const fault = headerFault(form, edit.checks);
+        const fault = editFault(form, edit);
         if (fault) {
           await showAlert(fault);
           return showFault(form, popup);

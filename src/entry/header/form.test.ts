@@ -9,7 +9,7 @@ import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { showAlert } from '../../ui/dialogs';
-import { type HeaderEdit, headerChanges, storedHeader } from './edit';
+import { editFault, type HeaderEdit, headerChanges, storedHeader } from './edit';
 import { cariTara } from './entryBarcode';
 import { followDay, headerFault, newHeader, scannedNumber, tradeRecord } from './form';
 import { texts } from './texts';
@@ -400,4 +400,10 @@ test('a stored header keeps what was not changed, also what the lists no longer 
     belge_tarihi: '2023-01-01 14:5:9',
   });
   vi.useRealTimers();
+
+  form.values.belge_no = ' ';
+  expect(editFault(form, edit)).toBeUndefined();
+  layOver({ belgeno_zorunlu: 1 });
+  expect(editFault(form, edit)).toBe(ceviriGetir(texts.documentNumberMissing));
+  expect(editFault(form, { ...edit, evrak: { ...evrak, belge_no: '' } })).toBeUndefined();
 });

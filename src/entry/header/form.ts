@@ -146,13 +146,17 @@ export function chooseCustomer(form: HeaderForm, cari: SecilenCari): void {
   form.values.dovizlistesecim = String(ownCurrency(cari)?.id ?? -1);
 }
 
+/** The fields of a header into which something else than its number may be scanned. */
+const SCANNABLE = '#belge_no, #aciklama';
+export const SCANNED_PAST = `input:not(${SCANNABLE})`;
+
 /**
  * A barcode that was scanned on the start page becomes the document's number. False: it does not, as
- * the number is not the user's to change, or because the scanner has typed into another field.
+ * the number is not the user's to change, or because it was meant for the field that has the focus.
  */
 export function scannedNumber(form: HeaderForm, barcode: string): boolean {
   const { layout, locked, values } = form;
-  const elsewhere = globalThis.document?.activeElement?.matches('input:not(#sira_no)') ?? false;
+  const elsewhere = globalThis.document?.activeElement?.matches(SCANNABLE) ?? false;
   if (elsewhere || (locked.has('sira_no') && !isNumberScanned(layout))) return false;
   values.sira_no = barcode;
   return true;

@@ -16,6 +16,7 @@ export {
   notesRecord,
   noWarehouse,
   pointAt,
+  SCANNED_PAST,
   scannedNumber,
   tradeRecord,
   warehouseRecord,

@@ -22,8 +22,8 @@ export function listenForBarcodes(signal: AbortSignal, handler: Handler): void {
 
 /**
  * Collects the barcodes that a scanner types on a page without a field for them, whichever field has the
- * focus; not while a dialog or a popup lies over it.
+ * focus; not while a dialog or a popup lies over it. The fields that `past` selects get back what they held.
  */
-export function collectBarcodes(signal: AbortSignal, handler: Handler): void {
-  hearTypedScans(signal, (barkod) => handler(barkod.toUpperCase()), { fields: true });
+export function collectBarcodes(signal: AbortSignal, handler: Handler, past = ''): void {
+  hearTypedScans(signal, (barkod) => handler(barkod.toUpperCase()), { fields: true, past });
 }

@@ -19,7 +19,8 @@ beforeEach(() => {
 function type(keys: readonly string[], target: unknown = null): void {
   for (const key of keys) {
     vi.advanceTimersByTime(10);
-    onKeyDown({ key, target, timeStamp: performance.now(), preventDefault() {} });
+    const event = { preventDefault() {}, stopImmediatePropagation() {} };
+    onKeyDown({ key, target, timeStamp: performance.now(), ...event });
   }
 }
 
@@ -38,4 +39,24 @@ test.each([
   openPage();
   type([...'0001', 'Enter']);
   expect(heard).toEqual([barkod]);
+});
+
+test.each([
+  ['a field that it passes', true, ['1234'], 'FAT'],
+  ['a field that keeps it', false, [], 'FAT1234'],
+])('a number scanned into %s', (_, isPassed, numbers, value) => {
+  vi.stubGlobal('document', { querySelectorAll: () => [] });
+  vi.stubGlobal('Event', class {});
+  hearTypedScans(page.signal, (barkod) => heard.push(barkod), { past: 'input' });
+  const field = {
+    value: 'FAT',
+    matches: (selector: string) => selector.startsWith(':is') || (selector === 'input' && isPassed),
+    dispatchEvent() {},
+    select() {},
+    closest: () => null,
+  };
+  type(['1'], field);
+  field.value = 'FAT1234';
+  type([...'234', 'Enter'], field);
+  expect([heard, field.value]).toEqual([numbers, value]);
 });

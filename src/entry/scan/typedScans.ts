@@ -23,15 +23,17 @@ interface Listener {
   handler: (barkod: string) => void;
   /** Also takes what is typed into a field, unless something lies over the page. */
   fields: boolean;
+  /** Selects the fields that don't keep what a scanner types into them. */
+  past: string;
 }
 const listeners = new Set<Listener>();
 
 export function hearTypedScans(
   signal: AbortSignal,
   handler: Listener['handler'],
-  { fields = false } = {},
+  { fields = false, past = '' } = {},
 ): void {
-  const listener = { handler, fields };
+  const listener = { handler, fields, past };
   // A barcode that is just being typed is not cut in two by the page that opens.
   if (performance.now() - typing.heard > PAUSE) typing.text = '';
   listeners.add(listener);
@@ -66,6 +68,10 @@ const isNumberField = ({ type, inputMode }: Field): boolean =>
 const isScannedPast = (field: Field): boolean =>
   (isCovered() && isNumberField(field)) || field.matches('.scanned-past *');
 
+/** Whether the page takes whatever is scanned there, not only barcodes of items. */
+const isCollected = (field: Field): boolean =>
+  !isCovered() && [...listeners].some(({ past }) => past !== '' && field.matches(past));
+
 const opened = (selector: string): HTMLElement[] => [
   ...document.querySelectorAll<HTMLElement>(`${selector}.modal-in`),
 ];
@@ -96,10 +102,11 @@ async function onEnter(event: KeyboardEvent, field: Field | undefined): Promise<
   typing.text = '';
   // What a person types into a field belongs there.
   const barkod = field && event.timeStamp - since > PACE * text.length ? '' : text;
-  if (field && barkod.length >= SHORTEST_BARCODE && isScannedPast(field)) {
+  const isOfPage = field !== undefined && isCollected(field);
+  if (field && barkod.length >= SHORTEST_BARCODE && (isOfPage || isScannedPast(field))) {
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (barkod.length <= LONGEST_NUMBER && !(await isBarcode(barkod))) {
+    if (!isOfPage && barkod.length <= LONGEST_NUMBER && !(await isBarcode(barkod))) {
       field.dispatchEvent(new KeyboardEvent(event.type, event));
       return;
     }
