@@ -3,6 +3,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { dovizSembolGetir } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import type { StokItem } from '../../document/types';
+import { givenQuantity } from '../../domain/quantity';
 import { stockFigures } from '../../flow/catalogue/cardView';
 import { inTurn, sepetMiktarDegistir } from '../../flow/catalogue/quantities';
 import { figure } from '../../flow/editor/figures';
@@ -21,8 +22,8 @@ import { withinStock } from './cardModes';
 import { mainButton } from './pieces';
 import '../../flow/catalogue/basket.less';
 
-/** A stepper never empties a line: that takes its own button. */
-const LEAST = 0.1;
+/** A stepper never empties a line: that takes its own button. Without decimals 0.1 would become 0. */
+export const leastOf = (now: number): number => givenQuantity(0.1, now) || 1;
 
 const sepet_stok_sil = oneAtATime(async (document: BaseDocument, line: StokItem) => {
   if (await askConfirm('Stoku silmek istediğinize emin misiniz?')) document.satirSil(line);
@@ -32,7 +33,7 @@ function basketCard(document: BaseDocument, line: StokItem): TemplateResult {
   const { stok_adi, birimadi, miktar } = line;
   const sepet_stok_miktar_duzenle = (step: Step) => {
     const allowed = withinStock(document, line.depodaki_miktar, (now) =>
-      Math.max(step(now), LEAST),
+      Math.max(step(now), leastOf(now)),
     );
     return inTurn(() => sepetMiktarDegistir(document, line, allowed));
   };

@@ -1,4 +1,5 @@
-import { isRefusal, type Kind } from '../../flow/kind';
+import { userNumber } from '../../domain/user';
+import { isRefusal, type Kind, type OpenDocument } from '../../flow/kind';
 import { collectedSale } from '../sales/collectedSale';
 import { sale } from '../sales/sale';
 import { branchOrder } from '../warehouse/branchOrder';
@@ -10,7 +11,10 @@ const CARDS = '/zpages/pelmor_satis/satisv2/satisv2/';
 function editedOn(page: string, name: string, kind: Kind): [string, Kind] {
   const { catalogue: _, ...editor } = kind.editor;
   const pages = { ...kind.pages, start: `/zpages/older_start/${name}` };
-  return [name, { ...kind, pages, editor: { ...editor, page: () => page } }];
+  // Cards can't be scanned.
+  const needsList = () => page === CARDS && userNumber('yetki_sadece_barkodla_stok') === 1;
+  const pageOf = (document: OpenDocument) => (needsList() ? editor.page(document) : page);
+  return [name, { ...kind, pages, editor: { ...editor, page: pageOf } }];
 }
 
 /** On the two tabs, a customer with an agreed range gets nothing else. */

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { CollectedSaleDocument } from '../../document/collectedSale';
+import { userNumber } from '../../domain/user';
 import { addPopupInView } from '../../entry/line/addPopup';
 import { barcodeField } from '../../entry/scan/barcodeField';
 import { barkod_okut, scans } from '../../entry/scan/scanLine';
@@ -137,7 +138,9 @@ export const twoTabs: Screen = (page) => {
     </div>
   `;
   const saleButtons = () => [
-    stackedButton('plus', texts.addStock, addStock),
+    userNumber('yetki_sadece_barkodla_stok') === 1
+      ? nothing
+      : stackedButton('plus', texts.addStock, addStock),
     stackedButton('camera', texts.useBarcode, scanbarcodeekle_satis),
   ];
 
