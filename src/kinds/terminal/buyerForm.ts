@@ -57,18 +57,20 @@ async function askBuyer(
 
   const districts = () => getIlIlceMap().get(form.City) ?? [];
   function offices(): string[] {
+    if (!form.District) return [];
     const own = vergiDaireleriGetir(form.City, form.District);
     return (own.length > 0 ? own : vergiDaireleriGetir(form.City, 'MERKEZ'))
       .map(({ taxoffice }) => taxoffice)
       .sort((a, b) => a.localeCompare(b, 'tr'));
   }
+  // Nothing is proposed: it would go onto the electronic document unread.
   function setDistrict(name: string): void {
     form.District = name;
-    form.TaxOfficeName = offices()[0] ?? '';
+    form.TaxOfficeName = '';
   }
   function setCity(name: string): void {
     form.City = name;
-    setDistrict(spelledAs(districts(), stored.District) || (districts()[0] ?? ''));
+    setDistrict(spelledAs(districts(), stored.District));
   }
   setCity(spelledAs(provinces, stored.City));
 
@@ -129,8 +131,7 @@ async function askBuyer(
         label,
         value: form[id],
         options: [
-          ...(id === 'City' ? [{ value: '', text: 'SEÇİNİZ' }] : []),
-          ...(id !== 'City' && !form.City ? [{ value: '', text: 'ŞEHİR SEÇİNİZ' }] : []),
+          { value: '', text: id === 'City' || form.City ? 'SEÇİNİZ' : 'ŞEHİR SEÇİNİZ' },
           ...names.map((name) => ({ value: name, text: name })),
         ],
         write(name) {

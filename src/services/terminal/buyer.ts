@@ -53,13 +53,12 @@ export async function storedBuyer(
       TaxOfficeName: '',
     };
   }
-  const words = name.trim().split(/ +/);
-  const FamilyName = (words.length > 1 && words.pop()) || '';
+  const [, FirstName = name, FamilyName = ''] = /^(.*) (.*)$/s.exec(name.trim()) ?? [];
   return {
     CustomerType: PERSON,
     ...common,
     CompanyName: '',
-    FirstName: words.join(' '),
+    FirstName: FirstName.trim(),
     FamilyName,
   };
 }

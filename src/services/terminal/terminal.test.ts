@@ -107,12 +107,15 @@ test('only completed cash, card and transfer payments become entries, cash less 
 
 test('a buyer is read from the customer and the address of the document', async () => {
   await db.run(
-    "INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi) VALUES (1, 'C1', ' Ayşe Gül Öz')",
+    "INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi) VALUES (1, 'C1', ' Ayşe  Gül  Öz')",
   );
   await db.run(
     "INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no, adres_il, adres_ilce) VALUES (1, 'C1', 1, 'İZMİR', 'BUCA')",
   );
-  expect(await storedBuyer({ cari_kodu: 'C1', cari_adres_no: 1 })).toEqual(person);
+  expect(await storedBuyer({ cari_kodu: 'C1', cari_adres_no: 1 })).toEqual({
+    ...person,
+    FirstName: 'Ayşe  Gül',
+  });
   expect(await storedBuyer({ cari_kodu: 'C1', cari_adres_no: 2 })).not.toSatisfy(isComplete);
   expect(await storedBuyer({ cari_kodu: 'C1', cari_adres_no: 2 }, true)).toBeUndefined();
   expect(await storedBuyer({ cari_kodu: 'C2' })).toBeUndefined();
