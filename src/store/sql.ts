@@ -15,6 +15,10 @@ export function bindAll(bind: Bind, values: readonly SqlValue[]): string {
   return `(${values.map(bind).join(', ')})`;
 }
 
+/** Whether a barcode is the scanned one, whose letters may come in the other case. */
+export const isScanned = (column: string, scanned: string): string =>
+  `${column} IN (${scanned}, UPPER(${scanned}), LOWER(${scanned}))`;
+
 /** Conditions that must all hold. They are fixed texts with placeholders; empty ones don't count. */
 export function _setup_where_clause(conditions: readonly string[]): string {
   return conditions.filter((condition) => condition.trim() !== '').join(' AND ') || ' 1 = 1 ';

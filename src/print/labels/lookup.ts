@@ -4,6 +4,7 @@ import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
 import type { MasterRow } from '../../store/schema/masterSchema';
+import { isScanned } from '../../store/sql';
 import { readBarcode } from '../../store/stock/stockSearch';
 import { type Birim, birimlerGetir, cardUnitName } from '../../store/stock/units';
 import { table } from '../../store/tables';
@@ -61,7 +62,8 @@ export async function labelValues(request: LabelRequest): Promise<LabelValues> {
   const definition = await db.row<Definition>(
     `SELECT b.bar_kodu, b.barkod_tipi, b.stok_kodu, b.beden, b.renk, u.birim_adi
      FROM ${table('BARKOD_TANIMLARI')} b CROSS JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
-     WHERE b.${barkod ? 'bar_kodu' : 'stok_kodu'} = ? ORDER BY b.rowid LIMIT 1`,
+     WHERE ${barkod ? isScanned('b.bar_kodu', '?1') : 'b.stok_kodu = ?1'}
+     ORDER BY b.bar_kodu = ?1 DESC, b.rowid LIMIT 1`,
     [barkod || request.stok_kodu || null],
   );
   if (!definition) throw new PrintRefused(ceviriGetir(texts.noBarcode));

@@ -4,7 +4,9 @@ import { insertDeviceRow } from '../deviceRow';
 import { dequeue, enqueue, isAmong, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { reindex } from '../search/searchIndex';
+import { isScanned } from '../sql';
 import { table } from '../tables';
+import { readBarcode } from './stockSearch';
 import { isSameUnit } from './units';
 
 export interface NewBarcode {
@@ -20,8 +22,10 @@ export type BarcodeRefusal = 'unknownUnit' | 'barcodeTaken';
 /** Stores and queues a barcode within a transaction; writes nothing when it is refused. */
 export async function insertBarcode(
   tx: Runner,
-  { barkod, stok_kodu, birim_adi, tip }: NewBarcode,
+  { barkod: given, stok_kodu, birim_adi, tip }: NewBarcode,
 ): Promise<BarcodeRefusal | undefined> {
+  // A scale's barcode is looked up without its weight.
+  const { barkod } = readBarcode(given);
   const units = await tx.rows<{ id: number; birim_adi: string | null }>(
     `SELECT id, birim_adi FROM ${table('STOK_BIRIMLERI')}`,
   );
@@ -104,11 +108,15 @@ export const withdrawBarcode = (stok_kodu: string, barkod: string): Promise<void
 
 /** The code of the stock that has this barcode, else of the first whose barcode begins with it. */
 export async function stockCodeOf(barkod: string): Promise<string | undefined> {
-  const row = await db.row<{ stok_kodu: string }>(
-    `SELECT s.stok_kodu FROM ${table('BARKOD_TANIMLARI')} b
-     CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
-     WHERE b.bar_kodu >= ?1 AND b.bar_kodu < ?1 || char(0x10ffff) ORDER BY b.bar_kodu LIMIT 1`,
-    [barkod],
-  );
+  const first = (condition: string) =>
+    db.row<{ stok_kodu: string }>(
+      `SELECT s.stok_kodu FROM ${table('BARKOD_TANIMLARI')} b
+       CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
+       WHERE ${condition} ORDER BY b.bar_kodu = ?1 DESC, b.bar_kodu LIMIT 1`,
+      [barkod],
+    );
+  const row =
+    (await first(isScanned('b.bar_kodu', '?1'))) ??
+    (await first('b.bar_kodu >= ?1 AND b.bar_kodu < ?1 || char(0x10ffff)'));
   return row?.stok_kodu;
 }

@@ -1,6 +1,7 @@
 import { db } from '../databases';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
+import { isScanned } from '../sql';
 import { table } from '../tables';
 import { readBarcode } from './stockSearch';
 
@@ -14,7 +15,7 @@ export async function checkedStockOf(
   const stok = await db.row<CheckedStock>(
     `SELECT s.*, b.renk, b.beden FROM ${table('BARKOD_TANIMLARI')} b
      CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
-     WHERE b.bar_kodu IN (?1, UPPER(?1), LOWER(?1)) ORDER BY b.bar_kodu = ?1 DESC LIMIT 1`,
+     WHERE ${isScanned('b.bar_kodu', '?1')} ORDER BY b.bar_kodu = ?1 DESC LIMIT 1`,
     [barkod],
   );
   return { barkod: barkod.toUpperCase(), stok };

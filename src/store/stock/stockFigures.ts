@@ -2,6 +2,7 @@ import { fromStockKey } from '../../domain/stockMoves';
 import type { Statement } from '../../platform/database';
 import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
+import { isScanned } from '../sql';
 import { table } from '../tables';
 import { type CardUnits, cardUnitName } from './units';
 
@@ -54,16 +55,16 @@ export const incompleteStock = (barkod: string): Promise<{ stok_adi: string } | 
   db.row(
     `SELECT IFNULL(s.stok_adi, s.stok_kodu) AS stok_adi
      FROM ${table('BARKOD_TANIMLARI')} b JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
-     WHERE b.bar_kodu = ?
+     WHERE ${isScanned('b.bar_kodu', '?1')}
        AND NOT (EXISTS (SELECT 1 FROM ${table('STOK_BIRIMLERI')} WHERE id = b.birim)
                 AND EXISTS (SELECT 1 FROM ${table('DOVIZ')} WHERE kur_no = s.doviz_kur_no))`,
     [barkod],
   );
 
-/** The codes of the stocks that have exactly this barcode. */
+/** The codes of the stocks that have this barcode, and no longer one. */
 export async function barcodeOwners(barkod: string): Promise<string[]> {
   const rows = await db.rows<{ stok_kodu: string }>(
-    `SELECT stok_kodu FROM ${table('BARKOD_TANIMLARI')} WHERE bar_kodu = ?`,
+    `SELECT stok_kodu FROM ${table('BARKOD_TANIMLARI')} WHERE ${isScanned('bar_kodu', '?1')}`,
     [barkod],
   );
   return rows.map(({ stok_kodu }) => stok_kodu);

@@ -141,6 +141,8 @@ test('a scan finds a barcode by equality, with its unit, colour and size', async
   expect(await barkoddan_stok_getir({ barkod: '8690001' })).toMatchObject({
     stok: { stok_kodu: 'K1', birim: 'ADET', renk_id: 2, beden_id: 3, doviz_cinsi: 1 },
   });
+  // A scanner may type the letters in either case.
+  expect([(await scan('ab-1'))[0], (await scan('AB-1'))[0]]).toEqual(['ŞK10', 'ŞK10']);
   expect(await scan('869000%')).toEqual([undefined, 1, false, '869000%']);
   // Weighed: code and quantity share the digits as the layout of the prefix says.
   expect(await scan('2712345015004')).toEqual(['ŞK_10', 1.5, true, '2712345']);

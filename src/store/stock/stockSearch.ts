@@ -10,7 +10,7 @@ import type { MasterRow } from '../schema/masterSchema';
 import { findRows, listFew } from '../search/findRows';
 import { indexSearch, type Search } from '../search/searchIndex';
 import type { SearchedTable } from '../search/searchJobs';
-import { alphabetical, type Bind, bindAll, compose } from '../sql';
+import { alphabetical, type Bind, bindAll, compose, isScanned } from '../sql';
 import { table } from '../tables';
 import { cardUnitName } from './units';
 
@@ -223,17 +223,17 @@ interface ScanRequest {
 export const barkoddan_stok_getir = replaceable(
   async (request: ScanRequest): Promise<ScanResult> => {
     const scanned = readBarcode(request.barkod ?? '');
-    const [sql, args] = compose(
-      (bind) =>
-        `SELECT ${CARD}, u.birim_adi AS birim, b.bar_kodu, b.renk AS renk_id, b.beden AS beden_id
+    const [sql, args] = compose((bind) => {
+      const barkod = bind(scanned.barkod);
+      return `SELECT ${CARD}, u.birim_adi AS birim, b.bar_kodu, b.renk AS renk_id, b.beden AS beden_id
        FROM ${table('BARKOD_TANIMLARI')} b
-       JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
-       JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
-       JOIN ${table('DOVIZ')} d ON d.kur_no = s.doviz_kur_no
-       WHERE b.bar_kodu = ${bind(scanned.barkod)}
+       CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
+       CROSS JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
+       CROSS JOIN ${table('DOVIZ')} d ON d.kur_no = s.doviz_kur_no
+       WHERE ${isScanned('b.bar_kodu', barkod)}
        ${request.cariTeminSartlari ? `AND ${suppliedTo(request.cariTeminSartlari, bind)}` : ''}
-       LIMIT 1`,
-    );
+       ORDER BY b.bar_kodu = ${barkod} DESC LIMIT 1`;
+    });
     const stok = await db.row<ScannedStock>(sql, args);
     return { ...scanned, stok: stok ? { ...stok, birim: cardUnitName(stok, stok.birim) } : null };
   },

@@ -15,6 +15,7 @@ import { addBarcode, barcodesOf, stockCodeOf, withdrawBarcode } from '../../stor
 import { stockCardOf } from '../../store/stock/cardRecord';
 import { findCards } from '../../store/stock/cardSearch';
 import { checkedStockOf, fiyat_getir, storedQuantity } from '../../store/stock/priceCheck';
+import { barkoddan_stok_getir } from '../../store/stock/stockSearch';
 import { downloadData } from '../../sync/download/download';
 import { f9MaliyetRaporGetir, online_depodaki_miktar_getir } from '../../sync/online/stock';
 import { veri_gonder_tt } from '../../sync/upload/documentUpload';
@@ -126,6 +127,25 @@ test('quick codes are never cut and skip taken ones; an edit keeps quantity and 
   expect(await storedQuantity('STOK.Y.10001', `${glbPelmorUser.varsayilan_kaynak_depo_kodu}`)).toBe(
     7,
   );
+});
+
+test('a card from the office can be edited, whatever its units are', async () => {
+  const stok_kodu = String(known().stok_kodu);
+  await db.run('UPDATE STOKLAR SET birim2_katsayi = 0.001 WHERE stok_kodu = ?', [stok_kodu]);
+  await edit(stok_kodu, { stok_adi: 'Yeni ad' });
+  expect(await stockCardOf(stok_kodu)).toMatchObject({
+    stok_adi: 'YENI AD',
+    birim2_katsayi: 0.001,
+  });
+});
+
+test.each([
+  ['paket-7', 'PAKET-7'],
+  ['2700042012345', '2700042098765'],
+])('the barcode %s is found when %s is scanned', async (saved, scanned) => {
+  await barcode(saved);
+  const { stok } = await barkoddan_stok_getir({ barkod: scanned });
+  expect(stok?.stok_kodu).toBe(known().stok_kodu);
 });
 
 test('an edit changes only the price that was shown, and the last edit is sent', async () => {

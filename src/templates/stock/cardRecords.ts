@@ -103,15 +103,18 @@ const numberIn = (text: string): number =>
   isNumeric(fromField(text)) ? Number(fromField(text)) : 0;
 const isAmount = (text: string): boolean => isNumeric(fromField(text)) && numberIn(text) >= 0;
 
-function fieldFault(form: CardForm, isNew = true): Text | undefined {
+/** `stored`: the card that is edited. Its units can't be changed, so there is nothing to say about them. */
+function fieldFault(form: CardForm, stored?: CardForm): Text | undefined {
   if (!form.stok_adi.trim()) return texts.nameRequired;
   if (!form.fiyat.trim()) return texts.priceRequired;
   if (!isAmount(form.fiyat)) return words.priceNotNumeric;
   if (form.iskd.trim() && !isAmount(form.iskd)) return texts.discountNotNumeric;
-  // A stored card's first unit can't be changed.
-  if (isNew && !form.birim1_adi) return texts.unitRequired;
+  if (!stored && !form.birim1_adi) return texts.unitRequired;
   const slot = FURTHER_SLOTS.find(
-    (n) => form[`birim${n}_adi`] && numberIn(form[`birim${n}_katsayi`]) <= 1,
+    (n) =>
+      !stored?.[`birim${n}_adi`] &&
+      form[`birim${n}_adi`] &&
+      numberIn(form[`birim${n}_katsayi`]) <= 1,
   );
   return slot && ceviriGetir(texts.factorTooSmall).replace('#', String(slot));
 }
@@ -189,7 +192,7 @@ export async function yeni_stok_ekle_v2(form: CardForm): Promise<Text | undefine
 
 /** Stores what differs from the form as it was `shown`. A refused card may get another code. */
 export async function db_stok_duzenle(form: CardForm, shown: CardForm): Promise<Text | undefined> {
-  const fault = fieldFault(form, false);
+  const fault = fieldFault(form, shown);
   if (fault) return fault;
   const stok_karti = {
     stok_kodu: form.stok_kodu,
