@@ -1,6 +1,7 @@
 import { hasBridge } from './bridge';
 
 const PATIENCE = 2_000;
+const MINUTE = 60_000;
 
 /**
  * Takes the one place that the terminal has on this device, until the page goes. False: another tab
@@ -72,6 +73,20 @@ export async function keepStorage(): Promise<boolean> {
   const isKept = await navigator.storage.persist?.().catch(() => false);
   // What a shell keeps is its own affair, and that of the device's settings.
   return isKept === true || hasBridge();
+}
+
+/** Calls when a new day has begun, or as soon as the page is in view again after that. */
+export function onNewDay(fn: () => void, signal: AbortSignal): void {
+  let day = new Date().toDateString();
+  const look = () => {
+    const today = new Date().toDateString();
+    if (today === day || document.hidden) return;
+    day = today;
+    fn();
+  };
+  document.addEventListener('visibilitychange', look, { signal });
+  const timer = setInterval(look, MINUTE);
+  signal.addEventListener('abort', () => clearInterval(timer), { once: true });
 }
 
 /** Calls whenever the page goes out of view: from then on it may be ended without warning. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { formatYYYYMMDD } from '../base/dates';
+import { formatYYYYMMDD, formatYYYYMMDDTIME } from '../base/dates';
 import { getlocalstorage, setlocalstorage } from '../base/storage';
 import { glbPelmorUser } from '../domain/user';
 import { db } from './databases';
@@ -23,7 +23,11 @@ beforeEach(async () => {
 });
 
 test('sent documents and change records go when they are old enough, nothing else does', async () => {
+  const fiveDaysAgo = (minutes: number) =>
+    formatYYYYMMDDTIME(new Date(Date.now() - 5 * 86_400_000 + minutes * 60_000));
   for (const [uuid, date, state] of [
+    ['a minute too old', fiveDaysAgo(-1), 2],
+    ['a minute too young', fiveDaysAgo(1), 2],
     ['old', `${daysAgo(6)} 9:7:3`, 2],
     ['fresh', `${daysAgo(3)} 09:07:03`, 2],
     ['unsent', daysAgo(400), 0],
@@ -49,11 +53,11 @@ test('sent documents and change records go when they are old enough, nothing els
 
   glbPelmorUser.gonderilen_evraklari_sakla = 0;
   await gonderilenEvraklariSil();
-  expect(await uuids()).toHaveLength(5);
+  expect(await uuids()).toHaveLength(7);
 
   glbPelmorUser.gonderilen_evraklari_sakla = '5';
   await gonderilenEvraklariSil();
-  expect(await uuids()).toEqual(['fresh', 'unsent', 'taken', 'undated']);
+  expect(await uuids()).toEqual(['a minute too young', 'fresh', 'unsent', 'taken', 'undated']);
   const rows = await db.rows<{ _id: string; _value: string }>('SELECT * FROM doc');
   expect(Object.fromEntries(rows.map(({ _id, _value }) => [_id, JSON.parse(_value)]))).toEqual({
     ...lists,

@@ -33,23 +33,18 @@ export function searchedList<Row>(
 ) {
   const list = pagedList<Row>(host.redraw);
   let text = initial;
-  let searched: string | undefined;
-  const find = () => {
-    if (text === searched) return;
-    searched = text;
-    void list.search(search(text));
-  };
+  const reload = () => list.search(search(text));
+  // As one types: a search that began when the field is left would replace the row that is being tapped.
   const typed = (value: string) => {
     text = value;
-    if (text === '') find();
+    void reload();
   };
-  find();
+  void reload();
 
   const tap = oneAtATime(pick);
 
-  // A field has changed once it is left; Enter leaves it.
   const draw = () => html`
-    <div class="list-head" @change=${find}>${searchField({ hint: ceviriGetir(hint), initial, typed })}</div>
+    <div class="list-head">${searchField({ hint: ceviriGetir(hint), initial, typed })}</div>
     ${list.draw(
       (item) => html`<li>
         <button type="button" class="pick-row" @click=${() => tap(item)}>${row(item)}</button>
@@ -57,7 +52,7 @@ export function searchedList<Row>(
       ceviriGetir(empty),
     )}
   `;
-  return { draw, text: () => text, reload: () => list.search(search(text)) };
+  return { draw, text: () => text, reload };
 }
 
 function picker<Row>(host: Host, { title, ...rows }: Picker<Row> & { title: Text }) {
@@ -114,7 +109,7 @@ export const db_cari_adres_liste = (
          ORDER BY adres_no LIMIT ${ADDRESSES}`,
         [cari_kodu, plasiyer, match ?? null],
       );
-      if (rows.length === 0) {
+      if (rows.length === 0 && !match) {
         await showAlert(ceviriGetir(texts.noAddress));
         leave();
       }

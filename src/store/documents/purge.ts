@@ -1,4 +1,4 @@
-import { formatYYYYMMDD, readDate } from '../../base/dates';
+import { readDate } from '../../base/dates';
 import { isRecord } from '../../base/payload';
 import { anyList, json, read } from '../../base/schemas';
 import { userNumber } from '../../domain/user';
@@ -15,13 +15,20 @@ export async function gonderilenEvraklariSil(): Promise<void> {
   await Promise.all([purgeDocuments(days).catch(console.error), purgeArchives(days)]);
 }
 
-const purgeDocuments = (days: number) =>
-  // An unreadable date compares as NULL, so its document stays.
-  db.run(
-    `DELETE FROM doc2 WHERE evrakAktarimDurum = ?
-     AND julianday(?) - julianday(substr(evrakTarih, 1, 10)) >= ?`,
-    [EVRAK_AKTARIM_DURUM.AKTARILDI, formatYYYYMMDD(new Date()), days],
+/** Whole days count. What has an unreadable date stays. */
+const isOlder = (date: string, days: number): boolean =>
+  Date.now() - readDate(date).getTime() >= days * DAY;
+
+async function purgeDocuments(days: number): Promise<void> {
+  const sent = await db.rows<{ id: number; tarih: string | null }>(
+    'SELECT id, evrakTarih AS tarih FROM doc2 WHERE evrakAktarimDurum = ?',
+    [EVRAK_AKTARIM_DURUM.AKTARILDI],
   );
+  const old = sent.filter(({ tarih }) => tarih && isOlder(tarih, days)).map(({ id }) => id);
+  await db.run('DELETE FROM doc2 WHERE id IN (SELECT value FROM json_each(?))', [
+    JSON.stringify(old),
+  ]);
+}
 
 /** Sent change records are listed oldest first; a list whose entries have no date is kept whole. */
 const purgeArchives = (days: number) =>
@@ -31,12 +38,11 @@ const purgeArchives = (days: number) =>
       'SELECT _id, _value FROM doc WHERE substr(_id, ?) = ?',
       [-end.length, end],
     );
-    const isOld = (date: string) => Date.now() - readDate(date).getTime() >= days * DAY;
     for (const { _id, _value } of archives) {
       const items = read(json(anyList), _value) ?? [];
       const undated = items.findIndex((item) => !dateOf(item));
       const dated = undated < 0 ? items.length : undated;
-      const kept = items.filter((item, n) => n >= dated || !isOld(dateOf(item)));
+      const kept = items.filter((item, n) => n >= dated || !isOlder(dateOf(item), days));
       if (kept.length === items.length) continue;
       await tx.run('UPDATE doc SET _value = ? WHERE _id = ?', [JSON.stringify(kept), _id]);
     }

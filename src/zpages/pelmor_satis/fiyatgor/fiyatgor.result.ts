@@ -30,11 +30,11 @@ function amount(tutar: number, sembol: string): TemplateResult {
     ${main > 0 ? html`<span class="equivalent">(${fixed(main, places)} ${cachedData.ANA_DOVIZ?.sembol})</span>` : nothing}`;
 }
 
-/** What the price checker tells of a stock, below its name. */
+/** What the price checker tells of a stock, below its name. `miktar` is undefined if it can't be had. */
 export function priceResult(
   stok: CheckedStock,
   prices: readonly ListPrice[],
-  miktar: Numeral,
+  miktar: Numeral | undefined,
 ): TemplateResult {
   const unit = ceviriGetir(stockTexts.unit);
   const { renk_label, beden_label } = renk_beden_bilgileri_getir(
@@ -52,17 +52,17 @@ export function priceResult(
     })}
   `;
   const baseUnit = stok.birim1_adi ? `${unit} : ${stok.birim1_adi};` : 'Birim : ADET;';
+  const quantity =
+    miktar === undefined
+      ? html`<p class="bad">Depodaki miktar bilgisi alınamadı!</p>`
+      : html`<p><b>${ceviriGetir(texts.inWarehouse)}</b> : ${miktar}</p>`;
   return html`
     <div class="price-result" tabindex="0">
       ${prices.length > 0 ? html`<p class="unit">${baseUnit}</p>` : nothing}
       ${renk_label ? html`<p>Renk : ${renk_label};</p>` : nothing}
       ${beden_label ? html`<p>Beden : ${beden_label};</p>` : nothing}
       ${prices.length > 0 ? prices.map(block) : html`<p class="bad">${ceviriGetir(texts.noPrice)}</p>`}
-      ${
-        QUANTITY_RIGHTS.some((right) => userNumber(right) === 1)
-          ? html`<p><b>${ceviriGetir(texts.inWarehouse)}</b> : ${miktar}</p>`
-          : nothing
-      }
+      ${QUANTITY_RIGHTS.some((right) => userNumber(right) === 1) ? quantity : nothing}
     </div>
   `;
 }

@@ -38,7 +38,11 @@ const NO_PRICE_LIST =
 /** Where a price is looked for. */
 type Place = Record<'sira_no' | 'depo_kodu', string>;
 
-async function showResult(stok: CheckedStock, place: Place, miktar: Numeral): Promise<void> {
+async function showResult(
+  stok: CheckedStock,
+  place: Place,
+  miktar: Numeral | undefined,
+): Promise<void> {
   const prices = await fiyat_getir(stok.stok_kodu ?? '', place.sira_no, place.depo_kodu);
   await ask({
     title: (stok.stok_adi ?? '').replace("'", ' '),
@@ -56,15 +60,9 @@ async function fiyatgor(scanned: string, place: Place): Promise<void> {
     const places = userNumber('ondalik_basamak_miktar');
     return showResult(stok, place, miktar === undefined ? 0 : fixed(miktar, places));
   }
-  // Only the server counts by colour and size.
-  let miktar: Numeral | undefined;
-  try {
-    miktar = await covered(() => online_depodaki_miktar_getir(place.depo_kodu, barkod));
-  } catch {
-    return showAlert('Tanımlanamayan bir hata oluştu!');
-  }
-  if (miktar === undefined) return showAlert('Depodaki miktar bilgisi alınamadı!');
-  await showResult(stok, place, miktar);
+  // Only the server counts by colour and size. The price is known without it.
+  const asked = covered(() => online_depodaki_miktar_getir(place.depo_kodu, barkod));
+  await showResult(stok, place, await asked.catch(() => undefined));
 }
 
 const screen: Screen = (page) => {

@@ -4,6 +4,7 @@ import { GLOBAL_EVENTS } from '../../../domain/events';
 import { setZiyaret } from '../../../flow/visit';
 import { ceviriGetir } from '../../../languages';
 import { openDirections } from '../../../platform/location';
+import { onNewDay } from '../../../platform/tab';
 import {
   isRouteStrict,
   rotaTamamla,
@@ -52,6 +53,7 @@ const rota: Screen = (page) => {
   };
   void db_rota_listesi();
   GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void db_rota_listesi(), page.signal);
+  onNewDay(() => void db_rota_listesi(), page.signal);
 
   const closing = ({ id, isVisited }: Visit): CustomerAction => {
     const { question, ...entry } = isVisited ? COMPLETE : SKIP;

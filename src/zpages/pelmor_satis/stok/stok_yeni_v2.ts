@@ -13,9 +13,11 @@ import { goBack, type Screen } from '../../../ui/screen';
 import { newCardPage } from './stok.newCard';
 
 async function offerLabel(form: CardForm): Promise<void> {
-  if (!labelGroups.record()) return showAlert(ceviriGetir(texts.added));
+  const barkod = form.birim_tanit_birim_barkod.trim();
+  // An item without a barcode has no label.
+  if (!barkod || !labelGroups.record()) return showAlert(ceviriGetir(texts.added));
   if (await askConfirm(ceviriGetir(texts.addedPrintLabel)))
-    await scanbarcode_etiket_islem(form.birim_tanit_birim_barkod.trim(), form.stok_kodu);
+    await scanbarcode_etiket_islem(barkod, form.stok_kodu);
 }
 
 const stok_yeni_v2: Screen = (page) =>
