@@ -80,7 +80,8 @@ export const documentList =
         return html`
           <li class="stored-document sent">
             ${
-              kind.print
+              // Another kind in the same list has a print of its own, or none.
+              kind.print && document.tip === kind.stored.tip
                 ? html`<button type="button" class="document-face" @click=${() => act({ run: reprint }, id)}>
                     ${face}${icon('print')}
                   </button>`

@@ -1,7 +1,8 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { PazaryeriDocument, type PazaryeriSatir } from '../document/marketplace';
 import { barcodeField } from '../entry/scan/barcodeField';
 import { scanWithCamera } from '../entry/scan/barcodes';
+import { registeredScanner } from '../entry/scan/hardwareScanners';
 import { scans } from '../entry/scan/scanLine';
 import { leave } from '../flow/complete';
 import { evrakIptal, openDocument } from '../flow/editor';
@@ -131,7 +132,7 @@ const screen: Screen = (page) => {
     <div class="page-content editor">
       <div class="editor-head">
         <div class="editor-facts">${fact('Sipariş NO', draft.evrak.sip_no)}</div>
-        <div class="editor-scan">${field.draw()}</div>
+        ${registeredScanner() ? nothing : html`<div class="editor-scan">${field.draw()}</div>`}
       </div>
       <div class="editor-lines"><ol class="lines">${draft.stok_listesi.map((line) => row(draft, line))}</ol></div>
       <div class="editor-foot">

@@ -6,6 +6,7 @@ import { userNumber } from '../../domain/user';
 import { addPopupInView } from '../../entry/line/addPopup';
 import { barcodeField } from '../../entry/scan/barcodeField';
 import { scanWithCamera } from '../../entry/scan/barcodes';
+import { registeredScanner } from '../../entry/scan/hardwareScanners';
 import { barkod_okut, type ScanModes, scanModesOf, scans } from '../../entry/scan/scanLine';
 import { ceviriGetir } from '../../languages';
 import { oneAtATime } from '../../ui/guard';
@@ -36,6 +37,8 @@ export interface EditorParts extends Pick<LineListParts, 'face' | 'buttons' | 'l
   /** At the right of the title. */
   titleButton?(): TemplateResult;
   facts(): unknown;
+  /** A registered scanner of the device takes the place of the barcode field. */
+  needsNoField?: true;
   /** Beside the barcode field. */
   tools?(): unknown;
   /** Between that field and the lines. */
@@ -102,12 +105,15 @@ export const listEditor =
     page.onBackKey(leave);
     page.onShow(field.focus);
 
+    const scanRow = () => html`
+      <div class="editor-scan">
+        ${field.draw()} ${scanMode('hizli_stok_ekle', 'Hızlı Stok Ekle')} ${parts.tools?.()}
+      </div>
+    `;
     const head = () => html`
       <div class="editor-head">
         <div class="editor-facts">${parts.facts()}</div>
-        <div class="editor-scan">
-          ${field.draw()} ${scanMode('hizli_stok_ekle', 'Hızlı Stok Ekle')} ${parts.tools?.()}
-        </div>
+        ${parts.needsNoField && registeredScanner() ? nothing : scanRow()}
         ${parts.notice?.()}
       </div>
     `;

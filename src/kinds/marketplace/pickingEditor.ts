@@ -78,6 +78,7 @@ export function pickingEditor({ page, document: draft }: Editor): EditorParts {
   }
 
   return {
+    needsNoField: true,
     titleButton: () => barButton('rotate', 'Siparişi Yenile', reload),
     facts: () => [
       fact('Sipariş NO', draft.evrak.sip_no, 'order-fact'),
