@@ -22,21 +22,41 @@ const DEVICE_ID = 'device-id';
 
 /** Who this device is. A browser has no serial number, and its id lives as long as its storage. */
 export async function readDevice(): Promise<Device> {
-  if (hasBridge()) {
-    const told = await askBridge('device.info', undefined, v.partial(Device));
-    return { ...browserDevice(), ...told };
-  }
-  return browserDevice();
+  const told = hasBridge() && (await askBridge('device.info', undefined, v.partial(Device)));
+  return { ...(await browserDevice()), ...told };
 }
 
-function browserDevice(): Device {
+type System = Pick<Device, 'model' | 'platform' | 'version'>;
+
+/** Chromium's answer; the text that all browsers send has no more than a part of it. */
+interface SystemHints {
+  getHighEntropyValues(
+    names: string[],
+  ): Promise<{ model?: string; platform?: string; platformVersion?: string }>;
+}
+
+async function browserSystem(): Promise<System> {
+  const { userAgentData } = navigator as { userAgentData?: SystemHints };
+  const told = await userAgentData
+    ?.getHighEntropyValues(['model', 'platformVersion'])
+    .catch(() => undefined);
+  const [, platform = '', version = ''] =
+    /(Android|iPhone OS|Mac OS X|Windows) (?:NT )?([\d._]+)/.exec(navigator.userAgent) ?? [];
+  const [, model = ''] = /Android [\d.]+; ([^;)]+)/.exec(navigator.userAgent) ?? [];
+  return {
+    model: told?.model || model || '-',
+    platform: told?.platform || platform || navigator.platform,
+    version: told?.platformVersion || version || '-',
+  };
+}
+
+async function browserDevice(): Promise<Device> {
   let uuid = localStorage.getItem(DEVICE_ID);
   if (!uuid) {
     uuid = crypto.randomUUID();
     localStorage.setItem(DEVICE_ID, uuid);
   }
-  const [, system = navigator.platform] = /\(([^)]+)\)/.exec(navigator.userAgent) ?? [];
-  return { uuid, serial: '', model: system, platform: 'browser', version: system };
+  return { uuid, serial: '', ...(await browserSystem()) };
 }
 
 const LANGUAGE = 'language';
