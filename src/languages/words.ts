@@ -51,6 +51,8 @@ export const words = {
   },
   transitWarehouse: { tr: 'Nakliye Depo', en: 'Shipping Warehouse' },
   customer: { tr: 'Cari', en: 'Customer' },
+  barcode: { tr: 'Barkod', en: 'Barcode' },
+  noGroup: { tr: 'Gruba Bağlı Değil', en: 'Not Affiliated to Group' },
   seriesMissing: { tr: 'Seri No Boş Geçilemez', en: 'Serial Number Required' },
   downloadData: { tr: 'Veri İndir', en: 'Download Data' },
   lastDownload: { tr: 'Son Veri Tarihi', en: 'Last Data Date' },

@@ -195,7 +195,7 @@ function about({ girdi, barkod }: Form): TemplateResult {
   return facts([
     ...(renkBeden ? [{ label: 'Renk-Beden Bilgisi', value: renkBeden }] : []),
     {
-      label: ceviriGetir(texts.barcode),
+      label: ceviriGetir(words.barcode),
       value: barkod || ceviriGetir(texts.noBarcode),
       look: 'number',
     },

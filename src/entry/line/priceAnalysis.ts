@@ -13,6 +13,7 @@ import { ask, showAlert } from '../../ui/dialogs';
 import { lastChosen } from '../header/form';
 import { addPopupInView } from './addPopup';
 import type { Currency } from './lineForm';
+import { texts } from './texts';
 import './priceAnalysis.less';
 
 const TITLE = 'Fiyat Analiz Raporu';
@@ -70,7 +71,7 @@ async function fetchRows({ stok_kodu, cari_kodu, depo_id, titles: [title] }: Ana
     const request = f9MaliyetRaporGetir(stok.id ?? 0, cari.id, depo_id ?? '');
     return await request.finally(() => answered.abort());
   } catch {
-    await showAlert('Sunucuyla bağlantı kurulamıyor!', ceviriGetir(words.error));
+    await showAlert(ceviriGetir(texts.noConnection), ceviriGetir(words.error));
     return undefined;
   }
 }

@@ -11,7 +11,10 @@ export const texts = {
   unit: { tr: 'Birim', en: 'Unit' },
   price: { tr: 'Fiyat', en: 'Price' },
   note: { tr: 'Açıklama', en: 'Explanation' },
-  barcode: { tr: 'Barkod', en: 'Barcode' },
+  noConnection: {
+    tr: 'Sunucuyla bağlantı kurulamıyor!',
+    en: 'Cannot connect to the server!',
+  },
   noBarcode: { tr: 'BARKOD TANIMSIZ', en: 'Invalid Barcode' },
   notMoreThanPicked: {
     tr: 'Toplanandan fazlası geri alınamaz. Miktar 0 oldu.',

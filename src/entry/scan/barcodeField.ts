@@ -1,6 +1,8 @@
 import { html, type TemplateResult } from 'lit-html';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import { userNumber } from '../../domain/user';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import type { Page } from '../../ui/screen';
 import { type Handler, listenForBarcodes, whenQuiet } from './barcodes';
 import { registeredScanner } from './hardwareScanners';
@@ -53,8 +55,8 @@ export function barcodeField(page: Page, read: Handler): BarcodeField {
         ${ref(field)}
         type="text"
         class="barcode-field"
-        placeholder="Barkod"
-        aria-label="Barkod"
+        placeholder=${ceviriGetir(words.barcode)}
+        aria-label=${ceviriGetir(words.barcode)}
         inputmode="none"
         enterkeyhint="go"
         autocomplete="off"

@@ -107,9 +107,9 @@ export async function stokeklepopup_deposayim(
             : nothing,
           select('birim', ceviriGetir(texts.unit), units),
           barcodes.length > 0
-            ? select('barkod', 'Barkod', barcodes)
+            ? select('barkod', ceviriGetir(words.barcode), barcodes)
             : textField({
-                ...field('barkod', 'Barkod'),
+                ...field('barkod', ceviriGetir(words.barcode)),
                 placeholder: 'BARKOD TANIMSIZ',
                 locked: true,
               }),

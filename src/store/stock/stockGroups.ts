@@ -1,3 +1,5 @@
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { db } from '../databases';
 
 export interface StockSubGroup {
@@ -12,9 +14,6 @@ export interface StockGroup {
   alt_gruplar: StockSubGroup[];
 }
 
-/** The choice that filters nothing. */
-const NO_GROUP = 'Gruba Bağlı Değil';
-
 /** The main groups with their sub-groups; each list begins with the choice of none. */
 export async function stok_gruplari_getir(): Promise<StockGroup[]> {
   const [mainGroups, subGroups] = await Promise.all([
@@ -28,10 +27,12 @@ export async function stok_gruplari_getir(): Promise<StockGroup[]> {
        FROM STOK_ALT_GRUPLARI`,
     ),
   ]);
-  return [{ ana_grup_kodu: '', ana_grup_adi: NO_GROUP }, ...mainGroups].map((group) => ({
+  // The choice that filters nothing.
+  const none = ceviriGetir(words.noGroup);
+  return [{ ana_grup_kodu: '', ana_grup_adi: none }, ...mainGroups].map((group) => ({
     ...group,
     alt_gruplar: [
-      { alt_grup_kodu: '', alt_grup_adi: NO_GROUP, bagli_ana_grup_kodu: group.ana_grup_kodu },
+      { alt_grup_kodu: '', alt_grup_adi: none, bagli_ana_grup_kodu: group.ana_grup_kodu },
       ...subGroups.filter((sub) => sub.bagli_ana_grup_kodu === group.ana_grup_kodu),
     ],
   }));

@@ -1,4 +1,5 @@
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { type AddedUnit, addBarcode, type NewBarcode } from '../../store/stock/barcodes';
 import { SLOTS, stockCardOf } from '../../store/stock/cardRecord';
 import { showAlert } from '../../ui/dialogs';
@@ -63,7 +64,7 @@ export async function mapBarcode(stok_kodu: string, barkod: string): Promise<voi
     subtitle: stock.stok_adi,
     content: () =>
       formFields(
-        textField(field('bar_barkod', ceviriGetir(texts.barcode))),
+        textField(field('bar_barkod', ceviriGetir(words.barcode))),
         selectField({
           ...field('bar_tipi', ceviriGetir(texts.type)),
           options: BARCODE_TYPES.map((text, value) => ({ value, text })),

@@ -75,7 +75,6 @@ export const texts = {
     en: 'Product Added. Please Send Data to the Server and Download Data.',
   },
   updated: { tr: 'Stok Başarıyla Güncellendi!', en: 'Product Updated!' },
-  barcode: { tr: 'Barkod', en: 'Barcode' },
   barcodeData: { tr: 'Barkod Bilgileri', en: 'Barcode Information' },
   newBarcode: { tr: 'Yeni Barkod Ekle', en: 'Add New Barcode' },
   barcodeRefused: { tr: 'Sunucu kabul etmedi', en: 'Refused by the server' },
