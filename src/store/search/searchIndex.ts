@@ -84,6 +84,10 @@ export interface Patterns {
   whole: string;
 }
 
+/** Typed text as a pattern: % stands for any text, _ for any letter of the same one. */
+export const typedPattern = (literal: string): string =>
+  literal.replaceAll('%', '*').replaceAll('_', `[^${MARK}]`);
+
 /** The patterns for `matchesSql`; undefined for an empty search. */
 export function searchPatterns(
   text: string | undefined,
@@ -93,8 +97,12 @@ export function searchPatterns(
   if (folded === '') return undefined;
   const start = Number(arama_sekli) === ARAMA_SEKLI.ICEREN ? '' : MARK;
   const literal = folded.replace(/[*?[]/g, '[$&]');
-  return { match: `*${start}${literal}*`, whole: `*${MARK}${literal}${MARK}*` };
+  return { match: `*${start}${typedPattern(literal)}*`, whole: `*${MARK}${literal}${MARK}*` };
 }
+
+/** Whether the trigrams can find it. */
+const isIndexed = (pattern: string): boolean =>
+  pattern.split(/\*|\[[^\]]*\]/).some((letters) => letters.length >= 3);
 
 /** A search among the rows `s` of a table. */
 export interface Search {
@@ -127,11 +135,11 @@ export async function indexSearch(
   return {
     sql: (as, bind) =>
       `(SELECT ${column} FROM ${index}_content WHERE id = s.rowid) GLOB ${bind(patterns[as])}`,
-    // Too short for trigrams: scanning the folded texts is faster than using the index.
+    // Otherwise scanning the folded texts is faster than using the index.
     candidates: (as, bind) =>
-      patterns[as].length < '*abc*'.length
-        ? `SELECT id AS value FROM ${index}_content WHERE ${column} GLOB ${bind(patterns[as])}`
-        : `SELECT rowid AS value FROM ${index} WHERE ${field} GLOB ${bind(patterns[as])}`,
+      isIndexed(patterns[as])
+        ? `SELECT rowid AS value FROM ${index} WHERE ${field} GLOB ${bind(patterns[as])}`
+        : `SELECT id AS value FROM ${index}_content WHERE ${column} GLOB ${bind(patterns[as])}`,
     ...(key && { start: { by: alphabetical(source), key } }),
   };
 }

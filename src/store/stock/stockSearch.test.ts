@@ -61,8 +61,12 @@ describe.each(['with its index', 'without an index'])('search %s', (state) => {
     ['KIRMIZI', 1, BASLAYAN, ['K2', 'K1']],
     ['ELMA', 1, ICEREN, ['ŞK10', 'K2']],
     ['halis cay', 1, ICEREN, ['ŞK_10']],
-    ['%', 1, ICEREN, ['ŞK_10']],
-    ['k_', 0, ICEREN, ['ŞK_10']],
+    ['k%kalem', 1, ICEREN, ['K1']],
+    ['%50', 1, BASLAYAN, ['ŞK_10']],
+    ['k__', 0, ICEREN, ['ŞK10', 'ŞK_10']],
+    ['şk_10', 0, BASLAYAN, ['ŞK_10']],
+    ['8_90%2', 2, BASLAYAN, ['K2']],
+    ['a_-%', 2, ICEREN, ['ŞK10']],
     ['k', 0, BASLAYAN, ['K3', 'K2', 'K1']],
     ['z', 0, ICEREN, ['Z']],
     ['[*?', 0, ICEREN, []],
@@ -88,7 +92,9 @@ describe.each(['with its index', 'without an index'])('search %s', (state) => {
       (await cari_listele({ arama_text: 'cag', pageIndex })).map((row) => row.cari_adi);
     expect(await page(0)).toEqual(names.slice(8, 28));
     expect(await page(1)).toEqual(names.slice(28));
-    expect(await cari_listele({ arama_text: '120.9' })).toMatchObject([{ cari_id: 10 }]);
+    for (const arama_text of ['120.9', '1%0.9', '12_.9']) {
+      expect(await cari_listele({ arama_text })).toMatchObject([{ cari_id: 10 }]);
+    }
   });
 });
 

@@ -8,7 +8,7 @@ import { db } from '../databases';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
 import { findRows, listFew } from '../search/findRows';
-import { indexSearch, type Search } from '../search/searchIndex';
+import { indexSearch, type Search, typedPattern } from '../search/searchIndex';
 import type { SearchedTable } from '../search/searchJobs';
 import { alphabetical, type Bind, bindAll, compose, isScanned } from '../sql';
 import { table } from '../tables';
@@ -117,7 +117,9 @@ export function barcodeMatches(
     (letter) => `[${letter}${letter.toLowerCase()}]`,
   );
   return (as, bind) =>
-    as === 'whole' ? `bar_kodu = ${bind(typed)}` : `bar_kodu GLOB ${bind(`${start}${letters}*`)}`;
+    as === 'whole'
+      ? `bar_kodu = ${bind(typed)}`
+      : `bar_kodu GLOB ${bind(`${start}${typedPattern(letters)}*`)}`;
 }
 
 export interface StockListRequest extends StockFilter {
