@@ -8,6 +8,14 @@ import { wipePelmorData } from './wipe';
 const addresses = () =>
   db.rows('SELECT id, adres, konumx, dl_pending FROM CARI_HESAP_ADRESLERI ORDER BY id DESC');
 
+/** Also in what the tables no longer show. */
+const fileHolds = async (text: string) =>
+  (
+    await db.rows(`SELECT 1 FROM sqlite_dbpage('master') WHERE instr(data, CAST(? AS BLOB))`, [
+      text,
+    ])
+  ).length > 0;
+
 beforeEach(async () => {
   await openMemoryStore();
   setlocalstorage('firstProcess', '0');
@@ -59,12 +67,15 @@ test('rows that a failed wipe leaves never reach the next user', async () => {
     `CREATE TEMP TRIGGER full BEFORE DELETE ON master.KODYONETIMI
      BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
   );
+  await db.run(`INSERT INTO KASA_TANIMLARI (id, kasa_adi) VALUES (1, 'of the last user')`);
   await expect(wipePelmorData()).rejects.toThrow('disk full');
   await db.run('DROP TRIGGER full');
+  expect(await fileHolds('of the last user')).toBe(true);
 
   await setUpDatabases();
   expect(await db.rows('SELECT * FROM KODYONETIMI')).toEqual([]);
   expect((await addresses()).map(({ id }) => id)).toEqual([-1, -3]);
+  expect(await fileHolds('of the last user')).toBe(false);
 });
 
 test('signing out again before the data was set up keeps the unsent addresses', async () => {

@@ -35,7 +35,7 @@ export async function wipePelmorData(): Promise<void> {
 }
 
 /** Deleted rows stay readable in their file until it is rebuilt, and in its journal until that is cut. */
-async function eraseDeleted(): Promise<void> {
+export async function eraseDeleted(): Promise<void> {
   for (const file of ['main', 'master']) {
     await db.run(`PRAGMA ${file}.journal_size_limit = 0`);
     await db.run(`VACUUM ${file}`);

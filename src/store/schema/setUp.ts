@@ -1,7 +1,12 @@
 import { getlocalstorage, storeTogether } from '../../base/storage';
 import { db } from '../databases';
 import { CREATE_DIGESTS } from '../import/digests';
-import { emptyMasterData, keptSuspendedInvoice, restoreUnsentRows } from '../import/wipe';
+import {
+  emptyMasterData,
+  eraseDeleted,
+  keptSuspendedInvoice,
+  restoreUnsentRows,
+} from '../import/wipe';
 import { docEntities } from './documentSchema';
 import { dbEntities } from './masterSchema';
 import { bringUpToDate } from './migrate';
@@ -41,4 +46,6 @@ async function create_db(): Promise<void> {
       for (const { sql, args } of statements) await tx.run(sql, args);
     }),
   );
+  // What a sign-out could not erase.
+  await eraseDeleted().catch(console.error);
 }

@@ -68,7 +68,9 @@ async function sendCardsOf(evrak_tipi: O_EVRAK_TIPI): Promise<void> {
 
 async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   const tried: number[] = [];
+  let last: number[] = [];
   let isMore = false;
+  let limit = 0;
 
   /** Takes only what goes in this request: the others can still be changed, and were never sent. */
   async function take(heldBack: readonly number[]): Promise<QueuedDocument[]> {
@@ -76,20 +78,33 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
       evrak_tipi,
       [...heldBack, ...tried],
       (waiting) => {
-        const batch = firstBatch(waiting);
+        const batch = firstBatch(waiting, limit);
         isMore = batch.length < waiting.length;
         return batch;
       },
     );
-    tried.push(...evraklar.map(({ pelmor_evrak_id }) => pelmor_evrak_id));
+    last = evraklar.map(({ pelmor_evrak_id }) => pelmor_evrak_id);
+    tried.push(...last);
     return evraklar;
   }
 
-  const next = () => {
-    isMore = false;
-    return sendNext(evrak_tipi, take);
-  };
-  return inRequests(next, () => isMore);
+  return inRequests({
+    sendNext(size) {
+      limit = size;
+      isMore = false;
+      return sendNext(evrak_tipi, take);
+    },
+    isMore: () => isMore,
+    async divide() {
+      if (last.length === 1) {
+        await evrak_red_isaretle(last);
+        return false;
+      }
+      tried.splice(-last.length);
+      isMore = true;
+      return true;
+    },
+  });
 }
 
 async function sendNext(

@@ -8,17 +8,20 @@ const TIMEOUT = 180_000;
 /** Bytes of one request. Most proxies take 1 MB at most, and the rest is for what goes beside the list. */
 const REQUEST_SIZE = 900_000;
 
+/** The status by which a proxy refuses a request for its size, before anybody has read it. */
+const TOO_LARGE = 413;
+
 const encoder = new TextEncoder();
 /** The list travels as a text in a JSON text, so what is quoted in it is escaped twice. */
 const sizeOf = (record: unknown): number =>
   encoder.encode(JSON.stringify(JSON.stringify(record))).length;
 
-/** As many of the first records as one request takes. One always goes, however large. */
-export function firstBatch<T>(records: readonly T[]): T[] {
+/** As many of the first records as a request of this size takes. One always goes, however large. */
+export function firstBatch<T>(records: readonly T[], limit: number): T[] {
   let size = 0;
   const end = records.findIndex((record, index) => {
     size += sizeOf(record);
-    return size > REQUEST_SIZE && index > 0;
+    return size > limit && index > 0;
   });
   return records.slice(0, end < 0 ? undefined : end);
 }
@@ -26,6 +29,7 @@ export function firstBatch<T>(records: readonly T[]): T[] {
 const GRAVEST_FIRST = [
   GONDERIM_SONUCU.BAGLANAMADI,
   GONDERIM_SONUCU.HATA,
+  GONDERIM_SONUCU.COK_BUYUK,
   GONDERIM_SONUCU.REDDEDILEN_VAR,
   GONDERIM_SONUCU.GONDERILDI,
   GONDERIM_SONUCU.EVRAK_YOK,
@@ -34,22 +38,33 @@ const GRAVEST_FIRST = [
 /** The web server's word on this one request. From 502 on a proxy says that nobody is behind it. */
 const isRefusal = (error: HttpError): boolean => error.status > 0 && error.status <= 500;
 
+export interface Requests {
+  /** Sends as many of the next records as a request of this size takes. */
+  sendNext(size: number): Promise<UploadResult>;
+  isMore(): boolean;
+  /** Puts back what the last request held, for smaller ones. False: it was one record, which counts as refused. */
+  divide(): Promise<boolean>;
+}
+
 /**
  * Sends what waits in as many requests as it takes, and tells the gravest of their results. One that fails
  * holds up no other, but where nobody answers the rest stays as it is.
  */
-export async function inRequests(
-  sendNext: () => Promise<UploadResult>,
-  isMore: () => boolean,
-): Promise<UploadResult> {
+export async function inRequests({ sendNext, isMore, divide }: Requests): Promise<UploadResult> {
   const results = new Set<GONDERIM_SONUCU>();
+  let size = REQUEST_SIZE;
   do {
     try {
-      const result = await sendNext();
+      const result = await sendNext(size);
       if (result === undefined) return undefined;
       results.add(result);
     } catch (error) {
       if (!(error instanceof HttpError)) throw error;
+      if (error.status === TOO_LARGE) {
+        if (await divide()) size /= 2;
+        else results.add(GONDERIM_SONUCU.COK_BUYUK);
+        continue;
+      }
       results.add(GONDERIM_SONUCU.BAGLANAMADI);
       if (!isRefusal(error)) break;
     }

@@ -38,12 +38,23 @@ export async function sendNewCards(): Promise<void> {
 async function sendQueue(queue: ChangeQueue): Promise<UploadResult> {
   const { records, heldBack } = await sendable(db, queue);
   let rest = records;
-  const sendNext = (): Promise<UploadResult> => {
-    const batch = firstBatch(rest);
-    rest = rest.slice(batch.length);
-    return sendRecords(queue, batch, heldBack);
-  };
-  return inRequests(sendNext, () => rest.length > 0);
+  let batch: QueueRecord[] = [];
+  return inRequests({
+    sendNext(size) {
+      batch = firstBatch(rest, size);
+      rest = rest.slice(batch.length);
+      return sendRecords(queue, batch, heldBack);
+    },
+    isMore: () => rest.length > 0,
+    async divide() {
+      if (batch.length === 1) {
+        await settle(queue, batch, batch);
+        return false;
+      }
+      rest = [...batch, ...rest];
+      return true;
+    },
+  });
 }
 
 async function sendRecords(

@@ -15,4 +15,8 @@ export const texts = {
     tr: 'Evrakların Tamamı Gönderilemedi',
     en: 'All documents could not be sent',
   },
+  tooLarge: {
+    tr: 'Sunucunun Alamayacağı Kadar Büyük Evrak Var',
+    en: 'A document is too large for the server',
+  },
 } satisfies Texts;

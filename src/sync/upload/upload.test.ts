@@ -26,7 +26,7 @@ import { GONDERIM_SONUCU } from './uploadSteps';
 
 vi.mock('../../domain/storedUser', () => ({ storeUser: async () => undefined }));
 
-const { GONDERILDI, HATA, EVRAK_YOK, BAGLANAMADI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
+const { GONDERILDI, HATA, EVRAK_YOK, BAGLANAMADI, REDDEDILEN_VAR, COK_BUYUK } = GONDERIM_SONUCU;
 const { SATIS, TAHSILAT } = O_EVRAK_TIPI;
 const sale = storedAs.SATIS;
 
@@ -117,12 +117,11 @@ test.each<
 const note = (bytes: number) => ({ aciklama: '"ş'.repeat(bytes / 6) });
 
 /** Answers like a proxy of the usual kind, and counts what it lets pass. */
-function limitRequests(onPass?: (request: number) => unknown) {
+function limitRequests(onPass?: (request: number) => unknown, limit = 2 ** 20) {
   const original = globalThis.fetch;
   let passed = 0;
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (...call) => {
-    if (Buffer.byteLength(String(call[1]?.body)) > 2 ** 20)
-      return new Response('', { status: 413 });
+    if (Buffer.byteLength(String(call[1]?.body)) > limit) return new Response('', { status: 413 });
     passed += 1;
     await onPass?.(passed);
     return original(...call);
@@ -159,9 +158,20 @@ test('what waits for a later request can be edited; one that no request can carr
   limitRequests(async (request) => {
     if (request === 1) await openInEditor(last);
   });
-  expect(await veri_gonder_tt(SATIS)).toBe(BAGLANAMADI);
-  expect(await states()).toEqual([1, 2, 2, 0]);
+  expect(await veri_gonder_tt(SATIS)).toBe(COK_BUYUK);
+  expect(await states()).toEqual([0, 2, 2, 0]);
+  // It can be corrected, as any that the server has refused.
+  await expect(evraklari_getir(SATIS)).resolves.toMatchObject([{}, { reddedildi: 1 }, {}, {}]);
   leaveEditor(last);
+});
+
+test('a proxy that takes less than usual gets smaller requests', async () => {
+  for (let i = 0; i < 5; i++) await save(sale, note(100_000));
+  const requests = limitRequests(undefined, 300_000);
+  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
+  expect(await states()).toEqual([2, 2, 2, 2, 2]);
+  expect(requests()).toBe(3);
+  expect(arrivals()).toEqual([1, 1, 1, 1, 1]);
 });
 
 test('a document without an address number holds up no other', async () => {

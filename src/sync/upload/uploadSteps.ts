@@ -14,6 +14,8 @@ export const GONDERIM_SONUCU = {
   BAGLANAMADI: 9,
   /** Some or all were refused, or wait for their new card. They stay here and go up again. */
   REDDEDILEN_VAR: 101,
+  /** One is more than the server takes in a request. */
+  COK_BUYUK: 102,
 } as const;
 export type GONDERIM_SONUCU = (typeof GONDERIM_SONUCU)[keyof typeof GONDERIM_SONUCU];
 
@@ -33,6 +35,7 @@ const FAILURES: readonly number[] = [
   GONDERIM_SONUCU.HATA,
   GONDERIM_SONUCU.BAGLANAMADI,
   GONDERIM_SONUCU.REDDEDILEN_VAR,
+  GONDERIM_SONUCU.COK_BUYUK,
 ];
 /** Whether a step left data unsent. */
 export const isFailure = (durum: number): boolean => FAILURES.includes(durum);
@@ -43,6 +46,7 @@ const RESULT_TEXTS: Readonly<Partial<Record<number, Text>>> = {
   [GONDERIM_SONUCU.EVRAK_YOK]: texts.nothingToSend,
   [GONDERIM_SONUCU.BAGLANAMADI]: texts.serverNotReached,
   [GONDERIM_SONUCU.REDDEDILEN_VAR]: texts.notAllSent,
+  [GONDERIM_SONUCU.COK_BUYUK]: texts.tooLarge,
 };
 
 export const gonderim_sonucu_duzenle = (durum: number): string =>
