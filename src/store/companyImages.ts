@@ -15,16 +15,3 @@ export async function sirket_images_get(): Promise<CompanyImages | undefined> {
     return undefined;
   }
 }
-
-export async function sirket_images_update(
-  sirket_kase: string | null,
-  sirket_logo: string | null,
-): Promise<void> {
-  await db.batch([
-    { sql: 'DELETE FROM SIRKET_FILES' },
-    {
-      sql: 'INSERT INTO SIRKET_FILES (sirket_kase, sirket_logo) VALUES (?, ?)',
-      args: [sirket_kase, sirket_logo],
-    },
-  ]);
-}

@@ -7,7 +7,7 @@ import { wifiAddress } from '../../platform/network/wifi';
 import { readSecret, writeSecret } from '../../platform/secrets';
 import type { IntentKey } from '../../services/terminal/actions';
 import { askTerminal, exchange, PairDevice, type Via } from '../../services/terminal/driver';
-import { GetErrorMessage, ListenIntent, SendIntent } from '../../services/terminal/intent';
+import { type Answer, GetErrorMessage, onReply, SendIntent } from '../../services/terminal/intent';
 import {
   confirmed,
   type Failure,
@@ -25,6 +25,14 @@ import {
 
 type Result = PavoPayResult<unknown>;
 type Rule = (reply: PavoPayReply) => Result;
+
+/** Waits for the next intent with an action, and sends nothing. */
+function ListenIntent(action: string): Promise<Answer> {
+  const waiting = new AbortController();
+  return new Promise<Answer>((resolve) => onReply(action, resolve, waiting.signal)).finally(() =>
+    waiting.abort(),
+  );
+}
 
 const whole: Rule = (reply) => ({ status: true, data: reply });
 const itsData: Rule = ({ Data }) => ({ status: true, data: Data });

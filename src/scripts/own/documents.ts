@@ -1,14 +1,14 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Row, SqlValue } from '../../platform/database';
-import { sirket_images_get, sirket_images_update } from '../../store/companyImages';
+import { sirket_images_get } from '../../store/companyImages';
 import { db } from '../../store/databases';
 import {
   evrak_guncelle,
   evrak_sil,
   pavo_faturalar_isaretle,
 } from '../../store/documents/documents';
-import { cakisan_evrak_kontrol, evrak_belge_no_kontrol } from '../../store/documents/numbering';
+import { evrak_belge_no_kontrol, isTaken } from '../../store/documents/numbering';
 import { marks } from '../../store/documents/row';
 import {
   evrak_aktarim_isaretle,
@@ -46,12 +46,27 @@ async function logNewestTransfer(log_tipi: string): Promise<void> {
   await db.batch([son_aracyb_har_kaydet(log_tipi, newest.evrakUUID, now)]);
 }
 
+async function sirket_images_update(
+  sirket_kase: string | null,
+  sirket_logo: string | null,
+): Promise<void> {
+  await db.batch([
+    { sql: 'DELETE FROM SIRKET_FILES' },
+    {
+      sql: 'INSERT INTO SIRKET_FILES (sirket_kase, sirket_logo) VALUES (?, ?)',
+      args: [sirket_kase, sirket_logo],
+    },
+  ]);
+}
+
 /** The document store's part of `db_templates`. */
 export const documentOperations = {
   ...namedSaves,
   _execute: execute,
   _executeDoc: execute,
-  cakisan_evrak_kontrol,
+  /** Whether a stored document of a type has this series and number. */
+  cakisan_evrak_kontrol: (tip: O_EVRAK_TIPI, seri: string, sira: number | string) =>
+    isTaken([tip], seri, sira),
   deposayim_evrak_guncelle: evrak_guncelle,
   evrak_aktarim_isaretle,
   evrak_belge_no_kontrol,

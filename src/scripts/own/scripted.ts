@@ -4,7 +4,7 @@ import { roundMoney } from '../../domain/money';
 import * as amountDialog from '../../kinds/terminal/amountDialog';
 import * as buyerForm from '../../kinds/terminal/buyerForm';
 import { DEFAULT_TOTAL } from '../../kinds/terminal/register';
-import { Keys, RequestKeys, ResultKeys, TEST_SALE } from '../../services/terminal/actions';
+import { RequestKeys, ResultKeys } from '../../services/terminal/actions';
 import type { CustomerParty } from '../../services/terminal/buyer';
 import {
   driver,
@@ -17,6 +17,7 @@ import * as protocol from '../../services/terminal/protocol';
 import * as requests from '../../services/terminal/requests';
 import { GetPavoIP } from '../../services/terminal/rest';
 import { covered } from '../../ui/waiting';
+import * as collections from './collections';
 import { ForcePairDevice, IsPaired, operationsOn, SetPinLogin } from './device';
 
 /* The payment terminal as scripts see it. What they charge through it, they have to book themselves. */
@@ -29,7 +30,32 @@ const driverFor = (teblig: number, via: Via) => ({
 
 export const pavopayDriver = driverFor(protocol.TEBLIG_TIP[507], driver);
 
+const Keys = Object.fromEntries(Object.keys(RequestKeys).map((key) => [key, key]));
+
+/** What `StartSaleFor509` takes, for ten lira. */
+const TEST_SALE = {
+  Payment: {
+    Amount: 10,
+    CurrencyCode: 'TRY',
+    SelectedSlots: ['rf', 'icc', 'magneticStripe', 'qr', 'manual'],
+    CardReadTimeout: 20,
+    AllowDismissCardRead: true,
+    AdditionalInfo: { print: false, headUnmaskLength: 4, tailUnmaskLength: 4 },
+  },
+};
+
 export const PavoPayIntent = { Keys, RequestKeys, ResultKeys, TEST_SALE };
+
+/** The terminal's known error texts. */
+const ERROR_MESSAGE = Object.fromEntries(
+  [
+    'Pos ve harici cihaz zaman uyuşmazlığı. Tolerans aralığı 300 saniyedir.',
+    'İşlem sırası numarası hatası.',
+    'Fingerprint uyuşmazlığı.',
+    'Eşleştirme talebi reddedildi',
+    'Cihaz meşgul.',
+  ].map((text) => [text, protocol.RESULT_CODES.GENERIC_ERROR]),
+);
 
 export const PavoPayAPI = {
   PAVOPAY_STATUS: protocol.PAVOPAY_STATUS,
@@ -41,7 +67,7 @@ export const PavoPayAPI = {
   TEBLIG_TIP: protocol.TEBLIG_TIP,
   PAVOPAY_TEBLIG: { TIP_507: protocol.TEBLIG_TIP[507], TIP_509: protocol.TEBLIG_TIP[509] },
   RESULT_CODES: protocol.RESULT_CODES,
-  ERROR_MESSAGE: protocol.ERROR_MESSAGE,
+  ERROR_MESSAGE,
   GetPackageName,
   GetPavoIP,
   PairDevice: pavopayDriver.Pairing,
@@ -95,9 +121,9 @@ const withBuyer =
 
 export const createPavoCurrentSaleDoc = withBuyer(requests.createPavoCurrentSaleDoc);
 export const createPavoCurrentSaleDocWOdemeler = withBuyer(
-  requests.createPavoCurrentSaleDocWOdemeler,
+  collections.createPavoCurrentSaleDocWOdemeler,
 );
-export const createPavoAdvanceSaleDoc = withBuyer(requests.createPavoAdvanceSaleDoc);
+export const createPavoAdvanceSaleDoc = withBuyer(collections.createPavoAdvanceSaleDoc);
 
 export async function createPavopayDocument(
   document: BaseDocument,

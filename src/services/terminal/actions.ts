@@ -35,24 +35,10 @@ export const RequestKeys = {
 
 export type IntentKey = keyof typeof RequestKeys;
 
-const forEachKey = (value: (key: string, action: string) => string) =>
-  Object.fromEntries(Object.entries(RequestKeys).map(([key, action]) => [key, value(key, action)]));
-
-export const Keys = forEachKey((key) => key);
-
 /** The intents with which it answers. */
-export const ResultKeys = forEachKey((key, action) =>
-  key === 'PayApp' ? action : `${action}.result`,
+export const ResultKeys = Object.fromEntries(
+  Object.entries(RequestKeys).map(([key, action]) => [
+    key,
+    key === 'PayApp' ? action : `${action}.result`,
+  ]),
 ) as Record<IntentKey, string>;
-
-/** What `StartSaleFor509` takes, for ten lira. */
-export const TEST_SALE = {
-  Payment: {
-    Amount: 10,
-    CurrencyCode: 'TRY',
-    SelectedSlots: ['rf', 'icc', 'magneticStripe', 'qr', 'manual'],
-    CardReadTimeout: 20,
-    AllowDismissCardRead: true,
-    AdditionalInfo: { print: false, headUnmaskLength: 4, tailUnmaskLength: 4 },
-  },
-};

@@ -27,7 +27,7 @@ const Received = v.object({
 });
 const Ordered = v.object({ OrderNo: v.string() });
 
-type Answer = PavoPayResult<PavoPayReply>;
+export type Answer = PavoPayResult<PavoPayReply>;
 
 const UNREADABLE = 'Tanımsız Hata!';
 
@@ -54,7 +54,7 @@ function resultOf(extras: unknown, request?: unknown): Answer | undefined {
 }
 
 /** Any app can send an intent: what answers a `request` has to come from the `app` that got it. */
-function onReply(
+export function onReply(
   action: string,
   take: (answer: Answer) => void,
   signal: AbortSignal,
@@ -66,14 +66,6 @@ function onReply(
     const answer = resultOf(intent.extras, asked?.request);
     if (answer) take(answer);
   }, signal);
-}
-
-/** Waits for the next intent with an action, and sends nothing. */
-export function ListenIntent(action: string): Promise<Answer> {
-  const waiting = new AbortController();
-  return new Promise<Answer>((resolve) => onReply(action, resolve, waiting.signal)).finally(() =>
-    waiting.abort(),
-  );
 }
 
 /** An intent has one extra: the first member of the request. */

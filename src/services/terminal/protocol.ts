@@ -80,17 +80,6 @@ export const TEBLIG_TIP = { 507: 0, 509: 1 } as const;
 
 export const RESULT_CODES = { SUCCESS: 0, GENERIC_ERROR: 99, PAIRING_ERROR: 100 } as const;
 
-/** The terminal's known error texts. */
-export const ERROR_MESSAGE = Object.fromEntries(
-  [
-    'Pos ve harici cihaz zaman uyuşmazlığı. Tolerans aralığı 300 saniyedir.',
-    'İşlem sırası numarası hatası.',
-    'Fingerprint uyuşmazlığı.',
-    'Eşleştirme talebi reddedildi',
-    'Cihaz meşgul.',
-  ].map((text) => [text, RESULT_CODES.GENERIC_ERROR]),
-);
-
 /** How an operation reaches the terminal. */
 export interface Endpoint {
   /** Over HTTPS. */

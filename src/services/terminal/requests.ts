@@ -83,13 +83,13 @@ export interface EnteredPayment {
   meblag: number;
 }
 
-const MONEY: Readonly<Record<number, number>> = {
+export const MONEY: Readonly<Record<number, number>> = {
   [ODEME_CINSI.Nakit]: MEDIATORS.Nakit,
   [ODEME_CINSI['Kredi Kartı']]: MEDIATORS.BKMTechPos,
 };
 const MONEY_OR_ACCOUNT = { ...MONEY, [ODEME_CINSI['Açık Hesap']]: MEDIATORS['Açık Hesap'] };
 
-const getPavoOdemeler = (odemeler: readonly EnteredPayment[], mediators: typeof MONEY) =>
+export const getPavoOdemeler = (odemeler: readonly EnteredPayment[], mediators: typeof MONEY) =>
   odemeler.flatMap(({ odhrk_tip, meblag: Amount }) => {
     const Mediator = mediators[Number(odhrk_tip)];
     return Mediator ? { Mediator, Amount } : [];
@@ -146,7 +146,7 @@ export function createPavopayDocument(
 }
 
 /** What the requests for a payment without goods have in common. */
-const payment = (
+export const payment = (
   { aciklama = '' }: Header,
   buyer: CustomerParty,
   ReceiptImageEnabled: boolean,
@@ -164,7 +164,7 @@ const payment = (
   DocumentNote: aciklama,
 });
 
-const againstInvoices = (evrak: Header, buyer: CustomerParty) => ({
+export const againstInvoices = (evrak: Header, buyer: CustomerParty) => ({
   ...payment(evrak, buyer, false),
   CardReadTimeout: 60,
   SaleReason: 'Fatura Tahsilatı',
@@ -175,14 +175,6 @@ const againstInvoices = (evrak: Header, buyer: CustomerParty) => ({
   OrderNo: evrak.uuid,
   TryAgainOnPaymentFailure: false,
 });
-
-function paidWith(odemeler: readonly EnteredPayment[]) {
-  const PaymentInformations = getPavoOdemeler(odemeler, MONEY);
-  return {
-    PaymentInformations,
-    TotalAmount: roundMoney(sumOf(PaymentInformations, ({ Amount }) => Number(Amount))),
-  };
-}
 
 /** The request for a payment against open invoices. */
 export const createPavoCurrentSaleDoc = (
@@ -196,26 +188,4 @@ export const createPavoCurrentSaleDoc = (
     AllowedPaymentMediators: [MEDIATORS.Nakit, MEDIATORS['Havale/EFT']],
     PaymentInformations: [],
   },
-});
-
-/** The same, where it is known how the customer pays. */
-export const createPavoCurrentSaleDocWOdemeler = (
-  evrak: Header,
-  buyer: CustomerParty,
-  odemeler: readonly EnteredPayment[] = [],
-): SaleRequest => ({
-  Sale: {
-    ...againstInvoices(evrak, buyer),
-    ...paidWith(odemeler),
-    SuggestEArchiveOnFailure: false,
-  },
-});
-
-/** The request for a payment in advance of any invoice. */
-export const createPavoAdvanceSaleDoc = (
-  evrak: Header,
-  buyer: CustomerParty,
-  odemeler: readonly EnteredPayment[],
-): SaleRequest => ({
-  Sale: { ...payment(evrak, buyer, true), SaleReason: 'Korvend Tahsilat', ...paidWith(odemeler) },
 });

@@ -161,7 +161,12 @@ const _tahsilatli_satis_evrak_hazirla = (
   evrak_saat: satis.evrak_saat,
 });
 
-async function isTaken(tips: readonly O_EVRAK_TIPI[], seri: unknown, sira: unknown) {
+/** Whether a stored document of one of these types has this series and number. */
+export async function isTaken(
+  tips: readonly O_EVRAK_TIPI[],
+  seri: unknown,
+  sira: unknown,
+): Promise<boolean> {
   if (tips.length === 0) return false;
   const row = await db.row(
     `SELECT 1 FROM doc2 WHERE evrakSeri1 = ? AND evrakSira1 = ? AND evrakTipi IN (${marks(tips)})`,
@@ -169,13 +174,6 @@ async function isTaken(tips: readonly O_EVRAK_TIPI[], seri: unknown, sira: unkno
   );
   return row !== undefined;
 }
-
-/** Whether a stored document of a type has this series and number. */
-export const cakisan_evrak_kontrol = (
-  tip: O_EVRAK_TIPI,
-  seri: string,
-  sira: number | string,
-): Promise<boolean> => isTaken([tip], seri, sira);
 
 /** Whether a stored document of a type has this document number. */
 export async function evrak_belge_no_kontrol(
