@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest';
+import { kinds as pages } from '../src/app/kinds';
 import { app_routes } from '../src/app/routes';
 import { BaseDocument } from '../src/document/document';
 import { header, setUpUser, stock } from '../src/document/fixture';
 import { O_EVRAK_TIPI } from '../src/domain/enums';
 import { stockMoves } from '../src/domain/stockMoves';
-import { storedKinds } from '../src/domain/storedKinds';
+import { type StoredKind, storedAs, storedKinds } from '../src/domain/storedKinds';
 import type { Kind } from '../src/flow/kind';
 import { PRINT_KIND, PRINT_TARGETS, TRANSFER_GROUPS } from '../src/print/targets';
 import { DB_TABLES } from '../src/store/import/dataSets';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { queues } from '../src/store/queues/queues';
+import { menu } from '../src/zpages/workgroup';
 
 /*
  * What the compiler can't see of a new kind, queue or data set. Each of these faults would show only
@@ -43,6 +45,29 @@ test.each(kinds)('%s fits its line in the storage table', async (_, kind) => {
   expect([...stockMoves(draft.evrak, stored.stock)], 'stock').toEqual([...stocks]);
   expect(stored.movesBalance ?? false, 'movesBalance').toBe(balance.size > 0);
 });
+
+/** A page of another menu entry leads to it. */
+const WITHOUT_ENTRY: readonly StoredKind[] = [storedAs.SUBE_SIPARIS_TESLIM];
+
+test.each(Object.entries<StoredKind>(storedAs))(
+  '%s has its file, its pages and its menu entry',
+  async (_, stored) => {
+    const records = Object.values(modules).flatMap(Object.values);
+    expect(
+      records.some((it) => Object(it).stored === stored),
+      'a record in kinds/',
+    ).toBe(true);
+    // Made and sent on pages of its own.
+    if (stored.uploadText === null) return;
+
+    const paged = await Promise.all(pages.map(async (it) => ({ ...it, kind: await it.load() })));
+    const folder = paged.find(({ kind }) => kind.stored === stored)?.folder;
+    expect(folder, 'a line in app/kinds.ts').toBeDefined();
+    if (WITHOUT_ENTRY.includes(stored)) return;
+    const targets = menu.map(({ target }) => String(target));
+    expect(targets, 'a menu entry').toContainEqual(expect.stringContaining(`/zpages/${folder}/`));
+  },
+);
 
 test('every type of document has its line, and no two things share a number', () => {
   expect([...storedKinds.keys()].sort()).toEqual(Object.values(O_EVRAK_TIPI).sort());

@@ -1,7 +1,7 @@
 import { getlocalstorage, type StorageValues, storeTogether } from '../../base/storage';
 import type { Statement } from '../../platform/database';
 import { db } from '../../store/databases';
-import { ALL, DB_TABLES, dataSet } from '../../store/import/dataSets';
+import { ALL, DB_TABLES, dataSet, dataSets } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { forgetDigests } from '../../store/import/digests';
 import { loadCachedData } from '../../store/referenceCache';
@@ -46,8 +46,36 @@ export const NUMBERED_TABLES: readonly MasterTable[] = [
   'EFATURA_EMUKELLEFCARI',
 ];
 
-/** The wipe empties the same tables, except sizes and colours. */
-const WIPED = new Set(NUMBERED_TABLES.slice(2));
+/** Downloaded tables that the wipe leaves as they are. */
+const OUTLAST_WIPE: ReadonlySet<MasterTable> = new Set([
+  'STOK_BEDEN_TANIMLARI',
+  'STOK_RENK_TANIMLARI',
+  'KASA_TANIMLARI',
+  'KULLANICI_KASA_TANIMLARI',
+  'FIYAT_TANIMLARI',
+  'KULLANICI_FIYAT_TANIMLARI',
+  'PROJE_ALANLARI',
+  'KULLANICI_PROJEALANI',
+  'PLAKALAR',
+  'KULLANICI_PLAKALAR',
+  'KULLANICI_YAZICISABLONLARI',
+  'STOK_DEPOZITO',
+  'CARI_STOK_TEMIN',
+  'FIYATGOR_MEDIA',
+  'kampanya',
+  'kampanya_sartlar',
+  'kampanya_subeler',
+  'kampanya_urun_havuzu',
+  'kampanya_zaman_planlamasi',
+]);
+
+const downloaded = new Set([...dataSets.values()].map(({ table }) => table.toUpperCase()));
+
+/** Whatever else is downloaded, and the counters. */
+const WIPED = (Object.keys(masterTables) as MasterTable[]).filter(
+  (name) =>
+    name === 'KODYONETIMI' || (downloaded.has(name.toUpperCase()) && !OUTLAST_WIPE.has(name)),
+);
 
 const isTable = (name: string): name is MasterTable => name in masterTables;
 

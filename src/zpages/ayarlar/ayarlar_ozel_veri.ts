@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { DB_TABLES as T } from '../../store/import/dataSets';
+import { ALL, DB_TABLES as T } from '../../store/import/dataSets';
 import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { choose } from '../../ui/choose';
 import { listButton } from '../../ui/listButton';
@@ -12,7 +12,7 @@ interface DataSet {
   indices: readonly number[];
 }
 
-const sets: readonly DataSet[] = [
+const named: readonly DataSet[] = [
   { title: 'YAZICI ŞABLONLARI', indices: [T.YAZICI_SABLONLARI, T.KULLANICI_YAZICISABLONLARI] },
   { title: 'KULLANICI YETKILERI', indices: [T.KULLANICI_YETKILERI] },
   {
@@ -58,7 +58,23 @@ const sets: readonly DataSet[] = [
     title: 'ANA FİYAT TANIMLARI',
     indices: [T.DOVIZ, T.FIYAT_TANIMLARI, T.KULLANICI_FIYAT_TANIMLARI],
   },
-  { title: 'DİĞER', indices: [T.STOK_CARI_ISKONTO_TANIMLARI] },
+];
+
+/** They come with a full download alone. */
+const NOT_BY_THEMSELVES: readonly number[] = [
+  T.SILINEN_KAYITLAR,
+  T.FIYATGOR_MEDIA,
+  T.kampanya,
+  T.kampanya_sartlar,
+  T.kampanya_subeler,
+  T.kampanya_urun_havuzu,
+  T.kampanya_zaman_planlamasi,
+];
+
+const listed = new Set([...named.flatMap(({ indices }) => indices), ...NOT_BY_THEMSELVES]);
+const sets = [
+  ...named,
+  { title: 'DİĞER', indices: ALL.filter((type) => !listed.has(type)) },
 ];
 
 /** What changed since the last download of these tables. */
