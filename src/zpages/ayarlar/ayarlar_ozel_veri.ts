@@ -72,10 +72,7 @@ const NOT_BY_THEMSELVES: readonly number[] = [
 ];
 
 const listed = new Set([...named.flatMap(({ indices }) => indices), ...NOT_BY_THEMSELVES]);
-const sets = [
-  ...named,
-  { title: 'DİĞER', indices: ALL.filter((type) => !listed.has(type)) },
-];
+const sets = [...named, { title: 'DİĞER', indices: ALL.filter((type) => !listed.has(type)) }];
 
 /** What changed since the last download of these tables. */
 const downloadPartial = ({ indices }: DataSet) => btn_veri_indir_nwo([...indices], true, false);
