@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { createChance } from '../peers/backOffice/data/numbers';
-import { changed, type Deed, type Draw, drawDeed, told } from './audit/deeds';
-import { moneyAfter, moneyOf } from './audit/money';
+import { askConfirm } from '../src/ui/dialogs';
+import { changed, type Deed, type Draw, drawDeed, paidIn, told } from './audit/deeds';
+import { Limit, rememberedInvoice } from './audit/limit';
+import { bareMoveOf, moneyAfter, moneyOf } from './audit/money';
 import { papersAfter, papersOf } from './audit/papers';
 import { openAudited } from './audit/terminal';
 
@@ -21,6 +23,7 @@ const STEPS = 8;
 test('whatever is done, terminal and back office agree with the ledger', {
   timeout: 60_000 + ROUNDS * 2000,
 }, async () => {
+  vi.mocked(askConfirm).mockResolvedValue(true);
   const terminal = await openAudited();
   let no = 0;
   for (let round = 1; round <= ROUNDS; round++) {
@@ -29,38 +32,57 @@ test('whatever is done, terminal and back office agree with the ledger', {
     const draw: Draw = (list) =>
       list[Math.floor(chance(0, drawn++) * list.length)] as (typeof list)[number];
     const account = `AUDIT.${round}`;
-    await terminal.openAccount(account);
+    const limit = new Limit(draw([0, 1000, 5000, 20_000]));
+    await terminal.openAccount(account, limit.amount);
 
     let deeds: Deed[] = [];
     const deleted: Deed[] = [];
-    const steps: string[] = [];
+    const steps = [`may owe ${limit.amount || 'anything'}`];
+    const way = () => steps.join('\n');
     for (let step = 0; step < STEPS; step++) {
       const waiting = deeds.filter(({ id }) => id !== undefined);
-      const what = draw(['makes', 'makes', 'edits', 'deletes', 'sends'] as const);
+      const what = draw(['makes', 'makes', 'edits', 'edits', 'deletes', 'sends'] as const);
       const deed = waiting.length > 0 ? draw(waiting) : undefined;
+      const before = deeds;
       if (what === 'sends') {
         steps.push('sends all');
         await terminal.sendAll();
         deeds = deeds.map((it) => ({ ...it, id: undefined }));
       } else if (what === 'makes' || !deed) {
-        const made = drawDeed(draw, ++no);
-        steps.push(`makes ${told(made)}`);
-        deeds.push({ ...made, id: await terminal.make(account, made) });
+        const open = limit.open(deeds);
+        const made = open > 0 && draw([true, false]) ? paidIn(++no, open) : drawDeed(draw, ++no);
+        const isOld = made.currency.rate !== 1 && !limit.suspended && draw([true, false]);
+        if (isOld) made.moved = bareMoveOf(made);
+        const verdict = isOld ? 'passes' : limit.verdict(deeds, made);
+        steps.push(`makes ${told(made)}: ${verdict}`);
+        const id = await terminal.make(account, made);
+        expect(id === undefined, way()).toBe(verdict === 'refused');
+        if (id !== undefined) deeds = [...deeds, { ...made, id }];
+        if (id !== undefined) limit.follow(before, deeds, made, verdict === 'suspended');
       } else if (what === 'edits') {
         const edited = changed(draw, deed);
-        steps.push(`makes it ${told(edited)}`);
-        await terminal.edit(edited);
-        deeds = deeds.map((it) => (it === deed ? edited : it));
+        const verdict = limit.verdict(deeds, edited, deed);
+        steps.push(`makes it ${told(edited)}: ${verdict}`);
+        expect(await terminal.edit(edited), way()).toBe(verdict !== 'refused');
+        if (verdict !== 'refused') {
+          deeds = deeds.map((it) => (it === deed ? edited : it));
+          limit.follow(before, deeds, edited, verdict === 'suspended');
+        }
       } else {
         steps.push(`deletes ${told(deed)}`);
-        await terminal.remove(deed);
-        deeds = deeds.filter((it) => it !== deed);
-        deleted.push(deed);
+        const isKept = limit.keeps(deed);
+        expect(await terminal.remove(deed), way()).toBe(!isKept);
+        if (!isKept) {
+          deeds = deeds.filter((it) => it !== deed);
+          deleted.push(deed);
+          limit.follow(before, deeds);
+        }
       }
-      expect(await moneyOf(account, terminal.wholesaler), steps.join('\n')).toEqual(
+      expect(rememberedInvoice(), way()).toEqual(limit.remembered(deeds));
+      expect(await moneyOf(account, terminal.wholesaler), way()).toEqual(
         moneyAfter(deeds, deleted),
       );
-      expect(await papersOf(deeds), steps.join('\n')).toEqual(papersAfter(deeds));
+      expect(await papersOf(deeds), way()).toEqual(papersAfter(deeds));
     }
   }
 });

@@ -9,7 +9,7 @@ export interface Currency {
   rate: number;
 }
 
-export const LIRA: Currency = { id: 1, symbol: 'TL', rate: 1 };
+const LIRA: Currency = { id: 1, symbol: 'TL', rate: 1 };
 const CURRENCIES = [
   LIRA,
   { id: 2, symbol: 'USD', rate: 41.8537 },
@@ -25,6 +25,8 @@ export interface Item {
   withheld: number;
   /** Each piece goes out in a returnable one. */
   hasContainer?: true;
+  /** It is a returnable container itself. */
+  isContainer?: true;
 }
 
 const ITEMS: readonly Item[] = [
@@ -33,6 +35,7 @@ const ITEMS: readonly Item[] = [
   { no: 2, vat: 20, withheld: 0, hasContainer: true },
   { no: 3, vat: 20, withheld: 50 },
   { no: 4, vat: 10, withheld: 20 },
+  { no: 5, vat: 20, withheld: 0, isContainer: true },
 ];
 
 export interface Line {
@@ -68,6 +71,8 @@ export interface Deed {
   /** Per cent of the subtotal. */
   discount: number;
   payments: Payment[];
+  /** What it has moved its account by, where that was before all was counted in lira. */
+  moved?: number | undefined;
   /** The row of the document, until the back office has it. */
   id?: number | undefined;
 }
@@ -111,7 +116,8 @@ const drawPayment = (draw: Draw, { kind }: Deed): Payment => ({
 });
 
 export function drawDeed(draw: Draw, no: number): Deed {
-  const kind = draw(Object.keys(KINDS) as KindName[]);
+  // Most that can go wrong does so in sales.
+  const kind = draw([...(Object.keys(KINDS) as KindName[]), 'sale', 'plannedSale'] as const);
   const { returns, opens } = KINDS[kind];
   const deed: Deed = {
     kind,
@@ -121,15 +127,29 @@ export function drawDeed(draw: Draw, no: number): Deed {
     isDispatchNote: draw([false, false, false, true]),
     isReturn: returns === true && draw([false, false, true]),
     lines: [],
-    discount: 0,
+    discount: opens === 'payments' ? 0 : draw([0, 0, 5]),
     payments: [],
   };
   return changed(draw, changed(draw, deed));
 }
 
+/** Somebody comes to pay this much. */
+export const paidIn = (no: number, amount: number): Deed => ({
+  kind: 'collection',
+  no,
+  currency: LIRA,
+  trade: 'wholesale',
+  isDispatchNote: false,
+  isReturn: false,
+  lines: [],
+  discount: 0,
+  payments: [{ means: 0, box: 'NK01', amount, currency: LIRA }],
+});
+
 /** The same document after somebody has had another look at it. */
 export function changed(draw: Draw, before: Deed): Deed {
-  const deed = { ...before, lines: [...before.lines], payments: [...before.payments] };
+  const { lines, payments } = before;
+  const deed = { ...before, lines: [...lines], payments: [...payments], moved: undefined };
   const { opens } = KINDS[deed.kind];
   if (opens !== 'lines') deed.payments.push(drawPayment(draw, deed));
   if (opens === 'payments') return deed;
@@ -151,11 +171,13 @@ export function changed(draw: Draw, before: Deed): Deed {
 /** As a failure tells of it. */
 export function told(deed: Deed): string {
   const { kind, no, currency, trade, isDispatchNote, isReturn, lines, discount, payments } = deed;
+  const isOld = deed.moved !== undefined;
   return [
     `${kind} ${no}`,
     lines.length > 0 && `in ${currency.symbol}, ${trade}`,
     isDispatchNote && 'as a dispatch note',
     isReturn && 'coming back',
+    isOld && 'counted in its own currency',
     ...lines.map(
       ({ item, pieces, price, currency: own, rates, comesBack }) =>
         `${comesBack ? '-' : ''}${pieces} of item ${item.no} at ${price} ${own.symbol} less ${rates.join('+')}%`,

@@ -28,11 +28,19 @@ interface AuditedKind {
   /** Whole documents can come back, or single lines among those that are sold. */
   returns?: true;
   takesBack?: true;
+  /** Held against the risk limit: above it, it is suspended once its user agrees, or never made. */
+  aboveLimit?: 'suspended' | 'refused';
   /** Containers go along with what is sold in them. */
   hasContainers?: true;
 }
 
-const SOLD = { opens: 'lines', owed: 1, takesBack: true, hasContainers: true } as const;
+const SOLD = {
+  opens: 'lines',
+  owed: 1,
+  takesBack: true,
+  hasContainers: true,
+  aboveLimit: 'suspended',
+} as const;
 const BOUGHT = {
   opens: 'lines',
   owed: -1,
@@ -58,9 +66,10 @@ export const KINDS = audited({
     owed: 1,
     paid: 1,
     heading: VERI_TIPI.SATIS,
+    aboveLimit: 'refused',
   },
   collection: { kind: collection, opens: 'payments', paid: 1 },
-  paymentOut: { kind: paymentOut, opens: 'payments', paid: -1 },
+  paymentOut: { kind: paymentOut, opens: 'payments', paid: -1, aboveLimit: 'refused' },
   plannedReceipt: { ...BOUGHT, kind: plannedReceipt },
   unplannedReceipt: { ...BOUGHT, kind: unplannedReceipt, returns: true },
   quotation: { kind: quotation, opens: 'lines' },

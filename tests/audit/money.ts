@@ -10,9 +10,9 @@ import { KINDS } from './kinds';
 
 /* The ledger of the money: one way to count, and all that must agree with it. No code of the terminal. */
 
-/** To the kuruş, halves away from zero. */
+/** To the kuruş, halves away from zero. Totals are kept finely enough to tell a half to a millionth. */
 export const kurus = (amount: number): number =>
-  (Math.sign(amount) * Math.round(Math.abs(amount) * 100 + 1e-6)) / 100 + 0;
+  (Math.sign(amount) * Math.round(Math.abs(amount) * 100 + 5e-5)) / 100 + 0;
 export const sum = <T>(list: readonly T[], value: (it: T) => number): number =>
   kurus(list.reduce((total, it) => total + value(it), 0));
 
@@ -32,7 +32,9 @@ export function partsOf(deed: Deed): Part[] {
   return lines.flatMap(({ item, pieces, price, currency: own, rates, comesBack }) => {
     const count = comesBack ? -pieces : pieces;
     const gross = (count * price * own.rate) / currency.rate;
-    const net = [...rates, discount].reduce((left, rate) => left * (1 - rate / 100), gross);
+    // What is paid for a container is given back with it.
+    const discounts = item.isContainer ? [] : [...rates, discount];
+    const net = discounts.reduce((left, rate) => left * (1 - rate / 100), gross);
     const vat = item.vat / 100;
     const tax = { wholesale: net * vat, retail: net - net / (1 + vat), taxFree: 0 }[trade];
     const base = trade === 'retail' ? net - tax : net;
@@ -53,12 +55,18 @@ export const payableOf = (deed: Deed): number => kurus(totalOf(deed) * deed.curr
 export const inLira = ({ amount, currency }: Payment): number => kurus(amount * currency.rate);
 
 /** What it adds to what its account owes. */
-export function owedBy(deed: Deed): number {
+export function owedBy(deed: Deed, payable = payableOf(deed)): number {
   const { owed = 0, paid = 0 } = KINDS[deed.kind];
   const sign = deed.isReturn ? -owed : owed;
-  const invoiced = deed.isDispatchNote ? 0 : sign * payableOf(deed);
+  const invoiced = deed.isDispatchNote ? 0 : sign * payable;
   return kurus(invoiced - paid * sum(deed.payments, inLira));
 }
+
+/** The same, as the terminal has counted it when it was stored. */
+export const movedBy = (deed: Deed): number => deed.moved ?? owedBy(deed);
+
+/** How it was counted before: a hundred dollars as a hundred lira. */
+export const bareMoveOf = (deed: Deed): number => owedBy(deed, kurus(totalOf(deed)));
 
 const HEADINGS = {
   gunluk_satis_tutar: VERI_TIPI.SATIS,
@@ -83,8 +91,12 @@ const filled = (figures: Record<string, number>) =>
 
 /** `deleted`: what still stands in the day's reports of deeds that were taken back. */
 export function moneyAfter(deeds: readonly Deed[], deleted: readonly Deed[]): Money {
-  const owes = sum(deeds, owedBy);
   const reported = [...deeds, ...deleted.filter(({ kind }) => KINDS[kind].staysInReports)];
+  const waiting = deeds.filter(({ id }) => id !== undefined);
+  const backOffice = sum(
+    deeds.filter(({ id }) => id === undefined),
+    (deed) => owedBy(deed),
+  );
   const under = (heading: VERI_TIPI) =>
     sum(reported, (deed) => {
       const { heading: own, returnHeading } = KINDS[deed.kind];
@@ -96,17 +108,10 @@ export function moneyAfter(deeds: readonly Deed[], deleted: readonly Deed[]): Mo
       (payment) => (payment.box === (box ?? payment.box) ? inLira(payment) : 0),
     );
   return {
-    owes,
-    statement: owes,
-    backOffice: sum(
-      deeds.filter(({ id }) => id === undefined),
-      owedBy,
-    ),
-    documents: filled(
-      Object.fromEntries(
-        deeds.filter(({ id }) => id !== undefined).map((it) => [it.no, owedBy(it)]),
-      ),
-    ),
+    owes: sum(deeds, movedBy),
+    statement: kurus(backOffice + sum(waiting, movedBy)),
+    backOffice,
+    documents: filled(Object.fromEntries(waiting.map((it) => [it.no, movedBy(it)]))),
     reports: filled({
       ...Object.fromEntries(Object.entries(HEADINGS).map(([name, it]) => [name, under(it)])),
       gunluk_tahsilat_tutar: paid(1),

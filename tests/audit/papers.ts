@@ -8,7 +8,7 @@ import { createPavopayDocument } from '../../src/services/terminal/requests';
 import { evrak_getir } from '../../src/store/documents/documents';
 import type { Deed } from './deeds';
 import { KINDS } from './kinds';
-import { inLira, kurus, owedBy, partsOf, payableOf, sum, totalOf } from './money';
+import { inLira, kurus, movedBy, partsOf, payableOf, sum, totalOf } from './money';
 
 /* What customers get to read, and what the payment terminal is told to take. */
 
@@ -34,7 +34,7 @@ const isCharged = ({ kind, currency, isReturn, lines }: Deed): boolean =>
 
 function paperOf(deed: Deed, owes: number): Paper {
   const { opens } = KINDS[deed.kind];
-  const before = kurus(owes - owedBy(deed));
+  const before = kurus(owes - movedBy(deed));
   if (opens === 'payments') return { total: sum(deed.payments, inLira), before };
 
   const { rate } = deed.currency;
@@ -64,7 +64,7 @@ const waiting = (deeds: readonly Deed[]) => deeds.filter(({ id }) => id !== unde
 
 /** By the numbers of the documents that wait on the terminal. */
 export function papersAfter(deeds: readonly Deed[]): Record<string, Paper> {
-  const owes = sum(deeds, owedBy);
+  const owes = sum(deeds, movedBy);
   return Object.fromEntries(waiting(deeds).map((deed) => [deed.no, paperOf(deed, owes)]));
 }
 

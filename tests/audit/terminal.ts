@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { openTestOffice } from '../../peers/backOffice/testOffice';
 import { formatYYYYMMDD } from '../../src/base/dates';
+import { setlocalstorage } from '../../src/base/storage';
 import { BaseDocument } from '../../src/document/document';
 import type { Draft } from '../../src/document/draft';
 import { stock } from '../../src/document/fixture';
@@ -10,11 +11,14 @@ import { SATIR_TIP } from '../../src/domain/enums';
 import type { Header } from '../../src/domain/evrak';
 import { PaymentEntry } from '../../src/domain/payments';
 import { storedKinds } from '../../src/domain/storedKinds';
+import { ASKIDA_FATURA } from '../../src/domain/suspendedInvoice';
 import { layOver } from '../../src/domain/user';
+import { checkPayAndStore } from '../../src/flow/complete';
 import { reopen } from '../../src/flow/edit';
-import { complete } from '../../src/flow/fixture';
+import { type BaseKind, isRefusal, type Kind, type OpenDocument } from '../../src/flow/kind';
 import { deleteDocument } from '../../src/flow/remove';
 import { db } from '../../src/store/databases';
+import { leaveEditor } from '../../src/store/documents/documents';
 import { openMemoryStore } from '../../src/store/memoryStore';
 import { loadCachedData } from '../../src/store/referenceCache';
 import { downloadData } from '../../src/sync/download/download';
@@ -27,6 +31,8 @@ import { CONTAINER_PRICE } from './money';
 
 const VAT_IDS = { 1: 2, 10: 3, 20: 4 };
 const CONTAINER = 'DEP1';
+/** A container that goes out by itself. */
+const OTHER_CONTAINER = 'DEP2';
 
 export async function openAudited() {
   const { office, wholesaler, signIn } = await openTestOffice();
@@ -35,7 +41,7 @@ export async function openAudited() {
   await downloadData({ veri_tipleri: [], storeTime: true, starter: 'periodic' });
   await loadCachedData();
   layOver({
-    yetki_risklimiti: 0,
+    yetki_risklimiti: 1,
     depozito_bakiye_kontrol: 0,
     yetki_tsat_tahsilat_serbest: 1,
     // What the server has accepted is deleted.
@@ -46,6 +52,7 @@ export async function openAudited() {
     .rows('STOKLAR')
     .filter(({ stok_cins_id }) => stok_cins_id !== DEPOZITO_CINS_ID)
     .map(({ stok_kodu }) => String(stok_kodu));
+  items[5] = OTHER_CONTAINER;
   const container = wholesaler.rows('BARKOD_TANIMLARI').find((it) => it.stok_kodu === CONTAINER);
   await db.run('DELETE FROM STOK_DEPOZITO');
   await db.run(
@@ -70,12 +77,24 @@ export async function openAudited() {
       doviz_kuru: today,
       tmp_iskonto1: rates[0] ?? 0,
       tmp_iskonto2: rates[1] ?? 0,
-      satir_tip: comesBack ? SATIR_TIP.IADE : SATIR_TIP.NORMAL,
+      ...(item.isContainer
+        ? {
+            stok_cins_id: DEPOZITO_CINS_ID,
+            satir_tip: comesBack ? SATIR_TIP.DEPOZITO_IADE : SATIR_TIP.DEPOZITO,
+          }
+        : { satir_tip: comesBack ? SATIR_TIP.IADE : SATIR_TIP.NORMAL }),
     });
 
   /** Brings a document to what is told of it, as its user would. */
-  async function write(draft: Draft, { lines, discount, payments }: Deed): Promise<void> {
+  async function write(draft: Draft, deed: Deed): Promise<void> {
+    const { lines, payments } = deed;
     if (draft instanceof BaseDocument) {
+      // Some begin with it, some end with it.
+      const discount = () => {
+        if (draft.dip_toplam.iskonto_oran !== deed.discount)
+          draft.araToplamIskontoUygula(deed.discount);
+      };
+      if (deed.no % 2 === 0) discount();
       const codes = lines.map(({ item }) => items[item.no]);
       const own = draft.stok_listesi.filter((line) => line.stok_kodu !== CONTAINER);
       for (const line of own) if (!codes.includes(line.stok_kodu)) draft.satirSil(line);
@@ -90,7 +109,7 @@ export async function openAudited() {
           await draft.satirMiktarDegistir(there, wanted.pieces);
         }
       }
-      if (draft.dip_toplam.iskonto_oran !== discount) draft.araToplamIskontoUygula(discount);
+      discount();
     }
     const evrak: Header & { islem_listesi?: PaymentEntry[] } = draft.evrak;
     evrak.islem_listesi?.splice(0, Number.POSITIVE_INFINITY, ...payments.map(entryOf));
@@ -104,20 +123,27 @@ export async function openAudited() {
       kur_carpani: currency.rate,
     });
 
+  const completed = async (document: OpenDocument): Promise<number | undefined> => {
+    const saved = await checkPayAndStore(document);
+    return isRefusal(saved) ? undefined : saved.id;
+  };
+
   return {
     wholesaler,
 
-    async openAccount(cari_kodu: string): Promise<void> {
+    async openAccount(cari_kodu: string, limit: number): Promise<void> {
+      setlocalstorage(ASKIDA_FATURA, '');
       office.change({ change: 'newCustomer', cari_kodu, cari_adi: cari_kodu });
       await db.run(
-        'INSERT INTO CARI_HESAPLAR (cari_kodu, cari_adi, bakiye, risklimiti) VALUES (?, ?, 0, 0)',
-        [cari_kodu, cari_kodu],
+        'INSERT INTO CARI_HESAPLAR (cari_kodu, cari_adi, bakiye, risklimiti) VALUES (?, ?, 0, ?)',
+        [cari_kodu, cari_kodu, limit],
       );
     },
 
-    /** Answers with the id of its row. */
-    async make(cari_kodu: string, deed: Deed): Promise<number> {
-      const { kind } = KINDS[deed.kind];
+    /** Answers with the id of its row, unless it is refused. */
+    async make(cari_kodu: string, deed: Deed): Promise<number | undefined> {
+      const kind: BaseKind & Partial<Pick<Kind, 'start'>> = KINDS[deed.kind].kind;
+      if (kind.start?.fault?.()) return undefined;
       const { currency, trade } = deed;
       const today = `${formatYYYYMMDD(new Date())} 00:00:00`;
       const ticaret_turu = {
@@ -143,19 +169,35 @@ export async function openAudited() {
       };
       const draft = kind.open(header, {});
       await write(draft, deed);
-      return complete({ kind, draft });
+      const { moved } = deed;
+      if (moved === undefined) return completed({ kind, draft });
+
+      layOver({ yetki_risklimiti: 0 });
+      const id = await completed({ kind, draft });
+      layOver({ yetki_risklimiti: 1 });
+      await db.run(
+        `UPDATE CARI_HESAPLAR SET bakiye = ROUND(bakiye + ? - (SELECT cariHareket FROM doc2 WHERE id = ?), 8)
+         WHERE cari_kodu = ?`,
+        [moved, id ?? 0, cari_kodu],
+      );
+      await db.run('UPDATE doc2 SET cariHareket = ? WHERE id = ?', [moved, id ?? 0]);
+      return id;
     },
 
-    async edit(deed: Deed): Promise<void> {
-      const document = await reopen(KINDS[deed.kind].kind, deed.id ?? 0);
+    /** False: it is refused. */
+    async edit(deed: Deed): Promise<boolean> {
+      const { kind } = KINDS[deed.kind];
+      if (kind.editor.fault?.()) return false;
+      const document = await reopen(kind, deed.id ?? 0);
       await write(document.draft, deed);
-      await complete(document);
+      const isDone = (await completed(document)) !== undefined;
+      leaveEditor(document.id);
+      return isDone;
     },
 
-    async remove({ kind, id = 0 }: Deed): Promise<void> {
-      const refusal = await deleteDocument(KINDS[kind].kind, id);
-      if (refusal) throw new Error(refusal.refused);
-    },
+    /** False: it is refused. */
+    remove: async ({ kind, id = 0 }: Deed): Promise<boolean> =>
+      (await deleteDocument(KINDS[kind].kind, id)) === undefined,
 
     async sendAll(): Promise<void> {
       for (const tip of storedKinds.keys()) await veri_gonder_tt(tip);

@@ -22,27 +22,18 @@ export function suspendedAs(seri_no: unknown, sira_no: unknown): AskidaFatura | 
 /** In the place of the one that was. It owes all that its customer is above his limit now. */
 export const fatura_askiya_al = (fatura: AskidaFatura): StorageValues => writtenInvoice(fatura);
 
-/**
- * Follows a change of its sale to another number. No balance tells what a dispatch note is worth now, in TL,
- * or that it is another customer's.
- */
+/** Follows a change of its sale. What a dispatch note comes to now, in TL, is told by no balance. */
 export function askida_fatura_ust_bilgi_guncelle(
-  { seri_no = '', sira_no = '', cari_kodu }: Header,
+  { seri_no = '', sira_no = '' }: Header,
   payable: number,
 ): StorageValues {
   const fatura = askida_fatura_getir();
   if (!fatura) return {};
+  const { cari_kodu, irsaliye_meblag } = fatura;
   const renumbered = { ...fatura, seri_no, sira_no };
-  if (fatura.irsaliye_meblag === undefined) return writtenInvoice(renumbered);
-  const irsaliye_meblag = cari_kodu === fatura.cari_kodu ? payable : 0;
-  const change = irsaliye_meblag - fatura.irsaliye_meblag;
-  return askida_fatura_durum_guncelle(
-    fatura.cari_kodu,
-    change,
-    false,
-    { ...renumbered, irsaliye_meblag },
-    true,
-  );
+  if (irsaliye_meblag === undefined) return writtenInvoice(renumbered);
+  const changed = { ...renumbered, irsaliye_meblag: payable };
+  return askida_fatura_durum_guncelle(cari_kodu, payable - irsaliye_meblag, false, changed, true);
 }
 
 /**
