@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { dbErrorHandler } from './dialogs';
+import { type RowWindow, rowWindow } from './rowWindow';
 import { type TableParts, table } from './table';
 import './pagedList.less';
 
@@ -19,13 +20,16 @@ export interface PagedList<Row> {
   search(load: LoadPage<Row>): Promise<void>;
   /** `empty` is shown when nothing was found. */
   draw(row: (row: Row) => unknown, empty: string): TemplateResult;
-  /** Leaves it to `body` how the rows are laid out. */
+  /** Leaves it to `body` how the rows are laid out, and which of them are drawn. */
   drawAs(body: (rows: readonly Row[]) => unknown, empty: string): TemplateResult;
   drawTable(parts: TableParts<Row>, empty: string): TemplateResult;
+  /** The rows near the view, which are all that `draw` draws. */
+  readonly drawn: RowWindow;
 }
 
 /** A list that asks for its next rows when its end comes into view. */
-export function pagedList<Row>(redraw: (isFirstPage: boolean) => void): PagedList<Row> {
+export function pagedList<Row>(redraw: () => void): PagedList<Row> {
+  const drawn = rowWindow(PAGE_SIZE, () => redraw());
   let rows: readonly Row[] = [];
   let current: LoadPage<Row> | undefined;
   let pages = 0;
@@ -45,7 +49,8 @@ export function pagedList<Row>(redraw: (isFirstPage: boolean) => void): PagedLis
       pages += 1;
       more = page.length === PAGE_SIZE;
     }
-    redraw(isFirstPage);
+    if (isFirstPage) drawn.jump();
+    else drawn.extend();
   };
 
   const observer = new IntersectionObserver((seen) => {
@@ -88,12 +93,16 @@ export function pagedList<Row>(redraw: (isFirstPage: boolean) => void): PagedLis
     },
     draw: (row, empty) => html`
       <div class="list list-strong paged-list" ${ref(place)}>
-        <ul>
-          ${repeat(rows, (item) => item, row)}
-          ${end(empty)}
-        </ul>
+        ${drawn.draw(
+          rows.length,
+          (first, last) => html`
+            <ul ${ref(drawn.list)}>${repeat(rows.slice(first, last), (item) => item, row)}</ul>
+          `,
+        )}
+        ${drawn.end < rows.length ? nothing : html`<ul>${end(empty)}</ul>`}
       </div>
     `,
+    drawn,
     drawAs,
     drawTable: (parts, empty) => drawAs((all) => table(all, parts), empty),
   };

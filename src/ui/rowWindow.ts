@@ -6,7 +6,7 @@ import { whenInView } from './whenInView';
 const KEPT = 2;
 
 export interface RowWindow {
-  /** For the element that has one child for each row; its parent is what scrolls. */
+  /** For the element that has one child for each row. */
   readonly list: Ref<HTMLElement>;
   /** The drawn rows are those from `first` up to, but without, `end`. */
   readonly first: number;
@@ -28,9 +28,9 @@ export function rowWindow(step: number, redraw: () => void): RowWindow {
   let [first, end] = [0, step];
 
   const move = (towards: 'start' | 'end') => {
-    const scroller = list.value?.parentElement;
-    if (!list.value || !scroller) return redraw();
-    const view = scroller.getBoundingClientRect();
+    const content = list.value?.closest('.editor-lines, .page-content');
+    if (!list.value || !content) return redraw();
+    const view = content.getBoundingClientRect();
     const isNear = (row: Element) => {
       const { top, bottom } = row.getBoundingClientRect();
       return bottom >= view.top - KEPT * view.height && top <= view.bottom + KEPT * view.height;
@@ -51,7 +51,7 @@ export function rowWindow(step: number, redraw: () => void): RowWindow {
     redraw();
     const moved = anchor.getBoundingClientRect().top - before;
     // Mostly the browser has held it in place itself, and scrolling would stop a fling.
-    if (Math.abs(moved) >= 1) scroller.scrollBy(0, moved);
+    if (Math.abs(moved) >= 1) content.scrollBy(0, moved);
   };
   const above = whenInView(() => move('start'));
   const below = whenInView(() => move('end'));

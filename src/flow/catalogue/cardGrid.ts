@@ -3,8 +3,7 @@ import { ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { ceviriGetir } from '../../languages';
 import { icon } from '../../ui/icon';
-import { type LoadPage, PAGE_SIZE, pagedList } from '../../ui/pagedList';
-import { rowWindow } from '../../ui/rowWindow';
+import { type LoadPage, pagedList } from '../../ui/pagedList';
 import type { Card } from './cards';
 import { texts } from './texts';
 import './cardGrid.less';
@@ -20,16 +19,15 @@ export interface CardGrid {
 
 /** The cards of a search: loaded page by page, and drawn only near the view. */
 export function cardGrid(redraw: () => void, className = ''): CardGrid {
-  const drawn = rowWindow(PAGE_SIZE, redraw);
-  const content = () => drawn.list.value?.parentElement;
   let loading = false;
   let isFarDown = false;
 
-  const list = pagedList<Card>((isFirstPage) => {
+  const list = pagedList<Card>(() => {
     loading = false;
-    if (isFirstPage) drawn.jump();
-    else drawn.extend();
+    redraw();
   });
+  const { drawn } = list;
+  const content = () => drawn.list.value?.parentElement;
 
   const scrolled = ({ currentTarget }: Event) => {
     const { scrollTop, clientHeight } = currentTarget as Element;
