@@ -1,4 +1,5 @@
 import type { Engine, Statement } from '../../platform/database';
+import { markOf } from '../schema/declaration';
 import { dbEntities } from '../schema/masterSchema';
 
 /*
@@ -12,12 +13,14 @@ export const CREATE_DIGESTS = `CREATE TABLE IF NOT EXISTS master.page_digests
 
 const CHANGES = ['INSERT', 'UPDATE', 'DELETE'];
 
+const MARK = markOf(dbEntities);
+
 /** Of a reply without its time. Under another schema the same reply may give other rows. */
 export async function digestOf(payload: unknown): Promise<string> {
   const text = typeof payload === 'string' ? payload : JSON.stringify(payload);
   const bytes = new TextEncoder().encode(text.replace(/"serverTime"\s*:\s*"[^"]*"/, ''));
   const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes));
-  return `${dbEntities.user_version} ${btoa(String.fromCharCode(...hash))}`;
+  return `${MARK} ${btoa(String.fromCharCode(...hash))}`;
 }
 
 export const DIGEST_OF_PAGE =

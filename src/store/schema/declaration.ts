@@ -41,6 +41,15 @@ export interface Declaration {
   readonly upgrades?: readonly { below: number; sql: (schema: string) => string }[];
 }
 
+/** Changes with the declaration, also where somebody has forgotten its version. */
+export function markOf(declaration: Declaration): string {
+  let mark = 0;
+  for (const sign of JSON.stringify(declaration)) {
+    mark = (Math.imul(mark, 31) + sign.charCodeAt(0)) | 0;
+  }
+  return String(mark);
+}
+
 type Below<End extends number, Counted extends 0[] = []> = Counted['length'] extends End
   ? never
   : Counted['length'] | Below<End, [...Counted, 0]>;

@@ -1,11 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
+import { setlocalstorage } from '../../base/storage';
 import { O_EVRAK_TIPI as TIP } from '../../domain/enums';
 import { openMemoryDatabase } from '../../platform/database/memory';
 import { db, openDatabases } from '../databases';
-import type { Declaration } from './declaration';
+import { openMemoryStore } from '../memoryStore';
+import { type Declaration, markOf } from './declaration';
 import { docEntities } from './documentSchema';
 import { dbEntities } from './masterSchema';
 import { bringUpToDate } from './migrate';
+import { setUpDatabases } from './setUp';
 
 const openEmpty = async () => openDatabases(await openMemoryDatabase(), 'test');
 beforeEach(openEmpty);
@@ -108,11 +111,20 @@ test('interrupted work leaves nothing behind and can be repeated', async () => {
   expect(await db.rows('SELECT * FROM t')).toEqual([{ id: 7, n: 0, s: '' }]);
 });
 
-test('a file of the same or a newer version stays as it is', async () => {
+test('a file that is complete, or of a newer version, stays as it is', async () => {
   for (const stored of [5, 6]) {
     await db.run(`PRAGMA master.user_version = ${stored}`);
-    await bringUpToDate(db, 'master', small);
+    await bringUpToDate(db, 'master', small, stored === 5);
     expect((await state('master')).columns).toEqual([]);
     expect(await version('master')).toEqual({ user_version: stored });
   }
+});
+
+test('what was declared without a higher version is added all the same', async () => {
+  await openMemoryStore();
+  await db.run('DROP TABLE PLAKALAR');
+  // As a build without the table has left it.
+  setlocalstorage('sema_master', markOf({ ...dbEntities, tables: {} }));
+  await setUpDatabases();
+  expect(await db.rows('SELECT * FROM PLAKALAR')).toEqual([]);
 });

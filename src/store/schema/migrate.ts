@@ -3,15 +3,17 @@ import { type Columns, type Declaration, INDEX_COPY, type Index } from './declar
 
 /**
  * Adds what the file attached as `schema` lacks of its declaration. One transaction, version included,
- * so a failed run is simply repeated.
+ * so a failed run is simply repeated. `isComplete`: a file of this version has been through this already.
  */
 export async function bringUpToDate(
   db: Database,
   schema: string,
   declaration: Declaration,
+  isComplete = false,
 ): Promise<void> {
   const stored = await db.row<{ user_version: number }>(`PRAGMA ${schema}.user_version`);
-  if (stored && stored.user_version >= declaration.user_version) return;
+  const ahead = (stored?.user_version ?? 0) - declaration.user_version;
+  if (ahead > 0 || (ahead === 0 && isComplete)) return;
 
   await db.transaction(async (tx) => {
     const layout = await readLayout(tx, schema);

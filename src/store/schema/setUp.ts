@@ -1,5 +1,5 @@
-import { getlocalstorage, storeTogether } from '../../base/storage';
-import { db } from '../databases';
+import { getlocalstorage, setlocalstorage, storeTogether } from '../../base/storage';
+import { db, tenantFile } from '../databases';
 import { CREATE_DIGESTS } from '../import/digests';
 import {
   emptyMasterData,
@@ -7,12 +7,21 @@ import {
   keptSuspendedInvoice,
   restoreUnsentRows,
 } from '../import/wipe';
+import { type Declaration, markOf } from './declaration';
 import { docEntities } from './documentSchema';
 import { dbEntities } from './masterSchema';
 import { bringUpToDate } from './migrate';
 
 /** `son_veri_tarihi` until the first download has ended. */
 export const NEVER = '1900-01-01 00:00:01';
+
+/** What was declared without a higher version reaches the devices all the same. */
+async function complete(schema: string, file: string, declaration: Declaration): Promise<void> {
+  const key = `sema_${file}`;
+  const mark = markOf(declaration);
+  await bringUpToDate(db, schema, declaration, getlocalstorage(key) === mark);
+  if (getlocalstorage(key) !== mark) setlocalstorage(key, mark);
+}
 
 /** Creates or migrates both databases, on every start. It can be called again after a failure. */
 export async function setUpDatabases(): Promise<void> {
@@ -22,10 +31,10 @@ export async function setUpDatabases(): Promise<void> {
 }
 
 // To a new file they add everything.
-const check_doc_update = () => bringUpToDate(db, 'documents', docEntities);
+const check_doc_update = () => complete('documents', tenantFile, docEntities);
 
 async function check_db_update(): Promise<void> {
-  await bringUpToDate(db, 'master', dbEntities);
+  await complete('master', 'master', dbEntities);
   await db.run(CREATE_DIGESTS);
 }
 
