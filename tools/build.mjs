@@ -10,7 +10,7 @@ const next = join(root, 'dist.next');
 const last = join(root, 'dist.last');
 
 /** What a build is made of: its sources, packages and settings. */
-function fingerprint() {
+function fingerprint(mode) {
   const sources = readdirSync(root, { withFileTypes: true })
     .filter((entry) => entry.isFile() && /\.(json|ts|html)$|^\.env/.test(entry.name))
     .map(({ name }) => name);
@@ -24,17 +24,21 @@ function fingerprint() {
     hash.update(file.slice(root.length)).update(readFileSync(file));
   }
   const settings = Object.entries(process.env).filter(([name]) => name.startsWith('VITE_'));
-  return hash.update(JSON.stringify(settings.sort())).digest('hex');
+  return hash.update(JSON.stringify([mode, settings.sort()])).digest('hex');
 }
 
-/** Builds beside the finished build and takes its place at the end: a failure leaves that as it was. */
-export function build() {
+/**
+ * Builds beside the finished build and takes its place at the end: a failure leaves that as it was. The demo
+ * has settings of its own, in `.env.demo`.
+ */
+export function build(mode = 'production') {
   const mark = join(dist, 'built-from');
-  const made = fingerprint();
+  const made = fingerprint(mode);
   if (existsSync(mark) && readFileSync(mark, 'utf8') === made) return;
   console.log('Building...');
   const quiet = ['--logLevel', 'warn', '--emptyOutDir'];
-  runTool('vite/bin/vite.js', ['build', '--outDir', join(next, 'terminal'), ...quiet]);
+  const terminal = ['--mode', mode, '--outDir', join(next, 'terminal')];
+  runTool('vite/bin/vite.js', ['build', ...terminal, ...quiet]);
   const server = ['--config', 'vite.server.config.ts', '--outDir', join(next, 'server')];
   runTool('vite/bin/vite.js', ['build', ...server, ...quiet]);
   writeFileSync(join(next, 'built-from'), made);
@@ -46,5 +50,5 @@ export function build() {
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
   installPackages();
-  build();
+  build(process.argv.includes('--demo') ? 'demo' : undefined);
 }

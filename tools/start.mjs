@@ -51,9 +51,8 @@ try {
   process.exit(1);
 }
 
-const { status } = spawnSync(process.execPath, [join(root, 'tools/build.mjs')], {
-  stdio: 'inherit',
-});
+const build = [join(root, 'tools/build.mjs'), ...(isDemo ? ['--demo'] : [])];
+const { status } = spawnSync(process.execPath, build, { stdio: 'inherit' });
 if (status !== 0) {
   if (isDemo || !existsSync(entry)) process.exit(status ?? 1);
   console.error('The build failed. The last finished one is served.');

@@ -37,3 +37,19 @@ export function lineHead(books: Books, order: Order, line: OrderLine) {
     satir.fiyat_liste_no,
   ];
 }
+
+export const rates = ({ satir }: OrderLine, first: number) =>
+  [0, 1, 2, 3, 4].map((n) => satir[`iskonto_oran${first + n}`] ?? 0);
+
+/** Positions 0 to 32 of a line with a price. */
+export const tradeHead = (books: Books, order: Order, line: OrderLine) => [
+  ...lineHead(books, order, line),
+  line.satir.doviz_cinsi,
+  line.satir.doviz_kuru,
+  ...rates(line, 1),
+  // The amounts of those discounts, and behind the VAT's id its amount: no terminal reads them.
+  ...[0, 0, 0, 0, 0],
+  line.satir.vergi_id,
+  0,
+  '',
+];

@@ -1,3 +1,4 @@
+import { HAS_DESK } from '../base/settings';
 import type { UserKey } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import { showAlert } from '../ui/dialogs';
@@ -21,7 +22,7 @@ const ADDRESSED = new Map<string, Addressed>([
   ['kartli-tahsilatli-satis', { path: `${START}collectedCards`, right: 'yetki_tahsilatli_satis' }],
   ['kartli-sube-siparis', { path: `${START}orderCards`, right: 'yetki_sube_siparis' }],
   ['sayim-listesi', { path: `${START}countList`, right: 'yetki_depo_sayim' }],
-  ['hava-alani', { path: '/zpages/hava_alani/arac/' }],
+  ...(HAS_DESK ? ([['hava-alani', { path: '/zpages/hava_alani/arac/' }]] as const) : []),
 ]);
 
 /** Printers of one kind of paper each, named as their pages. */

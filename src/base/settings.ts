@@ -23,7 +23,7 @@ declare global {
     readonly VITE_ACCOUNT_SERVICE?: string;
     /** host[:port] of the device-management service; empty: the demo's. */
     readonly VITE_DEVICE_SERVICE?: string;
-    /** Address on the airport desk's receipts for buyers who give none. */
+    /** Where the airport's vehicle desk is; empty: the build has none. */
     readonly VITE_DESK_ADDRESS?: string;
   }
 }
@@ -58,7 +58,9 @@ export const SCRIPT_KEY = import.meta.env.VITE_SCRIPT_KEY ?? '';
 
 export const MAP_SERVICE = import.meta.env.VITE_MAP_SERVICE ?? 'https://www.google.com';
 
-export const pesin_musteri_adresi = import.meta.env.VITE_DESK_ADDRESS ?? 'HAVALİMANI';
+/** The address on the desk's receipts for buyers who give none. */
+export const pesin_musteri_adresi = import.meta.env.VITE_DESK_ADDRESS ?? '';
+export const HAS_DESK = pesin_musteri_adresi !== '';
 
 /** Title of native alerts, name of the folder of the backups and beginning of their file names. */
 export const application_name = 'Korvend';

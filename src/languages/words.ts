@@ -27,6 +27,7 @@ export const words = {
   settings: { tr: 'Ayarlar', en: 'Settings' },
   sale: { tr: 'Satış', en: 'Sale' },
   receipt: { tr: 'Tahsilat', en: 'Receipt' },
+  vehicleDesk: { tr: 'Araç İşlemleri', en: 'Vehicle Desk' },
   paying: { tr: 'Tediye', en: 'Paying' },
   search: { tr: 'Arama', en: 'Search' },
   noResult: { tr: 'Sonuç Bulunamadı!', en: 'No Result Found!' },

@@ -1,7 +1,9 @@
 import { storeTogether } from '../base/storage';
+import { generate_evrak_uuid } from '../domain/evrak';
+import { words } from '../languages/words';
 import { db } from './databases';
 import type { Changes } from './documents/changes';
-import { type QueueRecord, readList, writeList } from './queues/queue';
+import { type ChangeQueue, type QueueRecord, readList, writeList } from './queues/queue';
 import type { MasterRow } from './schema/masterSchema';
 import { table } from './tables';
 
@@ -13,13 +15,14 @@ export const findVehicle = (barkod: string): Promise<MasterRow<'CARI_HESAPLAR'> 
 export type Staff = Pick<
   MasterRow<'STOKLAR'>,
   'stok_kodu' | 'stok_adi' | 'perakende_kdv' | 'birim1_adi' | 'birim1_katsayi'
->;
+> &
+  Pick<MasterRow<'BARKOD_TANIMLARI'>, 'bar_kodu'>;
 
 /** Whose badge this is; else the first whose badge begins with it. */
 export async function findStaff(badge: string): Promise<Staff | undefined> {
   if (badge === '') return undefined;
   return db.row(
-    `SELECT s.stok_kodu, s.stok_adi, s.perakende_kdv, s.birim1_adi, s.birim1_katsayi
+    `SELECT b.bar_kodu, s.stok_kodu, s.stok_adi, s.perakende_kdv, s.birim1_adi, s.birim1_katsayi
      FROM ${table('BARKOD_TANIMLARI')} b JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
      WHERE substr(b.bar_kodu, 1, length(?1)) = ?1 COLLATE NOCASE
      ORDER BY length(b.bar_kodu) > length(?1), b.rowid LIMIT 1`,
@@ -35,7 +38,7 @@ export const findTaxpayer = (VergiKimlikNo: string): Promise<Taxpayer[]> =>
     VergiKimlikNo,
   ]);
 
-/** No upload step sends these: they stay on the device. */
+/** What waits for the back office. No upload run sends it: the desk does. */
 export const DESK_QUEUES = {
   hires: 'hafiza_firma_siparis_listesi',
   returns: 'hafiza_satisplanli_listesi',
@@ -45,6 +48,19 @@ type DeskQueue = keyof typeof DESK_QUEUES;
 
 export const deskRecords = (queue: DeskQueue): Promise<QueueRecord[]> =>
   readList(db, DESK_QUEUES[queue]);
+
+/** Whether a hire or a return of this vehicle, or a hire of this item's badge, waits for the back office. */
+export async function isUnsent(what: 'cari_kodu' | 'stok_kodu', code: string): Promise<boolean> {
+  const path = what === 'cari_kodu' ? '$.cari_kodu' : '$.stok_listesi[0].stok_kodu';
+  const queues =
+    what === 'cari_kodu' ? [DESK_QUEUES.hires, DESK_QUEUES.returns] : [DESK_QUEUES.hires];
+  const row = await db.row(
+    `SELECT 1 FROM doc, json_each(_value) record
+     WHERE _id IN (SELECT value FROM json_each(?)) AND record.value ->> ? = ?`,
+    [JSON.stringify(queues), path, code],
+  );
+  return row !== undefined;
+}
 
 /** Appends a record, in one transaction with the counter that numbers it. */
 export const appendDeskRecord = (
@@ -59,3 +75,38 @@ export const appendDeskRecord = (
       for (const { sql, args } of [...statements, ...storage]) await tx.run(sql, args);
     }),
   );
+
+/** Takes what waits for an upload. From here on each keeps its uuid, and says that it has been up. */
+export const takeDeskRecords = (queue: 'hires' | 'returns'): Promise<QueueRecord[]> =>
+  db.transaction(async (tx) => {
+    const key = DESK_QUEUES[queue];
+    const records = (await readList(tx, key)).map((record) => ({
+      uuid: generate_evrak_uuid(),
+      aktarim_durum: 0,
+      ...record,
+    }));
+    if (records.length > 0) {
+      const taken = records.map((record) => ({ ...record, aktarim_durum: 1 }));
+      await writeList(tx, key, taken);
+    }
+    return records;
+  });
+
+/** The back office has these now. */
+export const dropDeskRecords = (
+  queue: 'hires' | 'returns',
+  uuids: ReadonlySet<unknown>,
+): Promise<unknown> =>
+  db.transaction(async (tx) => {
+    const left = (await readList(tx, DESK_QUEUES[queue])).filter(({ uuid }) => !uuids.has(uuid));
+    return writeList(tx, DESK_QUEUES[queue], left);
+  });
+
+/** Vehicles that go into maintenance, or come from it. */
+export const vehicleLocks: ChangeQueue = {
+  key: DESK_QUEUES.locks,
+  step: 14,
+  text: words.vehicleDesk,
+  identity: ['cari_kodu', 'cari_kilitli_flag'],
+  tables: { CARI_HESAPLAR: null },
+};

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { replaceable } from '../base/replaceable';
+import { HAS_DESK } from '../base/settings';
 import { type UserKey, userNumber } from '../domain/user';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
@@ -24,7 +25,7 @@ interface MenuEntry {
   text: Text;
   /** The path of its screen, or what it does in place of opening one. */
   target: string | (() => unknown);
-  /** Shown when one of these rights has one of the values; 1 unless said otherwise. */
+  /** Shown when one of these rights has one of the values; 1 unless said otherwise. None: once there are data. */
   rights: readonly UserKey[];
   values?: readonly number[];
   /** Hidden when the user may work only through route visits. */
@@ -270,10 +271,24 @@ export const menu: readonly MenuEntry[] = [
     target: '/zpages/barkod_tanit/barkod_tanit/',
     rights: ['yetki_birim_barkod'],
   },
+  ...(HAS_DESK
+    ? [
+        {
+          id: 'ekran_hava_alani',
+          tab: 'sales' as const,
+          icon: 'plane-departure',
+          text: words.vehicleDesk,
+          target: '/zpages/hava_alani/arac/',
+          rights: [],
+        },
+      ]
+    : []),
 ];
 
 const hasRight = ({ rights, values = [1] }: MenuEntry): boolean =>
-  rights.some((right) => values.includes(userNumber(right)));
+  rights.length === 0
+    ? !isFirstDownloadDue()
+    : rights.some((right) => values.includes(userNumber(right)));
 
 /** The entries that the signed-in user has the rights for. */
 export function anamenuyetkileri(): MenuEntry[] {

@@ -13,11 +13,7 @@ import {
   takeOrdered,
   tap,
 } from './steps';
-import { currentPage, mainMenu, useSignedInTerminal } from './terminal';
-
-declare global {
-  var deskRecords: typeof import('../../src/scripts/airport').deskRecords;
-}
+import { currentPage, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -153,76 +149,4 @@ test('a count is entered on the older list, filtered, corrected and saved', asyn
       { birimadi: 'ADET', miktar: 6 },
     ],
   });
-});
-
-test('a vehicle is handed out with a receipt, taken back, locked and unlocked', async () => {
-  const { page, server } = terminal;
-  const enter = async (id: string, code: string) => {
-    await page.locator(`#${id}:focus`).waitFor();
-    await scan(page, code);
-  };
-  const stored = (queue: Parameters<typeof deskRecords>[0]) =>
-    page.evaluate((name) => loadOperations().then(() => deskRecords(name)), queue);
-  server.backOffice.change({ change: 'airport-set-up' });
-  await tap(page, 'Gönder / Al');
-  await Promise.all([
-    page.waitForResponse(/pelmor_veri_indir/),
-    page.getByRole('button', { name: 'Veri İndir' }).click(),
-  ]);
-  await page.locator('.quiet-work').waitFor({ state: 'detached' });
-  await page.evaluate(async () => {
-    await loadOperations();
-    setlocalstorage('yazici_irsaliye_yazici_tipi', '1');
-    setlocalstorage('yazici_irsaliye_yazici_adresi', '0');
-    await flushStorage();
-  });
-
-  await open('hava-alani', 'havaalani_arac');
-  await enter('arac_barkod', 'APRON9');
-  await answer(page, 'Araç sisteme kayıtlı değil!');
-  await enter('arac_barkod', 'APRON1');
-  await enter('personel_barkod', 'PRS1001');
-  await page.getByText('Selin Aydın').waitFor();
-  await expectAccessible(page);
-  await tap(page, 'Devam Et');
-  await on('havaalani_musteri_bilgileri');
-  await expectAccessible(page);
-  await tap(page, 'Kaydet');
-  await page.locator('#meblag_arac').fill('120');
-  await page.getByText('USD').click();
-  await expectAccessible(page);
-  await tap(page, 'Kaydet');
-  await answer(page, 'Ödeme işlemi tamamlandı.');
-  await answer(page, 'Evrak Yazıcıya Gönderildi');
-  await mainMenu(page);
-  expect(server.printServer.papers()[0]?.text).toMatch(/PESIN MUSTERI.*Selin Aydin/is);
-  expect(await stored('hires')).toMatchObject([
-    { cari_kodu: 'APRON1', seri_no: 'EAR', stok_listesi: [{ fiyat: 120, doviz_kuru: '41.85' }] },
-  ]);
-
-  server.backOffice.change({ change: 'airport-hire', vehicle: 'APRON1', badge: 'PRS1001' });
-  await open('hava-alani', 'havaalani_arac');
-  await tab(page, 'Araç Giriş');
-  await enter('arac_barkod_giris', 'APRON1');
-  await enter('personel_barkod_giris', 'PRS1001');
-  await page.getByText('Selin Aydın').waitFor();
-  await tap(page, 'Teslim Al');
-  await answer(page, 'Apron Aracı 1 aracını teslim alıyorsunuz.');
-  await page.locator('#arac_barkod_giris:focus').waitFor();
-  expect(await stored('returns')).toMatchObject([
-    { stok_listesi: [{ stok_kodu: 'PRS1001', miktar: 1 }] },
-  ]);
-
-  await tab(page, 'Bakım');
-  for (const [button, said] of [
-    ['Bakıma Ayır', 'bakıma ayrıldı'],
-    ['İşleme Al', 'işleme alındı'],
-  ] as const) {
-    await enter('arac_barkod_bakim', 'APRON1');
-    await tap(page, button);
-    await answer(page, said);
-  }
-  expect(await stored('locks')).toEqual(
-    [1, 0].map((cari_kilitli_flag) => ({ cari_kodu: 'APRON1', cari_kilitli_flag })),
-  );
 });

@@ -2,23 +2,21 @@ import * as v from 'valibot';
 import { html } from '../../demo/html';
 import { barcodes, button, note, table } from '../../demo/pieces';
 import { action } from '../../standIn';
-import { ANA_DEPO, birimId } from '../data/company';
-import { type Office, type Subject, textMethod } from '../subject';
-import { text } from '../values';
+import { birimId } from '../data/company';
+import { isOpen, type Order } from '../orderBook';
+import { tradeHead } from '../orderRows';
+import { type Office, recordStep, type Subject, textMethod } from '../subject';
+import { number, text } from '../values';
 
 const VEHICLES = { APRON1: 'Apron Aracı 1', APRON2: 'Apron Aracı 2' };
 const STAFF = { PRS1001: 'Selin Aydın', PRS1002: 'Murat Kaya' };
-const SERIES = 'HVA';
+const CUSTOMER = 0;
 const VAT = 4;
+/** Where the id of a line's currency stands. */
+const CURRENCY = 18;
 
-const Hire = v.object({
-  vehicle: v.picklist(Object.keys(VEHICLES)),
-  badge: v.picklist(Object.keys(STAFF)),
-});
-
-/** The airport desk. No terminal sends its hires, so the office enters them by hand. */
-export function airport({ books }: Office) {
-  const hires: (v.InferOutput<typeof Hire> & { sira_no: number })[] = [];
+/** The airport desk. A vehicle is out for as long as its customer's order is open. */
+export function airport({ wholesaler, books, orderBook }: Office) {
   let isSetUp = false;
 
   function setUp() {
@@ -38,38 +36,36 @@ export function airport({ books }: Office) {
     }
   }
 
-  const fits = (asked: unknown, code: string) =>
-    asked === null || text(asked).toUpperCase() === code;
+  const staffOf = ({ lines }: Order) => text(lines[0]?.satir.stok_kodu);
+  const openHires = (cari_kodu = '', stok_kodu = '') =>
+    orderBook
+      .all()
+      .filter((it) => it.tip === CUSTOMER && it.cari_kodu in VEHICLES && isOpen(it))
+      .filter((it) => !cari_kodu || it.cari_kodu === cari_kodu)
+      .filter((it) => !stok_kodu || staffOf(it) === stok_kodu);
 
-  const openHires = textMethod(({ body: { cari_kodu, stok_kodu } }) => {
-    if (!cari_kodu && !stok_kodu) return { status: 99 };
-    const data = hires
-      .filter(({ vehicle, badge }) => fits(cari_kodu, vehicle) && fits(stok_kodu, badge))
-      .map(({ vehicle, sira_no }) => ({
-        cari_adi: books.find('CARI_HESAPLAR', vehicle)?.cari_adi,
-        cari_kodu: vehicle,
-        seri: SERIES,
-        sira_no,
-        depo_id: Number(ANA_DEPO),
-        depo_adi: books.find('DEPOLAR', ANA_DEPO)?.depo_adi,
-      }));
+  const askedHires = textMethod(({ body }) => {
+    const [vehicle, badge] = [text(body.cari_kodu), text(body.stok_kodu)];
+    if (!vehicle && !badge) return { status: 99 };
+    const staff = badge && text(books.find('BARKOD_TANIMLARI', badge)?.stok_kodu);
+    const data = openHires(vehicle, staff).map(({ cari_kodu, seri_no, sira_no, depo_no }) => ({
+      cari_adi: books.find('CARI_HESAPLAR', cari_kodu)?.cari_adi,
+      cari_kodu,
+      seri: seri_no,
+      sira_no,
+      depo_id: number(depo_no),
+      depo_adi: books.find('DEPOLAR', depo_no)?.depo_adi,
+    }));
     return { status: 1, data };
   });
 
-  const lines = textMethod(({ body: { seri_no, sira_no } }) => {
-    if (!Array.isArray(seri_no) || !Array.isArray(sira_no)) return { status: 99 };
-    const data = hires
-      .filter((it) =>
-        seri_no.some((seri, n) => seri === SERIES && Number(sira_no[n]) === it.sira_no),
-      )
-      .map(({ badge, sira_no: id }) => [
-        ...[id, 0, badge, books.find('STOKLAR', badge)?.stok_adi],
-        ...[1, 'ADET', 1, '', 0, '', 0, '', 0],
-        // Ordered, delivered, in stock; price, its list, its currency and rate.
-        ...['1', '0', 0, 100, 1, 1, 1],
-        ...Array(10).fill(0),
-        ...[VAT, 0, ''],
-      ]);
+  const lines = textMethod(({ body }) => {
+    const data = orderBook.named([CUSTOMER], body.seri_no, body.sira_no).flatMap((order) =>
+      order.lines.map((line) => {
+        const doviz = wholesaler.rows('DOVIZ').find((it) => it.kur_no === line.satir.doviz_cinsi);
+        return tradeHead(books, order, line).with(CURRENCY, doviz?.id);
+      }),
+    );
     return { status: 1, data };
   });
 
@@ -77,21 +73,24 @@ export function airport({ books }: Office) {
     Object.entries(names).map(([code, about]) => ({ title, code, about }));
   const desk = () => html`
     ${barcodes([...cards('Vehicle', VEHICLES), ...cards('Badge', STAFF)])}
-    ${button('Enter a hire', 'airport-hire', { asked: { vehicle: 'Vehicle', badge: 'Badge' } })}
-    ${table(hires, { Vehicle: (it) => it.vehicle, Badge: (it) => it.badge }, 'No vehicle is out.')}`;
+    ${table(openHires(), { Vehicle: (it) => it.cari_kodu, Badge: staffOf }, 'No vehicle is out.')}`;
 
   return {
-    methods: { arac_islemde_mi: openHires, online_siparis_detaylar: lines },
-    changes: {
-      'airport-set-up': action(v.object({}), setUp),
-      'airport-hire': action(Hire, (hire) => {
-        hires.push({ ...hire, sira_no: hires.length + 1 });
+    methods: { arac_islemde_mi: askedHires, online_siparis_detaylar: lines },
+    steps: {
+      14: recordStep(({ cari_kodu, cari_kilitli_flag }) => {
+        const vehicle = text(cari_kodu);
+        if (!books.find('CARI_HESAPLAR', vehicle)) return false;
+        const cari_cari_kilitli_flg = String(number(cari_kilitli_flag) === 1);
+        books.put('CARI_HESAPLAR', { cari_kodu: vehicle, cari_cari_kilitli_flg });
+        return true;
       }),
     },
+    changes: { 'airport-set-up': action(v.object({}), setUp) },
     section: () => ({
       title: 'Airport desk',
       content: html`
-        ${note('Add its vehicles and staff, download data in the terminal, and open /?ekran=hava-alani. A vehicle can be taken back once its hire is entered here.')}
+        ${note('Add its vehicles and staff, download data in the terminal, and open "Araç İşlemleri" there.')}
         ${isSetUp ? desk() : button('Add vehicles and staff', 'airport-set-up')}`,
     }),
   } satisfies Subject;

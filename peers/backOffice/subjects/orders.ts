@@ -3,7 +3,7 @@ import { table } from '../../demo/pieces';
 import { checkCustomer, checkLines, documentStep } from '../booking';
 import { idFor } from '../guids';
 import { isOpen, type Order, type OrderLine } from '../orderBook';
-import { isInPeriod, lineHead, orderHead } from '../orderRows';
+import { isInPeriod, orderHead, rates, tradeHead } from '../orderRows';
 import { type Call, type Office, type Subject, textMethod } from '../subject';
 import { type Json, number, text } from '../values';
 
@@ -18,9 +18,6 @@ const NAMES = {
   teklif: 'Quotation',
   sube: 'Branch',
 };
-
-const rates = ({ satir }: OrderLine, first: number) =>
-  [0, 1, 2, 3, 4].map((n) => satir[`iskonto_oran${first + n}`] ?? 0);
 
 /** Quotations, and orders of customers and on suppliers. They move nothing until they are delivered. */
 export function orders({ wholesaler, books, journal, orderBook }: Office) {
@@ -47,15 +44,7 @@ export function orders({ wholesaler, books, journal, orderBook }: Office) {
   function lineRow(order: Order, line: OrderLine) {
     const { satir } = line;
     return [
-      ...lineHead(books, order, line),
-      satir.doviz_cinsi,
-      satir.doviz_kuru,
-      ...rates(line, 1),
-      // The amounts of those discounts, and behind the VAT's id its amount: no terminal reads them.
-      ...[0, 0, 0, 0, 0],
-      satir.vergi_id,
-      0,
-      '',
+      ...tradeHead(books, order, line),
       satir.barkod,
       satir.beden_kodu,
       satir.beden_id,

@@ -1,3 +1,4 @@
+import { HAS_DESK } from '../../base/settings';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import type { Text } from '../../languages';
 import type { MasterTable } from '../schema/masterSchema';
@@ -216,7 +217,8 @@ const sets = {
   EFATURA_EMUKELLEFCARI: {
     type: 51,
     name: { tr: 'EFATURA MUKELLEFLERI', en: 'E-INVOICE RESPONSES' },
-    onRequest: true,
+    // Only the airport desk asks who is one.
+    ...(!HAS_DESK && { onRequest: true }),
   },
 } satisfies { readonly [Name in SetName]?: DataSet };
 

@@ -122,7 +122,22 @@ async function sendNext(
   const evraklar = await take(heldBack);
   if (evraklar.length === 0) return resultOf(0, heldBack.length);
 
-  const payload = await postUpload(storedKinds.get(evrak_tipi)?.uploadStep, evraklar, {
+  const answer = await postDocuments(storedKinds.get(evrak_tipi)?.uploadStep, evraklar);
+  if (typeof answer !== 'object') return answer;
+  const { accepted, errorList } = answer;
+  await evrak_aktarim_isaretle(accepted, userNumber('gonderilen_evraklari_sakla') === 0);
+  const isAccepted = new Set(accepted);
+  const refused = evraklar.flatMap(({ pelmor_evrak_id: id }) => (isAccepted.has(id) ? [] : [id]));
+  await evrak_red_isaretle(refused);
+  return resultOf(evraklar.length, heldBack.length + errorList.length);
+}
+
+/** Posts documents under a step, and answers with the ids of those that the server has accepted. */
+export async function postDocuments(
+  step: number | undefined,
+  evraklar: readonly QueuedDocument[],
+): Promise<{ accepted: number[]; errorList: readonly unknown[] } | UploadResult> {
+  const payload = await postUpload(step, evraklar, {
     app_version: appVersion,
     terminal_uuid: glbPelmorUser.deviceUuid,
   });
@@ -133,13 +148,8 @@ async function sendNext(
   }
   // Without the list of refusals no document counts as accepted.
   if (!body || !Number.isFinite(status) || status === 99) return GONDERIM_SONUCU.HATA;
-
-  const accepted = gonderilen_evrak_idleri_getir(evraklar, body.errorList);
-  await evrak_aktarim_isaretle(accepted, userNumber('gonderilen_evraklari_sakla') === 0);
-  const isAccepted = new Set(accepted);
-  const refused = evraklar.flatMap(({ pelmor_evrak_id: id }) => (isAccepted.has(id) ? [] : [id]));
-  await evrak_red_isaretle(refused);
-  return resultOf(evraklar.length, heldBack.length + body.errorList.length);
+  const { errorList } = body;
+  return { accepted: gonderilen_evrak_idleri_getir(evraklar, errorList), errorList };
 }
 
 /** The ids of the sent documents that the server did not refuse; it may name them as texts. */

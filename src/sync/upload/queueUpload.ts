@@ -20,16 +20,17 @@ const QueueReply = v.object({ itemList: v.array(anyRecord) });
 
 /** A document that is sent as it is saved may send its cards during a run; none must go twice. */
 const sending = new Queue();
-const inTurn = (queue: ChangeQueue) => sending.add(() => sendQueue(queue));
+export const sendChanges = (queue: ChangeQueue): Promise<UploadResult> =>
+  sending.add(() => sendQueue(queue));
 
 export const queueSenders: UploadSenders = Object.fromEntries(
-  Object.values(queues).map((queue) => [queue.step, () => inTurn(queue)]),
+  Object.values(queues).map((queue) => [queue.step, () => sendChanges(queue)]),
 );
 
 /** Sends what a document may name and the server lacks, for as long as the server answers. */
 export async function sendNewCards(): Promise<void> {
   for (const queue of [queues.newCustomers, queues.newAddresses, queues.newItems]) {
-    const result = await inTurn(queue);
+    const result = await sendChanges(queue);
     if (result === undefined || result === GONDERIM_SONUCU.BAGLANAMADI) return;
   }
 }

@@ -3,7 +3,9 @@ import { listenForBarcodes } from '../../entry/scan/barcodes';
 import { hasRememberedPrint, son_evrak_yazdir } from '../../flow/print';
 import { texts as flowTexts } from '../../flow/texts';
 import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
+import { findVehicle } from '../../store/airport';
 import { actionBar } from '../../ui/actionBar';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { formFields, textField } from '../../ui/fields';
@@ -12,7 +14,7 @@ import { oneAtATime } from '../../ui/guard';
 import { barButton, navbar } from '../../ui/navbar';
 import { navigate, type Screen } from '../../ui/screen';
 import { tabs } from '../../ui/tabs';
-import { isUncovered } from '../../ui/waiting';
+import { covered, isUncovered } from '../../ui/waiting';
 import {
   aracBarkoduKontrol,
   clearDesk,
@@ -22,6 +24,7 @@ import {
   refuse,
 } from './desk.checks';
 import { aracBakimUpdate, aracTeslimAl } from './desk.returns';
+import { sendDeskRecords, unsentVehicles } from './desk.sending';
 import { texts as refusals } from './desk.texts';
 import { texts } from './texts';
 
@@ -52,10 +55,18 @@ const screen: Screen = (page) => {
     const [vehicle, badge] = page.el.querySelectorAll('input');
     if (form.staff === undefined) (wantsBadge() ? badge : vehicle)?.focus();
   };
+  let unsent: readonly string[] = [];
+  const send = async () => {
+    await sendDeskRecords();
+    unsent = await unsentVehicles();
+    page.redraw();
+  };
   const step = oneAtATime(async (work: () => Promise<unknown>) => {
     await work().catch(dbErrorHandler);
     if (!atDesk()) form = blank(form.tab);
     focus();
+    // Nobody has to wait for it.
+    send().catch(console.error);
   });
   const show = (tab: Tab) => {
     clearDesk();
@@ -65,26 +76,37 @@ const screen: Screen = (page) => {
 
   const checkVehicle = async () => {
     const { tab, vehicle } = form;
-    if (tab === 'maintenance' || !vehicle.trim()) return;
     form = { ...blank(tab), vehicle };
-    await step(() => aracBarkoduKontrol(tab, vehicle.trim()));
+    if (tab !== 'maintenance') await aracBarkoduKontrol(tab, vehicle.trim());
   };
-  const checkBadge = () =>
-    step(async () => {
-      const staff = await personelBarkoduKontrol(form.badge.trim());
-      if (staff === false) form.badge = '';
-      else form.staff = staff;
-    });
+  const checkBadge = async () => {
+    const staff = await personelBarkoduKontrol(form.badge.trim());
+    if (staff === false) form.badge = '';
+    else form.staff = staff;
+  };
+  /** What was typed and not checked with Enter is checked first. */
+  const afterChecks = (goOn: () => Promise<unknown>) => async () => {
+    if (!atDesk() && form.vehicle.trim()) return checkVehicle();
+    if (wantsBadge() && form.badge.trim()) {
+      await checkBadge();
+      if (form.staff === undefined) return;
+    }
+    await goOn();
+  };
+  const check = (isBadge: boolean) => {
+    if (isBadge) return step(checkBadge);
+    return form.tab !== 'maintenance' && form.vehicle.trim() ? step(checkVehicle) : undefined;
+  };
   const onEnter = ({ key, target }: KeyboardEvent) => {
     if (key !== 'Enter' || !(target instanceof HTMLInputElement) || !isUncovered()) return;
-    void (target.id.startsWith('arac') ? checkVehicle() : checkBadge());
+    void check(!target.id.startsWith('arac'));
   };
   listenForBarcodes(page.signal, (barkod) => {
     if (!isUncovered() || step.running) return;
     const isBadge = wantsBadge();
     form[isBadge ? 'badge' : 'vehicle'] = barkod;
     page.redraw();
-    void (isBadge ? checkBadge() : checkVehicle());
+    void check(isBadge);
   });
 
   const cariEkraninaGec = async () => {
@@ -93,18 +115,23 @@ const screen: Screen = (page) => {
     if (form.staff === undefined) return refuse(refusals.badgeRequired);
     return navigate('/zpages/hava_alani/cari/');
   };
-  const switchLock = (flag: 0 | 1) => () =>
-    form.vehicle.trim()
-      ? aracBakimUpdate(form.vehicle.trim(), flag)
-      : refuse(refusals.vehicleRequired);
+  const switchLock = (flag: 0 | 1) => async () => {
+    if (!form.vehicle.trim()) return refuse(refusals.vehicleRequired);
+    const vehicle = await findVehicle(form.vehicle.trim());
+    if (!vehicle?.cari_kodu) return refuse(refusals.unknownVehicle);
+    return aracBakimUpdate(vehicle.cari_kodu, flag);
+  };
   const reprint = oneAtATime(son_evrak_yazdir);
-  page.onShow(focus);
+  page.onShow(() => {
+    focus();
+    send().catch(console.error);
+  });
 
   const button = (text: Text, work: () => Promise<unknown>, look = 'button-fill') =>
     html`<button type="button" class=${`button button-large ${look}`} @click=${() => step(work)}>${ceviriGetir(text)}</button>`;
   const buttons = {
-    handOut: () => button(texts.goOn, cariEkraninaGec),
-    takeBack: () => button(texts.receive, aracTeslimAl),
+    handOut: () => button(texts.goOn, afterChecks(cariEkraninaGec)),
+    takeBack: () => button(texts.receive, afterChecks(aracTeslimAl)),
     maintenance: () =>
       html`${button(texts.lock, switchLock(1), 'button-outline')}${button(texts.unlock, switchLock(0))}`,
   };
@@ -132,9 +159,17 @@ const screen: Screen = (page) => {
       },
     });
 
+  const unsentNotice = () => html`
+    <div class="block" role="status">
+      <p>${ceviriGetir(texts.unsent)}: ${unsent.join(', ')}</p>
+      <button type="button" class="button button-outline button-large" @click=${() => covered(send).then(focus, dbErrorHandler)}>
+        ${ceviriGetir(texts.sendAgain)}
+      </button>
+    </div>`;
+
   return () => html`
     ${navbar({
-      title: ceviriGetir(texts.desk),
+      title: ceviriGetir(words.vehicleDesk),
       right: hasRememberedPrint()
         ? barButton('print', ceviriGetir(flowTexts.printLast), reprint)
         : undefined,
@@ -148,6 +183,7 @@ const screen: Screen = (page) => {
       )}
       ${form.tab === 'maintenance' ? heading(texts.maintenanceMenu) : nothing}
       ${formFields(vehicleField(), form.tab === 'maintenance' ? nothing : badgeField())}
+      ${unsent.length > 0 ? unsentNotice() : nothing}
     </div>
   `;
 };

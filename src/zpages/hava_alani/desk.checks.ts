@@ -1,12 +1,13 @@
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
-import { findStaff, findVehicle } from '../../store/airport';
+import { findStaff, findVehicle, isUnsent } from '../../store/airport';
 import { arac_islemde_mi, type DeskFailure } from '../../sync/online/hires';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { type Buyer, newBuyer } from './desk.buyer';
 import { type Hire, newHire, newReturn, staffLine, type VehicleReturn } from './desk.records';
+import { sendDeskRecords } from './desk.sending';
 import { texts } from './desk.texts';
 
 export type Mode = 'handOut' | 'takeBack';
@@ -43,12 +44,19 @@ export async function aracBarkoduKontrol(mode: Mode, barkod: string): Promise<bo
   if (String(vehicle.cari_cari_kilitli_flg) === 'true') return refuse(texts.inMaintenance);
   if (connectionType() === 'none') return refuse(texts.checkOffline);
 
-  const hires = await covered(() => arac_islemde_mi(barkod, null));
+  // By the code of its card: the back office may not overlook how it was typed.
+  const cari_kodu = vehicle.cari_kodu ?? barkod;
+  const hires = await covered(async () => {
+    await sendDeskRecords();
+    return arac_islemde_mi(cari_kodu, null);
+  });
   if (!Array.isArray(hires)) return showDeskFailure(hires);
+  // The back office speaks of what it has.
+  if (await isUnsent('cari_kodu', cari_kodu)) return refuse(texts.unsentReturn);
   const [open] = hires;
   if (mode === 'handOut') {
     if (open) return refuse(texts.inUse, words.information);
-    desk.glb_firma_siparis = newHire(barkod, vehicle.cari_adi ?? '');
+    desk.glb_firma_siparis = newHire(cari_kodu, vehicle.cari_adi ?? '');
   } else {
     if (!open) return refuse(texts.notOut, words.information);
     desk.glb_satisplanli = newReturn(open);
@@ -62,9 +70,11 @@ export async function personelBarkoduKontrol(badge: string): Promise<string | fa
   const staff = await findStaff(badge);
   if (!staff) return refuse(texts.unknownStaff);
 
-  const hires = await covered(() => arac_islemde_mi(back?.cari_kodu ?? null, badge));
+  const hires = await covered(() => arac_islemde_mi(back?.cari_kodu ?? null, staff.bar_kodu));
   if (!Array.isArray(hires)) return showDeskFailure(hires);
-  if (back ? hires.length === 0 : hires.length > 0) {
+  const isOut =
+    hires.length > 0 || (!back && (await isUnsent('stok_kodu', staff.stok_kodu ?? badge)));
+  if (back ? !isOut : isOut) {
     clearDesk();
     return refuse(back ? texts.otherStaff : texts.staffIsOut);
   }

@@ -22,6 +22,7 @@ import { covered } from '../../ui/waiting';
 import { buyerRecord, isEfaturaCari } from './desk.buyer';
 import { clearDesk, desk, refuse } from './desk.checks';
 import { deskStamp, type Hire } from './desk.records';
+import { sendDeskRecords } from './desk.sending';
 import { texts } from './desk.texts';
 
 /** In whichever currency. */
@@ -98,5 +99,6 @@ export async function islemTamamla({ meblag, odeme_tipi, doviz }: Payment): Prom
   const counters = joined([usedNumber(key, next), usedDocumentNumber(key, seri, hire.belge_no)]);
   await covered(() => appendDeskRecord('hires', hire, counters));
   clearDesk();
+  void sendDeskRecords();
   return hire;
 }

@@ -69,7 +69,9 @@ export type Hire = ReturnType<typeof newHire>;
 /** All that is open of an order line comes back. */
 export function returnLine(row: TradeLine) {
   const miktar = exact(row.ordered - row.delivered);
-  const doviz = cachedData.DOVIZ.find(({ id }) => id === Number(row.doviz_cinsi));
+  const doviz = cachedData.DOVIZ.find((it) =>
+    [it.id, it.sembol].map(String).includes(String(row.doviz_cinsi)),
+  );
   return {
     sip_id: row.sip_id,
     sip_satir_no: row.sip_satir_no,

@@ -1,8 +1,8 @@
-import * as v from 'valibot';
-import { asText, read } from '../../base/schemas';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
-import { appendDeskRecord, deskRecords } from '../../store/airport';
+import { appendDeskRecord, vehicleLocks } from '../../store/airport';
+import { db } from '../../store/databases';
 import { nextNumber, usedNumber } from '../../store/documents/counters';
+import { enqueue } from '../../store/queues/queue';
 import { online_siparis_detaylar } from '../../sync/online/hires';
 import { texts as onlineTexts } from '../../sync/online/texts';
 import { askConfirm, showAlert } from '../../ui/dialogs';
@@ -11,23 +11,10 @@ import { clearDesk, desk, refuse, showDeskFailure } from './desk.checks';
 import { returnLine } from './desk.records';
 import { texts } from './desk.texts';
 
-const Orders = v.object({ siparis_seri_no: v.array(asText), siparis_sira_no: v.array(asText) });
-
-function ordersOf(record: unknown): string[] {
-  const { siparis_seri_no = [], siparis_sira_no = [] } = read(Orders, record) ?? {};
-  return siparis_seri_no.map((seri, n) => JSON.stringify([seri, siparis_sira_no[n]]));
-}
-
 /** Takes back the vehicle that is at the desk. After a failure or a no it is still there. */
 export async function aracTeslimAl(): Promise<boolean> {
   const back = desk.glb_satisplanli;
   if (!back) return refuse(texts.nothingToTakeBack);
-  const waiting = (await deskRecords('returns')).flatMap(ordersOf);
-  if (ordersOf(back).some((order) => waiting.includes(order))) {
-    clearDesk();
-    return refuse(texts.unsentReturn);
-  }
-
   const rows = await covered(() => online_siparis_detaylar(back));
   if (!Array.isArray(rows)) {
     const { serverUnreachable: unreachable, unidentifiedError: unidentified } = onlineTexts;
@@ -48,8 +35,8 @@ export async function aracTeslimAl(): Promise<boolean> {
   return true;
 }
 
-/** Notes the wish only: the lock that counts comes with the vehicle's account from the server. */
+/** Asks the back office only: the lock that counts comes from there, with the vehicle's account. */
 export async function aracBakimUpdate(cari_kodu: string, cari_kilitli_flag: 0 | 1): Promise<void> {
-  await appendDeskRecord('locks', { cari_kodu, cari_kilitli_flag });
+  await db.transaction((tx) => enqueue(tx, vehicleLocks, { cari_kodu, cari_kilitli_flag }));
   await showAlert(cari_kilitli_flag === 1 ? 'Araç bakıma ayrıldı.' : 'Araç işleme alındı. ');
 }

@@ -15,13 +15,17 @@ import { aracTeslimAl } from './desk.returns';
 import { texts } from './desk.texts';
 
 vi.stubGlobal('navigator', { onLine: true });
+vi.mock('../../base/settings', async (original) => ({
+  ...(await original<object>()),
+  pesin_musteri_adresi: 'Havalimanı',
+}));
 vi.mock('../../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../../ui/dialogs', () => ({ showAlert: vi.fn(), askConfirm: async () => true }));
 vi.mock('../../sync/request', () => ({ postToBackOffice: vi.fn(), identity: () => ({}) }));
 
 const MASTER = `
   INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (2, 2, 'EUR', 40), (3, 3, 'USD', 32.5049);
-  INSERT INTO CARI_HESAPLAR (cari_kodu, cari_adi, cari_cari_kilitli_flg) VALUES ('V1', 'Bir', 'false'), ('V2', 'İki', 'true');
+  INSERT INTO CARI_HESAPLAR (cari_kodu, cari_adi, cari_cari_kilitli_flg) VALUES ('V1', 'Bir', 'false'), ('V2', 'İki', 'true'), ('V3', 'Üç', 'false');
   INSERT INTO STOKLAR (stok_kodu, stok_adi, perakende_kdv, birim1_adi) VALUES ('P10', 'On', 4, 'ADET'), ('P1', 'Bir', 4, 'ADET');
   INSERT INTO BARKOD_TANIMLARI (bar_kodu, stok_kodu) VALUES ('B10', 'P10'), ('B1', 'P1');
   INSERT INTO EFATURA_EMUKELLEFCARI (id, Title, VergiKimlikNo, PostBoxAlias) VALUES (1, 'Firma', '1234567890', 'pk')`;
@@ -139,16 +143,48 @@ test('a failed write takes no number and keeps the hire; the next sale follows a
   ]);
 });
 
-test('what is open of a hire comes back, and only once', async () => {
-  const takeBack = async () => {
-    answers(OUT);
-    await aracBarkoduKontrol('takeBack', 'V1');
-    answers(Object.assign(Array(33).fill(0), { 2: 'P1', 4: 1, 13: '5', 14: '2', 18: 99, 19: 1 }));
-    return aracTeslimAl();
-  };
-  expect([await takeBack(), await takeBack()]).toEqual([true, false]);
+test('what is open of a hire comes back in its currency, and no second time before it has been sent', async () => {
+  answers(OUT);
+  await aracBarkoduKontrol('takeBack', 'V1');
+  answers(Object.assign(Array(33).fill(0), { 2: 'P1', 4: 1, 13: '5', 14: '2', 18: 'USD', 19: 32 }));
+  await aracTeslimAl();
+  answers(OUT);
+  expect(await aracBarkoduKontrol('takeBack', 'V1')).toBe(false);
   expect(lastAlert()).toBe(texts.unsentReturn.tr);
   expect(await deskRecords('returns')).toMatchObject([
-    { seri_no: 'SATP', sira_no: '1', stok_listesi: [{ miktar: 3, doviz_sembol: 'TL' }] },
+    { seri_no: 'SATP', sira_no: '1', stok_listesi: [{ miktar: 3, doviz_sembol: 'USD' }] },
   ]);
+});
+
+test('a hire that the back office refuses stays, unchanged, and keeps vehicle and staff out', async () => {
+  await handOut();
+  await islemTamamla({ ...CASH, doviz: 'USD' });
+  const sent = () => {
+    const calls = vi.mocked(postToBackOffice).mock.calls.filter(([it]) => it.startsWith('pelmor'));
+    const { veri_tipi, veri_icerigi } = Object(calls.at(-1)?.[1]).veri_gonder_dto;
+    return { veri_tipi, evrak: JSON.parse(veri_icerigi)[0] };
+  };
+  const refuses = (...errorList: number[]) =>
+    vi
+      .mocked(postToBackOffice)
+      .mockResolvedValue(JSON.stringify({ status: 1, data: [], errorList }));
+  refuses(1);
+  expect(await aracBarkoduKontrol('handOut', 'V1')).toBe(false);
+  expect(lastAlert()).toBe(texts.unsentReturn.tr);
+  const first = sent();
+  expect(first).toMatchObject({
+    veri_tipi: 18,
+    evrak: {
+      ...{ cari_kodu: 'V1', doviz_id: 3, evrak_tarihi: expect.stringMatching(/^\d{4}(-\d\d){2} /) },
+      stok_listesi: [{ satir_fiyati: 118, doviz_cinsi: 3 }],
+    },
+  });
+  await aracBarkoduKontrol('handOut', 'V3');
+  expect(await personelBarkoduKontrol('B1')).toBe(false);
+  expect(lastAlert()).toBe(texts.staffIsOut.tr);
+
+  refuses();
+  expect(await aracBarkoduKontrol('handOut', 'V1')).toBe(true);
+  expect(sent()).toEqual({ ...first, evrak: { ...first.evrak, aktarim_durum: 1 } });
+  expect(await deskRecords('hires')).toEqual([]);
 });

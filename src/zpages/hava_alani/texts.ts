@@ -1,7 +1,6 @@
 import type { Texts } from '../../languages';
 
 export const texts = {
-  desk: { tr: 'Araç İşlemleri', en: 'Vehicle Desk' },
   handOut: { tr: 'Araç Çıkış', en: 'Hand Out' },
   takeBack: { tr: 'Araç Giriş', en: 'Take Back' },
   maintenance: { tr: 'Bakım', en: 'Maintenance' },
@@ -9,6 +8,11 @@ export const texts = {
   badge: { tr: 'Personel Barkodu', en: 'Staff Barcode' },
   goOn: { tr: 'Devam Et', en: 'Continue' },
   receive: { tr: 'Teslim Al', en: 'Receive' },
+  unsent: {
+    tr: 'Sunucuya gönderilemeyen araç kayıtları',
+    en: 'Vehicles with records that were not sent',
+  },
+  sendAgain: { tr: 'Tekrar Gönder', en: 'Send Again' },
   lock: { tr: 'Bakıma Ayır', en: 'Lock' },
   unlock: { tr: 'İşleme Al', en: 'Unlock' },
   maintenanceMenu: {

@@ -1,0 +1,93 @@
+import * as v from 'valibot';
+import { Queue } from '../../base/queue';
+import { asNumber, asText } from '../../base/schemas';
+import { satirToplamHesapla } from '../../document/totals';
+import { type Evrak, type StokItem, TICARET_TURU } from '../../document/types';
+import { MODUL_TIP } from '../../domain/enums';
+import { storedAs } from '../../domain/storedKinds';
+import { connectionType } from '../../platform/device';
+import { deskRecords, dropDeskRecords, takeDeskRecords, vehicleLocks } from '../../store/airport';
+import type { QueueRecord } from '../../store/queues/queue';
+import { cachedData } from '../../store/referenceCache';
+import { postDocuments } from '../../sync/upload/documentUpload';
+import { sendChanges } from '../../sync/upload/queueUpload';
+
+/* A hire goes up as a customer's order on the vehicle's account, and its return as the planned sale of that. */
+
+const SENT_AS = {
+  hires: { step: storedAs.FIRMA_SIPARIS.uploadStep, modul_tip: MODUL_TIP.FIRMA_SIPARIS },
+  returns: { step: storedAs.PLANLI_SATIS.uploadStep, modul_tip: MODUL_TIP.PLANLI_SATIS },
+} as const;
+
+const DeskRecord = v.looseObject({
+  uuid: v.string(),
+  aktarim_durum: v.picklist([0, 1]),
+  evrak_tarihi: asText,
+  belge_tarihi: asText,
+  stok_listesi: v.array(
+    v.looseObject({
+      doviz_sembol: asText,
+      doviz_kuru: asNumber,
+      fiyat: asNumber,
+      miktar: asNumber,
+    }),
+  ),
+});
+
+/** 2026-3-5 9:7:2 as 2026-03-05 09:07:02 */
+const inFull = (stamp: string): string => stamp.replace(/\b\d\b/g, '0$&');
+
+/** As other documents go up. The desk knows currencies by their symbols, and has no totals. */
+function documentOf(record: QueueRecord, modul_tip: MODUL_TIP) {
+  const read = v.parse(DeskRecord, record);
+  const { doviz_sembol = 'TL', doviz_kuru = 1 } = read.stok_listesi[0] ?? {};
+  const doviz = cachedData.DOVIZ.find(({ sembol }) => sembol === doviz_sembol);
+  const evrak = {
+    ...read,
+    modul_tip,
+    ticaret_turu: TICARET_TURU.PERAKENDE,
+    evrak_tarihi: inFull(read.evrak_tarihi),
+    belge_tarihi: inFull(read.belge_tarihi),
+    evrak_saat: inFull(read.evrak_tarihi).slice(11),
+    doviz_id: doviz?.id ?? 1,
+    doviz_sembol,
+    doviz_kuru,
+    stok_listesi: read.stok_listesi.map((line) => ({ ...line, doviz_cinsi: doviz?.kur_no ?? 1 })),
+  };
+  for (const line of evrak.stok_listesi) {
+    satirToplamHesapla(line as unknown as StokItem, evrak as unknown as Evrak);
+  }
+  return evrak;
+}
+
+async function send(queue: keyof typeof SENT_AS): Promise<void> {
+  const { step, modul_tip } = SENT_AS[queue];
+  const documents = (await takeDeskRecords(queue)).map((record, n) => ({
+    ...documentOf(record, modul_tip),
+    pelmor_evrak_id: n + 1,
+  }));
+  if (documents.length === 0) return;
+  const answer = await postDocuments(step, documents);
+  if (typeof answer !== 'object') return;
+  const accepted = answer.accepted.map((id) => documents[id - 1]?.uuid);
+  await dropDeskRecords(queue, new Set(accepted));
+}
+
+const sending = new Queue();
+
+/** Sends what the desk has made. Whatever the back office hasn't taken waits for the next time. */
+export const sendDeskRecords = (): Promise<void> =>
+  sending
+    .add(async () => {
+      if (connectionType() === 'none') return;
+      await send('hires');
+      await send('returns');
+      await sendChanges(vehicleLocks);
+    })
+    .catch(console.error);
+
+/** The vehicles of what waits for the back office. */
+export async function unsentVehicles(): Promise<string[]> {
+  const records = await Promise.all((['hires', 'returns', 'locks'] as const).map(deskRecords));
+  return [...new Set(records.flat().map(({ cari_kodu }) => String(cari_kodu)))];
+}

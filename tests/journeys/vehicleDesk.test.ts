@@ -1,0 +1,129 @@
+import type { Page } from 'playwright-core';
+import { beforeEach, expect, test } from 'vitest';
+import {
+  answer,
+  bindPrinter,
+  expectAccessible,
+  goBack,
+  onPage,
+  openMenu,
+  scan,
+  sync,
+  tap,
+} from './steps';
+import { kill, mainMenu, startAgain, useSignedInTerminal } from './terminal';
+
+const terminal = useSignedInTerminal();
+
+async function download(page: Page): Promise<void> {
+  await Promise.all([page.waitForResponse(/pelmor_veri_indir/), sync(page, 'Veri İndir')]);
+  await page.locator('.quiet-work').waitFor({ state: 'detached' });
+}
+
+beforeEach(async () => {
+  const { page, server } = terminal;
+  server.backOffice.change({ change: 'airport-set-up' });
+  await download(page);
+  await bindPrinter(page, 'yazici_irsaliye');
+});
+
+const openDesk = (page: Page) => openMenu(page, 'Satış', 'ekran_hava_alani');
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
+
+async function enter(page: Page, id: string, code: string): Promise<void> {
+  await page.locator(`#${id}:focus`).waitFor();
+  await scan(page, code);
+}
+
+/** From the desk to the fee of a hire whose buyer gives no name. */
+async function handOut(page: Page): Promise<void> {
+  await enter(page, 'arac_barkod', 'apron1');
+  await page.locator('#personel_barkod:focus').fill('PRS1001');
+  await tap(page, 'Devam Et');
+  await onPage(page, 'havaalani_musteri_bilgileri');
+  await tap(page, 'Kaydet');
+  await page.locator('#meblag_arac').fill('120');
+}
+
+const hires = () =>
+  terminal.server.backOffice.received().filter(({ evrak }) => evrak.cari_kodu === 'APRON1');
+
+test('a vehicle is handed out with a receipt, refused, taken back, handed out again, and locked', async () => {
+  const { page, server } = terminal;
+  await openDesk(page);
+  await enter(page, 'arac_barkod', 'APRON9');
+  await answer(page, 'Araç sisteme kayıtlı değil!');
+  await handOut(page);
+  await page.getByText('USD').click();
+  await expectAccessible(page);
+  await tap(page, 'Kaydet');
+  await answer(page, 'Ödeme işlemi tamamlandı.');
+  await answer(page, 'Evrak Yazıcıya Gönderildi');
+  expect(server.printServer.papers()[0]?.text).toMatch(/PESIN MUSTERI.*Selin Aydin/is);
+
+  await openDesk(page);
+  await enter(page, 'arac_barkod', 'APRON1');
+  await answer(page, 'Araç kullanımda olduğundan işleme devam edilemiyor.');
+  await enter(page, 'arac_barkod', 'APRON2');
+  await enter(page, 'personel_barkod', 'PRS1001');
+  await answer(page, 'Bu personel başka bir araçla eşleştirilmiş.');
+
+  await tab(page, 'Araç Giriş');
+  await enter(page, 'arac_barkod_giris', 'APRON1');
+  await enter(page, 'personel_barkod_giris', 'PRS1001');
+  await page.getByText('Selin Aydın').waitFor();
+  await expectAccessible(page);
+  await tap(page, 'Teslim Al');
+  await answer(page, 'Apron Aracı 1 aracını teslim alıyorsunuz.');
+
+  await tab(page, 'Araç Çıkış');
+  await handOut(page);
+  await tap(page, 'Kaydet');
+  await answer(page, 'Ödeme işlemi tamamlandı.');
+  await answer(page, 'Evrak Yazıcıya Gönderildi');
+  const paid = { doviz_sembol: 'USD', doviz_kuru: 41.85, satir_fiyati: 120 };
+  await expect.poll(hires).toMatchObject([
+    { tip: 'FİRMA SİPARİŞ', evrak: { seri_no: 'EAR', stok_listesi: [paid] } },
+    { tip: 'PLANLI SATIŞ', evrak: { stok_listesi: [{ ...paid, stok_kodu: 'PRS1001' }] } },
+    { tip: 'FİRMA SİPARİŞ', evrak: { stok_listesi: [{ doviz_sembol: 'TL' }] } },
+  ]);
+
+  await openDesk(page);
+  await tab(page, 'Bakım');
+  await enter(page, 'arac_barkod_bakim', 'APRON2');
+  await tap(page, 'Bakıma Ayır');
+  await answer(page, 'bakıma ayrıldı');
+  await goBack(page);
+  await mainMenu(page);
+  await download(page);
+  await openDesk(page);
+  await enter(page, 'arac_barkod', 'APRON2');
+  await answer(page, 'Araç bakımda gözüküyor.');
+});
+
+test('paid offline with two taps, then killed, a hire goes up once when the desk opens', async () => {
+  const { page, context, server } = terminal;
+  await openDesk(page);
+  await handOut(page);
+  await context.setOffline(true);
+  await page.locator('.page-current').getByRole('button', { name: 'Kaydet' }).dblclick();
+  await page.locator('.dialog', { hasText: 'Ödeme işlemi tamamlandı.' }).waitFor();
+  await kill(page);
+
+  const again = await startAgain(terminal);
+  await context.setOffline(false);
+  const meets = (kind: 'refuse' | 'drop-after') =>
+    server.backOffice.change({
+      ...{ change: 'fault', method: 'pelmor_veri_gonder_v2', veri_tipi: 18, kind },
+    });
+  meets('refuse');
+  await openDesk(again);
+  await again.getByText('gönderilemeyen araç kayıtları: APRON1').waitFor();
+  await expectAccessible(again);
+  meets('drop-after');
+  await tap(again, 'Tekrar Gönder');
+  await enter(again, 'arac_barkod', 'APRON1');
+  await answer(again, 'Araç kullanımda olduğundan işleme devam edilemiyor.');
+  await again.getByText('gönderilemeyen').waitFor({ state: 'detached' });
+  expect(hires()).toMatchObject([{ arrivals: 2, altered: false }]);
+});
