@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { setUpLabelPrinter } from './labelSteps';
+import { setUpLabelPrinter, takeCopies } from './labelSteps';
 import { pdfOfCopy, pdfReader, storeCopy } from './pdfSteps';
 import {
   answer,
@@ -79,6 +79,7 @@ test('and on a label', async () => {
   await openDepot(page, 'ekran_etiket');
   await page.locator('.page-current .barcode-field:focus').waitFor();
   await scan(page, MERCIMEK);
+  await takeCopies(page);
   await answer(page, 'Evrak Yazıcıya Gönderildi');
   // The printer takes whole labels only. It reads _5E as the sign that begins its commands.
   expect(server.printServer.labels).toEqual([

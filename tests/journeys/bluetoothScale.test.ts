@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import { startScale } from '../../peers/scale/scale';
-import { setUpLabelPrinter } from './labelSteps';
+import { setUpLabelPrinter, takeCopies } from './labelSteps';
 import { expectAccessible, goBack, onScreen, openStockList, scan, tap } from './steps';
 import { confirmDialog, mainMenu, told, useSignedInTerminal } from './terminal';
 import { offTheSide } from './tour/look';
@@ -55,11 +55,13 @@ test("cheese is weighed through the browser's own serial port, labelled, and sol
   await tap(page, 'Yeniden Bağlan');
   server.printServer.set('off');
   await tap(page, 'Etiket Bas');
+  await takeCopies(page);
   await told(page, 'PrintServer');
   server.printServer.set('on');
   scale.put(2.35);
   await shows('1,25 KG');
   await tap(page, 'Etiket Bas');
+  await takeCopies(page);
   await told(page, 'Evrak Yazıcıya Gönderildi');
   await expect.poll(() => page.locator('#line-quantity').inputValue()).toBe('1,25');
 

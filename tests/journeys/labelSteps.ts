@@ -17,3 +17,11 @@ export async function setUpLabelPrinter(page: Page): Promise<void> {
   await tap(page, 'Geri Dön');
   await page.getByText('Terazi Tanımlama').waitFor();
 }
+
+/** Every label asks how many: Enter takes the one that is proposed. */
+export async function takeCopies(page: Page, copies?: number): Promise<void> {
+  const dialog = page.locator('.dialog.modal-in', { hasText: 'Baskı Miktarı' });
+  await dialog.locator('input:focus').waitFor();
+  if (copies) await dialog.locator('input').fill(String(copies));
+  await page.keyboard.press('Enter');
+}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { setUpLabelPrinter } from './labelSteps';
+import { setUpLabelPrinter, takeCopies } from './labelSteps';
 import { IRI_MERCIMEK, MERCIMEK, MERCIMEK_KOLI, openDepot, scan, tap } from './steps';
 import { mainMenu, told, useSignedInTerminal } from './terminal';
 
@@ -32,6 +32,7 @@ test('labels are printed at once, by size, and from a queue that outlasts a rest
   await page.locator('.stock-row', { hasText: 'Eldiven' }).first().click();
   await page.locator('#etiket-size').selectOption('Bütün Bedenler');
   await tap(page, 'Yazdır');
+  await takeCopies(page);
   await told(page, 'Evrak Yazıcıya Gönderildi');
   expect(new Set(barcodes().slice(2)).size).toBeGreaterThan(2);
   const before = labels.length;
@@ -62,6 +63,8 @@ test('labels are printed at once, by size, and from a queue that outlasts a rest
   await page.getByLabel('Etiket Basım Kuyruğu Aktif').check();
   await page.locator('.barcode-field:focus').waitFor();
   await scan(page, MERCIMEK);
+  await button.waitFor();
+  await restart();
   await button.click();
   await tap(page, 'ETİKET BASIM EVRAKI GÖNDER');
   await told(page, 'kuyruk silinecektir');
@@ -101,6 +104,10 @@ test("a stock card's menu prints its label with the only group", async () => {
   await page.locator('.page-current #ekran_stok').click();
   await page.locator('.page-current .stock-row').first().click();
   await page.locator('.choices').getByRole('button', { name: 'Etiket Yazdır' }).click();
+  // A scan that comes meanwhile is no number of copies.
+  await page.locator('.dialog.modal-in input:focus').waitFor();
+  await scan(page, MERCIMEK);
+  await takeCopies(page, 3);
   await told(page, 'Evrak Yazıcıya Gönderildi');
-  expect(server.printServer.labels).toHaveLength(1);
+  expect(server.printServer.labels).toHaveLength(3);
 });

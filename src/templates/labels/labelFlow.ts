@@ -14,6 +14,7 @@ import type { Printer } from '../../print/printers/printer';
 import { PrintRefused } from '../../print/refused';
 import { labelTarget, sendLabels } from '../../print/transports/send';
 import { askChoices } from '../../ui/askChoices';
+import { askValues } from '../../ui/askValues';
 import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { covered } from '../../ui/waiting';
@@ -21,6 +22,7 @@ import { etiket_islem_ok } from './chooser';
 import { type LabelForm, readCopies } from './labelForm';
 import { labelQueue } from './queueButton';
 import { showRefusal } from './refusals';
+import { texts as labelTexts } from './texts';
 
 /** For labels that are started away from the label screen. */
 let glb_etiket_secili_grup_adi = '';
@@ -30,6 +32,8 @@ const runs = new Queue();
 
 /** Says why an item was refused. Not waited for, and never two at once: the next can be scanned without a tap. */
 const tell = oneAtATime(showAlert);
+
+const NOT_A_NUMBER = 'Yazdırma işlemi için sayı girmelisiniz!';
 
 interface LabelOptions {
   /** The label carries the barcode as it is given. */
@@ -87,7 +91,7 @@ async function makeLabel(
   if (!printer && !(form?.isQueued && userNumber('yetki_etiket_evrak_gonder') === 1))
     throw noPrinter(group);
   const designs = printer ? await designsOf(group) : {};
-  const copies = readCopies(form?.copies.trim() || '1', 'Yazdırma işlemi için sayı girmelisiniz!');
+  const set = readCopies(form?.copies.trim() || '1', NOT_A_NUMBER);
 
   const depo = form?.depo || userText('etiket_fiyat_depo');
   const eskiDepo = form?.eskiDepo || undefined;
@@ -96,17 +100,32 @@ async function makeLabel(
   if (!labels) return false;
 
   labelQueue.admit();
-  if (printer && !form?.isQueued) return print(printer, labels.data, copies);
+  if (printer && !form?.isQueued) {
+    const copies = set === 1 ? await askCopies(values.stok.stok_adi) : set;
+    return copies !== undefined && print(printer, labels.data, copies);
+  }
   const item = {
     ...labels,
     stok_adi: values.stok.stok_adi ?? '',
     stok_kodu: values.stok.stok_kodu ?? '',
-    count: copies,
+    count: set,
     depo,
     ...(printer ? labelTarget(printer) : { url: '', bluetoothAddr: '' }),
   };
   await labelQueue.add(item);
   return true;
+}
+
+/** Undefined when the user cancels. A number that was set on the label screen needs no question. */
+async function askCopies(stok_adi: string | null): Promise<number | undefined> {
+  if (userNumber('etiket_baski_miktar_sor') !== 1) return 1;
+  const [typed] =
+    (await askValues({
+      title: ceviriGetir(labelTexts.copies),
+      text: stok_adi ?? '',
+      fields: [{ value: 1, number: true }],
+    })) ?? [];
+  return typed === undefined ? undefined : readCopies(typed, NOT_A_NUMBER);
 }
 
 async function print(printer: Printer, labels: readonly string[], copies: number): Promise<true> {

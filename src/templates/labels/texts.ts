@@ -1,6 +1,7 @@
 import type { Texts } from '../../languages';
 
 export const texts = {
+  copies: { tr: 'Baskı Miktarı', en: 'Copies' },
   printLabel: { tr: 'Etiket Yazdır', en: 'Print Label' },
   print: { tr: 'Yazdır', en: 'Print' },
   name: { tr: 'Ürün Adı', en: 'Product Name' },

@@ -136,7 +136,7 @@ const etiket: Screen = (page) => {
           }),
           numberField({
             id: 'etiket_yazdir_yazdirma_sayisi',
-            label: ceviriGetir(texts.copies),
+            label: ceviriGetir(labelTexts.copies),
             value: form.copies,
             write(copies) {
               form.copies = copies;

@@ -7,7 +7,6 @@ export const texts = {
   warehouse: { tr: 'Fiyat Depo Seçiniz', en: 'Price Warehouse' },
   oldWarehouse: { tr: 'Eski Fiyat Depo Seçiniz', en: 'Old Price Warehouse' },
   none: { tr: 'Yok', en: 'None' },
-  copies: { tr: 'Baskı Miktarı', en: 'Copies' },
   pickStock: { tr: 'Stok Seç', en: 'Select Product' },
   useCamera: { tr: 'Kamera Kullan', en: 'Use Camera' },
   noWarehouse: {

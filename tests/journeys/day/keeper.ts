@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { counted, leaveEditor, resumeCount } from '../countSteps';
-import { setUpLabelPrinter } from '../labelSteps';
+import { setUpLabelPrinter, takeCopies } from '../labelSteps';
 import { answer, choose, complete, fill, onPage, scan, select, startTransfer, tap } from '../steps';
 import { confirmDialog } from '../terminal';
 import { BRANCH, BULGUR, MAIN, MILL, OLIVES, SHOP, SOAP, TRANSIT } from './company';
@@ -203,6 +203,7 @@ async function labelsTheShelf(keeper: Person, { company }: Day): Promise<void> {
   const page = await open(keeper, 'Depo', 'ekran_etiket');
   await page.locator('.page-current .barcode-field:focus').waitFor();
   await scan(page, OLIVES.barcode);
+  await takeCopies(page);
   await answer(page, 'Evrak Yazıcıya Gönderildi');
   expect(company.printServer.labels).toEqual([expect.stringContaining(OLIVES.barcode)]);
 }
