@@ -73,6 +73,14 @@ test('a line is named by its index, and a document is the sender on its channels
   expect(script('glb_document.ayniKodluSatirGetir(glb_document.stok_listesi[0])')).toBe(0);
   expect(script('glb_document instanceof SaleDocument')).toBe(true);
 
+  expect(script('glb_document.process_handler.stokDepoKontrol({ satisdursun: 1 })')).toMatchObject({
+    status: false,
+  });
+  const price = await script(
+    `new Promise((done) => glb_document.process_handler.fiyatGetir('S1', 1, (row) => done([row])))`,
+  );
+  expect(price).toEqual([undefined]);
+
   script(`onEtiketPrintEvent.subscribe(({ status }) => heard.push(status)),
     onEtiketPrintEvent.publish({ status: false })`);
   onEtiketPrintEvent.publish({ status: true });

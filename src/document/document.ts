@@ -29,7 +29,7 @@ import {
 import { documentSources } from './priceSources';
 import { fiyatGetir, type PriceRow } from './prices';
 import type { DocumentRules } from './rules';
-import type { DocumentSources } from './sources';
+import type { ClosedFor, DocumentSources } from './sources';
 import { texts } from './texts';
 import { exact, isVatKnown, Sums, satirToplamHesapla } from './totals';
 import {
@@ -489,9 +489,16 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     const { stoppedBy } = this.rules;
     if (!stoppedBy || this.stokListeMiktarGetir(stok_kodu) !== 0) return undefined;
     const row = await this.sources.depo_durum_kontrol_et(stok_kodu, this.evrak.depoid ?? '');
-    if (Number(row?.[stoppedBy]) === 1) return CLOSED[stoppedBy];
+    return row && this.closedBy(row);
+  }
+
+  /** Why a warehouse is closed to a stock, by what it says of it. */
+  closedBy(row: ClosedFor): Text | undefined {
+    const { stoppedBy } = this.rules;
+    if (!stoppedBy) return undefined;
+    if (Number(row[stoppedBy]) === 1) return CLOSED[stoppedBy];
     // Despite its name, this text in the column closes the stock; a number there says nothing.
-    return row?.stok_aktif === 'true' ? texts.notUsable : undefined;
+    return row.stok_aktif === 'true' ? texts.notUsable : undefined;
   }
 
   private exceedsOrder({ stok, eklenecek_ana_birim_miktar, is_butun_siparisler }: StokDurumu) {

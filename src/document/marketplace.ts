@@ -152,8 +152,10 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
     await this.satirMiktarDegistir(line, Math.min(line.miktar, remaining));
   }
 
+  declare siparisYenile?: () => Promise<void>;
+
   /** Takes over the order as the server has it now. False: nothing about it has changed. */
-  siparisYenile({ sip_guid, sip_tutar, satirlar }: SiparisDurumu): boolean {
+  siparisDurumuUygula({ sip_guid, sip_tutar, satirlar }: SiparisDurumu): boolean {
     if (sip_guid === this.evrak.sip_guid) return false;
     Object.assign(this.evrak, { sip_guid, sip_tutar });
     for (const line of this.stok_listesi) {

@@ -27,7 +27,7 @@ export interface Depozito {
   miktar: number;
 }
 
-type ClosedFor = Pick<
+export type ClosedFor = Pick<
   MasterRow<'STOK_DEPO_DETAYLARI'>,
   'satisdursun' | 'sipdursun' | 'malkabuldursun'
 > & { stok_aktif?: unknown };

@@ -1,9 +1,15 @@
+import type { Numeral } from '../base/numbers';
 import { BaseDocument as AnyDocument } from '../document/document';
+import { PazaryeriDocument } from '../document/marketplace';
 import { glb_document } from '../document/open';
 import { SaleDocument as AnySale } from '../document/sale';
+import type { ClosedFor } from '../document/sources';
 import type { StokItem } from '../document/types';
 import { completeOpen } from '../flow/complete';
-import { classFace } from './own/faces';
+import { evrakIptal, openDocument } from '../flow/editor';
+import { sipYenile } from '../kinds/marketplace/orderActions';
+import { ceviriGetir } from '../languages';
+import { classFace, faceOf } from './own/faces';
 
 export { listedeki_stok_miktari } from '../document/lines';
 export { glb_document } from '../document/open';
@@ -14,6 +20,24 @@ export { terazibarkodmu } from '../document/weighedBarcodes';
 AnyDocument.prototype.evrakTamamla = function () {
   return completeOpen(this);
 };
+PazaryeriDocument.prototype.siparisYenile = function () {
+  return sipYenile(this);
+};
+/** What differs from kind to kind, under one name. */
+Object.defineProperty(AnyDocument.prototype, 'process_handler', {
+  get(this: AnyDocument) {
+    return faceOf({
+      fiyatGetir: (stok_kodu: string, fiyat_liste_no?: Numeral) =>
+        this.fiyatGetir(stok_kodu, fiyat_liste_no),
+      evrakTamamla: () => completeOpen(this),
+      evrakIptal: () => openDocument?.draft === this && evrakIptal(openDocument),
+      stokDepoKontrol: (row: ClosedFor) => {
+        const closed = this.closedBy(row);
+        return { status: !closed, message: closed ? ceviriGetir(closed) : '' };
+      },
+    });
+  },
+});
 export const BaseDocument = classFace(AnyDocument);
 export const SaleDocument = classFace(AnySale);
 

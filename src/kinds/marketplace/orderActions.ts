@@ -47,7 +47,7 @@ export async function sipYenile(draft: PazaryeriDocument): Promise<void> {
     await showAlert(refreshFailure(reply), ceviriGetir(words.information));
   } else if (reply.data.satirlar.length === 0) {
     await showAlert('Sipariş numarasına bağlı herhangi bir bilgi bulunamadı!');
-  } else if (!draft.siparisYenile(reply.data)) {
+  } else if (!draft.siparisDurumuUygula(reply.data)) {
     await showAlert('Siparişte değişen bir içerik bulunamadı!');
   }
 }

@@ -3,16 +3,20 @@ import { Future } from './future';
 
 test('a deferred is settled once, and its continuations run afterwards in their order', async () => {
   const heard: string[] = [];
-  const note = (name: string) => (value: unknown) => void heard.push(`${name} ${value}`);
-  const kept = Future<number>((resolve) => resolve(1));
-  kept.resolve(2);
+  const note =
+    (name: string) =>
+    (...values: unknown[]) =>
+      void heard.push(`${name} ${values}`);
+  const kept = Future<number>();
+  kept.resolve(1, 'a');
+  kept.resolve(2, 'b');
   kept.done(note('done')).always(note('always'));
   const broken = Future().done(note('done')).always(note('always'));
   broken.reject('no');
   expect(heard).toEqual([]);
 
   await expect(broken).rejects.toBe('no');
-  expect(heard).toEqual(['done 1', 'always 1', 'always no']);
+  expect(heard).toEqual(['done 1,a', 'always 1,a', 'always no']);
 });
 
 test('what its function throws reaches the caller', () => {
