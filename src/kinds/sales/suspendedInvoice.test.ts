@@ -9,6 +9,7 @@ import {
 } from '../../domain/suspendedInvoice';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
+import { lowerSuspendedInvoice } from '../../sync/online/riskLimits';
 import { askidan_fatura_indir, fatura_askiya_al, renumbered } from './suspendedInvoice';
 
 const store = (values: StorageValues) => {
@@ -75,6 +76,21 @@ test.each([
   );
   store(await askidan_fatura_indir(less));
   expect(askida_fatura_getir()?.sira_no).toBe(2);
+  expect(open()).toBe(left);
+});
+
+test.each([
+  [900, 50],
+  [1030, 20],
+  [1050, 'none'],
+  // He may owe anything now.
+  [0, 'none'],
+])('a new risk limit of %d leaves %s of it', async (risklimiti, left) => {
+  await db.run(
+    "INSERT INTO CARI_HESAPLAR (id, cari_kodu, bakiye, risklimiti) VALUES (1, 'C1', 1050, ?)",
+    [risklimiti],
+  );
+  await lowerSuspendedInvoice();
   expect(open()).toBe(left);
 });
 
