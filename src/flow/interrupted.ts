@@ -20,8 +20,8 @@ export async function resumeDraft<D extends Draft>(
   { id, backup, evrak }: BackedUpDraft,
 ): Promise<OpenDocument<D>> {
   if (id === undefined) {
-    const { cari_kodu, cari_adres_no } = evrak;
-    const cari = cari_kodu ? await secilen_cari_getir(cari_kodu, cari_adres_no) : undefined;
+    const { cari_kodu } = evrak;
+    const cari = cari_kodu ? await secilen_cari_getir(cari_kodu) : undefined;
     return { kind, draft: keepBackup(kind.open(evrak, { cari }), backup) };
   }
   const document = await reopen(kind, id);

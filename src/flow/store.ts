@@ -26,7 +26,7 @@ import {
   noteTotal,
   saveDocument,
 } from '../store/documents/documents';
-import { forgetEdits, headerOfEdits, originalDeleted } from '../store/documents/draftBackups';
+import { forgetInterrupted, headerOfEdits, originalDeleted } from '../store/documents/draftBackups';
 import type { StoredDocument } from '../store/documents/row';
 import type { BaseKind, OpenDocument, Passed, StoredDraft } from './kind';
 import { visitStamp } from './visit';
@@ -102,7 +102,7 @@ export function store<D extends Draft>(
         gunlukOzetEkle(summary, { tarih, ...entry }),
       ),
       visitStamp(kind),
-      { statements: id === undefined ? [] : forgetEdits(draft.evrak.uuid ?? '') },
+      { statements: forgetInterrupted(stored.uuid ?? '') },
       ...steps.map((step) => step?.(stored)),
     ]),
   });

@@ -92,12 +92,17 @@ const areAlike = (a: PazaryeriEvrak, b: PazaryeriEvrak): boolean =>
 const PERHAPS_CLOSED =
   'Yanıt alınamadığı için siparişin kapanıp kapanmadığı belli değil. Yeniden "Tamamla"ya dokunursanız önce bu öğrenilir.';
 
+/** So many changes fit on a small screen. */
+const SHOWN = 3;
+
 /** The order was closed as it was sent. What its picker has made of it since, he sees beside that. */
 async function chooseVersion(sent: PazaryeriEvrak, last: PazaryeriEvrak) {
   if (lookAlike(sent, last)) return sent;
   const version = (text: string, sign: string, evrak: PazaryeriEvrak, other: PazaryeriEvrak) => {
     const { total } = openDraft(structuredClone(evrak));
-    const note = [`${formatNumeric(total)} TL`, ...changes(evrak, other)].join(' · ');
+    const own = changes(evrak, other);
+    const more = own.length > SHOWN ? [`+${own.length - SHOWN}`] : [];
+    const note = [`${formatNumeric(total)} TL`, ...own.slice(0, SHOWN), ...more].join(' · ');
     return { icon: sign, text, note, answer: evrak };
   };
   return choose(
@@ -153,8 +158,10 @@ export async function closeOrder(
   if (isOk(reply)) return closed;
 
   await tellOffline(reply);
+  if (reply.status === SERVER_ERROR) {
+    return { refused: [reply.message, PERHAPS_CLOSED].filter(Boolean).join('\n') };
+  }
   const refusal = { refused: reply.message || 'Tanımlanamayan bir hata oluştu!' };
-  if (reply.status === SERVER_ERROR) return { refused: `${refusal.refused}\n${PERHAPS_CLOSED}` };
   if (earlier && reply.status === NO_CONNECTION) return refusal;
   const orders = earlier && (await PazaryeriService.siparisler_getir()).data;
   if (earlier && !orders) return refusal;

@@ -128,9 +128,13 @@ export const leaveBackup = (id: number): Promise<unknown> =>
     ORPHANED_LINES,
   ]);
 
-/** Once a document is stored again, an earlier edit of it must not come back. */
-export const forgetEdits = (uuid: string): Statement[] => [
-  { sql: 'DELETE FROM depo_sayim_yedekler WHERE evrakUUID = ?', args: [uuid] },
+/** Once a document is stored, what was interrupted of it before must not come back. */
+export const forgetInterrupted = (uuid: string): Statement[] => [
+  {
+    sql: `DELETE FROM depo_sayim_yedekler WHERE evrakUUID = ?1 OR
+            IIF(evrakTipi IS NOT NULL AND json_valid(icerik), icerik ->> 'uuid', NULL) = ?1`,
+    args: [uuid],
+  },
   ORPHANED_LINES,
 ];
 
