@@ -88,7 +88,9 @@ test('a file is found for whatever waits in it, also without a document', async 
   expect(await documentsElsewhere()).toEqual([]);
 
   await open('old.example');
-  await db.run(`INSERT INTO doc VALUES ('yeni_cari_karti', '[{},{}]')`);
+  await db.run(
+    `INSERT INTO doc VALUES ('yeni_cari_karti', '[{},{}]'), ('yeni_cari_karti_gonderilen', '[{}]')`,
+  );
   await db.run(`INSERT INTO terminal_odemeleri (uuid) VALUES ('u')`);
   await db.run(`INSERT INTO depo_sayim_yedekler (icerik) VALUES ('{}')`);
   await db.run(`INSERT INTO pazaryeri_kapanislari (siparis) VALUES ('s')`);

@@ -71,7 +71,8 @@ export async function unsentDocuments(): Promise<number> {
 }
 
 const WAITING = `(SELECT count(*) FROM ${OTHER}.doc2 WHERE evrakAktarimDurum <> 2)
-  + (SELECT total(json_array_length(_value)) FROM ${OTHER}.doc WHERE json_valid(_value))
+  + (SELECT total(json_array_length(_value)) FROM ${OTHER}.doc
+     WHERE json_valid(_value) AND _id NOT LIKE '%_gonderilen')
   + (SELECT count(*) FROM ${OTHER}.terminal_odemeleri WHERE islendi = 0)
   + (SELECT count(*) FROM ${OTHER}.pazaryeri_kapanislari)
   + (SELECT count(*) FROM ${OTHER}.depo_sayim_yedekler)`;
