@@ -14,7 +14,7 @@ import {
   usedDocumentNumber,
   usedNumber,
 } from './counters';
-import { saveDocument } from './documents';
+import { evrak_guncelle, saveDocument } from './documents';
 import type { StorableEvrak } from './row';
 
 beforeEach(async () => {
@@ -128,12 +128,9 @@ test('an electronic document is numbered in the year that it is dated', async ()
   onTestFinished(() => void vi.useRealTimers());
   const nextYear = { seri_efatura_belgeno: 'E2027', seri_efatura_belgeno1: 3 };
   await apply(await seedCounters({ seri_efatura: 'E', ...nextYear }));
+  const proposed = { seri_kaynak: 'seri_efatura', numara_onerildi: true as const };
   const sell = async (evrak_tarihi: string) => {
-    const evrak: StorableEvrak = {
-      evrak_tarihi,
-      seri_kaynak: 'seri_efatura',
-      numara_onerildi: true,
-    };
+    const evrak: StorableEvrak = { ...proposed, evrak_tarihi };
     await saveDocument(storedAs.SATIS, evrak);
     await db.run('DELETE FROM doc2');
     return evrak.belge_no;
@@ -144,8 +141,13 @@ test('an electronic document is numbered in the year that it is dated', async ()
     await sell('2026-12-31 0:10:0'),
     await sell('2027-01-01 0:10:0'),
   ]).toEqual(['E2027000000004', 'E2026000000058', 'E2026000000059', 'E2027000000005']);
+  const edited: StorableEvrak = { ...proposed, evrak_tarihi: '2027-01-01 0:10:0' };
+  const id = await saveDocument(storedAs.SATIS, edited);
+  const back = { ...edited, evrak_tarihi: '2026-12-31 0:10:0' };
+  await evrak_guncelle(back, id);
+  expect([edited.belge_no, back.belge_no]).toEqual(['E2027000000006', 'E2026000000060']);
   // Nobody knows how far that year has come.
-  expect(await sell('2025-12-31 0:10:0')).toBe('E2027000000006');
+  expect(await sell('2025-12-31 0:10:0')).toBe('E2027000000007');
 });
 
 test('after a sign-out no number comes twice while its document waits here', async () => {

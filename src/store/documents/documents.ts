@@ -5,7 +5,7 @@ import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import type { Runner, SqlValue, Statement } from '../../platform/database';
 import { db } from '../databases';
 import { type Changes, joined } from './changes';
-import { decideNumbers, returnNumber, takenNumber } from './numbering';
+import { decideNumbers, numberOfYear, returnNumber, takenNumber } from './numbering';
 import {
   DOCUMENT,
   type DocumentRow,
@@ -192,9 +192,10 @@ export async function evrak_guncelle<E extends StorableEvrak>(
       const taken = await takenNumber(kind, id, evrak);
       if (taken) throw new DocumentRefused(taken);
       const returned = await returnNumber(kind, evrak);
-      stored = { ...evrak, ...returned?.decided };
+      const dated = await numberOfYear(kind, id, evrak);
+      stored = { ...evrak, ...returned?.decided, ...dated?.decided };
       const changes = worked(together, stored);
-      return { ...changes, ...joined([changes, returned?.used]) };
+      return { ...changes, ...joined([changes, returned?.used, dated?.used]) };
     },
     async (tx, row, { yekun, cariHareket }) => {
       const kind = kindOf(row);

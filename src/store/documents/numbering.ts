@@ -53,6 +53,23 @@ export async function returnNumber(kind: StoredKind, evrak: StorableEvrak) {
   };
 }
 
+/** An edit that dates an electronic document into another year gives it a number of that year. */
+export async function numberOfYear(kind: StoredKind, id: number, evrak: StorableEvrak) {
+  const key = numberingKey(kind, evrak);
+  const { seri_no = '', sira_no = '', evrak_tarihi = '' } = evrak;
+  const isMoved =
+    key &&
+    isElectronic(key) &&
+    (await db.row(
+      `SELECT 1 FROM doc2 WHERE id = ?1 AND evrakBelgeNo = ?2 AND ?2 <> ''
+         AND substr(evrakTarih, 1, 4) <> substr(?3, 1, 4)`,
+      [id, sqlValue(evrak.belge_no), evrak_tarihi],
+    ));
+  if (!isMoved) return undefined;
+  const belge_no = await nextDocumentNumber(key, { seri: seri_no, sira: sira_no }, evrak_tarihi);
+  return { decided: { belge_no }, used: usedDocumentNumber(key, seri_no, belge_no) };
+}
+
 /** Decides what a new document is numbered with, and which counters that moves. */
 export async function decideNumbers(kind: StoredKind, filled: StorableEvrak) {
   const key = numberingKey(kind, filled);
