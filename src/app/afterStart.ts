@@ -108,7 +108,8 @@ async function resumeUnfinished(): Promise<void> {
   // Before a document of this run is among them.
   const backups = await interruptedBackups();
   // An unfinished document may have been paid for, or its order closed.
-  await Promise.all([resumeTerminalPayments(), resumeClosings()]);
+  const others = [resumeTerminalPayments(), resumeClosings()];
+  await Promise.all(others.map((work) => work.catch(dbErrorHandler)));
   await resumeDocuments(backups);
 }
 
