@@ -3,7 +3,7 @@ import { build } from './build.mjs';
 import { installPackages, runTool } from './install.mjs';
 
 installPackages();
-build('demo');
+build();
 runTool('vitest/vitest.mjs', ['run', '--project', 'bench', '--disable-console-intercept'], {
   env: { ...process.env, ONLY: process.argv[2] ?? '' },
 });

@@ -51,7 +51,7 @@ runTool('typescript/bin/tsc', ['--noEmit']);
 runTool('@biomejs/biome/bin/biome', ['ci', '.']);
 runTool('knip/bin/knip.js', ['--no-progress']);
 runTool('vitest/vitest.mjs', ['run', '--project', 'unit']);
-build('demo');
+build();
 const skipped = withoutBluetooth ? ['--exclude', '**/bluetooth*.test.ts'] : [];
 runTool('vitest/vitest.mjs', ['run', '--project', 'journeys', ...skipped]);
 if (withoutBluetooth) console.warn(`Skipped: ${lack}`);

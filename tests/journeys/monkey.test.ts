@@ -23,7 +23,6 @@ const ADDRESSED = [
   'kartli-tahsilatli-satis',
   'kartli-sube-siparis',
   'sayim-listesi',
-  'hava-alani',
 ];
 const BARCODES = [MERCIMEK, MERCIMEK_KOLI, IRI_MERCIMEK, '2700001012500', '404', `%'"<`];
 const TYPED = ['1', '2', '3', '12,5', '0', '-3', '', '99999999999', '1e9', 'me', `İı%_'"<b>`];

@@ -2,7 +2,6 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
-import { build } from '../../tools/build.mjs';
 import { LIGHT, openTerminal, signInAsDemo } from './terminal';
 
 declare module 'vitest' {
@@ -13,7 +12,6 @@ declare module 'vitest' {
 
 /** Signs in and downloads once in a run, through the screens of the build that is tested. */
 export default async function setUp(project: TestProject): Promise<() => void> {
-  if (!process.env.TERMINAL_BUILD) build('demo');
   const profile = mkdtempSync(join(tmpdir(), 'signed-in-'));
   const terminal = await openTerminal({ profile, args: LIGHT });
   try {

@@ -54,6 +54,8 @@ export interface TerminalOptions {
   args?: readonly string[];
   /** Serves the terminal in place of the usual demo server. */
   server?: TerminalServer;
+  /** The folder of another build. */
+  build?: string;
   /** The folder of the browser's profile, which is kept; else a new one. */
   profile?: string;
   /** Paired with this phone, and granted to the terminal. Only for the files `bluetooth*.test.ts`. */
@@ -64,11 +66,12 @@ export interface TerminalOptions {
 export async function openTerminal({
   args = [],
   server: given,
+  build = root,
   profile: kept,
   bluetooth,
   timezoneId = 'Europe/Istanbul',
 }: TerminalOptions = {}): Promise<Terminal & { close(): Promise<void> }> {
-  const server = given ?? (await createServer({ root, port: 0 }));
+  const server = given ?? (await createServer({ root: build, port: 0 }));
   const url = kept ? `http://${PROFILE_HOST}/` : server.url;
   // A private window would send every write of the database to another process.
   const profile = kept ?? mkdtempSync(join(tmpdir(), 'terminal-'));

@@ -1,9 +1,14 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import {
   answer,
   bindPrinter,
   expectAccessible,
+  fill,
   goBack,
   onPage,
   openMenu,
@@ -11,20 +16,23 @@ import {
   sync,
   tap,
 } from './steps';
-import { kill, mainMenu, startAgain, useSignedInTerminal } from './terminal';
+import { kill, mainMenu, signInAsDemo, startAgain, useTerminal } from './terminal';
 
-const terminal = useSignedInTerminal();
+/** The demo's: only that build has a desk. */
+const build = mkdtempSync(join(tmpdir(), 'demo-build-'));
+beforeAll(() => {
+  const args = `build --mode demo --emptyOutDir --logLevel error --outDir ${build}`.split(' ');
+  const env = { ...process.env, NODE_ENV: 'production' };
+  execFileSync(process.execPath, ['node_modules/vite/bin/vite.js', ...args], { env });
+});
+afterAll(() => rmSync(build, { recursive: true, force: true }));
 
-async function download(page: Page): Promise<void> {
-  await Promise.all([page.waitForResponse(/pelmor_veri_indir/), sync(page, 'Veri İndir')]);
-  await page.locator('.quiet-work').waitFor({ state: 'detached' });
-}
+const terminal = useTerminal({ build });
 
 beforeEach(async () => {
-  const { page, server } = terminal;
-  server.backOffice.change({ change: 'airport-set-up' });
-  await download(page);
-  await bindPrinter(page, 'yazici_irsaliye');
+  terminal.server.backOffice.change({ change: 'airport-set-up' });
+  await signInAsDemo(terminal);
+  await bindPrinter(terminal.page, 'yazici_irsaliye');
 });
 
 const openDesk = (page: Page) => openMenu(page, 'Satış', 'ekran_hava_alani');
@@ -35,12 +43,18 @@ async function enter(page: Page, id: string, code: string): Promise<void> {
   await scan(page, code);
 }
 
-/** From the desk to the fee of a hire whose buyer gives no name. */
-async function handOut(page: Page): Promise<void> {
+/** From the desk to the fee of a hire whose buyer gives no name, or else his tax number. */
+async function handOut(page: Page, number?: string): Promise<void> {
   await enter(page, 'arac_barkod', 'apron1');
   await page.locator('#personel_barkod:focus').fill('PRS1001');
   await tap(page, 'Devam Et');
   await onPage(page, 'havaalani_musteri_bilgileri');
+  if (number) {
+    await page.locator('#bilgileri_gizli').uncheck();
+    await fill(page, 'vergi_numarasi', number);
+    await fill(page, 'vergi_dairesi', 'Ümraniye');
+    await fill(page, 'cari_adres', 'Liman Cad. 1');
+  }
   await tap(page, 'Kaydet');
   await page.locator('#meblag_arac').fill('120');
 }
@@ -76,8 +90,9 @@ test('a vehicle is handed out with a receipt, refused, taken back, handed out ag
   await tap(page, 'Teslim Al');
   await answer(page, 'Apron Aracı 1 aracını teslim alıyorsunuz.');
 
+  const [taxpayer] = server.wholesaler.rows('EFATURA_EMUKELLEFCARI');
   await tab(page, 'Araç Çıkış');
-  await handOut(page);
+  await handOut(page, String(taxpayer?.VergiKimlikNo));
   await tap(page, 'Kaydet');
   await answer(page, 'Ödeme işlemi tamamlandı.');
   await answer(page, 'Evrak Yazıcıya Gönderildi');
@@ -85,7 +100,7 @@ test('a vehicle is handed out with a receipt, refused, taken back, handed out ag
   await expect.poll(hires).toMatchObject([
     { tip: 'FİRMA SİPARİŞ', evrak: { seri_no: 'EAR', stok_listesi: [paid] } },
     { tip: 'PLANLI SATIŞ', evrak: { stok_listesi: [{ ...paid, stok_kodu: 'PRS1001' }] } },
-    { tip: 'FİRMA SİPARİŞ', evrak: { stok_listesi: [{ doviz_sembol: 'TL' }] } },
+    { tip: 'FİRMA SİPARİŞ', evrak: { Title: taxpayer?.Title, seri_no: 'EFA' } },
   ]);
 
   await openDesk(page);
@@ -95,7 +110,8 @@ test('a vehicle is handed out with a receipt, refused, taken back, handed out ag
   await answer(page, 'bakıma ayrıldı');
   await goBack(page);
   await mainMenu(page);
-  await download(page);
+  await Promise.all([page.waitForResponse(/pelmor_veri_indir/), sync(page, 'Veri İndir')]);
+  await page.locator('.quiet-work').waitFor({ state: 'detached' });
   await openDesk(page);
   await enter(page, 'arac_barkod', 'APRON2');
   await answer(page, 'Araç bakımda gözüküyor.');
@@ -103,6 +119,8 @@ test('a vehicle is handed out with a receipt, refused, taken back, handed out ag
 
 test('paid offline with two taps, then killed, a hire goes up once when the desk opens', async () => {
   const { page, context, server } = terminal;
+  // Without a connection the terminal starts from there.
+  await page.evaluate(() => navigator.serviceWorker.ready);
   await openDesk(page);
   await handOut(page);
   await context.setOffline(true);

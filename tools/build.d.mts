@@ -1,1 +1,0 @@
-export function build(mode?: 'production' | 'demo'): void;
