@@ -42,3 +42,13 @@ test.each<[what: string, second: Tap, isHeard: boolean, pointerType?: string, de
   tap(pointerType, ['row', 0, 0]);
   expect(tap(pointerType, second, detail)).toBe(isHeard);
 });
+
+test.each([
+  [2_100, false],
+  [2_400, true],
+])('a popup closes after two seconds: a tap there after %d ms', (timeStamp, isHeard) => {
+  start += 10_000;
+  tap('touch', ['row', 0, 0]);
+  listeners['modal:closed']?.({ timeStamp: start + 2_000 });
+  expect(tap('touch', ['field', timeStamp, 0])).toBe(isHeard);
+});

@@ -1,6 +1,8 @@
 /** Milliseconds and pixels within which two taps are one double tap. */
 const SOON = 650;
 const NEAR = 48;
+/** Nobody answers sooner to what a popup has uncovered, however long its work took. */
+const REACTION = 300;
 
 const controlOf = (element: Element | null): unknown =>
   element?.closest('button, label, a') ?? element;
@@ -23,13 +25,17 @@ export function watchDoubleTaps(): void {
   let first: MouseEvent | undefined;
   let wasThere = new Set<unknown>();
   let isMouse = false;
+  let uncovered = Number.NEGATIVE_INFINITY;
+  document.addEventListener('modal:closed', ({ timeStamp }) => {
+    uncovered = timeStamp;
+  });
 
   const stopped = (event: MouseEvent): boolean => {
     const isSecond =
       first !== undefined &&
       // A mouse is precise: what the device doesn't count as a double click is meant.
       (!isMouse || event.detail > 1) &&
-      event.timeStamp - first.timeStamp < SOON &&
+      (event.timeStamp - first.timeStamp < SOON || event.timeStamp - uncovered < REACTION) &&
       Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) <= NEAR;
     if (!isSecond || wasThere.has(controlOf(event.target as Element))) return false;
     event.preventDefault();

@@ -44,9 +44,10 @@ export function goBack(): void {
 export function goBackTo(path: string): void {
   const { router } = mainView;
   if (!router.allowPageChange) return;
-  // A page that was never passed takes the place of the previous one, which must not be the main menu.
-  if (router.history.length <= 2 && !isInHistory(path)) navigate(path, { replace: true });
-  else router.back(path, { force: true });
+  if (isInHistory(path)) return void router.back(path, { force: true });
+  // A page that was never passed follows the main menu.
+  router.history.splice(1, router.history.length - 2);
+  navigate(path, { replace: true });
 }
 
 /**

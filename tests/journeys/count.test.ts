@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { addQuickly, counted, leaveEditor, pieceBarcodes, resumeCount } from './countSteps';
-import { allRows, complete, MERCIMEK, MERCIMEK_KOLI, openDepot, scan, tap } from './steps';
+import { allRows, complete, MERCIMEK, MERCIMEK_KOLI, onPage, openDepot, scan, tap } from './steps';
 import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -48,9 +48,19 @@ test('consumption is booked, and the goods are then checked against it', async (
   await tap(page, 'Başla');
   await addQuickly(page);
   for (const barcode of [MERCIMEK, MERCIMEK_KOLI]) await scan(page, barcode);
+  await expect.poll(() => counted(page)).toMatchObject({ lines: 2 });
+  await leaveEditor(page);
+  await tap(page, 'Geri Dön');
+  await openDepot(page, 'ekran_deposayim');
+  await resumeCount(page);
   await complete(page);
   await expect.poll(booked).toMatchObject([{ seri_no: 'SRF', sarf_evrak_tip: '1' }]);
 
+  // The list leads back to where the next one begins, not to the backups.
+  await tap(page, 'Evrak Listesi');
+  await onPage(page, 'sarfevrak');
+  await tap(page, 'Geri Dön');
+  await onPage(page, 'sarfevrakislem');
   await tap(page, 'Geri Dön');
   await openDepot(page, 'ekran_kontrolsayim');
   await page.locator('#evrakseri').fill('srf');
