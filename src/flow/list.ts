@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { evraklari_getir } from '../store/documents/listing';
 import { EVRAK_AKTARIM_DURUM } from '../store/documents/row';
+import { onUploaded } from '../sync/upload/documentUpload';
 import { actionBar } from '../ui/actionBar';
 import { oneAtATime } from '../ui/guard';
 import { icon } from '../ui/icon';
@@ -27,11 +28,15 @@ export const documentList =
     const fields = [...new Set([...unsent, ...sent, ...actions].flatMap((it) => it.fields ?? []))];
     const opened = new Set<number>();
     const list = pagedList<ListRow>(page.redraw);
+    /** Something in the list is not sent yet, as far as it has been read. */
+    let waits = true;
     const load = () => {
       let after: ListRow | undefined;
       void list.search(async () => {
         try {
           const rows = await evraklari_getir(tips, { fields, after, limit: PAGE_SIZE });
+          // What waits stands first.
+          if (!after) waits = rows.some(({ durum }) => durum !== EVRAK_AKTARIM_DURUM.AKTARILDI);
           after = rows.at(-1);
           for (const row of rows) {
             if (row.tip === kind.stored.tip) row.yekun ??= await missingTotal(kind, row.id);
@@ -48,6 +53,8 @@ export const documentList =
     load();
     // Also when the print was offered after a completion, and ends while the list is already shown.
     onDocumentPrinted.subscribe(load, page.signal);
+    // What is sent can't be changed any more.
+    onUploaded.subscribe(() => waits && load(), page.signal);
 
     const act = oneAtATime(async (action: Pick<ListAction, 'run'>, id: number) => {
       try {

@@ -81,3 +81,13 @@ test('what is loaded, unloaded and moved offline leaves the same stock as at the
   expect(onDevice).not.toEqual(before);
   expect(onDevice[2]).toBe(0);
 });
+
+test('a transfer that is sent while the list is open can not be changed there any more', async () => {
+  const { page, server } = terminal;
+  await openDepot(page, 'ekran_deposevk');
+  await startTransfer(page, 'Depo Sevk', '1', '2');
+  await scanLines(page, MERCIMEK);
+  server.backOffice.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'slow', ms: 3000 }]);
+  await complete(page);
+  await page.locator('.page-current .stored-document.sent', { hasText: 'Gönderildi' }).waitFor();
+});

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { makePubSubContext } from '../../base/channel';
 import { anyList } from '../../base/schemas';
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { readReply } from '../../domain/reply';
@@ -25,6 +26,9 @@ import {
 
 const UploadReply = v.object({ errorList: anyList });
 
+/** An upload of documents has ended, however it went. */
+export const onUploaded = makePubSubContext();
+
 const waiting = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
 const latest = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
 
@@ -43,6 +47,7 @@ export function veri_gonder_tt(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> 
       return GONDERIM_SONUCU.HATA;
     });
   });
+  void upload.then(() => onUploaded.publish());
   waiting.set(evrak_tipi, upload);
   return upload;
 }
