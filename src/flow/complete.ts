@@ -22,6 +22,7 @@ import {
 } from './kind';
 import { offerPrint } from './print';
 import { store } from './store';
+import { tellStored } from './storedNotice';
 import { texts } from './texts';
 import { ROUTE_PAGE, visitOf } from './visit';
 
@@ -71,6 +72,7 @@ async function complete(document: OpenDocument, onStored?: () => void): Promise<
 export async function afterStoring(saved: SavedDocument): Promise<void> {
   const { kind } = saved;
   if (kind.continuesAt) {
+    void tellStored(saved);
     closeDocument();
     return navigate(kind.continuesAt(saved), { replace: true });
   }
@@ -130,7 +132,7 @@ async function check<D extends Draft>(document: OpenDocument<D>): Promise<StepRe
 
 /** Sends it in the background, or says that it waits. */
 async function upload(saved: SavedDocument): Promise<void> {
-  void uploadDocuments(saved.kind.stored.tip);
+  void tellStored(saved, uploadDocuments(saved.kind.stored.tip));
   if (userNumber('evrak_kaydet_ve_gonder') === 1) return;
   const notice = ceviriGetir(saved.kind.savedText?.(saved) ?? texts.savedToSend);
   if (notice) await showAlert(notice);

@@ -14,6 +14,11 @@ export const texts = {
   companyName: { tr: 'Firma Adı', en: 'Company Name' },
   documentSent: { tr: 'Gönderildi', en: 'Sent' },
   documentWaits: { tr: 'Bekliyor', en: 'Waiting' },
+  documentStored: { tr: 'Kaydedildi', en: 'Saved' },
+  refusedByServer: { tr: 'Sunucu reddetti', en: 'Refused by the server' },
+  waitsToBeSent: { tr: 'Gönderilmeyi bekliyor', en: 'Waits to be sent' },
+  waitsForConnection: { tr: 'Bağlantı bekliyor', en: 'Waits for a connection' },
+  pieces: { tr: 'adet', en: 'pieces' },
   documentRefused: {
     tr: 'Sunucu bu evrakı kabul etmedi. Kontrol edip düzeltiniz ve yeniden gönderiniz.',
     en: 'The server has refused this document. Check and correct it, then send it again.',

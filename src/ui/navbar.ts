@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { icon } from './icon';
+import { noticeInBar } from './notice';
 import { pressBack } from './screen';
 import './navbar.less';
 
@@ -29,7 +30,7 @@ export const navbar = ({ title, subtitle, left, right }: NavbarParts): TemplateR
       <div class="title">
         ${title}${subtitle ? html`<span class="subtitle">${subtitle}</span>` : nothing}
       </div>
-      ${right ? html`<div class="right">${right}</div>` : nothing}
+      ${noticeInBar()} ${right ? html`<div class="right">${right}</div>` : nothing}
     </div>
   </div>
 `;

@@ -1,4 +1,5 @@
 import { render, type TemplateResult } from 'lit-html';
+import { onNotice } from './notice';
 
 /** What pages and popups have in common. */
 export interface Surface {
@@ -29,6 +30,7 @@ export function createSurface(el: HTMLElement) {
       else if (!gone.signal.aborted) fn();
     },
   };
+  onNotice.subscribe(surface.redraw, gone.signal);
   return {
     surface,
     drawWith(prepared: Draw): void {

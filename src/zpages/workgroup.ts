@@ -6,9 +6,10 @@ import { type UserKey, userNumber } from '../domain/user';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
 import { downloadState, isFirstDownloadDue, onDownloadState } from '../sync/download/download';
+import { onUploaded } from '../sync/upload/documentUpload';
 import { announcedVersion, onNewVersion } from '../sync/version';
 import { nothingListed } from '../templates/settings/listPage';
-import { download, syncData } from '../templates/sync/syncMenu';
+import { download, syncData, unsentDocuments, unsentText } from '../templates/sync/syncMenu';
 import { versionAlertClicked } from '../templates/sync/version';
 import { icon } from '../ui/icon';
 import { logo } from '../ui/logo';
@@ -333,6 +334,15 @@ const workgroup: Screen = (page) => {
   onNewVersion.subscribe(page.redraw, page.signal);
   // A download can bring other rights, and the first one brings them all.
   onDownloadState.subscribe(page.redraw, page.signal);
+  let unsent = { waiting: 0, refused: 0 };
+  const count = async () => {
+    unsent = await unsentDocuments();
+    page.redraw();
+  };
+  page.onShow(count);
+  onUploaded.subscribe(() => void count().catch(console.error), page.signal);
+  const badge = (number: number, look: string) =>
+    number > 0 ? html`<b class=${`mark ${look}`} aria-hidden="true">${number}</b>` : nothing;
   const entry = ({ id, icon: sign, text, target }: MenuEntry): TemplateResult => html`
     <button type="button" class="menu-entry" id=${id} @click=${() => (typeof target === 'string' ? navigate(target) : target())}>
       ${icon(sign)}<span>${ceviriGetir(text)}</span>
@@ -342,7 +352,7 @@ const workgroup: Screen = (page) => {
     sign: string,
     text: string,
     act: () => unknown,
-    tab?: MenuTab,
+    { tab, news }: { tab?: MenuTab; news?: TemplateResult } = {},
   ): TemplateResult => html`
     <button
       type="button"
@@ -350,7 +360,7 @@ const workgroup: Screen = (page) => {
       aria-pressed=${tab ? String(tab === selectedTab) : nothing}
       @click=${act}
     >
-      ${icon(sign)}<span>${text}</span>
+      ${icon(sign)}<span>${text}</span>${news}
     </button>
   `;
   const entries = () => {
@@ -380,9 +390,14 @@ const workgroup: Screen = (page) => {
     })}
     <div class="toolbar toolbar-bottom bottom-bar">
       <div class="toolbar-inner">
-        ${item('store', ceviriGetir(words.sale), () => selectTab('sales'), 'sales')}
-        ${item('warehouse', ceviriGetir(texts.warehouse), () => selectTab('depot'), 'depot')}
-        ${item('rotate', ceviriGetir(texts.sendReceive), syncData)}
+        ${item('store', ceviriGetir(words.sale), () => selectTab('sales'), { tab: 'sales' })}
+        ${item('warehouse', ceviriGetir(texts.warehouse), () => selectTab('depot'), { tab: 'depot' })}
+        ${item('rotate', ceviriGetir(texts.sendReceive), syncData, {
+          news: html`
+            <span class="unsent">${badge(unsent.waiting, 'orange')}${badge(unsent.refused, 'red')}</span>
+            <span class="unseen">${unsentText(unsent)}</span>
+          `,
+        })}
         ${
           userNumber('yetki_mail_gonder') === 1
             ? item('envelope', 'Mail Gönder', () => navigate('/zpages/mail/mail/'))

@@ -69,6 +69,8 @@ test('the back office books what a rep has sold, with and without a connection',
   // The answer must be back too, before the connection goes.
   const answer = page.waitForEvent('requestfinished', (it) => it.url().includes('veri_gonder'));
   await complete(page);
+  const noticed = (text: string) => page.locator('.notice', { hasText: text }).waitFor();
+  await noticed(`${first.total} Gönderildi`);
   await answer;
   expect(booked()).toEqual([first]);
 
@@ -79,6 +81,7 @@ test('the back office books what a rep has sold, with and without a connection',
     await scanLines(page, barcode);
     offline.push(await onScreen(page));
     await complete(page);
+    await noticed(`${offline.at(-1)?.total} Bağlantı bekliyor`);
   }
 
   await tap(page, 'Evrak Listesi');
@@ -112,10 +115,21 @@ test('the back office books what a rep has sold, with and without a connection',
 
   await context.setOffline(false);
   await goBack(page);
-  await tap(page, 'Gönder / Al');
+  await tap(page, 'Gönder / Al 1 bekliyor');
   await page.getByRole('button', { name: 'Veri Gönder' }).click();
   await expect.poll(booked).toEqual([first, edited]);
   expect(server.backOffice.received()[1]?.evrak.aciklama).toBe('KAPIYA BIRAK');
+});
+
+test('a rep learns that the server has refused a sale, and finds it waiting', async () => {
+  const { page, server } = terminal;
+  server.backOffice.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'refuse' }]);
+  await startSale(page, 'Ahmet Bakkaliyesi');
+  await scanLines(page, MERCIMEK);
+  await complete(page);
+  await page.locator('.notice', { hasText: 'Sunucu reddetti' }).waitFor();
+  await goBack(page);
+  await tap(page, 'Gönder / Al 1 reddedildi');
 });
 
 test('a sale above the risk limit is made only when it is suspended, and then nothing else is', async () => {

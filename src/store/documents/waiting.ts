@@ -19,6 +19,39 @@ export async function hasDocumentsToSend(tip: O_EVRAK_TIPI): Promise<boolean> {
   return row !== undefined;
 }
 
+/** How far a document has come since it was stored. Its row may be gone once it is sent. */
+export async function sendState(id: number): Promise<'sent' | 'refused' | 'waiting'> {
+  const row = await db.row<{ durum: EVRAK_AKTARIM_DURUM; reddedildi: number | null }>(
+    'SELECT evrakAktarimDurum AS durum, reddedildi FROM doc2 WHERE id = ?',
+    [id],
+  );
+  if (!row || row.durum === EVRAK_AKTARIM_DURUM.AKTARILDI) return 'sent';
+  return row.reddedildi === 1 ? 'refused' : 'waiting';
+}
+
+export interface Unsent {
+  /** Not counting those that were refused. */
+  waiting: number;
+  refused: number;
+}
+
+/** How many documents of these types the server still lacks. */
+export async function countUnsent(tips: readonly O_EVRAK_TIPI[]): Promise<Unsent> {
+  const row = await db.row<Unsent>(
+    `SELECT count(*) FILTER (WHERE reddedildi IS NOT 1) AS waiting,
+       count(*) FILTER (WHERE reddedildi = 1) AS refused
+     FROM doc2 WHERE evrakAktarimDurum IN (?, ?) AND lckFlg & ? = 0
+       AND evrakTipi IN (SELECT value FROM json_each(?))`,
+    [
+      EVRAK_AKTARIM_DURUM.AKTARILMADI,
+      EVRAK_AKTARIM_DURUM.BEKLIYOR,
+      LCK_FLG.PAVO_CANCEL_SALE_LCK,
+      JSON.stringify(tips),
+    ],
+  );
+  return row ?? { waiting: 0, refused: 0 };
+}
+
 /** The documents that name a new card or address which the server lacks: it could book them on another. */
 export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {
   const cards = await unsentCards();

@@ -59,12 +59,12 @@ export const documentSenders: UploadSenders = Object.fromEntries(
 /**
  * Call after storing a document: uploads it now, unless the user's documents wait for an upload run.
  */
-export async function uploadDocuments(evrak_tipi: O_EVRAK_TIPI): Promise<void> {
+export async function uploadDocuments(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   const step = storedKinds.get(evrak_tipi)?.uploadStep;
   const waitsForRun = uploadSteps.some(({ number }) => number === step);
-  if (waitsForRun && userNumber('evrak_kaydet_ve_gonder') !== 1) return;
+  if (waitsForRun && userNumber('evrak_kaydet_ve_gonder') !== 1) return undefined;
   if (connectionType() !== 'none') await sendCardsOf(evrak_tipi).catch(console.error);
-  await veri_gonder_tt(evrak_tipi);
+  return veri_gonder_tt(evrak_tipi);
 }
 
 async function sendCardsOf(evrak_tipi: O_EVRAK_TIPI): Promise<void> {

@@ -192,7 +192,7 @@ test('uploads of a type follow each other, and the next takes what was saved mea
   await vi.waitFor(async () => expect(await states()).toEqual([1]));
   await save();
   const all = [first, uploadDocuments(SATIS), veri_gonder_tt(SATIS)];
-  expect(await Promise.all(all)).toEqual([GONDERILDI, undefined, GONDERILDI]);
+  expect(await Promise.all(all)).toEqual([GONDERILDI, GONDERILDI, GONDERILDI]);
   expect(await states()).toEqual([2, 2]);
   expect(arrivals()).toEqual([1, 1]);
 });

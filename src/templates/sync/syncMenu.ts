@@ -1,10 +1,12 @@
 import { formatTurkishDateTimeString2 } from '../../base/dates';
 import { getlocalstorage } from '../../base/storage';
 import { O_EVRAK_TIPI } from '../../domain/enums';
+import { storedKinds } from '../../domain/storedKinds';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
+import { countUnsent, type Unsent } from '../../store/documents/waiting';
 import { NEVER } from '../../store/schema/setUp';
 import { downloadState } from '../../sync/download/download';
 import { choose } from '../../ui/choose';
@@ -13,6 +15,21 @@ import { currentPage } from '../../ui/screen';
 import { btn_veri_indir_nwo } from './download';
 import { texts } from './texts';
 import { veri_gonder } from './upload';
+
+/** The documents that an upload run would send. */
+export const unsentDocuments = (): Promise<Unsent> =>
+  countUnsent(
+    [...storedKinds.values()].flatMap(({ tip, uploadText }) => (uploadText === null ? [] : [tip])),
+  );
+
+/** 3 bekliyor, 1 reddedildi */
+export const unsentText = ({ waiting, refused }: Unsent): string =>
+  [
+    waiting > 0 && `${waiting} ${ceviriGetir(texts.waiting)}`,
+    refused > 0 && `${refused} ${ceviriGetir(texts.refused)}`,
+  ]
+    .filter(Boolean)
+    .join(', ');
 
 /** Whether documents that the server lacks have changed quantities on this device. */
 async function hasUnsentStockMoves(): Promise<boolean> {
@@ -47,6 +64,7 @@ export async function download(): Promise<void> {
 /** The send and receive menu. */
 export async function syncData(): Promise<void> {
   const last = getlocalstorage('son_veri_tarihi');
+  const unsent = await unsentDocuments();
   const act = await choose<() => Promise<unknown>>([
     {
       icon: 'cloud-arrow-down',
@@ -57,7 +75,12 @@ export async function syncData(): Promise<void> {
           : `${ceviriGetir(words.lastDownload)}: ${formatTurkishDateTimeString2(last)}`,
       answer: download,
     },
-    { icon: 'cloud-arrow-up', text: ceviriGetir(texts.sendData), answer: veri_gonder },
+    {
+      icon: 'cloud-arrow-up',
+      text: ceviriGetir(texts.sendData),
+      note: unsentText(unsent),
+      answer: veri_gonder,
+    },
     {
       icon: 'box-archive',
       text: 'Veri İçeri Aktar',

@@ -15,6 +15,8 @@ export const texts = {
     en: 'Some documents could not be sent and wait on the device. Download the data all the same?',
   },
   sendData: { tr: 'Veri Gönder', en: 'Send Data' },
+  waiting: { tr: 'bekliyor', en: 'waiting' },
+  refused: { tr: 'reddedildi', en: 'refused' },
   downloadingData: { tr: 'Veriler indiriliyor', en: 'Downloading data' },
   updateFailed: {
     tr: 'Güncelleme indirilemedi veya doğrulanamadı.',

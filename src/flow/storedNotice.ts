@@ -1,0 +1,44 @@
+import { formatNumeric } from '../base/numbers';
+import { DepoSayimDocument } from '../document/count';
+import { ceviriGetir, type Text } from '../languages';
+import { sendState } from '../store/documents/waiting';
+import { GONDERIM_SONUCU, type UploadResult } from '../sync/upload/uploadSteps';
+import { type Notice, showNotice } from '../ui/notice';
+import type { SavedDocument } from './kind';
+import { texts } from './texts';
+
+/** Its number, and the figure that a person knows it by. */
+function nameOf({ kind, draft }: SavedDocument): string {
+  const { evrak, total } = draft;
+  const fields = evrak as Readonly<Record<string, unknown>>;
+  const number = kind.stored.numberFields?.map((field) => fields[field] ?? '').join(' ');
+  const figure =
+    draft instanceof DepoSayimDocument
+      ? `${Number(total.toFixed(3)).toLocaleString('tr-TR')} ${ceviriGetir(texts.pieces)}`
+      : `${formatNumeric(total, 2)} ${fields.doviz_sembol || 'TL'}`;
+  return [number?.trim() || ceviriGetir(kind.title), figure].join(' · ');
+}
+
+const STATES = {
+  sent: { state: texts.documentSent, look: 'good' },
+  refused: { state: texts.refusedByServer, look: 'bad' },
+  waiting: { state: texts.waitsToBeSent, look: 'quiet' },
+} as const satisfies Record<string, { state: Text; look: Notice['look'] }>;
+
+/** Says that a document is stored, and then what has become of it. */
+export async function tellStored(
+  saved: SavedDocument,
+  upload?: Promise<UploadResult>,
+): Promise<void> {
+  const about = nameOf(saved);
+  const tell = (state: Text, look: Notice['look']) =>
+    showNotice({ about, state: ceviriGetir(state), look });
+  try {
+    if (upload) tell(texts.documentStored, 'good');
+    const isOffline = (await upload) === GONDERIM_SONUCU.BAGLANAMADI;
+    const { state, look } = STATES[await sendState(saved.id)];
+    tell(isOffline ? texts.waitsForConnection : state, look);
+  } catch (error) {
+    console.error(error);
+  }
+}
