@@ -49,6 +49,9 @@ function looks(result: GONDERIM_SONUCU): string {
   return result === GONDERIM_SONUCU.GONDERILDI ? 'good' : 'quiet';
 }
 
+/** What went wrong comes first, then what was sent: most kinds have had nothing to send. */
+const PLACES = ['bad', 'good', 'quiet'];
+
 /** Shows the result for each kind of data; resolves when the user closes it. */
 async function showUploadResults(results: ReadonlyMap<number, GONDERIM_SONUCU>): Promise<void> {
   const steps = uploadSteps.filter(({ shownWith }) => !shownWith || userNumber(shownWith) === 1);
@@ -58,15 +61,17 @@ async function showUploadResults(results: ReadonlyMap<number, GONDERIM_SONUCU>):
   const refused = await refusedByStep();
   await showFacts(
     { title: ceviriGetir(texts.uploadResults), left: html``, right: tick },
-    steps.map(({ number, text }) => {
-      const result = results.get(number) ?? GONDERIM_SONUCU.CALISMADI;
-      const names = result === GONDERIM_SONUCU.REDDEDILEN_VAR ? refused.get(number) : undefined;
-      return {
-        label: ceviriGetir(text),
-        value: [gonderim_sonucu_duzenle(result), ...(names ?? [])].join('\n'),
-        look: looks(result),
-      };
-    }),
+    steps
+      .map(({ number, text }) => {
+        const result = results.get(number) ?? GONDERIM_SONUCU.CALISMADI;
+        const names = result === GONDERIM_SONUCU.REDDEDILEN_VAR ? refused.get(number) : undefined;
+        return {
+          label: ceviriGetir(text),
+          value: [gonderim_sonucu_duzenle(result), ...(names ?? [])].join('\n'),
+          look: looks(result),
+        };
+      })
+      .sort((a, b) => PLACES.indexOf(a.look) - PLACES.indexOf(b.look)),
     { className: 'upload-results' },
   );
 }
