@@ -18,6 +18,8 @@ export type LoadPage<Row> = (pageIndex: number) => Promise<readonly Row[] | unde
 export interface PagedList<Row> {
   /** Starts a new search. Late results of older ones are dropped. */
   search(load: LoadPage<Row>): Promise<void>;
+  /** Finds the rows that are shown anew, as the data have changed. The list stays where it is. */
+  refresh(): Promise<void>;
   /** `empty` is shown when nothing was found. */
   draw(row: (row: Row) => unknown, empty: string): TemplateResult;
   /** Leaves it to `body` how the rows are laid out, and which of them are drawn. */
@@ -34,6 +36,8 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
   let current: LoadPage<Row> | undefined;
   let pages = 0;
   let more = false;
+  /** Tells the ends of older searches from that of the newest. */
+  let round = 0;
   const place = createRef();
 
   const next = async (load: LoadPage<Row>) => {
@@ -68,7 +72,7 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
     ${
       // A new element for each page: one that is still in view asks for another.
       repeat(
-        more ? [pages] : [],
+        more ? [`${round}:${pages}`] : [],
         String,
         () =>
           html`<li class="more-rows"><div class="spinner"></div><span ${ref(watch)}></span></li>`,
@@ -86,10 +90,41 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
       current = load;
       pages = 0;
       more = false;
+      round += 1;
       observer.disconnect();
       // The old rows stay until the new ones are there: a search begins when its field is left, and
       // it may be a tap on a row that leaves it.
       return next(load);
+    },
+    async refresh() {
+      const source = current;
+      if (!source) return;
+      // Drops what is still on its way for the old rows.
+      const load: LoadPage<Row> = (pageIndex) => source(pageIndex);
+      current = load;
+      const found: Row[] = [];
+      let page: readonly Row[] | undefined;
+      let loaded = 0;
+      do {
+        page = (await load(loaded).catch(dbErrorHandler)) ?? undefined;
+        if (load !== current) return;
+        found.push(...(page ?? []));
+        loaded += 1;
+      } while (page?.length === PAGE_SIZE && loaded < pages);
+      round += 1;
+      if (page) {
+        // A row that is as it was is not drawn again, and keeps the focus.
+        const known = new Map(rows.map((row) => [JSON.stringify(row), row]));
+        rows = found.map((row) => {
+          const key = JSON.stringify(row);
+          const same = known.get(key) ?? row;
+          known.delete(key);
+          return same;
+        });
+        pages = loaded;
+        more = page.length === PAGE_SIZE;
+      }
+      redraw(false);
     },
     draw: (row, empty) => html`
       <div class="list list-strong paged-list" ${ref(place)}>

@@ -33,13 +33,13 @@ export function searchedList<Row>(
 ) {
   const list = pagedList<Row>(host.redraw);
   let text = initial;
-  const reload = () => list.search(search(text));
+  const find = () => void list.search(search(text));
   // As one types: a search that began when the field is left would replace the row that is being tapped.
   const typed = (value: string) => {
     text = value;
-    void reload();
+    find();
   };
-  void reload();
+  find();
 
   const tap = oneAtATime(pick);
 
@@ -52,7 +52,7 @@ export function searchedList<Row>(
       ceviriGetir(empty),
     )}
   `;
-  return { draw, text: () => text, reload };
+  return { draw, text: () => text, refresh: list.refresh };
 }
 
 function picker<Row>(host: Host, { title, ...rows }: Picker<Row> & { title: Text }) {

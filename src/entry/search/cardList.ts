@@ -41,7 +41,7 @@ export function cardList(page: Page, options: CardList, state = newCardSearch())
     search();
   };
   page.onShow(() => searchFor(state));
-  GLOBAL_EVENTS.onDownloadComplete.subscribe(search, page.signal);
+  GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void list.refresh(), page.signal);
 
   const typed = (text: string) => {
     state.text = text;

@@ -39,7 +39,7 @@ const cari: Screen = (page) => {
     searched,
   );
   searched = '';
-  GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void list.reload(), page.signal);
+  GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void list.refresh(), page.signal);
 
   const add = html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(texts.newCustomer)} @click=${() => open(`${CARD_PAGES}cari_yeni/`)}>
     ${icon('user-plus')}
