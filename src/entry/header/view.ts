@@ -15,6 +15,7 @@ import {
 } from '../../ui/fields';
 import { icon } from '../../ui/icon';
 import { openPopup, type Popup } from '../../ui/popup';
+import { press } from '../../ui/screen';
 import { onOneLine, secilen_cari_getir } from './customer';
 import { evrakGirisBarkodOkut } from './entryBarcode';
 import { fieldKinds } from './fields';
@@ -98,10 +99,16 @@ export function headerFields(form: HeaderForm, redraw: () => void): TemplateResu
   );
 }
 
-/** Focuses the field that failed a check; it may have been collapsed. */
-export function showFault({ faulty }: HeaderForm, host: Pick<Popup<unknown>, 'el' | 'redraw'>) {
+/** Focuses the field that failed a check; it may have been collapsed. A missing choice is asked for at once. */
+export function showFault(form: HeaderForm, host: Pick<Popup<unknown>, 'el' | 'redraw'>) {
   host.redraw();
-  if (faulty) host.el.querySelector<HTMLElement>(`#${faulty}`)?.focus();
+  const { cari, faulty } = form;
+  const field = faulty && host.el.querySelector<HTMLElement>(`#${faulty}`);
+  if (!field) return;
+  field.focus();
+  const isMissing =
+    (faulty === 'carisecim' && !cari) || (faulty === 'cariadressecim' && !cari?.cari_adres_id);
+  if (isMissing && !form.locked.has(faulty)) press(field);
 }
 
 export function drawField(
