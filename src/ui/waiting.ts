@@ -3,7 +3,12 @@ import './waiting.less';
 const PLEASE_WAIT = 'Lütfen Bekleyiniz...';
 
 /** Waits and modals in the order they began. The screen is covered while a wait is the last. */
-const layers = new Set<{ title?: string }>();
+interface Layer {
+  title?: string;
+  /** Stands large above the title. */
+  figure?: string;
+}
+const layers = new Set<Layer>();
 
 const topTitle = (): string | undefined => [...layers].at(-1)?.title;
 
@@ -14,9 +19,11 @@ function draw(): void {
   const title = topTitle();
   element.hidden = title === undefined;
   if (title !== undefined) text.textContent = title;
+  const figure = element.querySelector('.wait-figure');
+  if (figure) figure.textContent = [...layers].at(-1)?.figure ?? '';
 }
 
-function addLayer(layer: { title?: string }): () => void {
+function addLayer(layer: Layer): () => void {
   layers.add(layer);
   draw();
   return () => {
@@ -26,8 +33,12 @@ function addLayer(layer: { title?: string }): () => void {
 }
 
 /** Nothing can be tapped while the work runs, except the dialogs and popups that it opens. */
-export async function covered<T>(work: () => Promise<T>, title = PLEASE_WAIT): Promise<T> {
-  const end = addLayer({ title });
+export async function covered<T>(
+  work: () => Promise<T>,
+  title = PLEASE_WAIT,
+  figure = '',
+): Promise<T> {
+  const end = addLayer({ title, figure });
   try {
     return await work();
   } finally {

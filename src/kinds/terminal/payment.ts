@@ -217,6 +217,8 @@ export const charge = <D extends Draft>(
     const result = await covered(
       () => askTerminal(operation, request),
       'Pavopay Ödemesi Alınıyor...',
+      // The customer reads it while paying.
+      `${formatNumeric(payment.invoiced, 2)} TL`,
     );
     if (result.status) return settle(kind, payment, { is: 'paid', sale: result.data });
     const settled = await settle(kind, payment, await check(payment));
