@@ -88,10 +88,15 @@ export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | un
 }
 
 /** Shows a message and resolves when it is closed. */
-export async function showAlert(text: string, title: string = application_name): Promise<void> {
+export async function showAlert(
+  text: string,
+  title: string = application_name,
+  signal?: AbortSignal,
+): Promise<void> {
   await ask({
     title,
     text,
+    ...(signal && { signal }),
     buttons: [{ text: ceviriGetir(words.ok), answer: true, strong: true }],
   });
 }

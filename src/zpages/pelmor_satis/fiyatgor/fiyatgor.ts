@@ -42,27 +42,31 @@ async function showResult(
   stok: CheckedStock,
   place: Place,
   miktar: Numeral | undefined,
+  signal: AbortSignal,
 ): Promise<void> {
   const prices = await fiyat_getir(stok.stok_kodu ?? '', place.sira_no, place.depo_kodu);
+  if (signal.aborted) return;
   await ask({
     title: (stok.stok_adi ?? '').replace("'", ' '),
     text: '',
     content: priceResult(stok, prices, miktar),
     buttons: [{ text: ceviriGetir(words.ok), answer: true, strong: true }],
+    signal,
   });
 }
 
-async function fiyatgor(scanned: string, place: Place): Promise<void> {
+async function fiyatgor(scanned: string, place: Place, signal: AbortSignal): Promise<void> {
   const { barkod, stok } = await checkedStockOf(scanned);
-  if (!stok) return showAlert(ceviriGetir(words.stockNotFound));
+  if (signal.aborted) return;
+  if (!stok) return showAlert(ceviriGetir(words.stockNotFound), undefined, signal);
   if (!(Number(stok.renk) > 0 || Number(stok.beden) > 0)) {
     const miktar = await storedQuantity(stok.stok_kodu ?? '', place.depo_kodu);
     const places = userNumber('ondalik_basamak_miktar');
-    return showResult(stok, place, miktar === undefined ? 0 : fixed(miktar, places));
+    return showResult(stok, place, miktar === undefined ? 0 : fixed(miktar, places), signal);
   }
   // Only the server counts by colour and size. The price is known without it.
   const asked = covered(() => online_depodaki_miktar_getir(place.depo_kodu, barkod));
-  await showResult(stok, place, await asked.catch(() => undefined));
+  await showResult(stok, place, await asked.catch(() => undefined), signal);
 }
 
 const screen: Screen = (page) => {
@@ -72,8 +76,8 @@ const screen: Screen = (page) => {
   const places = { barcode: { sira_no: '', depo_kodu: '' }, code: { sira_no: '', depo_kodu: '' } };
   const input = () => page.el.querySelector('input');
 
-  // It runs until its dialog is closed, so that scans are ignored meanwhile.
-  const lookUp = oneAtATime(async (text: string) => {
+  // It runs until its dialog is closed.
+  const lookUp = oneAtATime(async (text: string, signal: AbortSignal) => {
     const place = { ...places[tab] };
     if (tab === 'barcode' && text === CONTROL_BARCODE) {
       return navigate('/workgroup/', { root: true });
@@ -81,13 +85,18 @@ const screen: Screen = (page) => {
     input()?.blur();
     if (!text) return showAlert(ceviriGetir(tab === 'code' ? texts.enterCode : texts.enterBarcode));
     if (!place.sira_no) return showAlert('Lütfen fiyat listesi seçiniz!');
-    await (tab === 'code' ? fiyatgorstokkodu : fiyatgor)(text, place).catch(dbErrorHandler);
+    await (tab === 'code' ? fiyatgorstokkodu : fiyatgor)(text, place, signal).catch(dbErrorHandler);
   });
 
-  async function fiyatgorstokkodu(stok_kodu: string, place: Place): Promise<void> {
+  async function fiyatgorstokkodu(
+    stok_kodu: string,
+    place: Place,
+    signal: AbortSignal,
+  ): Promise<void> {
     const stok = await stockCardOf(stok_kodu);
     if (stok) {
-      return showResult(stok, place, (await storedQuantity(stok_kodu, place.depo_kodu)) ?? 0);
+      const miktar = (await storedQuantity(stok_kodu, place.depo_kodu)) ?? 0;
+      return showResult(stok, place, miktar, signal);
     }
     await showAlert(ceviriGetir(words.stockNotFound));
     code = '';
@@ -95,14 +104,24 @@ const screen: Screen = (page) => {
     input()?.focus();
   }
 
+  let newest = new AbortController();
+  let ended = Promise.resolve<unknown>(undefined);
+  /** Takes the place of the price in view, which would be read for the new item. */
+  const lookUpNext = (text: string) => {
+    newest.abort();
+    newest = new AbortController();
+    const { signal } = newest;
+    ended = ended.then(() => (signal.aborted ? undefined : lookUp(text, signal)));
+    return ended;
+  };
   const field = barcodeField(page, (barkod) => {
-    if (tab === 'barcode') void lookUp(barkod);
+    if (tab === 'barcode') void lookUpNext(barkod);
   });
   const submit = () => {
     const typed = input();
     const text = typed?.value.trim() ?? '';
     if (typed && tab === 'barcode') typed.value = '';
-    return lookUp(text);
+    return lookUpNext(text);
   };
   const scan = async () => {
     const barkod = await scanWithCamera();
@@ -129,7 +148,7 @@ const screen: Screen = (page) => {
       Object.assign(place, { sira_no: String(list.id), depo_kodu: depo.depo_kodu ?? '' });
     }
     page.redraw();
-    await (code ? lookUp(code) : field.focus());
+    await (code ? lookUpNext(code) : field.focus());
   });
 
   const tabButton = (name: typeof tab, text: Text) => {
