@@ -1,9 +1,12 @@
 import type { Router } from 'framework7/types';
 import { html, render } from 'lit-html';
+import { refreshApp } from '../base/restart';
 import { ceviriGetir } from '../languages';
+import { isReplaced } from '../platform/offline';
 import { navbar } from '../ui/navbar';
 import { mainView, type Page, type Screen } from '../ui/screen';
 import { createSurface } from '../ui/surface';
+import { covered } from '../ui/waiting';
 import { ownBackKeys } from './backKey';
 import { app_routes, modulePath, type Route } from './routes';
 import { texts } from './texts';
@@ -30,6 +33,8 @@ async function loadScreen(route: Route): Promise<Screen> {
     return (await route.screen?.()) ?? (await load?.())?.default ?? failedScreen;
   } catch (error) {
     console.error(error);
+    // Until the application is kept on the device, a newer build takes this one's screens away.
+    if (await isReplaced()) await refreshApp();
     return failedScreen;
   }
 }
@@ -61,7 +66,8 @@ function build(route: Route, screen: Screen, params: Page['params']): HTMLElemen
 export function frameworkRoutes(): Router.RouteParameters[] {
   return app_routes.map((route) => {
     const open = async ({ to, resolve, reject }: Router.RouteCallbackCtx) => {
-      const screen = await loadScreen(route);
+      // On a slow line the code of a screen can take seconds, the first time.
+      const screen = await covered(() => loadScreen(route), ceviriGetir(texts.loading));
       // The second tap on a link that opens a popup.
       if (route.popup && to.url === mainView.router.currentRoute.url) {
         reject();

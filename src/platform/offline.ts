@@ -37,6 +37,17 @@ export async function fetchNewVersion(): Promise<boolean> {
   return registration.waiting !== null && registration.active !== null;
 }
 
+/** Whether a restart would bring another build than the one that runs. */
+export async function isReplaced(): Promise<boolean> {
+  const own = document.querySelector('script[type=module]')?.getAttribute('src');
+  try {
+    const reply = await fetch('/', { cache: 'no-store' });
+    return reply.ok && own != null && !(await reply.text()).includes(own);
+  } catch {
+    return false;
+  }
+}
+
 /** Milliseconds between two tries. What the first has fetched, the next need not fetch again. */
 const AGAIN = 30_000;
 
