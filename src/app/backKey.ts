@@ -62,7 +62,7 @@ const modals = {
 const kinds = Object.keys(modals) as (keyof typeof modals)[];
 
 /** The topmost open modal that matches the selector. */
-const openModal = (mark = ''): HTMLElement | undefined =>
+export const openModal = (mark = ''): HTMLElement | undefined =>
   kinds
     .flatMap((kind) => [
       ...document.querySelectorAll<HTMLElement>(`.${modals[kind]}${mark}:is(.modal-in, .panel-in)`),

@@ -31,6 +31,7 @@ import {
 } from './afterStart';
 import { watchDoubleTaps } from './doubleTaps';
 import { watchFields } from './fields';
+import { watchModals } from './modalFocus';
 import { drawPanel } from './panel';
 import { watchPulls } from './pullToRefresh';
 import { initScreenApp } from './screenApp';
@@ -133,6 +134,7 @@ export async function onDeviceReady(): Promise<void> {
   watchKeys();
   watchDoubleTaps();
   watchPulls();
+  watchModals();
   const isKept = keepStorage();
   if (isSignedIn()) {
     // Each time anew: it shows the currency rates of the last download.

@@ -1,0 +1,63 @@
+import { whenQuiet } from '../entry/scan/typedScans';
+import { pressBack } from '../ui/screen';
+import { openModal } from './backKey';
+
+const STOPS = ':is(a[href], button, input, select, textarea, [tabindex="0"]):not(:disabled)';
+
+/** What a screen reader calls it: the title and text of a dialog, else its heading. */
+function nameOf(modal: HTMLElement): string {
+  const texts = [...modal.querySelectorAll('.dialog-title, .dialog-text')];
+  const named = texts.length > 0 ? texts : [modal.querySelector('.navbar .title, h2') ?? modal];
+  return named.map(({ textContent }) => textContent.trim().replace(/\s+/g, ' ')).join('. ');
+}
+
+/**
+ * Moves into what has opened, unless one of its fields has the focus already. The modal takes it itself:
+ * no button is pressed by the Enter of a scanner.
+ */
+async function enter(modal: HTMLElement): Promise<void> {
+  // A scanner that is typing into the page below finishes there.
+  await whenQuiet();
+  modal.role = 'dialog';
+  modal.ariaModal = 'true';
+  modal.ariaLabel = nameOf(modal).slice(0, 300);
+  modal.tabIndex = -1;
+  if (openModal() !== modal || modal.contains(document.activeElement)) return;
+  modal.focus({ preventScroll: true });
+}
+
+/** Tab stays within the modal, from its last control to the first and back. */
+function step(modal: HTMLElement, event: KeyboardEvent): void {
+  const stops = [...modal.querySelectorAll<HTMLElement>(STOPS)].filter(
+    (it) => it.getClientRects().length > 0,
+  );
+  const at = stops.indexOf(document.activeElement as HTMLElement);
+  const isLeaving = event.shiftKey ? at <= 0 : at < 0 || at === stops.length - 1;
+  if (!isLeaving) return;
+  event.preventDefault();
+  stops.at(event.shiftKey ? -1 : 0)?.focus();
+}
+
+/** Makes dialogs, popups, sheets and the side panel usable with a keyboard and a screen reader. */
+export function watchModals(): void {
+  const openers = new WeakMap<HTMLElement, Element | null>();
+  const listen = (event: string, fn: (modal: HTMLElement) => unknown) => {
+    for (const kind of ['modal', 'panel']) {
+      document.addEventListener(`${kind}:${event}`, ({ target }) => fn(target as HTMLElement));
+    }
+  };
+  listen('open', (modal) => openers.set(modal, document.activeElement));
+  listen('opened', enter);
+  listen('closed', (modal) => {
+    const { activeElement, body } = document;
+    const opener = openers.get(modal);
+    if (activeElement !== body && !modal.contains(activeElement)) return;
+    if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+  });
+  document.addEventListener('keydown', (event) => {
+    const modal = openModal();
+    if (!modal || event.defaultPrevented) return;
+    if (event.key === 'Tab') step(modal, event);
+    if (event.key === 'Escape') pressBack();
+  });
+}
