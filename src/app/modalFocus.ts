@@ -8,7 +8,9 @@ const STOPS = ':is(a[href], button, input, select, textarea, [tabindex="0"]):not
 function nameOf(modal: HTMLElement): string {
   const texts = [...modal.querySelectorAll('.dialog-title, .dialog-text')];
   const named = texts.length > 0 ? texts : [modal.querySelector('.navbar .title, h2') ?? modal];
-  return named.map(({ textContent }) => textContent.trim().replace(/\s+/g, ' ')).join('. ');
+  // Line by line, so that the last word of one is not read as one with the first of the next.
+  const lines = named.flatMap(({ childNodes }) => [...childNodes].map((it) => it.textContent));
+  return lines.join(' ').replace(/\s+/g, ' ').trim();
 }
 
 /**

@@ -21,7 +21,7 @@ import { words } from '../languages/words';
 import { guarded } from '../platform/tab';
 import { evrak_belge_no_kontrol } from '../store/documents/numbering';
 import { onDownloadState } from '../sync/download/download';
-import { actionBar } from '../ui/actionBar';
+import { actionBar, sideButton } from '../ui/actionBar';
 import { ask } from '../ui/dialogs';
 import { oneAtATime } from '../ui/guard';
 import { icon } from '../ui/icon';
@@ -128,9 +128,7 @@ export const startScreen =
     return () => html`
       ${navbar({ title: ceviriGetir(kind.start.title ?? kind.title) })}
       ${actionBar(html`
-        <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir(texts.documentList)} @click=${showList}>
-          ${icon('list')}
-        </button>
+        ${sideButton('list', texts.documentList, showList)}
         <button type="button" class="button button-fill button-large" ?disabled=${!form} @click=${start}>
           ${icon('check')}<span>${ceviriGetir(texts.startDocument)}</span>
         </button>

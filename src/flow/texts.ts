@@ -17,7 +17,7 @@ export const texts = {
   documentStored: { tr: 'Kaydedildi', en: 'Saved' },
   refusedByServer: { tr: 'Sunucu reddetti', en: 'Refused by the server' },
   waitsToBeSent: { tr: 'Gönderilmeyi bekliyor', en: 'Waits to be sent' },
-  waitsForConnection: { tr: 'Bağlantı bekliyor', en: 'Waits for a connection' },
+  waitsForConnection: { tr: 'Bağlantı bekliyor', en: 'No connection yet' },
   pieces: { tr: 'adet', en: 'pieces' },
   documentRefused: {
     tr: 'Sunucu bu evrakı kabul etmedi. Kontrol edip düzeltiniz ve yeniden gönderiniz.',

@@ -405,7 +405,7 @@ const workgroup: Screen = (page) => {
         }
       </div>
     </div>
-    <div class="page-content">${entries()}</div>
+    <div class="page-content main-menu">${entries()}</div>
   `;
 };
 

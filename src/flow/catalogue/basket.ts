@@ -16,7 +16,7 @@ import { navbar } from '../../ui/navbar';
 import { goBack, type Screen } from '../../ui/screen';
 import { stepper } from '../../ui/stepper';
 import { openDocument } from '../editor';
-import { discountButton, grandTotal, totals } from '../editor/figures';
+import { discountFigure, grandTotal, totals } from '../editor/figures';
 import { lineRights, stockItemLabel } from '../lines/documentLine';
 import { fiyatDegistir, iskontoDegistir, type LineDialog } from '../lines/lineDialogs';
 import { stockFigures } from './cardView';
@@ -125,7 +125,7 @@ export const basket: Screen = (page) => {
       </div>
       <div class="editor-foot">
         ${totals(document)}
-        <div class="grand">${discountButton(document)}${grandTotal(document)}</div>
+        <div class="grand">${discountFigure(document)}${grandTotal(document)}</div>
         <div class="editor-actions">
           <button type="button" class="button button-outline red" @click=${goBack}>Vazgeç</button>
           <button type="button" class="button button-fill button-large color-green" @click=${onTamamlaClicked}>

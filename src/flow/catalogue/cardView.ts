@@ -67,21 +67,19 @@ export function cardView(document: BaseDocument, card: Card, isTaken: boolean): 
   if (!stok) return nothing;
   const button = (text: string, open: () => unknown) =>
     html`<button type="button" class="button button-outline" @click=${open}>${text}</button>`;
-  const controls = card.is_rb_sec
-    ? button('R/B SEÇ', () => pickVariants(document, stok))
-    : [
-        unitStepper(document, stok),
-        card.birimler.length > 1
-          ? button('BİRİMLER', () => stok_birim_sec(document, card))
-          : nothing,
-      ];
+  const hasUnits = !card.is_rb_sec && card.birimler.length > 1;
   return html`
     <li class=${isTaken ? 'stock-card taken' : 'stock-card'}>
       <strong>${stok.stok_adi}</strong>
       <p class="card-facts"><span>${stok.tmp_birim}</span>${stockFigures(document, stok)}</p>
       ${stockPicture(stok)}
-      <b class="card-price">${priceOf(stok)}</b>
-      <div class="card-controls">${controls}</div>
+      <div class="card-price">
+        <b>${priceOf(stok)}</b>
+        ${hasUnits ? button('BİRİMLER', () => stok_birim_sec(document, card)) : nothing}
+      </div>
+      <div class="card-controls">
+        ${card.is_rb_sec ? button('R/B SEÇ', () => pickVariants(document, stok)) : unitStepper(document, stok)}
+      </div>
     </li>
   `;
 }

@@ -28,16 +28,26 @@ export const grandTotal = (document: BaseDocument): TemplateResult => html`
   </dl>
 `;
 
+/** What the grand total is made of, but for the discount. */
 export const totals = (document: BaseDocument): TemplateResult => html`
   <dl class="totals">
-    ${amount(document, texts.subtotal, 'ara_toplam')} ${amount(document, texts.discount, 'iskonto')}
-    ${amount(document, texts.vat, 'kdv')}
+    ${amount(document, texts.subtotal, 'ara_toplam')} ${amount(document, texts.vat, 'kdv')}
   </dl>
 `;
 
-export const discountButton = (document: BaseDocument): TemplateResult | typeof nothing =>
-  document.options.alt_iskonto_uygulanabilsin
-    ? html`<button type="button" class="give-discount" @click=${() => araToplamIskontoDegistir(document)}>
-        ${ceviriGetir(texts.giveSubtotalDiscount)}
-      </button>`
-    : nothing;
+/** The discount, with the button that gives it on the subtotal. */
+export const discountFigure = (
+  document: BaseDocument,
+  shown = amount(document, texts.discount, 'iskonto'),
+): TemplateResult => html`
+  <div class="discount">
+    ${
+      document.options.alt_iskonto_uygulanabilsin
+        ? html`<button type="button" class="button button-outline" @click=${() => araToplamIskontoDegistir(document)}>
+            ${ceviriGetir(texts.giveSubtotalDiscount)}
+          </button>`
+        : nothing
+    }
+    <dl>${shown}</dl>
+  </div>
+`;

@@ -11,7 +11,7 @@ import { listStocks } from '../../templates/stock/lookups';
 import { dbErrorHandler, hidePreloader, showPreloader } from '../../ui/dialogs';
 import { documentButtons, documentLine, lineRights } from '../lines/documentLine';
 import { fiyatDegistir } from '../lines/lineDialogs';
-import { discountButton, fact, grandTotal, totals } from './figures';
+import { discountFigure, fact, grandTotal, totals } from './figures';
 import type { Editor, EditorParts } from './listEditor';
 
 /** New documents that have got the one stock of a company that has no other. */
@@ -98,7 +98,7 @@ export function generalEditor({ page, open, document, scanMode }: Editor): Edito
     face: documentLine,
     buttons: (line) => documentButtons(line, document),
     totals: () => totals(document),
-    figures: () => [discountButton(document), grandTotal(document)],
+    figures: () => [discountFigure(document), grandTotal(document)],
     ...(cachedData.TEK_STOK_VAR && { addStock: addOnlyStock }),
   };
 }

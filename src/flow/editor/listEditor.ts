@@ -117,21 +117,25 @@ export const listEditor =
         ${parts.notice?.()}
       </div>
     `;
-    const foot = ({ kalem_bilgileri: { kalem_sayisi } }: BaseDocument) => html`
+    const count = ({ kalem_bilgileri: { kalem_sayisi } }: BaseDocument) => html`
+      <button
+        type="button"
+        class="count"
+        ?disabled=${kalem_sayisi <= 0}
+        @click=${() => kalemDetaylarGoster(document)}
+      >
+        <span class="quiet">Kalem Sayısı</span>
+        <b>${formatNumeric(kalem_sayisi)}</b> ${kalem_sayisi > 0 ? 'DETAY' : nothing}
+      </button>
+    `;
+    const foot = () => html`
       <div class="editor-foot">
-        ${parts.totals?.()}
-        <div class="grand">
-          <button
-            type="button"
-            class="count"
-            ?disabled=${kalem_sayisi <= 0}
-            @click=${() => kalemDetaylarGoster(document)}
-          >
-            <span class="quiet">Kalem Sayısı</span>
-            <b>${formatNumeric(kalem_sayisi)}</b> ${kalem_sayisi > 0 ? 'DETAY' : nothing}
-          </button>
-          ${parts.figures()}
-        </div>
+        ${
+          parts.totals
+            ? html`<div class="grand">${count(document)}${parts.totals()}</div>
+                <div class="grand">${parts.figures()}</div>`
+            : html`<div class="grand">${count(document)}${parts.figures()}</div>`
+        }
         <div class="editor-actions">
           ${parts.action?.()}
           ${
@@ -169,7 +173,7 @@ export const listEditor =
           ${lines.draw()}
           ${document.stok_listesi.length === 0 ? html`<p class="no-rows">${ceviriGetir(texts.noLines)}</p>` : nothing}
         </div>
-        ${foot(document)}
+        ${foot()}
       </div>
     `;
   };

@@ -3,7 +3,7 @@ import { type HeaderForm, headerFields, newHeader } from '../../entry/header';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { waitForRows } from '../../templates/sync/onlineOrders';
-import { actionBar } from '../../ui/actionBar';
+import { actionBar, sideButton } from '../../ui/actionBar';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
@@ -98,11 +98,6 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
         </button>
       `;
     };
-    const small = (sign: string, text: Text, act: () => unknown) => html`
-      <button type="button" class="button button-large icon-only" aria-label=${ceviriGetir(text)} @click=${act}>
-        ${icon(sign)}
-      </button>
-    `;
     const main = (sign: string, text: Text, action: typeof search) => html`
       <button type="button" class="button button-fill button-large" ?disabled=${!state.filter} @click=${() => run(action)}>
         ${icon(sign)}<span>${ceviriGetir(text)}</span>
@@ -132,8 +127,8 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
     return () => html`
       ${navbar({ title: ceviriGetir(kind.title) })}
       ${actionBar(html`
-        ${small('list', flowTexts.documentList, () => navigate(kind.pages.list))}
-        ${preview && state.tab === 'list' ? small('eye', preview.text, () => run(showPreview)) : nothing}
+        ${sideButton('list', flowTexts.documentList, () => navigate(kind.pages.list))}
+        ${preview && state.tab === 'list' ? sideButton('eye', preview.text, () => run(showPreview)) : nothing}
         ${state.tab === 'search' ? main('magnifying-glass', texts.query, search) : main('check', texts.goOn, goOn)}
       `)}
       <div class="page-content">

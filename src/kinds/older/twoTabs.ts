@@ -7,7 +7,7 @@ import { barkod_okut, scans } from '../../entry/scan/scanLine';
 import { completeWhenIdle } from '../../flow/catalogue/completion';
 import { noteChange } from '../../flow/draftBackup';
 import { evrakIptal, openDocument } from '../../flow/editor';
-import { discountButton, fact, figure } from '../../flow/editor/figures';
+import { discountFigure, fact, figure } from '../../flow/editor/figures';
 import { texts as totalTexts } from '../../flow/editor/texts';
 import { edocBadge } from '../../flow/lines/edocBadge';
 import { kaydedilsin_mi } from '../../flow/saveOrDiscard';
@@ -111,11 +111,10 @@ export const twoTabs: Screen = (page) => {
   const totals = () => html`
     <dl class="totals">
       ${figure(totalTexts.subtotal, shortTotal(draft, 'ara_toplam'))}
-      ${figure(totalTexts.discount, shortTotal(draft, 'iskonto'))}
       ${figure(totalTexts.vat, shortTotal(draft, 'kdv'))}
     </dl>
     <div class="grand">
-      ${discountButton(draft)}
+      ${discountFigure(draft, figure(totalTexts.discount, shortTotal(draft, 'iskonto')))}
       <dl class="sum">${figure(totalTexts.sum, shortTotal(draft, 'yekun'))}</dl>
     </div>
   `;

@@ -12,7 +12,7 @@ import { ringBell } from '../../../platform/device';
 import { PazaryeriService } from '../../../services/marketplace/client';
 import type { SiparisBilgileri } from '../../../services/marketplace/rows';
 import { PAZARYERI_SOCKET_MSG_TYPES, PazaryeriSocket } from '../../../services/marketplace/socket';
-import { actionBar } from '../../../ui/actionBar';
+import { actionBar, sideButton } from '../../../ui/actionBar';
 import { showAlert } from '../../../ui/dialogs';
 import { oneAtATime } from '../../../ui/guard';
 import { icon } from '../../../ui/icon';
@@ -106,9 +106,7 @@ const screen: Screen = (page) => {
   return () => html`
     ${navbar({ title, right: right() })}
     ${actionBar(html`
-      <button type="button" class="button button-large icon-only" aria-label="Evrak Listesi" @click=${() => navigate(PAGES.list)}>
-        ${icon('list')}
-      </button>
+      ${sideButton('list', 'Evrak Listesi', () => navigate(PAGES.list))}
       <button type="button" class="button button-fill button-large" ?disabled=${refresh.running} @click=${refresh}>
         ${icon('rotate')}<span>Yenile</span>
       </button>
