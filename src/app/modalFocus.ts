@@ -50,11 +50,23 @@ export function watchModals(): void {
   };
   listen('open', (modal) => openers.set(modal, document.activeElement));
   listen('opened', enter);
-  listen('closed', (modal) => {
+  const giveBack = (modal: HTMLElement) => {
     const { activeElement, body } = document;
     const opener = openers.get(modal);
     if (activeElement !== body && !modal.contains(activeElement)) return;
     if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+  };
+  // An Enter that has closed the modal would press what gets the focus back, and open it again.
+  let isEnterDown = false;
+  for (const type of ['keydown', 'keyup'] as const) {
+    const follow = ({ key }: KeyboardEvent) => {
+      if (key === 'Enter') isEnterDown = type === 'keydown';
+    };
+    document.addEventListener(type, follow, { capture: true });
+  }
+  listen('closed', (modal) => {
+    if (!isEnterDown) return giveBack(modal);
+    document.addEventListener('keyup', () => giveBack(modal), { once: true });
   });
   document.addEventListener('keydown', (event) => {
     const modal = openModal();

@@ -11,12 +11,12 @@ import { texts } from './texts';
 function nameOf({ kind, draft }: SavedDocument): string {
   const { evrak, total } = draft;
   const fields = evrak as Readonly<Record<string, unknown>>;
-  const number = kind.stored.numberFields?.map((field) => fields[field] ?? '').join(' ');
+  const number = kind.stored.numberFields?.map((field) => fields[field]).filter(Boolean);
   const figure =
     draft instanceof DepoSayimDocument
       ? `${Number(total.toFixed(3)).toLocaleString('tr-TR')} ${ceviriGetir(texts.pieces)}`
       : `${formatNumeric(total, 2)} ${fields.doviz_sembol || 'TL'}`;
-  return [number?.trim() || ceviriGetir(kind.title), figure].join(' · ');
+  return [number?.join('-') || ceviriGetir(kind.title), figure].join(' · ');
 }
 
 const STATES = {

@@ -16,7 +16,7 @@ export const texts = {
   documentWaits: { tr: 'Bekliyor', en: 'Waiting' },
   documentStored: { tr: 'Kaydedildi', en: 'Saved' },
   refusedByServer: { tr: 'Sunucu reddetti', en: 'Refused by the server' },
-  waitsToBeSent: { tr: 'Gönderilmeyi bekliyor', en: 'Waits to be sent' },
+  waitsToBeSent: { tr: 'Gönderim bekliyor', en: 'Not sent yet' },
   waitsForConnection: { tr: 'Bağlantı bekliyor', en: 'No connection yet' },
   pieces: { tr: 'adet', en: 'pieces' },
   documentRefused: {
