@@ -124,7 +124,7 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
         pages = loaded;
         more = page.length === PAGE_SIZE;
       }
-      redraw(false);
+      redraw();
     },
     draw: (row, empty) => html`
       <div class="list list-strong paged-list" ${ref(place)}>
