@@ -16,7 +16,7 @@ export function chooseAddress(local: string, remote: string): string {
 export const getSunucuAdresi = (): string =>
   chooseAddress(glbPelmorUser.yerel_sunucu_adresi, glbPelmorUser.uzak_sunucu_adresi);
 
-const typedWithHttps = (): string[] => userText('https_adresler').split(' ');
+const typedWithHttps = (): string[] => userText('https_adresler').split(' ').filter(Boolean);
 
 /**
  * HTTPS where the user has typed it. Else a shell sends passwords in the clear within private networks alone,
