@@ -4,10 +4,10 @@ import { setUpWarehouses } from '../fixture';
 import { ControlCount } from './controlCount';
 
 const MASTER = `
-  INSERT INTO STOK_BIRIMLERI (id, birim_adi) VALUES (7, 'ADET'), (8, 'KOLİ');
+  INSERT INTO STOK_BIRIMLERI (id, birim_adi) VALUES (7, 'ADET'), (8, 'KOLİ'), (9, 'PALET');
   INSERT INTO STOKLAR (id, stok_kodu, stok_adi, doviz_kur_no, birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi)
     VALUES (1, 'S1', 'Su', 1, 'ADET', 1, 'KOLİ', -12);
-  INSERT INTO BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, birim) VALUES (1, '86911', 'S1', 7), (2, '8691', 'S1', 8)`;
+  INSERT INTO BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, birim) VALUES (1, '86911', 'S1', 7), (2, '8691', 'S1', 8), (3, '8693', 'S1', 9)`;
 
 beforeEach(async () => {
   await setUpWarehouses();
@@ -28,6 +28,8 @@ test.each([
   [['869'], false, ['KOLİ 12/24']],
   [['8691', '8691', '86911'], false, ['KOLİ 24/24', 'ADET 1/0']],
   [['', '%', '8_91'], false, ['KOLİ 0/24']],
+  // A pallet that the card lacks is not one piece.
+  [['8693'], false, ['KOLİ 0/24']],
 ])('two rows of a box each, and the scans %j', async (scans, isRight, lines) => {
   const control = new ControlCount('IRS', '1', [BOX, BOX]);
   for (const barkod of scans) await control.countBarcode(barkod);

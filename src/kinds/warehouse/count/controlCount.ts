@@ -1,5 +1,5 @@
 import { exact } from '../../../document/totals';
-import { birimGetir, type EntryStock } from '../../../entry/line/lineEntry';
+import { type EntryStock, okunanBirim } from '../../../entry/line/lineEntry';
 import { barkoddan_stok_getir, completeBarcode } from '../../../store/stock/stockSearch';
 import type { ServerLine } from '../../../sync/online/documentLines';
 
@@ -7,6 +7,9 @@ import type { ServerLine } from '../../../sync/online/documentLines';
 export interface ControlLine extends ServerLine {
   sayilan_miktar: number;
 }
+
+/** What has become of a scan. */
+type Counting = 'counted' | 'notFound' | 'unitUnknown';
 
 /** Checks the goods in hand against a document of the back office. Nothing of it is stored. */
 export class ControlCount {
@@ -33,9 +36,11 @@ export class ControlCount {
     return this.lines.every(({ miktar, sayilan_miktar }) => miktar === sayilan_miktar);
   }
 
-  /** Counts in the unit of the stock's barcode; without one, in its first unit. */
-  count(stok: EntryStock, adet = 1): void {
-    const { adi, pntr, katsayi } = birimGetir(stok, stok.birim ?? stok.birim1_adi ?? '');
+  /** Counts in the unit of the stock's barcode; a stock from a list, in its first unit. */
+  count(stok: EntryStock, adet = 1): Counting {
+    const { birim, isOpen } = okunanBirim(stok);
+    if (isOpen) return 'unitUnknown';
+    const { adi, pntr, katsayi } = birim ?? { adi: '', pntr: 1, katsayi: 1 };
     const line = this.lineOf({
       stok_kodu: stok.stok_kodu ?? '',
       stok_adi: stok.stok_adi ?? '',
@@ -45,16 +50,16 @@ export class ControlCount {
     });
     line.sayilan_miktar = exact(line.sayilan_miktar + adet * katsayi);
     this.latest = line;
+    return 'counted';
   }
 
-  /** Counts the stock of a barcode, or else of the first that begins so. False: there is none. */
-  async countBarcode(barkod: string): Promise<boolean> {
-    if (barkod === '') return false;
+  /** Counts the stock of a barcode, or else of the first that begins so. */
+  async countBarcode(barkod: string): Promise<Counting> {
+    if (barkod === '') return 'notFound';
     let found = await barkoddan_stok_getir({ barkod });
     const longer = !found.stok && (await completeBarcode(barkod));
     if (longer) found = await barkoddan_stok_getir({ barkod: longer });
-    if (found.stok) this.count(found.stok, found.miktar);
-    return found.stok !== null;
+    return found.stok ? this.count(found.stok, found.miktar) : 'notFound';
   }
 
   private lineOf(unit: Omit<ServerLine, 'miktar'>): ControlLine {

@@ -50,10 +50,12 @@ const screen: Screen = (page) => {
   };
   const count = async (barkod: string | undefined) => {
     if (!barkod) return;
-    const isFound = await scans.add(() => control.countBarcode(barkod)).catch(dbErrorHandler);
-    if (isFound) return showLatest();
+    const outcome = await scans.add(() => control.countBarcode(barkod)).catch(dbErrorHandler);
+    if (outcome === 'counted') return showLatest();
     createWarningVibration();
-    if (isFound === false) await showAlert(ceviriGetir(words.stockNotFound), barkod);
+    if (!outcome) return;
+    const why = outcome === 'notFound' ? words.stockNotFound : texts.unitUnknown;
+    await showAlert(ceviriGetir(why), barkod);
   };
   const evrakkontrolsonuc = oneAtATime(async () => {
     await scans.idle();
