@@ -1,3 +1,5 @@
+import { fold } from './text';
+
 /** A number from a screen, a server or storage: it may be its decimal text. */
 export type Numeral = number | string;
 
@@ -44,6 +46,14 @@ export function readNumber(value: unknown): number | null | undefined {
   const plain = ENGLISH.test(text) ? text.replaceAll(',', '') : fromField(text);
   return isNumeric(plain) ? Number(plain) : undefined;
 }
+
+const FLAGS: Readonly<Record<string, boolean>> = {
+  ...{ 1: true, TRUE: true, EVET: true, E: true, YES: true, Y: true },
+  ...{ 0: false, FALSE: false, HAYIR: false, H: false, NO: false, N: false },
+};
+
+/** A yes or a no of another system. Undefined: it is neither. */
+export const readFlag = (value: unknown): boolean | undefined => FLAGS[fold(String(value)).trim()];
 
 /** 1.250 is read as one and a quarter, but may be meant as a thousand and more. */
 export const isAmbiguous = (text: string): boolean => /^-?[1-9]\d{0,2}\.\d{3}$/.test(text.trim());

@@ -451,6 +451,11 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     const isTraded =
       this.rules.stoppedBy && Number(this.evrak.ticaret_turu) !== TICARET_TURU.TAXFREE;
     if (isTraded && !isVatKnown(vergi_id)) return refuse(texts.vatUnknown);
+    if ('tmp_girilen_fiyat' in stok && stok.tmp_girilen_fiyat === '' && !('fiyat' in stok)) {
+      return refuse(texts.priceUnknown);
+    }
+    // Nobody is paid for taking goods, whatever an order says.
+    if ('fiyat' in stok && Number(stok.fiyat) < 0) return refuse(texts.negativePrice);
     let message = '';
 
     // Only what is added or grows takes from the warehouse, unless the goods come in.

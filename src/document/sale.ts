@@ -11,6 +11,7 @@ import {
   cariIskontolari,
   exact,
   fiyatOlustur,
+  isPriceKnown,
   netFiyat,
   rounded,
   satirToplamHesapla,
@@ -289,7 +290,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     const prices = new Map(rows.map((row) => [row.stok_kodu, row]));
     for (const line of listed) {
       const row = prices.get(line.stok_kodu);
-      if (row) this.reprice(line, row, Number(fiyat_tanim_id));
+      if (row && isPriceKnown(this.context, row)) this.reprice(line, row, Number(fiyat_tanim_id));
       // Completing stops at it until somebody gives it a price. Nobody can give a container one: it
       // keeps its own.
       else if (!isDeposit(line)) Object.assign(line, { fiyat: 0, fiyat_liste_no: -1 });
@@ -298,7 +299,11 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     this.dipToplamHesapla();
   }
 
-  private reprice(line: StokItem, row: ListedStock, fiyat_liste_no: number): void {
+  private reprice(
+    line: StokItem,
+    row: ListedStock & { fiyat: number },
+    fiyat_liste_no: number,
+  ): void {
     const { ticaret_turu } = this.evrak;
     const { kdv_dahil, toptan_kdv, perakende_kdv } = row;
     const listed = fiyatOlustur(kdv_dahil, ticaret_turu, row.fiyat, toptan_kdv, perakende_kdv);

@@ -17,6 +17,14 @@ export const texts = {
     tr: 'Bu stokun KDV oranı bilinmiyor! Lütfen şirketinize bildirin.',
     en: "This item's VAT rate is unknown! Please tell your company.",
   },
+  priceUnknown: {
+    tr: 'Bu stokun fiyatı okunamadı! Lütfen şirketinize bildirin.',
+    en: "This item's price could not be read! Please tell your company.",
+  },
+  negativePrice: {
+    tr: 'Fiyat sıfırdan küçük olamaz!',
+    en: 'The price can not be below zero!',
+  },
   closedForSale: {
     tr: 'Bu stok depoda satışa kapalıdır!',
     en: 'This product or service is closed for sale at the warehouse!',

@@ -23,9 +23,9 @@ export function kdvCarpanGetir(vergi_id: Numeral | null): number {
   return Number.isFinite(rate) ? 1 + rate * 0.01 : 1;
 }
 
-/** Whether the rate behind a VAT id is known. The id 0 stands for no VAT. */
+/** Whether the rate behind a VAT id is known. The id 0 stands for no VAT, and the empty text for no id. */
 export const isVatKnown = (vergi_id: Numeral): boolean =>
-  Number(vergi_id) === 0 || vergi_id in vergi_bilgileri;
+  (vergi_id !== '' && Number(vergi_id) === 0) || vergi_id in vergi_bilgileri;
 
 /** The VAT on an amount, or inside it, as the trade type has it. It carries the amount's sign. */
 export function kdvHesaplama(
@@ -61,7 +61,14 @@ export function fiyatOlustur(
 
 /** The seven discounts that a document's customer gets on everything. */
 export const cariIskontolari = ({ cari }: DocumentContext): number[] =>
-  ([1, 2, 3, 4, 5, 6, 7] as const).map((n) => Number(cari?.[`cari_iskonto_oran${n}`]) || 0);
+  ([1, 2, 3, 4, 5, 6, 7] as const).map((n) => Number(cari?.[`cari_iskonto_oran${n}`] ?? 0));
+
+/** Whether the back office has sent a price, and the customer's discounts on it, so that it can be read. */
+export const isPriceKnown = <Row extends { fiyat: number | null }>(
+  context: DocumentContext,
+  row: Row,
+): row is Row & { fiyat: number } =>
+  row.fiyat !== null && cariIskontolari(context).every((rate) => rate <= 100);
 
 /** What discounts leave of a price, one after the other. */
 export const netFiyat = (fiyat: number, oranlar: readonly number[]): number =>

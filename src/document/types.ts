@@ -148,6 +148,7 @@ export interface PreparedStock extends Partial<Record<`tmp_iskonto${IskontoNumbe
   tmp_birim: string;
   tmp_birim_pntr: number;
   tmp_katsayi: number;
+  /** The empty text: the back office has one that can't be read. */
   tmp_girilen_fiyat: Numeral;
   tmp_barkod: string;
   tmp_aciklama?: string;

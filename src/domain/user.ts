@@ -1,4 +1,4 @@
-import { isNumeric, readNumber } from '../base/numbers';
+import { isNumeric, readFlag, readNumber } from '../base/numbers';
 import { isRecord, parsePayload } from '../base/payload';
 import { SETTINGS_PASSWORD } from '../base/settings';
 import { ENTEGRASYON_TIP } from './enums';
@@ -349,10 +349,16 @@ export const vergi_bilgileri: VergiBilgileri = {};
 /** The signed-in user. Mutated in place, never replaced; call `storeUser` after a change. */
 export const glbPelmorUser: UserRecord = { ...builtIn(), vergi_bilgileri };
 
+/** Whatever stands for a number: 1, "1", "12,5", true or "True". */
+function numberIn(value: unknown): number | string | undefined {
+  if (isNumeric(value)) return value as number | string;
+  const number = readNumber(value) ?? readFlag(value);
+  return number === undefined ? undefined : Number(number);
+}
+
 /** A right or setting as a number, whether the server sent 1 or "1". What is not there is 0. */
 export function userNumber(key: UserKey): number {
-  const value: unknown = glbPelmorUser[key];
-  return isNumeric(value) ? Number(value) : 0;
+  return Number(numberIn(glbPelmorUser[key]) ?? 0);
 }
 
 export function userText(key: UserKey): string {
@@ -403,7 +409,7 @@ function fitting(key: string, value: unknown): unknown {
   if (value === null) return typeof standard === 'number' ? 0 : '';
   if (typeof value === 'object') return JSON.stringify(value);
   if (typeof standard === 'string') return String(value);
-  return isNumeric(value) ? value : (readNumber(value) ?? value);
+  return numberIn(value) ?? value;
 }
 
 /** Merges a row into the record; keys that it lacks keep their values. */

@@ -36,7 +36,8 @@ test('an empty database gives empty fields', async () => {
 test('holds what the user works with, and loses one field with one table', async () => {
   await fill(
     `INSERT INTO DEPOLAR (id, depo_kodu, tipi) VALUES (1, '7', 4), (2, '5', 0), (3, '6', 0)`,
-    `INSERT INTO DOVIZ (id, kur_no, sembol, ana_doviz) VALUES (1, 1, 'USD', 0), (2, 0, 'TL', '1')`,
+    `INSERT INTO DOVIZ (id, kur_no, sembol, carpan, ana_doviz)
+     VALUES (1, 1, 'USD', 40, 0), (2, 0, 'TL', 1, '1'), (3, 3, 'GBP', NULL, 0)`,
     `INSERT INTO FIYAT_TANIMLARI (id, default_fiyat) VALUES (1, 'false'), (2, 'true')`,
     `INSERT INTO KASA_TANIMLARI (id, kasa_kodu, kasa_tipi) VALUES (1, 'K1', 2), (2, 'K2', 0), (3, 'K3', 0)`,
     `INSERT INTO KULLANICI_KASA_TANIMLARI VALUES ('ayse', 'K1'), ('ayse', 'K2'), ('ali', 'K3')`,
@@ -51,6 +52,7 @@ test('holds what the user works with, and loses one field with one table', async
   expect(cachedData).toMatchObject({
     terazi_barkod: [],
     ANA_DEPO_KODU: '5',
+    DOVIZ: [{ sembol: 'USD' }, { sembol: 'TL' }],
     ANA_DOVIZ: { sembol: 'TL' },
     VARSAYILAN_FIYAT: 2,
     TEK_CARI_VAR: true,
@@ -70,9 +72,9 @@ test('holds what the user works with, and loses one field with one table', async
 
 test('reads the twins that one integration fills, and the plain table of an empty one', async () => {
   await fill(
-    `INSERT INTO DOVIZ (id, sembol) VALUES (1, 'plain')`,
+    `INSERT INTO DOVIZ (id, sembol, carpan) VALUES (1, 'plain', 1)`,
     `INSERT INTO DEPOLAR (id, depo_adi) VALUES (1, 'plain')`,
-    `INSERT INTO DOVIZ_Guid (id, sembol) VALUES ('a', 'twin')`,
+    `INSERT INTO DOVIZ_Guid (id, sembol, carpan) VALUES ('a', 'twin', 1)`,
   );
   await loadCachedData();
   expect([cachedData.DOVIZ[0]?.sembol, tablo_adi_getir(4)]).toEqual(['plain', 'STOKLAR']);

@@ -25,9 +25,12 @@ function createCache(
   openCustomers: readonly unknown[],
   items: readonly { stok_kodu: string | null }[],
 ) {
-  const { DOVIZ, DEPOLAR, FIYAT_TANIMLARI } = lists;
+  const { DEPOLAR, FIYAT_TANIMLARI } = lists;
+  const DOVIZ = lists.DOVIZ.filter(({ carpan }) => Number(carpan) > 0);
   return {
     ...lists,
+    /** Those that have a rate: nothing can be priced in the others. */
+    DOVIZ,
     /** The cash boxes that the signed-in user may use. */
     KULLANICI_KASALAR: cashBoxes,
     ANA_DOVIZ: DOVIZ.find((row) => row.ana_doviz === 1) ?? null,

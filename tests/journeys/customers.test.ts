@@ -82,6 +82,7 @@ test('a visit of the route leads back to it; the statement has its sale and is p
   await page.locator('.calendar-month-current .calendar-day').first().click();
   await page.locator('.calendar-month-current .calendar-day-today').click();
   await tap(page, 'Tamam');
+  await told(page, 'Açılış Fişi Borç 1.2O5,00');
   await page.locator('.ledger').getByText('SATIŞ', { exact: true }).waitFor();
   await tap(page, 'Yazdır');
   await told(page, 'Evrak Yazıcıya Gönderildi');

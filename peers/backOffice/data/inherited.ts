@@ -34,8 +34,10 @@ const SPELLINGS: { [T in MasterTable]?: Record<number, Spelling> } = {
   },
   BARKOD_TANIMLARI: { 2: { bar_kodu: blankBehind }, 3: { stok_kodu: blankBehind } },
   STOK_SATIS_FIYAT_LISTELERI: {
-    1: { fiyat: withComma, kdv_dahil: capitalised },
+    1: { fiyat: withComma, kdv_dahil: (value) => (String(value) === 'true' ? 'Evet' : 'Hayır') },
     2: { stok_kodu: blankBehind },
+    // Whoever sells 010200305 is told that it has no price.
+    1218: { fiyat: () => 'sorunuz' },
   },
   SATIS_SARTLARI: {
     1: { basla_tarih: dayFirst, bitis_tarih: dayFirst, isk1: (value) => `${value},0` },
@@ -46,7 +48,7 @@ const SPELLINGS: { [T in MasterTable]?: Record<number, Spelling> } = {
   stok_miktar: { 1: { miktar: thousands, stokkodu: blankBehind } },
 };
 
-/** Rows that are of no use to anybody. */
+/** Rows that are of no use to anybody. The customer of the agreement gets no price for its item either. */
 const USELESS: { [T in MasterTable]?: AnyRow } = {
   DOVIZ: {
     id: 4,
@@ -57,7 +59,22 @@ const USELESS: { [T in MasterTable]?: AnyRow } = {
     carpan: null,
   },
   STOK_SATIS_FIYAT_LISTELERI: { id: 'yok', sira_no: 1, depo_kodu: '1', fiyat: -5, doviz_kur_no: 1 },
-  SATIS_SARTLARI: { id: 1_000_000, depo_kodu: '1', fiyat: 1, bitis_tarih: 'süresiz' },
+  SATIS_SARTLARI: {
+    id: 1_000_000,
+    stok_kodu: '010200306',
+    depo_kodu: '1',
+    fiyat: 1,
+    bitis_tarih: 'süresiz',
+  },
+};
+
+/** What the first customer's statement begins with. */
+export const UNREADABLE_MOVE = {
+  evrak_tipi: 'Açılış Fişi',
+  islem_tipi: 'Borç',
+  borc: '1.2O5,00',
+  alacak: 0,
+  bakiye: 0,
 };
 
 /** The rows of a table as they are sent; with the whole table come the useless ones. */
@@ -69,6 +86,6 @@ export function asInherited(table: MasterTable, rows: AnyRow[], isWhole: boolean
     return written.length > 0 ? { ...row, ...Object.fromEntries(written) } : row;
   });
   const useless = USELESS[table];
-  if (useless && isWhole) sent.push({ ...rows[0], ...useless });
+  if (useless && isWhole && rows.length > 0) sent.push({ ...rows[0], ...useless });
   return sent;
 }

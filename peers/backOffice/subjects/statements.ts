@@ -1,5 +1,6 @@
 import { formatTurkishDateString } from '../../../src/base/dates';
 import { timeText } from '../books';
+import { UNREADABLE_MOVE } from '../data/inherited';
 import { createChance, round } from '../data/numbers';
 import { headerOf } from '../journal';
 import { listMethod, type Office, type Subject, textMethod } from '../subject';
@@ -46,7 +47,7 @@ export function statements({ books, journal, wholesaler }: Office) {
     const carried = round(moves.reduce((owed, { change }) => owed - change, Number(cari.bakiye)));
     const opening = carried ? [{ day: first, evrak_tipi: 'Devir', change: carried }] : [];
     let bakiye = 0;
-    return [...opening, ...moves]
+    const told = [...opening, ...moves]
       .filter(({ day }) => day <= text(bitis_tarihi))
       .map(({ day, evrak_tipi, change }) => {
         bakiye = round(bakiye - change);
@@ -59,6 +60,8 @@ export function statements({ books, journal, wholesaler }: Office) {
           bakiye,
         };
       });
+    const isFirst = cari.cari_kodu === wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu;
+    return isFirst ? [{ tarih: formatTurkishDateString(first), ...UNREADABLE_MOVE }, ...told] : told;
   }
 
   /** The register knows the wholesaler's customers: companies by ten digits, persons by eleven. */

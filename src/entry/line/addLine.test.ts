@@ -56,7 +56,7 @@ const BARCODES = {
 
 beforeAll(async () => {
   await openMemoryStore();
-  const rows: Record<string, readonly (readonly (string | number)[])[]> = {
+  const rows: Record<string, readonly (readonly (string | number | null)[])[]> = {
     'DOVIZ (id, kur_no, sembol, carpan, ana_doviz)': [
       [1, 1, 'TL', 1, 1],
       [2, 2, 'USD', 40, 0],
@@ -72,6 +72,7 @@ beforeAll(async () => {
       [3, 'KG'],
       [4, 'koli '],
       [5, 'PALET'],
+      [6, ''],
     ],
     'STOK_RENK_TANIMLARI (id, renk_kodu, renk_kirilim_2)': [[1, 'R', 'SİYAH']],
     'STOK_BEDEN_TANIMLARI (id, beden_kodu, beden_kirilim_1)': [[1, 'B', 'M']],
@@ -84,6 +85,8 @@ beforeAll(async () => {
       [4, 'BOS', 'Fiyatsız', 1, 4, 3, 'ADET', 1, '', 0, '', '', 0],
       [5, 'BIRIMSIZ', 'Birimsiz', 1, 4, 3, '', 0, '', 0, '', '', 0],
       [6, 'KASA', 'Kasa', 1, 4, 3, 'ADET', 1, '', 0, '', '', -5],
+      [7, 'KDVSIZ', 'Vergisiz', 1, null, '', 'ADET', 1, '', 0, '', '', 0],
+      [8, 'BOZUK', 'Fiyatı bozuk', 1, 4, 3, 'ADET', 1, '', 0, '', '', 0],
     ],
     'BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, birim, renk, beden)': [
       [1, BARCODES.su, 'SU', 1, 0, 0],
@@ -96,6 +99,9 @@ beforeAll(async () => {
       [8, '8690013', 'SU', 4, 0, 0],
       [9, '8690014', 'SU', 5, 0, 0],
       [10, BARCODES.kasa, 'KASA', 1, 0, 0],
+      [11, '8690015', 'SU', 6, 0, 0],
+      [12, '8690016', 'KDVSIZ', 1, 0, 0],
+      [13, '8690017', 'BOZUK', 1, 0, 0],
     ],
     'STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat, kdv_dahil)':
       [
@@ -105,6 +111,8 @@ beforeAll(async () => {
         [4, 'KUM', 1, '5', 1, 12.5, 0],
         [5, 'GOMLEK', 1, '5', 1, 118, 1],
         [6, 'KASA', 1, '5', 1, 120, 0],
+        [7, 'KDVSIZ', 1, '5', 1, 10, 0],
+        [8, 'BOZUK', 1, '5', 1, null, 0],
       ],
     'stok_miktar (stokkodu, depo_kodu, miktar, rezerve_miktar)': [['SU', '5', 30, 4]],
   };
@@ -240,6 +248,23 @@ test('an item whose VAT rate is unknown is not sold', async () => {
   setUpUser({ ...rights, vergi_bilgileri: [{ id: 4, kdv_oran: '18,00' }] });
   await scan(BARCODES.su, 1);
   expect(lineOf(document).vergi_tutar).toBeCloseTo(1.8);
+  for (const ticaret_turu of [0, 1]) {
+    const other = open({ ticaret_turu });
+    await scan('8690016', 1);
+    expect(other.stok_listesi).toEqual([]);
+  }
+});
+
+test.each<[string, string, Partial<CariKosullari>]>([
+  ['a price', '8690017', {}],
+  ["the customer's discount", BARCODES.su, { cari_iskonto_oran1: 120 }],
+  ["the customer's discount", BARCODES.su, { cari_iskonto_oran2: 'yüz' as never }],
+])('%s that can not be read is asked for, also where 0 is allowed', async (_, barkod, cari) => {
+  const document = open({}, cari, { options: { sifir_fiyat_girebilir: true } });
+  await scan(barkod, 1);
+  expect(screen.alerts).toEqual([expect.stringContaining('fiyatı okunamadı')]);
+  expect(document.stok_listesi).toEqual([]);
+  expect(popupForm().fiyat).toBe('0,00');
 });
 
 test('half a kuruş is rounded up, though 11.75 * 1.18 is 13.864999999999998', async () => {
@@ -478,6 +503,21 @@ describe('order lines', () => {
     expect(await add({ miktar: '0000008' })).toBe(false);
     expect(await add({ miktar: '8' })).toBe(true);
     expect(picked(document)).toEqual([5, 3]);
+  });
+
+  test('a barcode without a unit delivers no box unasked, and a price below 0 nothing', async () => {
+    const box = { birimadi: 'KOLİ', birim_id: 2, birim_katsayi: 12 } as const;
+    const document = order([{ ...box, sip_miktar: 5 }]);
+    await scan('8690015', 1);
+    expect(screen.alerts).toEqual([expect.stringContaining('Barkodun birimi')]);
+    expect(picked(document)).toEqual([0]);
+    expect(popupForm().birim).toBe('KOLİ');
+
+    const paying = order([{ sip_miktar: 5, fiyat: -10 }]);
+    screen.typed = '3';
+    await scan(BARCODES.su, 1, true);
+    expect(screen.alerts.at(-1)).toContain('sıfırdan küçük');
+    expect(picked(paying)).toEqual([0]);
   });
 
   test('another price is that of other order lines, or a line beside the order', async () => {

@@ -3,6 +3,7 @@ import { type BaseDocument, UNLOADED } from '../../document/document';
 import { glb_document } from '../../document/open';
 import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
 import { soldAs } from '../../document/sale';
+import { texts as documentTexts } from '../../document/texts';
 import { exact } from '../../document/totals';
 import {
   ISKONTO_NUMBERS,
@@ -169,7 +170,8 @@ class LineAdd {
       return;
     }
     const isPriced = stok_fiyat.fiyat > 0 || document.options.sifir_fiyat_girebilir;
-    const isDirect = Number(stok.miktar ?? 0) > 0 && isPriced && !isOpen;
+    if (stok_fiyat.isUnread) refuse(ceviriGetir(documentTexts.priceUnknown));
+    const isDirect = Number(stok.miktar ?? 0) > 0 && isPriced && !isOpen && !stok_fiyat.isUnread;
     if (isDirect && !isAll) {
       const alanlar = { miktar: '', birim: birim.adi, fiyat: '', aciklama: '', barkod: '' };
       const renkBeden = renkBedenGetir(stok, stok);
@@ -223,7 +225,7 @@ class LineAdd {
       ...renkBeden,
       depodaki_miktar: depo.miktar,
       rezerve_miktar: depo.rezerve_miktar,
-      vergi_pntr: (isWholesale ? stok.toptan_kdv : stok.perakende_kdv) ?? 0,
+      vergi_pntr: (isWholesale ? stok.toptan_kdv : stok.perakende_kdv) ?? '',
       tmp_girilen_fiyat: fiyat,
       tmp_birim: alanlar.birim,
       tmp_birim_pntr: pntr,
@@ -257,12 +259,15 @@ class LineAdd {
     const { stok } = this;
     const units = [...siparisler.keys()];
     const birim = stok.birim ? units.find((adi) => isSameUnit(adi, stok.birim)) : units[0];
+    // A barcode without a unit may be that of a piece, though a box was ordered.
+    const isOpen = !stok.birim && okunanBirim(stok).isOpen;
     const girdi = siparisler.get(birim ?? '')?.[0];
     if (!birim || !girdi) {
       refuse(ORDER_MET);
       return;
     }
-    if (Number(stok.miktar ?? 0) > 0) {
+    if (isOpen) refuse(ceviriGetir(texts.unitUnknown));
+    else if (Number(stok.miktar ?? 0) > 0) {
       if (this.sip_miktar_prompt) await this.sip_satir_ekle2(girdi.satir);
       else await this.sip_satir_ekle(girdi.satir, String(stok.miktar));
       return;
@@ -332,7 +337,7 @@ class LineAdd {
     if (Number(fiyat) === 0 && !this.document.options.sifir_fiyat_girebilir) {
       return refuse(ceviriGetir(words.zeroPrice));
     }
-    if (Number(fiyat) < 0) return refuse(ceviriGetir(texts.negativePrice));
+    if (Number(fiyat) < 0) return refuse(ceviriGetir(documentTexts.negativePrice));
     return isNumeric(fiyat) || refuse(ceviriGetir(words.priceNotNumeric));
   }
 

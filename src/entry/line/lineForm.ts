@@ -1,7 +1,7 @@
 import type { Numeral } from '../../base/numbers';
 import { fromField, toDecimal, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
-import { rounded } from '../../document/totals';
+import { isPriceKnown, rounded } from '../../document/totals';
 import { userNumber } from '../../domain/user';
 import { satis_fiyati_getir } from '../../store/prices/prices';
 import { cachedData } from '../../store/referenceCache';
@@ -210,7 +210,8 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
       sira_no: this.fiyatTanimiSecilir ? this.fiyat_tanimi : undefined,
       doviz_listesi: [this.stok_fiyat.doviz_cinsi],
     }).then((row) => {
-      if (row && this.sorgu === sorgu) fiyatla(stokFiyatDuzenle(this.document, this.stok, row));
+      if (row && isPriceKnown(this.document.context, row) && this.sorgu === sorgu)
+        fiyatla(stokFiyatDuzenle(this.document, this.stok, row));
     });
     this.sorgu = sorgu;
     return sorgu;

@@ -2,7 +2,13 @@ import type { Numeral } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { takesDiscounts } from '../../document/lines';
 import type { PriceRow } from '../../document/prices';
-import { cariIskontolari, fiyatOlustur, netFiyat, rounded } from '../../document/totals';
+import {
+  cariIskontolari,
+  fiyatOlustur,
+  isPriceKnown,
+  netFiyat,
+  rounded,
+} from '../../document/totals';
 import { ISKONTO_NUMBERS } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { stokBarkodlariGetir } from '../../store/stock/stockFigures';
@@ -16,6 +22,8 @@ export interface StokFiyat extends Record<`isk${(typeof ISKONTO_NUMBERS)[number]
   sembol: string;
   doviz_cinsi: Numeral;
   doviz_kuru: number;
+  /** The company has a price for it that can't be read. */
+  isUnread?: true;
 }
 
 /** As a card or a price row names it. */
@@ -57,7 +65,10 @@ export async function stokFiyatGetir(
     return { ...fiyatsiz(stok), fiyat: await document.rules.barcodePrice(barkod ?? '') };
   }
   const row = await document.fiyatGetir(stok.stok_kodu ?? '');
-  return row ? stokFiyatDuzenle(document, stok, row) : fiyatsiz(stok);
+  if (!row) return fiyatsiz(stok);
+  return isPriceKnown(document.context, row)
+    ? stokFiyatDuzenle(document, stok, row)
+    : { ...fiyatsiz(stok), isUnread: true };
 }
 
 /** A price as its source has it, in the terms of the document and its customer. */

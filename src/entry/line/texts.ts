@@ -28,10 +28,6 @@ export const texts = {
     tr: 'Barkodun birimi stok kartında yok. Lütfen birimi ve fiyatı kontrol ediniz.',
     en: "The barcode's unit is not on the card. Please check unit and price.",
   },
-  negativePrice: {
-    tr: 'Fiyat sıfırdan küçük olamaz!',
-    en: 'The price can not be below zero!',
-  },
   enterQuantity: { tr: 'Miktar Giriniz', en: 'Enter Quantity' },
   newQuantity: { tr: 'Yeni Miktar', en: 'New Quantity' },
   aboveZero: {

@@ -14,7 +14,7 @@ import { stok_rb_sec } from './variantPicker';
 import './cardView.less';
 
 const priceOf = ({ tmp_girilen_fiyat, doviz_sembol }: PreparedStock): string =>
-  `${formatNumeric(Number(tmp_girilen_fiyat))} ${doviz_sembol}`;
+  tmp_girilen_fiyat === '' ? '–' : `${formatNumeric(Number(tmp_girilen_fiyat))} ${doviz_sembol}`;
 
 /** What the warehouse holds and what is reserved of it, as far as the user may see that. */
 export function stockFigures(

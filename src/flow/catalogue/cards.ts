@@ -31,7 +31,7 @@ export function cardOf(row: PricedStock, { evrak: { ticaret_turu } }: BaseDocume
   const { kdv_dahil, toptan_kdv, perakende_kdv } = row;
   const stok_kodu = row.stok_kodu ?? '';
   const inUnit = ({ adi, pntr, katsayi }: Birim): PreparedStock => {
-    const listed = exact(row.fiyat * katsayi);
+    const listed = exact(Number(row.fiyat) * katsayi);
     const fiyat = fiyatOlustur(kdv_dahil, ticaret_turu, listed, toptan_kdv, perakende_kdv);
     return {
       stok_kodu,
@@ -39,11 +39,12 @@ export function cardOf(row: PricedStock, { evrak: { ticaret_turu } }: BaseDocume
       tmp_birim: adi,
       tmp_birim_pntr: pntr,
       tmp_katsayi: katsayi,
-      tmp_girilen_fiyat: rounded(fiyat, userNumber('ondalik_basamak_fiyat')),
+      tmp_girilen_fiyat:
+        row.fiyat === null ? '' : rounded(fiyat, userNumber('ondalik_basamak_fiyat')),
       tmp_barkod: row.bar_kodu,
       fiyat_liste_no: row.sira_no,
       vergi_pntr:
-        (Number(ticaret_turu) === TICARET_TURU.PERAKENDE ? perakende_kdv : toptan_kdv) ?? 0,
+        (Number(ticaret_turu) === TICARET_TURU.PERAKENDE ? perakende_kdv : toptan_kdv) ?? '',
       tevkifat: row.tevkifat,
       doviz_sembol: row.doviz_sembol ?? '',
       doviz_cinsi: row.doviz_cinsi,

@@ -94,8 +94,8 @@ test('a container on a card of its own is sold as one, beside those that come al
   await storeWith({
     'DOVIZ (id, kur_no, sembol, carpan, ana_doviz)': [[1, 1, 'TL', 1, 1]],
     'FIYAT_TANIMLARI (id, adi, default_fiyat)': [[1, 'TOPTAN', 'true']],
-    'STOKLAR (id, stok_kodu, stok_cins_id, birim1_adi, birim1_katsayi)': [
-      [1, 'KASA', -5, 'ADET', 1],
+    'STOKLAR (id, stok_kodu, stok_cins_id, toptan_kdv, birim1_adi, birim1_katsayi)': [
+      [1, 'KASA', -5, 4, 'ADET', 1],
     ],
     'STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat, kdv_dahil)':
       [[1, 'KASA', 1, '5', 1, 10, 0]],
@@ -107,6 +107,16 @@ test('a container on a card of its own is sold as one, beside those that come al
   expect(document.stok_listesi).toMatchObject([
     { miktar: 2, stok_cins_id: -5, satir_tip: SATIR_TIP.DEPOZITO },
   ]);
+
+  // An agreement that can't be read: the list price doesn't count in its place.
+  await db.run(`INSERT INTO SATIS_SARTLARI
+    (id, stok_kodu, cari_kodu, depo_kodu, doviz_kur_no, basla_tarih, bitis_tarih)
+    VALUES (1, 'KASA', 'C1', '5', 1, '0001-01-01', '9999-12-31')`);
+  const agreed = sale({}, { cari_kodu: 'C1' });
+  const [unread] = await cardPages(agreed, { text: '', ana_grup_kodu: '', alt_grup_kodu: '' })(0);
+  await stokMiktarDegistir(agreed, (unread as Card).birimler[0] as PreparedStock, to(1));
+  expect(agreed.stok_listesi).toEqual([]);
+  expect(screen.alerts).toEqual([expect.stringContaining('fiyatı okunamadı')]);
 });
 
 test('a step on an order is spread over its lines, up to what was ordered, and they stay at 0', async () => {

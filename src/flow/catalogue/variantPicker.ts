@@ -89,7 +89,10 @@ function picker(
     `;
   };
 
-  const price = `${formatNumeric(Number(card.tmp_girilen_fiyat))} ${dovizSembolGetir(card.doviz_sembol)}`;
+  const price =
+    card.tmp_girilen_fiyat === ''
+      ? '–'
+      : `${formatNumeric(Number(card.tmp_girilen_fiyat))} ${dovizSembolGetir(card.doviz_sembol)}`;
   return () => html`
     <div class="page">
       ${navbar({ title: 'Renk/Beden' })}

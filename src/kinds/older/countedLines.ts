@@ -1,5 +1,5 @@
 import type { BaseDocument } from '../../document/document';
-import { exact, satirToplamHesapla } from '../../document/totals';
+import { exact, isPriceKnown, satirToplamHesapla } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { birimGetir, type EntryStock } from '../../entry/line/lineEntry';
@@ -41,7 +41,8 @@ export async function stokeklepopup_deposayim_ok(
     stokDepodakiMiktarGetir(stok_kodu, document.evrak.depoid ?? ''),
     stokBarkodlariGetir(stok_kodu),
   ]);
-  const fiyat = listed ? stokFiyatDuzenle(document, stok, listed) : fiyatsiz(stok);
+  const isKnown = listed && isPriceKnown(document.context, listed);
+  const fiyat = isKnown ? stokFiyatDuzenle(document, stok, listed) : fiyatsiz(stok);
   const { pntr, katsayi } = birimGetir(stok, birim);
   const line = document._dbToStok({
     stok_kodu,

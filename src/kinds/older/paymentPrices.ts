@@ -1,6 +1,6 @@
 import { isNumeric } from '../../base/numbers';
 import type { CollectedSaleDocument } from '../../document/collectedSale';
-import { exact, satirToplamHesapla } from '../../document/totals';
+import { exact, isPriceKnown, satirToplamHesapla } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { stokFiyatDuzenle } from '../../entry/line/linePrice';
 import { cachedData } from '../../store/referenceCache';
@@ -52,7 +52,9 @@ class PaymentPrices {
           depo_kodu: evrak.depoid ?? '',
           doviz_id: evrak.doviz_id,
         });
-        return rows.map((row) => ({ group, sira_no, row }));
+        return rows
+          .filter((row) => isPriceKnown(document.context, row))
+          .map((row) => ({ group, sira_no, row }));
       }),
     );
     for (const { group, sira_no, row } of loaded.flat()) {

@@ -17,17 +17,18 @@ const OWNERS: Readonly<Record<string, readonly [Owner, string]>> = {
   kaynak_depo_kodu: ['DEPOLAR', 'depo_kodu'],
 };
 
-/** What all spellings of a code have alike. */
+/** What all spellings of a code have alike. Small i and ı may both stand for I and for İ. */
 const keyOf = (code: string) => code.trimEnd().toUpperCase().replaceAll('İ', 'I');
 /** Most codes are their own key, and looking is faster than making it. */
 const IS_KEY = /^[!-`]*$/;
+const IS_NO_KEY = '*[^!-`]*';
 
 type Spellings = (code: string) => string;
 
 function spellingsOf(engine: Engine, table: MasterTable, column: string): Spellings {
   const odd = new Map<string, string[]>();
   const rows = engine.rows<{ code: string }>(
-    `SELECT ${column} AS code FROM ${table} WHERE ${column} <> upper(rtrim(${column}))`,
+    `SELECT ${column} AS code FROM ${table} WHERE ${column} GLOB '${IS_NO_KEY}'`,
   );
   for (const { code } of rows) {
     const key = keyOf(code);
@@ -38,9 +39,15 @@ function spellingsOf(engine: Engine, table: MasterTable, column: string): Spelli
   return (code) => {
     if (odd.size === 0 && IS_KEY.test(code)) return code;
     const key = keyOf(code);
-    const cards = odd.get(key);
-    if ((!cards && key === code) || cards?.includes(code) || isCard(code)) return code;
-    return cards?.[0] ?? (isCard(key) ? key : code);
+    const others = odd.get(key) ?? [];
+    if (others.length === 0 && key === code) return code;
+    const cards = IS_KEY.test(key) && isCard(key) ? [key, ...others] : others;
+    if (cards.includes(code)) return code;
+    // İP and IP are two items: of several, the one that differs least.
+    const like = (fold: (code: string) => string) =>
+      cards.find((card) => fold(card.trimEnd()) === fold(code.trimEnd()));
+    const nearest = like(String) ?? like((it) => it.toLocaleUpperCase('tr'));
+    return nearest ?? (cards.length === 1 ? cards[0] : undefined) ?? code;
   };
 }
 

@@ -23,6 +23,8 @@ export interface DataSet {
   readonly name: Text;
   /** How a download names its table, where that is not the name of the set; the empty text for none. */
   readonly table?: string;
+  /** It names rows of this set, and gets their spelling: a full download takes it behind them. */
+  readonly after?: number;
   /** No part of a full download. */
   readonly onRequest?: true;
   /** Has its own importer. */
@@ -70,7 +72,10 @@ export const UNSENT_MOVE = `SELECT 1 FROM ${unsentOf(
 type WithoutTable = 'KULLANICI_YETKILERI' | 'CARI_HESAP_TEMINATLARI' | 'SILINEN_KAYITLAR';
 type SetName = MasterTable | Uppercase<MasterTable> | WithoutTable;
 
-/** The data sets, named like the tables that they fill. A download takes them in the order of their numbers. */
+/**
+ * The data sets, named like the tables that they fill. A download takes them in the order of their numbers, but
+ * for those that name rows of another.
+ */
 const sets = {
   KULLANICI_YETKILERI: {
     type: 0,
@@ -89,6 +94,8 @@ const sets = {
     type: 2,
     name: { tr: 'KULLANICI DEPOLARI', en: 'USER WAREHOUSES' },
     whole: true,
+    // DEPOLAR
+    after: 10,
   },
   KULLANICI_SORUMLULUKMERKEZI: {
     type: 3,
@@ -235,8 +242,8 @@ export const dataSets = new Map(
 /** Numbers of the data sets that make up a full download. */
 export const ALL = [...dataSets.values()]
   .filter(({ onRequest }) => !onRequest)
-  .map(({ type }) => type)
-  .sort((a, b) => a - b);
+  .sort((a, b) => (a.after ?? a.type) - (b.after ?? b.type) || Number(!b.after) - Number(!a.after))
+  .map(({ type }) => type);
 
 export function dataSet(veri_tipi: number): DataSet {
   const set = dataSets.get(veri_tipi);

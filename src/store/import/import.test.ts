@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { Statement } from '../../platform/database';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
-import { DB_TABLES } from './dataSets';
+import { ALL, DB_TABLES } from './dataSets';
 import type { PageJob, ReadPage } from './import';
 
 beforeEach(async () => void (await openMemoryStore()));
@@ -91,6 +91,9 @@ test.each<[keyof typeof DB_TABLES, Record<string, unknown>, Record<string, unkno
     { fiyat: 1250.5, kdv_dahil: 'true' },
   ],
   ['STOK_SATIS_FIYAT_LISTELERI', { fiyat: '12.50', kdv_dahil: 1 }, { fiyat: 12.5, kdv_dahil: 1 }],
+  ['STOK_SATIS_FIYAT_LISTELERI', { fiyat: 10, kdv_dahil: 'Evet' }, { kdv_dahil: 'true' }],
+  ['STOK_SATIS_FIYAT_LISTELERI', { fiyat: 10, kdv_dahil: 'H' }, { kdv_dahil: 'false' }],
+  ['STOK_DEPO_DETAYLARI', { satisdursun: 'Evet', stok_aktif: 'true' }, { satisdursun: 1 }],
   ['FIYAT_TANIMLARI', { default_fiyat: 1 }, { default_fiyat: 'true' }],
   [
     'SATIS_SARTLARI',
@@ -109,53 +112,103 @@ test.each<[keyof typeof DB_TABLES, Record<string, unknown>, Record<string, unkno
   expect(await db.rows('SELECT * FROM OKUNAMAYAN_KAYITLAR')).toEqual([]);
 });
 
+const unread = () => db.rows('SELECT kayit, alan, deger FROM OKUNAMAYAN_KAYITLAR ORDER BY rowid');
+
+test.each<[keyof typeof DB_TABLES, string, Record<string, unknown>]>([
+  ['STOK_SATIS_FIYAT_LISTELERI', 'fiyat', { fiyat: 'yok' }],
+  ['STOK_SATIS_FIYAT_LISTELERI', 'fiyat', { fiyat: -5 }],
+  ['STOK_SATIS_FIYAT_LISTELERI', 'kdv_dahil', { kdv_dahil: 'belki' }],
+  ['SATIS_SARTLARI', 'isk1', { isk1: 120 }],
+  ['SATIS_SARTLARI', 'bitis_tarih', { bitis_tarih: 'süresiz' }],
+  ['SATINALMA_SARTLARI', 'fiyat', { fiyat: 'yok' }],
+  ['STOK_SON_MALIYET_FIYATLARI', 'fiyat', { fiyat: 'yok' }],
+])('%s: an unreadable %s leaves no price, and not the old one either', async (table, alan, bad) => {
+  const row = { id: 1, stok_kodu: 'A', fiyat: 10, kdv_dahil: 0, bitis_tarih: '2030-01-01' };
+  await store(DB_TABLES[table], table, [row]);
+  await store(DB_TABLES[table], table, [{ ...row, ...bad }]);
+  expect(await db.rows(`SELECT id, fiyat FROM ${table}`)).toEqual([{ id: 1, fiyat: null }]);
+  expect(await unread()).toEqual([{ kayit: 'A', alan, deger: String(bad[alan]) }]);
+});
+
+test('a currency loses the rate that can not be read, and a customer nothing but that value', async () => {
+  const dollar = { id: 2, kur_no: 2, sembol: 'USD', carpan: 40 };
+  await store(DB_TABLES.DOVIZ, 'DOVIZ', [dollar]);
+  await store(DB_TABLES.DOVIZ, 'DOVIZ', [{ ...dollar, carpan: 'yok' }]);
+  expect(await db.row('SELECT sembol, carpan FROM DOVIZ')).toEqual({ sembol: 'USD', carpan: null });
+  const customer = { id: 1, cari_kodu: 'M', cari_adi: 'eski', risklimiti: 500 };
+  await store(DB_TABLES.CARI_HESAPLAR, 'CARI_HESAPLAR', [customer]);
+  const bad = { cari_adi: 'yeni', risklimiti: 'çok', cari_iskonto_oran1: '120,0' };
+  await store(DB_TABLES.CARI_HESAPLAR, 'CARI_HESAPLAR', [{ ...customer, ...bad }]);
+  expect(
+    await db.row('SELECT cari_adi, risklimiti, cari_iskonto_oran1 FROM CARI_HESAPLAR'),
+  ).toEqual({ cari_adi: 'yeni', risklimiti: 500, cari_iskonto_oran1: '120,0' });
+});
+
 test('a row that can not be used is kept out and named until it comes in order', async () => {
   const { STOK_SATIS_FIYAT_LISTELERI: prices } = DB_TABLES;
-  const unread = () => db.rows('SELECT kayit, alan, deger FROM OKUNAMAYAN_KAYITLAR ORDER BY rowid');
   const storePrices = (...rows: object[]) => store(prices, 'STOK_SATIS_FIYAT_LISTELERI', rows);
   await storePrices(
     { id: 1, stok_kodu: 'A', fiyat: 10 },
-    { id: 2, stok_kodu: 'B', fiyat: -5 },
-    { id: 'x', stok_kodu: 'C', fiyat: 'yok' },
+    { id: 2, stok_kodu: 'B', fiyat: 'yok' },
+    { id: 'x', stok_kodu: 'C', fiyat: 7 },
+    { id: null, stok_kodu: 'D', fiyat: 7 },
   );
-  expect(await db.rows('SELECT id FROM STOK_SATIS_FIYAT_LISTELERI')).toEqual([{ id: 1 }]);
-  expect(await unread()).toEqual([
+  expect(await db.rows('SELECT id FROM STOK_SATIS_FIYAT_LISTELERI')).toEqual([
+    { id: 1 },
+    { id: 2 },
+  ]);
+  const [b, c, d] = [
+    { kayit: 'B', alan: 'fiyat', deger: 'yok' },
     { kayit: 'C', alan: 'id', deger: 'x' },
-    { kayit: 'B', alan: 'fiyat', deger: '-5' },
-    { kayit: 'C', alan: 'fiyat', deger: 'yok' },
-  ]);
-  await storePrices({ id: 3, stok_kodu: 'C', fiyat: 7 });
-  expect(await unread()).toEqual([{ kayit: 'B', alan: 'fiyat', deger: '-5' }]);
+    { kayit: 'D', alan: 'id', deger: '' },
+  ];
+  expect(await unread()).toEqual([c, b, d]);
+  // Another price of the same item mends nothing.
+  await storePrices({ id: 3, stok_kodu: 'B', fiyat: 7 }, { id: 4, stok_kodu: 'C', fiyat: 7 });
+  expect(await unread()).toEqual([b, d]);
+  await storePrices({ id: 2, stok_kodu: 'B', fiyat: 7 });
+  expect(await unread()).toEqual([d]);
 
-  // A currency without a rate has no price; a card only loses the unit.
-  await store(DB_TABLES.DOVIZ, 'DOVIZ', [{ id: 2, kur_no: 2, sembol: 'USD', carpan: 0 }]);
+  // A card only loses the unit.
   await store(DB_TABLES.STOKLAR, 'STOKLAR', [{ id: 1, stok_kodu: 'A', birim2_adi: 'KOLİ' }]);
-  expect(await db.rows('SELECT id FROM DOVIZ UNION ALL SELECT stok_kodu FROM STOKLAR')).toEqual([
-    { id: 'A' },
-  ]);
-  expect((await unread()).slice(1)).toEqual([
-    { kayit: 'USD', alan: 'carpan', deger: '0' },
-    { kayit: 'A', alan: 'birim2_katsayi', deger: '' },
-  ]);
+  expect(await db.rows('SELECT stok_kodu FROM STOKLAR')).toEqual([{ stok_kodu: 'A' }]);
+  expect(await unread()).toEqual([d, { kayit: 'A', alan: 'birim2_katsayi', deger: '' }]);
 });
 
 test('whatever names an item or a customer gets the spelling of its card', async () => {
-  const codes = ['A1', 'b2', 'C3 ', 'D4', 'd4'];
+  const codes = ['A1', 'b2', 'C3 ', 'D4', 'd4', 'İÇECEK', 'İP', 'IP'];
   await store(
     DB_TABLES.STOKLAR,
     'STOKLAR',
     codes.map((stok_kodu, id) => ({ id, stok_kodu })),
   );
   await store(DB_TABLES.CARI_HESAPLAR, 'CARI_HESAPLAR', [{ id: 1, cari_kodu: 'M1' }]);
-  const named = ['A1', 'a1 ', 'B2', 'c3', 'D4', 'd4', 'none'];
-  const rows = named.map((stok_kodu, id) => ({ id, stok_kodu, cari_kodu: 'm1' }));
+  const named = {
+    A1: 'A1',
+    'a1 ': 'A1',
+    B2: 'b2',
+    c3: 'C3 ',
+    D4: 'D4',
+    'd4 ': 'd4',
+    none: 'none',
+    'İÇECEK ': 'İÇECEK',
+    içecek: 'İÇECEK',
+    ICECEK: 'ICECEK',
+    IP: 'IP',
+    'İP ': 'İP',
+    ip: 'İP',
+    ıp: 'IP',
+  };
+  const rows = Object.keys(named).map((stok_kodu, id) => ({ id, stok_kodu, cari_kodu: 'm1' }));
   await store(DB_TABLES.SATIS_SARTLARI, 'SATIS_SARTLARI', rows);
   expect(await db.rows('SELECT stok_kodu, cari_kodu FROM SATIS_SARTLARI ORDER BY id')).toEqual(
-    ['A1', 'A1', 'b2', 'C3 ', 'D4', 'd4', 'none'].map((stok_kodu) => ({
-      stok_kodu,
-      cari_kodu: 'M1',
-    })),
+    Object.values(named).map((stok_kodu) => ({ stok_kodu, cari_kodu: 'M1' })),
   );
+  // The user's warehouses too, which therefore come behind all others.
+  await store(DB_TABLES.DEPOLAR, 'DEPOLAR', [{ id: 1, depo_kodu: 'VAN' }]);
+  await store(DB_TABLES.KULLANICI_DEPO, 'KULLANICI_DEPO', [{ depo_kodu: 'van ' }]);
+  expect(await db.row('SELECT depo_kodu FROM KULLANICI_DEPO')).toEqual({ depo_kodu: 'VAN' });
+  expect(ALL.indexOf(DB_TABLES.KULLANICI_DEPO)).toBeGreaterThan(ALL.indexOf(DB_TABLES.DEPOLAR));
   await store(DB_TABLES.CARI_HESAP_TEMINATLARI, '', [
     { where: { cari_kodu: 'm1 ' }, set: { bakiye: '1.250,50', risklimiti: '100000,00' } },
     { where: { cari_kodu: 'M1' }, set: { bakiye: 'çok' } },

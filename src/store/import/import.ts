@@ -8,7 +8,7 @@ import { type Accepted, acceptedCount } from '../accepted';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
-import { masterTables } from '../schema/masterSchema';
+import { dbEntities, masterTables } from '../schema/masterSchema';
 import { indexChangedRows, isSearched, searchSources } from '../search/searchJobs';
 import { forgetSpellings, spellingFor } from './codes';
 import { type DataSet, dataSet, deletions, HAS_UNSENT_INVOICE, type Stage } from './dataSets';
@@ -152,6 +152,10 @@ const targets = new Map(
 );
 const findTable = (name: string): Target | undefined => targets.get(name.toLowerCase());
 
+/** Whether a row takes the place of its older copy without an id. */
+const hasOwnKey = (name: string): boolean =>
+  dbEntities.indexes.some((it) => it.unique && it.table.toLowerCase() === name.toLowerCase());
+
 function* storeRows(engine: Engine, job: PageJob, page: Page): Steps<boolean> {
   if (job.accepted) {
     const { sql, args } = acceptedCount(job.accepted.table);
@@ -177,13 +181,16 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   if (!target) throw new Error(`No table for data type ${veri_tipi}`);
   const { name } = target;
   if (job.page === 0) forgetSpellings();
-  const { rows, unread, names } = readValues(
-    name,
-    target.columns,
+  const { rows, unread, came } = readValues(
+    {
+      table: name,
+      columns: target.columns,
+      spellingFor: (column) => spellingFor(engine, name, column, job.twins),
+      needsId: !set.whole && !hasOwnKey(name),
+    },
     readRows(page.rows, page.template),
-    (column) => spellingFor(engine, name, column, job.twins),
   );
-  noteUnread(engine, veri_tipi, unread, stage && job.page === 0 ? undefined : names);
+  noteUnread(engine, veri_tipi, unread, stage && job.page === 0 ? undefined : came);
   const { by, keys } = keysOf(name, rows);
   if (!stage) {
     if (page.rows.length > 0) {
@@ -337,10 +344,15 @@ function verial_CARI_HESAP_TEMINATLARI(
   forgetSpellings();
   const spell = spellingFor(engine, 'CARI_HESAP_ADRESLERI', 'cari_kodu', false);
   const { columns } = findTable('CARI_HESAPLAR') as Target;
-  const read = readValues('CARI_HESAPLAR', columns, { members, values }, (column) =>
-    column === 'cari_kodu' ? spell : undefined,
+  const read = readValues(
+    {
+      table: 'CARI_HESAPLAR',
+      columns,
+      spellingFor: (column) => (column === 'cari_kodu' ? spell : undefined),
+    },
+    { members, values },
   );
-  noteUnread(engine, veri_tipi, read.unread, read.names);
+  noteUnread(engine, veri_tipi, read.unread, read.came);
   for (const [cari_kodu, bakiye, risklimiti] of read.rows.values) {
     const own = kept.has(String(cari_kodu)) ? null : bakiye;
     const change = moved.get(String(cari_kodu)) ?? 0;

@@ -1,5 +1,5 @@
 import type { Engine } from '../../platform/database';
-import type { Unread } from './values';
+import type { Came, Unread } from './values';
 
 /** So many are listed: enough to find what thousands of unreadable rows have in common. */
 const NAMED = 100;
@@ -10,22 +10,26 @@ export function noteUnread(
   veri_tipi: number,
   unread: readonly Unread[],
   /** The rows that came; undefined: all of the data set come anew. */
-  names?: () => unknown[],
+  came?: () => Came,
 ): void {
   const old = 'FROM OKUNAMAYAN_KAYITLAR WHERE veri_tipi = ?1';
   const isListed = engine.rows(`SELECT 1 ${old} LIMIT 1`, [veri_tipi]).length > 0;
-  if (isListed && names) {
-    engine.run(`DELETE ${old} AND kayit IN (SELECT CAST(value AS TEXT) FROM json_each(?2))`, [
-      veri_tipi,
-      JSON.stringify(names()),
-    ]);
+  if (isListed && came) {
+    const { ids, names } = came();
+    // An item has many prices: its name tells only those rows that have no id.
+    engine.run(
+      `DELETE ${old} AND CASE IFNULL(satir_id, '') WHEN '' THEN kayit IN (SELECT value FROM json_each(?3))
+         ELSE satir_id IN (SELECT value FROM json_each(?2)) END`,
+      [veri_tipi, JSON.stringify(ids), JSON.stringify(names)],
+    );
   } else if (isListed) {
     engine.run(`DELETE ${old}`, [veri_tipi]);
   }
-  for (const { kayit, alan, deger } of unread.slice(0, NAMED)) {
+  for (const { satir_id, kayit, alan, deger } of unread.slice(0, NAMED)) {
     engine.run(
-      'INSERT INTO OKUNAMAYAN_KAYITLAR (veri_tipi, kayit, alan, deger) VALUES (?, ?, ?, ?)',
-      [veri_tipi, kayit, alan, deger.slice(0, 50)],
+      `INSERT INTO OKUNAMAYAN_KAYITLAR (veri_tipi, satir_id, kayit, alan, deger)
+       VALUES (?, ?, ?, ?, ?)`,
+      [veri_tipi, satir_id, kayit, alan, deger.slice(0, 50)],
     );
   }
 }

@@ -49,6 +49,23 @@ test.each<[string, Partial<PriceQuery>, number | undefined]>([
   expect(price?.fiyat).toBe(fiyat);
 });
 
+test('a price in a currency without a rate is unknown, and only one that counts less takes its place', async () => {
+  await fill(
+    priceRows('STOK_SATIS_FIYAT_LISTELERI'),
+    'UPDATE DOVIZ SET carpan = NULL WHERE id = 2',
+    `INSERT INTO SATIS_SARTLARI (id, stok_kodu, cari_kodu, depo_kodu, basla_tarih, bitis_tarih, fiyat, doviz_kur_no)
+     VALUES (1, 'A', 'C', '1', '2024-01-01', '2030-01-01', 9, 2)`,
+  );
+  await loadCachedData();
+  const query = { stok_kodu: 'A', depo_kodu: '1', evrak_doviz_id: 1, cari_kodu: 'C' };
+  expect(await satis_fiyati_getir({ ...query, sira_no: 3 })).toMatchObject({ fiyat: 301 });
+  await db.run('UPDATE STOK_SATIS_FIYAT_LISTELERI SET doviz_kur_no = 2 WHERE depo_kodu = 4');
+  const own = { ...query, depo_kodu: '4', sira_no: 3 };
+  expect(await satis_fiyati_getir(own)).toMatchObject({ fiyat: null });
+  const agreed = await satis_sarti_fiyati_getir({ ...query, datenow: '2025-01-01' });
+  expect(agreed).toMatchObject({ fiyat: null });
+});
+
 const condition = (id: number, depo: string, from: string, to: string, fiyat: number) =>
   `(${id}, 'A', 'C', '${depo}', '${from}', '${to}', ${fiyat}, 5, 1)`;
 

@@ -27,7 +27,8 @@ export interface PriceQuery {
 
 /** The result of every price source. A price is per base unit. */
 export interface Price {
-  fiyat: number;
+  /** Null: there is one, but it can't be read. No other price may take its place. */
+  fiyat: number | null;
   /** As stored: true is also the text "true". */
   kdv_dahil: number | string | null;
   sembol: string | null;
@@ -55,6 +56,8 @@ export const joinCurrencyAndWarehouse = () =>
   `JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
    JOIN ${table('DEPOLAR')} w ON w.depo_kodu = f.depo_kodu`;
 export const CURRENCY = 'd.sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru';
+/** In a currency without a rate it is as unknown as one that can't be read. */
+export const PRICE = 'iif(d.carpan > 0, f.fiyat, NULL) AS fiyat';
 
 /** Whether the condition `f` holds on a day, its first and its last included, whatever their times. */
 export function isValidOn(datenow: string | undefined, bind: Bind): string {
@@ -81,7 +84,8 @@ function currencies(query: PriceQuery): readonly (string | number)[] {
 /** Which price lists (kind 0) or currencies (any other) the price rows `f` may be of. */
 export function _satis_fiyat_ozel_query(query: PriceQuery, kind: number, bind: Bind): string {
   if (kind !== 0) {
-    const wanted = currencies(query);
+    // Without a wish any currency will do, also one whose rate is unknown.
+    const wanted = query.doviz_listesi ?? [];
     return wanted.length > 0 ? `AND f.doviz_kur_no IN ${bindAll(bind, wanted)}` : '';
   }
   if (query.satis_fiyat_listesi?.length) {
@@ -104,6 +108,7 @@ export function _satis_fiyatlari_prep(
     (a, b) =>
       b.depo_tipi - a.depo_tipi ||
       place(lists, a.sira_no) - place(lists, b.sira_no) ||
+      Number(!a.doviz_kuru) - Number(!b.doviz_kuru) ||
       place(wanted, a.doviz_cinsi) - place(wanted, b.doviz_cinsi),
   )[0];
 }
@@ -116,7 +121,7 @@ export const satis_fiyati_getir = replaceable(
     if (inDocument && !cachedData.ANA_DOVIZ) return undefined;
     const [sql, args] = compose(
       (bind) =>
-        `SELECT f.fiyat, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu, ${CURRENCY},
+        `SELECT ${PRICE}, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu, ${CURRENCY},
               w.tipi AS depo_tipi
        FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f ${joinCurrencyAndWarehouse()}
        WHERE f.stok_kodu = ${bind(query.stok_kodu)}
@@ -136,7 +141,7 @@ function conditionOf<T extends Price>(
   return replaceable(async (query: PriceQuery): Promise<T | undefined> => {
     const [sql, args] = compose(
       (bind) =>
-        `SELECT f.fiyat, f.kdv_dahil, ${rates}, ${CURRENCY}
+        `SELECT ${PRICE}, f.kdv_dahil, ${rates}, ${CURRENCY}
          FROM ${conditions} f ${joinCurrencyAndWarehouse()}
          WHERE f.stok_kodu = ${bind(query.stok_kodu)} AND f.cari_kodu = ${bind(query.cari_kodu)}
            AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo(bind)})
@@ -184,7 +189,7 @@ export async function depozitolar_getir(query: DepositQuery): Promise<DepositEnt
   );
   const [sql, args] = compose(
     (bind) =>
-      `SELECT s.*, r.*, f.stok_kodu, f.fiyat, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu,
+      `SELECT s.*, r.*, f.stok_kodu, ${PRICE}, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu,
               d.sembol AS doviz_sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru,
               IFNULL(m.miktar, 0) AS depodaki_miktar, MAX(w.tipi) AS depo_tipi
        FROM STOK_DEPOZITO r

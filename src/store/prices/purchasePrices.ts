@@ -5,6 +5,7 @@ import {
   anaDepo,
   CURRENCY,
   joinCurrencyAndWarehouse,
+  PRICE,
   type PriceQuery,
   type PurchaseCondition,
 } from './prices';
@@ -38,7 +39,7 @@ export async function son_maliyet_fiyati_getir(
 ): Promise<PurchaseCondition | undefined> {
   const [sql, args] = compose(
     (bind) =>
-      `SELECT f.fiyat, f.kdv_dahil, f.isk1, f.isk2, f.isk3, ${CURRENCY}
+      `SELECT ${PRICE}, f.kdv_dahil, f.isk1, f.isk2, f.isk3, ${CURRENCY}
        FROM STOK_SON_MALIYET_FIYATLARI f ${joinCurrencyAndWarehouse()}
        WHERE f.stok_kodu = ${bind(query.stok_kodu)} AND ${rules[rule](query, bind)}
        ORDER BY w.tipi DESC, f.id LIMIT 1`,

@@ -12,7 +12,7 @@ import {
 } from '../stock/stockSearch';
 import { type CardUnits, cardUnitName } from '../stock/units';
 import { table } from '../tables';
-import { anaDepo, isValidOn, varsayilanFiyat } from './prices';
+import { anaDepo, isValidOn, PRICE, varsayilanFiyat } from './prices';
 
 export interface PricedStockRequest extends StockFilter {
   cari_kodu?: string;
@@ -56,7 +56,8 @@ export type PricedStock = Pick<
     /** Price list; 0 for a sales condition. */
     sira_no: number;
     doviz_kur_no: number;
-    fiyat: number;
+    /** Null: it can't be read. */
+    fiyat: number | null;
     kdv_dahil: number | string | null;
     doviz_cinsi: number;
     doviz_sembol: string | null;
@@ -70,7 +71,7 @@ function counting(request: PricedStockRequest, bind: Bind): { lists: string; agr
   const common = `f.stok_kodu = s.stok_kodu
     AND f.depo_kodu IN (${bind(request.depo_kodu)}, ${anaDepo(bind)})
     AND f.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})
-    ${request.fiyati_olanlar_listelensin ? 'AND f.fiyat > 0' : ''}`;
+    ${request.fiyati_olanlar_listelensin ? 'AND (f.fiyat > 0 OR f.fiyat IS NULL)' : ''}`;
   return {
     lists: `${table('STOK_SATIS_FIYAT_LISTELERI')} f WHERE ${common}
       AND f.sira_no IN (${bind(request.fiyat_liste_no)}, ${varsayilanFiyat(bind)})`,
@@ -95,7 +96,7 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
     search: () => stockSearch(target, text, request.arama_sekli),
     conditions: (bind) => {
       const { lists, agreements } = counting(request, bind);
-      const unpriced = `OR s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})`;
+      const unpriced = `OR s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')} WHERE carpan > 0)`;
       return [
         ...filter(bind),
         request.after === undefined ? '' : `s.stok_kodu > ${bind(request.after)}`,
@@ -139,7 +140,7 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
              IFNULL(s.stok_renk_kodu, '') AS stok_renk_kodu,
              IFNULL(b.bar_kodu, '') AS bar_kodu, IFNULL(u.birim_adi, '') AS secili_birim,
              IFNULL(m.miktar, 0) AS depodaki_miktar, IFNULL(m.rezerve_miktar, 0) AS rezerve_miktar,
-             f.depo_kodu, f.sira_no, f.doviz_kur_no, f.fiyat, f.kdv_dahil,
+             f.depo_kodu, f.sira_no, f.doviz_kur_no, ${PRICE}, f.kdv_dahil,
              d.kur_no AS doviz_cinsi, d.sembol AS doviz_sembol, d.carpan AS doviz_kuru
       FROM (SELECT *, MAX(puan) FROM priced GROUP BY place) f
       JOIN listed s ON s.place = f.place

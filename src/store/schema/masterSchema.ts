@@ -528,6 +528,7 @@ export const masterTables = {
   // What downloads brought and the terminal can't use.
   OKUNAMAYAN_KAYITLAR: {
     veri_tipi: 'INTEGER',
+    satir_id: 'TEXT',
     kayit: 'TEXT',
     alan: 'TEXT',
     deger: 'TEXT',
@@ -585,7 +586,7 @@ const masterIndexes: readonly Index[] = [
 ];
 
 export const dbEntities: Declaration = {
-  user_version: 225,
+  user_version: 226,
   tables: masterTables,
   indexes: masterIndexes,
 };

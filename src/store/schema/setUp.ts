@@ -1,4 +1,4 @@
-import { getlocalstorage, setlocalstorage, storeTogether } from '../../base/storage';
+import { getlocalstorage, setlocalstorage, storageKeys, storeTogether } from '../../base/storage';
 import { db, tenantFile } from '../databases';
 import { CREATE_DIGESTS } from '../import/digests';
 import {
@@ -33,10 +33,26 @@ export async function setUpDatabases(): Promise<void> {
 // To a new file they add everything.
 const check_doc_update = () => complete('documents', tenantFile, docEntities);
 
+/** Since this version of the master data, downloaded values are read as they are now. */
+const READ_ANEW = 226;
+
 async function check_db_update(): Promise<void> {
+  const stored = await db.row<{ user_version: number }>('PRAGMA master.user_version');
+  if (stored && stored.user_version > 0 && stored.user_version < READ_ANEW) await askForAll();
   await complete('master', 'master', dbEntities);
   await db.run(CREATE_DIGESTS);
 }
+
+/** The next download brings every set complete: what is here was read in another way. */
+const askForAll = () =>
+  storeTogether(
+    {
+      ...Object.fromEntries(storageKeys('son_veri_tarihi_').map((key) => [key, undefined])),
+      // An interrupted set has other pages from the start date on.
+      veri_indir_hata_sayfa: 0,
+    },
+    (statements) => db.batch(statements),
+  );
 
 /** Master data as a sign-in finds it: empty, but for the tenant's unsent rows. */
 async function create_db(): Promise<void> {

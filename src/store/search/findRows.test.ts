@@ -40,7 +40,7 @@ beforeAll(async () => {
   });
   const args = [JSON.stringify(items)];
   await db.batch([
-    { sql: 'INSERT INTO DOVIZ (id, kur_no) VALUES (1, 1)' },
+    { sql: 'INSERT INTO DOVIZ (id, kur_no, carpan) VALUES (1, 1, 1)' },
     {
       sql: `INSERT INTO STOKLAR (id, stok_kodu, stok_adi, stok_ana_grup_kodu, doviz_kur_no)
             SELECT value ->> 0, value ->> 1, value ->> 2, key % 101, 1 FROM json_each(?)`,

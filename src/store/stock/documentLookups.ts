@@ -1,5 +1,5 @@
 import { db } from '../databases';
-import { anaDepo, CURRENCY, kurNo, type Price } from '../prices/prices';
+import { anaDepo, CURRENCY, kurNo, PRICE, type Price } from '../prices/prices';
 import type { MasterRow } from '../schema/masterSchema';
 import { compose } from '../sql';
 import { table } from '../tables';
@@ -61,7 +61,7 @@ export async function liste_fiyatlari_getir(query: {
 }): Promise<ListedStock[]> {
   const [sql, args] = compose((bind) => {
     const depo = bind(String(query.depo_kodu));
-    return `SELECT f.stok_kodu, f.fiyat, f.kdv_dahil, s.toptan_kdv, s.perakende_kdv, ${CURRENCY}
+    return `SELECT f.stok_kodu, ${PRICE}, f.kdv_dahil, s.toptan_kdv, s.perakende_kdv, ${CURRENCY}
        FROM json_each(${bind(JSON.stringify(query.stok_kodlari))}) wanted
        CROSS JOIN ${table('STOK_SATIS_FIYAT_LISTELERI')} f ON f.stok_kodu = wanted.value
        JOIN ${table('STOKLAR')} s ON s.stok_kodu = f.stok_kodu
@@ -86,7 +86,7 @@ export function stok_liste_fiyatlari(
 ): Promise<ListPriceRow[]> {
   return db.rows(
     ...compose(
-      (bind) => `SELECT f.fiyat, f.sira_no, f.kdv_dahil, f.depo_kodu, ${CURRENCY}
+      (bind) => `SELECT ${PRICE}, f.sira_no, f.kdv_dahil, f.depo_kodu, ${CURRENCY}
        FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
        WHERE f.stok_kodu = ${bind(stok_kodu)} AND f.depo_kodu IN (${bind(String(depo_kodu))}, ${anaDepo(bind)})
        ORDER BY f.depo_kodu DESC, f.sira_no`,

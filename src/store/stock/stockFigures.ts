@@ -57,7 +57,8 @@ export const incompleteStock = (barkod: string): Promise<{ stok_adi: string } | 
      FROM ${table('BARKOD_TANIMLARI')} b JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
      WHERE ${isScanned('b.bar_kodu', '?1')}
        AND NOT (EXISTS (SELECT 1 FROM ${table('STOK_BIRIMLERI')} WHERE id = b.birim)
-                AND EXISTS (SELECT 1 FROM ${table('DOVIZ')} WHERE kur_no = s.doviz_kur_no))`,
+                AND EXISTS (SELECT 1 FROM ${table('DOVIZ')}
+                            WHERE kur_no = s.doviz_kur_no AND carpan > 0))`,
     [barkod],
   );
 

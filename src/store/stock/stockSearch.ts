@@ -176,7 +176,7 @@ export async function stoklari_listele(request: StockListRequest): Promise<Stock
       ...conditions(bind),
       request.dovizi_olmayanlar_da_gelsin
         ? ''
-        : `s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})`,
+        : `s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')} WHERE carpan > 0)`,
       request.miktari_olanlar_listelensin
         ? `EXISTS (SELECT 1 FROM ${table('DEPOLAR')} WHERE depo_kodu = ${bind(request.depo_kodu)})`
         : '',
@@ -231,7 +231,7 @@ export const barkoddan_stok_getir = replaceable(
        FROM ${table('BARKOD_TANIMLARI')} b
        CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
        CROSS JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
-       CROSS JOIN ${table('DOVIZ')} d ON d.kur_no = s.doviz_kur_no
+       CROSS JOIN ${table('DOVIZ')} d ON d.kur_no = s.doviz_kur_no AND d.carpan > 0
        WHERE ${isScanned('b.bar_kodu', barkod)}
        ${request.cariTeminSartlari ? `AND ${suppliedTo(request.cariTeminSartlari, bind)}` : ''}
        ORDER BY b.bar_kodu = ${barkod} DESC LIMIT 1`;

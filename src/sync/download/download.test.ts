@@ -11,6 +11,7 @@ import { db } from '../../store/databases';
 import { evrak_aktarim_isaretle } from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { openMemoryStore } from '../../store/memoryStore';
+import { setUpDatabases } from '../../store/schema/setUp';
 import { downloadData, downloadState, onDownloadState } from './download';
 import { sinceKey } from './sinceDates';
 
@@ -122,8 +123,11 @@ test('after a lost connection the next download goes on with the page that was m
 
 const PRICE_SET = DB_TABLES.STOK_SATIS_FIYAT_LISTELERI;
 const prices = () => db.rows('SELECT id, fiyat FROM STOK_SATIS_FIYAT_LISTELERI ORDER BY id');
+/** One of them comes so that nobody can read it. */
 const serverPrices = () =>
-  wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI').map(({ id, fiyat }) => ({ id, fiyat }));
+  wholesaler
+    .rows('STOK_SATIS_FIYAT_LISTELERI')
+    .map(({ id, fiyat }) => ({ id, fiyat: id === 1218 ? null : fiyat }));
 /** Changes a price on the last page. */
 function changePrice(fiyat: number): void {
   const stok_kodu = String(wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI').at(-1)?.stok_kodu);
@@ -175,6 +179,16 @@ test('a set that is resumed among unchanged pages and changes later on is stored
   office.misbehave([]);
   expect(await download([], true, true)).toBe(true);
   expect(await prices()).toEqual(serverPrices());
+});
+
+test('what an older version has read is asked for again', async () => {
+  await download([], true);
+  const since = () => getlocalstorage(sinceKey(DB_TABLES.STOKLAR));
+  await setUpDatabases();
+  expect(since()).not.toBe('');
+  await db.run('PRAGMA master.user_version = 225');
+  await setUpDatabases();
+  expect(since()).toBe('');
 });
 
 test('the user is told once of a value that can not be read', async () => {

@@ -204,7 +204,8 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   const marked = readMarker('indx');
   if (run.full) {
     // Those before the marker follow: what has changed in them meanwhile may be a right.
-    run.list = [...ALL.filter((it) => it >= marked), ...ALL.filter((it) => it < marked)];
+    const first = Math.max(ALL.indexOf(marked), 0);
+    run.list = [...ALL.slice(first), ...ALL.slice(0, first)];
   }
   run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
