@@ -26,6 +26,9 @@ const numeral = (missing: number) =>
 /** Missing: 0. What is no number is a fault of its record, and not guessed. */
 export const asNumber = numeral(0);
 
+/** A discount: what is above 100 % would pay the customer. */
+export const asDiscount = v.pipe(asNumber, v.maxValue(100));
+
 /** An exchange rate. Missing or 0: 1. */
 export const asRate = v.pipe(
   numeral(1),

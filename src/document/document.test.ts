@@ -118,7 +118,7 @@ describe('totals', () => {
       footer: { kdv: 18, yekun: 218 },
     },
   ] as const)('$name', async ({ lines, line, footer, ...given }) => {
-    setUpUser({ tevkifat_bilgileri: '[{"id":7,"kod":"601","tevkifat_oran":50}]' });
+    setUpUser({ tevkifat_bilgileri: '[{"id":7,"kod":"601","tevkifat_oran":"50,0"}]' });
     const { altIskonto = 0, ...head } = { altIskonto: 0, ...given } as { altIskonto?: number };
     const document = open(head);
     for (const [fields, miktar] of lines) await document.satirEkle(stock(fields), miktar);

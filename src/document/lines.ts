@@ -1,4 +1,4 @@
-import type { Numeral } from '../base/numbers';
+import { type Numeral, readNumber } from '../base/numbers';
 import { SATIR_TIP } from '../domain/enums';
 import { userNumber, userText } from '../domain/user';
 import { exact } from './totals';
@@ -61,7 +61,7 @@ function withholdingOf(id: Numeral): Pick<StokItem, 'tevkifat_kod' | 'tevkifat_o
   }
   return {
     tevkifat_kod: String(entry?.kod ?? ''),
-    tevkifat_oran: Number(entry?.tevkifat_oran) || 0,
+    tevkifat_oran: readNumber(entry?.tevkifat_oran) ?? 0,
   };
 }
 

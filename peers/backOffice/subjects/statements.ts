@@ -61,7 +61,9 @@ export function statements({ books, journal, wholesaler }: Office) {
         };
       });
     const isFirst = cari.cari_kodu === wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu;
-    return isFirst ? [{ tarih: formatTurkishDateString(first), ...UNREADABLE_MOVE }, ...told] : told;
+    return isFirst
+      ? [{ tarih: formatTurkishDateString(first), ...UNREADABLE_MOVE }, ...told]
+      : told;
   }
 
   /** The register knows the wholesaler's customers: companies by ten digits, persons by eleven. */

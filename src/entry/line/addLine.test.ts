@@ -99,7 +99,7 @@ beforeAll(async () => {
       [8, '8690013', 'SU', 4, 0, 0],
       [9, '8690014', 'SU', 5, 0, 0],
       [10, BARCODES.kasa, 'KASA', 1, 0, 0],
-      [11, '8690015', 'SU', 6, 0, 0],
+      [11, '8690018', 'SU', 6, 0, 0],
       [12, '8690016', 'KDVSIZ', 1, 0, 0],
       [13, '8690017', 'BOZUK', 1, 0, 0],
     ],
@@ -508,7 +508,7 @@ describe('order lines', () => {
   test('a barcode without a unit delivers no box unasked, and a price below 0 nothing', async () => {
     const box = { birimadi: 'KOLİ', birim_id: 2, birim_katsayi: 12 } as const;
     const document = order([{ ...box, sip_miktar: 5 }]);
-    await scan('8690015', 1);
+    await scan('8690018', 1);
     expect(screen.alerts).toEqual([expect.stringContaining('Barkodun birimi')]);
     expect(picked(document)).toEqual([0]);
     expect(popupForm().birim).toBe('KOLİ');

@@ -99,7 +99,7 @@ test('a message comes until it is marked as read, and trouble only means no mess
   expect(await mesaj_bildirim_getir()).toEqual([]);
 });
 
-test('an order line is read with either decimal sign; one that has no factor or rate is left out and named', async () => {
+test('an order line is read with either decimal sign; one whose factor, rate or discount can not be used is left out and named', async () => {
   await db.run(
     "INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (1, 1, 'TL', 1), (2, 2, 'USD', 41.85)",
   );
@@ -119,9 +119,10 @@ test('an order line is read with either decimal sign; one that has no factor or 
     row(2, 2, ['ADET', 1, 'KOLİ', null], 3, 1),
     row(3, 1, units, 'çok', 1),
     row(4, 1, units, 3, 9),
+    Object.assign(row(5, 1, units, 3, 1), { 20: '120,0' }),
   ];
   expect(readable(rows, (values) => tradeLine(v.parse(anyList, values)))).toMatchObject([
     { sip_id: 1, birim_katsayi: 12, ordered: 12.5, fiyat: 6.5, doviz_kuru: 41.85 },
   ]);
-  expect(unread.mock.calls[0]?.[0]).toHaveLength(4);
+  expect(unread.mock.calls[0]?.[0]).toHaveLength(5);
 });

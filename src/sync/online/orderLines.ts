@@ -1,5 +1,5 @@
 import type { Numeral } from '../../base/numbers';
-import { asNumber, asText, numberOrText } from '../../base/schemas';
+import { asDiscount, asNumber, asText, numberOrText } from '../../base/schemas';
 import { type Answer, askRows, type Decoder, positional, rateOf, signed, unitsFrom } from './rows';
 
 /** Series and numbers of orders, side by side. */
@@ -26,11 +26,11 @@ export const TRADE_LINE = {
   ...LINE,
   doviz_cinsi: [18, numberOrText],
   doviz_kuru: [19, asNumber],
-  iskonto_oran1: [20, asNumber],
-  iskonto_oran2: [21, asNumber],
-  iskonto_oran3: [22, asNumber],
-  iskonto_oran4: [23, asNumber],
-  iskonto_oran5: [24, asNumber],
+  iskonto_oran1: [20, asDiscount],
+  iskonto_oran2: [21, asDiscount],
+  iskonto_oran3: [22, asDiscount],
+  iskonto_oran4: [23, asDiscount],
+  iskonto_oran5: [24, asDiscount],
   vergi_id: [30, numberOrText],
   ambar_adresi: [32, asText],
   barkod: [33, asText],
@@ -80,11 +80,11 @@ export const customerOrderRows = linesOf(
   traded(
     positional({
       ...TRADE_LINE,
-      iskonto_oran6: [38, asNumber],
-      iskonto_oran7: [39, asNumber],
-      iskonto_oran8: [40, asNumber],
-      iskonto_oran9: [41, asNumber],
-      iskonto_oran10: [42, asNumber],
+      iskonto_oran6: [38, asDiscount],
+      iskonto_oran7: [39, asDiscount],
+      iskonto_oran8: [40, asDiscount],
+      iskonto_oran9: [41, asDiscount],
+      iskonto_oran10: [42, asDiscount],
       discountFlag: [43, asText],
     }),
   ),
