@@ -162,14 +162,17 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
       outgoing.emit('error', new Error(`HTTP ${statusCode} in place of a socket`));
     });
   });
-  const awaited = new WeakMap<IncomingMessage, (reply: IncomingMessage) => void>();
+  const awaited = new WeakMap<IncomingMessage, (reply: IncomingMessage, isDemo: boolean) => void>();
   proxy.on('proxyRes', (reply, request) => {
     const { statusCode = 0 } = reply;
+    // Some address of this very server may be listed: the demo is known by the cookie it gives.
+    const cookie = String(reply.headers['set-cookie'] ?? '');
+    const isDemo = demo?.sessions.has({ headers: { cookie } }) ?? false;
     keepHeaders(reply, REPLY_HEADERS);
     // Passed on, either would be an error of this server: a target may answer anything.
     delete reply.statusMessage;
     if (statusCode < 200 || statusCode > 599) reply.statusCode = 502;
-    awaited.get(request)?.(reply);
+    awaited.get(request)?.(reply, isDemo);
   });
 
   /** Makes the request the target's and says how to reach that; nothing for one that may not pass. */
@@ -195,16 +198,16 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     options: Admitted['options'] & { buffer?: Readable; selfHandleResponse?: boolean },
   ): Promise<void> {
     const start = Date.now();
-    await proxy.web(request, response, options).catch((error: Error) => {
-      if (response.destroyed) return;
+    const error = await proxy.web(request, response, options).catch((error: Error) => error);
+    if (error && !response.destroyed) {
       const connection = connections.get(request);
       const distrusted = connection instanceof TLSSocket && connection.authorizationError;
       log(`${options.origin}: ${distrusted || reasonOf(error)}`);
-      fail(response, distrusted ? 'certificate' : 'unreachable');
-    });
+      return fail(response, distrusted ? 'certificate' : 'unreachable');
+    }
     const time = Date.now() - start;
-    if (!response.headersSent && time > PATIENCE) {
-      log(`${options.origin}: no answer in ${Math.round(time / 1000)} s`);
+    if (!response.writableFinished && time > PATIENCE) {
+      log(`${options.origin}: no whole answer in ${Math.round(time / 1000)} s`);
     }
   }
 
@@ -218,13 +221,14 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     if (!body || !asksToSignIn(body)) return fail(response, 'signedOut');
     delete request.headers['accept-encoding'];
     request.headers['content-length'] = String(body.length);
-    awaited.set(request, async (reply) => {
+    awaited.set(request, async (reply, isDemo) => {
       const answer = await readAll(reply, SIGN_IN_REPLY_LIMIT).catch((error: Error) => {
         log(`${options.origin}: ${reasonOf(error)}`);
       });
       // A broken reply may have been answered as a failure by now.
       if (!answer || response.headersSent) return fail(response, 'unreachable');
-      if (hasSignedIn(answer)) sessions.open(response, page);
+      const opened = isDemo && demo ? demo.sessions : sessions;
+      if (hasSignedIn(answer)) opened.open(response, page);
       const type = reply.headers['content-type'];
       response.writeHead(reply.statusCode ?? 502, type ? { 'Content-Type': type } : {}).end(answer);
     });

@@ -36,7 +36,7 @@ export function createSessions() {
     open: (response: ServerResponse, page?: string): void =>
       void response.setHeader('Set-Cookie', cookie(page)),
 
-    has: ({ headers: { cookie = '' } }: IncomingMessage): boolean =>
+    has: ({ headers: { cookie = '' } }: Pick<IncomingMessage, 'headers'>): boolean =>
       cookie
         .split(';')
         .map((part) => part.trim().split(/=(.*)/))

@@ -173,6 +173,25 @@ test('until its user has signed in, a page reaches nothing but a sign-in', async
   expect(await post('/', {})).toBe('unreachable');
 });
 
+test('a demo that lists itself opens no other listed host', async () => {
+  const { origin, server } = await openTarget();
+  const sessions = createSessions();
+  server.prependListener('request', (_, response) =>
+    response.setHeader('Set-Cookie', sessions.cookie()),
+  );
+  const { server: own, url } = await serve(
+    { root: import.meta.dirname, port: 0, relay: [{ origin }] },
+    { demo: { targets: [], sessions }, handle() {} },
+  );
+  closeAfterTest(own);
+  const ask = pageFetch(new URL(url));
+  const record = { veri_tipi: SIGN_IN.veri_tipi };
+  const body = JSON.stringify({ d: { status: 1, data: [{}] }, [SIGN_IN.record]: record });
+  const post = (path: string) => ask(relayPath(origin) + path, { method: 'POST', body });
+  expect((await post(SIGN_IN.path)).status).toBe(200);
+  expect((await post('/')).headers.get(RELAY_FAILURE)).toBe('signedOut');
+});
+
 test('whoever has no account yet reaches the methods that create one', async () => {
   const { origin } = await openTarget();
   vi.stubEnv('VITE_ACCOUNT_SERVICE', `${origin}/hesap`);
@@ -232,7 +251,7 @@ test('the log names a target that never answers, or answers a sign-in with too m
   // Whoever leaves a screen takes his request back, which is no failure.
   await giveUpAfter(1000);
   await giveUpAfter(15_000);
-  await logged().toEqual([`${origin}: no answer in 15 s`]);
+  await logged().toEqual([`${origin}: no whole answer in 15 s`]);
 
   const body = JSON.stringify({ [SIGN_IN.record]: { veri_tipi: SIGN_IN.veri_tipi } });
   const init = { method: 'POST', headers: { origin: page }, body };
