@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { BaseDocument } from '../../document/document';
 import { header, rules, setUpUser, sources, stock } from '../../document/fixture';
 import type { DocumentOptions } from '../../document/options';
 import { SaleDocument } from '../../document/sale';
@@ -20,7 +21,7 @@ vi.mock('../../ui/dialogs', () => ({
 
 const sale = (options: Partial<DocumentOptions> = {}, evrak: Partial<EvrakGirdisi> = {}) =>
   new SaleDocument(header(evrak), rules({ options }), {}, sources());
-const quantities = ({ stok_listesi }: SaleDocument) => stok_listesi.map(({ miktar }) => miktar);
+const quantities = ({ stok_listesi }: BaseDocument) => stok_listesi.map(({ miktar }) => miktar);
 const to = (miktar: number) => () => miktar;
 
 const piece = stock({ depodaki_miktar: 25 });
@@ -107,6 +108,10 @@ test('a container on a card of its own is sold as one, beside those that come al
   expect(document.stok_listesi).toMatchObject([
     { miktar: 2, stok_cins_id: -5, satir_tip: SATIR_TIP.DEPOZITO },
   ]);
+  // Lines of other documents have no kind.
+  const quotation = new BaseDocument(header(), rules(), {}, sources());
+  for (const miktar of [5, 3]) await stokMiktarDegistir(quotation, crate, to(miktar));
+  expect(quantities(quotation)).toEqual([3]);
 
   // An agreement that can't be read: the list price doesn't count in its place.
   await db.run(`INSERT INTO SATIS_SARTLARI

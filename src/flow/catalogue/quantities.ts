@@ -28,7 +28,8 @@ export const lineOf = (document: BaseDocument, stok: PreparedStock): StokItem | 
     (line) =>
       line.stok_kodu === stok.stok_kodu &&
       line.birim_id === stok.tmp_birim_pntr &&
-      kindOf(line) === kindOf(stok) &&
+      // Only sales tell their lines apart by it.
+      (line.satir_tip === undefined || line.satir_tip === kindOf(stok)) &&
       isSold(document, line),
   );
 
