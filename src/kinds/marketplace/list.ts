@@ -13,7 +13,7 @@ const { PAZARYERI_SATIS, PAZARYERI_IADE } = O_EVRAK_TIPI;
 
 /** Results of an upload, the worst first: only that one is shown. */
 const FAILURES = [
-  [GONDERIM_SONUCU.COK_BUYUK, 'Sunucunun Alamayacağı Kadar Büyük Evrak Var'],
+  [GONDERIM_SONUCU.COK_BUYUK, 'Evrak Sunucu İçin Çok Büyük'],
   [GONDERIM_SONUCU.REDDEDILEN_VAR, 'Evrakların Tamamı Gönderilemedi'],
   [GONDERIM_SONUCU.HATA, 'Tanımlanamayan bir hata oluştu. Lütfen tekrar deneyiniz!'],
   [GONDERIM_SONUCU.BAGLANAMADI, 'Sunucuya bağlantı kurulamıyor.'],

@@ -16,7 +16,7 @@ export const texts = {
     en: 'All documents could not be sent',
   },
   tooLarge: {
-    tr: 'Sunucunun Alamayacağı Kadar Büyük Evrak Var',
-    en: 'A document is too large for the server',
+    tr: 'Evrak Sunucu İçin Çok Büyük',
+    en: 'Document Too Large for the Server',
   },
 } satisfies Texts;
