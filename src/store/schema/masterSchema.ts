@@ -585,8 +585,23 @@ const masterIndexes: readonly Index[] = [
   lookup('STOK_SATIS_FIYAT_LISTELERI_Guid_1', 'STOK_SATIS_FIYAT_LISTELERI_Guid', 'stok_kodu'),
 ];
 
+/** They lack the order of their lists, and are built anew after the start. */
+const oldSearchIndexes = [
+  'STOKLAR',
+  'STOKLAR_Guid',
+  'BARKOD_TANIMLARI',
+  'BARKOD_TANIMLARI_Guid',
+  'CARI_HESAPLAR',
+  'incoming',
+  'incoming_full',
+].flatMap((table) => [`${table}_ARAMA`, `${table}_ARAMA_YENI`]);
+
 export const dbEntities: Declaration = {
   user_version: 226,
   tables: masterTables,
   indexes: masterIndexes,
+  upgrades: oldSearchIndexes.map((index) => ({
+    below: 226,
+    sql: (schema) => `DROP TABLE IF EXISTS ${schema}.${index}`,
+  })),
 };

@@ -51,11 +51,16 @@ beforeAll(async () => {
             SELECT value ->> 1, value ->> 3 FROM json_each(?) ORDER BY key DESC`,
       args,
     },
+    // Every item has a second one that the same texts find.
+    {
+      sql: `INSERT INTO BARKOD_TANIMLARI (stok_kodu, bar_kodu)
+            SELECT stok_kodu, bar_kodu || '/' FROM BARKOD_TANIMLARI`,
+    },
   ]);
   await rebuildSearchIndex();
   inOrder = await db.rows<Item>(
     `SELECT stok_kodu, IFNULL(stok_adi, '') AS stok_adi, bar_kodu, stok_ana_grup_kodu AS grup
-     FROM STOKLAR s JOIN BARKOD_TANIMLARI USING (stok_kodu) ORDER BY ${alphabetical('s.stok_adi')}, s.rowid`,
+     FROM STOKLAR s JOIN BARKOD_TANIMLARI USING (stok_kodu) WHERE bar_kodu NOT GLOB '*/' ORDER BY ${alphabetical('s.stok_adi')}, s.rowid`,
   );
 });
 

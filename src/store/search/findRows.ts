@@ -1,22 +1,10 @@
-import type { SqlValue } from '../../platform/database';
 import { db } from '../databases';
 import type { MasterTable } from '../schema/masterSchema';
 import { type Bind, compose, _setup_where_clause as every } from '../sql';
-import type { Patterns, Search } from './searchIndex';
+import { placesOf, type Search } from './searchIndex';
 
-/** Up to this many matches are read and sorted. With more, scanning in sort order is faster. */
-const FEW = 2000;
-/** Rows at the start of the order that are tried before all matches are collected. */
-const NEAR = 1000;
-
-/** A query's `value` column as a JSON list; undefined when there are too many rows. */
-export async function listFew(sql: string, args: readonly SqlValue[]): Promise<string | undefined> {
-  const found = await db.row<{ count: number; list: string }>(
-    `SELECT count(*) AS count, json_group_array(value) AS list FROM (${sql} LIMIT ${FEW + 1})`,
-    args,
-  );
-  return found && found.count <= FEW ? found.list : undefined;
-}
+/** So many rows are tried in their order, and then so many matches, before the whole table is gone through. */
+const FIRST = 1000;
 
 export interface Listing {
   table: MasterTable;
@@ -56,45 +44,60 @@ async function select(listing: Listing, [skip, limit]: Range, write: (bind: Bind
   return (await db.rows<{ id: number }>(sql, args)).map(({ id }) => id);
 }
 
-const listed = (list: string, bind: Bind) => `(SELECT value FROM json_each(${bind(list)}))`;
-
 async function readPage(listing: Listing, search: Search | undefined): Promise<number[]> {
   const { table, order, pageSize } = listing;
   const offset = listing.pageIndex * pageSize;
   if (!search) return select(listing, [offset, pageSize], () => ({}));
 
-  const { sql, candidates, start } = search;
-  const few = (as: keyof Patterns) =>
-    candidates && listFew(...compose((bind) => candidates(as, bind)));
-  const found = await few('match');
-  const whole = found ? undefined : await few('whole');
-  if (!candidates || !whole) {
+  const { sql, candidates, isNarrow, start } = search;
+  if (!candidates) {
     return select(listing, [offset, pageSize], (bind) => ({
-      where: [found ? `s.rowid IN ${listed(found, bind)}` : '', sql('match', bind)],
+      where: [sql('match', bind)],
       order: `${sql('whole', bind)} DESC, ${order}, s.rowid`,
     }));
   }
 
-  const best = await select(listing, [0, FEW], (bind) => ({
-    where: [`s.rowid IN ${listed(whole, bind)}`, sql('whole', bind)],
+  const best = await select(listing, [0, offset + pageSize], (bind) => ({
+    from: `(SELECT DISTINCT value FROM (${candidates('whole', bind)})) f
+           CROSS JOIN ${table} s ON s.rowid = f.value`,
+    where: [sql('whole', bind)],
   }));
-  const page = best.slice(offset, offset + pageSize);
+  const page = best.slice(offset);
   if (page.length === pageSize) return page;
 
   const rest: Range = [Math.max(0, offset - best.length), pageSize - page.length];
   const fromStart = (bind: Bind) => (start?.by === order ? `${order} >= ${bind(start.key)}` : '');
   const isOther = (bind: Bind) => [
     sql('match', bind),
-    `s.rowid NOT IN ${listed(JSON.stringify(best), bind)}`,
+    `s.rowid NOT IN (SELECT value FROM json_each(${bind(JSON.stringify(best))}))`,
   ];
   const near = await select(listing, rest, (bind) => ({
     from: `(SELECT s.rowid AS near_id, ${order} AS place FROM ${table} s WHERE ${every([fromStart(bind)])}
-            ORDER BY place, near_id LIMIT ${bind(NEAR + offset)})
+            ORDER BY place, near_id LIMIT ${bind(FIRST + offset)})
            CROSS JOIN ${table} s ON s.rowid = near_id`,
     where: isOther(bind),
     order: 'place, near_id',
   }));
   if (near.length === rest[1]) return [...page, ...near];
+
+  const most = FIRST + offset;
+  const places = await placesOf(table, order);
+  const [sorted, args] = compose(
+    (bind) => `WITH found AS MATERIALIZED (
+                 SELECT DISTINCT value FROM (${candidates('match', bind)}) LIMIT ${bind(isNarrow ? -1 : most)})
+               SELECT (SELECT count(*) FROM found) AS count, json_group_array(id) AS ids FROM (
+                 ${places} WHERE id IN (SELECT value FROM found) ORDER BY place, id LIMIT ${bind(most)})`,
+  );
+  const first = await db.row<{ count: number; ids: string }>(sorted, args);
+  const isAll = first !== undefined && first.count < most;
+  if (isAll || isNarrow) {
+    const found = await select(listing, rest, (bind) => ({
+      from: `json_each(${bind(first?.ids)}) f CROSS JOIN ${table} s ON s.rowid = f.value`,
+      where: isOther(bind),
+      order: 'f.key',
+    }));
+    if (isAll || found.length === rest[1]) return [...page, ...found];
+  }
 
   // The plus keeps SQLite on the index of the order, where it skips other rows without reading them.
   const far = await select(listing, rest, (bind) => ({

@@ -8,9 +8,11 @@ import { table } from '../tables';
 import {
   createIndexSql,
   indexOf,
+  isSearched,
   MARK,
   MARK_SQL,
   type SearchedTable,
+  type Source,
   searchSources,
   unfinishedIndexOf,
 } from './searchJobs';
@@ -100,9 +102,18 @@ export function searchPatterns(
   return { match: `*${start}${typedPattern(literal)}*`, whole: `*${MARK}${literal}${MARK}*` };
 }
 
-/** Whether the trigrams can find it. */
-const isIndexed = (pattern: string): boolean =>
-  pattern.split(/\*|\[[^\]]*\]/).some((letters) => letters.length >= 3);
+/** What finds all matches of a pattern, and few others. Each further trigram takes time, so none overlap. */
+function trigramsOf(pattern: string): string {
+  const trigrams = new Set<string>();
+  for (const run of pattern.split(/\*|\[[^\]]*\]/)) {
+    const letters = [...run];
+    for (let at = 0; at + 3 <= letters.length; at += 3) {
+      trigrams.add(letters.slice(at, at + 3).join(''));
+    }
+    if (letters.length > 3) trigrams.add(letters.slice(-3).join(''));
+  }
+  return [...trigrams].map((it) => `"${it.replaceAll('"', '""')}"`).join(' AND ');
+}
 
 /** A search among the rows `s` of a table. */
 export interface Search {
@@ -110,8 +121,19 @@ export interface Search {
   sql(as: keyof Patterns, bind: Bind): string;
   /** A query whose column `value` has the rowids of all matches, and perhaps of others. */
   candidates?(as: keyof Patterns, bind: Bind): string;
+  /** All candidates are soon found. Else it pays to stop when there are many. */
+  isNarrow?: boolean;
   /** In the order `by`, no match stands before `key`. */
   start?: { by: string; key: string };
+}
+
+/** A query for the rowids `id` of a table with their `place` in this order, which the index may keep. */
+export async function placesOf(listed: MasterTable, order: string): Promise<string> {
+  const { fields, order: kept }: Partial<Source> = isSearched(listed) ? searchSources[listed] : {};
+  if (!fields || kept !== order || !(await hasIndex(listed as SearchedTable))) {
+    return `SELECT id, place FROM (SELECT s.rowid AS id, ${order} AS place FROM ${listed} s)`;
+  }
+  return `SELECT id, c${Object.keys(fields).length} AS place FROM master.${indexOf(listed)}_content`;
 }
 
 /** Searches a field of the index; undefined for an empty search. */
@@ -135,11 +157,13 @@ export async function indexSearch(
   return {
     sql: (as, bind) =>
       `(SELECT ${column} FROM ${index}_content WHERE id = s.rowid) GLOB ${bind(patterns[as])}`,
-    // Otherwise scanning the folded texts is faster than using the index.
-    candidates: (as, bind) =>
-      isIndexed(patterns[as])
-        ? `SELECT rowid AS value FROM ${index} WHERE ${field} GLOB ${bind(patterns[as])}`
-        : `SELECT id AS value FROM ${index}_content WHERE ${column} GLOB ${bind(patterns[as])}`,
+    candidates(as, bind) {
+      const trigrams = trigramsOf(patterns[as]);
+      return trigrams
+        ? `SELECT rowid AS value FROM ${index} WHERE ${indexOf(searched)} MATCH ${bind(trigrams)}`
+        : `SELECT id AS value FROM ${index}_content WHERE ${column} GLOB ${bind(patterns[as])}`;
+    },
+    isNarrow: trigramsOf(patterns.match) !== '',
     ...(key && { start: { by: alphabetical(source), key } }),
   };
 }

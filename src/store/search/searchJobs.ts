@@ -1,20 +1,24 @@
 import { fold } from '../../base/text';
 import type { Engine, Jobs, SqlValue, Statement, Steps } from '../../platform/database';
 import type { MasterTable } from '../schema/masterSchema';
+import { alphabetical } from '../sql';
 
 /** Separates and encloses a field's texts, so that a pattern can match the start of each. */
 export const MARK = '\n';
 export const MARK_SQL = `char(${MARK.charCodeAt(0)})`;
 
 /** A searched table's key column, and the SQL expression for each field of its index. */
-interface Source {
+export interface Source {
   code: string;
   fields: Readonly<Record<string, string>>;
+  /** What its lists are ordered by: kept beside the texts, so that many matches are soon in order. */
+  order?: string;
 }
 
 const stocks: Source = {
   code: 'stok_kodu',
   fields: { stok_kodu: 's.stok_kodu', stok_adi: 's.stok_adi' },
+  order: alphabetical('s.stok_adi'),
 };
 const barcodes: Source = { code: 'bar_kodu', fields: { bar_kodu: 's.bar_kodu' } };
 export const searchSources = {
@@ -25,6 +29,7 @@ export const searchSources = {
   CARI_HESAPLAR: {
     code: 'cari_kodu',
     fields: { cari: `concat_ws(${MARK_SQL}, s.cari_kodu, s.cari_adi)` },
+    order: alphabetical('s.cari_adi'),
   },
 } satisfies Record<string, Source>;
 export type SearchedTable = keyof typeof searchSources;
@@ -37,7 +42,7 @@ export const isSearched = (table: string): table is SearchedTable => table in se
 
 export const createIndexSql = (index: string, table: SearchedTable): string =>
   `CREATE VIRTUAL TABLE master.${index} USING fts5(${Object.keys(searchSources[table].fields).join(', ')},
-     tokenize = 'trigram case_sensitive 1', detail = none, columnsize = 0)`;
+     sira UNINDEXED, tokenize = 'trigram case_sensitive 1', detail = none, columnsize = 0)`;
 
 /** Part of every transaction that empties a table; then `rebuildSearchIndex` is due. */
 export function forgetSearchIndex(table: string): Statement[] {
@@ -81,22 +86,24 @@ function writeIndex(
   from: string,
   args: readonly SqlValue[],
 ): number | undefined {
-  const { fields } = searchSources[table];
+  const { fields, order = 'NULL' }: Source = searchSources[table];
   const names = Object.keys(fields);
   const texts = Object.entries(fields).map(([name, text]) => `IFNULL(${text}, '') AS ${name}`);
   // One value for all rows: fetching each by itself takes longer than indexing it.
   const [found] = engine.rows<{ list: string }>(
-    `SELECT json_group_array(json_array(id, ${names.join(', ')})) AS list
-     FROM (SELECT s.rowid AS id, ${texts.join(', ')} FROM ${from})`,
+    `SELECT json_group_array(json_array(id, sira, ${names.join(', ')})) AS list
+     FROM (SELECT s.rowid AS id, ${order} AS sira, ${texts.join(', ')} FROM ${from})`,
     args,
   );
-  const rows: [number, ...SqlValue[]][] = JSON.parse(found?.list ?? '[]');
+  const rows: [number, SqlValue, ...SqlValue[]][] = JSON.parse(found?.list ?? '[]');
   engine.insertEach(
-    `master.${index} (rowid, ${names.join(', ')}) VALUES (?${', ?'.repeat(names.length)})`,
-    rows.map((row) =>
-      row.map((value, at) => (at === 0 ? value : MARK + fold(String(value)) + MARK)),
-    ),
-    [0, ...names.map((_, at) => at + 1)],
+    `master.${index} (rowid, sira, ${names.join(', ')}) VALUES (?, ?${', ?'.repeat(names.length)})`,
+    rows.map(([id, place, ...texts]) => [
+      id,
+      place,
+      ...texts.map((text) => MARK + fold(String(text)) + MARK),
+    ]),
+    [0, 1, ...names.map((_, at) => at + 2)],
   );
   return rows.at(-1)?.[0];
 }

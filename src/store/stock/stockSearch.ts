@@ -7,7 +7,7 @@ import { terazibarkodmiktargetir, terazibarkodstokkodugetir } from '../../domain
 import { db } from '../databases';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
-import { findRows, listFew } from '../search/findRows';
+import { findRows } from '../search/findRows';
 import { indexSearch, type Search, typedPattern } from '../search/searchIndex';
 import type { SearchedTable } from '../search/searchJobs';
 import { alphabetical, type Bind, bindAll, compose, isScanned } from '../sql';
@@ -52,14 +52,17 @@ export async function stockConditions(filter: StockFilter): Promise<(bind: Bind)
 }
 
 /** A vehicle carries few of all stocks: looking those up is faster than scanning the catalogue. */
+const FEW = 2000;
+
 async function inWarehouse(depo_kodu: string | number): Promise<(bind: Bind) => string> {
-  const codes = await listFew(
-    'SELECT stokkodu AS value FROM stok_miktar WHERE depo_kodu = ? AND miktar > 0',
+  const found = await db.row<{ count: number; codes: string }>(
+    `SELECT count(*) AS count, json_group_array(stokkodu) AS codes FROM (
+       SELECT stokkodu FROM stok_miktar WHERE depo_kodu = ? AND miktar > 0 LIMIT ${FEW + 1})`,
     [depo_kodu],
   );
   return (bind) =>
-    codes
-      ? `s.stok_kodu IN (SELECT value FROM json_each(${bind(codes)}))`
+    found && found.count <= FEW
+      ? `s.stok_kodu IN (SELECT value FROM json_each(${bind(found.codes)}))`
       : `(SELECT miktar FROM stok_miktar m
           WHERE m.stokkodu = s.stok_kodu AND m.depo_kodu = ${bind(depo_kodu)}) > 0`;
 }
