@@ -293,6 +293,24 @@ test('an edit rewrites its row; a sale keeps the collection it was stored with',
   });
 });
 
+test('an upload reads no more than it can send, and is not stopped by what it cannot read', async () => {
+  const ids: number[] = [];
+  for (const sira_no of [7, 8, 9]) ids.push(await saveDocument(quotation, evrak({ sira_no })));
+  await db.run("UPDATE doc2 SET evrakDetay = '{' WHERE id = ?", [ids[0] ?? 0]);
+  const take = async (...sent: number[]) => {
+    let isRest: boolean | undefined;
+    const pick = <T>(read: T[], isMore: boolean) => {
+      isRest = isMore;
+      return read;
+    };
+    const taken = await gonderilecek_evraklari_getir(O_EVRAK_TIPI.TEKLIF, sent, pick, 0);
+    return [taken.map((it) => it.pelmor_evrak_id), isRest];
+  };
+  expect(await take()).toEqual([[ids[1]], true]);
+  expect(await take(ids[1] ?? 0)).toEqual([[ids[2]], false]);
+  expect(await take(ids[1] ?? 0, ids[2] ?? 0)).toEqual([[], false]);
+});
+
 test('an upload and an editor never hold the same document', async () => {
   const [open, free, cancelling] = [
     await saveDocument(quotation, evrak()),

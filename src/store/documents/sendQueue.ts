@@ -35,18 +35,39 @@ const WAITING = 'FROM doc2 WHERE evrakTipi = ? AND evrakAktarimDurum IN (0, 1)';
 const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay,
   iif(reddedildi IS NULL, evrakAktarimDurum, 1) AS evrakAktarimDurum`;
 
-/** Takes documents of a type for an upload, all or those picked. From here on they can't be changed. */
+/**
+ * Takes documents of a type for an upload, all or those picked. From here on they can't be changed. Only about
+ * as many bytes as `limit` are read: more would hold up the screen. `pick` hears whether others wait.
+ */
 export function gonderilecek_evraklari_getir(
   tip: O_EVRAK_TIPI,
   heldBack: readonly number[] = [],
-  pick = (waiting: QueuedDocument[]) => waiting,
+  pick = (read: QueuedDocument[], _isMore: boolean) => read,
+  limit = Number.POSITIVE_INFINITY,
 ): Promise<QueuedDocument[]> {
   return db.transaction(async (tx) => {
-    const rows = await tx.rows<DocumentRow>(
-      `SELECT ${SENT} ${WAITING} AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
+    const waiting = await tx.rows<{ id: number; size: number }>(
+      `SELECT id, octet_length(evrakDetay) AS size ${WAITING}
+         AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
       [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
     );
-    const list = pick(queued(rows));
+    let read: QueuedDocument[] = [];
+    // Those that can't be read must not keep the others waiting.
+    while (read.length === 0 && waiting.length > 0) {
+      const ids: number[] = [];
+      for (let size = 0; size <= limit && waiting.length > 0; ) {
+        const next = waiting.shift();
+        ids.push(next?.id ?? 0);
+        size += next?.size ?? 0;
+      }
+      read = queued(
+        await tx.rows<DocumentRow>(
+          `SELECT ${SENT} FROM doc2 WHERE id IN (SELECT value FROM json_each(?)) ORDER BY id`,
+          [JSON.stringify(ids)],
+        ),
+      );
+    }
+    const list = pick(read, waiting.length > 0);
     await tx.run(
       'UPDATE doc2 SET evrakAktarimDurum = ? WHERE id IN (SELECT value FROM json_each(?))',
       [

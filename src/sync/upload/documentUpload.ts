@@ -82,11 +82,12 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
     const evraklar = await gonderilecek_evraklari_getir(
       evrak_tipi,
       [...heldBack, ...tried],
-      (waiting) => {
-        const batch = firstBatch(waiting, limit);
-        isMore = batch.length < waiting.length;
+      (read, isRest) => {
+        const batch = firstBatch(read, limit);
+        isMore = isRest || batch.length < read.length;
         return batch;
       },
+      limit,
     );
     last = evraklar.map(({ pelmor_evrak_id }) => pelmor_evrak_id);
     tried.push(...last);
