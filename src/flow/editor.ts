@@ -1,5 +1,6 @@
 import { makePubSubContext } from '../base/channel';
 import { formatYYYYMMDD } from '../base/dates';
+import { formatNumeric } from '../base/numbers';
 import { BaseDocument } from '../document/document';
 import { setOpenDocument } from '../document/open';
 import { generate_evrak_uuid } from '../domain/evrak';
@@ -7,6 +8,7 @@ import { userNumber } from '../domain/user';
 import { guardPage } from '../platform/tab';
 import { leaveEditor } from '../store/documents/documents';
 import { isDemoUser } from '../sync/account/account';
+import { announce } from '../ui/announce';
 import { choose } from '../ui/choose';
 import { goBackTo, navigate } from '../ui/screen';
 import { backupOf, keepBackup } from './draftBackup';
@@ -31,6 +33,15 @@ async function wantsCatalogue(choice: CatalogueChoice): Promise<boolean | undefi
   );
 }
 
+/** Nobody who can't see the lines has to look for what a scan has done. */
+function announceLines(document: BaseDocument): void {
+  document.onDipToplamChanged.subscribe(({ satirlar }) => {
+    const line = satirlar?.at(-1);
+    if (!line || !document.has(line)) return;
+    announce(`${line.stok_adi}: ${formatNumeric(line.miktar)} ${line.birimadi}`);
+  });
+}
+
 export async function openEditor(document: OpenDocument): Promise<void> {
   const { kind, draft, id } = document;
   const { catalogue } = kind.editor;
@@ -47,6 +58,7 @@ export async function openEditor(document: OpenDocument): Promise<void> {
     ziyaret: visitOf(kind),
   });
   setOpenDocument(draft instanceof BaseDocument ? draft : undefined);
+  if (draft instanceof BaseDocument) announceLines(draft);
   guardPage(true);
   navigate(
     inCatalogue && draft instanceof BaseDocument

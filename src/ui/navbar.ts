@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { icon } from './icon';
-import { noticeInBar } from './notice';
+import { isNoticed, noticeInBar } from './notice';
 import { pressBack } from './screen';
 import './navbar.less';
 
@@ -27,7 +27,7 @@ export const navbar = ({ title, subtitle, left, right }: NavbarParts): TemplateR
           </button>`
         }
       </div>
-      <div class="title">
+      <div class=${isNoticed() ? 'title noticed' : 'title'}>
         ${title}${subtitle ? html`<span class="subtitle">${subtitle}</span>` : nothing}
       </div>
       ${noticeInBar()} ${right ? html`<div class="right">${right}</div>` : nothing}

@@ -36,6 +36,9 @@ export function showNotice(notice: Notice): void {
   change(notice);
 }
 
+/** Whether there is one to show. */
+export const isNoticed = (): boolean => shown !== undefined;
+
 export const noticeInBar = (): TemplateResult | typeof nothing =>
   shown
     ? html`<div class="notice">

@@ -2,10 +2,8 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { formatNumeric } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import type { StokItem } from '../../document/types';
-import { announce } from '../../ui/announce';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { rowWindow } from '../../ui/rowWindow';
@@ -102,8 +100,6 @@ export function lineList(parts: LineListParts): LineList {
     },
     follow: (changed) => {
       const all = lines();
-      if (changed)
-        announce(`${changed.stok_adi}: ${formatNumeric(changed.miktar)} ${changed.birimadi}`);
       const index = changed ? all.lastIndexOf(changed) : -1;
       if (index < 0) return redraw();
       const place = all.length - 1 - index;
