@@ -247,6 +247,9 @@ test('a weighed label and a quick scan fill their lines, and the sale is printed
   await page.getByRole('button', { name: 'Gönderildiği Haliyle Kaydet' }).click();
   await told(page, 'Evrakı yazdırmak ister misiniz?');
   await told(page, 'Evrak Yazıcıya Gönderildi');
-  const quantities = server.printServer.papers()[0]?.text.match(/^ +[\d.]+(?= [A-Z])/gm);
+  const [paper] = server.printServer.papers();
+  const evrak = server.backOffice.received().at(-1)?.evrak;
+  expect(JSON.parse(paper?.qrCodes[0] ?? '')).toMatchObject({ ettn: evrak?.ettn });
+  const quantities = paper?.text.match(/^ +[\d.]+(?= [A-Z])/gm);
   expect(quantities?.map(Number)).toEqual([1.25, 2]);
 });

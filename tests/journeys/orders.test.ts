@@ -166,13 +166,13 @@ test('a quotation becomes an order, and the order a sale', async () => {
   await takeOrdered(page, MERCIMEK);
   expect((await onScreen(page)).total).toBe(total);
   await complete(page);
-  expect((await booked(3)).evrak).toMatchObject({
-    modul_tip: 3,
-    cari_kodu: quotation.evrak?.cari_kodu,
-  });
+  const { evrak: sold } = await booked(3);
+  expect(sold).toMatchObject({ modul_tip: 3, cari_kodu: quotation.evrak?.cari_kodu });
   await told(page, 'Evrakı yazdırmak ister misiniz?');
   await told(page, 'Evrak Yazıcıya Gönderildi');
   expect(lastPaper()).toMatch(/FATURA.*MERCIMEK/is);
+  const [code = ''] = terminal.server.printServer.papers().at(-1)?.qrCodes ?? [];
+  expect(JSON.parse(code)).toMatchObject({ ettn: sold?.ettn, no: sold?.belge_no });
 
   await tap(page, 'Sorgula');
   await page.locator('.page-current .order-table').waitFor();

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { createHandheld } from '../../peers/shell/handheld';
+import { SETTINGS_PASSWORD } from '../../src/base/settings';
 import { answer, choose, openSettings, tap } from './steps';
 import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
 
@@ -30,9 +31,14 @@ test('the printer pages store what is picked, and nothing of a change that is ca
   const shows = (...values: unknown[]) =>
     expect.poll(() => page.locator('.page-current dd').allInnerTexts()).toEqual(values);
   const stored = (...keys: string[]) => page.evaluate((keys) => keys.map(getlocalstorage), keys);
-  await page.evaluate(() => loadOperations());
 
-  await open('yazici_deposevk');
+  // Nothing leads to them but their address, behind the settings' password.
+  await page.goto(`${terminal.url}?ekran=yazici-deposevk`);
+  await page.locator('.dialog input').fill(SETTINGS_PASSWORD);
+  await confirmDialog(page);
+  await page.locator('.page-current[data-name=yazici_deposevk]').waitFor();
+  await page.evaluate(() => loadOperations());
+  await tap(page, 'Değiştir');
   await tap(page, 'Kaydet');
   expect(await dialogText(page)).toBe('Deposevk adı girmelisiniz!');
   await confirmDialog(page);

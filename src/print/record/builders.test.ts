@@ -183,6 +183,8 @@ test('a transfer has no VAT, says its rounded total, and sums by item and unit',
     { stok_kodu: '10', fiyat: 0, birimadi: 'KOLI' },
     { stok_kodu: '200', fiyat: 0, miktar: 0.004 },
   ];
+  await db.run(`INSERT INTO STOKLAR (stok_kodu, birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi)
+    VALUES ('200', 'ADET', 1, 'KOLI', -20)`);
   const record = await transferRecord(readPrinted(document(lines, { depoid_hedef: '7' })));
   expect(record).toMatchObject({
     address: 'Liman',
@@ -191,6 +193,7 @@ test('a transfer has no VAT, says its rounded total, and sums by item and unit',
     tax18: '0 TL',
     taxtotal: '0.00 TL',
     kalemsayisi: 4,
+    prods: [{ prodbirim2: 'KOLI', prodbirim2_hesaplimiktar: '5.00' }, { prodbirim2: '' }, {}, {}],
     totalprodcounter: 4,
     unitinfo: [
       { unitinfo_birimadi: 'ADET', unitinfo_miktar: '101.00', unitinfo_barkodsayi: 3 },

@@ -48,6 +48,13 @@ beforeEach(async () => {
   await loadCachedData();
 });
 
+test('labels are printed for items without a known currency too; others list only what can be priced', async () => {
+  await db.run(`UPDATE STOKLAR SET doviz_kur_no = 9 WHERE stok_kodu = 'Z'`);
+  const listed = async (dovizi_olmayanlar_da_gelsin: boolean) =>
+    (await codes({ dovizi_olmayanlar_da_gelsin })).includes('Z');
+  expect([await listed(true), await listed(false)]).toEqual([true, false]);
+});
+
 const codes = async (request: Parameters<typeof stoklari_listele>[0]) =>
   (await stoklari_listele(request)).map((row) => row.stok_kodu);
 
