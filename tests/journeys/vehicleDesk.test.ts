@@ -50,7 +50,7 @@ async function handOut(page: Page, number?: string): Promise<void> {
   await tap(page, 'Devam Et');
   await onPage(page, 'havaalani_musteri_bilgileri');
   if (number) {
-    await page.locator('#bilgileri_gizli').uncheck();
+    await page.getByText('Bilgilerini Vermek İstemiyor').click();
     await fill(page, 'vergi_numarasi', number);
     await fill(page, 'vergi_dairesi', 'Ümraniye');
     await fill(page, 'cari_adres', 'Liman Cad. 1');
