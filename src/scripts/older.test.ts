@@ -102,6 +102,12 @@ test.each([
   expect(shown()).toEqual([before]);
 });
 
+test('a sale that was stored at the cash price and is paid by cheque now costs what it does by cheque', async () => {
+  const { prices, shown } = await saleFrom(1, { fiyat_liste_no: 2, tmp_girilen_fiyat: 90 });
+  prices.debug_stoklari_guncelle(CHEQUE);
+  expect(shown()).toEqual([100]);
+});
+
 test('a typed price stays, and a case costs what its pieces do', async () => {
   const { prices, shown } = await saleOf(
     { tmp_girilen_fiyat: 77, fiyat_liste_no: 0 },

@@ -76,6 +76,8 @@ class PaymentPrices {
       table.set(group, prices);
     }
     this.rememberPrices(lines.values());
+    // An edit begins without its payments, and with the prices that went with them.
+    if (document.islem_listesi.length === 0) this.stok_fiyatlari_tanima_gore_guncelle('default');
   }
 
   /** Where a line goes back to: what it costs now, unless that is a payment kind's price already. */
