@@ -1,15 +1,17 @@
 import { type Channel, makePubSubContext } from '../base/channel';
 import { formatYYYYMMDD, timeOfDay } from '../base/dates';
 import type { Numeral } from '../base/numbers';
-import { generate_evrak_uuid } from '../domain/evrak';
+import { generate_evrak_uuid, type Header } from '../domain/evrak';
 import { payableInLira } from '../domain/money';
 import { givenQuantity } from '../domain/quantity';
 import { signOf } from '../domain/stockMoves';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
+import { stocksOfKind } from '../store/stock/documentLookups';
 import type { Draft } from './draft';
 import {
   ayniSatirMi,
+  DEPOZITO_CINS_ID,
   hasOrder,
   isLike,
   NO_RATES,
@@ -102,6 +104,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   protected readonly sources: DocumentSources;
   /** What its stored form has done to stock and balance; a new document has done nothing. */
   private readonly applied: Effects;
+  private containers: ReadonlySet<string> = new Set();
   private sums: Sums | undefined;
 
   /** Changes `evrak` in place: what is stored later is the record that was given. */
@@ -123,13 +126,21 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     this.context = { ...context, cari: context.cari && { ...context.cari } };
     this.sources = sources;
 
-    if (this.stok_listesi.length > 0) {
-      this.dipToplamHesapla();
-      // Not simply the first line's: containers come to their item without a discount.
-      const discounted = this.stok_listesi.find((line) => line.iskonto_oranAraToplam > 0);
-      this.dip_toplam.iskonto_oran = discounted?.iskonto_oranAraToplam ?? 0;
-    }
+    if (this.stok_listesi.length > 0) this.readLines();
     this.applied = context.isStored ? this.effects() : NO_EFFECTS;
+  }
+
+  private readLines(): void {
+    this.dipToplamHesapla();
+    // Not simply the first line's: containers come to their item without a discount.
+    const discounted = this.stok_listesi.find((line) => line.iskonto_oranAraToplam > 0);
+    this.dip_toplam.iskonto_oran = discounted?.iskonto_oranAraToplam ?? 0;
+  }
+
+  /** Takes over what an interrupted edit had made of it. What its stored form has done stays. */
+  goOnWith(evrak: Header): void {
+    Object.assign(this.evrak, evrak);
+    this.readLines();
   }
 
   get stok_listesi(): StokItem[] {
@@ -162,6 +173,15 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return (other ?? line).doviz_kuru;
   }
 
+  /** Lines of an order don't tell whether they are for returnable containers; the item cards do. */
+  async readContainers(): Promise<void> {
+    this.containers = await stocksOfKind(DEPOZITO_CINS_ID, this.stok_listesi.filter(hasOrder));
+  }
+
+  takesDiscounts(line: Parameters<typeof takesDiscounts>[0] & { stok_kodu: string }): boolean {
+    return takesDiscounts(line) && !this.containers.has(line.stok_kodu);
+  }
+
   // Lines
 
   _dbToStok(stok: PreparedStock): StokItem {
@@ -171,7 +191,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       doviz_kuru: this.rateOf(stok),
       iskonto_oranAraToplam: this.dip_toplam.iskonto_oran,
     });
-    if (takesDiscounts(stok)) return line;
+    if (this.takesDiscounts(stok)) return line;
     // Its kind goes along, by which it is known when the document is opened again.
     const { stok_cins_id } = stok;
     return Object.assign(line, { ...NO_RATES, iskonto_oranAraToplam: 0, stok_cins_id });
@@ -241,7 +261,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   }
 
   private discount(line: StokItem, rates: Partial<IskontoOranlari>): void {
-    if (!this.has(line) || !takesDiscounts(line)) return;
+    if (!this.has(line) || !this.takesDiscounts(line)) return;
     for (const n of ISKONTO_NUMBERS) {
       const rate = rates[`iskonto_oran${n}`];
       if (rate === undefined) continue;
@@ -342,7 +362,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   araToplamIskontoUygula(oran: number): void {
     this.dip_toplam.iskonto_oran = oran;
     for (const line of this.stok_listesi) {
-      if (!takesDiscounts(line)) continue;
+      if (!this.takesDiscounts(line)) continue;
       line.iskonto_oranAraToplam = oran;
       satirToplamHesapla(line, this.evrak);
     }

@@ -1,6 +1,7 @@
 import type { Numeral } from '../base/numbers';
 import { Queue } from '../base/queue';
 import { SATIR_TIP } from '../domain/enums';
+import type { Header } from '../domain/evrak';
 import { userNumber } from '../domain/user';
 import type { ListedStock } from '../store/stock/documentLookups';
 import { BaseDocument } from './document';
@@ -75,6 +76,15 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     sources?: DocumentSources,
   ) {
     super(evrak, rules, context, sources);
+    this.readDeposits();
+  }
+
+  override goOnWith(evrak: Header): void {
+    super.goOnWith(evrak);
+    this.readDeposits();
+  }
+
+  private readDeposits(): void {
     this.stok_listesi.forEach((item, at) => {
       const above = this.stok_listesi.slice(Math.max(0, at - (item.depozito_miktar ?? 0)), at);
       for (const line of above.filter(isDeposit)) this.items.set(line, item);

@@ -1,3 +1,4 @@
+import { BaseDocument } from '../document/document';
 import type { Draft } from '../document/draft';
 import { evrakustbilgi_popup, secilen_cari_getir } from '../entry/header';
 import { leaveEditor, openInEditor } from '../store/documents/documents';
@@ -18,6 +19,7 @@ export async function reopen<D extends Draft>(
   try {
     const cari = evrak.cari_kodu ? await secilen_cari_getir(evrak.cari_kodu) : undefined;
     const draft = draftOf(kind, evrak, { cari });
+    if (draft instanceof BaseDocument) await draft.readContainers();
     kind.editor.reopened?.(draft);
     const { draft: before, applied } = openedFrom(kind, stored);
     return { kind, id, draft, before, applied };

@@ -22,12 +22,15 @@ export async function resumeDraft<D extends Draft>(
   if (id === undefined) {
     const { cari_kodu } = evrak;
     const cari = cari_kodu ? await secilen_cari_getir(cari_kodu) : undefined;
-    return { kind, draft: keepBackup(kind.open(evrak, { cari }), backup) };
+    const draft = kind.open(evrak, { cari });
+    if (draft instanceof BaseDocument) await draft.readContainers();
+    return { kind, draft: keepBackup(draft, backup) };
   }
   const document = await reopen(kind, id);
   const { draft } = document;
-  Object.assign(draft.evrak, evrak, { uuid: draft.evrak.uuid });
-  if (draft instanceof BaseDocument) draft.dipToplamHesapla();
+  const edited = { ...evrak, uuid: draft.evrak.uuid };
+  if (draft instanceof BaseDocument) draft.goOnWith(edited);
+  else Object.assign(draft.evrak, edited);
   keepBackup(draft, backup);
   return document;
 }

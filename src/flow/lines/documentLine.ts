@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
-import { DEPOZITO_CINS_ID, isDeposit, takesDiscounts } from '../../document/lines';
+import { DEPOZITO_CINS_ID, isDeposit } from '../../document/lines';
 import { SaleDocument } from '../../document/sale';
 import { exact } from '../../document/totals';
 import type { StokItem } from '../../document/types';
@@ -83,7 +83,7 @@ export function lineRights(
     // Containers follow the line of their item, unless they were added by themselves.
     quantity: line.satir_tip !== SATIR_TIP.DEPOZITO || !document.comesAlong(line),
     price: !isDeposit(line) && options.fiyat_gosterilsin && options.fiyat_degistirebilsin,
-    discount: takesDiscounts(line) && userNumber('yetki_iskonto_degistirme') !== 0,
+    discount: document.takesDiscounts(line) && userNumber('yetki_iskonto_degistirme') !== 0,
   };
 }
 

@@ -31,8 +31,13 @@ export async function fillFromOrders(
   const { siparis_seri_no = [], siparis_sira_no = [], depoid = '' } = draft.evrak;
   const lines = await covered(() => linesOf({ siparis_seri_no, siparis_sira_no }, depoid));
   if (!lines) return CANCELLED;
-  for (const line of lines) line.doviz_kuru = draft.rateOf(line);
-  draft.evrak.stok_listesi = lines;
+  draft.evrak.stok_listesi = [];
+  for (const line of lines) {
+    // That of the lines before it: each order may have come with a rate of its own.
+    line.doviz_kuru = draft.rateOf(line);
+    draft.stok_listesi.push(line);
+  }
+  await draft.readContainers();
   draft.dipToplamHesapla();
   return undefined;
 }

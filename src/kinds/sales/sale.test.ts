@@ -227,6 +227,29 @@ async function interrupt(kind: Kind, document?: OpenDocument): Promise<OpenDocum
   return resumeDraft(kind, interrupted);
 }
 
+test('an interrupted edit goes on with its own discount, and its containers with their item', async () => {
+  await db.run(`INSERT INTO STOKLAR (id, stok_kodu, stok_cins_id, toptan_kdv, birim1_adi, birim1_katsayi)
+    VALUES (1, 'CRATE', -5, 4, 'ADET', 1)`);
+  await db.run("INSERT INTO BARKOD_TANIMLARI (id, stok_kodu, bar_kodu) VALUES (1, 'CRATE', '77')");
+  await db.run(
+    "INSERT INTO STOK_DEPOZITO (id, ana_stok_kodu, depozito_barkod, ana_depozito) VALUES (1, 'S1', 77, 1)",
+  );
+  await db.run(`INSERT INTO FIYAT_TANIMLARI (id, sira, default_fiyat) VALUES (1, 1, 'true')`);
+  await db.run(`INSERT INTO STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, fiyat, kdv_dahil, depo_kodu, doviz_kur_no)
+    VALUES ('CRATE', 1, 10, 'false', '5', 1)`);
+  await loadCachedData();
+  const edited = await reopen(sale, await sell(1));
+  await openEditor(edited);
+  edited.draft.araToplamIskontoUygula(50);
+  await edited.draft.satirEkle(stock(), 1);
+  leaveEditor(edited.id);
+
+  const { draft } = (await interrupt(sale, edited)) as typeof edited;
+  expect(draft.dip_toplam).toEqual(edited.draft.dip_toplam);
+  await draft.satirEkle(stock(), 1);
+  expect(draft.stok_listesi.map(({ miktar }) => miktar)).toEqual([3, 3]);
+});
+
 test('what was in an editor goes on after the end of the page, as the new or the stored document it was', async () => {
   const begun = await begin(sale);
   await openEditor(begun);

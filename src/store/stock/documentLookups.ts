@@ -28,6 +28,20 @@ export async function depo_miktarlari_getir(
   return new Map(rows.map(({ stokkodu, miktar }) => [stokkodu, miktar]));
 }
 
+/** The stocks of one kind among those of these lines. */
+export async function stocksOfKind(
+  stok_cins_id: number,
+  lines: readonly { stok_kodu: string }[],
+): Promise<Set<string>> {
+  if (lines.length === 0) return new Set();
+  const rows = await db.rows<{ stok_kodu: string }>(
+    `SELECT stok_kodu FROM ${table('STOKLAR')}
+     WHERE stok_kodu IN (SELECT value FROM json_each(?)) AND stok_cins_id = ?`,
+    [JSON.stringify(lines.map(({ stok_kodu }) => stok_kodu)), stok_cins_id],
+  );
+  return new Set(rows.map(({ stok_kodu }) => stok_kodu));
+}
+
 /** The colour and size of each barcode, with the charts of its stock; empty texts where it has none. */
 export function renk_bedenleri_getir(
   barkodlar: readonly { stok_kodu: string; barkod: string }[],
