@@ -15,6 +15,7 @@ import { ASKIDA_FATURA } from '../../src/domain/suspendedInvoice';
 import { layOver } from '../../src/domain/user';
 import { checkPayAndStore } from '../../src/flow/complete';
 import { reopen } from '../../src/flow/edit';
+import { resumeDraft } from '../../src/flow/interrupted';
 import { type BaseKind, isRefusal, type Kind, type OpenDocument } from '../../src/flow/kind';
 import { deleteDocument } from '../../src/flow/remove';
 import { db } from '../../src/store/databases';
@@ -123,6 +124,21 @@ export async function openAudited() {
       kur_carpani: currency.rate,
     });
 
+  /** An edit that the end of the page has cut off, with more pieces and another discount on the way. */
+  async function interrupted(kind: BaseKind, deed: Deed) {
+    const id = deed.id ?? 0;
+    const { draft } = await reopen(kind, id);
+    const lines = deed.lines.map((line) => ({ ...line, pieces: line.pieces + 1 }));
+    await write(draft, { ...deed, lines, discount: lines.length > 0 ? 10 : 0 });
+    leaveEditor(id);
+    return resumeDraft(kind, {
+      tip: kind.stored.tip,
+      id,
+      backup: 0,
+      evrak: structuredClone(draft.evrak),
+    });
+  }
+
   const completed = async (document: OpenDocument): Promise<number | undefined> => {
     const saved = await checkPayAndStore(document);
     return isRefusal(saved) ? undefined : saved.id;
@@ -188,10 +204,11 @@ export async function openAudited() {
     async edit(deed: Deed): Promise<boolean> {
       const { kind } = KINDS[deed.kind];
       if (kind.editor.fault?.()) return false;
-      const document = await reopen(kind, deed.id ?? 0);
+      const isCutOff = deed.no % 2 === 0;
+      const document = await (isCutOff ? interrupted(kind, deed) : reopen(kind, deed.id ?? 0));
       await write(document.draft, deed);
       const isDone = (await completed(document)) !== undefined;
-      leaveEditor(document.id);
+      leaveEditor(deed.id ?? 0);
       return isDone;
     },
 
