@@ -59,6 +59,9 @@ test('an invoice is completed on the terminal, collected in part, and the collec
   await completeSale(page, company);
   await page.locator('#TaxNumber').fill('12');
   await tap(page, 'Tamam');
+  await told(page, 'Vergi Dairesi boş');
+  await page.locator('#TaxOfficeName').selectOption({ index: 1 });
+  await tap(page, 'Tamam');
   await told(page, '10 haneli');
   await page.locator('#TaxNumber').click();
   for (const name of '34567890')
