@@ -1,11 +1,18 @@
 import type { Page } from 'playwright-core';
-import { ARAC_DEPO, birimId } from '../peers/backOffice/data/company';
 import type { Wholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
 import { allRows } from '../tests/journeys/steps';
 import { confirmDialog, openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
-import { createRange, scan, sendScans, watch } from './shared/scanning';
+import {
+  barcodesOf,
+  createRange,
+  openSale,
+  press,
+  scan,
+  sendScans,
+  watch,
+} from './shared/scanning';
 import { middle } from './shared/timing';
 
 export const name = 'Scanning into a sale, with 100,000 items';
@@ -18,35 +25,6 @@ const PACE = 150;
 const REPLACED = ['STOKLAR', 'BARKOD_TANIMLARI', 'STOK_SATIS_FIYAT_LISTELERI'] as const;
 /** Minutes between periodic downloads: none comes by itself. */
 const PERIOD = 777;
-
-/** Barcodes of single pieces that the vehicle carries, each of another item. */
-function barcodesOf(wholesaler: Wholesaler): string[] {
-  const carried = new Set(
-    wholesaler
-      .rows('stok_miktar')
-      .filter(({ depo_kodu, miktar }) => depo_kodu === ARAC_DEPO && Number(miktar) > 1)
-      .map(({ stokkodu }) => stokkodu),
-  );
-  for (const { ana_stok_kodu } of wholesaler.rows('STOK_DEPOZITO')) carried.delete(ana_stok_kodu);
-  const found: string[] = [];
-  for (const { bar_kodu, stok_kodu, birim } of wholesaler.rows('BARKOD_TANIMLARI')) {
-    if (birim === birimId('ADET') && carried.delete(stok_kodu)) found.push(String(bar_kodu));
-  }
-  return found;
-}
-
-const press = (page: Page, button: string) =>
-  page.locator('.page-current').getByRole('button', { name: button }).click();
-
-async function openSale(page: Page, customer: string): Promise<void> {
-  await page.locator('#carisecim').click();
-  await page.locator('.popup.modal-in input').fill(customer);
-  await page.keyboard.press('Enter');
-  await page.locator('.popup.modal-in .pick-row', { hasText: customer }).first().click();
-  await page.locator('.popup').waitFor({ state: 'detached' });
-  await press(page, 'Başla');
-  await page.locator('.page-current .scan-mode').first().click();
-}
 
 async function leaveSale(page: Page): Promise<void> {
   await press(page, 'Geri Dön');
@@ -120,8 +98,8 @@ async function whileReplacing(
   return {
     figure: `Scan to line during a replacement against at rest, 95th percentile of ${during.length}`,
     measured: `${(busy / rest).toFixed(2)} times (${busy.toFixed(0)} ms against ${rest.toFixed(0)} ms; longest ${Math.max(...during).toFixed(0)} ms)`,
-    limit: '3 times',
-    ok: busy / rest <= 3,
+    limit: '2.5 times',
+    ok: busy / rest <= 2.5,
   };
 }
 

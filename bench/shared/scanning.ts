@@ -1,10 +1,13 @@
 import type { Page } from 'playwright-core';
-import { ARAC_DEPO } from '../../peers/backOffice/data/company';
+import { ARAC_DEPO, birimId } from '../../peers/backOffice/data/company';
 import { createWholesaler, type Wholesaler } from '../../peers/backOffice/data/wholesaler';
 
 /** All items, but one barcode and the prices of one list are enough of most: they take minutes to load. */
 export function createRange(): Wholesaler {
-  const wholesaler = createWholesaler({ items: 100_000, customers: 100 });
+  const wholesaler = createWholesaler({
+    items: 100_000,
+    customers: 100,
+  });
   const isSold = new Set(
     wholesaler
       .rows('stok_miktar')
@@ -21,6 +24,35 @@ export function createRange(): Wholesaler {
   }
   wholesaler.replace('STOK_SON_MALIYET_FIYATLARI', []);
   return wholesaler;
+}
+
+/** Barcodes of single pieces that the vehicle carries, each of another item. */
+export function barcodesOf(wholesaler: Wholesaler): string[] {
+  const carried = new Set(
+    wholesaler
+      .rows('stok_miktar')
+      .filter(({ depo_kodu, miktar }) => depo_kodu === ARAC_DEPO && Number(miktar) > 1)
+      .map(({ stokkodu }) => stokkodu),
+  );
+  for (const { ana_stok_kodu } of wholesaler.rows('STOK_DEPOZITO')) carried.delete(ana_stok_kodu);
+  const found: string[] = [];
+  for (const { bar_kodu, stok_kodu, birim } of wholesaler.rows('BARKOD_TANIMLARI')) {
+    if (birim === birimId('ADET') && carried.delete(stok_kodu)) found.push(String(bar_kodu));
+  }
+  return found;
+}
+
+export const press = (page: Page, button: string) =>
+  page.locator('.page-current').getByRole('button', { name: button }).click();
+
+export async function openSale(page: Page, customer: string): Promise<void> {
+  await page.locator('#carisecim').click();
+  await page.locator('.popup.modal-in input').fill(customer);
+  await page.keyboard.press('Enter');
+  await page.locator('.popup.modal-in .pick-row', { hasText: customer }).first().click();
+  await page.locator('.popup').waitFor({ state: 'detached' });
+  await press(page, 'Başla');
+  await page.locator('.page-current .scan-mode').first().click();
 }
 
 /** Notes, inside the page, when each Enter was pressed, when its line was painted, and long frames. */
