@@ -59,7 +59,8 @@ test('reads are answered from the old rows while a page is stored; writes wait a
     isStoring = false;
     return error.message;
   });
-  expect([await names(), await found('elma'), isStoring]).toEqual(['Elma2000', 2000, true]);
+  expect([await names(), isStoring]).toEqual(['Elma2000', true]);
+  expect(await found('elma')).toBe(2000);
 
   const written = db.run(`INSERT INTO PLAKALAR (id) VALUES (1)`);
   expect(await db.rows('SELECT id FROM PLAKALAR')).toEqual([{ id: 1 }]);
