@@ -39,6 +39,17 @@ test('rights read the same whether they come as numbers, texts or not at all', (
   expect(userText('seri_iade')).toBe('');
 });
 
+test.each([
+  ['True', 1],
+  ['Evet', 1],
+  ['False', 0],
+])('a right sent as %s is %i', (sent, right) => {
+  // The second has no built-in value.
+  layOver({ yetki_risklimiti: sent, satistan_sonra_tahsilat_sorulsun: sent });
+  expect(userNumber('yetki_risklimiti')).toBe(right);
+  expect(userNumber('satistan_sonra_tahsilat_sorulsun')).toBe(right);
+});
+
 test('a login fills the record, and resets it only when the server asks', () => {
   expect(isSignedIn()).toBe(true);
   expect(vergi_bilgileri).toEqual({ 1: 1, 2: 10 });
