@@ -20,6 +20,15 @@ const CLOCK = `{
   addEventListener('message', () => {
     if (open++ === 0) since = performance.now();
   });
+  // After a reload it waits until the last worker has let go of the files: no work, on any device.
+  const wait = setTimeout;
+  globalThis.setTimeout = (run, delay) => {
+    const begun = performance.now();
+    return wait(() => {
+      since += performance.now() - begun;
+      run();
+    }, delay);
+  };
   globalThis.postMessage = (reply) => {
     const now = performance.now();
     busy += now - since;
