@@ -20,6 +20,12 @@ export async function aracTeslimAl(): Promise<boolean> {
     const { serverUnreachable: unreachable, unidentifiedError: unidentified } = onlineTexts;
     return showDeskFailure(rows, { unreachable, unidentified });
   }
+  const stok_listesi = rows.map(returnLine).filter(({ miktar }) => miktar > 0);
+  // Another desk has taken it back meanwhile. The back office refuses an empty return for good.
+  if (stok_listesi.length === 0) {
+    clearDesk();
+    return refuse(texts.nothingToTakeBack);
+  }
   if (!(await askConfirm(`${back.cari_adi} aracını teslim alıyorsunuz. Onaylıyor musunuz?`))) {
     return false;
   }
@@ -28,8 +34,7 @@ export async function aracTeslimAl(): Promise<boolean> {
     const key = EVRAK_SERI_TIP.SERI_PLANLI_SATIS;
     const next = await nextNumber(key);
     const numbered = { ...back, seri_no: next.seri, sira_no: String(next.sira) };
-    const record = { ...numbered, stok_listesi: rows.map(returnLine) };
-    await appendDeskRecord('returns', record, usedNumber(key, next));
+    await appendDeskRecord('returns', { ...numbered, stok_listesi }, usedNumber(key, next));
   });
   clearDesk();
   return true;

@@ -156,6 +156,22 @@ test('what is open of a hire comes back in its currency, and no second time befo
   ]);
 });
 
+test.each([
+  ['has no lines any more', []],
+  [
+    'came back at another desk',
+    [Object.assign(Array(33).fill(0), { 2: 'P1', 4: 1, 13: '1', 14: '1' })],
+  ],
+])('a hire that %s leaves no empty return, which would keep the vehicle in', async (_, rows) => {
+  answers(OUT);
+  await aracBarkoduKontrol('takeBack', 'V1');
+  answers(...rows);
+  expect(await aracTeslimAl()).toBe(false);
+  expect(lastAlert()).toBe(texts.nothingToTakeBack.tr);
+  expect(await deskRecords('returns')).toEqual([]);
+  expect(desk.glb_satisplanli).toBeUndefined();
+});
+
 test('a hire that the back office refuses stays, unchanged, and keeps vehicle and staff out', async () => {
   await handOut();
   await islemTamamla({ ...CASH, doviz: 'USD' });
