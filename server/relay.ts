@@ -88,10 +88,19 @@ async function readAll(stream: Readable, limit: number): Promise<Buffer> {
   return Buffer.concat(parts);
 }
 
-function asksToSignIn(body: Buffer): boolean {
+/**
+ * The request as the back office will read it, if that is a sign-in: where a member is named twice, or in
+ * other letters too, it may take the other one, and its answer to that would open the relay.
+ */
+function readSignIn(body: Buffer): Buffer | undefined {
   const sent = parsePayload(body.toString());
   const asked = isRecord(sent) && sent[SIGN_IN.record];
-  return isRecord(asked) && asked.veri_tipi === SIGN_IN.veri_tipi;
+  if (!isRecord(asked) || asked.veri_tipi !== SIGN_IN.veri_tipi) return undefined;
+  const isPlain = [sent, asked].every((record) => {
+    const names = Object.keys(Object(record)).map((name) => name.toLowerCase());
+    return new Set(names).size === names.length;
+  });
+  return isPlain ? Buffer.from(JSON.stringify(sent)) : undefined;
 }
 
 /** The back office names the user whom it has let in. */
@@ -217,9 +226,11 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     response: ServerResponse,
     { options, sessions, page }: Admitted,
   ): Promise<void> {
-    const body = await readAll(request, SIGN_IN_LIMIT).catch(() => undefined);
-    if (!body || !asksToSignIn(body)) return fail(response, 'signedOut');
+    const body = await readAll(request, SIGN_IN_LIMIT).then(readSignIn, () => undefined);
+    if (!body) return fail(response, 'signedOut');
     delete request.headers['accept-encoding'];
+    // In another character set the same bytes could ask for something else.
+    request.headers['content-type'] = 'application/json; charset=utf-8';
     request.headers['content-length'] = String(body.length);
     awaited.set(request, async (reply, isDemo) => {
       const answer = await readAll(reply, SIGN_IN_REPLY_LIMIT).catch((error: Error) => {

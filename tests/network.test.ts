@@ -146,7 +146,7 @@ test('until its user has signed in, a page reaches nothing but a sign-in', async
   // Whoever knows the demo's password has not signed in at the company's back office.
   const ask = pageFetch(new URL(url), sessions.cookie());
   const post = async (path: string, body: unknown) => {
-    const init = { method: 'POST', body: JSON.stringify(body) };
+    const init = { method: 'POST', body: typeof body === 'string' ? body : JSON.stringify(body) };
     const { status, headers } = await ask(relayPath(office) + path, init);
     return headers.get(RELAY_FAILURE) ?? status;
   };
@@ -156,6 +156,7 @@ test('until its user has signed in, a page reaches nothing but a sign-in', async
   expect(await post('/', {})).toBe('signedOut');
   expect(await post(path, { [record]: { veri_tipi: 1 } })).toBe('signedOut');
   expect(await post(path, { [record]: { veri_tipi, parola: 'x'.repeat(20_000) } })).not.toBe(200);
+  expect(await post(path, { [record]: { veri_tipi, Veri_Tipi: -3 } })).toBe('signedOut');
   const [error] = await once(
     new WebSocket(url + relayPath(office).slice(1), { origin: new URL(url).origin }),
     'error',
@@ -165,6 +166,12 @@ test('until its user has signed in, a page reaches nothing but a sign-in', async
 
   // The back office answers with what it is sent.
   expect(await post(path, reply(0))).toBe(200);
+  const twice = `{"${record}":{"veri_tipi":-3,"veri_tipi":${veri_tipi}}}`;
+  expect(await post(path, twice)).toBe(200);
+  expect(requests.at(-1)?.headers).toMatchObject({
+    'content-type': 'application/json; charset=utf-8',
+    'content-length': String(twice.length - '"veri_tipi":-3,'.length),
+  });
   expect(await post('/', {})).toBe('signedOut');
   expect(await post(path, reply(1))).toBe(200);
   expect(await post('/', {})).toBe(200);
