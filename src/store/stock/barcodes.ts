@@ -31,9 +31,8 @@ export async function insertBarcode(
   );
   const unit = units.find((it) => isSameUnit(birim_adi, it.birim_adi));
   if (!unit) return 'unknownUnit';
-  if (await tx.row(`SELECT 1 FROM ${table('BARKOD_TANIMLARI')} WHERE bar_kodu = ?`, [barkod])) {
-    return 'barcodeTaken';
-  }
+  const taken = `SELECT 1 FROM ${table('BARKOD_TANIMLARI')} WHERE ${isScanned('bar_kodu', '?1')}`;
+  if (await tx.row(taken, [barkod])) return 'barcodeTaken';
   const row = { bar_kodu: barkod, stok_kodu, barkod_tipi: tip, birim: unit.id };
   await insertDeviceRow(tx, 'BARKOD_TANIMLARI', row);
   await reindex(tx, table('BARKOD_TANIMLARI'), barkod);

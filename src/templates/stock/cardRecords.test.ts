@@ -260,12 +260,14 @@ test('an added unit takes the first empty slot, and is stored with the barcode o
 
   expect(await save(`${known().bar_kodu}`)).toBe('barcodeTaken');
   expect(await stockCardOf(stok_kodu)).toMatchObject({ birim2_adi: '' });
-  await save('888');
+  await save('k888');
   expect(await stockCardOf(stok_kodu)).toMatchObject({
     birim2_adi: 'KOLİ',
     birim2_katsayi: -12,
     birim4_adi: '',
   });
+  // A scan would find either.
+  expect(await save('K888')).toBe('barcodeTaken');
 });
 
 test('a whole barcode beats a longer one; lists leave passive cards out', async () => {
