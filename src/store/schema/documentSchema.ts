@@ -99,7 +99,7 @@ const documentIndexes: readonly Index[] = [
 
 /**
  * What unsent documents have done to the balance before their rows remembered it: by their bare total,
- * whatever their currency.
+ * whatever their currency. Those without a total get both when they are completed.
  */
 const rememberBalanceMoves = (schema: string) => `
   UPDATE ${schema}.doc2 SET cariHareket = (
@@ -116,7 +116,7 @@ const rememberBalanceMoves = (schema: string) => `
         * IIF((evrak ->> 'normal_iade') + 0 = 0, 1, -1) AS invoiced
       FROM (SELECT IFNULL(CAST(ozelAlan1 AS REAL), 0) AS total,
         IFNULL(evrakDetay -> 'satis', evrakDetay) AS evrak)))
-  WHERE evrakAktarimDurum <> 2 AND json_valid(evrakDetay) AND evrakTipi IN (
+  WHERE evrakAktarimDurum <> 2 AND ozelAlan1 IS NOT NULL AND json_valid(evrakDetay) AND evrakTipi IN (
     '${T.SATIS}', '${T.PLANLI_SATIS}', '${T.TAHSILATLI_SATIS}', '${T.TAHSILAT}', '${T.TEDIYE}',
     '${T.PLANSIZ_MALKABUL}', '${T.PLANLI_MALKABUL}')`;
 

@@ -91,6 +91,18 @@ test.each([
   if (tip === TIP.SATIS) expect(rows[1]?.cariHareket).toBe(moved - 85);
 });
 
+test('a paid sale without a total does not count as its payment alone', async () => {
+  await bringUpToDate(db, 'documents', docEntities);
+  const detail = { satis: { evrak_turu: '0' }, tahsilat: { islem_listesi: [{ meblag: '236' }] } };
+  await db.run('INSERT INTO doc2 (evrakTipi, evrakDetay, evrakAktarimDurum) VALUES (?, ?, 0)', [
+    TIP.TAHSILATLI_SATIS,
+    JSON.stringify(detail),
+  ]);
+  await db.run('PRAGMA documents.user_version = 204');
+  await bringUpToDate(db, 'documents', docEntities);
+  expect(await db.row('SELECT cariHareket FROM doc2')).toEqual({ cariHareket: 0 });
+});
+
 const small: Declaration = {
   user_version: 5,
   tables: { t: { id: 'INTEGER PRIMARY KEY', n: 'INTEGER NOT NULL', s: 'TEXT NOT NULL' } },
