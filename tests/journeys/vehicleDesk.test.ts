@@ -137,6 +137,8 @@ test('paid offline with two taps, then killed, a hire goes up once when the desk
   meets('refuse');
   await openDesk(again);
   await again.getByText('gönderilemeyen araç kayıtları: APRON1').waitFor();
+  // The receipt that was not printed any more.
+  await again.getByRole('button', { name: 'Yazdırılan Son Evrakı Tekrar Yazdır' }).waitFor();
   await expectAccessible(again);
   meets('drop-after');
   await tap(again, 'Tekrar Gönder');

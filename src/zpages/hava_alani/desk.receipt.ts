@@ -75,9 +75,9 @@ export function receiptRecord(hire: Hire, cari_bakiye: unknown): PrintRecord {
   };
 }
 
-/** Prints on the printer of dispatch notes, and keeps a second copy to print again. */
-export async function earsiv_evrak_print(hire: Hire): Promise<void> {
+/** Keeps the receipt as a second copy, to print again, and answers with what prints the first. */
+export async function keepReceipt(hire: Hire): Promise<() => Promise<unknown>> {
   const record = receiptRecord(hire, (await findVehicle(hire.cari_kodu))?.bakiye);
   rememberPrint({ ...record, aciklama: '2. Nüsha' }, PRINT_KIND.IRSALIYE);
-  await evrak_print(record, PRINT_KIND.IRSALIYE);
+  return () => evrak_print(record, PRINT_KIND.IRSALIYE);
 }

@@ -10,7 +10,7 @@ import { radioRow } from '../../ui/radioRow';
 import { goBackTo, type Screen } from '../../ui/screen';
 import { refuse } from './desk.checks';
 import { type Currency, feeFault, getDovizKur, islemTamamla, type Payment } from './desk.fee';
-import { earsiv_evrak_print } from './desk.receipt';
+import { keepReceipt } from './desk.receipt';
 import { texts as messages } from './desk.texts';
 import { texts } from './texts';
 
@@ -36,9 +36,13 @@ const screen: Screen = (page) => {
     }
     const hire = await islemTamamla(payment);
     if (!hire) return;
+    // Kept before anybody has to answer: the application may end before it is printed.
+    const receipt = keepReceipt(hire);
+    await Promise.allSettled([receipt]);
     await showAlert(ceviriGetir(messages.paid));
     goBackTo('/workgroup/');
-    await earsiv_evrak_print(hire);
+    const print = await receipt;
+    await print();
   };
   const bar = formBar(page, { title: texts.paymentPage, save: odemetamamla });
   page.onShow(focusFee);
