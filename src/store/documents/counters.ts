@@ -99,7 +99,7 @@ function numberedBy(key: string): [column: 1 | 2, tips: O_EVRAK_TIPI[]][] {
   ];
 }
 
-/** What the airport desk has made: no documents, and nothing sends them. */
+/** What the airport desk has made and not sent yet. */
 const DESK_RECORDS = `(SELECT value ->> 'seri_no' AS seri, value ->> 'sira_no' AS sira,
     value ->> 'belge_no' AS belge_no FROM doc, json_each(_value)
   WHERE _id IN ('${DESK_QUEUES.hires}', '${DESK_QUEUES.returns}'))`;
