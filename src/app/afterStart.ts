@@ -16,7 +16,7 @@ import { onTerminalMessages, startJobs, terminal_mesaj_okundu_isaretle } from '.
 import { onUploadRun } from '../sync/upload/upload';
 import { showSystemMessage } from '../templates/account/messages';
 import { aracKmSorgula } from '../templates/account/odometer';
-import { gatherDocuments, noteOwnFile } from '../templates/account/otherFiles';
+import { gatherDocuments } from '../templates/account/otherFiles';
 import { dbErrorHandler, showAlert } from '../ui/dialogs';
 import { kindOf } from './kinds';
 import { resumeTerminalPayments } from './terminalPayments';
@@ -124,19 +124,18 @@ export function afterFirstDownload(work: () => Promise<void>): void {
   }, waiting.signal);
 }
 
-/** Once the first download has told which company this is. */
+/** Not before the first download has told which company this is. */
 export async function welcomeBack(): Promise<void> {
-  await gatherDocuments().catch(dbErrorHandler);
+  await gatherDocuments(restoreLabelQueue).catch(dbErrorHandler);
   await resumeUnfinished().catch(dbErrorHandler);
 }
 
 /** Start-up tasks that run in the background. */
 export function runDailyTasks(): void {
-  void noteOwnFile().catch(console.error);
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(dbErrorHandler);
   void completeRows().catch(console.error);
-  void resumeUnfinished().catch(dbErrorHandler);
+  void welcomeBack();
   // An older version built no index, or this one was closed before it was complete.
   void rebuildSearchIndex();
 }

@@ -34,9 +34,14 @@ export class LabelQueue {
     return this.items.find(({ url, bluetoothAddr }) => url || bluetoothAddr);
   }
 
-  restore(items: QueuedLabel[]): void {
-    this.items = items;
-    this.become('held');
+  /** What was saved, and is not here already, joins what waits. */
+  restore(saved: readonly QueuedLabel[]): void {
+    const known = new Set(this.items.map(({ uuid }) => uuid));
+    const others = saved.filter(({ uuid }) => !known.has(uuid));
+    if (others.length === 0) return;
+    const state = this.items.length > 0 ? this.state : 'held';
+    this.items.push(...others);
+    this.become(state);
   }
 
   /** Before every label, queued or not. Fails with a `PrintRefused` while the queue is in the way. */

@@ -4,7 +4,7 @@ import type { Row, Runner } from '../../platform/database';
 import type { Bytes } from '../../platform/publicFiles';
 import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
-import { companyNumber } from '../documents/elsewhere';
+import { addMoves, companyNumber } from '../documents/elsewhere';
 import { marks } from '../documents/row';
 import { emptyMasterData } from '../import/wipe';
 import type { Declaration } from '../schema/declaration';
@@ -121,6 +121,7 @@ async function keepLocks(tx: Runner, replace: () => Promise<void>): Promise<void
       `INSERT INTO documents.doc2 (${names}) VALUES (${marks(names)})`,
       Object.values(row),
     );
+    await addMoves(tx, 'documents.doc2 WHERE evrakUUID = ?', [row.evrakUUID]);
   }
 }
 

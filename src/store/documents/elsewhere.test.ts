@@ -8,6 +8,7 @@ import { setUpDatabases } from '../schema/setUp';
 import { nextNumber } from './counters';
 import { saveDocument } from './documents';
 import { documentsElsewhere, merge, noteOwner } from './elsewhere';
+import { getLabelPrintDoc } from './labelQueueBackup';
 
 test('what waits in another file of the company moves over whole, and nothing stays behind', async () => {
   await openMemoryStore();
@@ -73,6 +74,39 @@ test('what waits in another file of the company moves over whole, and nothing st
   expect(left).toEqual([]);
 });
 
+test('of two files, neither labels nor new addresses hide each other, and no document doubles', async () => {
+  await openMemoryStore();
+  await db.attach('other', 'other.db');
+  await bringUpToDate(db, 'other', docEntities);
+  const address = { id: -1, adres_no: 2, dl_pending: 0 };
+  await db.run(
+    `INSERT INTO CARI_HESAP_ADRESLERI (id, adres_no, dl_pending, cari_kodu) VALUES (-1, 2, 0, 'A')`,
+  );
+  await db.run('INSERT INTO other.doc VALUES (?, ?)', [
+    'gonderilmemis_kayitlar',
+    JSON.stringify({ CARI_HESAP_ADRESLERI: [{ ...address, cari_kodu: 'B' }] }),
+  ]);
+  const sale = JSON.stringify({ stok_listesi: [] });
+  for (const file of ['documents', 'other']) {
+    await db.run(
+      `INSERT INTO ${file}.doc2 (evrakUUID, evrakTipi, evrakAktarimDurum, evrakDetay) VALUES ('u', 'SATIŞ', 0, ?)`,
+      [sale],
+    );
+    await db.run(`INSERT INTO ${file}.etiket_kuyruk_yedek (icerik) VALUES (?)`, [
+      JSON.stringify([{ uuid: file, data: '', count: 1 }]),
+    ]);
+  }
+
+  await db.transaction((tx) => merge(tx, 'other'));
+
+  expect(await db.rows('SELECT evrakUUID FROM doc2')).toEqual([{ evrakUUID: 'u' }]);
+  expect((await getLabelPrintDoc())?.map(({ uuid }) => uuid)).toEqual(['documents', 'other']);
+  expect(await db.rows('SELECT id, cari_kodu FROM CARI_HESAP_ADRESLERI ORDER BY id')).toEqual([
+    { id: -2, cari_kodu: 'B' },
+    { id: -1, cari_kodu: 'A' },
+  ]);
+});
+
 test('a file is found for whatever waits in it, also without a document', async () => {
   const memory = await openMemoryStore();
   // Attached by name, the files outlast their connection.
@@ -94,6 +128,8 @@ test('a file is found for whatever waits in it, also without a document', async 
   await db.run(`INSERT INTO terminal_odemeleri (uuid) VALUES ('u')`);
   await db.run(`INSERT INTO depo_sayim_yedekler (icerik) VALUES ('{}')`);
   await db.run(`INSERT INTO pazaryeri_kapanislari (siparis) VALUES ('s')`);
+  await db.run(`INSERT INTO terminal_bildirimleri (uuid) VALUES ('u')`);
+  await db.run(`INSERT INTO etiket_kuyruk_yedek (icerik) VALUES ('[]')`);
   await open('new.example');
-  expect(await documentsElsewhere()).toMatchObject([{ adres: 'old.example', waiting: 5 }]);
+  expect(await documentsElsewhere()).toMatchObject([{ adres: 'old.example', waiting: 7 }]);
 });

@@ -2,7 +2,7 @@ import { isRecord, parsePayload } from '../../base/payload';
 import { setlocalstorage } from '../../base/storage';
 import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { userText } from '../../domain/user';
-import type { Runner } from '../../platform/database';
+import type { Runner, SqlValue } from '../../platform/database';
 import { db, tenantFile } from '../databases';
 import { movesOf } from '../import/ownMoves';
 import { restoreUnsentRows } from '../import/wipe';
@@ -74,8 +74,10 @@ const WAITING = `(SELECT count(*) FROM ${OTHER}.doc2 WHERE evrakAktarimDurum <> 
   + (SELECT total(json_array_length(_value)) FROM ${OTHER}.doc
      WHERE json_valid(_value) AND _id NOT LIKE '%_gonderilen')
   + (SELECT count(*) FROM ${OTHER}.terminal_odemeleri WHERE islendi = 0)
+  + (SELECT count(*) FROM ${OTHER}.terminal_bildirimleri)
   + (SELECT count(*) FROM ${OTHER}.pazaryeri_kapanislari)
-  + (SELECT count(*) FROM ${OTHER}.depo_sayim_yedekler)`;
+  + (SELECT count(*) FROM ${OTHER}.depo_sayim_yedekler)
+  + (SELECT count(*) FROM ${OTHER}.etiket_kuyruk_yedek)`;
 
 /** The other files that hold anything. */
 export async function documentsElsewhere(): Promise<Elsewhere[]> {
@@ -115,23 +117,30 @@ const REFERENCES: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   depo_sayim_yedek_satirlari: { yedek_id: 'depo_sayim_yedekler' },
 };
 
-export async function merge(tx: Runner, from: string): Promise<void> {
-  const { doc: _, dbFeature: __, ...tables } = docEntities.tables;
-  // The stocks and balances that came with the first download lack these documents.
-  const unsent = await tx.rows<DocumentRow>(
-    `SELECT ${DOCUMENT} FROM ${from}.doc2 WHERE evrakAktarimDurum <> 2`,
-  );
-  for (const move of unsent.flatMap((row) => [...movesOf(row)])) {
+/** Adds what documents have done to stocks and balances that lack them. `which` names their rows. */
+export async function addMoves(tx: Runner, which: string, args: SqlValue[] = []): Promise<void> {
+  const rows = await tx.rows<DocumentRow>(`SELECT ${DOCUMENT} FROM ${which}`, args);
+  for (const move of rows.flatMap((row) => [...movesOf(row)])) {
     const { sql, args } = stockMoved(...move);
     await tx.run(sql, args);
   }
   await tx.run(
-    `UPDATE CARI_HESAPLAR SET bakiye = ROUND(bakiye + (
-       SELECT sum(cariHareket) FROM ${from}.doc2
-       WHERE evrakAktarimDurum <> 2 AND evrakCariKodu = cari_kodu), 8)
-     WHERE cari_kodu IN (
-       SELECT evrakCariKodu FROM ${from}.doc2 WHERE evrakAktarimDurum <> 2 AND cariHareket <> 0)`,
+    `UPDATE CARI_HESAPLAR SET bakiye = ROUND(bakiye + moved.total, 8)
+     FROM (SELECT evrakCariKodu, sum(cariHareket) AS total FROM ${which} GROUP BY evrakCariKodu) moved
+     WHERE cari_kodu = moved.evrakCariKodu AND moved.total <> 0`,
+    args,
   );
+}
+
+export async function merge(tx: Runner, from: string): Promise<void> {
+  const { doc: _, dbFeature: __, ...tables } = docEntities.tables;
+  // A backup may have brought the same document here.
+  await tx.run(
+    `DELETE FROM ${from}.doc2 WHERE evrakUUID <> '' AND evrakUUID IN (SELECT evrakUUID FROM documents.doc2)`,
+  );
+  // The stocks and balances that came with the first download lack these documents.
+  await addMoves(tx, `${from}.doc2 WHERE evrakAktarimDurum <> 2`);
+  await joinLabels(tx, from);
   const highest: Record<string, number> = {};
   for (const [table, columns] of Object.entries(tables)) {
     if (!('id' in columns)) continue;
@@ -158,6 +167,22 @@ export async function merge(tx: Runner, from: string): Promise<void> {
     );
     await reindex(tx, table as MasterTable, ...rows.map((row) => row.code));
   }
+}
+
+/** The queue of labels is one row: of two, the later would hide the other. */
+async function joinLabels(tx: Runner, from: string): Promise<void> {
+  const last = (file: string) =>
+    tx.row<{ id: number; icerik: string }>(
+      `SELECT id, icerik FROM ${file}.etiket_kuyruk_yedek ORDER BY id DESC LIMIT 1`,
+    );
+  const [own, theirs] = [await last('documents'), await last(from)];
+  const [a, b] = [parsePayload(own?.icerik), parsePayload(theirs?.icerik)];
+  if (!own || !Array.isArray(a) || !Array.isArray(b)) return;
+  await tx.run('UPDATE documents.etiket_kuyruk_yedek SET icerik = ? WHERE id = ?', [
+    JSON.stringify([...a, ...b]),
+    own.id,
+  ]);
+  await tx.run(`DELETE FROM ${from}.etiket_kuyruk_yedek`);
 }
 
 /** Lists that wait for the server are joined; of two counters the higher counts. */

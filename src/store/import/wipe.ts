@@ -101,7 +101,18 @@ export async function restoreUnsentRows(tx: Runner): Promise<void> {
         (it) => it in row && !(table === 'LOG' && it === 'id'),
       );
       // After a download the server may have a row that was new here, but not yet what was done with its own.
-      const conflict = Number(row.id) < 0 ? 'IGNORE' : 'REPLACE';
+      const isNew = Number(row.id) < 0;
+      const conflict = isNew ? 'IGNORE' : 'REPLACE';
+      const other = isNew
+        ? await tx.row(`SELECT * FROM ${table} WHERE id = ?`, [row.id ?? null])
+        : undefined;
+      // Under another address, another new row may have got the same id.
+      if (other && columns.some((column) => other[column] !== row[column])) {
+        const next = await tx.row<{ id: number }>(
+          `SELECT MIN(CAST(id AS INTEGER)) - 1 AS id FROM ${table}`,
+        );
+        row.id = next?.id ?? null;
+      }
       await tx.run(
         `INSERT OR ${conflict} INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
         columns.map((column) => row[column] ?? null),

@@ -174,6 +174,33 @@ test('what was begun with the payment terminal or the marketplace outlives a res
   expect(await begun()).toEqual([['settled'], ['settled'], [], [0]]);
 });
 
+test('a document that a restore keeps has moved the restored stock and balance too', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu, bakiye) VALUES (-9, 'C', 100)`);
+  await db.run(`INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) VALUES ('S', '4', 20)`);
+  const { master, documents } = await takeSnapshot();
+  await db.run(
+    `INSERT INTO doc2 (evrakUUID, evrakTipi, evrakAktarimDurum, evrakDetay, evrakCariKodu, cariHareket, lckFlg)
+     VALUES ('void', ?, 0, ?, 'C', 50, ?)`,
+    [
+      O_EVRAK_TIPI.SATIS,
+      JSON.stringify({
+        normal_iade: 0,
+        depoid: 4,
+        stok_listesi: [{ stok_kodu: 'S', miktar: 3, birim_katsayi: 1 }],
+      }),
+      LCK_FLG.PAVO_CANCEL_SALE_LCK,
+    ],
+  );
+  await restore(master, documents);
+  expect(await db.row(`SELECT miktar FROM STOK_MIKTAR WHERE stokkodu = 'S'`)).toEqual({
+    miktar: 17,
+  });
+  expect(await db.row(`SELECT bakiye FROM CARI_HESAPLAR WHERE cari_kodu = 'C'`)).toEqual({
+    bakiye: 150,
+  });
+});
+
 test('a backup of an older version is migrated, one of a newer version refused', async () => {
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await sell(500);

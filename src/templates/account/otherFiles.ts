@@ -1,3 +1,4 @@
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ceviriGetir } from '../../languages';
 import {
   companyNumber,
@@ -23,20 +24,24 @@ async function isOurs(file: Elsewhere): Promise<boolean> {
 }
 
 /** What is tried out in the demo goes nowhere, so nobody needs to find it again. */
-export const noteOwnFile = async (): Promise<void> => {
+const noteOwnFile = async (): Promise<void> => {
   if (!isDemoUser()) await noteOwner(cloudUri());
 };
 
+/** A sign-out forgets it. */
+const GATHERED = 'evraklar_toplandi';
+
 /**
- * After a sign-in: what this company has left on the device under another address is taken over; the user
- * is told of what waits for another company.
+ * Once after a sign-in, however often the application is closed meanwhile: what this company has left on the
+ * device under another address is taken over; the user is told of what waits for another company.
  */
-export async function gatherDocuments(): Promise<void> {
+export async function gatherDocuments(onTakenOver: () => Promise<void>): Promise<void> {
   await noteOwnFile();
-  if (isDemoUser()) return;
+  if (isDemoUser() || getlocalstorage(GATHERED)) return;
   for (const file of await documentsElsewhere()) {
     const ours = await isOurs(file);
-    if (ours) await covered(() => takeOver(file));
+    if (ours) await covered(() => takeOver(file).then(onTakenOver));
     if (file.waiting > 0) await showAlert(told(file, ours ? 'takenOver' : 'otherCompany'));
   }
+  setlocalstorage(GATHERED, 1);
 }
