@@ -227,8 +227,16 @@ test('after an interrupted download the next one also brings what has changed be
   expect(userText('yetki_satis')).toBe('0');
 });
 
-test('customers whose set failed get their balances and limits with their rows', async () => {
+test.each([
+  ['right away', undefined],
+  ['after the connection has broken before the balances', DB_TABLES.CARI_HESAP_TEMINATLARI],
+])('customers whose set failed get balances and limits with their rows: %s', async (_, broken) => {
   const figures = () => db.rows('SELECT cari_kodu, bakiye, risklimiti FROM CARI_HESAPLAR');
+  // As from a server that sends them with their own set alone.
+  await db.run(
+    `CREATE TEMP TRIGGER bare AFTER INSERT ON master.CARI_HESAPLAR
+     BEGIN UPDATE CARI_HESAPLAR SET bakiye = 0, risklimiti = 0 WHERE id = NEW.id; END`,
+  );
   await download([], true);
   const before = await figures();
   expect(before.some(({ risklimiti }) => Number(risklimiti) > 0)).toBe(true);
@@ -239,6 +247,7 @@ test('customers whose set failed get their balances and limits with their rows',
     `CREATE TEMP TRIGGER full BEFORE INSERT ON master.CARI_HESAPLAR
      BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
   );
+  if (broken) office.misbehave([{ kind: 'drop', veri_tipi: broken }]);
   expect(await download([], true)).toBe(false);
   await db.run('DROP TRIGGER full');
   expect(await download([], true)).toBe(true);

@@ -432,11 +432,14 @@ function sinceAfter({ notes, serverTime }: Run, veri_tipi: number): string {
   return rowsSince < serverTime ? rowsSince : serverTime;
 }
 
-/** Rows that have been replaced lack the figures that come with other sets. */
-const figuresAnew = (veri_tipi: number): Notes =>
-  Object.fromEntries(
-    ALL.filter((it) => dataSet(it).figuresOf === veri_tipi).map((it) => [sinceKey(it), START]),
-  );
+/** Rows that have been replaced lack the figures that come with other sets: these follow, again if need be. */
+function figuresAnew(run: Run, veri_tipi: number): Notes {
+  const sets = ALL.filter((it) => dataSet(it).figuresOf === veri_tipi);
+  const missing = sets.filter((it) => !run.list.includes(it) && !run.forbidden.has(it));
+  run.list.push(...missing);
+  run.total += missing.length;
+  return Object.fromEntries(sets.map((it) => [sinceKey(it), START]));
+}
 
 /** Stores a page with the resume marker and the since-date, in one transaction. */
 async function storePage(
@@ -449,9 +452,10 @@ async function storePage(
   const veri_tipi = run.list[0] as number;
   const text = `${ceviriGetir(texts.savingData)}${veri_tablo_adi_nwo(veri_tipi)} - ${run.page + 1}`;
   report({ text });
+  const figures = last && stage && figuresAnew(run, veri_tipi);
   const notes = {
     ...notesAfterPage(run, last),
-    ...(last && stage && figuresAnew(veri_tipi)),
+    ...figures,
     veri_indir_durum: text,
   };
   const table = tablo_adi_getir(veri_tipi);
