@@ -8,12 +8,17 @@ import type { Moment, openRig } from './paymentRig';
 const navigate = vi.hoisted(() => vi.fn());
 const keyed = vi.hoisted(() => ({ amount: 0 }));
 vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
-const shown = vi.hoisted(() => ({ alerts: [] as string[], questions: [] as string[], yes: true }));
+/** `yes` to every question, to none, or to those with this text. */
+const shown = vi.hoisted(() => ({
+  alerts: [] as string[],
+  questions: [] as string[],
+  yes: true as boolean | string,
+}));
 vi.mock('../src/ui/dialogs', () => ({
   showAlert: async (text: string) => void shown.alerts.push(text),
   async askConfirm(text: string) {
     shown.questions.push(text);
-    return shown.yes;
+    return typeof shown.yes === 'string' ? text.includes(shown.yes) : shown.yes;
   },
 }));
 vi.mock('../src/ui/screen', () => ({ navigate }));
@@ -370,6 +375,26 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       expect(shown.questions.at(-1)).toContain('Şimdi iptal edilsin mi?');
       expect(await rig.db.rows('SELECT lckFlg FROM doc2')).toEqual(rows);
       expect(terminal.ledger()).toMatchObject([{ StatusId: state }]);
+    },
+  );
+
+  test.each([
+    ['it was voided', 'Silinsin mi?', undefined, []],
+    ['it stands', 'Gönderilsin mi?', { refused: 'Satış bulunamadı.' }, [{ lckFlg: 0 }]],
+  ])(
+    'what becomes of a begun void that the terminal has forgotten, a person says: %s',
+    async (_, question, answer, rows) => {
+      const rig = await start();
+      const terminal = rig.server.paymentTerminal;
+      terminal.tender('card');
+      await (await rig.newSale(100))();
+      await rig.db.run('UPDATE doc2 SET lckFlg = ?', [LCK_FLG.PAVO_CANCEL_SALE_LCK]);
+      terminal.reset();
+      shown.yes = false;
+      expect((await rig.deleteSale(1))?.refused).toContain('sunucuya gönderilmez');
+      shown.yes = question;
+      expect(await rig.deleteSale(1)).toEqual(answer);
+      expect(await rig.db.rows('SELECT lckFlg FROM doc2')).toEqual(rows);
     },
   );
 

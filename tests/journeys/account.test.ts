@@ -9,7 +9,6 @@ import {
   signInAsDemo,
   startToSignIn,
   told,
-  toldAll,
   useTerminal,
 } from './terminal';
 
@@ -87,8 +86,14 @@ test('what a rep has not sent is found again under another address of the same s
   await told(page, '1 evrak henüz sunucuya gönderilmedi');
 
   await page.getByRole('button', { name: 'Demo Kullanıcı' }).waitFor();
+  // Without the company's tax number the user is asked, again if the page ends before he answers.
+  server.backOffice.change({ change: 'user', kullanici_adi: 'mikro', set: { sirket_vkn: '' } });
   await startToSignIn({ page, url }, 'mikro', `127.0.0.1:${server.port}`);
-  await toldAll(page, 'okunamadı', 'bu oturuma alındı');
+  const question = 'şimdi oturum açtığınız firmaya mı ait';
+  await page.getByText(question).waitFor({ timeout: 60_000 });
+  await page.reload();
+  await told(page, question);
+  await told(page, 'bu oturuma alındı');
   await tap(page, 'Gönder / Al');
   await page.getByRole('button', { name: 'Veri Gönder' }).click();
   await expect.poll(() => server.backOffice.received()).toHaveLength(1);

@@ -7,11 +7,12 @@ import type { Refusal, SavedDocument, StepResult } from '../../flow/kind';
 import { listLine } from '../../flow/listLines';
 import { COMPANY } from '../../services/terminal/buyer';
 import { askTerminal, currentTerminal } from '../../services/terminal/driver';
-import { isCancelled, isFinished } from '../../services/terminal/outcome';
+import { isCancelled, isFinished, isUnknownSale } from '../../services/terminal/outcome';
 import { clearLock, evrak_getir, lockedDocuments, setLock } from '../../store/documents/documents';
 import { bookedPayment } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
 import { keptNotice, type Notice } from '../../sync/online/terminalNotices';
+import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { NOT_PAIRED, pair } from './pairing';
 import { NO_ACCESS } from './payment';
@@ -33,6 +34,12 @@ const VOID = {
 const unfinished = (reason: string): Refusal => ({
   refused: `${reason}\nİptal tamamlanana kadar evrak sunucuya gönderilmez. Silmeyi tekrar deneyiniz.`,
 });
+
+/** After the end of a day it may know nothing of a sale, and the document would wait for ever. */
+const FORGOTTEN =
+  'PavoPay bu satışı artık bulamıyor; yarım kalan iptalin sonucu ondan öğrenilemez.';
+const IS_VOID = 'İptal fişi alındıysa evrak silinebilir. Silinsin mi?';
+const STANDS = 'Satış hâlâ geçerliyse evrak sunucuya gönderilebilir. Gönderilsin mi?';
 
 const madeAt = (terminal: string): Refusal => ({
   refused: `Bu işlem ${terminal} numaralı PavoPay'de yapıldı ve yalnız orada iptal edilebilir.`,
@@ -105,7 +112,13 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
       : unfinished('İadesi tamamlanmayan ödemeler olduğu için evrak tamamlanamadı!');
   }
   const reason = result.error_message || NO_ACCESS;
-  const stands = result.refused && (!wasBegun || (sale && isFinished(sale)));
+  const isForgotten = wasBegun && isUnknownSale(result);
+  if (isForgotten && (await askConfirm(`${FORGOTTEN} ${IS_VOID}`))) return voided;
+  const stands =
+    result.refused &&
+    (!wasBegun ||
+      (sale && isFinished(sale)) ||
+      (isForgotten && (await askConfirm(`${FORGOTTEN} ${STANDS}`))));
   if (!stands) return unfinished(reason);
   await endVoid(id);
   return { refused: reason };

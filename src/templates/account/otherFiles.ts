@@ -1,5 +1,6 @@
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ceviriGetir } from '../../languages';
+import { tenantFile } from '../../store/databases';
 import {
   companyNumber,
   documentsElsewhere,
@@ -28,7 +29,7 @@ const noteOwnFile = async (): Promise<void> => {
   if (!isDemoUser()) await noteOwner(cloudUri());
 };
 
-/** A sign-out forgets it. */
+/** For which file that is done. */
 const GATHERED = 'evraklar_toplandi';
 
 /**
@@ -37,11 +38,11 @@ const GATHERED = 'evraklar_toplandi';
  */
 export async function gatherDocuments(onTakenOver: () => Promise<void>): Promise<void> {
   await noteOwnFile();
-  if (isDemoUser() || getlocalstorage(GATHERED)) return;
+  if (isDemoUser() || getlocalstorage(GATHERED) === tenantFile) return;
   for (const file of await documentsElsewhere()) {
     const ours = await isOurs(file);
     if (ours) await covered(() => takeOver(file).then(onTakenOver));
     if (file.waiting > 0) await showAlert(told(file, ours ? 'takenOver' : 'otherCompany'));
   }
-  setlocalstorage(GATHERED, 1);
+  setlocalstorage(GATHERED, tenantFile);
 }
