@@ -9,6 +9,7 @@ import {
   signInAsDemo,
   startToSignIn,
   told,
+  toldAll,
   useTerminal,
 } from './terminal';
 
@@ -89,6 +90,7 @@ test('what a rep has not sent is found again under another address of the same s
   // Without the company's tax number the user is asked, again if the page ends before he answers.
   server.backOffice.change({ change: 'user', kullanici_adi: 'mikro', set: { sirket_vkn: '' } });
   await startToSignIn({ page, url }, 'mikro', `127.0.0.1:${server.port}`);
+  await toldAll(page, 'okunamadı');
   const question = 'şimdi oturum açtığınız firmaya mı ait';
   await page.getByText(question).waitFor({ timeout: 60_000 });
   await page.reload();
