@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { getLabelPrintDoc } from '../../store/documents/labelQueueBackup';
+import { wipePelmorData } from '../../store/import/wipe';
 import { openMemoryStore } from '../../store/memoryStore';
 import { LabelQueue } from './queue';
 
@@ -28,12 +29,14 @@ async function queueOfThree() {
 const afterRestart = async () =>
   (await getLabelPrintDoc())?.map((it) => `${it.count}${it.barkod}`).join();
 
-test('a restart goes on after the last printed copy; a failed one is not counted', async () => {
+test('a restart or a sign-out goes on after the last printed copy; a failed one is not counted', async () => {
   const { queue, copy } = await queueOfThree();
   const running = queue.start();
   expect(() => queue.admit()).toThrow('çalışırken');
   (await copy(0)).done();
   await copy(1);
+  expect(await afterRestart()).toBe('1A,1B');
+  await wipePelmorData();
   expect(await afterRestart()).toBe('1A,1B');
   (await copy(1)).done();
   (await copy(2)).fail();

@@ -4,6 +4,7 @@ import { clearStorage, getlocalstorage, type StorageValues } from '../../base/st
 import { ASKIDA_FATURA } from '../../domain/suspendedInvoice';
 import type { Row, Runner } from '../../platform/database';
 import { db } from '../databases';
+import { backupLabelPrintDoc, getLabelPrintDoc } from '../documents/labelQueueBackup';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import { forgetSearchIndex, indexOf } from '../search/searchJobs';
 import { RETIRED, STAGES } from './dataSets';
@@ -21,6 +22,9 @@ const UnsentRows = v.record(
  * next set-up deletes the remaining rows, because the storage no longer marks the data as ready.
  */
 export async function wipePelmorData(): Promise<void> {
+  // How far printing has come stands in the storage, the queue itself does not.
+  const items = await getLabelPrintDoc();
+  if (items) await backupLabelPrintDoc({ items, sadece_evrak: false }).catch(console.error);
   await db.transaction(async (tx) => {
     if (getlocalstorage('dbok') === '1') {
       await keepUnsentRows(tx);
