@@ -45,6 +45,12 @@ export interface StoredKind<Key extends string = string> {
    * its payment entries.
    */
   statement?: { invoice?: string; payments?: string };
+  /** A first download asks whether to send it before. */
+  asksToBeSentFirst?: true;
+  /** The containers in it count as its customer's until the server knows of them. */
+  movesContainers?: true;
+  /** What is in its editor can be taken up again from a list. */
+  listsBackups?: true;
   /** The back office can mail it; its name among those that it can. */
   mailedAs?: Text;
   /** Columns without a value. */
@@ -103,6 +109,8 @@ export const storedAs = {
   SATIS: stored(T.SATIS, 17, { tr: 'Satışlar', en: 'Sales' }, SALE, {
     stock: OUT_RETURNS_IN,
     movesBalance: true,
+    asksToBeSentFirst: true,
+    movesContainers: true,
     keyField: 'seri_kaynak',
     secondNumber: 'returnLines',
     statement: SOLD,
@@ -125,6 +133,7 @@ export const storedAs = {
     {
       stock: OUT_RETURNS_IN,
       movesBalance: true,
+      movesContainers: true,
       keyField: 'seri_kaynak',
       statement: SOLD,
       mailedAs: { tr: 'Planlı Satış', en: 'Planned Sales' },
@@ -192,7 +201,7 @@ export const storedAs = {
     15,
     { tr: 'Depo Sevk', en: 'Warehouse Shipment' },
     { seri_aracyukle: 'ARY', seri_aracbosalt: 'ARB', seri_plansiz_deposevk: 'DSPZ' },
-    { stock: BETWEEN_WAREHOUSES, keyField: 'islem_tipi' },
+    { stock: BETWEEN_WAREHOUSES, asksToBeSentFirst: true, keyField: 'islem_tipi' },
   ),
   PLANLI_DEPO_SEVK: stored(
     T.PLANLI_DEPO_SEVK,
@@ -221,6 +230,8 @@ export const storedAs = {
     {},
     {
       mikrov16: true,
+      asksToBeSentFirst: true,
+      listsBackups: true,
       lastNumberKey: 'hafiza_sayim_evrak_no',
       uniqueAmong: [],
       numberFields: ['sayim_evrak_no', 'sayim_sira_no'],
@@ -233,7 +244,11 @@ export const storedAs = {
     26,
     'Sarf Evrak',
     { seri_sarfevrak: 'SRF' },
-    { collisionEmptiesBelgeNo: true, emptyColumns: ['evrakBelgeNo', 'evrakCariKodu'] },
+    {
+      listsBackups: true,
+      collisionEmptiesBelgeNo: true,
+      emptyColumns: ['evrakBelgeNo', 'evrakCariKodu'],
+    },
   ),
 
   PAZARYERI_SATIS: stored(
@@ -279,3 +294,7 @@ export const storedKinds: ReadonlyMap<O_EVRAK_TIPI, StoredKind> = new Map(
     .filter(({ storedAsSent }) => !storedAsSent)
     .map((kind) => [kind.tip, kind]),
 );
+
+/** The types of the kinds that fit. */
+export const typesWhere = (fits: (kind: StoredKind) => unknown): O_EVRAK_TIPI[] =>
+  [...storedKinds.values()].filter(fits).map(({ tip }) => tip);

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { anyRecord, json, read } from '../../base/schemas';
-import { O_EVRAK_TIPI } from '../../domain/enums';
+import type { O_EVRAK_TIPI } from '../../domain/enums';
+import { typesWhere } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
 import type { Statement } from '../../platform/database';
 import type { Ziyaret } from '../customers/route';
@@ -15,7 +16,7 @@ import { EVRAK_AKTARIM_DURUM, marks, type StorableEvrak } from './row';
  */
 
 /** The types whose backups the user can take up from a list. */
-const LISTED = [O_EVRAK_TIPI.DEPO_SAYIM, O_EVRAK_TIPI.SARF_EVRAK] as const;
+const LISTED = typesWhere(({ listsBackups }) => listsBackups);
 
 export interface CountBackup {
   id: number;

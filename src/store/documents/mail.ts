@@ -1,15 +1,12 @@
 import type { O_EVRAK_TIPI } from '../../domain/enums';
-import { storedKinds } from '../../domain/storedKinds';
+import { typesWhere } from '../../domain/storedKinds';
 import { db } from '../databases';
 import { matchesSql, searchPatterns } from '../search/searchIndex';
 import { bindAll, compose, type Slice, sliced } from '../sql';
 import { READABLE_DETAIL } from './row';
 
 /** The types that the back office can mail, in the order of their texts. */
-export const MAILED = [...storedKinds.values()]
-  .filter(({ mailedAs }) => mailedAs)
-  .map(({ tip }) => tip)
-  .sort();
+export const MAILED = typesWhere(({ mailedAs }) => mailedAs).sort();
 
 export interface MailDocument {
   id: number;

@@ -1,5 +1,5 @@
 import { HAS_DESK } from '../../base/settings';
-import { type StoredKind, storedKinds } from '../../domain/storedKinds';
+import { type StoredKind, typesWhere } from '../../domain/storedKinds';
 import type { Text } from '../../languages';
 import type { MasterTable } from '../schema/masterSchema';
 
@@ -52,7 +52,7 @@ const VISITED_TODAY = ['last_update', 'son_islem_tarih']
 
 /** Documents of some kinds that the server does not know yet. */
 function unsentOf(isOne: (kind: StoredKind) => boolean): string {
-  const tips = [...storedKinds.values()].filter(isOne).map(({ tip }) => `'${tip}'`);
+  const tips = typesWhere(isOne).map((tip) => `'${tip}'`);
   return `doc2 WHERE evrakAktarimDurum <> 2 AND evrakTipi IN (${tips.join(', ')})`;
 }
 

@@ -2,9 +2,9 @@ import * as v from 'valibot';
 import { anyList, asNumber, asText, json } from '../../base/schemas';
 import { depozitoHareketleri } from '../../document/sale';
 import { exact } from '../../document/totals';
-import { O_EVRAK_TIPI } from '../../domain/enums';
+import { typesWhere } from '../../domain/storedKinds';
 import { db } from '../../store/databases';
-import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
+import { EVRAK_AKTARIM_DURUM, marks } from '../../store/documents/row';
 import { identity, postToBackOffice } from '../request';
 import { readable } from './readable';
 
@@ -94,10 +94,11 @@ const StoredSale = json(
 );
 
 async function unsentMoves(cari_kodu: string): Promise<Move[]> {
+  const types = typesWhere(({ movesContainers }) => movesContainers);
   const rows = await db.rows<{ evrakDetay: string }>(
     `SELECT evrakDetay FROM doc2
-     WHERE evrakCariKodu = ? AND evrakTipi IN (?, ?) AND evrakAktarimDurum <> ? ORDER BY id`,
-    [cari_kodu, O_EVRAK_TIPI.SATIS, O_EVRAK_TIPI.PLANLI_SATIS, EVRAK_AKTARIM_DURUM.AKTARILDI],
+     WHERE evrakCariKodu = ? AND evrakTipi IN (${marks(types)}) AND evrakAktarimDurum <> ? ORDER BY id`,
+    [cari_kodu, ...types, EVRAK_AKTARIM_DURUM.AKTARILDI],
   );
   return rows.flatMap(({ evrakDetay }) => {
     const evrak = v.parse(StoredSale, evrakDetay);

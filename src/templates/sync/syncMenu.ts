@@ -1,11 +1,10 @@
 import { formatTurkishDateTimeString2 } from '../../base/dates';
 import { getlocalstorage } from '../../base/storage';
-import { O_EVRAK_TIPI } from '../../domain/enums';
-import { storedKinds } from '../../domain/storedKinds';
+import { typesWhere } from '../../domain/storedKinds';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { db } from '../../store/databases';
-import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
+import { EVRAK_AKTARIM_DURUM, marks } from '../../store/documents/row';
 import { countUnsent, type Unsent } from '../../store/documents/waiting';
 import { NEVER } from '../../store/schema/setUp';
 import { downloadState } from '../../sync/download/download';
@@ -18,9 +17,7 @@ import { veri_gonder } from './upload';
 
 /** The documents that an upload run would send. */
 export const unsentDocuments = (): Promise<Unsent> =>
-  countUnsent(
-    [...storedKinds.values()].flatMap(({ tip, uploadText }) => (uploadText === null ? [] : [tip])),
-  );
+  countUnsent(typesWhere(({ uploadText }) => uploadText !== null));
 
 /** 3 bekliyor, 1 reddedildi */
 export const unsentText = ({ waiting, refused }: Unsent): string =>
@@ -33,14 +30,10 @@ export const unsentText = ({ waiting, refused }: Unsent): string =>
 
 /** Whether documents that the server lacks have changed quantities on this device. */
 async function hasUnsentStockMoves(): Promise<boolean> {
+  const types = typesWhere(({ asksToBeSentFirst }) => asksToBeSentFirst);
   const found = await db.row(
-    `SELECT 1 FROM doc2 WHERE evrakTipi IN (?, ?, ?) AND evrakAktarimDurum <> ? LIMIT 1`,
-    [
-      O_EVRAK_TIPI.SATIS,
-      O_EVRAK_TIPI.DEPO_SAYIM,
-      O_EVRAK_TIPI.DEPO_SEVK,
-      EVRAK_AKTARIM_DURUM.AKTARILDI,
-    ],
+    `SELECT 1 FROM doc2 WHERE evrakTipi IN (${marks(types)}) AND evrakAktarimDurum <> ? LIMIT 1`,
+    [...types, EVRAK_AKTARIM_DURUM.AKTARILDI],
   );
   return found !== undefined;
 }
