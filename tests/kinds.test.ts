@@ -7,7 +7,10 @@ import { O_EVRAK_TIPI } from '../src/domain/enums';
 import { stockMoves } from '../src/domain/stockMoves';
 import { type StoredKind, storedAs, storedKinds } from '../src/domain/storedKinds';
 import type { Kind } from '../src/flow/kind';
+import { DAILY_SUMMARY, DOCUMENT_LABEL, STATEMENT } from '../src/print/printers/bindings';
+import { tasarimlariGetir } from '../src/print/printers/designRows';
 import { PRINT_KIND, PRINT_TARGETS, TRANSFER_GROUPS } from '../src/print/targets';
+import { db } from '../src/store/databases';
 import { DB_TABLES } from '../src/store/import/dataSets';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { queues } from '../src/store/queues/queues';
@@ -71,6 +74,7 @@ test.each(Object.entries<StoredKind>(storedAs))(
 
 test('every type of document has its line, and no two things share a number', () => {
   expect([...storedKinds.keys()].sort()).toEqual(Object.values(O_EVRAK_TIPI).sort());
+  const targets = Object.values(PRINT_TARGETS);
   const numbers: Record<string, readonly unknown[]> = {
     uploads: [
       ...[...storedKinds.values()].map(({ uploadStep }) => uploadStep),
@@ -78,11 +82,26 @@ test('every type of document has its line, and no two things share a number', ()
     ],
     queues: Object.values(queues).map(({ key }) => key),
     prints: Object.values(PRINT_KIND),
-    designs: [...Object.values(PRINT_TARGETS), TRANSFER_GROUPS].map((it) => it.hedef_yazici),
+    designs: [...targets, TRANSFER_GROUPS, DOCUMENT_LABEL].map((it) => it.hedef_yazici),
+    printers: [...targets, DOCUMENT_LABEL, STATEMENT, DAILY_SUMMARY].map(({ keys }) => keys),
     dataSets: Object.values(DB_TABLES),
   };
   for (const [name, list] of Object.entries(numbers)) {
     const twice = list.filter((it, n) => list.indexOf(it) !== n);
     expect(twice, name).toEqual([]);
   }
+});
+
+test('whoever has a design for a print target can give it a printer', async () => {
+  await openMemoryStore();
+  const targets = Object.values(PRINT_TARGETS);
+  for (const { hedef_yazici } of targets) {
+    await db.run('INSERT INTO KULLANICI_YAZICISABLONLARI (hedef_yazici) VALUES (?)', [
+      hedef_yazici,
+    ]);
+  }
+  const rows = await tasarimlariGetir();
+  expect(rows.map(({ label }) => label)).toEqual(
+    expect.arrayContaining(targets.map(({ label }) => label)),
+  );
 });
