@@ -189,7 +189,7 @@ test('the list is right again after the socket was cut, and leaving it ends the 
 
   await tap(page, 'Filtre');
   await tap(page, 'Platformlar');
-  await page.getByLabel('Getir').uncheck();
+  await page.getByRole('checkbox', { name: 'Getir' }).uncheck();
   await page.locator('.platforms').getByRole('button').click();
   await tap(page, 'UYGULA');
   await expect.poll(async () => (await numbers(page)).sort()).toEqual(['#9104003', `#${RETURN}`]);
