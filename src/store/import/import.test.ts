@@ -175,6 +175,20 @@ test('a row that can not be used is kept out and named until it comes in order',
   expect(await unread()).toEqual([d, { kayit: 'A', alan: 'birim2_katsayi', deger: '' }]);
 });
 
+test('a row without an id keeps its place when others come', async () => {
+  const { SATIS_SARTLARI, STOKLAR } = DB_TABLES;
+  const agreements = [1, null, 'x', 2, 3].map((id, n) => ({ id, stok_kodu: `S${n}`, fiyat: n }));
+  await store(SATIS_SARTLARI, 'SATIS_SARTLARI', agreements);
+  expect(await db.rows('SELECT fiyat FROM SATIS_SARTLARI ORDER BY fiyat')).toEqual(
+    agreements.map(({ fiyat }) => ({ fiyat })),
+  );
+  await store(STOKLAR, 'STOKLAR', [{ id: 1, stok_kodu: 'A' }, { stok_kodu: 'B' }]);
+  await store(STOKLAR, 'STOKLAR', [{ id: 2, stok_kodu: 'C' }, { stok_kodu: 'B' }]);
+  expect(await db.rows('SELECT stok_kodu FROM STOKLAR ORDER BY stok_kodu')).toEqual(
+    ['A', 'B', 'C'].map((stok_kodu) => ({ stok_kodu })),
+  );
+});
+
 test('whatever names an item or a customer gets the spelling of its card', async () => {
   const codes = ['A1', 'b2', 'C3 ', 'D4', 'd4', 'İÇECEK', 'İP', 'IP'];
   await store(

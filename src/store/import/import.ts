@@ -266,6 +266,9 @@ function readRows(rows: readonly unknown[], template: readonly string[] | undefi
   return { members: list, values: records.map((record) => list.map((member) => record[member])) };
 }
 
+/** Rows without an id get one that no row of the back office has: SQLite would give them its next one. */
+const FREE_IDS = 2 ** 52;
+
 /** A function that inserts or replaces rows with these members. */
 function inserter(
   engine: Engine,
@@ -295,6 +298,10 @@ function inserter(
   }
   for (const [column, value] of Object.entries(set.fixed ?? {})) {
     sources.set(column, typeof value === 'number' ? String(value) : `'${value}'`);
+  }
+  if (columns.id === 'INTEGER PRIMARY KEY') {
+    const free = `(SELECT max(ifnull(max(id), 0), ${FREE_IDS}) + 1 FROM ${into})`;
+    sources.set('id', `coalesce(${sources.get('id') ?? 'NULL'}, ${free})`);
   }
   const target = `${into} (${[...sources.keys()].join(', ')}) VALUES (${[...sources.values()].join(', ')})`;
   return (values) => engine.insertEach(target, values, taken);

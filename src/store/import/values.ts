@@ -244,6 +244,10 @@ export function readValues(
         row[position] = lastRead;
         continue;
       }
+      if (column === 'id' && !needsId) {
+        row[position] = null;
+        continue;
+      }
       name(row, column);
       const standIns = column === 'id' ? undefined : STAYS[table]?.(column, value);
       if (!standIns) useless.add(row);
