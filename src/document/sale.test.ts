@@ -208,3 +208,20 @@ test('another price list prices what came from a list, like a new line of its un
   expect(document.dip_toplam.ara_toplam).toBeCloseTo(135 + 11.25 + 100 + 20, 8);
   expect(document.context.cari?.fiyat_liste_no).toBe('4');
 });
+
+test.each<[Partial<Depozito['depozit']>, string]>([
+  [{ toptan_kdv: null }, 'KDV oranı'],
+  [{ toptan_kdv: 77 }, 'KDV oranı'],
+  [{ fiyat: null }, 'fiyatı okunamadı'],
+])('a container with %j goes to nobody', async (lacking, reason) => {
+  const { depozit } = container('CRATE', 1);
+  const document = open({
+    depozitolar_getir: async () => [{ depozit: { ...depozit, ...lacking }, miktar: 1 }],
+  });
+  document.options.sifir_fiyat_girebilir = true;
+  await document.satirEkle(stock(), 1);
+  expect(await document.finish()).toMatchObject({
+    status: false,
+    message: expect.stringMatching(`CRATE: .*${reason}`),
+  });
+});

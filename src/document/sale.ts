@@ -3,16 +3,19 @@ import { Queue } from '../base/queue';
 import { SATIR_TIP } from '../domain/enums';
 import type { Header } from '../domain/evrak';
 import { userNumber } from '../domain/user';
+import { ceviriGetir } from '../languages';
 import type { ListedStock } from '../store/stock/documentLookups';
 import { BaseDocument } from './document';
 import { DEPOZITO_CINS_ID, isDeposit, NO_DISCOUNTS, NO_RATES } from './lines';
 import type { DocumentRules } from './rules';
 import type { Depozito, DocumentSources } from './sources';
+import { texts } from './texts';
 import {
   cariIskontolari,
   exact,
   fiyatOlustur,
   isPriceKnown,
+  isVatKnown,
   netFiyat,
   rounded,
   satirToplamHesapla,
@@ -38,6 +41,9 @@ export const depozitoHareketleri = <Line extends Pick<StokItem, 'stok_cins_id' |
       const isBack = line.miktar < 0 || isReturn(evrak);
       return { line, giden: isBack ? 0 : miktar, gelen: isBack ? miktar : 0 };
     });
+
+/** The price list of a line whose price is missing. */
+const UNPRICED = -1;
 
 /** The kind of line that a stock becomes when it is sold. */
 export const soldAs = ({ stok_cins_id }: { stok_cins_id?: number | null }) =>
@@ -230,6 +236,18 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     return { status: true, message: '' };
   }
 
+  /** Nobody can give a container that comes along what it lacks, and it must not be sold too cheap. */
+  protected override tamamlamaKontrol(): CheckResult {
+    const bearsVat = Number(this.evrak.ticaret_turu) !== TICARET_TURU.TAXFREE;
+    for (const line of this.stok_listesi.filter(isDeposit)) {
+      const isPriced = line.fiyat_liste_no !== UNPRICED;
+      if (isPriced && (!bearsVat || isVatKnown(line.vergi_id))) continue;
+      const reason = ceviriGetir(isPriced ? texts.vatUnknown : texts.priceUnknown);
+      return { status: false, message: `${line.stok_adi}: ${reason}` };
+    }
+    return super.tamamlamaKontrol();
+  }
+
   private get depo(): Numeral {
     return this.evrak.depoid ?? '';
   }
@@ -254,8 +272,8 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
         toptan_kdv,
         perakende_kdv,
       ),
-      fiyat_liste_no: depozit.sira_no ?? 0,
-      vergi_id: (wholesale ? toptan_kdv : perakende_kdv) ?? 0,
+      fiyat_liste_no: depozit.fiyat === null ? UNPRICED : (depozit.sira_no ?? 0),
+      vergi_id: (wholesale ? toptan_kdv : perakende_kdv) ?? '',
       doviz_sembol: depozit.doviz_sembol ?? '',
       doviz_cinsi: depozit.doviz_cinsi ?? 0,
       doviz_kuru: depozit.doviz_kuru ?? 1,
@@ -303,7 +321,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
       if (row && isPriceKnown(this.context, row)) this.reprice(line, row, Number(fiyat_tanim_id));
       // Completing stops at it until somebody gives it a price. Nobody can give a container one: it
       // keeps its own.
-      else if (!isDeposit(line)) Object.assign(line, { fiyat: 0, fiyat_liste_no: -1 });
+      else if (!isDeposit(line)) Object.assign(line, { fiyat: 0, fiyat_liste_no: UNPRICED });
       satirToplamHesapla(line, this.evrak);
     }
     this.dipToplamHesapla();
