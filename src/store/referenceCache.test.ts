@@ -94,3 +94,18 @@ test('reads the twins that one integration fills, and the plain table of an empt
     '',
   ]);
 });
+
+test('the warehouses of the user record are spelled as their cards', async () => {
+  await fill(`INSERT INTO DEPOLAR (id, depo_kodu) VALUES (1, 'ANA'), (2, 'VAN ')`);
+  Object.assign(glbPelmorUser, {
+    varsayilan_kaynak_depo_kodu: 'van',
+    varsayilan_hedef_depo_kodu: '',
+    etiket_fiyat_depo: 'gone',
+  });
+  await loadCachedData();
+  expect(glbPelmorUser).toMatchObject({
+    varsayilan_kaynak_depo_kodu: 'VAN ',
+    varsayilan_hedef_depo_kodu: '',
+    etiket_fiyat_depo: 'gone',
+  });
+});

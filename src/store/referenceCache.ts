@@ -1,8 +1,9 @@
 import { parsePayload } from '../base/payload';
 import { setlocalstorage } from '../base/storage';
-import { type UserKey, userText } from '../domain/user';
+import { layOver, type UserKey, userText } from '../domain/user';
 import { type CashBox, kasalar_getir } from './cashBoxes';
 import { db } from './databases';
+import { spelledAsIn } from './import/codes';
 import type { MasterRow } from './schema/masterSchema';
 import { resolveTables, table } from './tables';
 
@@ -74,8 +75,23 @@ export async function loadCachedData(): Promise<void> {
     ...WHOLE_TABLES.map((name) => read(`SELECT * FROM ${table(name)}`)),
   ]);
 
-  cachedData = createCache(byName(lists), cashBoxes, openCustomers, items);
+  const known = byName(lists);
+  spellWarehouses(known.DEPOLAR);
+  cachedData = createCache(known, cashBoxes, openCustomers, items);
   setlocalstorage('cachedData', JSON.stringify(cachedData));
+}
+
+/** The user's own settings name warehouses as freely as the rows of other tables do. */
+function spellWarehouses(depolar: Lists['DEPOLAR']): void {
+  const codes = depolar.flatMap(({ depo_kodu }) => depo_kodu ?? []);
+  for (const key of [
+    'varsayilan_kaynak_depo_kodu',
+    'varsayilan_hedef_depo_kodu',
+    'etiket_fiyat_depo',
+    'etiket_eski_fiyat_depo',
+  ] as const) {
+    layOver({ [key]: spelledAsIn(codes, userText(key)) });
+  }
 }
 
 const read = <T>(sql: string): Promise<T[]> => db.rows<T>(sql).catch(noRows);

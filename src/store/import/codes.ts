@@ -25,6 +25,23 @@ const IS_NO_KEY = '*[^!-`]*';
 
 type Spellings = (code: string) => string;
 
+/** The one of these codes that another spelling means; each has the same key as it. */
+function nearestTo(code: string, cards: readonly string[]): string {
+  if (cards.includes(code)) return code;
+  // İP and IP are two items: of several, the one that differs least.
+  const like = (fold: (code: string) => string) =>
+    cards.find((card) => fold(card.trimEnd()) === fold(code.trimEnd()));
+  const nearest = like(String) ?? like((it) => it.toLocaleUpperCase('tr'));
+  return nearest ?? (cards.length === 1 ? cards[0] : undefined) ?? code;
+}
+
+/** A code as one of these cards spells it. */
+export const spelledAsIn = (cards: readonly string[], code: string): string =>
+  nearestTo(
+    code,
+    cards.filter((card) => keyOf(card) === keyOf(code)),
+  );
+
 function spellingsOf(engine: Engine, table: MasterTable, column: string): Spellings {
   const odd = new Map<string, string[]>();
   const rows = engine.rows<{ code: string }>(
@@ -42,12 +59,7 @@ function spellingsOf(engine: Engine, table: MasterTable, column: string): Spelli
     const others = odd.get(key) ?? [];
     if (others.length === 0 && key === code) return code;
     const cards = IS_KEY.test(key) && isCard(key) ? [key, ...others] : others;
-    if (cards.includes(code)) return code;
-    // İP and IP are two items: of several, the one that differs least.
-    const like = (fold: (code: string) => string) =>
-      cards.find((card) => fold(card.trimEnd()) === fold(code.trimEnd()));
-    const nearest = like(String) ?? like((it) => it.toLocaleUpperCase('tr'));
-    return nearest ?? (cards.length === 1 ? cards[0] : undefined) ?? code;
+    return nearestTo(code, cards);
   };
 }
 
