@@ -29,14 +29,16 @@ beforeAll(async () => {
        birim2_agirlik, aciklama, skt, skt_tarih_tipi)
      VALUES ('E', 'ELMA KIRMIZI', 'Kış Elması', '', 'ADET', 1, 'KOLİ', -12, 6, '<p>Taze &amp; g&uuml;zel</p>', 1, 2),
        ('G', 'A^XZ~JR' || char(10) || '"B', '', 'B', 'ADET', 1, 'KOLİ', -2, 0, '', 0, 0),
-       ('P', 'PARASIZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0)`,
+       ('P', 'PARASIZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0),
+       ('O', 'OKUNMAZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0)`,
     `BARKOD_TANIMLARI (bar_kodu, stok_kodu, barkod_tipi, birim, beden)
      VALUES ('${APPLE}', 'E', 0, 7, 0), ('KOLI', 'E', 2, 8, 0), ('2700012', 'E', 2, 7, 0), ('${AWKWARD}', 'E', 2, 7, 0),
-       ('P', 'P', 2, 7, 0),
+       ('P', 'P', 2, 7, 0), ('O', 'O', 2, 7, 0),
        ('G1', 'G', 2, 7, 1), ('G5', 'G', 2, 7, 5), ('G5K', 'G', 2, 8, 5), ('X', 'GONE', 2, 7, 0)`,
     `STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, fiyat, doviz_kur_no, fiyat_degisiklik_tarihi)
      VALUES ('E', 1, '2', 8, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
-       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('P', 1, '2', 1, 55, '')`,
+       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('P', 1, '2', 1, 55, ''),
+       ('O', 1, '2', NULL, 0, ''), ('O', 1, '9', 3, 0, '')`,
   ];
   await db.batch([
     ...rows.map((values) => ({ sql: `INSERT INTO ${values}` })),
@@ -113,6 +115,7 @@ test.each([
   ['', 'Barkod tanımı bulunamadı!'],
   ['X', 'Depoda Stok Bulunamadı'],
   ['P', 'PARASIZ\nDepoda Tanımlı Fiyat Bulunamadı'],
+  ['O', 'OKUNMAZ\nDepoda Tanımlı Fiyat Bulunamadı'],
 ])('%j is refused', (barkod, message) => expect(lookUp({ barkod })).rejects.toThrow(message));
 
 test('a group without its six designs and a USB printer are refused', async () => {

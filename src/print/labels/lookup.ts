@@ -50,7 +50,8 @@ type Definition = Pick<
 interface PriceRow {
   liste: string;
   depo: string;
-  fiyat: number;
+  /** Null: it can't be read. */
+  fiyat: number | null;
   tarih: string;
   hasCurrency: number;
 }
@@ -100,7 +101,7 @@ async function pricesOf(
   { depo, eskiDepo }: LabelRequest,
 ) {
   const rows = await db.rows<PriceRow>(
-    `SELECT CAST(sira_no AS TEXT) AS liste, CAST(depo_kodu AS TEXT) AS depo, IFNULL(fiyat, 0) AS fiyat,
+    `SELECT CAST(sira_no AS TEXT) AS liste, CAST(depo_kodu AS TEXT) AS depo, fiyat,
        IFNULL(fiyat_degisiklik_tarihi, '') AS tarih,
        doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')}) AS hasCurrency
      FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} WHERE stok_kodu = ? ORDER BY sira_no`,
@@ -117,7 +118,8 @@ async function pricesOf(
   const exactly = find(usable, depo, first);
   const row =
     exactly ?? find(usable, depo) ?? find(usable, central, first) ?? find(usable, central);
-  if (!row) throw new PrintRefused(`${stok.stok_adi}\n${ceviriGetir(texts.noPrice)}`);
+  if (!row || row.fiyat === null)
+    throw new PrintRefused(`${stok.stok_adi}\n${ceviriGetir(texts.noPrice)}`);
   const old = find(usable, eskiDepo, row.liste) ?? (exactly ? undefined : find(usable, eskiDepo));
 
   const weight = Number(stok[`birim${pntr}_agirlik`]);

@@ -4,6 +4,7 @@ import { glbPelmorUser } from '../../domain/user';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { loadCachedData } from '../referenceCache';
+import { fiyat_getir } from '../stock/priceCheck';
 import {
   depozitolar_getir,
   type PriceQuery,
@@ -64,6 +65,15 @@ test('a price in a currency without a rate is unknown, and only one that counts 
   expect(await satis_fiyati_getir(own)).toMatchObject({ fiyat: null });
   const agreed = await satis_sarti_fiyati_getir({ ...query, datenow: '2025-01-01' });
   expect(agreed).toMatchObject({ fiyat: null });
+});
+
+test('the price checker shows no price for one that can not be read', async () => {
+  await fill(
+    priceRows('STOK_SATIS_FIYAT_LISTELERI'),
+    `UPDATE STOK_SATIS_FIYAT_LISTELERI SET fiyat = NULL WHERE depo_kodu = '4'`,
+  );
+  expect(await fiyat_getir('A', '3', '4')).toEqual([]);
+  expect(await fiyat_getir('A', '1', '4')).toEqual([{ fiyat: 101, sembol: 'TL' }]);
 });
 
 const condition = (id: number, depo: string, from: string, to: string, fiyat: number) =>

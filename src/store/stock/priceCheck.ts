@@ -26,7 +26,10 @@ export interface ListPrice {
   sembol: string;
 }
 
-/** The prices of unit 1 in a list: the warehouse's own, else those of the main warehouse. */
+/**
+ * The prices of unit 1 in a list: the warehouse's own, else those of the main warehouse. One that can't be
+ * read is left out, but no other takes its place.
+ */
 export async function fiyat_getir(
   stok_kodu: string,
   sira_no: string,
@@ -34,15 +37,16 @@ export async function fiyat_getir(
 ): Promise<ListPrice[]> {
   // The plus keeps the query off the warehouse's index, which holds nearly every row.
   const pricesIn = (depo: string | number) =>
-    db.rows<ListPrice>(
-      `SELECT IFNULL(f.fiyat, 0) AS fiyat, IFNULL(d.sembol, '') AS sembol
+    db.rows<ListPrice | { fiyat: null }>(
+      `SELECT f.fiyat, IFNULL(d.sembol, '') AS sembol
        FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f
        CROSS JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
        WHERE f.stok_kodu = ? AND f.sira_no = ? AND +f.depo_kodu = ?`,
       [stok_kodu, sira_no, String(depo)],
     );
   const own = await pricesIn(depo_kodu);
-  return own.length > 0 ? own : pricesIn(cachedData.ANA_DEPO_KODU);
+  const found = own.length > 0 ? own : await pricesIn(cachedData.ANA_DEPO_KODU);
+  return found.filter((row): row is ListPrice => row.fiyat !== null);
 }
 
 /** What a warehouse holds, not rounded; undefined when it has no row for the stock. */
