@@ -1,5 +1,5 @@
 import type { Engine } from '../../platform/database';
-import type { MasterTable } from '../schema/masterSchema';
+import { type MasterTable, masterTables } from '../schema/masterSchema';
 
 /*
  * A back office may compare codes without regard to case and trailing blanks, and spell one in several
@@ -83,4 +83,35 @@ export function spellingFor(
     known.set(card, spellings);
   }
   return spellings;
+}
+
+/** A card's own column for its code; undefined for a table that holds none. */
+export const codeOf = (table: MasterTable): string | undefined =>
+  Object.values(OWNERS).find(([owner]) => owner === table.replace(/_Guid$/, ''))?.[1];
+
+/**
+ * Call before cards are replaced: `came` selects the id and the code of the new ones. The rows that name a
+ * card follow its new spelling, because they may not come anew with it.
+ */
+export function followSpellings(
+  engine: Engine,
+  table: MasterTable,
+  came: string,
+  args: readonly string[] = [],
+): void {
+  const own = codeOf(table);
+  const changed = engine.rows<{ old: string; code: string }>(
+    `SELECT o.${own} AS old, n.code FROM (${came}) n CROSS JOIN ${table} o ON o.id = n.id
+     WHERE o.${own} <> n.code`,
+    args,
+  );
+  for (const { old, code } of changed.filter((card) => keyOf(card.old) === keyOf(card.code))) {
+    for (const [name, columns] of Object.entries(masterTables)) {
+      for (const [column, [owner]] of Object.entries(OWNERS)) {
+        const follows = column in columns && table.startsWith(owner) && !name.startsWith(owner);
+        if (!follows) continue;
+        engine.run(`UPDATE OR IGNORE ${name} SET ${column} = ? WHERE ${column} = ?`, [code, old]);
+      }
+    }
+  }
 }

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { Statement } from '../../platform/database';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
-import { ALL, DB_TABLES } from './dataSets';
+import { ALL, DB_TABLES, type Stage } from './dataSets';
 import type { PageJob, ReadPage } from './import';
 
 beforeEach(async () => void (await openMemoryStore()));
@@ -14,13 +14,17 @@ async function store(
   veri_tipi: number,
   table: string,
   data: unknown,
-  { template, statements = [] }: { template?: string[]; statements?: Statement[] } = {},
+  {
+    template,
+    statements = [],
+    stage,
+  }: { template?: string[]; statements?: Statement[]; stage?: Stage } = {},
 ) {
   const d = JSON.stringify({ status: 1, serverTime: 'now', data, template });
   const page = await read(veri_tipi, JSON.stringify({ d }));
   const { id } = page;
   const job = { id, veri_tipi, table, page: 0, last: true, twins: false, keepBalances: true };
-  await db.job('storePage', { ...job, statements } satisfies PageJob);
+  await db.job('storePage', { ...job, statements, ...(stage && { stage }) } satisfies PageJob);
   return page;
 }
 
@@ -218,6 +222,15 @@ test('whatever names an item or a customer gets the spelling of its card', async
   expect(await db.rows('SELECT stok_kodu, cari_kodu FROM SATIS_SARTLARI ORDER BY id')).toEqual(
     Object.values(named).map((stok_kodu) => ({ stok_kodu, cari_kodu: 'M1' })),
   );
+  // A card that is spelled in another way from now on takes them along.
+  await store(DB_TABLES.STOKLAR, 'STOKLAR', [{ id: 0, stok_kodu: 'a1' }]);
+  await store(DB_TABLES.CARI_HESAPLAR, 'CARI_HESAPLAR', [{ id: 1, cari_kodu: 'm1' }], {
+    stage: 'incoming',
+  });
+  expect(await db.row('SELECT stok_kodu, cari_kodu FROM SATIS_SARTLARI WHERE id = 0')).toEqual({
+    stok_kodu: 'a1',
+    cari_kodu: 'm1',
+  });
   // The user's warehouses too, which therefore come behind all others.
   await store(DB_TABLES.DEPOLAR, 'DEPOLAR', [{ id: 1, depo_kodu: 'VAN' }]);
   await store(DB_TABLES.KULLANICI_DEPO, 'KULLANICI_DEPO', [{ depo_kodu: 'van ' }]);

@@ -10,7 +10,7 @@ import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { dbEntities, masterTables } from '../schema/masterSchema';
 import { indexChangedRows, isSearched, searchSources } from '../search/searchJobs';
-import { forgetSpellings, spellingFor } from './codes';
+import { codeOf, followSpellings, forgetSpellings, spellingFor } from './codes';
 import { type DataSet, dataSet, deletions, HAS_UNSENT_INVOICE, type Stage } from './dataSets';
 import { unsent } from './deviceRows';
 import { digestOf, forgetDigests, noteDigest } from './digests';
@@ -192,8 +192,15 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   );
   noteUnread(engine, veri_tipi, unread, stage && job.page === 0 ? undefined : came);
   const { by, keys } = keysOf(name, rows);
+  const code = codeOf(name);
   if (!stage) {
     if (page.rows.length > 0) {
+      if (code) {
+        const codes = valuesOf(rows, code);
+        const cards = valuesOf(rows, 'id').map((id, n) => [id, codes[n]]);
+        const came = 'SELECT value ->> 0 AS id, value ->> 1 AS code FROM json_each(?)';
+        followSpellings(engine, name, came, [JSON.stringify(cards)]);
+      }
       engine.batch(forgetDigests(name));
       const own = set.movedHere ? ownMoves(engine, figuresIn(rows)) : [];
       inserter(engine, target, name, set, rows.members)(rows.values);
@@ -213,6 +220,10 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   if (page.rows.length > 0) {
     yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
     yield* inSteps(keys, (some) => indexChangedRows(engine, name, some, stage, by));
+  }
+  // With thousands of cards, what names them comes too.
+  if (isSmall && code) {
+    followSpellings(engine, name, `SELECT id, ${code} AS code FROM ${stage}`);
   }
   if (last) replaceTable(engine, name, stage, set, isSmall);
 }
