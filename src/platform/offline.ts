@@ -41,7 +41,8 @@ export async function fetchNewVersion(): Promise<boolean> {
 export async function isReplaced(): Promise<boolean> {
   const own = document.querySelector('script[type=module]')?.getAttribute('src');
   try {
-    const reply = await fetch('/', { cache: 'no-store' });
+    // The screen stays covered meanwhile.
+    const reply = await fetch('/', { cache: 'no-store', signal: AbortSignal.timeout(10_000) });
     return reply.ok && own != null && !(await reply.text()).includes(own);
   } catch {
     return false;
