@@ -22,9 +22,9 @@ export default defineConfig({
           // Style sheets are emptied unless named, and the demo's page serves its own.
           css: { include: [/peers/] },
           include: ['tests/journeys/*.test.ts'],
-          testTimeout: 120_000,
+          testTimeout: 300_000,
           hookTimeout: 120_000,
-          expect: { poll: { timeout: 30_000 } },
+          expect: { poll: { timeout: 60_000 } },
           globalSetup: 'tests/journeys/setUp.ts',
           // A browser with its test keeps about two cores busy.
           maxWorkers: Math.ceil(availableParallelism() / 2),

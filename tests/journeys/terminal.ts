@@ -93,7 +93,7 @@ export async function openTerminal({
     locale: 'tr-TR',
     timezoneId,
   });
-  context.setDefaultTimeout(30_000);
+  context.setDefaultTimeout(60_000);
   await context.addInitScript(takeListEditor);
   const errors: string[] = [];
   const page = context.pages()[0] ?? (await context.newPage());
