@@ -462,18 +462,21 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return typeof stock === 'object' ? signOf(stock, this.evrak) > 0 : isReturn(this.evrak);
   }
 
+  /** Somebody pays for its goods. Others are only counted, used or moved, whatever is known of their price. */
+  get isTraded(): boolean {
+    return this.rules.stoppedBy !== undefined;
+  }
+
   /** Asked before a stock is added or a line grows. */
   async stokDurumKontrol(durum: StokDurumu): Promise<CheckResult> {
     const { stok, eklenecek_ana_birim_miktar: eklenecek } = durum;
     const { depo_miktar_kontrol_tip } = this.options;
     const vergi_id = 'vergi_pntr' in stok ? stok.vergi_pntr : stok.vergi_id;
-    // Goods that only change their place bear no VAT.
-    const isTraded =
-      this.rules.stoppedBy && Number(this.evrak.ticaret_turu) !== TICARET_TURU.TAXFREE;
-    if (isTraded && !isVatKnown(vergi_id)) return refuse(texts.vatUnknown);
-    if ('tmp_girilen_fiyat' in stok && stok.tmp_girilen_fiyat === '' && !('fiyat' in stok)) {
-      return refuse(texts.priceUnknown);
-    }
+    const bearsVat = this.isTraded && Number(this.evrak.ticaret_turu) !== TICARET_TURU.TAXFREE;
+    if (bearsVat && !isVatKnown(vergi_id)) return refuse(texts.vatUnknown);
+    const isUnread =
+      'tmp_girilen_fiyat' in stok && stok.tmp_girilen_fiyat === '' && !('fiyat' in stok);
+    if (this.isTraded && isUnread) return refuse(texts.priceUnknown);
     // Nobody is paid for taking goods, whatever an order says.
     if ('fiyat' in stok && Number(stok.fiyat) < 0) return refuse(texts.negativePrice);
     let message = '';

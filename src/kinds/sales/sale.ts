@@ -53,7 +53,6 @@ import { texts } from './texts';
 export interface SaleEvrak extends Evrak {
   /** The counter that numbers it. */
   seri_kaynak?: EVRAK_SERI_TIP;
-  /** Id of the electronic document. */
   PostBoxAlias?: string;
   cha_vade?: number;
   cari_iskonto_oran?: number | null;
