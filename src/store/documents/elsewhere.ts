@@ -62,14 +62,6 @@ async function within<T>(dosya: string, work: () => Promise<T>): Promise<T> {
   }
 }
 
-/** How many documents of the signed-in company the server has not accepted. */
-export async function unsentDocuments(): Promise<number> {
-  const row = await db.row<{ waiting: number }>(
-    'SELECT count(*) AS waiting FROM doc2 WHERE evrakAktarimDurum <> 2',
-  );
-  return row?.waiting ?? 0;
-}
-
 const WAITING = `(SELECT count(*) FROM ${OTHER}.doc2 WHERE evrakAktarimDurum <> 2)
   + (SELECT total(json_array_length(_value)) FROM ${OTHER}.doc
      WHERE json_valid(_value) AND _id NOT LIKE '%_gonderilen')

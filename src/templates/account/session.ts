@@ -1,8 +1,9 @@
 import { refreshApp } from '../../base/restart';
+import { storedKinds } from '../../domain/storedKinds';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { failureText } from '../../platform/network/failure';
-import { unsentDocuments } from '../../store/documents/elsewhere';
+import { countUnsent } from '../../store/documents/waiting';
 import {
   kickPelmorUser,
   type LoginForm,
@@ -32,7 +33,8 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
 
 /** The user signs out. */
 export async function logoff(): Promise<void> {
-  const unsent = await unsentDocuments();
+  const { waiting, refused } = await countUnsent([...storedKinds.keys()]);
+  const unsent = waiting + refused;
   const question = ceviriGetir(texts.confirmSignOut);
   const note = unsent > 0 ? `${unsent} ${ceviriGetir(texts.staysUnsent)}\n\n` : '';
   if (await askConfirm(note + question)) await kickPelmorUser(false);
