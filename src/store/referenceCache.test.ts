@@ -95,15 +95,20 @@ test('reads the twins that one integration fills, and the plain table of an empt
   ]);
 });
 
-test('the warehouses of the user record are spelled as their cards', async () => {
-  await fill(`INSERT INTO DEPOLAR (id, depo_kodu) VALUES (1, 'ANA'), (2, 'VAN ')`);
+test('the warehouses and cash boxes of the user record are spelled as their cards', async () => {
+  await fill(
+    `INSERT INTO DEPOLAR (id, depo_kodu) VALUES (1, 'ANA'), (2, 'VAN ')`,
+    `INSERT INTO KASA_TANIMLARI (id, kasa_kodu) VALUES (1, 'NK1')`,
+  );
   Object.assign(glbPelmorUser, {
+    kasa_kodu_nakit: 'nk1 ',
     varsayilan_kaynak_depo_kodu: 'van',
     varsayilan_hedef_depo_kodu: '',
     etiket_fiyat_depo: 'gone',
   });
   await loadCachedData();
   expect(glbPelmorUser).toMatchObject({
+    kasa_kodu_nakit: 'NK1',
     varsayilan_kaynak_depo_kodu: 'VAN ',
     varsayilan_hedef_depo_kodu: '',
     etiket_fiyat_depo: 'gone',

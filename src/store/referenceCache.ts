@@ -67,8 +67,9 @@ export let cachedData: CachedData = createCache(byName([]), [], [], []);
 export async function loadCachedData(): Promise<void> {
   await resolveTables().catch(report);
 
-  const [cashBoxes, openCustomers, items, ...lists] = await Promise.all([
+  const [cashBoxes, boxCodes, openCustomers, items, ...lists] = await Promise.all([
     kasalar_getir(userText('kullanici_adi')).catch(noRows),
+    read<{ kasa_kodu: string | null }>('SELECT kasa_kodu FROM KASA_TANIMLARI'),
     // Two rows are enough to know that there is more than one.
     read(`SELECT 1 FROM CARI_HESAPLAR WHERE cari_cari_kilitli_flg <> 'true' LIMIT 2`),
     read<{ stok_kodu: string | null }>(`SELECT stok_kodu FROM ${table('STOKLAR')} LIMIT 2`),
@@ -76,22 +77,36 @@ export async function loadCachedData(): Promise<void> {
   ]);
 
   const known = byName(lists);
-  spellWarehouses(known.DEPOLAR);
+  spellSettings(
+    known.DEPOLAR.map(({ depo_kodu }) => depo_kodu),
+    WAREHOUSES,
+  );
+  spellSettings(
+    boxCodes.map(({ kasa_kodu }) => kasa_kodu),
+    CASH_BOXES,
+  );
   cachedData = createCache(known, cashBoxes, openCustomers, items);
   setlocalstorage('cachedData', JSON.stringify(cachedData));
 }
 
-/** The user's own settings name warehouses as freely as the rows of other tables do. */
-function spellWarehouses(depolar: Lists['DEPOLAR']): void {
-  const codes = depolar.flatMap(({ depo_kodu }) => depo_kodu ?? []);
-  for (const key of [
-    'varsayilan_kaynak_depo_kodu',
-    'varsayilan_hedef_depo_kodu',
-    'etiket_fiyat_depo',
-    'etiket_eski_fiyat_depo',
-  ] as const) {
-    layOver({ [key]: spelledAsIn(codes, userText(key)) });
-  }
+const WAREHOUSES = [
+  'varsayilan_kaynak_depo_kodu',
+  'varsayilan_hedef_depo_kodu',
+  'etiket_fiyat_depo',
+  'etiket_eski_fiyat_depo',
+] as const;
+const CASH_BOXES = [
+  'kasa_kodu_nakit',
+  'kasa_kodu_cek',
+  'kasa_kodu_senet',
+  'kasa_kodu_banka',
+  'kasa_kodu_kk',
+] as const;
+
+/** The user's own settings name these cards as freely as the rows of other tables do. */
+function spellSettings(cards: readonly (string | null)[], keys: readonly UserKey[]): void {
+  const codes = cards.flatMap((code) => code ?? []);
+  for (const key of keys) layOver({ [key]: spelledAsIn(codes, userText(key)) });
 }
 
 const read = <T>(sql: string): Promise<T[]> => db.rows<T>(sql).catch(noRows);

@@ -3,11 +3,17 @@ import { type MasterTable, masterTables } from '../schema/masterSchema';
 
 /*
  * A back office may compare codes without regard to case and trailing blanks, and spell one in several
- * ways. Here a row that names an item, a customer or a warehouse gets the spelling of its card, which also
- * goes back to the server.
+ * ways. Here a row that names an item, a customer, a warehouse or a cash box gets the spelling of its card,
+ * which also goes back to the server.
  */
 
-type Owner = 'STOKLAR' | 'CARI_HESAPLAR' | 'DEPOLAR';
+type Owner =
+  | 'STOKLAR'
+  | 'CARI_HESAPLAR'
+  | 'DEPOLAR'
+  | 'KASA_TANIMLARI'
+  | 'SORUMLULUK_MERKEZLERI'
+  | 'PROJE_ALANLARI';
 const OWNERS: Readonly<Record<string, readonly [Owner, string]>> = {
   stok_kodu: ['STOKLAR', 'stok_kodu'],
   stokkodu: ['STOKLAR', 'stok_kodu'],
@@ -15,6 +21,9 @@ const OWNERS: Readonly<Record<string, readonly [Owner, string]>> = {
   cari_kodu: ['CARI_HESAPLAR', 'cari_kodu'],
   depo_kodu: ['DEPOLAR', 'depo_kodu'],
   kaynak_depo_kodu: ['DEPOLAR', 'depo_kodu'],
+  kasa_kodu: ['KASA_TANIMLARI', 'kasa_kodu'],
+  sorumluluk_merkezi: ['SORUMLULUK_MERKEZLERI', 'sm_kodu'],
+  proje_alani: ['PROJE_ALANLARI', 'pro_kodu'],
 };
 
 /** What all spellings of a code have alike. Small i and ı may both stand for I and for İ. */
@@ -76,7 +85,7 @@ export function spellingFor(
 ): Spellings | undefined {
   const [owner, code] = OWNERS[column] ?? [];
   if (!owner || !code || table.replace(/_Guid$/, '') === owner) return undefined;
-  const card: MasterTable = twins && owner !== 'CARI_HESAPLAR' ? `${owner}_Guid` : owner;
+  const card = twins && `${owner}_Guid` in masterTables ? (`${owner}_Guid` as MasterTable) : owner;
   let spellings = known.get(card);
   if (!spellings) {
     spellings = spellingsOf(engine, card, code);

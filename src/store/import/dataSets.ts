@@ -101,6 +101,8 @@ const sets = {
     type: 3,
     name: { tr: 'KULLANICI SORM. MERKEZLERI', en: 'USER RESPONSIBILITY CENTERS' },
     whole: true,
+    // SORUMLULUK_MERKEZLERI
+    after: 11,
   },
   STOKLAR: { type: 4, name: { tr: 'STOKLAR', en: 'PRODUCTS OR SERVICES' } },
   BARKOD_TANIMLARI: { type: 5, name: { tr: 'BARKOD TANIMLARI', en: 'BARCODE DEFINITIONS' } },

@@ -235,7 +235,18 @@ test('whatever names an item or a customer gets the spelling of its card', async
   await store(DB_TABLES.DEPOLAR, 'DEPOLAR', [{ id: 1, depo_kodu: 'VAN' }]);
   await store(DB_TABLES.KULLANICI_DEPO, 'KULLANICI_DEPO', [{ depo_kodu: 'van ' }]);
   expect(await db.row('SELECT depo_kodu FROM KULLANICI_DEPO')).toEqual({ depo_kodu: 'VAN' });
-  expect(ALL.indexOf(DB_TABLES.KULLANICI_DEPO)).toBeGreaterThan(ALL.indexOf(DB_TABLES.DEPOLAR));
+  const comesAfter = (set: number, cards: number) =>
+    expect(ALL.indexOf(set)).toBeGreaterThan(ALL.indexOf(cards));
+  comesAfter(DB_TABLES.KULLANICI_DEPO, DB_TABLES.DEPOLAR);
+  comesAfter(DB_TABLES.KULLANICI_SORUMLULUKMERKEZI, DB_TABLES.SORUMLULUK_MERKEZLERI);
+  // As his cash boxes, his responsibility centres and his projects do.
+  await store(DB_TABLES.KASA_TANIMLARI, 'KASA_TANIMLARI', [{ id: 1, kasa_kodu: 'Nk1' }]);
+  await store(DB_TABLES.KULLANICI_KASA_TANIMLARI, 'KULLANICI_KASA_TANIMLARI', [
+    { kasa_kodu: 'NK1 ' },
+  ]);
+  expect(await db.row('SELECT kasa_kodu FROM KULLANICI_KASA_TANIMLARI')).toEqual({
+    kasa_kodu: 'Nk1',
+  });
   await store(DB_TABLES.CARI_HESAP_TEMINATLARI, '', [
     { where: { cari_kodu: 'm1 ' }, set: { bakiye: '1.250,50', risklimiti: '100000,00' } },
     { where: { cari_kodu: 'M1' }, set: { bakiye: 'çok' } },

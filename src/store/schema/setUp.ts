@@ -34,7 +34,7 @@ export async function setUpDatabases(): Promise<void> {
 const check_doc_update = () => complete('documents', tenantFile, docEntities);
 
 /** Since this version of the master data, downloaded values are read as they are now. */
-const READ_ANEW = 227;
+const READ_ANEW = 228;
 
 async function check_db_update(): Promise<void> {
   const stored = await db.row<{ user_version: number }>('PRAGMA master.user_version');
