@@ -9,6 +9,7 @@ export const summaryEntry = (
   tutar: number,
 ): Omit<DlReport, 'tarih'> => ({
   veriTipi,
+  uuid: evrak.uuid ?? '',
   seri: evrak.seri_no ?? '',
   sira: evrak.sira_no ?? '',
   tutar,

@@ -59,12 +59,35 @@ async function sellAndCollect(paid: number, id?: number) {
   return complete(document);
 }
 
-test('after a day with edits, new numbers, deletes and dollars, the reports agree with the documents', async () => {
+async function openDay() {
   await openMemoryStore();
   setUpUser({ yetki_risklimiti: 0, depozito_bakiye_kontrol: 0, yetki_tsat_tahsilat_serbest: 1 });
   await db.run(
     `INSERT INTO CARI_HESAPLAR (id, cari_kodu, bakiye) VALUES (1, 'C1', 0), (2, 'C2', 0), (3, 'C3', 0)`,
   );
+}
+
+test('documents that share a number count each for itself', async () => {
+  await openDay();
+  await sellAndCollect(100);
+  const sold = await trade(sale, 2, { sira_no });
+  const paid = await pay(collection, { cinsi: 0, meblag: '30' });
+  // That of the collection that is stored with the sale.
+  await storeHeader(await reopen(collection, paid), { seri_no: 'TAH', sira_no: 1 });
+  expect(await gunlukOzetRaporu()).toMatchObject({
+    gunluk_satis_tutar: 300,
+    gunluk_nakit_tahsilat_tutar: 130,
+  });
+  await deleteDocument(sale, sold);
+  await deleteDocument(collection, paid);
+  expect(await gunlukOzetRaporu()).toMatchObject({
+    gunluk_satis_tutar: 100,
+    gunluk_nakit_tahsilat_tutar: 100,
+  });
+});
+
+test('after a day with edits, new numbers, deletes and dollars, the reports agree with the documents', async () => {
+  await openDay();
 
   const edited = await trade(sale, 1);
   await trade(sale, 1, {

@@ -116,14 +116,14 @@ export const collectedSale: Kind<CollectedSale> = {
   pay: async (document, checked) =>
     document.draft.isOnTerminal ? paySale(document, checked, 'paidSale') : undefined,
   summary({ total, paid, islem_listesi }, evrak) {
-    const { tahsilat } = evrak;
+    const { tahsilat, uuid = '' } = evrak;
     const sold = summaryEntry(
       isReturn(evrak) ? VERI_TIPI.SATIS_IADE : VERI_TIPI.SATIS,
       evrak,
       total,
     );
     return tahsilat
-      ? [sold, { ...summaryEntry(VERI_TIPI.TAHSILAT, tahsilat, paid), islem_listesi }]
+      ? [sold, { ...summaryEntry(VERI_TIPI.TAHSILAT, tahsilat, paid), uuid, islem_listesi }]
       : [sold];
   },
   print: {

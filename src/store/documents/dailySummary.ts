@@ -26,6 +26,8 @@ export type VERI_TIPI = (typeof VERI_TIPI)[keyof typeof VERI_TIPI];
 
 const DlReport = v.looseObject({
   tarih: v.string(),
+  /** Of its document. */
+  uuid: v.exactOptional(v.string()),
   veriTipi: asNumber,
   seri: asText,
   sira: numberOrText,
@@ -45,8 +47,8 @@ const DlReport = v.looseObject({
 /** One completed document, with what it adds to the day that it was last saved on. */
 export type DlReport = v.InferOutput<v.ObjectSchema<typeof DlReport.entries, undefined>>;
 
-/** Names an entry. A number here equals a text that reads as the same number. */
-type SummaryKey = Pick<DlReport, 'seri' | 'sira' | 'veriTipi'>;
+/** Names an entry: by its document, as another may have the same number, or else by that. */
+type SummaryKey = Pick<DlReport, 'uuid' | 'seri' | 'sira' | 'veriTipi'>;
 
 export type Summary = readonly DlReport[];
 
@@ -95,11 +97,15 @@ export const emptiedSummary = (): StorageValues => ({
   [GUNLUK_OZET]: '',
 });
 
+/** A number here equals a text that reads as the same number. */
 const equal = (a: unknown, b: unknown): boolean =>
   a === b || (typeof a !== typeof b && isNumeric(a) && isNumeric(b) && Number(a) === Number(b));
 
 const isEntry = (entry: DlReport, key: SummaryKey): boolean =>
-  equal(entry.seri, key.seri) && equal(entry.sira, key.sira) && entry.veriTipi === key.veriTipi;
+  entry.veriTipi === key.veriTipi &&
+  (entry.uuid && key.uuid
+    ? entry.uuid === key.uuid
+    : equal(entry.seri, key.seri) && equal(entry.sira, key.sira));
 
 /** Adds an entry, or puts it in the place of the one it renews. */
 export const gunlukOzetEkle = (entries: Summary, dlReport: DlReport): Summary =>
