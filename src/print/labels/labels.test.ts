@@ -9,10 +9,10 @@ import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { labelTarget } from '../transports/send';
 import { fillDesign, labelText } from './design';
+import { expandLabel } from './expand';
 import { designsOf } from './groups';
 import { type LabelRequest, labelValues } from './lookup';
 import { setEtiketYaziciItemSsablon } from './placeholders';
-import { expandLabel } from './variants';
 
 const APPLE = '8694821884899';
 const AWKWARD = 'A^1\\_"~';
@@ -22,22 +22,25 @@ beforeAll(async () => {
   const rows = [
     `DEPOLAR (id, depo_kodu, tipi) VALUES (1, '9', 0), (2, '2', 1)`,
     'DOVIZ (id, kur_no) VALUES (1, 0)',
-    `STOK_BIRIMLERI (id, birim_adi) VALUES (7, 'ADET'), (8, 'KOLİ')`,
+    `STOK_BIRIMLERI (id, birim_adi) VALUES (7, 'ADET'), (8, 'KOLİ'), (9, '')`,
     `terazi_barkod (id, barkod_tip, icerik_tipi, baslangic_degeri) VALUES (1, 19, 2, '27')`,
     `STOK_BEDEN_TANIMLARI (id, beden_kodu, beden_kirilim_1, beden_kirilim_5) VALUES (1, 'B', 'Küçük', 'Büyük')`,
     `STOKLAR (stok_kodu, stok_adi, kisa_adi, stok_beden_kodu, birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi,
        birim2_agirlik, aciklama, skt, skt_tarih_tipi)
      VALUES ('E', 'ELMA KIRMIZI', 'Kış Elması', '', 'ADET', 1, 'KOLİ', -12, 6, '<p>Taze &amp; g&uuml;zel</p>', 1, 2),
        ('G', 'A^XZ~JR' || char(10) || '"B', '', 'B', 'ADET', 1, 'KOLİ', -2, 0, '', 0, 0),
+       ('N', 'ADSIZ', '', '', 'ADET', 1, 'Koli', -10, 0, '', 0, 0),
        ('P', 'PARASIZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0),
        ('O', 'OKUNMAZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0)`,
     `BARKOD_TANIMLARI (bar_kodu, stok_kodu, barkod_tipi, birim, beden)
      VALUES ('${APPLE}', 'E', 0, 7, 0), ('KOLI', 'E', 2, 8, 0), ('2700012', 'E', 2, 7, 0), ('${AWKWARD}', 'E', 2, 7, 0),
        ('P', 'P', 2, 7, 0), ('O', 'O', 2, 7, 0),
-       ('G1', 'G', 2, 7, 1), ('G5', 'G', 2, 7, 5), ('G5K', 'G', 2, 8, 5), ('X', 'GONE', 2, 7, 0)`,
+       ('G1', 'G', 2, 7, 1), ('G5', 'G', 2, 7, 5), ('G5K', 'G', 2, 8, 5), ('N', 'N', 2, 9, 0), ('NK', 'N', 2, 8, 0),
+       ('X', 'GONE', 2, 7, 0)`,
     `STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, fiyat, doviz_kur_no, fiyat_degisiklik_tarihi)
      VALUES ('E', 1, '2', 8, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
-       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('P', 1, '2', 1, 55, ''),
+       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('N', 1, '2', 4, 0, ''),
+       ('P', 1, '2', 1, 55, ''),
        ('O', 1, '2', NULL, 0, ''), ('O', 1, '9', 3, 0, '')`,
   ];
   await db.batch([
@@ -125,16 +128,30 @@ test('a group without its six designs and a USB printer are refused', async () =
 
 test('open sizes give a label for each barcode that fits', async () => {
   const values = await lookUp({ stok_kodu: 'G' });
-  const label = setEtiketYaziciItemSsablon(values, { sablon: ' $BARKOD$9$\n $BEDENKIRILIM$3$' });
-  expect(await expandLabel(label, values, { sizes: [1, 5], unit: 'ADET' })).toEqual({
-    data: [' G1\n Kuc\n', ' G5\n Buy\n'],
+  const designs = { sablon: ' $BARKOD$9$\n $BEDENKIRILIM$3$\n $FIYAT$9$\n $BIRIM ADI$4$' };
+  expect(await expandLabel(values, designs, { sizes: [1, 5] })).toEqual({
+    data: [
+      ' G1\n Kuc\n 3,00\n ADET\n',
+      ' G5\n Buy\n 3,00\n ADET\n',
+      // A box costs more than a piece.
+      ' G5K\n Buy\n 6,00\n KOLI\n',
+    ],
+    barkod: 'G5K',
+  });
+  expect(await expandLabel(values, {}, { sizes: [5], unit: 'ADET' })).toEqual({
+    data: ['\n'],
     barkod: 'G5',
   });
-  expect(await expandLabel([], values, { sizes: [5], unit: 'ADET' })).toEqual({
-    data: [''],
-    barkod: 'G5',
-  });
-  await expect(expandLabel(label, values, { sizes: [2] })).rejects.toThrow('Barkod tanımı');
+  await expect(expandLabel(values, designs, { sizes: [2] })).rejects.toThrow('Barkod tanımı');
+});
+
+test.each([
+  ['ADET', ' N\n 4,00\n ADET\n'],
+  ['Koli', ' NK\n 40,00\n Koli\n'],
+])('a barcode that names no unit has the price of the one chosen: %s', async (unit, label) => {
+  const values = await lookUp({ barkod: 'N' });
+  const designs = { sablon: ' $BARKOD$9$\n $FIYAT$9$\n $BIRIM ADI$4$' };
+  expect((await expandLabel(values, designs, { unit })).data).toEqual([label]);
 });
 
 test.each([

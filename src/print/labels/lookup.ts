@@ -12,15 +12,18 @@ import { PrintRefused } from '../refused';
 import { texts } from './texts';
 import { NOT_CHOSEN, type Variant } from './variants';
 
-export interface LabelRequest {
+/** The codes of the warehouses that price and old price come from. */
+interface PricedIn {
+  depo: string;
+  eskiDepo?: string | undefined;
+}
+
+export interface LabelRequest extends PricedIn {
   /** Counts before the stock code. */
   barkod: string;
   stok_kodu: string;
   /** The label carries this very barcode, weight included, and not the registered one. */
   forced?: boolean | undefined;
-  /** The codes of the warehouses that price and old price come from. */
-  depo: string;
-  eskiDepo?: string | undefined;
 }
 
 /** What a label can say of an item. */
@@ -35,6 +38,7 @@ export interface LabelValues {
   miktar: number;
   /** Of the label's unit, but for `kgfiyat` and `birim2Fiyati`. */
   prices: Awaited<ReturnType<typeof pricesOf>>;
+  pricedIn: PricedIn;
 }
 
 /** A barcode whose stock has no card. */
@@ -84,13 +88,22 @@ export async function labelValues(request: LabelRequest): Promise<LabelValues> {
     barkod: request.forced ? request.barkod : (definition.bar_kodu ?? ''),
     barkod_tipi: definition.barkod_tipi,
     birim_adi: birim?.adi ?? stok.birim1_adi ?? '',
-    isUnitOpen: !birim_adi,
+    isUnitOpen: !birim_adi && !request.forced,
     breaks: barkod
       ? { colour: Number(renk), size: Number(beden) }
       : { colour: NOT_CHOSEN, size: NOT_CHOSEN },
     miktar,
     prices: await pricesOf(stok, birim ?? BASE_UNIT, request),
+    pricedIn: request,
   };
+}
+
+/** The label's item in another of its units, with the prices of that. */
+export async function inUnit(values: LabelValues, adi: string): Promise<LabelValues> {
+  const { stok, pricedIn } = values;
+  const birim = birimlerGetir(stok).find((it) => it.adi === adi);
+  if (!birim || adi === values.birim_adi) return values;
+  return { ...values, birim_adi: adi, prices: await pricesOf(stok, birim, pricedIn) };
 }
 
 const BASE_UNIT = { pntr: 1, katsayi: 1 } as const;
@@ -98,7 +111,7 @@ const BASE_UNIT = { pntr: 1, katsayi: 1 } as const;
 async function pricesOf(
   stok: MasterRow<'STOKLAR'>,
   { pntr, katsayi: factor }: Pick<Birim, 'pntr' | 'katsayi'>,
-  { depo, eskiDepo }: LabelRequest,
+  { depo, eskiDepo }: PricedIn,
 ) {
   const rows = await db.rows<PriceRow>(
     `SELECT CAST(sira_no AS TEXT) AS liste, CAST(depo_kodu AS TEXT) AS depo, fiyat,

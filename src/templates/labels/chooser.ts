@@ -1,18 +1,13 @@
 import { html } from 'lit-html';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
-import type { Label } from '../../print/labels/design';
-import type { LabelValues } from '../../print/labels/lookup';
+import { expandLabel, type Labels } from '../../print/labels/expand';
+import type { GroupDesigns } from '../../print/labels/groups';
+import { inUnit, type LabelValues } from '../../print/labels/lookup';
 import { fixed } from '../../print/labels/placeholders';
-import {
-  breaksOf,
-  expandLabel,
-  isOpen,
-  type Labels,
-  UNITS,
-  type Variant,
-} from '../../print/labels/variants';
+import { breaksOf, isOpen, type Variant } from '../../print/labels/variants';
 import { stokDepodakiMiktarGetir } from '../../store/stock/stockFigures';
+import { birimlerGetir } from '../../store/stock/units';
 import { confirmBar } from '../../ui/actionBar';
 import { facts } from '../../ui/facts';
 import { formFields, selectField } from '../../ui/fields';
@@ -27,25 +22,24 @@ const ALL_SIZES = { value: '0', text: 'Bütün Bedenler' };
 
 /** The labels to print, after asking for what is still open. Nothing when the user cancels. */
 export async function etiket_islem_ok(
-  label: Label,
   values: LabelValues,
-  depo: string,
+  designs: GroupDesigns,
 ): Promise<Labels | undefined> {
-  const { stok, prices } = values;
+  const { stok, pricedIn } = values;
   const offered = (kind: Variant) =>
     [...(isOpen(values, kind) ? breaksOf(stok, kind) : [])].map(([n, text]) => ({
       value: String(n),
       text,
     }));
   const sizes = offered('size');
-  const units = values.isUnitOpen ? UNITS.flatMap((n) => stok[`birim${n}_adi`] || []) : [];
+  const units = values.isUnitOpen ? birimlerGetir(stok).map(({ adi }) => adi) : [];
   const options = {
     colour: offered('colour'),
     size: sizes.length > 0 ? [...sizes, ALL_SIZES] : [],
     unit: units.map((text) => ({ value: text, text })),
   };
   const asked = (['colour', 'size', 'unit'] as const).filter((key) => options[key].length > 0);
-  if (asked.length === 0) return expandLabel(label, values, {});
+  if (asked.length === 0) return expandLabel(values, designs, {});
 
   const chosen = new Map(asked.map((key) => [key, options[key][0]?.value ?? '']));
   const choice = () => {
@@ -57,20 +51,26 @@ export async function etiket_islem_ok(
       unit: chosen.get('unit'),
     };
   };
-  const field = (key: (typeof asked)[number]) =>
-    selectField({
-      id: `etiket-${key}`,
-      label: ceviriGetir(texts[key]),
-      value: chosen.get(key) ?? '',
-      options: options[key],
-      write: (value) => chosen.set(key, value),
-    });
-  const { miktar } = await stokDepodakiMiktarGetir(stok.stok_kodu ?? '', depo);
+  const { miktar } = await stokDepodakiMiktarGetir(stok.stok_kodu ?? '', pricedIn.depo);
   const price = (value: number) => fixed(value, userNumber('ondalik_basamak_fiyat'));
 
+  let { prices } = await inUnit(values, chosen.get('unit') ?? '');
+
   return openPopup<Labels>((popup) => {
+    const field = (key: (typeof asked)[number]) =>
+      selectField({
+        id: `etiket-${key}`,
+        label: ceviriGetir(texts[key]),
+        value: chosen.get(key) ?? '',
+        options: options[key],
+        write: async (value) => {
+          chosen.set(key, value);
+          ({ prices } = await inUnit(values, chosen.get('unit') ?? ''));
+          popup.redraw();
+        },
+      });
     const confirm = oneAtATime(() =>
-      expandLabel(label, values, choice()).then(popup.close, showRefusal),
+      expandLabel(values, designs, choice()).then(popup.close, showRefusal),
     );
     return () => html`
       <div class="page">

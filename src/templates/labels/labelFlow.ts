@@ -7,7 +7,6 @@ import { tasarim_getir } from '../../print/designs';
 import { etiket_ayarla, fillDesign, labelText } from '../../print/labels/design';
 import { designsOf } from '../../print/labels/groups';
 import { labelValues } from '../../print/labels/lookup';
-import { setEtiketYaziciItemSsablon } from '../../print/labels/placeholders';
 import { texts } from '../../print/labels/texts';
 import { boundPrinter, DOCUMENT_LABEL, labelGroups } from '../../print/printers/bindings';
 import type { Printer } from '../../print/printers/printer';
@@ -96,7 +95,7 @@ async function makeLabel(
   const depo = form?.depo || userText('etiket_fiyat_depo');
   const eskiDepo = form?.eskiDepo || undefined;
   const values = await labelValues({ barkod, stok_kodu, forced, depo, eskiDepo });
-  const labels = await etiket_islem_ok(setEtiketYaziciItemSsablon(values, designs), values, depo);
+  const labels = await etiket_islem_ok(values, designs);
   if (!labels) return false;
 
   labelQueue.admit();
