@@ -13,6 +13,7 @@ import {
   ayniSatirMi,
   DEPOZITO_CINS_ID,
   hasOrder,
+  hasVariant,
   isLike,
   NO_RATES,
   newLine,
@@ -498,17 +499,27 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       return refuse(this.rules.aboveOrderText ?? 'Siparişten fazla stok eklenemez!');
     }
 
-    if ('tmp_katsayi' in stok && this.isUnloaded(stok.stok_kodu)) return refuse(UNLOADED);
+    if ('tmp_katsayi' in stok && this.isUnloaded(stok.stok_kodu, stok.tmp_barkod)) {
+      return refuse(UNLOADED);
+    }
 
     const closed = await this.stokDepoKontrol(stok.stok_kodu);
     return closed ? refuse(closed) : { status: true, message };
   }
 
-  /** The document takes a stock off its vehicle already: all that there is, and so only once. */
-  isUnloaded(stok_kodu: string): boolean {
+  /**
+   * The document takes a stock off its vehicle already: all that there is, and so only once. Where its
+   * quantity can be changed, each colour and size comes off by itself.
+   */
+  isUnloaded(stok_kodu: string, barkod = ''): boolean {
+    const { isUnloading, locksQuantities } = this.rules;
     return (
-      this.rules.isUnloading === true &&
-      this.stok_listesi.some((line) => line.stok_kodu === stok_kodu)
+      isUnloading === true &&
+      this.stok_listesi.some(
+        (line) =>
+          line.stok_kodu === stok_kodu &&
+          (locksQuantities || !hasVariant(line) || line.barkod === barkod),
+      )
     );
   }
 

@@ -27,7 +27,7 @@ export const sameItem = (a: StokItem, b: StokItem): boolean =>
   String(a.doviz_cinsi) === String(b.doviz_cinsi);
 
 /** Colours and sizes of an item are told apart by their barcodes. */
-const hasVariant = (line: StokItem): boolean => Boolean(line.renk_kodu || line.beden_kodu);
+export const hasVariant = (line: StokItem): boolean => Boolean(line.renk_kodu || line.beden_kodu);
 
 /** Whether a line stands for the same thing as another, whichever order they are for. */
 export const isLike = (reference: StokItem, line: StokItem): boolean =>

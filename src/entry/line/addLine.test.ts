@@ -73,8 +73,11 @@ beforeAll(async () => {
       [4, 'koli '],
       [5, 'PALET'],
       [6, ''],
+      [7, 'KUTU'],
     ],
-    'STOK_RENK_TANIMLARI (id, renk_kodu, renk_kirilim_2)': [[1, 'R', 'SİYAH']],
+    'STOK_RENK_TANIMLARI (id, renk_kodu, renk_kirilim_1, renk_kirilim_2)': [
+      [1, 'R', 'BEYAZ', 'SİYAH'],
+    ],
     'STOK_BEDEN_TANIMLARI (id, beden_kodu, beden_kirilim_1)': [[1, 'B', 'M']],
     [`STOKLAR (id, stok_kodu, stok_adi, doviz_kur_no, toptan_kdv, perakende_kdv,
       birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi, stok_renk_kodu, stok_beden_kodu,
@@ -93,7 +96,10 @@ beforeAll(async () => {
       [2, '8690011', 'SU', 2, 0, 0],
       [3, BARCODES.koli, 'SU', 2, 0, 0],
       [4, BARCODES.kg, 'KUM', 3, 0, 0],
+      [14, '8690020', 'GOMLEK', 1, 1, 1],
       [5, BARCODES.gomlek, 'GOMLEK', 1, 2, 1],
+      [15, '8690022', 'GOMLEK', 7, 1, 1],
+      [16, '8690021', 'GOMLEK', 7, 2, 1],
       [6, BARCODES.bos, 'BOS', 1, 0, 0],
       [7, '8690005', 'BIRIMSIZ', 1, 0, 0],
       [8, '8690013', 'SU', 4, 0, 0],
@@ -314,13 +320,19 @@ test('a price follows the unit and comes back as it was, to the last digit', asy
   expect(form.fiyat).toBe('12,50');
 });
 
-test('what was scanned keeps its colour and size in a unit that has no barcode', async () => {
-  const document = open();
-  await scan(BARCODES.gomlek);
-  popupForm().birimDegistir('KUTU');
-  await add({ miktar: '1' });
-  expect(lineOf(document)).toMatchObject({ birimadi: 'KUTU', renk_id: 2, beden_id: 1 });
-});
+test.each([
+  ['from a box to pieces', '8690021', 'ADET', BARCODES.gomlek],
+  ['from a piece to boxes', BARCODES.gomlek, 'KUTU', '8690021'],
+])(
+  'what was scanned keeps its colour and size in another unit: %s',
+  async (_, scanned, birimadi, barkod) => {
+    const document = open();
+    await scan(scanned);
+    popupForm().birimDegistir(birimadi);
+    await add({ miktar: '1' });
+    expect(lineOf(document)).toMatchObject({ birimadi, barkod, renk_id: 2, beden_id: 1 });
+  },
+);
 
 test('another currency or price list prices the line anew; a late price changes nothing typed', async () => {
   const document = open();
@@ -410,6 +422,23 @@ describe('unloading a vehicle', () => {
     await scan(BARCODES.su);
     expect(popupForm().miktar).toBe('35');
     expect(await add()).toBe(true);
+  });
+
+  test('colours and sizes come off one by one where their quantities can be changed', async () => {
+    const document = open({}, {}, { isUnloading: true });
+    const take = async (bar_kodu: string, miktar: string) => {
+      await popupHandler({ ...(await find(BARCODES.su)), renk_kodu: 'R', bar_kodu }, bar_kodu);
+      const proposed = popupForm().miktar;
+      Object.assign(popupForm(), { miktar, barkod: bar_kodu });
+      return (await add()) && proposed;
+    };
+    expect([await take('white', '10'), await take('black', '20')]).toEqual(['30', '20']);
+    expect(document.stok_listesi).toMatchObject([{ barkod: 'white' }, { barkod: 'black' }]);
+    await popupHandler(
+      { ...(await find(BARCODES.su)), renk_kodu: 'R', bar_kodu: 'black' },
+      'black',
+    );
+    expect(screen.alerts).toEqual([expect.stringContaining('Daha Fazla Stok Ekleyemezsiniz!')]);
   });
 
   test('what it has none of is refused', async () => {

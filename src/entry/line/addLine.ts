@@ -150,7 +150,7 @@ class LineAdd {
       return;
     }
     const stok_kodu = stok.stok_kodu ?? '';
-    if (document.isUnloaded(stok_kodu)) {
+    if (document.isUnloaded(stok_kodu, stok.bar_kodu)) {
       refuse(UNLOADED);
       return;
     }
@@ -184,7 +184,8 @@ class LineAdd {
     // What a vehicle holds is counted in base units.
     const { adi } = isUnloading ? anaBirim : birim;
     const form = new StokFormu(document, stok, stok_fiyat, bilgiler, adi);
-    if (isUnloading) form.hepsiniAl(Math.max(eldeki, 0));
+    const alinan = document.stokListeMiktarGetir(stok_kodu);
+    if (isUnloading) form.hepsiniAl(Math.max(exact(eldeki - alinan), 0));
     else form.miktarYaz(Number(stok.miktar ?? 1));
     const ekle = async () => {
       await form.fiyatHazir();

@@ -61,18 +61,21 @@ export const getRenkBedenVal = ({
 }: Pick<Partial<StokItem>, 'beden_label' | 'renk_label'>): string =>
   [beden_label, renk_label].filter(Boolean).join(' / ');
 
-/** The barcodes of each unit, the one that was scanned first. */
+/** The barcodes of each unit, the one that was scanned first. In another unit it stays the same colour and size. */
 export function barkodlariGrupla(
   stok: EntryStock,
   barkodlar: readonly StockBarcode[],
   okutulan: string,
 ): StokListeBilgileri<BarkodGirdisi> {
   const bos: BarkodGirdisi = { barkod: '', ...renkBedenGetir(stok, stok) };
+  const ayniMi = (girdi: BarkodGirdisi) =>
+    !stok.bar_kodu || getRenkBedenVal(girdi) === getRenkBedenVal(bos);
   return new Map(
     birimlerGetir(stok).map(({ adi }) => {
       const girdiler = barkodlar
         .filter(({ birim_adi }) => birim_adi === adi)
         .map((row) => ({ barkod: row.bar_kodu ?? '', ...renkBedenGetir(stok, row) }))
+        .filter(ayniMi)
         .sort((a, b) => Number(b.barkod === okutulan) - Number(a.barkod === okutulan));
       return [adi, girdiler.length > 0 ? girdiler : [bos]];
     }),
