@@ -10,6 +10,7 @@ import { words } from '../languages/words';
 import { stocksOfKind } from '../store/stock/documentLookups';
 import type { Draft } from './draft';
 import {
+  acikMiktar,
   ayniSatirMi,
   DEPOZITO_CINS_ID,
   hasOrder,
@@ -543,15 +544,10 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   private exceedsOrder({ stok, eklenecek_ana_birim_miktar, is_butun_siparisler }: StokDurumu) {
     if (this.options.siparismiktar_kontrol_tip !== SIPARISMIKTAR_KONTROL_TIP.DURDUR) return false;
     if (!('birim_katsayi' in stok)) return false;
-    const { sip_id = null, birim_katsayi } = stok;
-    if (sip_id === null) return false;
-    const miktar = is_butun_siparisler ? this.sipMiktarGetirBySipId(sip_id, false) : stok.miktar;
-    const sip_miktar = is_butun_siparisler
-      ? this.sipMiktarGetirBySipId(sip_id, true)
-      : (stok.sip_miktar ?? 0);
-    if (miktar === undefined || sip_miktar === undefined) return false;
-    const after = exact(miktar * birim_katsayi + eklenecek_ana_birim_miktar);
-    return after > exact(sip_miktar * birim_katsayi);
+    if (!hasOrder(stok)) return false;
+    const lines = is_butun_siparisler ? this.matching(stok) : [stok];
+    const open = lines.reduce((sum, line) => sum + acikMiktar(line), 0);
+    return eklenecek_ana_birim_miktar > exact(open * stok.birim_katsayi);
   }
 
   // Storing

@@ -7,6 +7,13 @@ import { ISKONTO_NUMBERS, type IskontoOranlari, type PreparedStock, type StokIte
 export const hasOrder = (line: { sip_id?: Numeral | null }): boolean =>
   (line.sip_id ?? null) !== null;
 
+/** What is still to be entered of an order line. One that was delivered in excess takes from no other. */
+export const acikMiktar = ({
+  miktar,
+  sip_miktar,
+}: Pick<StokItem, 'miktar' | 'sip_miktar'>): number =>
+  Math.max(exact((sip_miktar ?? 0) - miktar), 0);
+
 /** Kind of stock that returnable containers are. */
 export const DEPOZITO_CINS_ID = -5;
 

@@ -190,6 +190,25 @@ test('order lines keep what is open, their terms, and the quantity that the devi
   });
 });
 
+test('a line in a currency that is new to the device keeps its rate', async () => {
+  serverHas(tradeRow({ 4: 1, 16: 10, 18: 7, 19: 35 }), tradeRow({ 4: 1, 16: 10 }));
+  const { draft } = await begin(plannedSale);
+  for (const line of [...draft.stok_listesi]) await draft.satirMiktarDegistir(line, 1);
+  expect(draft.total).toBe(424.8);
+});
+
+test('blanks behind the barcode of a branch order hide no size', async () => {
+  selectOrders(OF_BRANCH);
+  await db.run(`INSERT INTO STOKLAR (id, stok_kodu, stok_beden_kodu) VALUES (1, 'S1', 'B')`);
+  await db.run(
+    `INSERT INTO BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, beden) VALUES (1, '8691', 'S1', 3)`,
+  );
+  serverHas(row({ 19: '8691 ' }));
+  expect((await begin(plannedTransfer)).draft.stok_listesi).toMatchObject([
+    { barkod: '8691', beden_id: 3 },
+  ]);
+});
+
 test('the two ends of a branch order read the same rows differently', async () => {
   selectOrders(OF_BRANCH);
   serverHas(

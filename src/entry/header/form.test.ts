@@ -166,13 +166,17 @@ test.each<
 });
 
 test('a header that was left open overnight has the new day, but for a date that was chosen', async () => {
-  const form = await newHeader(sale);
+  const form = await newHeader({ ...sale, fields: [...sale.fields, 'bitis_tarihi'] });
   form.values.belge_tarihi = '2026-03-05';
   vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
   followDay(form);
   const today = formatYYYYMMDD(new Date());
   vi.useRealTimers();
-  expect(form.values).toMatchObject({ evrak_tarihi: today, belge_tarihi: '2026-03-05' });
+  expect(form.values).toMatchObject({
+    evrak_tarihi: today,
+    bitis_tarihi: today,
+    belge_tarihi: '2026-03-05',
+  });
 });
 
 test('a scanned number is taken where the user may give one, or has to scan it', async () => {

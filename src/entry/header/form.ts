@@ -130,11 +130,11 @@ export async function nextHeader({ layout, cari, values, gun }: HeaderForm): Pro
   return { ...form, gun, values: { ...values, seri_no, sira_no } };
 }
 
-/** The first document of a day begins on a page that may stand open since the day before. */
+/** A page may stand open since the day before: the first document of a day begins there, or its orders are found. */
 export function followDay(form: HeaderForm): void {
   const { values, gun } = form;
   form.gun = formatYYYYMMDD(new Date());
-  for (const field of ['evrak_tarihi', 'belge_tarihi'] as const) {
+  for (const field of ['evrak_tarihi', 'belge_tarihi', 'bitis_tarihi'] as const) {
     if (values[field] === gun) values[field] = form.gun;
   }
 }

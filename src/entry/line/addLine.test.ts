@@ -530,6 +530,29 @@ describe('order lines', () => {
     expect(picked(shirts)).toEqual([5, 3]);
   });
 
+  test.each<[string, readonly Ordered[], Readonly<Record<string, unknown>>]>([
+    ['at another price', [{ sip_miktar: 2 }, { sip_miktar: 3, fiyat: 9 }], { exceeds: 1 }],
+    ['beside one delivered in excess', [{ sip_miktar: -2 }, { sip_miktar: 3 }], {}],
+    ['beside one that costs nothing', [{ sip_miktar: 1, fiyat: 0 }, { sip_miktar: 3 }], {}],
+  ])('are filled while one is open: %s', async (_, lines, { exceeds = 0 }) => {
+    const document = order(lines, { sip_miktarasim_planli_satis: exceeds });
+    if (exceeds) await scan(BARCODES.su, 2);
+    await scan(BARCODES.su);
+    expect(popupForm().miktar).toBe('3');
+    expect(await add()).toBe(true);
+    expect(picked(document)).toEqual([exceeds ? 2 : 0, 3]);
+  });
+
+  test('of a colour and size are filled by any of its barcodes', async () => {
+    const shirt = { stok_kodu: 'GOMLEK', renk_kodu: 'R', beden_kodu: 'B', barkod: '8691' };
+    const document = order([
+      { ...shirt, sip_miktar: 5, renk_id: 2, beden_id: 2 },
+      { ...shirt, sip_miktar: 3, renk_id: 2, beden_id: 1 },
+    ]);
+    await scan(BARCODES.gomlek, 1);
+    expect(picked(document)).toEqual([0, 1]);
+  });
+
   test('have the same price when a server has sent it as text', async () => {
     const document = order([{ sip_miktar: 5, fiyat: JSON.parse('"10.00"') }, { sip_miktar: 3 }]);
     await scan(BARCODES.su);

@@ -1,5 +1,6 @@
 import { isNumeric, toDecimal, toField } from '../../base/numbers';
 import { type BaseDocument, UNLOADED } from '../../document/document';
+import { acikMiktar } from '../../document/lines';
 import { glb_document } from '../../document/open';
 import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
 import { soldAs } from '../../document/sale';
@@ -32,7 +33,6 @@ import { createPopup, type LinePopup } from './linePopup';
 import { fiyatsiz, type StokFiyat, stokFiyatGetir } from './linePrice';
 import { texts } from './texts';
 import {
-  acikMiktar,
   barkodlariGrupla,
   type RenkBeden,
   renkBedenGetir,
@@ -105,7 +105,7 @@ class LineAdd {
 
   private async chooseWay(): Promise<void> {
     const { options, stok_listesi, rules } = this.document;
-    const { is_siparis, siparismiktar_kontrol_tip } = options;
+    const { is_siparis, siparismiktar_kontrol_tip, sifir_fiyat_girebilir } = options;
     const ordered = stok_listesi.filter(
       (line) =>
         is_siparis &&
@@ -122,12 +122,26 @@ class LineAdd {
     const { renk_kodu, beden_kodu } = this.stok;
     const onlyOpen = siparismiktar_kontrol_tip === SIPARISMIKTAR_KONTROL_TIP.DURDUR;
     const onlyVariant = this.okutulan_barkod !== '' && Boolean(renk_kodu || beden_kodu);
-    const offered = ordered.filter(
-      (line) =>
-        (!onlyOpen || acikMiktar(line) > 0) &&
-        (!onlyVariant || line.barkod === this.okutulan_barkod),
-    );
+    // The first is taken unasked. One that is met can wait, and one that must not be given away has to.
+    const isLater = (line: StokItem) =>
+      2 * Number(Number(line.fiyat) === 0 && !sifir_fiyat_girebilir) +
+      Number(acikMiktar(line) === 0);
+    const offered = ordered
+      .filter(
+        (line) =>
+          (!onlyOpen || acikMiktar(line) > 0) && (!onlyVariant || this.isScannedVariant(line)),
+      )
+      .sort((a, b) => isLater(a) - isLater(b));
     await this.siparisStokGetir(siparisleriGrupla(offered));
+  }
+
+  /** A colour and size may have several barcodes, and the order names one of them at most. */
+  private isScannedVariant({ barkod, renk_id, beden_id }: StokItem): boolean {
+    const { stok, okutulan_barkod } = this;
+    const isNamed = Number(renk_id) > 0 || Number(beden_id) > 0;
+    const isSame =
+      Number(renk_id) === Number(stok.renk_id) && Number(beden_id) === Number(stok.beden_id);
+    return barkod === okutulan_barkod || (isNamed && isSame);
   }
 
   private refusesOthers(): boolean {

@@ -1,5 +1,5 @@
 import type { Numeral } from '../../base/numbers';
-import { isLike } from '../../document/lines';
+import { acikMiktar, isLike } from '../../document/lines';
 import { exact } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { getKirilimText, KIRILIM } from '../../store/stock/breakTexts';
@@ -81,9 +81,6 @@ export function barkodlariGrupla(
     }),
   );
 }
-
-export const acikMiktar = ({ miktar, sip_miktar }: StokItem): number =>
-  Math.max(exact((sip_miktar ?? 0) - miktar), 0);
 
 /** Order lines by unit, price, colour and size, in the order of the document. */
 export function siparisleriGrupla(

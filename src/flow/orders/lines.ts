@@ -56,8 +56,13 @@ const untouched = ({ siparis_seri_no, siparis_sira_no }: OrderNumbers) => ({
   sip_sira_no: siparis_sira_no,
 });
 
-const currencySymbol = (kur_no: Numeral): string =>
-  cachedData.DOVIZ.find((row) => String(row.kur_no) === String(kur_no))?.sembol ?? 'TL';
+type Currency = Pick<TradeLine, 'doviz_cinsi' | 'doviz_kuru'>;
+
+/** One that the device doesn't know goes by its number: as lira, its price would lose its rate. */
+function currencySymbol({ doviz_cinsi, doviz_kuru }: Currency): string {
+  const known = cachedData.DOVIZ.find((row) => String(row.kur_no) === String(doviz_cinsi));
+  return known?.sembol ?? (doviz_kuru === 1 ? 'TL' : String(doviz_cinsi));
+}
 
 type Variant = Pick<TradeLine, 'renk_kodu' | 'beden_kodu' | 'renk_id' | 'beden_id'>;
 
@@ -88,7 +93,7 @@ export async function tradeLines(
     ...blank,
     ...row,
     sip_miktar: exact(ordered - delivered),
-    doviz_sembol: currencySymbol(row.doviz_cinsi),
+    doviz_sembol: currencySymbol(row),
   }));
 }
 

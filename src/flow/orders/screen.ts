@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { type HeaderForm, headerFields, newHeader } from '../../entry/header';
+import { followDay, type HeaderForm, headerFields, newHeader } from '../../entry/header';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { waitForRows } from '../../templates/sync/onlineOrders';
@@ -70,6 +70,7 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
       if (state.filter) await action(state.filter);
     }, page.redraw);
     const search = async (filter: HeaderForm) => {
+      followDay(filter);
       const orders = await waitForRows(() => source.search(filter));
       if (orders) Object.assign(state, { list: listOf(orders), tab: 'list' });
     };
@@ -104,6 +105,7 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
       </button>
     `;
     const searchPanel = (filter: HeaderForm) => {
+      followDay(filter);
       const forAll = () => {
         filter.cari = undefined;
         page.redraw();

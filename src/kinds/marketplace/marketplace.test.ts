@@ -136,6 +136,18 @@ test("address and series come from the order's customer; prices get VAT where th
   expect(pieces.fiyat).toBeCloseTo(included.fiyat * 1.01);
 });
 
+test('an order finds its customer and its items however the server spells them', async () => {
+  const { pieces } = await claimed();
+  const card = `${pieces.stok_kodu} `;
+  await db.run(`INSERT INTO STOKLAR (id, stok_kodu) VALUES (1, ?)`, [card]);
+  await db.run(`UPDATE CARI_HESAPLAR SET cari_kodu = cari_kodu || ' '`);
+  const { draft, pieces: named } = await claimed();
+  expect([draft.evrak.cari_kodu, named.stok_kodu]).toEqual(['120.01.00002 ', card]);
+  draft.evrak.sip_guid = 'older';
+  await sipYenile(draft);
+  expect(named.sip_miktar).toBe(2);
+});
+
 test('an order of a new customer waits for a download that runs, which may bring him', async () => {
   const download = downloadData({
     veri_tipleri: [DB_TABLES.CARI_HESAPLAR],

@@ -1,9 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
+import { acikMiktar } from '../../document/lines';
 import { PazaryeriDocument, type PazaryeriSatir } from '../../document/marketplace';
 import { exact } from '../../document/totals';
 import { userNumber } from '../../domain/user';
-import { acikMiktar } from '../../entry/line/variants';
 import { fact, grandTotal } from '../../flow/editor/figures';
 import type { Editor, EditorParts } from '../../flow/editor/listEditor';
 import { variantOf } from '../../flow/lines/documentLine';

@@ -13,6 +13,7 @@ import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { PazaryeriService } from '../../services/marketplace/client';
 import type { OrderRow, SiparisBilgileri } from '../../services/marketplace/rows';
+import { withCardCodes } from '../../store/cardCodes';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { downloadEnded } from '../../sync/download/download';
 import type { OrderNumbers } from '../../sync/online/orderLines';
@@ -58,22 +59,23 @@ export async function fetchLines(siparis: Claim): Promise<PazaryeriSatir[] | Ref
 }
 
 /** The customer of an order is often newer than the last download. */
-async function customerOf({
-  cari_kodu,
-  is_iade,
-}: SiparisBilgileri): Promise<SecilenCari | undefined> {
-  const known = await secilen_cari_getir(cari_kodu);
-  if (known || is_iade) return known;
+async function customerOf(siparis: SiparisBilgileri): Promise<SecilenCari | undefined> {
+  const onDevice = async () => {
+    const [{ cari_kodu } = siparis] = await withCardCodes([siparis]);
+    return secilen_cari_getir(cari_kodu);
+  };
+  const known = await onDevice();
+  if (known || siparis.is_iade) return known;
   // One that runs may bring him, and lets no other begin.
   await downloadEnded();
-  const arrived = await secilen_cari_getir(cari_kodu);
+  const arrived = await onDevice();
   if (arrived) return arrived;
   // The download shows its own progress.
   await btn_veri_indir_nwo(
     [DB_TABLES.CARI_HESAPLAR, DB_TABLES.CARI_HESAP_ADRESLERI],
     false,
   ).finally(suspendWaits());
-  return secilen_cari_getir(cari_kodu);
+  return onDevice();
 }
 
 function counterOf({ is_iade }: SiparisBilgileri, cari: SecilenCari | undefined): EVRAK_SERI_TIP {
@@ -93,11 +95,12 @@ export function kindOf(is_iade: boolean): BaseKind<PazaryeriDocument> {
 
 /** The document of an order or a return that the user has claimed. */
 export async function satispazaryeribasla(
-  siparis: SiparisBilgileri,
+  claimed: SiparisBilgileri,
 ): Promise<OpenDocument<PazaryeriDocument> | Refusal> {
   if (connectionType() === 'none') return { refused: ceviriGetir(words.noInternet) };
   const now = formatYYYYMMDDTIME(new Date());
-  const cari = await customerOf(siparis);
+  const cari = await customerOf(claimed);
+  const siparis = { ...claimed, cari_kodu: cari?.cari_kodu ?? claimed.cari_kodu };
   if (!cari && !siparis.is_iade) {
     return { refused: 'Cari Bilgilerine Ulaşılamadı! Lütfen sistem yönetinicinize danışınız.' };
   }

@@ -1,10 +1,11 @@
 import * as v from 'valibot';
 import type { Numeral } from '../../base/numbers';
 import { asNumber, asText, read } from '../../base/schemas';
-import type { PazaryeriEvrak } from '../../document/marketplace';
+import type { PazaryeriEvrak, SiparisDurumu } from '../../document/marketplace';
 import { readReply } from '../../domain/reply';
 import { userText } from '../../domain/user';
 import { HttpError } from '../../platform/network/failure';
+import { withCardCodes } from '../../store/cardCodes';
 import { identity, postToBackOffice } from '../../sync/request';
 import { OrderRows, OrderState, WaitingOrders } from './rows';
 
@@ -73,8 +74,8 @@ async function call<Data>(
 }
 
 async function details(method: string, fields: Record<string, unknown>) {
-  const reply = await call(method, fields, OrderRows);
-  return { ...reply, message: '' };
+  const { status, data } = await call(method, fields, OrderRows);
+  return { status, message: '', ...(data && { data: await withCardCodes(data) }) };
 }
 
 type Order = Pick<PazaryeriEvrak, 'sip_no' | 'sip_kaynak'>;
@@ -102,13 +103,21 @@ export const PazaryeriService = {
   siparis_detaylar_getir: ({ sip_no, sip_kaynak }: Order) =>
     details('siparis_detaylar', { sip_no, sip_kaynak }),
 
-  siparis_yenile: ({ siparis_seri_no, siparis_sira_no, sip_no, sip_kaynak }: PazaryeriEvrak) =>
-    call(
+  siparis_yenile: async ({
+    siparis_seri_no,
+    siparis_sira_no,
+    sip_no,
+    sip_kaynak,
+  }: PazaryeriEvrak): Promise<PazaryeriServiceReply<SiparisDurumu>> => {
+    const { data, ...reply } = await call(
       'siparis_yenile',
       { seri_no: siparis_seri_no, sira_no: siparis_sira_no, sip_no, sip_kaynak },
       OrderState,
       14,
-    ),
+    );
+    if (!data) return reply;
+    return { ...reply, data: { ...data, satirlar: await withCardCodes(data.satirlar) } };
+  },
 
   siparis_tamamla: (
     { sip_no, sip_kaynak, sip_guid }: PazaryeriEvrak,

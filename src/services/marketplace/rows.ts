@@ -56,7 +56,7 @@ export const WaitingOrders = fromRows((rows) =>
 const orderRow = traded(
   positional({
     ...TRADE_LINE,
-    sip_barkod: TRADE_LINE.barkod,
+    sip_barkod: [33, asText],
     resim_yolu: [38, asText],
     pazaryeri_katsayi: [39, asRate],
     kategori_adi: [40, asText],

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import type { Numeral } from '../../base/numbers';
 import { asDiscount, asNumber, asText, numberOrText } from '../../base/schemas';
 import { type Answer, askRows, type Decoder, positional, rateOf, signed, unitsFrom } from './rows';
@@ -7,6 +8,12 @@ export interface OrderNumbers {
   siparis_seri_no: readonly string[];
   siparis_sira_no: readonly Numeral[];
 }
+
+/** As the device keeps barcodes, and scanners read them. */
+const asBarcode = v.pipe(
+  asText,
+  v.transform((barkod) => barkod.trim()),
+);
 
 /** How the lines of all orders begin. */
 const LINE = {
@@ -33,7 +40,7 @@ export const TRADE_LINE = {
   iskonto_oran5: [24, asDiscount],
   vergi_id: [30, numberOrText],
   ambar_adresi: [32, asText],
-  barkod: [33, asText],
+  barkod: [33, asBarcode],
   beden_kodu: [34, asText],
   beden_id: [35, asNumber],
   renk_kodu: [36, asText],
@@ -65,7 +72,7 @@ const linesOf =
 
 export const tradeLine = traded(positional(TRADE_LINE));
 const branchLine = withUnit(
-  positional({ ...LINE, ambar_adresi: [18, asText], barkod: [19, asText], kdv: [20, asNumber] }),
+  positional({ ...LINE, ambar_adresi: [18, asText], barkod: [19, asBarcode], kdv: [20, asNumber] }),
 );
 
 export type TradeLine = ReturnType<typeof tradeLine>;
