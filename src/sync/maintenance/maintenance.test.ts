@@ -63,14 +63,20 @@ test.each([
 ])('a wipe of %s spares unsent rows, and a download brings the rest back', async (items, tip) => {
   await openTerminal(tip);
   await db.run('INSERT INTO CARI_HESAP_ADRESLERI (id, dl_pending) VALUES (-1, 0)');
-  await db.run(`INSERT INTO doc2 (evrakUUID) VALUES ('unsent')`);
+  const { cari_kodu = '' } = (await db.row('SELECT cari_kodu FROM CARI_HESAPLAR')) ?? {};
+  await db.run(
+    `INSERT INTO doc2 (evrakTipi, evrakAktarimDurum, evrakCariKodu, cariHareket) VALUES (?, 0, ?, -11)`,
+    [O_EVRAK_TIPI.TAHSILAT, cari_kodu],
+  );
+  await db.run('UPDATE CARI_HESAPLAR SET bakiye = bakiye - 11 WHERE cari_kodu = ?', [cari_kodu]);
   const before = await everything();
   expect(before[items]).not.toEqual([]);
 
   await wipeDownloadedData();
   expect(await everything()).toMatchObject({
     [items]: [],
-    CARI_HESAPLAR: [],
+    // What he owes by now is known here alone.
+    CARI_HESAPLAR: [expect.stringContaining(`"${cari_kodu}"`)],
     CARI_HESAP_ADRESLERI: [expect.stringContaining('"id":-1')],
     KASA_TANIMLARI: before.KASA_TANIMLARI,
     doc2: before.doc2,

@@ -1,7 +1,7 @@
 import { getlocalstorage, type StorageValues, storeTogether } from '../../base/storage';
 import type { Statement } from '../../platform/database';
 import { db } from '../../store/databases';
-import { ALL, DB_TABLES, dataSet, dataSets } from '../../store/import/dataSets';
+import { ALL, type DataSet, DB_TABLES, dataSet, dataSets } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { forgetDigests } from '../../store/import/digests';
 import { loadCachedData } from '../../store/referenceCache';
@@ -71,6 +71,11 @@ const OUTLAST_WIPE: ReadonlySet<MasterTable> = new Set([
 
 const downloaded = new Set([...dataSets.values()].map(({ table }) => table.toUpperCase()));
 
+const knownHere = ({ keep, knownBetter }: DataSet) => [
+  keep,
+  ...Object.values(knownBetter?.columns ?? {}),
+];
+
 /** Whatever else is downloaded, and the counters. */
 const WIPED = (Object.keys(masterTables) as MasterTable[]).filter(
   (name) =>
@@ -104,7 +109,7 @@ export function resetSinceDates(): Promise<void> {
   return storeValues(nothingDownloaded());
 }
 
-/** Empties what the next download brings back; rows that exist only on this device stay. */
+/** Empties what the next download brings back; rows of which only this device knows something stay. */
 export async function wipeDownloadedData(): Promise<void> {
   void kullanici_hareket_logla('BUTUN_VERILERI_SIL');
   // The counters come with the user's record, and the balances stand in the customers' rows.
@@ -114,7 +119,7 @@ export async function wipeDownloadedData(): Promise<void> {
     const types = ALL.filter((it) => tablo_adi_getir(it).toUpperCase() === plain.toUpperCase());
     keys.push(...types.map(sinceKey));
     for (const name of [plain, `${plain}_Guid`].filter(isTable)) {
-      const kept = [unsent(name), ...types.map((it) => dataSet(it).keep)].filter(Boolean);
+      const kept = [unsent(name), ...types.flatMap((it) => knownHere(dataSet(it)))].filter(Boolean);
       const where = kept.map((it) => `(${it}) IS NOT TRUE`).join(' AND ');
       deletes.push(...forgetDigests(name));
       deletes.push({ sql: `DELETE FROM ${name}${where && ` WHERE ${where}`}` });
