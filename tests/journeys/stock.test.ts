@@ -1,5 +1,16 @@
 import { expect, test } from 'vitest';
-import { choose, fill, goBack, MERCIMEK, onPage, onScreen, scan, startSale, tap } from './steps';
+import {
+  choose,
+  fill,
+  goBack,
+  MERCIMEK,
+  onPage,
+  onScreen,
+  scan,
+  select,
+  startSale,
+  tap,
+} from './steps';
 import { confirmDialog, told, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -61,6 +72,11 @@ test('a product is found by a scan or in the list, and gets one more barcode', a
   await told(page, 'Birim barkodu başarıyla kaydedildi!');
   await scan(page, MERCIMEK);
   await page.locator('#birim_tanit_stokkodu', { hasText: 'Mercimek' }).waitFor();
+  // The unit is picked before the new barcode is scanned.
+  await select(page, 'birim_tanit_birim', 'KOLİ');
+  await page.locator('#birim_tanit_birim').focus();
+  for (const barcode of ['4000002', '4000003']) await scan(page, barcode);
+  await expect.poll(() => page.locator('#birim_tanit_birim_barkod').inputValue()).toBe('4000003');
   await goBack(page);
   await page.locator('#ekran_birim_barkod').waitFor();
 });

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { onBarcodeScanEvent } from '../../domain/events';
 import { collectBarcodes, scanWithCamera } from '../../entry/scan/barcodes';
 import { ceviriGetir } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
@@ -59,12 +60,15 @@ const barkod_tanit: Screen = (page) => {
 
   const { stok_kodu, fromCard } = handed;
   if (stok_kodu) page.onShow(() => stoksec_barkod_tanit(stok_kodu).catch(dbErrorHandler));
-  collectBarcodes(page.signal, (scanned) => {
-    if (stock) return;
+  const take = (scanned: string) => {
+    // The unit was picked last: the new barcode finds its field all the same, and never follows another.
+    if (stock || fromCard) return write(scanned);
     // With the focus in the barcode field, the product's own barcode has landed there.
     write('');
     findStock(scanned).catch(dbErrorHandler);
-  });
+  };
+  collectBarcodes(page.signal, take);
+  onBarcodeScanEvent.subscribe(({ barcode }) => barcode && take(barcode), page.signal);
 
   const bar = formBar(page, {
     title: texts.defineBarcode,
