@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { formatNumeric } from '../../src/base/numbers';
 import { card, openCatalogue, stepUp } from './catalogueSteps';
 import { typeEntry } from './paymentSteps';
 import { choose, expectAccessible, onPage, tap } from './steps';
@@ -30,6 +31,13 @@ test('a sale is made from cards, by unit and by colour, and completed from the b
 
   await tap(page, 'Sepet (3 Ürün)');
   const cases = card(page, 'Birim: KOLİ');
+  await cases.locator('.card-menu').click();
+  await choose(page, 'Fiyat Analizi');
+  const offer = page.locator('.price-analysis label').first();
+  await offer.click();
+  const each = Number.parseFloat(await offer.locator('.number').innerText());
+  await confirmDialog(page, 'FİYAT SEÇ');
+  await cases.getByText(`B. Fiyat: ${formatNumeric(12 * each)}`).waitFor();
   await cases.getByRole('button', { name: 'Azalt' }).click();
   await confirmDialog(page);
   await cases.waitFor({ state: 'detached' });

@@ -334,6 +334,15 @@ test.each([
   },
 );
 
+test('a price taken from the analysis is that of a base unit, whatever is sold', async () => {
+  const document = open();
+  await scan(BARCODES.koli);
+  popupForm().fiyatSec('0.25', { sembol: 'USD', doviz_cinsi: 2, doviz_kuru: 40 });
+  expect(popupForm().fiyat).toBe('3,00');
+  await add();
+  expect(lineOf(document)).toMatchObject({ fiyat: 3, fiyat_liste_no: 0, doviz_sembol: 'USD' });
+});
+
 test('another currency or price list prices the line anew; a late price changes nothing typed', async () => {
   const document = open();
   await scan(BARCODES.koli);
@@ -590,6 +599,13 @@ describe('order lines', () => {
     await add({ miktar: '1' });
     expect(picked(document)).toEqual([0, 2, 1]);
     expect(document.stok_listesi[2]).toMatchObject({ fiyat: 8.5, fiyat_liste_no: 0, vergi_id: 4 });
+  });
+
+  test('in boxes take the price of a box from the analysis', async () => {
+    order([{ birimadi: 'KOLİ', birim_id: 2, birim_katsayi: 12, sip_miktar: 5 }]);
+    await scan(BARCODES.koli);
+    popupForm().fiyatSec('0.25', { sembol: 'TL', doviz_cinsi: 1, doviz_kuru: 1 });
+    expect(popupForm().fiyat).toBe('3,00');
   });
 
   test('are exceeded one by one by who sees no quantity', async () => {

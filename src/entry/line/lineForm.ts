@@ -50,7 +50,7 @@ abstract class SatirFormu<Girdi extends { barkod: string }> {
     this.fiyatYazildi = text.trim() !== '';
   }
 
-  /** Takes a price from the analysis, as if it had been typed. */
+  /** Takes a price from the analysis, which is that of a base unit. */
   abstract fiyatSec(fiyat: string, doviz: Currency): void;
 
   birimDegistir(birim: string): void {
@@ -86,7 +86,8 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
 
   fiyatSec(fiyat: string, doviz: Currency): void {
     this.doviz = doviz;
-    this.fiyatYaz(fiyat);
+    const katsayi = Math.abs(this.girdi?.satir.birim_katsayi ?? 1);
+    this.fiyatYaz(fiyatMetni(Number(fiyat) * katsayi));
   }
 
   /** The order lines of the chosen unit that have this price; without one, the default. */
@@ -146,8 +147,8 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
   }
 
   fiyatSec(fiyat: string, doviz: Currency): void {
-    this.stok_fiyat = { ...this.stok_fiyat, ...doviz };
-    this.fiyatYaz(fiyat);
+    this.sorgu = undefined;
+    this.fiyatla({ ...this.stok_fiyat, ...doviz, fiyat: Number(fiyat), sira_no: 0 });
   }
 
   /** Takes all that there is, in any unit. */
@@ -195,15 +196,16 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
     return this.yenidenFiyatla();
   }
 
+  private fiyatla(stok_fiyat: StokFiyat): void {
+    this.stok_fiyat = stok_fiyat;
+    this.anaBirimFiyati = stok_fiyat.fiyat;
+    this.fiyatYazildi = false;
+    this.fiyatGoster();
+  }
+
   /** Takes the price of the chosen list in the chosen currency; without one the price is 0. */
   private yenidenFiyatla(): Promise<void> {
-    const fiyatla = (stok_fiyat: StokFiyat) => {
-      this.stok_fiyat = stok_fiyat;
-      this.anaBirimFiyati = stok_fiyat.fiyat;
-      this.fiyatYazildi = false;
-      this.fiyatGoster();
-    };
-    fiyatla({ ...this.stok_fiyat, fiyat: 0, sira_no: 0 });
+    this.fiyatla({ ...this.stok_fiyat, fiyat: 0, sira_no: 0 });
     const sorgu = satis_fiyati_getir({
       stok_kodu: this.stok.stok_kodu ?? '',
       depo_kodu: this.document.evrak.depoid,
@@ -211,7 +213,7 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
       doviz_listesi: [this.stok_fiyat.doviz_cinsi],
     }).then((row) => {
       if (row && isPriceKnown(this.document.context, row) && this.sorgu === sorgu)
-        fiyatla(stokFiyatDuzenle(this.document, this.stok, row));
+        this.fiyatla(stokFiyatDuzenle(this.document, this.stok, row));
     });
     this.sorgu = sorgu;
     return sorgu;

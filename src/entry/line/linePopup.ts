@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { Numeral } from '../../base/numbers';
-import { formatNumeric, toField } from '../../base/numbers';
+import { formatNumeric } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { isReturn } from '../../document/types';
 import { ceviriGetir } from '../../languages';
@@ -46,7 +46,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       popup.redraw();
     };
     const takePrice = (fiyat: string, doviz: Currency) => {
-      form.fiyatSec(toField(fiyat), doviz);
+      form.fiyatSec(fiyat, doviz);
       popup.redraw();
     };
     const analyse = oneAtATime(async () => {

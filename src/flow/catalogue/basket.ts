@@ -5,6 +5,7 @@ import { formatNumeric, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { isDeposit } from '../../document/lines';
 import { glb_document } from '../../document/open';
+import { exact } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { showPriceAnalysis } from '../../entry/line/priceAnalysis';
 import { ceviriGetir } from '../../languages';
@@ -35,7 +36,8 @@ const fiyatAnalizi: LineDialog = async (document, line) => {
   if (!taken) return;
   const { sembol, doviz_cinsi, doviz_kuru } = taken.doviz;
   Object.assign(line, { doviz_sembol: sembol, doviz_cinsi, doviz_kuru });
-  document.satirFiyatDegistir(line, Number(taken.fiyat));
+  // The analysis has the price of a base unit.
+  document.satirFiyatDegistir(line, exact(Number(taken.fiyat) * Math.abs(line.birim_katsayi)));
 };
 
 function actionsOf(document: BaseDocument, line: StokItem): Choice<LineDialog>[] {
