@@ -33,6 +33,11 @@ const rowsStandAlone = {
   },
 };
 
+const LOWER_ROOMS = /src\/(platform|languages|base|domain|store|document|sync|print|services)\//;
+const UPPER_ROOMS = /src\/(ui|templates|entry|flow)\//;
+/** So many screens or other parts that load later share a module. */
+const OFTEN = 6;
+
 export default defineConfig({
   define: { __APP_VERSION__: JSON.stringify(version) },
   worker: { format: 'es' },
@@ -43,7 +48,18 @@ export default defineConfig({
     // uses. Sheets loaded with their screens would cascade in the order the screens were opened.
     cssCodeSplit: false,
     rolldownOptions: {
-      output: { codeSplitting: { groups: [{ name: 'styles', test: /\.(less|css)$/ }] } },
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'styles', test: /\.(less|css)$/ },
+            // A slow handheld takes longer to fetch one more file than to read more code. As no room
+            // imports from those below it, none of these files waits for one that waits for it.
+            { name: 'start', tags: ['$initial'] },
+            { name: 'lower', test: LOWER_ROOMS, minShareCount: OFTEN },
+            { name: 'upper', test: UPPER_ROOMS, minShareCount: OFTEN },
+          ],
+        },
+      },
     },
     target: 'es2022',
     outDir: 'dist/terminal',

@@ -8,6 +8,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
+import { endFirstDownload } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
 
 export const name = 'Master data: the first download';
@@ -86,9 +87,7 @@ async function longestTask(): Promise<Figure> {
   await ended;
   const seconds = (performance.now() - start) / 1000;
   const tasks = await browser.attach(async (page) => {
-    await page.locator('.veri-indir-modal').waitFor({ state: 'detached' });
-    const complaint = page.locator('.dialog-text');
-    if (await complaint.isVisible()) throw new Error(await complaint.innerText());
+    await endFirstDownload(page);
     return page.evaluate(() => (window as unknown as { tasks: number[] }).tasks);
   });
   await browser.close();

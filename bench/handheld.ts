@@ -25,7 +25,7 @@ declare global {
 const last = (selector: string) => `.page-current ${selector}`;
 
 /** Stores a quotation, which no risk limit stops, and copies it so often. None of them has been sent. */
-async function storeQuotations(page: Page, barcodes: readonly string[], copies: number) {
+export async function storeQuotations(page: Page, barcodes: readonly string[], copies: number) {
   await openMenu(page, 'Satış', 'ekran_teklif');
   await openSale(page, '');
   await page.evaluate(watch);

@@ -2,6 +2,9 @@ import type { Page } from 'playwright-core';
 import { ARAC_DEPO, birimId } from '../../peers/backOffice/data/company';
 import { createWholesaler, type Wholesaler } from '../../peers/backOffice/data/wholesaler';
 
+/** Items whose VAT or price can't be read: a sale refuses them or asks, where a measurement goes on. */
+const ASKED = ['010100303', '010200305'];
+
 /** All items, but one barcode and the prices of one list are enough of most: they take minutes to load. */
 export function createRange(): Wholesaler {
   const wholesaler = createWholesaler({
@@ -23,6 +26,11 @@ export function createRange(): Wholesaler {
     wholesaler.replace(table, rows);
   }
   wholesaler.replace('STOK_SON_MALIYET_FIYATLARI', []);
+  const isAsked = (code: unknown) => ASKED.includes(String(code));
+  const cards = wholesaler.rows('STOKLAR').filter(({ stok_kodu }) => !isAsked(stok_kodu));
+  const stock = wholesaler.rows('stok_miktar').filter(({ stokkodu }) => !isAsked(stokkodu));
+  wholesaler.replace('STOKLAR', cards);
+  wholesaler.replace('stok_miktar', stock);
   return wholesaler;
 }
 

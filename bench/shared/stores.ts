@@ -1,3 +1,4 @@
+import { birimId } from '../../peers/backOffice/data/company';
 import { createWholesaler } from '../../peers/backOffice/data/wholesaler';
 import type { Database, SqlValue } from '../../src/platform/database';
 import { openDatabases } from '../../src/store/databases';
@@ -45,7 +46,9 @@ export async function openStore(items: number): Promise<Store> {
   }
   await loadCachedData();
   await rebuildSearchIndex();
-  const codes = wholesaler.rows('BARKOD_TANIMLARI');
+  const codes = wholesaler
+    .rows('BARKOD_TANIMLARI')
+    .filter(({ birim }) => birim === birimId('ADET'));
   const barcodes = Array.from({ length: SCANS }, (_, n) =>
     String(codes[Math.floor((n * codes.length) / SCANS)]?.bar_kodu),
   );

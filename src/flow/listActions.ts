@@ -3,6 +3,7 @@ import { type UserKey, userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { evrak_getir } from '../store/documents/documents';
+import { evrak_etiket_yazdir } from '../templates/labels/labelFlow';
 import { choose } from '../ui/choose';
 import { askConfirm } from '../ui/dialogs';
 import { evrak_duzenle, evrak_duzenle_ust_bilgi } from './edit';
@@ -90,7 +91,6 @@ export const controlLabel: ListAction = {
   text: texts.printControlLabel,
   isOffered: ({ isEditable }) => isEditable,
   async run(_, id) {
-    const { evrak_etiket_yazdir } = await import('../templates/labels/labelFlow');
     const evrak = (await evrak_getir(id))?.evrak;
     if (evrak) await evrak_etiket_yazdir(String(evrak.seri_no), String(evrak.sira_no));
   },

@@ -1,5 +1,5 @@
 import { parsePayload } from '../base/payload';
-import { setlocalstorage } from '../base/storage';
+import { getlocalstorage, setlocalstorage } from '../base/storage';
 import { layOver, type UserKey, userText } from '../domain/user';
 import { type CashBox, kasalar_getir } from './cashBoxes';
 import { db } from './databases';
@@ -86,7 +86,8 @@ export async function loadCachedData(): Promise<void> {
     CASH_BOXES,
   );
   cachedData = createCache(known, cashBoxes, openCustomers, items);
-  setlocalstorage('cachedData', JSON.stringify(cachedData));
+  const text = JSON.stringify(cachedData);
+  if (getlocalstorage('cachedData') !== text) setlocalstorage('cachedData', text);
 }
 
 const WAREHOUSES = [

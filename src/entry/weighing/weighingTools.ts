@@ -4,6 +4,8 @@ import { rounded } from '../../document/totals';
 import { onTartimAlindiEvent, type Weighing } from '../../domain/events';
 import { userNumber } from '../../domain/user';
 import { hasScaleSettings } from '../../services/scale/settings';
+import { printWeighedLabel } from '../../templates/labels/labelFlow';
+import { checkBluetooth } from '../../templates/printers/sending';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { askRoutePopup } from '../../ui/routePopup';
@@ -26,7 +28,6 @@ interface Weighed {
 
 /** Weighs the stock with this barcode. Nothing when the popup ends without a weight. */
 export async function teraziBilgiPopup(barkod = ''): Promise<Weighing | undefined> {
-  const { checkBluetooth } = await import('../../templates/printers/sending');
   if (!(await checkBluetooth())) return undefined;
   const path = `/zpages/popups/tartim_bilgisi/${encodeURIComponent(barkod)}`;
   return (await askRoutePopup(path, 'tartim_bilgisi', onTartimAlindiEvent))?.data ?? undefined;
@@ -40,7 +41,6 @@ const weigh = oneAtATime(async (form: Weighed) => {
 });
 
 const printLabel = oneAtATime(async ({ barkod, miktar }: Weighed) => {
-  const { printWeighedLabel } = await import('../../templates/labels/labelFlow');
   await printWeighedLabel(barkod, Number(fromField(miktar)));
 });
 
