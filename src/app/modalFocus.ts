@@ -9,7 +9,10 @@ function nameOf(modal: HTMLElement): string {
   const texts = [...modal.querySelectorAll('.dialog-title, .dialog-text')];
   const named = texts.length > 0 ? texts : [modal.querySelector('.navbar .title, h2') ?? modal];
   // Line by line, so that the last word of one is not read as one with the first of the next.
-  const lines = named.flatMap(({ childNodes }) => [...childNodes].map((it) => it.textContent));
+  const lines = named.flatMap(({ childNodes }) =>
+    // The marks that the renderer leaves are comments, and have a text too.
+    [...childNodes].map((it) => (it instanceof Comment ? '' : it.textContent)),
+  );
   return lines.join(' ').replace(/\s+/g, ' ').trim();
 }
 

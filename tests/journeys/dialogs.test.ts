@@ -14,6 +14,7 @@ test('a keyboard stays in what has opened, and comes back to where it was', asyn
   const dialog = page.locator('[role=dialog]:focus');
   await tap(page, 'Gönder / Al');
   await dialog.waitFor();
+  expect(await dialog.getAttribute('aria-label')).toMatch(/^Veri İndir/);
   await expectAccessible(page);
   // A scanner's Enter presses nothing.
   await page.keyboard.press('Enter');
