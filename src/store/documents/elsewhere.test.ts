@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { storedAs } from '../../domain/storedKinds';
 import { db, openDatabases } from '../databases';
 import { openMemoryStore } from '../memoryStore';
+import { EDITS } from '../queues/edits';
 import { docEntities } from '../schema/documentSchema';
 import { bringUpToDate } from '../schema/migrate';
 import { setUpDatabases } from '../schema/setUp';
@@ -16,8 +17,10 @@ test('what waits in another file of the company moves over whole, and nothing st
   await bringUpToDate(db, 'other', docEntities);
   await saveDocument(storedAs.TEKLIF, { seri_no: 'A', sira_no: 1 });
   const newCustomer = { id: -1, cari_kodu: 'YENI' };
+  const edit = { table: 'CARI_HESAPLAR', where: { cari_kodu: 'C' }, set: { eposta: 'c@d' } };
   const values = {
     yeni_cari_karti: [newCustomer],
+    guncelleme_cari_karti: [{ cari_kodu: 'C', [EDITS]: [edit] }],
     seri_cakisan: { seri: 'CKSN', sira: 7 },
     gonderilmemis_kayitlar: {
       CARI_HESAPLAR: [newCustomer],
@@ -60,9 +63,9 @@ test('what waits in another file of the company moves over whole, and nothing st
   ).toHaveLength(1);
   const waiting = await db.row(`SELECT _value FROM doc WHERE _id = 'yeni_cari_karti'`);
   expect(JSON.parse(String(waiting?._value))).toMatchObject([newCustomer, { cari_kodu: 'OWN' }]);
-  expect(await db.rows('SELECT cari_kodu, bakiye FROM CARI_HESAPLAR ORDER BY id')).toMatchObject([
+  expect(await db.rows('SELECT * FROM CARI_HESAPLAR ORDER BY id')).toMatchObject([
     { cari_kodu: 'YENI' },
-    { cari_kodu: 'C', bakiye: 550 },
+    { cari_kodu: 'C', bakiye: 550, eposta: 'c@d' },
   ]);
   expect(await db.rows('SELECT nakliye_durumu FROM NAKLIYE_STOKLAR')).toEqual([
     { nakliye_durumu: 1 },

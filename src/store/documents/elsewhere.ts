@@ -153,6 +153,7 @@ export async function merge(tx: Runner, from: string): Promise<void> {
   }
   await mergeValues(tx, from);
   await restoreUnsentRows(tx);
+  await tx.job('layWaitingEdits', undefined);
   for (const [table, { code }] of Object.entries(searchSources)) {
     const rows = await tx.rows<{ code: string }>(
       `SELECT ${code} AS code FROM ${table} WHERE id < 0`,

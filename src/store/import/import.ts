@@ -136,6 +136,13 @@ export const importJobs = {
   },
 
   dropRetired: (engine: Engine) => engine.atomicSteps(dropRetired(engine)),
+
+  /** For edits that have come to wait here after the rows that they change. */
+  layWaitingEdits(engine: Engine): void {
+    for (const name of Object.keys(masterTables) as Target['name'][]) {
+      layEdits(engine, name, name, editQueues);
+    }
+  },
 } satisfies Jobs;
 
 interface Target {

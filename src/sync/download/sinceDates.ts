@@ -1,5 +1,5 @@
-import { getlocalstorage } from '../../base/storage';
-import { DB_TABLES } from '../../store/import/dataSets';
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import { DB_TABLES, dataSets } from '../../store/import/dataSets';
 import { tablo_adi_getir } from '../../store/tables';
 
 /** Asked for from this date, a data set comes complete. */
@@ -20,3 +20,13 @@ export function sinceOf(veri_tipi: number): string {
 
 /** The storage key of the since-date at which figures first arrived while documents were unsent. */
 export const doubtKey = (veri_tipi: number): string => `${sinceKey(veri_tipi)}_bekleyen`;
+
+/**
+ * Has the next download bring all stocks and balances. Those here are about to get the moves of documents that
+ * the server may have counted already, and would not send again for that.
+ */
+export function askFiguresAnew(): void {
+  for (const { type, movedHere } of dataSets.values()) {
+    if (movedHere) setlocalstorage(sinceKey(type), START);
+  }
+}

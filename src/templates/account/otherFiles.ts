@@ -9,6 +9,7 @@ import {
   takeOver,
 } from '../../store/documents/elsewhere';
 import { isDemoUser } from '../../sync/account/account';
+import { askFiguresAnew } from '../../sync/download/sinceDates';
 import { cloudUri } from '../../sync/request';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
@@ -41,7 +42,10 @@ export async function gatherDocuments(onTakenOver: () => Promise<void>): Promise
   if (isDemoUser() || getlocalstorage(GATHERED) === tenantFile) return;
   for (const file of await documentsElsewhere()) {
     const ours = await isOurs(file);
-    if (ours) await covered(() => takeOver(file).then(onTakenOver));
+    if (ours) {
+      askFiguresAnew();
+      await covered(() => takeOver(file).then(onTakenOver));
+    }
     if (file.waiting > 0) await showAlert(told(file, ours ? 'takenOver' : 'otherCompany'));
   }
   setlocalstorage(GATHERED, tenantFile);
