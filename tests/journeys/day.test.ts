@@ -27,33 +27,35 @@ import { pickersDay } from './day/picker';
 import { repsDay } from './day/rep';
 import { download, upload } from './day/work';
 
+/** Each has a trouble of its own, so that the day gets no longer. */
 const SYSTEMS = [
-  { system: 'KX4', editsItems: true },
-  { system: 'MIKROV16', editsItems: false },
+  { system: 'KX4', editsItems: true, trouble: 'secondPhone' },
+  { system: 'MIKROV15', editsItems: true, trouble: 'deadPhone' },
+  { system: 'MIKROV16', editsItems: false, trouble: 'newAddress' },
 ] as const;
 
-async function companyDay({ system, editsItems }: (typeof SYSTEMS)[number]): Promise<void> {
+async function companyDay({ system, ...particular }: (typeof SYSTEMS)[number]): Promise<void> {
   const company = await openCompany(ENTEGRASYON_TIP[system]);
-  const day: Day = { company, ledger: [], editsItems };
+  const day: Day = { company, ledger: [], ...particular };
   const morning = figuresOf(company);
-  const people = await Promise.all([
+  const team = await Promise.all([
     comeToWork('rep', day),
     comeToWork('keeper', day),
     comeToWork('picker', day),
   ]);
-  const [rep, keeper, picker] = people;
+  const [rep, keeper, picker] = team;
+  const second = day.trouble === 'secondPhone' ? [await comeToWork('rep', day)] : [];
+  const people = [...team, ...second];
   try {
-    await sideBySide(people.map((person) => [person, person.signIn]));
+    await sideBySide(team.map((person) => [person, person.signIn]));
     await sideBySide([
-      [rep, () => repsDay(rep, day)],
+      [rep, () => repsDay(rep, day, ...second)],
       [keeper, () => keepersDay(keeper, day)],
       [picker, () => pickersDay(picker, day)],
     ]);
 
-    await sideBySide([
-      [rep, () => sendsTheRest(rep)],
-      [keeper, () => sendsTheRest(keeper)],
-    ]);
+    const senders = [rep, keeper, ...second];
+    await sideBySide(senders.map((person) => [person, () => sendsTheRest(person)]));
     const evening = figuresAfter(morning, day.ledger);
     expectDocuments(day);
     expectCards(day);
@@ -64,10 +66,15 @@ async function companyDay({ system, editsItems }: (typeof SYSTEMS)[number]): Pro
     await sideBySide([
       [rep, () => expectBalances(rep, evening, [GROCER, DINER, EXPORTER, FOUNDRY])],
       [keeper, () => expectBalances(keeper, evening, [MILL]).then(() => download(keeper))],
+      ...second.map((phone): [Person, () => Promise<void>] => [phone, () => download(phone)]),
     ]);
+    // The van was loaded before, and the reply lost: only now the phone learns that its stock has that already.
+    if (day.trouble === 'newAddress') await download(rep);
     // One after the other, as they share the printer.
-    await expectStockReport(rep, day, evening, VAN);
-    await expectDayReports(rep, day);
+    for (const phone of [rep, ...second]) {
+      await expectStockReport(phone, day, evening, VAN);
+      await expectDayReports(phone, day);
+    }
     await expectStockReport(keeper, day, evening, MAIN);
     await expectDayReports(keeper, day);
     await expectBalances(keeper, evening, ACCOUNTS);

@@ -31,6 +31,7 @@ declare global {
   /** Makes the operations of scripts globals. */
   var loadOperations: () => Promise<void>;
   var setlocalstorage: typeof import('../../src/scripts/base').setlocalstorage;
+  var dbShell: typeof import('../../src/scripts/store').dbShell;
   var flushStorage: typeof import('../../src/scripts/base').flushStorage;
   var glbPelmorUser: typeof import('../../src/scripts/domain').glbPelmorUser;
   var hariciStokEkle: typeof import('../../src/scripts/entry').hariciStokEkle;

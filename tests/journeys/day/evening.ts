@@ -93,12 +93,15 @@ function booked({ kullanici_adi, tip, evrak }: Received) {
   return [kullanici_adi, tip, account, goods, total, paid, text(header.aciklama)].join(' | ');
 }
 
-/** Each document is booked once, as it was last saved and under a number of its own. */
+/** Each document is booked once, as it was last saved; the phone gives no number twice. */
 export function expectDocuments({ company, ledger }: Day): void {
   const received = company.backOffice.received();
   const documents = ledger.filter((entry) => rulesOf(entry).tip);
   expect(received.map(booked).sort()).toEqual(documents.map(told).sort());
-  expect(received.filter(({ altered, sameNumber }) => altered || sameNumber)).toEqual([]);
+  expect(received.filter(({ altered }) => altered)).toEqual([]);
+  expect(received.filter(({ sameNumber }) => sameNumber).map(booked)).toEqual(
+    documents.filter(({ repeatsNumber }) => repeatsNumber).map(told),
+  );
   expect(received.filter(({ arrivals }) => arrivals > 1).map(booked)).toEqual(
     expect.arrayContaining(documents.filter(({ isSentAgain }) => isSentAgain).map(told)),
   );
@@ -213,9 +216,9 @@ export async function expectStockReport(
 const amount = (value: number): string => value.toFixed(2);
 
 /** The day's summary with its cash boxes, and the same by customer: on the screen and on paper. */
-export async function expectDayReports(person: Person, { company, ledger }: Day): Promise<void> {
-  const own = ledger.filter(({ by }) => by === person.name);
-  const paid = (deeds: Entry[], way: 'in' | 'out', means?: Payment['means']) =>
+export async function expectDayReports(person: Person, { company }: Day): Promise<void> {
+  const { own } = person;
+  const paid = (deeds: readonly Entry[], way: 'in' | 'out', means?: Payment['means']) =>
     sum(paymentsOf(deeds, way), (it) => (it.means === (means ?? it.means) ? inLira(it) : 0));
   const lira = (value: number) => `${amount(value)} TL`;
 

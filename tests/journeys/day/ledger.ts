@@ -96,6 +96,8 @@ export interface Deed {
   note?: string;
   /** The reply to its upload was lost, so it must have arrived again. */
   isSentAgain?: boolean;
+  /** Another phone of the same user had given its number already. */
+  repeatsNumber?: true;
 }
 
 export interface Entry extends Deed {

@@ -1,7 +1,17 @@
 import type { Request, Route } from 'playwright-core';
 import { expect } from 'vitest';
-import { goBack } from '../steps';
-import { kill, LIGHT, mainMenu, openTerminal, signInAs, startAgain } from '../terminal';
+import { goBack, tap } from '../steps';
+import {
+  kill,
+  LIGHT,
+  mainMenu,
+  openTerminal,
+  signInAs,
+  startAgain,
+  startToSignIn,
+  told,
+  toldAll,
+} from '../terminal';
 import type { Company, Name } from './company';
 import type { Deed, Entry } from './ledger';
 
@@ -12,6 +22,8 @@ export interface Day {
   ledger: Entry[];
   /** Under MIKROV16 the list of item cards offers no edit. */
   editsItems: boolean;
+  /** What the rep meets. */
+  trouble: 'secondPhone' | 'deadPhone' | 'newAddress';
 }
 
 export const isUpload = (request: Request): boolean =>
@@ -33,6 +45,8 @@ export async function comeToWork(name: Name, { company, ledger }: Day) {
   const { context, url, errors } = terminal;
   let { page } = terminal;
   let isOnline = true;
+  /** What he has done with this phone since he signed in on it. */
+  let own: Entry[] = [];
 
   let trap: { fits(request: Request): boolean; instead(route: Route): unknown } | undefined;
   await context.route('**/pelmorapi.asmx/*', async (route, request) => {
@@ -70,6 +84,9 @@ export async function comeToWork(name: Name, { company, ledger }: Day) {
     get isOnline() {
       return isOnline;
     },
+    get own(): readonly Entry[] {
+      return own;
+    },
 
     /** He signed in yesterday; the day begins with a start. */
     async signIn(): Promise<void> {
@@ -79,9 +96,31 @@ export async function comeToWork(name: Name, { company, ledger }: Day) {
       await mainMenu(page);
     },
 
+    /** He signs out with all that waits, and signs in under another address of the same back office. */
+    async followsServer(address: string): Promise<void> {
+      await this.toMainMenu();
+      await tap(page, 'Menü');
+      await page.getByRole('button', { name: 'Oturum Kapat' }).click();
+      await told(page, 'henüz sunucuya gönderilmedi');
+      await startToSignIn({ page, url }, name, address);
+      await toldAll(page, 'okunamadı', 'bu oturuma alındı');
+      own = [];
+    },
+
     async goes(state: 'online' | 'offline'): Promise<void> {
       isOnline = state === 'online';
       await context.setOffline(!isOnline);
+    },
+
+    /** Waits until the device has written down what the open document says here. */
+    async isBackedUp(text: string): Promise<void> {
+      const found = () =>
+        page.evaluate(async (text) => {
+          await loadOperations();
+          const sql = 'SELECT 1 FROM depo_sayim_yedekler WHERE instr(icerik, ?)';
+          return (await dbShell.executeSql(sql, [text])).rows.length;
+        }, text);
+      await expect.poll(found).toBe(1);
     },
 
     /** From wherever he is. */
@@ -103,11 +142,13 @@ export async function comeToWork(name: Name, { company, ledger }: Day) {
     did(deed: Deed): Entry {
       const entry = { ...deed, by: name };
       ledger.push(entry);
+      own.push(entry);
       return entry;
     },
 
     undid(entry: Entry): void {
       ledger.splice(ledger.indexOf(entry), 1);
+      own = own.filter((it) => it !== entry);
     },
 
     /** The connection breaks just when the back office has booked the upload of this work. */

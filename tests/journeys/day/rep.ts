@@ -38,6 +38,7 @@ import {
   begin,
   callOrder,
   deleteNewest,
+  download,
   editNewest,
   expectTotal,
   noteOnNewest,
@@ -51,7 +52,7 @@ export const KIOSK: Account = { code: 'R_BUFE', name: 'GUN BUFE', owes: 0 };
 export const ODOMETER = '84210';
 
 /** The rep loads the van, sells from it and collects, and brings back what is left. */
-export async function repsDay(rep: Person, day: Day): Promise<void> {
+export async function repsDay(rep: Person, day: Day, second?: Person): Promise<void> {
   await readsOdometer(rep);
   await movesGoods(rep, 'Araç Yükleme', {
     kind: 'transfer',
@@ -66,13 +67,17 @@ export async function repsDay(rep: Person, day: Day): Promise<void> {
   await keepsCardsUpToDate(rep);
   await sellsAndThinksAgain(rep);
   await rep.restart();
-  await takesMoney(rep);
+  await takesMoney(rep, day);
   await sellsInOtherWays(rep);
   await sells(rep, { kind: 'invoice', account: KIOSK, from: VAN, lines: [pieces(5, SOAP)] });
 
   await rep.goes('online');
+  if (day.trouble === 'newAddress') await rep.followsServer(`127.0.0.1:${day.company.port}`);
   await rep.losesAllReplies(() => upload(rep));
-  await deliversAsThePhoneDies(rep);
+  await Promise.all([deliversAsThePhoneDies(rep), second?.signIn()]);
+  // Each sign-in forgets that it was asked for.
+  if (day.trouble === 'newAddress') await readsOdometer(rep);
+  if (second) await sellsFromBothPhones(rep, second);
   await handsOutPaper(rep, day);
   await movesGoods(rep, 'Araç Boşaltma', {
     kind: 'transfer',
@@ -195,20 +200,28 @@ async function writesReceipt(
   return rep.did(deed);
 }
 
-async function sellsForMoney(rep: Person, deed: Deed): Promise<Entry> {
-  const page = await open(rep, 'Satış', 'ekran_tahsilatlisatis');
-  await begin(page, deed);
-  await addLines(page, deed.lines);
-  await expectTotal(page, deed);
-  await tap(page, 'Tahsilat');
-  await addPayments(page, deed.payments);
-  await store(rep, () => tap(page, 'Tahsilat Tamamla'));
-  await onPage(page, 'tahsilatlisatissecim');
+async function sellsForMoney(rep: Person, deed: Deed, phoneDies = false): Promise<Entry> {
+  await begin(await open(rep, 'Satış', 'ekran_tahsilatlisatis'), deed);
+  await addLines(rep.page, deed.lines);
+  await expectTotal(rep.page, deed);
+  await tap(rep.page, 'Tahsilat');
+  const [first, ...others] = deed.payments ?? [];
+  await addPayments(rep.page, first && [first]);
+  if (phoneDies) {
+    await rep.isBackedUp(first?.box ?? '');
+    await rep.restart();
+    await answer(rep.page, deed.account?.name ?? '', 'Devam Et');
+    await expectTotal(rep.page, deed);
+    await tap(rep.page, 'Tahsilat');
+  }
+  await addPayments(rep.page, others);
+  await store(rep, () => tap(rep.page, 'Tahsilat Tamamla'));
+  await onPage(rep.page, 'tahsilatlisatissecim');
   return rep.did(deed);
 }
 
 /** One collection grows and gets a note, one is deleted; a payment out; a sale that is paid at once. */
-async function takesMoney(rep: Person): Promise<void> {
+async function takesMoney(rep: Person, { trouble }: Day): Promise<void> {
   const { page } = rep;
   const collection = { kind: 'collection', account: GROCER } as const;
   const kept = await writesReceipt(rep, { ...collection, payments: [cash(700), cheque(450.25)] });
@@ -225,13 +238,14 @@ async function takesMoney(rep: Person): Promise<void> {
   await deleteNewest(rep, mistaken);
 
   await writesReceipt(rep, { kind: 'paymentOut', account: DINER, payments: [cash(52)] });
-  await sellsForMoney(rep, {
+  const paidAtOnce: Deed = {
     kind: 'collectedSale',
     account: DINER,
     from: VAN,
     lines: [pieces(10, SOAP)],
     payments: [cash(40), card(200)],
-  });
+  };
+  await sellsForMoney(rep, paidAtOnce, trouble === 'deadPhone');
 }
 
 /** In dollars, on account and for cash in lira; and where the buyer withholds VAT. */
@@ -263,6 +277,23 @@ async function deliversAsThePhoneDies(rep: Person): Promise<void> {
     (request) => /"veri_tipi":17\b/.test(request.postData() ?? ''),
   );
   rep.did(deed);
+}
+
+/**
+ * Numbers are given on the phone: two phones of one user repeat what they have not heard of. Both documents
+ * are booked all the same, and a download brings the phones apart.
+ */
+async function sellsFromBothPhones(rep: Person, second: Person): Promise<void> {
+  const sale = { kind: 'invoice', account: GROCER, from: VAN } as const;
+  await readsOdometer(second);
+  await download(second);
+  // Whatever has got no answer would hold back the figures that the second phone changes.
+  await upload(rep);
+  await sells(second, { ...sale, lines: [pieces(2, SOAP)], isSentAgain: true });
+  await writesReceipt(second, { kind: 'collection', account: GROCER, payments: [cash(75)] });
+  await sells(rep, { ...sale, lines: [pieces(3, OLIVES)], repeatsNumber: true });
+  await download(rep);
+  await sells(rep, { ...sale, lines: [pieces(4, BULGUR)] });
 }
 
 /** One more of each kind, printed. */
