@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { evraklari_getir } from '../store/documents/listing';
 import { EVRAK_AKTARIM_DURUM } from '../store/documents/row';
-import { onUploaded } from '../sync/upload/documentUpload';
+import { onWaitingChanged } from '../sync/upload/documentUpload';
 import { actionBar } from '../ui/actionBar';
 import { oneAtATime } from '../ui/guard';
 import { icon } from '../ui/icon';
@@ -54,7 +54,7 @@ export const documentList =
     // Also when the print was offered after a completion, and ends while the list is already shown.
     onDocumentPrinted.subscribe(load, page.signal);
     // What is sent can't be changed any more.
-    onUploaded.subscribe(() => waits && load(), page.signal);
+    onWaitingChanged.subscribe(() => waits && load(), page.signal);
 
     const act = oneAtATime(async (action: Pick<ListAction, 'run'>, id: number) => {
       try {

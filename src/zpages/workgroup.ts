@@ -6,7 +6,7 @@ import { type UserKey, userNumber } from '../domain/user';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
 import { downloadState, isFirstDownloadDue, onDownloadState } from '../sync/download/download';
-import { onUploaded } from '../sync/upload/documentUpload';
+import { onWaitingChanged } from '../sync/upload/documentUpload';
 import { announcedVersion, onNewVersion } from '../sync/version';
 import { nothingListed } from '../templates/settings/listPage';
 import { download, syncData, unsentDocuments, unsentText } from '../templates/sync/syncMenu';
@@ -340,7 +340,7 @@ const workgroup: Screen = (page) => {
     page.redraw();
   };
   page.onShow(count);
-  onUploaded.subscribe(() => void count().catch(console.error), page.signal);
+  onWaitingChanged.subscribe(() => void count().catch(console.error), page.signal);
   const badge = (number: number, look: string) =>
     number > 0 ? html`<b class=${`mark ${look}`} aria-hidden="true">${number}</b>` : nothing;
   const entry = ({ id, icon: sign, text, target }: MenuEntry): TemplateResult => html`

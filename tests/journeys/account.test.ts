@@ -96,7 +96,7 @@ test('what a rep has not sent is found again under another address of the same s
   await page.reload();
   await told(page, question);
   await told(page, 'bu oturuma alındı');
-  await tap(page, 'Gönder / Al');
+  await tap(page, 'Gönder / Al 1 bekliyor');
   await page.getByRole('button', { name: 'Veri Gönder' }).click();
   await expect.poll(() => server.backOffice.received()).toHaveLength(1);
 });

@@ -26,8 +26,8 @@ import {
 
 const UploadReply = v.object({ errorList: anyList });
 
-/** An upload of documents has ended, however it went. */
-export const onUploaded = makePubSubContext();
+/** An upload of documents has ended, however it went, or others have come to wait here. */
+export const onWaitingChanged = makePubSubContext();
 
 const waiting = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
 const latest = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
@@ -47,7 +47,7 @@ export function veri_gonder_tt(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> 
       return GONDERIM_SONUCU.HATA;
     });
   });
-  void upload.then(() => onUploaded.publish());
+  void upload.then(() => onWaitingChanged.publish());
   waiting.set(evrak_tipi, upload);
   return upload;
 }

@@ -11,6 +11,7 @@ import {
 import { isDemoUser } from '../../sync/account/account';
 import { askFiguresAnew } from '../../sync/download/sinceDates';
 import { cloudUri } from '../../sync/request';
+import { onWaitingChanged } from '../../sync/upload/documentUpload';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { texts } from './texts';
@@ -45,6 +46,7 @@ export async function gatherDocuments(onTakenOver: () => Promise<void>): Promise
     if (ours) {
       askFiguresAnew();
       await covered(() => takeOver(file).then(onTakenOver));
+      onWaitingChanged.publish();
     }
     if (file.waiting > 0) await showAlert(told(file, ours ? 'takenOver' : 'otherCompany'));
   }
