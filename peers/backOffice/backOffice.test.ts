@@ -38,8 +38,8 @@ async function download(veri_tipi: number, more: object = {}): Promise<Reply> {
   return JSON.parse(d);
 }
 
-async function upload(veri_tipi: number, list: unknown[]) {
-  const dto = { ...identity(), veri_tipi, veri_icerigi: JSON.stringify(list) };
+async function upload(veri_tipi: number, list: unknown[], more: object = {}) {
+  const dto = { ...identity(), veri_tipi, veri_icerigi: JSON.stringify(list), ...more };
   const { d } = await post('/pelmorapi.asmx/pelmor_veri_gonder_v2', { veri_gonder_dto: dto });
   return JSON.parse(d);
 }
@@ -171,6 +171,20 @@ test.each([
   expect(reply).toEqual({ status: 1, errorList: [3] });
   expect(office.received()).toEqual([]);
 });
+
+test.each(['demo', 'mikro'])(
+  "a box's new barcode of %s stays that of a box",
+  async (kullanici_adi) => {
+    const { data } = await download(DB_TABLES.STOK_BIRIMLERI, { kullanici_adi });
+    const [id] =
+      data.map((row) => Object.values(row as object)).find((it) => it.includes('KOLİ')) ?? [];
+    const bar_stok_kodu = wholesaler.rows('STOKLAR')[0]?.stok_kodu;
+    const barcode = { bar_barkod: 'B', bar_stok_kodu, bar_tipi: 2, bar_birim_pntr: id };
+    await upload(7, [barcode], { kullanici_adi });
+    const booked = wholesaler.rows('BARKOD_TANIMLARI').find(({ bar_kodu }) => bar_kodu === 'B');
+    expect(booked).toMatchObject({ birim: 2 });
+  },
+);
 
 test('compresses a long reply', async () => {
   const dto = { ...identity(), veri_tipi: DB_TABLES.STOKLAR };

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { action } from '../../standIn';
 import { ANA_DEPO } from '../data/company';
 import { ean13 } from '../data/numbers';
+import { rowNumber } from '../guids';
 import { type Call, type Office, recordStep, type Subject } from '../subject';
 import { type Json, number, text } from '../values';
 
@@ -67,7 +68,7 @@ export function items({ wholesaler, books }: Office) {
     const stok_kodu = text(record.bar_stok_kodu);
     const owner = books.find('BARKOD_TANIMLARI', bar_kodu)?.stok_kodu ?? stok_kodu;
     if (!bar_kodu || owner !== stok_kodu || !books.find('STOKLAR', stok_kodu)) return false;
-    const birim = number(record.bar_birim_pntr) || 1;
+    const birim = rowNumber(record.bar_birim_pntr) || 1;
     const barkod_tipi = number(record.bar_tipi) || 0;
     books.put('BARKOD_TANIMLARI', { bar_kodu, stok_kodu, barkod_tipi, birim, beden: 0, renk: 0 });
     return true;
