@@ -443,11 +443,15 @@ describe('unloading a vehicle', () => {
     };
     expect([await take('white', '10'), await take('black', '20')]).toEqual(['30', '20']);
     expect(document.stok_listesi).toMatchObject([{ barkod: 'white' }, { barkod: 'black' }]);
-    await popupHandler(
-      { ...(await find(BARCODES.su)), renk_kodu: 'R', bar_kodu: 'black' },
-      'black',
-    );
-    expect(screen.alerts).toEqual([expect.stringContaining('Daha Fazla Stok Ekleyemezsiniz!')]);
+    // One that came off already; and another, where a scan takes all that there is.
+    for (const [bar_kodu, yetki_sadece_barkodla_stok] of [
+      ['black', 0],
+      ['red', 1],
+    ] as const) {
+      setUpUser({ ...rights, yetki_sadece_barkodla_stok });
+      await popupHandler({ ...(await find(BARCODES.su)), renk_kodu: 'R', bar_kodu }, bar_kodu);
+      expect(screen.alerts.pop()).toContain('Daha Fazla Stok Ekleyemezsiniz!');
+    }
   });
 
   test('what it has none of is refused', async () => {

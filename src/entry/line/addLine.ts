@@ -179,8 +179,10 @@ class LineAdd {
     const eldeki = document.availableOf(stok_kodu, depo.miktar);
     // Nobody could correct it afterwards, so it is all that there is, however it was scanned.
     const isAll = isUnloading && (locksQuantities || !asksQuantity());
-    if (isAll && eldeki <= 0) {
-      refuse(ceviriGetir(texts.nothingToUnload));
+    // Another colour may have come off already.
+    const kalan = exact(eldeki - document.stokListeMiktarGetir(stok_kodu));
+    if (isAll && kalan <= 0) {
+      refuse(eldeki > 0 ? UNLOADED : ceviriGetir(texts.nothingToUnload));
       return;
     }
     const isPriced = stok_fiyat.fiyat > 0 || document.options.sifir_fiyat_girebilir;
@@ -198,8 +200,7 @@ class LineAdd {
     // What a vehicle holds is counted in base units.
     const { adi } = isUnloading ? anaBirim : birim;
     const form = new StokFormu(document, stok, stok_fiyat, bilgiler, adi);
-    const alinan = document.stokListeMiktarGetir(stok_kodu);
-    if (isUnloading) form.hepsiniAl(Math.max(exact(eldeki - alinan), 0));
+    if (isUnloading) form.hepsiniAl(Math.max(kalan, 0));
     else form.miktarYaz(Number(stok.miktar ?? 1));
     const ekle = async () => {
       await form.fiyatHazir();
