@@ -79,9 +79,11 @@ test('a download replaces rights, but neither the typed addresses nor the custom
     vergi_bilgileri: 'not json',
     kullanici_adi: null,
     parola: null,
+    // Emptied in the back office by a blank: the user has no box of his own.
+    kasa_kodu_nakit: ' ',
   });
   expect(isSignedIn()).toBe(true);
-  expect(glbPelmorUser).toMatchObject({ ...form, yetki_cari: '1' });
+  expect(glbPelmorUser).toMatchObject({ ...form, yetki_cari: '1', kasa_kodu_nakit: '' });
   expect(vergi_bilgileri).toEqual({ 1: 1, 2: 10 });
 });
 

@@ -408,7 +408,8 @@ function fitting(key: string, value: unknown): unknown {
   if (standard === undefined) return value;
   if (value === null) return typeof standard === 'number' ? 0 : '';
   if (typeof value === 'object') return JSON.stringify(value);
-  if (typeof standard === 'string') return String(value);
+  // Whoever empties a field may leave a blank.
+  if (typeof standard === 'string') return String(value).trim() === '' ? '' : String(value);
   return numberIn(value) ?? value;
 }
 

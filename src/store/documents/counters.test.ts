@@ -77,7 +77,7 @@ test('a download raises the counters, or sets them to a new series', async () =>
       'FTR 101',
       'EFB 36',
     ],
-    [{ seri_satis: 'FTR', seri_efatura: 'EFB' }, 'FTR 101', 'EFB 36'],
+    [{ seri_satis: 'FTR ', seri_efatura: 'EFB ' }, 'FTR 101', 'EFB 36'],
   ];
   for (const [user, sale, einvoice] of steps) {
     await apply(await seedCounters({ ...user, seri_sarf_evrak: 'SF', seri_sarf_evrak1: 4 }));

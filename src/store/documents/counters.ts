@@ -300,7 +300,7 @@ function storedCounter(key: string, used: Numara): Changes {
 export async function seedCounters(
   user: Readonly<Record<string, unknown>>,
 ): Promise<Required<Changes>> {
-  const text = (name: string): string => String(user[name] ?? '');
+  const text = (name: string): string => String(user[name] ?? '').trim();
   const seed = (name: string, seri: string, stored: number): Numara => {
     const sira = text(`${name}1`) || 0;
     const last = wholeNumber(sira);
