@@ -238,10 +238,14 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     this.recompute(line);
   }
 
-  /** Whether a line stays with its order when it is deleted: it could never be added again. */
+  /**
+   * Whether a delete only takes back what was entered of an order line. Without the line, the next scan would
+   * bring another item, at another price, or none where only ordered ones may be added.
+   */
   staysOrdered(line: StokItem): boolean {
     const { siparisdisi_stok_kontrol_tip } = this.options;
-    return hasOrder(line) && siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
+    const onlyOrdered = siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
+    return hasOrder(line) && (onlyOrdered || line.miktar !== 0);
   }
 
   satirSil(line: StokItem): void {

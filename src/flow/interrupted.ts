@@ -44,8 +44,11 @@ export async function editorFree(): Promise<void> {
   }
 }
 
-/** Offers a document that the end of the last run has taken out of its editor. */
-export async function offerInterrupted(kind: BaseKind, interrupted: BackedUpDraft): Promise<void> {
+/** Offers a document that the end of the last run has taken out of its editor. True: the user has discarded it. */
+export async function offerInterrupted(
+  kind: BaseKind,
+  interrupted: BackedUpDraft,
+): Promise<boolean> {
   const { evrak, backup } = interrupted;
   const about = [
     ceviriGetir(kind.title),
@@ -64,8 +67,11 @@ export async function offerInterrupted(kind: BaseKind, interrupted: BackedUpDraf
     ],
   });
   // Without an answer it is offered again at the next start.
-  if (goesOn === undefined || openDocument) return;
-  if (!goesOn) return void leaveBackup(backup);
+  if (goesOn === undefined || openDocument) return false;
+  if (!goesOn) {
+    await leaveBackup(backup);
+    return true;
+  }
   const underWay = ziyaret;
   try {
     const document = await covered(() => resumeDraft(kind, interrupted));
@@ -78,4 +84,5 @@ export async function offerInterrupted(kind: BaseKind, interrupted: BackedUpDraf
   }
   // No route page lies behind this editor, which would end the visit.
   void editorFree().then(() => setZiyaret(underWay));
+  return false;
 }

@@ -7,6 +7,7 @@ import { askida_fatura_getir } from '../domain/suspendedInvoice';
 import { glbPelmorUser, layOver } from '../domain/user';
 import { type HeaderField, newHeader } from '../entry/header';
 import { headerChanges, storedHeader } from '../entry/header/edit';
+import { backupOf, keepBackup } from '../flow/draftBackup';
 import { reopen } from '../flow/edit';
 import { closeDocument, openDocument } from '../flow/editor';
 import { begin, complete, type Fields } from '../flow/fixture';
@@ -28,7 +29,7 @@ import { loadCachedData } from '../store/referenceCache';
 import { online_sube_siparis_detaylar } from '../sync/online/orderLines';
 import type { BranchOrder, OnlineOrder } from '../sync/online/orders';
 import { postToBackOffice } from '../sync/request';
-import { askConfirm, showAlert } from '../ui/dialogs';
+import { ask, askConfirm, showAlert } from '../ui/dialogs';
 import { navigate } from '../ui/screen';
 import { plannedReceipt, supplierOrders } from './purchasing/plannedReceipt';
 import { purchaseOrder } from './purchasing/purchaseOrder';
@@ -42,7 +43,11 @@ import { pickingDesign, pickingRecord } from './warehouse/pickingList';
 import { plannedTransfer } from './warehouse/plannedTransfer';
 
 vi.mock('../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
-vi.mock('../ui/dialogs', () => ({ showAlert: vi.fn(), askConfirm: vi.fn(async () => true) }));
+vi.mock('../ui/dialogs', () => ({
+  showAlert: vi.fn(),
+  askConfirm: vi.fn(async () => true),
+  ask: vi.fn(),
+}));
 vi.mock('../platform/tab', async (original) => ({ ...(await original()), onHidden: vi.fn() }));
 vi.mock('../ui/screen', () => ({ navigate: vi.fn() }));
 vi.mock('../sync/request', () => ({ postToBackOffice: vi.fn(), identity: () => ({}) }));
@@ -337,6 +342,26 @@ test('an order of an unsent document leads to that document, unless it can no lo
     plannedSale.pages.start,
   ]);
 });
+
+test.each([
+  ['goes on with it', true, undefined],
+  ['deletes it', false, plannedSale.pages.start],
+  ['gives no answer', undefined, undefined],
+])(
+  'an order that was interrupted leads to what was picked of it: its picker %s',
+  async (_, goesOn, page) => {
+    const { draft } = await begin(plannedSale);
+    // The page has ended: nothing closes this editor.
+    const backup = backupOf(keepBackup(draft));
+    backup?.opened({ tip: plannedSale.stored.tip });
+    await draft.satirMiktarDegistir(draft.stok_listesi[0] as StokItem, 2);
+    await backup?.settledId();
+    vi.mocked(ask).mockResolvedValue(goesOn);
+    await goOn(ordersToSell, order());
+    expect(openDocument?.draft.total).toBe(goesOn ? draft.total : undefined);
+    if (!goesOn) expect(vi.mocked(navigate).mock.calls.flat()).toEqual(page ? [page] : []);
+  },
+);
 
 /** Saves the header popup of a stored document with these fields changed. */
 async function editHeader(kind: Kind, id: number, fields: Partial<Record<HeaderField, string>>) {

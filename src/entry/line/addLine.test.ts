@@ -556,6 +556,14 @@ describe('order lines', () => {
     expect(picked(document)).toEqual([exceeds ? 2 : 0, 3]);
   });
 
+  test('are filled again after a delete, also where others may be added', async () => {
+    const document = order([{ sip_miktar: 5, fiyat: 9 }], { sip_stokekler_planli_satis: 1 });
+    await scan(BARCODES.su, 2);
+    document.satirSil(lineOf(document));
+    await scan(BARCODES.su, 1);
+    expect(lineOf(document)).toMatchObject({ sip_id: 1, miktar: 1, fiyat: 9 });
+  });
+
   test('of a colour and size are filled by any of its barcodes', async () => {
     const shirt = { stok_kodu: 'GOMLEK', renk_kodu: 'R', beden_kodu: 'B', barkod: '8691' };
     const document = order([

@@ -13,6 +13,7 @@ import { mayChange } from '../listActions';
 import { hasLostRight } from '../rights';
 import type { Column } from './orderList';
 import {
+  beginsAnew,
   type CombiningRule,
   type CustomerOrders,
   combiningFault,
@@ -61,7 +62,7 @@ const isEditable = ({ durum, isRefused, evrak }: StoredDocument): boolean =>
   !isFromTerminal(evrak) &&
   (isRefused || mayChange('yetki_evrak_duzenleme', evrak.yazdir === true));
 
-/** From the ticked orders to their document: a new one, or the unsent one that there is. */
+/** From the ticked orders to their document: a new one, or the unsent or interrupted one that there is. */
 export async function islem_siparis_sec<O extends Order>(
   page: OrderPage<O>,
   ticked: readonly O[],
@@ -71,7 +72,8 @@ export async function islem_siparis_sec<O extends Order>(
   if (!orders) return;
   const unsent = await covered(() => unsentFor(page.kind, orders));
   if (!unsent) {
-    if (!(await hasLostRight(page.kind))) await page.take(orders, filter);
+    if (await hasLostRight(page.kind)) return;
+    if (await beginsAnew(page.kind, orders)) await page.take(orders, filter);
   } else if (!isEditable(unsent)) await showAlert(ceviriGetir(texts.sendUnsent));
   else if (await askConfirm(ceviriGetir(texts.editUnsent))) {
     await evrak_duzenle(page.kind, unsent.id).catch(showFailure);

@@ -1,17 +1,29 @@
 import type { Numeral } from '../../base/numbers';
+import type { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Text } from '../../languages';
 import { evrak_getir } from '../../store/documents/documents';
+import {
+  type BackedUpDraft,
+  interruptedBackups,
+  interruptedDraft,
+} from '../../store/documents/draftBackups';
+import { isInPayment } from '../../store/documents/paymentJournal';
 import type { StoredDocument } from '../../store/documents/row';
 import { gonderilecek_evraklari_getir2 } from '../../store/documents/sendQueue';
 import type { OrderNumbers } from '../../sync/online/orderLines';
+import { covered } from '../../ui/waiting';
 import { onDocumentClosed } from '../editor';
-import type { Kind } from '../kind';
+import { offerInterrupted } from '../interrupted';
+import type { BaseKind, Kind } from '../kind';
 import { texts } from './texts';
 
-/** What all orders at the back office have. */
-export interface Order {
+interface Numbered {
   seri_no: string;
   sira_no: Numeral;
+}
+
+/** What all orders at the back office have. */
+export interface Order extends Numbered {
   /** YYYY-MM-DD */
   tarih: string;
 }
@@ -78,18 +90,45 @@ export function combiningFault<O extends Order>(
   )?.otherwise;
 }
 
-/** The newest document for one of these orders that the server has not accepted: it still counts them as open. */
-export async function unsentFor(
-  kind: Kind,
-  orders: readonly Order[],
-): Promise<StoredDocument | undefined> {
+/** Whether a document is for one of these orders. */
+function isForOneOf(orders: readonly Numbered[]) {
   const key = (seri: unknown, sira: unknown) => JSON.stringify([String(seri), String(sira)]);
   const ticked = new Set(orders.map(({ seri_no, sira_no }) => key(seri_no, sira_no)));
-  const found = (await gonderilecek_evraklari_getir2(kind.stored.tip)).findLast(
-    ({ siparis_seri_no: seriler, siparis_sira_no: siralar }) =>
-      Array.isArray(seriler) &&
-      Array.isArray(siralar) &&
-      seriler.some((seri, n) => ticked.has(key(seri, siralar[n]))),
-  );
+  return ({ siparis_seri_no: seriler, siparis_sira_no: siralar }: Record<string, unknown>) =>
+    Array.isArray(seriler) &&
+    Array.isArray(siralar) &&
+    seriler.some((seri, n) => ticked.has(key(seri, siralar[n])));
+}
+
+/** The newest document for one of these orders that the server has not accepted: it still counts them as open. */
+export async function unsentFor(
+  { stored: { tip } }: Kind,
+  orders: readonly Order[],
+): Promise<StoredDocument | undefined> {
+  const found = (await gonderilecek_evraklari_getir2(tip)).findLast(isForOneOf(orders));
   return found && evrak_getir(found.pelmor_evrak_id);
+}
+
+/** A new document for one of these orders that the end of the last run has taken out of its editor. */
+async function interruptedFor(
+  tip: O_EVRAK_TIPI,
+  orders: readonly Numbered[],
+): Promise<BackedUpDraft | undefined> {
+  const isMeant = isForOneOf(orders);
+  for (const backup of await interruptedBackups()) {
+    const draft = await interruptedDraft(backup);
+    const isIt = draft?.tip === tip && draft.id === undefined && isMeant({ ...draft.evrak });
+    // What is being paid is looked into before the next payment.
+    if (isIt && !(await isInPayment(draft.evrak.uuid ?? ''))) return draft;
+  }
+  return undefined;
+}
+
+/** Whether a document for these orders begins anew. One that was interrupted may go on, or else is deleted first. */
+export async function beginsAnew(kind: BaseKind, orders: readonly Numbered[]): Promise<boolean> {
+  for (;;) {
+    const interrupted = await covered(() => interruptedFor(kind.stored.tip, orders));
+    if (!interrupted) return true;
+    if (!(await offerInterrupted(kind, interrupted))) return false;
+  }
 }

@@ -1,6 +1,7 @@
 import { openEditor } from '../../flow/editor';
 import { showRefusal } from '../../flow/failures';
 import { isRefusal } from '../../flow/kind';
+import { beginsAnew } from '../../flow/orders/selection';
 import { hasLostRight } from '../../flow/rights';
 import {
   isOk,
@@ -12,7 +13,7 @@ import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { managerAgrees, showFailedReply } from './replies';
 import { marketplaceSale } from './sale';
-import { satispazaryeribasla } from './start';
+import { kindOf, satispazaryeribasla } from './start';
 
 const TAKE_OVER =
   'Sipariş toplanma durumunda olduğu için işleme devam edilemiyor. Yönetici parolasıyla siparişe girmek istiyor musunuz?';
@@ -26,6 +27,9 @@ async function claim(
     ? PazaryeriService.iade_topla(siparis.sip_guid, isForced)
     : PazaryeriService.siparis_topla(siparis, isForced));
   if (isOk(reply)) {
+    const [seri_no = ''] = siparis.siparis_seri_no;
+    const [sira_no = ''] = siparis.siparis_sira_no;
+    if (!(await beginsAnew(kindOf(siparis.is_iade), [{ seri_no, sira_no }]))) return;
     const document = await satispazaryeribasla(siparis);
     return isRefusal(document) ? showRefusal(document) : openEditor(document);
   }

@@ -3,7 +3,7 @@ import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { queued } from '../queues/queue';
 import { queues } from '../queues/queues';
-import { deposevkteslim_onay, nakliye_stoklari_getir } from './transit';
+import { deposevkteslim_onay, nakliye_stoklari_getir, type TransitRow } from './transit';
 
 const teslim = {
   islem_tipi: 1,
@@ -29,8 +29,9 @@ test('a row is accepted once, in base units, and leaves the list', async () => {
     { birimadi: 'KOLİ', katsayi: 12 },
     { birimadi: 'Adet', katsayi: 1 },
   ]);
-  for (const row of rows.slice(0, 1).flatMap((it) => [it, it]))
-    await deposevkteslim_onay(teslim, row);
+  const [row] = rows as [TransitRow];
+  expect(await deposevkteslim_onay(teslim, row)).toBe(true);
+  expect(await deposevkteslim_onay(teslim, row)).toBe(false);
   expect(await waiting()).toMatchObject([{ id: 2 }]);
   expect(await queued(db, queues.transitDeliveries)).toMatchObject([
     { ...teslim, id: '1', stok_kodu: 'S1', stok_adi: 'Su 6 lı', miktar: '24' },

@@ -41,13 +41,13 @@ export const nakliye_stoklari_getir = (teslim: DepoSevkTeslim): Promise<TransitR
     [teslim.giris_depo_id, teslim.nakliye_depo_id],
   );
 
-/** Marks a row as received and queues its record: both or neither, and once only. */
-export const deposevkteslim_onay = (teslim: DepoSevkTeslim, row: TransitRow): Promise<void> =>
+/** Marks a row as received and queues its record: both or neither, and once only. False: it waits no more. */
+export const deposevkteslim_onay = (teslim: DepoSevkTeslim, row: TransitRow): Promise<boolean> =>
   db.transaction(async (tx) => {
     const set = { nakliye_durumu: 1, nakliye_durum_cihaz: 1 };
     const edit = { table: 'NAKLIYE_STOKLAR', where: { id: row.id }, set } as const;
     const waits = { ...edit, where: { id: row.id, nakliye_durumu: 0 } };
-    if ((await writeRow(tx, waits)) === 0) return;
+    if ((await writeRow(tx, waits)) === 0) return false;
     const record = {
       ...teslim,
       id: String(row.id),
@@ -56,4 +56,5 @@ export const deposevkteslim_onay = (teslim: DepoSevkTeslim, row: TransitRow): Pr
       miktar: String(row.miktar),
     };
     await enqueueEdits(tx, queues.transitDeliveries, record, [edit]);
+    return true;
   });

@@ -32,12 +32,15 @@ const screen: Screen = (page) => {
   load().catch(dbErrorHandler);
 
   const confirm = oneAtATime(async (row: TransitRow) => {
+    let isConfirmed: boolean;
     try {
-      await covered(() => deposevkteslim_onay(teslim, row).then(load));
+      isConfirmed = await covered(() => deposevkteslim_onay(teslim, row));
+      await covered(load);
     } catch (error) {
       return dbErrorHandler(error);
     }
-    await showAlert(ceviriGetir(texts.confirmed));
+    // A download may have taken it away: somebody else has received it.
+    await showAlert(ceviriGetir(isConfirmed ? texts.confirmed : texts.nothingWaits));
   });
 
   const draw = (row: TransitRow) => {
