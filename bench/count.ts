@@ -1,5 +1,4 @@
 import type { Page } from 'playwright-core';
-import { createServer } from '../peers/server';
 import {
   addQuickly,
   counted,
@@ -8,9 +7,9 @@ import {
   resumeCount,
 } from '../tests/journeys/countSteps';
 import { openDepot, tap } from '../tests/journeys/steps';
-import { openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
-import { createRange, scan, sendScans, watch } from './shared/scanning';
+import { openLargeTerminal } from './shared/largeTerminal';
+import { scan, sendScans, watch } from './shared/scanning';
 import { middle } from './shared/timing';
 
 export const name = 'Counting, with 100,000 items';
@@ -52,12 +51,9 @@ const timeOf = async (page: Page, barcodes: readonly string[]): Promise<number> 
   middle((await scan(page, barcodes)).times);
 
 export async function run(): Promise<Figure[]> {
-  const wholesaler = createRange();
+  const terminal = await openLargeTerminal();
+  const { page, wholesaler } = terminal;
   const unused = pieceBarcodes(wholesaler);
-  const server = await createServer({ root, port: 0, wholesaler });
-  const terminal = await openTerminal({ server });
-  const { page } = terminal;
-  await signInAsDemo(terminal, 600_000);
   await openDepot(page, 'ekran_deposayim');
   const first = unused.splice(0, LINES);
   await startCount(page, LONG_COUNT);

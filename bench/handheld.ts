@@ -1,12 +1,11 @@
-import { rmSync } from 'node:fs';
 import type { Page } from 'playwright-core';
-import { createServer } from '../peers/server';
 import { openCatalogue } from '../tests/journeys/catalogueSteps';
 import { complete, goBack, openMenu, tap } from '../tests/journeys/steps';
-import { mainMenu, openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
+import { mainMenu } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
-import { clockedBuild, felt, feltStart, readClock, slowDown } from './shared/handheld';
-import { barcodesOf, createRange, openSale, scan, watch } from './shared/scanning';
+import { felt, feltStart, readClock, slowDown } from './shared/handheld';
+import { openLargeTerminal } from './shared/largeTerminal';
+import { barcodesOf, openSale, scan, watch } from './shared/scanning';
 import { middle } from './shared/timing';
 
 export const name = 'Taps as they feel on a rugged handheld, with 100,000 items';
@@ -25,7 +24,7 @@ declare global {
 const last = (selector: string) => `.page-current ${selector}`;
 
 /** Stores a quotation, which no risk limit stops, and copies it so often. None of them has been sent. */
-export async function storeQuotations(page: Page, barcodes: readonly string[], copies: number) {
+async function storeQuotations(page: Page, barcodes: readonly string[], copies: number) {
   await openMenu(page, 'Satış', 'ekran_teklif');
   await openSale(page, '');
   await page.evaluate(watch);
@@ -54,6 +53,24 @@ export async function storeQuotations(page: Page, barcodes: readonly string[], c
 function toEnd(): void {
   const view = document.querySelector('.page-current .page-content');
   view?.scrollTo(0, view.scrollHeight);
+}
+
+/** Runs in the page: the longest time that a view stays without its rows while the user swipes on. */
+async function longestWait(rows: string): Promise<number> {
+  const frame = () => new Promise(requestAnimationFrame);
+  let longest = 0;
+  for (let swipe = 0; swipe < 20; swipe++) {
+    const view = document.querySelector('.page-current .page-content');
+    const start = performance.now();
+    view?.scrollBy(0, view.clientHeight);
+    const end = () => [...document.querySelectorAll(rows)].at(-1)?.getBoundingClientRect().bottom;
+    do await frame();
+    while ((end() ?? 0) < innerHeight);
+    longest = Math.max(longest, performance.now() - start);
+    // As long as it takes to look at them.
+    await new Promise((looked) => setTimeout(looked, 500));
+  }
+  return longest;
 }
 
 async function median(measure: () => Promise<number>): Promise<number> {
@@ -86,15 +103,12 @@ async function longestFreeze(page: Page): Promise<number> {
 }
 
 export async function run(): Promise<Figure[]> {
-  const wholesaler = createRange();
+  const terminal = await openLargeTerminal();
+  const { page, wholesaler } = terminal;
   const barcodes = barcodesOf(wholesaler);
-  const build = clockedBuild(root);
-  const server = await createServer({ root: build, port: 0, wholesaler });
-  const terminal = await openTerminal({ server });
-  const { page } = terminal;
   await page.addInitScript(readClock);
   await page.reload();
-  await signInAsDemo(terminal, 600_000);
+  await mainMenu(page);
   await storeQuotations(page, barcodes.slice(0, 5), WAITING);
   await storeQuotations(page, barcodes.slice(0, LINES), 1);
   await slowDown(page);
@@ -130,11 +144,9 @@ export async function run(): Promise<Figure[]> {
   await openMenu(page, 'Satış', 'ekran_stok');
   const rows = last('.stock-row');
   await page.locator(rows).first().waitFor();
-  const next = () => felt(page, rows, () => page.evaluate(toEnd));
-  const times: number[] = [];
-  for (let n = 1; n < PAGES; n++) times.push(await next());
-  note('Next rows of a list of 100', middle(times.slice(0, ROUNDS)), 100);
-  note(`Next rows of a list of ${PAGES * 20}`, middle(times.slice(-ROUNDS)), 100);
+  note('Next rows of a short list, swiping on', await page.evaluate(longestWait, rows), 100);
+  for (let n = 1; n < PAGES; n++) await felt(page, rows, () => page.evaluate(toEnd));
+  note(`Next rows of a list of ${PAGES * 20}`, await page.evaluate(longestWait, rows), 100);
 
   let worst = { text: '', taken: 0 };
   for (const text of TEXTS) {
@@ -150,7 +162,10 @@ export async function run(): Promise<Figure[]> {
   await openMenu(page, 'Satış', 'ekran_teklif');
   await tap(page, 'Evrak Listesi');
   await page.locator(last('.stored-document')).first().click();
-  const lines = () => tap(page, 'Düzenle');
+  // He is asked which editor he wants.
+  await page.evaluate('picksEditor = true');
+  await tap(page, 'Düzenle');
+  const lines = () => page.getByRole('button', { name: /Standart .+ Ekranı/ }).click();
   note(
     `Stored quotation of ${LINES} lines, from the tap`,
     await felt(page, last('.line'), lines),
@@ -163,9 +178,8 @@ export async function run(): Promise<Figure[]> {
   note(`Screen frozen while ${WAITING} documents are sent`, await longestFreeze(page), 100);
   await feltStart(page);
   await openCatalogue(page);
-  const cards = () => felt(page, last('.stock-card'), () => page.evaluate(toEnd));
-  note('Next 20 cards of the catalogue', await median(cards), 150);
+  const cards = await page.evaluate(longestWait, last('.stock-card'));
+  note('Next cards of the catalogue, swiping on', cards, 150);
   await terminal.close();
-  rmSync(build, { recursive: true, force: true });
   return figures;
 }

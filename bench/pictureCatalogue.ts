@@ -1,9 +1,7 @@
 import type { Page } from 'playwright-core';
-import { createServer } from '../peers/server';
 import { openCatalogue } from '../tests/journeys/catalogueSteps';
-import { openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
-import { createRange } from './shared/scanning';
+import { openLargeTerminal } from './shared/largeTerminal';
 import { middle } from './shared/timing';
 
 export const name = 'The picture catalogue, with 100,000 items';
@@ -82,10 +80,8 @@ async function tapTime(page: Page): Promise<number> {
 }
 
 export async function run(): Promise<Figure[]> {
-  const server = await createServer({ root, port: 0, wholesaler: createRange() });
-  const terminal = await openTerminal({ server });
+  const terminal = await openLargeTerminal();
   const { page } = terminal;
-  await signInAsDemo(terminal, 600_000);
   await openCatalogue(page);
   const empty = await tapTime(page);
 

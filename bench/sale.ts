@@ -1,18 +1,10 @@
 import type { Page } from 'playwright-core';
 import type { Wholesaler } from '../peers/backOffice/data/wholesaler';
-import { createServer } from '../peers/server';
 import { allRows } from '../tests/journeys/steps';
-import { confirmDialog, openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
+import { confirmDialog, mainMenu } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
-import {
-  barcodesOf,
-  createRange,
-  openSale,
-  press,
-  scan,
-  sendScans,
-  watch,
-} from './shared/scanning';
+import { openLargeTerminal, PERIOD } from './shared/largeTerminal';
+import { barcodesOf, openSale, press, scan, sendScans, watch } from './shared/scanning';
 import { middle } from './shared/timing';
 
 export const name = 'Scanning into a sale, with 100,000 items';
@@ -23,8 +15,6 @@ const ROUNDS = 3;
 const SCANS = 100;
 const PACE = 150;
 const REPLACED = ['STOKLAR', 'BARKOD_TANIMLARI', 'STOK_SATIS_FIYAT_LISTELERI'] as const;
-/** Minutes between periodic downloads: none comes by itself. */
-const PERIOD = 777;
 
 async function leaveSale(page: Page): Promise<void> {
   await press(page, 'Geri Dön');
@@ -104,16 +94,13 @@ async function whileReplacing(
 }
 
 export async function run(): Promise<Figure[]> {
-  const wholesaler = createRange();
+  const terminal = await openLargeTerminal();
+  const { page, wholesaler } = terminal;
   const barcodes = barcodesOf(wholesaler);
   const customer = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_adi);
-  const server = await createServer({ root, port: 0, wholesaler });
-  const terminal = await openTerminal({ server });
-  const { page } = terminal;
-  server.backOffice.change({ change: 'user', set: { online_veri_indir_suresi: PERIOD } });
   await page.addInitScript(catchTimer, PERIOD * 60_000);
   await page.reload();
-  await signInAsDemo(terminal, 600_000);
+  await mainMenu(page);
   await page.evaluate(watch);
   await page.locator('#ekran_satis').click();
 

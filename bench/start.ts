@@ -5,6 +5,7 @@ import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
 import { openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
+import { openLargeTerminal } from './shared/largeTerminal';
 import { inTurns } from './shared/timing';
 
 export const name = 'First load and start';
@@ -20,9 +21,11 @@ const startTime = (page: Page) => async (): Promise<number> => {
 };
 
 export async function run(): Promise<Figure[]> {
-  const serve = (items: number) =>
-    createServer({ root, port: 0, wholesaler: createWholesaler({ items }) });
-  const server = await serve(100);
+  const server = await createServer({
+    root,
+    port: 0,
+    wholesaler: createWholesaler({ items: 100 }),
+  });
   let transferred = 0;
   let counting = true;
   let menuLoaded = false;
@@ -40,8 +43,7 @@ export async function run(): Promise<Figure[]> {
   const small = await openTerminal({ server });
   await signInAsDemo(small);
 
-  const large = await openTerminal({ server: await serve(100_000) });
-  await signInAsDemo(large, 600_000);
+  const large = await openLargeTerminal();
   const [many, few] = await inTurns(ROUNDS, [startTime(large.page), startTime(small.page)]);
   const ratio = many / few;
   await small.close();

@@ -1,5 +1,4 @@
-import { cpSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { mainMenu } from '../../tests/journeys/terminal';
@@ -40,8 +39,7 @@ const CLOCK = `{
 `;
 
 /** A copy of the build whose database worker measures itself: a browser slows only the page down. */
-export function clockedBuild(build: string): string {
-  const copy = mkdtempSync(join(tmpdir(), 'build-'));
+export function clockedBuild(build: string, copy: string): string {
   cpSync(build, copy, { recursive: true });
   const assets = join(copy, 'assets');
   const worker = readdirSync(assets).find((file) => file.startsWith('databaseWorker'));
@@ -82,16 +80,15 @@ function watchFor({ brings, slower }: { brings: string; slower: number }): void 
   const types = ['click', 'keydown', 'scroll'];
   for (const type of types) addEventListener(type, begin, { capture: true });
   globalThis.shown = new Promise((resolve) => {
-    const painted = new MessageChannel();
-    painted.port1.onmessage = () => {
+    const painted = () => {
       for (const type of types) removeEventListener(type, begin, { capture: true });
       resolve(performance.now() - start + (slower - 1) * (workerTime - worker));
     };
     const observer = new MutationObserver(() => {
       if (start === 0 || newest() === before) return;
       observer.disconnect();
-      // A task that a frame posts runs when that frame has been painted.
-      requestAnimationFrame(() => painted.port2.postMessage(0));
+      // An urgent task that a frame posts runs as soon as that frame has been painted.
+      requestAnimationFrame(() => scheduler.postTask(painted, { priority: 'user-blocking' }));
     });
     observer.observe(document, { subtree: true, childList: true, attributeFilter: ['class'] });
   });

@@ -2,7 +2,8 @@ import type { Router } from 'framework7/types';
 import { html, render } from 'lit-html';
 import { refreshApp } from '../base/restart';
 import { ceviriGetir } from '../languages';
-import { isReplaced } from '../platform/offline';
+import { hasApplication, isReplaced } from '../platform/offline';
+import { whenIdle } from '../platform/timers';
 import { navbar } from '../ui/navbar';
 import { mainView, type Page, type Screen } from '../ui/screen';
 import { createSurface } from '../ui/surface';
@@ -26,11 +27,25 @@ const failedScreen: Screen = () => () =>
       <div class="block block-strong inset">${ceviriGetir(texts.screenFailed)}</div>
     </div>`;
 
-async function loadScreen(route: Route): Promise<Screen> {
+async function fetchScreen(route: Route): Promise<Screen | undefined> {
   const load = modules[modulePath(route)];
   if (!load && !route.screen) throw new Error(`No screen at ${route.path}`);
+  return (await route.screen?.()) ?? (await load?.())?.default;
+}
+
+/** While nothing else is to do: the first tap on a screen is then answered as fast as the next. */
+export async function fetchScreensAhead(): Promise<void> {
+  if (!hasApplication()) return;
+  for (const route of app_routes) {
+    await whenIdle();
+    // Whoever opens it will be told.
+    await fetchScreen(route).catch(() => {});
+  }
+}
+
+async function loadScreen(route: Route): Promise<Screen> {
   try {
-    return (await route.screen?.()) ?? (await load?.())?.default ?? failedScreen;
+    return (await fetchScreen(route)) ?? failedScreen;
   } catch (error) {
     console.error(error);
     // Until the application is kept on the device, a newer build takes this one's screens away.

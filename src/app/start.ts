@@ -35,6 +35,7 @@ import { watchModals } from './modalFocus';
 import { drawPanel } from './panel';
 import { watchPulls } from './pullToRefresh';
 import { initScreenApp } from './screenApp';
+import { fetchScreensAhead } from './screens';
 import { loadExecutables } from './scripts';
 import { texts } from './texts';
 import './start.less';
@@ -151,6 +152,7 @@ export async function onDeviceReady(): Promise<void> {
     navigate('/workgroup/', { root: true });
     startBackgroundJobs();
     void menu.then(reportKilledRestore);
+    void menu.then(fetchScreensAhead);
     // Right after a sign-in there is nothing to work with yet.
     const data = isFirstDownloadDue() && btn_veri_indir_nwo([], true);
     if (data) void data.then(() => afterFirstDownload(welcomeBack));

@@ -37,6 +37,9 @@ export async function fetchNewVersion(): Promise<boolean> {
   return registration.waiting !== null && registration.active !== null;
 }
 
+/** Whether the code of screens comes from the device. */
+export const hasApplication = (): boolean => navigator.serviceWorker?.controller != null;
+
 /** Whether a restart would bring another build than the one that runs. */
 export async function isReplaced(): Promise<boolean> {
   const own = document.querySelector('script[type=module]')?.getAttribute('src');

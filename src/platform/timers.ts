@@ -58,6 +58,14 @@ export function createTimer(work: () => unknown): Timer {
   };
 }
 
+/** Ends when the page has nothing to do. */
+export const whenIdle = (): Promise<unknown> =>
+  new Promise((resolve) => {
+    // Not every web view has it.
+    if ('requestIdleCallback' in globalThis) requestIdleCallback(resolve);
+    else setTimeout(resolve, 200);
+  });
+
 const alarms = new Map<number, () => void>();
 let lastAlarm = 0;
 
