@@ -613,6 +613,23 @@ describe('order lines', () => {
     expect(document.stok_listesi[2]).toMatchObject({ fiyat: 8.5, fiyat_liste_no: 0, vergi_id: 4 });
   });
 
+  test('in a foreign currency are changed in that, and taken only by a price in the same', async () => {
+    const usd = { doviz_sembol: 'USD', doviz_cinsi: 2, doviz_kuru: 40 };
+    const document = order([{ sip_miktar: 5, fiyat: 0.5, ...usd }], {
+      sip_stokekler_planli_satis: 1,
+    });
+    await scan(BARCODES.su);
+    popupForm().fiyatYaz('0,4');
+    await add({ miktar: '1' });
+    popupForm().fiyatSec('0.50', { sembol: 'TL', doviz_cinsi: 1, doviz_kuru: 1 });
+    await add({ miktar: '1' });
+    expect(document.stok_listesi).toMatchObject([
+      { miktar: 0 },
+      { fiyat: 0.4, ...usd },
+      { fiyat: 0.5, doviz_sembol: 'TL', doviz_kuru: 1 },
+    ]);
+  });
+
   test('in boxes take the price of a box from the analysis', async () => {
     order([{ birimadi: 'KOLİ', birim_id: 2, birim_katsayi: 12, sip_miktar: 5 }]);
     await scan(BARCODES.koli);

@@ -2,6 +2,7 @@ import type { Numeral } from '../../base/numbers';
 import { fromField, toDecimal, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { isPriceKnown, rounded } from '../../document/totals';
+import type { StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { satis_fiyati_getir } from '../../store/prices/prices';
 import { cachedData } from '../../store/referenceCache';
@@ -69,7 +70,7 @@ abstract class SatirFormu<Girdi extends { barkod: string }> {
 /** A line for open order lines: each unit brings its quantity and its price. */
 export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
   /** Of a price that was taken from the analysis. */
-  doviz: Currency | undefined;
+  private secilenDoviz: Currency | undefined;
 
   constructor(bilgiler: StokListeBilgileri<SiparisGirdisi>, birim: string) {
     super(bilgiler, birim);
@@ -81,20 +82,31 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
     this.miktar = miktarMetni(this.girdi?.bekleyen_miktar ?? 0);
     this.fiyat = fiyatMetni(this.girdi?.fiyat ?? 0);
     this.fiyatYazildi = false;
-    this.doviz = undefined;
+    this.secilenDoviz = undefined;
+  }
+
+  /** The currency of the price in the field: that of the order, unless another was taken. */
+  get doviz(): Currency | undefined {
+    if (this.secilenDoviz || !this.girdi) return this.secilenDoviz;
+    const { doviz_sembol: sembol, doviz_cinsi, doviz_kuru } = this.girdi.satir;
+    return { sembol, doviz_cinsi, doviz_kuru };
   }
 
   fiyatSec(fiyat: string, doviz: Currency): void {
-    this.doviz = doviz;
+    this.secilenDoviz = doviz;
     const katsayi = Math.abs(this.girdi?.satir.birim_katsayi ?? 1);
     this.fiyatYaz(fiyatMetni(Number(fiyat) * katsayi));
   }
 
   /** The order lines of the chosen unit that have this price; without one, the default. */
   fiyattaki(fiyat: string): SiparisGirdisi | undefined {
-    return fiyat === ''
-      ? this.girdi
-      : this.bilgiler.get(this.birim)?.find((girdi) => girdi.fiyat === Number(fiyat));
+    if (fiyat === '') return this.girdi;
+    const secilen = this.secilenDoviz;
+    const isOffered = ({ doviz_cinsi }: StokItem) =>
+      !secilen || String(doviz_cinsi) === String(secilen.doviz_cinsi);
+    return this.bilgiler
+      .get(this.birim)
+      ?.find((girdi) => girdi.fiyat === Number(fiyat) && isOffered(girdi.satir));
   }
 }
 
