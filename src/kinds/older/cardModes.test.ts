@@ -5,7 +5,7 @@ import { leastOf } from './basketPopup';
 import { withinStock } from './cardModes';
 import { olderKinds } from './kinds';
 
-vi.mock('../../ui/dialogs', () => ({ askConfirm: async () => true }));
+vi.mock('../../ui/dialogs', () => ({ askConfirm: async () => true, showAlert: async () => {} }));
 
 beforeEach(() => setUpUser({ depo_miktarkontrol_satis: 2 }));
 

@@ -24,7 +24,7 @@ import type { Receipt } from './draft';
 import { offerCollection } from './offer';
 import { paymentOut } from './paymentOut';
 
-vi.mock('../../ui/dialogs', () => ({ askConfirm: async () => true }));
+vi.mock('../../ui/dialogs', () => ({ askConfirm: async () => true, showAlert: async () => {} }));
 
 const MASTER = `
   INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, bakiye, risklimiti)
