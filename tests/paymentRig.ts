@@ -19,6 +19,7 @@ import { sale } from '../src/kinds/sales/sale';
 import { collectInvoices } from '../src/kinds/terminal/collect';
 import { onIntent } from '../src/platform/shell';
 import * as scripts from '../src/scripts/terminal';
+import { addCard } from '../src/store/customers/cards';
 import { db } from '../src/store/databases';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { loadCachedData } from '../src/store/referenceCache';
@@ -92,7 +93,8 @@ export async function openRig(transport: 'https' | 'intents') {
   vi.stubGlobal('navigator', { onLine: true });
   vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} });
   layOver({ kullanici_adi: 'pos', parola: DEMO_PASSWORD, yerel_sunucu_adresi: location.host });
-  await downloadData({ veri_tipleri: [], storeTime: true, starter: 'periodic' });
+  const download = () => downloadData({ veri_tipleri: [], storeTime: true, starter: 'periodic' });
+  await download();
   await loadCachedData();
   layOver({
     deviceUuid: SERIAL_NUMBER,
@@ -106,10 +108,10 @@ export async function openRig(transport: 'https' | 'intents') {
     onIntent(GLOBAL_EVENTS.onIntentReceived.publish);
   }
 
-  const person = await db.row<{ id: number; cari_kodu: string }>(
-    'SELECT id, cari_kodu FROM CARI_HESAPLAR WHERE length(vergi_numarasi) = 11 AND is_acikhesap = 1',
+  const person = await db.row<{ cari_kodu: string }>(
+    'SELECT cari_kodu FROM CARI_HESAPLAR WHERE length(vergi_numarasi) = 11 AND is_acikhesap = 1',
   );
-  const { id: cari_id = 0, cari_kodu = '' } = person ?? {};
+  let { cari_kodu = '' } = person ?? {};
   const stok_kodu = String(server.wholesaler.rows('STOKLAR')[0]?.stok_kodu);
 
   return {
@@ -171,13 +173,28 @@ export async function openRig(transport: 'https' | 'intents') {
       const document = await begin(collection, {}, cari_kodu);
       return () => collectInvoices(document);
     },
+    /** The documents that follow are for a customer whom only the device knows. */
+    async addCustomer(code: string) {
+      cari_kodu = code;
+      const card = { cari_adi: 'AYŞE KAYA', vergi_dairesi: '', vergi_numarasi: '12345678901' };
+      const address = { adres: 'ÇARŞI', tel: '', fax: '', konumx: '', konumy: '' };
+      await addCard({ ...card, cari_kodu, eposta: '' }, address);
+      await db.run(
+        "UPDATE CARI_HESAP_ADRESLERI SET adres_il = 'Ankara', adres_ilce = 'Çankaya' WHERE id < 0",
+      );
+    },
+    download,
     deleteSale: (id: number) => deleteDocument(sale, id),
     deleteCollection: (id: number) => deleteDocument(collection, id),
     uploadAll,
     /** The invoices that the back office still wants collected, and its open collection. */
     async waiting() {
       await sendNotices();
-      return (await PelmorAPI.GetPelmorPavopayTahsilatBekleyenFaturalar(cari_id, 0)).data;
+      const customer = await db.row<{ id: number }>(
+        'SELECT id FROM CARI_HESAPLAR WHERE cari_kodu = ?',
+        [cari_kodu],
+      );
+      return (await PelmorAPI.GetPelmorPavopayTahsilatBekleyenFaturalar(customer?.id ?? 0, 0)).data;
     },
   };
 }

@@ -224,6 +224,25 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await (await rig.newCollection())()).toMatchObject(STORED);
   });
 
+  test('what a new customer owes is collected from him, not from another of his id or code', async () => {
+    const rig = await start();
+    const { paymentTerminal, backOffice } = rig.server;
+    await rig.addCustomer('D1_AYSE');
+    const nothing = { refused: expect.stringContaining('Fatura Bulunamadı') };
+    expect(await (await rig.newCollection())()).toEqual(nothing);
+    paymentTerminal.tender('card');
+    expect(await (await rig.newSale(100))()).toMatchObject(STORED);
+    await rig.uploadAll();
+    await rig.download();
+    expect((await rig.waiting())?.faturalar).toHaveLength(1);
+
+    backOffice.change({ change: 'newCustomer', cari_kodu: 'D1_ALI', cari_adi: 'BAŞKASI' });
+    await rig.addCustomer('D1_ALI');
+    const unknown = { refused: expect.stringContaining('sunucuda kayıtlı değil') };
+    expect(await (await rig.newSale(100))()).toEqual(unknown);
+    expect(paymentTerminal.ledger()).toHaveLength(1);
+  });
+
   test('return lines stay off the terminal’s invoice, and the customer is asked for the rest only', async () => {
     const rig = await start();
     rig.server.paymentTerminal.tender('card');

@@ -20,6 +20,7 @@ import { covered } from '../../ui/waiting';
 import { showPavoTahsilat4 } from './amountDialog';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
 import { chooseInvoices, NOTHING_TO_COLLECT, openTotal, waitingInvoices } from './invoices';
+import { hasOfficeId } from './officeIds';
 import { missingCardBox, pair } from './pairing';
 import {
   charge,
@@ -44,6 +45,7 @@ export async function collectInvoices<D extends Draft>(document: OpenDocument<D>
   const stop = missingCardBox() ?? (await settleInterrupted(document));
   if (stop) return stop;
 
+  if (!(await hasOfficeId(evrak))) return NOTHING_TO_COLLECT;
   const { cari_id = 0 } = evrak;
   const cari_adres_id = Number(evrak.cari_adres_id);
   const waiting = await waitingInvoices(cari_id, cari_adres_id);

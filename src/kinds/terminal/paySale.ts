@@ -15,6 +15,7 @@ import { PelmorAPI } from '../../sync/online/api';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
+import { getOfficeId } from './officeIds';
 import { missingCardBox, NOT_PAIRED, pair } from './pairing';
 import { charge, inTheWay, settledText, settleOpen, terminalNumber } from './payment';
 
@@ -73,6 +74,9 @@ export async function paySale<D extends BaseDocument>(
 
   const buyer = await getCustomerInfo(evrak);
   if (!buyer) return NO_REQUEST;
+  if (onAccount && !(await getOfficeId(evrak))) {
+    return { refused: 'Yeni cari henüz sunucuda kayıtlı değil! Lütfen tekrar deneyiniz.' };
+  }
   // The open document stays as it is: declined here, it may be paid on the device.
   const paidFor = { ...evrak, ...(await terminalNumber()) };
   if (onAccount) {
