@@ -549,8 +549,11 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     if (this.options.siparismiktar_kontrol_tip !== SIPARISMIKTAR_KONTROL_TIP.DURDUR) return false;
     if (!('birim_katsayi' in stok)) return false;
     if (!hasOrder(stok)) return false;
-    const lines = is_butun_siparisler ? this.matching(stok) : [stok];
-    const open = lines.reduce((sum, line) => sum + acikMiktar(line), 0);
+    // What is asked about may be a card's record laid over its line.
+    const line = this.stok_listesi.find(({ sip_id }) => sip_id === stok.sip_id);
+    if (!line) return false;
+    const lines = is_butun_siparisler ? this.matching(line) : [line];
+    const open = lines.reduce((sum, it) => sum + acikMiktar(it), 0);
     return eklenecek_ana_birim_miktar > exact(open * stok.birim_katsayi);
   }
 

@@ -126,9 +126,9 @@ test('a container on a card of its own is sold as one, beside those that come al
 
 test('a step on an order is spread over its lines, up to what was ordered, and they stay at 0', async () => {
   const document = sale({ is_siparis: true, siparismiktar_kontrol_tip: 1 });
-  for (const sip_id of [1, 2]) {
-    document.stok_listesi.push({ ...document._dbToStok(piece), sip_id, sip_miktar: 3 });
-  }
+  // In another currency than the card.
+  const ordered = { ...document._dbToStok(piece), sip_miktar: 3, doviz_cinsi: 2 };
+  for (const sip_id of [1, 2]) document.stok_listesi.push({ ...ordered, sip_id });
   await stokMiktarDegistir(document, piece, to(5));
   await stokMiktarDegistir(document, piece, to(7));
   expect(quantities(document)).toEqual([3, 2]);
