@@ -207,6 +207,7 @@ describe('lines', () => {
     ['the same again', {}, {}, 1],
     ['another price', {}, { tmp_girilen_fiyat: 99 }, 2],
     ['another unit', {}, { tmp_birim_pntr: 2 }, 2],
+    ['a unit that has another size now', { tmp_katsayi: 12 }, { tmp_katsayi: 6 }, 2],
     ['another currency', {}, { doviz_cinsi: 2, doviz_kuru: 35 }, 2],
     ['another barcode of the same thing', {}, { tmp_barkod: '2' }, 1],
     ['another colour', red, { ...red, tmp_barkod: '2' }, 2],

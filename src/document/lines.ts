@@ -26,11 +26,12 @@ export const takesDiscounts = (
   line: Parameters<typeof isDeposit>[0] & { stok_cins_id?: number | null },
 ): boolean => !isDeposit(line) && line.stok_cins_id !== DEPOZITO_CINS_ID;
 
-/** 10 TL and 10 USD are two prices. */
+/** 10 TL and 10 USD are two prices, and a box of 6 is none of 12, though the card had it so before. */
 export const sameItem = (a: StokItem, b: StokItem): boolean =>
   a.stok_kodu === b.stok_kodu &&
   Number(a.fiyat) === Number(b.fiyat) &&
   a.birim_id === b.birim_id &&
+  a.birim_katsayi === b.birim_katsayi &&
   String(a.doviz_cinsi) === String(b.doviz_cinsi);
 
 /** Colours and sizes of an item are told apart by their barcodes. */
