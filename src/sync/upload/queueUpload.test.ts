@@ -4,7 +4,7 @@ import type { Fault } from '../../../peers/faults';
 import { formatYYYYMMDD } from '../../base/dates';
 import { setlocalstorage } from '../../base/storage';
 import { storedAs } from '../../domain/storedKinds';
-import { glbPelmorUser } from '../../domain/user';
+import { glbPelmorUser, layOver } from '../../domain/user';
 import {
   addressesOf,
   changeAddress,
@@ -23,13 +23,16 @@ import {
 import { db } from '../../store/databases';
 import { changedSummary, entriesOfDay } from '../../store/documents/dailySummary';
 import { saveDocument } from '../../store/documents/documents';
+import { wipePelmorData } from '../../store/import/wipe';
 import { openMemoryStore } from '../../store/memoryStore';
 import { storeOdometerReading } from '../../store/queues/odometer';
 import { enqueue, queued, settle } from '../../store/queues/queue';
 import { queues, refusedByStep } from '../../store/queues/queues';
+import { setUpDatabases } from '../../store/schema/setUp';
 import { deposevkteslim_onay, type TransitRow } from '../../store/stock/transit';
 import { downloadData } from '../download/download';
 import { uploadDocuments } from './documentUpload';
+import { sendNewCards } from './queueUpload';
 import { uploadAll } from './upload';
 import { GONDERIM_SONUCU, isFailure } from './uploadSteps';
 
@@ -289,6 +292,26 @@ test('addresses that change while their request is under way end up at the serve
   });
   await upload();
   expect(atOffice(KNOWN).slice(2)).toEqual(['3 A2']);
+});
+
+test('an upload that a sign-out overtakes is repeated, and takes back nothing', async () => {
+  await insertAddress(db, KNOWN, address('A'));
+  const original = globalThis.fetch;
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    const reply = await original(...request);
+    if (!String(request[1]?.body).includes('"veri_tipi":2,')) return reply;
+    layOver({ kullanici_adi: '', parola: '' });
+    await wipePelmorData();
+    return reply;
+  });
+  await sendNewCards();
+
+  vi.restoreAllMocks();
+  signIn();
+  await setUpDatabases();
+  await download();
+  await upload();
+  expect(atOffice(KNOWN).slice(2)).toEqual(['3 A']);
 });
 
 test('an edit changes nothing else at the server, and lies over what a download brings', async () => {

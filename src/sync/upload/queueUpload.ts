@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { Queue } from '../../base/queue';
 import { anyRecord } from '../../base/schemas';
 import { readReply } from '../../domain/reply';
+import { isSignedIn } from '../../domain/user';
 import { db } from '../../store/databases';
 import {
   type ChangeQueue,
@@ -65,7 +66,10 @@ async function sendRecords(
 ): Promise<UploadResult> {
   if (records.length === 0) return resultOf(0, heldBack);
   const sent = await Promise.all(records.map((record) => outgoing(db, queue, record)));
-  const { status, userRefused, body } = readReply(await postUpload(queue.step, sent), QueueReply);
+  const reply = await postUpload(queue.step, sent);
+  // The rows went with the session: they would count as deleted here. After the next sign-in it is sent again.
+  if (!isSignedIn()) return undefined;
+  const { status, userRefused, body } = readReply(reply, QueueReply);
   if (userRefused || status === 666) {
     void kickPelmorUser(true);
     return undefined;
