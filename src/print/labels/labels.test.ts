@@ -21,7 +21,7 @@ beforeAll(async () => {
   const db = await openMemoryStore();
   const rows = [
     `DEPOLAR (id, depo_kodu, tipi) VALUES (1, '9', 0), (2, '2', 1)`,
-    'DOVIZ (id, kur_no) VALUES (1, 0)',
+    'DOVIZ (id, kur_no) VALUES (1, 0), (2, 1)',
     `STOK_BIRIMLERI (id, birim_adi) VALUES (7, 'ADET'), (8, 'KOLİ'), (9, '')`,
     `terazi_barkod (id, barkod_tip, icerik_tipi, baslangic_degeri) VALUES (1, 19, 2, '27')`,
     `STOK_BEDEN_TANIMLARI (id, beden_kodu, beden_kirilim_1, beden_kirilim_5) VALUES (1, 'B', 'Küçük', 'Büyük')`,
@@ -39,7 +39,7 @@ beforeAll(async () => {
        ('X', 'GONE', 2, 7, 0)`,
     `STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, fiyat, doviz_kur_no, fiyat_degisiklik_tarihi)
      VALUES ('E', 1, '2', 8, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
-       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('N', 1, '2', 4, 0, ''),
+       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('N', 1, '2', 4, 0, ''), ('N', 1, '9', 100, 1, ''),
        ('P', 1, '2', 1, 55, ''),
        ('O', 1, '2', NULL, 0, ''), ('O', 1, '9', 3, 0, '')`,
   ];
@@ -83,6 +83,7 @@ test.each([
     '$FIYAT$9$|5 NET|XY|XY|X96$FIYAT$2$',
   ],
   ['2700012013002', ' $BARKOD$13$| $MIKTAR$9$', ' 2700012| 1,300'],
+  ['N', ' $FIYAT$9$| $ESKI FIYAT$9$| $INDIRIMORAN$9$', ' 4,00| 0,00| 0'],
   [
     'G5',
     '^XA^FD$STOK ADI$20$^FS| $BEDENKIRILIM$9$| $FIYAT$9$',

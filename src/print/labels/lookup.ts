@@ -57,6 +57,7 @@ interface PriceRow {
   /** Null: it can't be read. */
   fiyat: number | null;
   tarih: string;
+  doviz: number;
   hasCurrency: number;
 }
 
@@ -115,7 +116,7 @@ async function pricesOf(
 ) {
   const rows = await db.rows<PriceRow>(
     `SELECT CAST(sira_no AS TEXT) AS liste, CAST(depo_kodu AS TEXT) AS depo, fiyat,
-       IFNULL(fiyat_degisiklik_tarihi, '') AS tarih,
+       IFNULL(fiyat_degisiklik_tarihi, '') AS tarih, doviz_kur_no AS doviz,
        doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')}) AS hasCurrency
      FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} WHERE stok_kodu = ? ORDER BY sira_no`,
     [stok.stok_kodu],
@@ -133,7 +134,10 @@ async function pricesOf(
     exactly ?? find(usable, depo) ?? find(usable, central, first) ?? find(usable, central);
   if (!row || row.fiyat === null)
     throw new PrintRefused(`${stok.stok_adi}\n${ceviriGetir(texts.noPrice)}`);
-  const old = find(usable, eskiDepo, row.liste) ?? (exactly ? undefined : find(usable, eskiDepo));
+  // From 100 TL to 3 USD is no discount of 97 %.
+  const comparable = usable.filter(({ doviz }) => doviz === row.doviz);
+  const old =
+    find(comparable, eskiDepo, row.liste) ?? (exactly ? undefined : find(comparable, eskiDepo));
 
   const weight = Number(stok[`birim${pntr}_agirlik`]);
   const ofList = (liste: string) =>
