@@ -30,7 +30,7 @@ let glb_etiket_secili_grup_adi = '';
 const runs = new Queue();
 
 /** Says why an item was refused. Not waited for, and never two at once: the next can be scanned without a tap. */
-const tell = oneAtATime((text: string) => showAlert(text));
+const tell = oneAtATime(showAlert);
 
 const NOT_A_NUMBER = 'Yazdırma işlemi için sayı girmelisiniz!';
 
