@@ -569,9 +569,12 @@ describe('order lines', () => {
     const document = order([
       { ...shirt, sip_miktar: 5, renk_id: 2, beden_id: 2 },
       { ...shirt, sip_miktar: 3, renk_id: 2, beden_id: 1 },
+      { ...shirt, sip_miktar: 1, renk_id: 2, beden_id: 1, barkod: BARCODES.gomlek },
     ]);
     await scan(BARCODES.gomlek, 1);
-    expect(picked(document)).toEqual([0, 1]);
+    expect(picked(document)).toEqual([0, 0, 1]);
+    await scan(BARCODES.gomlek, 1);
+    expect(picked(document)).toEqual([0, 1, 1]);
   });
 
   test('have the same price when a server has sent it as text', async () => {

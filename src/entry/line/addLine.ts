@@ -124,8 +124,9 @@ class LineAdd {
     const onlyVariant = this.okutulan_barkod !== '' && Boolean(renk_kodu || beden_kodu);
     // The first is taken unasked. One that is met can wait, and one that must not be given away has to.
     const isLater = (line: StokItem) =>
-      2 * Number(Number(line.fiyat) === 0 && !sifir_fiyat_girebilir) +
-      Number(acikMiktar(line) === 0);
+      4 * Number(Number(line.fiyat) === 0 && !sifir_fiyat_girebilir) +
+      2 * Number(acikMiktar(line) === 0) +
+      Number(onlyVariant && line.barkod !== this.okutulan_barkod);
     const offered = ordered
       .filter(
         (line) =>
