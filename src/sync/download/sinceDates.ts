@@ -29,4 +29,6 @@ export function askFiguresAnew(): void {
   for (const { type, movedHere } of dataSets.values()) {
     if (movedHere) setlocalstorage(sinceKey(type), START);
   }
+  // An interrupted set has other pages from the start date on.
+  setlocalstorage('veri_indir_hata_sayfa', 0);
 }
