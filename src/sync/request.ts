@@ -42,20 +42,21 @@ export const socketProtocol = (address: string): string =>
 export const cloudUri = (): string =>
   glbPelmorUser.yerel_sunucu_adresi || glbPelmorUser.uzak_sunucu_adresi;
 
-export interface Identity {
-  app_version: string;
-  kullanici_adi: string;
-  parola: string;
-  cloudUri: string;
-}
-
 /** Who asks, as nearly every request says it. */
-export const identity = (): Identity => ({
-  app_version: appVersion,
+export const credentials = () => ({
   kullanici_adi: glbPelmorUser.kullanici_adi,
   parola: glbPelmorUser.parola,
   cloudUri: cloudUri(),
 });
+
+/** The same with the version that asks. */
+export const identity = () => ({ app_version: appVersion, ...credentials() });
+
+/** The members of a request between the user's name and password and the tenant key. */
+export function signed(members: object): object {
+  const { cloudUri, ...user } = credentials();
+  return { ...user, ...members, cloudUri };
+}
 
 const methodUrl = (method: string, origin = GetUrlProtocol() + getSunucuAdresi()): string =>
   `${origin}/pelmorapi.asmx/${method}`;

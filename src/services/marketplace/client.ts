@@ -6,7 +6,7 @@ import { readReply } from '../../domain/reply';
 import { userText } from '../../domain/user';
 import { HttpError } from '../../platform/network/failure';
 import { withCardCodes } from '../../store/cardCodes';
-import { identity, postToBackOffice } from '../../sync/request';
+import { credentials, postToBackOffice } from '../../sync/request';
 import { OrderRows, OrderState, WaitingOrders } from './rows';
 
 /** 99 and 100 come from the device, not the server: no readable reply came in time, or nothing was sent. */
@@ -43,11 +43,6 @@ export interface LineChange {
 const Envelope = v.object({ message: asText, data: v.optional(v.unknown()) });
 const Unread = v.unknown();
 
-function user() {
-  const { kullanici_adi, parola, cloudUri } = identity();
-  return { kullanici_adi, parola, cloudUri };
-}
-
 /** Always answers, and never asks a second time. */
 async function call<Data>(
   method: string,
@@ -56,7 +51,7 @@ async function call<Data>(
   seconds = 10,
 ): Promise<PazaryeriServiceReply<Data>> {
   // The call's own members come first and keep their values.
-  const body = { ...fields, ...user(), ...fields };
+  const body = { ...fields, ...credentials(), ...fields };
   let payload: unknown;
   try {
     payload = await postToBackOffice(`online_pazaryeri_${method}`, body, {
@@ -128,7 +123,7 @@ export const PazaryeriService = {
       'siparis_kontrol_v2',
       {
         pazaryeriSiparisKontrolModel: {
-          ...user(),
+          ...credentials(),
           sip_no,
           sip_kaynak,
           sip_guid,
@@ -160,7 +155,7 @@ export const PazaryeriService = {
   iade_tamamla: (iad_guid: string, accepted_lines: Numeral[], declined_lines: Numeral[]) =>
     call(
       'iade_kontrol',
-      { pazaryeriIadeKontrolModel: { ...user(), iad_guid, accepted_lines, declined_lines } },
+      { pazaryeriIadeKontrolModel: { ...credentials(), iad_guid, accepted_lines, declined_lines } },
       Unread,
       120,
     ),
@@ -173,7 +168,7 @@ export const PazaryeriService = {
   dremlak_onay: (message: string, messageUUID: string) =>
     call(
       'dremlak_onay',
-      { pazaryeriDremlakOnayModel: { ...user(), veri_tipi: 25, messageUUID, message } },
+      { pazaryeriDremlakOnayModel: { ...credentials(), veri_tipi: 25, messageUUID, message } },
       Unread,
       120,
     ),
@@ -181,11 +176,11 @@ export const PazaryeriService = {
   musteri_arama: (pickerPhone: string, trendyolOrderNumber: string) =>
     call(
       'musteri_arama',
-      { pazaryeriDremlakTHMInstantCallModel: { ...user(), pickerPhone, trendyolOrderNumber } },
+      { pazaryeriDremlakTHMInstantCallModel: { ...credentials(), pickerPhone, trendyolOrderNumber } },
       Unread,
       30,
     ),
 
   pazaryeri_fiyat_getir: (barkod: string) =>
-    call('panel_fiyat_getir', { ...user(), barkod }, v.object({ fiyat: asNumber }), 30),
+    call('panel_fiyat_getir', { ...credentials(), barkod }, v.object({ fiyat: asNumber }), 30),
 };

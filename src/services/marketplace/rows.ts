@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { formatYYYYMMDDTIME } from '../../base/dates';
+import { sortableDate } from '../../base/dates';
 import { anyList, asNumber, asRate, asText, numberOrText } from '../../base/schemas';
 import type { SiparisDurumu } from '../../document/marketplace';
 import { TRADE_LINE, traded } from '../../sync/online/orderLines';
@@ -13,16 +13,15 @@ const each =
   (rows: readonly unknown[]) =>
     readable(rows, (row) => decode(v.parse(anyList, row)));
 
-/** /Date(1700000000000+0300)/ as the time that it is here; the time zone in it changes nothing. */
-const asLocalTime = v.pipe(
+const asTime = v.pipe(
   asText,
-  v.transform((text) => formatYYYYMMDDTIME(new Date(Number(/\d+/.exec(text)?.[0] ?? 0)))),
+  v.transform((text) => sortableDate(text) ?? ''),
 );
 
 const listRow = positional({
   seri: [0, asText],
   sira: [1, numberOrText],
-  sip_tarih: [2, asLocalTime],
+  sip_tarih: [2, asTime],
   cari_kodu: [3, asText],
   cari_adi: [4, asText],
   sip_kaynak: [5, asNumber],

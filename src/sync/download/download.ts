@@ -6,7 +6,7 @@ import { GLOBAL_EVENTS } from '../../domain/events';
 import { glbPelmorUser, isSignedIn } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { connectionType } from '../../platform/device';
+import { appVersion, connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
 import { type Accepted, acceptedCount } from '../../store/accepted';
 import { db } from '../../store/databases';
@@ -23,7 +23,7 @@ import { kickPelmorUser } from '../account/account';
 import { verial_KULLANICI_YETKILERI } from '../account/userImport';
 import { kullanici_hareket_logla } from '../activityLog';
 import { lowerSuspendedInvoice } from '../online/riskLimits';
-import { identity, postForReply } from '../request';
+import { postForReply, signed } from '../request';
 import { askForbiddenTypes, veri_indirebilir_mi } from './questions';
 import { doubtKey, START, sinceKey, sinceOf } from './sinceDates';
 import { Stop } from './stop';
@@ -509,15 +509,9 @@ export const fetchPage = (
   son_veri_tarihi: string,
   timeout = TIMEOUT,
 ): Promise<ArrayBuffer> => {
-  const { kullanici_adi, parola, cloudUri, app_version } = identity();
   const veri_indir_dto = {
-    kullanici_adi,
-    parola,
-    veri_tipi,
-    sayfa_no,
-    son_veri_tarihi,
-    cloudUri,
-    app_version,
+    ...signed({ veri_tipi, sayfa_no, son_veri_tarihi }),
+    app_version: appVersion,
     terminal_uuid: glbPelmorUser.deviceUuid,
     engelli_veri_tipleri: glbPelmorUser.engelli_veri_tipleri,
   };

@@ -1,10 +1,11 @@
 import * as v from 'valibot';
+import { readNetDate } from '../../base/dates';
 import { asNumber, asText, read } from '../../base/schemas';
 import type { PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { glbPelmorUser } from '../../domain/user';
 import { HttpError } from '../../platform/network/failure';
-import { identity, postToBackOffice } from '../request';
+import { credentials, identity, postToBackOffice, signed } from '../request';
 
 const ERROR_STATUS_CODES = { NO_INTERNET: 99, UNKNOWN_STATUS: 100 } as const;
 
@@ -65,27 +66,15 @@ async function call<Data>(
 }
 
 /** Calls the download method with a negative type, which returns an answer instead of a data set. */
-const askDownload = (veri_tipi: number): Promise<ApiResponse<string>> => {
-  const { kullanici_adi, parola, cloudUri } = identity();
-  return call('pelmor_veri_indir', v.string(), {
+const askDownload = (veri_tipi: number): Promise<ApiResponse<string>> =>
+  call('pelmor_veri_indir', v.string(), {
     veri_indir_dto: {
-      kullanici_adi,
-      parola,
-      veri_tipi,
-      sayfa_no: 0,
-      son_veri_tarihi: '1900-01-01',
-      cloudUri,
+      ...signed({ veri_tipi, sayfa_no: 0, son_veri_tarihi: '1900-01-01' }),
       app_version: '',
       terminal_uuid: glbPelmorUser.deviceUuid,
     },
     ...identity(),
   });
-};
-
-const withUser = (model: Record<string, unknown>): Record<string, unknown> => {
-  const { kullanici_adi, parola, cloudUri } = identity();
-  return { kullanici_adi, parola, cloudUri, ...model };
-};
 
 const WaitingInvoice = v.object({
   id: v.number(),
@@ -97,11 +86,7 @@ const WaitingInvoice = v.object({
   cari_adres_id: asNumber,
   fatura_toplam: v.number(),
   odeme_toplam: asNumber,
-  fatura_tarih: v.pipe(
-    v.string(),
-    v.regex(/^\/Date\(\d+\)\/$/),
-    v.transform((text) => new Date(Number(text.replace(/\D/g, '')))),
-  ),
+  fatura_tarih: v.pipe(v.string(), v.transform(readNetDate), v.date()),
 });
 export type WaitingInvoice = v.InferOutput<typeof WaitingInvoice>;
 
@@ -138,7 +123,8 @@ export const PelmorAPI = {
 
   CreatePelmorPavoFatura: (document: Header, amount?: number, isReturnRequested = false) =>
     call('pelmor_pavopay_fatura_ekle', v.looseObject({ id: v.number() }), {
-      pavopayFaturaModel: withUser({
+      pavopayFaturaModel: {
+        ...credentials(),
         id: document.pelmor_fatura_id ?? -1,
         cari_id: document.cari_id,
         cari_adres_id: document.cari_adres_id,
@@ -150,36 +136,37 @@ export const PelmorAPI = {
         sira_no: document.sira_no ?? 0,
         fatura_tutar: amount ?? 0,
         is_iade_talep_edildi: isReturnRequested,
-      }),
+      },
       ...identity(),
     }),
 
   CreatePelmorPavoFaturaTahsilat: (
     document: Header,
     amount: number | undefined,
-    operationType: (typeof PAVOPAY_FATURA_OP_TYPES)[keyof typeof PAVOPAY_FATURA_OP_TYPES],
+    operationType: PAVOPAY_FATURA_OP_TYPES,
   ) =>
     call('pelmor_pavopay_fatura_tahsilat_ekle', v.unknown(), {
-      pavopayFaturaTahsilatModel: withUser({
+      pavopayFaturaTahsilatModel: {
+        ...credentials(),
         fatura_ids: (document.pavo_faturalar ?? []).map(({ id }) => id),
         cari_id: document.cari_id,
         cari_adres_id: document.cari_adres_id ?? 0,
         operation_type: operationType,
         tahsilat_tutar: amount ?? 0,
         uuid: document.uuid ?? '',
-      }),
+      },
       ...identity(),
     }),
 
   GetPelmorPavopayTahsilatBekleyenFaturalar: (cari_id: number, cari_adres_id: number) =>
     call('pelmor_pavopay_faturalar_getir', WaitingInvoices, {
-      pavopayFaturaGetirModel: withUser({ cari_id, cari_adres_id }),
+      pavopayFaturaGetirModel: { ...credentials(), cari_id, cari_adres_id },
       ...identity(),
     }),
 
   GetPelmorPavopayFatura: (fatura_uuid: string) =>
     call('pelmor_pavopay_fatura_getir', v.looseObject({ odeme_toplam: asNumber }), {
-      pavopayUUIDFaturaGetirModel: withUser({ fatura_uuid }),
+      pavopayUUIDFaturaGetirModel: { ...credentials(), fatura_uuid },
       ...identity(),
     }),
 };

@@ -5,7 +5,7 @@ import { exact } from '../../document/totals';
 import { typesWhere } from '../../domain/storedKinds';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM, marks } from '../../store/documents/row';
-import { identity, postToBackOffice } from '../request';
+import { postToBackOffice, signed } from '../request';
 import { readable } from './readable';
 
 // The user waits in front of a dialog, or for a sale to be completed.
@@ -123,10 +123,9 @@ const BookedMove = v.object({
 });
 
 async function bookedMoves(cari_kodu: string, is_tarih_bazli: boolean): Promise<Move[]> {
-  const { kullanici_adi, parola, cloudUri } = identity();
   const reply = await postToBackOffice(
     'cari_stok_bakiyesi_indir',
-    { kullanici_adi, parola, cari_kodu, is_tarih_bazli, cloudUri },
+    signed({ cari_kodu, is_tarih_bazli }),
     { timeout: TIMEOUT },
   );
   return readable(v.parse(anyList, reply), (row) => v.parse(BookedMove, row));

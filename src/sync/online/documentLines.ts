@@ -1,6 +1,7 @@
 import { asNumber, asText } from '../../base/schemas';
 import { deactivateUser } from '../account/account';
-import { type Answer, askRows, failIfEmpty, positional, signed, unitsFrom } from './rows';
+import { signed } from '../request';
+import { type Answer, askRows, failIfEmpty, positional, unitsFrom } from './rows';
 import { texts } from './texts';
 
 /** A line of a document at the back office. */

@@ -2,10 +2,10 @@ import * as v from 'valibot';
 import { anyList, asText, numberOrText } from '../../base/schemas';
 import { readReply } from '../../domain/reply';
 import { deactivateUser } from '../account/account';
-import { postToBackOffice } from '../request';
+import { postToBackOffice, signed } from '../request';
 import { type OrderNumbers, tradeLine } from './orderLines';
 import { readable } from './readable';
-import { QUERY_TIMEOUT, signed } from './rows';
+import { QUERY_TIMEOUT } from './rows';
 
 /* What the airport desk asks. Unlike elsewhere, a user who is refused keeps his master data. */
 

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import type { Numeral } from '../../base/numbers';
 import { asDiscount, asNumber, asText, numberOrText } from '../../base/schemas';
-import { type Answer, askRows, type Decoder, positional, rateOf, signed, unitsFrom } from './rows';
+import { signed } from '../request';
+import { type Answer, askRows, type Decoder, positional, rateOf, unitsFrom } from './rows';
 
 /** Series and numbers of orders, side by side. */
 export interface OrderNumbers {

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { formatYYYYMMDD } from '../../base/dates';
+import { sortableDate } from '../../base/dates';
 import type { Numeral } from '../../base/numbers';
 import { asNumber, asText, numberOrText } from '../../base/schemas';
 import { TICARET_TURU } from '../../document/types';
@@ -7,15 +7,8 @@ import type { Text } from '../../languages';
 import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { cachedData } from '../../store/referenceCache';
-import {
-  type Answer,
-  askRows,
-  type Decoder,
-  failIfEmpty,
-  positional,
-  rateOf,
-  signed,
-} from './rows';
+import { signed } from '../request';
+import { type Answer, askRows, type Decoder, failIfEmpty, positional, rateOf } from './rows';
 import { texts } from './texts';
 
 /** Which orders are asked for. */
@@ -44,16 +37,15 @@ interface BranchFilter extends Period {
   depo_no: string;
 }
 
-/** /Date(1700000000000+0300)/ as the day that it is here; the time zone in it changes nothing. */
-function readNetDate(value: string): string {
-  const milliseconds = /^\/Date\((-?\d+)/.exec(value)?.[1];
-  return milliseconds === undefined ? '' : formatYYYYMMDD(new Date(Number(milliseconds)));
-}
+const asDay = v.pipe(
+  asText,
+  v.transform((text) => sortableDate(text)?.slice(0, 10) ?? ''),
+);
 
 const HEAD = {
   seri_no: [0, asText],
   sira_no: [1, numberOrText],
-  tarih: [2, v.pipe(asText, v.transform(readNetDate))],
+  tarih: [2, asDay],
 } as const;
 
 const tradeType = v.pipe(

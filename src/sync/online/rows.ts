@@ -6,7 +6,7 @@ import type { Text } from '../../languages';
 import { withCardCodes } from '../../store/cardCodes';
 import { cachedData } from '../../store/referenceCache';
 import { kickPelmorUser } from '../account/account';
-import { identity, postToBackOffice } from '../request';
+import { postToBackOffice } from '../request';
 import { readable, UnusableRow } from './readable';
 import { texts } from './texts';
 
@@ -62,12 +62,6 @@ export function rateOf(column: 'id' | 'kur_no', currency: Numeral, rate: number)
     throw new UnusableRow(`No rate for the currency ${currency}`);
   }
   return Number(known?.carpan ?? 1);
-}
-
-/** The members of a query between the user's name and password and the tenant key. */
-export function signed(members: object): object {
-  const { kullanici_adi, parola, cloudUri } = identity();
-  return { kullanici_adi, parola, ...members, cloudUri };
 }
 
 /** For a query to which no rows are no answer. */

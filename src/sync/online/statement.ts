@@ -7,7 +7,7 @@ import { FIRMA_CEKI, PaymentEntry, paymentInLira } from '../../domain/payments';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM, READABLE_DETAIL } from '../../store/documents/row';
-import { identity, postToBackOffice } from '../request';
+import { postToBackOffice, signed } from '../request';
 import { readable } from './readable';
 import { QUERY_TIMEOUT } from './rows';
 
@@ -39,10 +39,9 @@ export async function cari_hesap_ekstresi_indir(
   cari_kodu: string,
   range: DateRange,
 ): Promise<StatementRow[]> {
-  const { kullanici_adi, parola, cloudUri } = identity();
   const reply = await postToBackOffice(
     'cari_hesap_ekstresi_indir',
-    { kullanici_adi, parola, cari_kodu, ...range, cloudUri },
+    signed({ cari_kodu, ...range }),
     { timeout: QUERY_TIMEOUT },
   );
   const given = v.parse(anyList, reply === '' ? [] : reply);

@@ -5,7 +5,7 @@ import { readReply } from '../../domain/reply';
 import { userNumber } from '../../domain/user';
 import { deactivateUser } from '../account/account';
 import { kullanici_hareket_logla } from '../activityLog';
-import { cloudUri, identity, postToBackOffice } from '../request';
+import { cloudUri, postToBackOffice, signed } from '../request';
 import { readable } from './readable';
 
 const TIMEOUT = 15_000;
@@ -36,10 +36,9 @@ export async function f9MaliyetRaporGetir(
   depo_id: Numeral,
 ): Promise<AnalysisRow[] | undefined> {
   if (userNumber('yetki_f9_fiyatlar') === 0) return [];
-  const { kullanici_adi, parola, cloudUri } = identity();
   const payload = await postToBackOffice(
     'pelmor_getir_f9_maliyet_raporu',
-    { cloudUri, kullanici_adi, parola, stok_id, cari_id, depo_id },
+    signed({ stok_id, cari_id, depo_id }),
     { timeout: TIMEOUT },
   );
   const { status, userRefused, body } = readReply(payload, v.object({ data: anyList }));

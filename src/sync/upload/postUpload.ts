@@ -1,6 +1,6 @@
 import { glbPelmorUser } from '../../domain/user';
 import { HttpError } from '../../platform/network/failure';
-import { identity, postToBackOffice } from '../request';
+import { postToBackOffice, signed } from '../request';
 import { GONDERIM_SONUCU, type UploadResult } from './uploadSteps';
 
 const TIMEOUT = 180_000;
@@ -78,17 +78,11 @@ export function postUpload(
   contents: unknown,
   more: object = {},
 ): Promise<unknown> {
-  const { kullanici_adi, parola, cloudUri } = identity();
   return postToBackOffice(
     'pelmor_veri_gonder_v2',
     {
       veri_gonder_dto: {
-        kullanici_adi,
-        parola,
-        veri_tipi,
-        veri_icerigi: JSON.stringify(contents),
-        ...more,
-        cloudUri,
+        ...signed({ veri_tipi, veri_icerigi: JSON.stringify(contents), ...more }),
         musteri_no: glbPelmorUser.musteri_no,
       },
     },
