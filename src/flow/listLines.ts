@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { toDecimal } from '../base/numbers';
+import { toField } from '../base/numbers';
 import { userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
+import { fixed } from '../print/record/values';
 import type { ListedDocument } from '../store/documents/listing';
 import { edocBadge } from './lines/edocBadge';
 import { texts } from './texts';
@@ -55,10 +56,7 @@ export const depoCari = listLine(
 );
 
 const totalLine = (yekun: number | null, sembol = '') => {
-  const places = userNumber('ondalik_basamak_fiyat');
-  const tutar = toDecimal(yekun ?? 0, places)
-    .toFixed(places)
-    .replace('.', ',');
+  const tutar = toField(fixed(yekun ?? 0, userNumber('ondalik_basamak_fiyat')));
   return html`
     <span class="total-line">Genel Toplam : <span class="number">${tutar} ${sembol}</span></span>
   `;

@@ -1,19 +1,18 @@
 import type { Numeral } from '../../base/numbers';
 import { fromField, toDecimal, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
-import { isPriceKnown, rounded } from '../../document/totals';
+import { isPriceKnown } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
+import { fixed } from '../../print/record/values';
 import { satis_fiyati_getir } from '../../store/prices/prices';
 import { cachedData } from '../../store/referenceCache';
 import { birimGetir, type EntryStock, type SatirAlanlari } from './lineEntry';
 import { type StokFiyat, stokFiyatDuzenle } from './linePrice';
 import type { BarkodGirdisi, SiparisGirdisi, StokListeBilgileri } from './variants';
 
-function fiyatMetni(fiyat: number): string {
-  const places = userNumber('ondalik_basamak_fiyat');
-  return toField(rounded(fiyat, places).toFixed(places));
-}
+const fiyatMetni = (fiyat: number): string =>
+  toField(fixed(fiyat, userNumber('ondalik_basamak_fiyat')));
 
 /** Who may only scan sees no quantity. */
 export const asksQuantity = (): boolean => userNumber('yetki_sadece_barkodla_stok') === 0;

@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit-html';
 import type { Numeral } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
-import { rounded } from '../../document/totals';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { fixed } from '../../print/record/values';
 import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
 import { stockCardOf } from '../../store/stock/cardRecord';
@@ -43,7 +43,7 @@ export function analysisLines(rows: readonly AnalysisRow[]): AnalysisLine[] {
     const { sembol, kur_no, carpan } = currency;
     return {
       adi,
-      fiyat: (Math.sign(fiyat) * rounded(Math.abs(fiyat), places)).toFixed(places),
+      fiyat: fixed(fiyat, places),
       doviz: { sembol: sembol ?? '', doviz_cinsi: kur_no ?? doviz_id, doviz_kuru: carpan },
     };
   });

@@ -1,5 +1,4 @@
 import { html } from 'lit-html';
-import { toDecimal } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { evrakTamamla } from '../../flow/complete';
 import { noteChange } from '../../flow/draftBackup';
@@ -7,6 +6,7 @@ import { closeDocument, openDocument } from '../../flow/editor';
 import { kaydedilsin_mi } from '../../flow/saveOrDiscard';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { fixed } from '../../print/record/values';
 import { riskOf } from '../../store/customers/lookups';
 import { type EntryRules, odemeliste_hareketekle } from '../../templates/payments/addEntry';
 import { entryList } from '../../templates/payments/entryList';
@@ -23,8 +23,7 @@ import './entriesScreen.less';
 
 async function balanceOf(cari_kodu: string): Promise<string> {
   const cari = await riskOf(cari_kodu);
-  const places = userNumber('ondalik_basamak_fiyat');
-  return `${cari ? toDecimal(Number(cari.bakiye), places).toFixed(places) : 0} TL`;
+  return `${cari ? fixed(Number(cari.bakiye), userNumber('ondalik_basamak_fiyat')) : 0} TL`;
 }
 
 /** The editor of a collection or a payment out. */

@@ -7,9 +7,9 @@ import {
 import { toField } from '../../base/numbers';
 import { asText, read } from '../../base/schemas';
 import { glb_document } from '../../document/open';
-import { rounded } from '../../document/totals';
 import { userNumber, userText, vergi_bilgileri } from '../../domain/user';
 import { clearTurkishChar } from '../job';
+import { fixed } from '../record/values';
 import { etiket_ayarla, fillDesign, type Label, type Slot, type SlotKey } from './design';
 import type { GroupDesigns } from './groups';
 import type { LabelValues } from './lookup';
@@ -20,10 +20,6 @@ type Placeholder = (length: string) => string | Slot;
 type Value = string | number | null | undefined;
 
 const Customer = v.object({ cari_adi: asText, cari_kodu: asText, cari_adres: asText });
-
-/** Halves go away from zero. */
-export const fixed = (value: number, places: number): string =>
-  (Math.sign(value) * rounded(Math.abs(value), places)).toFixed(places);
 
 const plain =
   (value: Value): Placeholder =>

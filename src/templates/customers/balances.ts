@@ -1,10 +1,10 @@
 import { html } from 'lit-html';
 import { padStr, readDate } from '../../base/dates';
-import { toDecimal } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { DEPOSIT_RECEIPT } from '../../print/fixed/receipt';
+import { fixed } from '../../print/record/values';
 import { type Risk, remainingLimit, riskOf } from '../../store/customers/lookups';
 import { cari_stok_bakiyesi_indir, type TarihliDepozitoHareket } from '../../sync/online/balances';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
@@ -28,7 +28,7 @@ export async function cari_bakiye_getir(cari_kodu: string, cari_adi: string): Pr
 function limitLines(risk: Risk): string[] {
   const { bakiye, risklimiti } = risk;
   const line = (label: Text, value: number | null, decimals = 2) => {
-    const amount = value === null ? '0' : toDecimal(value, decimals).toFixed(decimals);
+    const amount = value === null ? '0' : fixed(value, decimals);
     return `${ceviriGetir(label)} : ${amount} TL`;
   };
   if (userNumber('yetki_risklimiti') !== 1) {

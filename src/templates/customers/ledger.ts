@@ -1,11 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { toDecimal } from '../../base/numbers';
 import { getlocalstorage } from '../../base/storage';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { accountReceipt, type ReceiptLayout } from '../../print/fixed/receipt';
 import type { PrintJob } from '../../print/job';
 import { boundPrinter, keyOf, STATEMENT } from '../../print/printers/bindings';
+import { fixed } from '../../print/record/values';
 import { actionBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
@@ -24,8 +24,6 @@ export interface Ledger<Row> {
   /** Its columns are those of the table. */
   receipt: ReceiptLayout;
 }
-
-export const twoDecimals = (value: number): string => toDecimal(value, 2).toFixed(2);
 
 /** Prints movements on the statement printer. `onStart` runs when there is one. */
 export async function printLedger<Row>(
@@ -77,7 +75,7 @@ function receiptOf<Row>(
   rows: readonly Row[],
 ): PrintJob {
   const setting = (field: string) => Number(getlocalstorage(keyOf(STATEMENT, field)));
-  const printed = (cell: string | number) => (typeof cell === 'number' ? twoDecimals(cell) : cell);
+  const printed = (cell: string | number) => (typeof cell === 'number' ? fixed(cell, 2) : cell);
   return accountReceipt(
     receipt,
     cari_adi,

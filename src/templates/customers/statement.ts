@@ -2,11 +2,12 @@ import { html } from 'lit-html';
 import { formatTurkishDateString, formatYYYYMMDD } from '../../base/dates';
 import { ceviriGetir } from '../../languages';
 import { STATEMENT_RECEIPT } from '../../print/fixed/receipt';
+import { fixed } from '../../print/record/values';
 import { cari_hesap_ekstresi_indir, type StatementRow } from '../../sync/online/statement';
 import { askDateRange } from '../../ui/dateRange';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import { type Ledger, printLedger, showLedger, twoDecimals } from './ledger';
+import { type Ledger, printLedger, showLedger } from './ledger';
 import { texts } from './texts';
 
 const isDebit = ({ islem_tipi }: StatementRow): boolean => islem_tipi === 'Borç';
@@ -19,10 +20,10 @@ const STATEMENT: Ledger<StatementRow> = {
     { title: texts.side, cell: (row) => (isDebit(row) ? 'B' : 'A') },
     {
       title: texts.amount,
-      cell: (row) => twoDecimals(isDebit(row) ? row.borc : row.alacak),
+      cell: (row) => fixed(isDebit(row) ? row.borc : row.alacak, 2),
       isNumber: true,
     },
-    { title: texts.balance, cell: (row) => twoDecimals(-row.bakiye), isNumber: true },
+    { title: texts.balance, cell: (row) => fixed(-row.bakiye, 2), isNumber: true },
   ],
   receipt: STATEMENT_RECEIPT,
 };

@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { fixed } from '../../print/record/values';
 import { type BoxStatement, cashStatement } from '../../store/documents/cashStatement';
 import { actionBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
@@ -12,7 +13,7 @@ import { covered } from '../../ui/waiting';
 import { foldingRow } from './foldingRow';
 
 const total = (amount: number): string =>
-  `Toplam: ${amount.toFixed(userNumber('ondalik_basamak_fiyat'))} ₺`;
+  `Toplam: ${fixed(amount, userNumber('ondalik_basamak_fiyat'))} ₺`;
 
 const boxRow = ({ kasa_adi, kasa_kodu, toplam_meblag, islemler }: BoxStatement) =>
   foldingRow(

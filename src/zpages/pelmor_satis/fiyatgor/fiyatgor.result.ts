@@ -1,9 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import type { Numeral } from '../../../base/numbers';
-import { rounded } from '../../../document/totals';
 import { userNumber } from '../../../domain/user';
 import { renk_beden_bilgileri_getir } from '../../../entry/line/variants';
 import { ceviriGetir } from '../../../languages';
+import { fixed } from '../../../print/record/values';
 import { cachedData } from '../../../store/referenceCache';
 import {
   ana_doviz_fiyat_getir,
@@ -19,9 +19,6 @@ const QUANTITY_RIGHTS = [
   'yetki_depomiktar_siparis',
   'yetki_depomiktar_aracyuklebosalt',
 ] as const;
-
-export const fixed = (value: number, places: number): string =>
-  rounded(value, places).toFixed(places);
 
 function amount(tutar: number, sembol: string): TemplateResult {
   const places = userNumber('ondalik_basamak_fiyat');

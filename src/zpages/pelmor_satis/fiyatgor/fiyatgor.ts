@@ -6,6 +6,7 @@ import { barcodeField } from '../../../entry/scan/barcodeField';
 import { scanWithCamera } from '../../../entry/scan/barcodes';
 import { ceviriGetir, type Text } from '../../../languages';
 import { words } from '../../../languages/words';
+import { fixed } from '../../../print/record/values';
 import { stockCardOf } from '../../../store/stock/cardRecord';
 import {
   type CheckedStock,
@@ -26,7 +27,7 @@ import { navbar } from '../../../ui/navbar';
 import { navigate, type Screen } from '../../../ui/screen';
 import type { Option } from '../../../ui/select';
 import { covered } from '../../../ui/waiting';
-import { fixed, priceResult } from './fiyatgor.result';
+import { priceResult } from './fiyatgor.result';
 import { texts } from './texts';
 import './fiyatgor.less';
 
