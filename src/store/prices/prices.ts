@@ -3,6 +3,7 @@ import { db } from '../databases';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
 import { type Bind, bindAll, compose } from '../sql';
+import { UNITS } from '../stock/units';
 import { table } from '../tables';
 
 /** The query that every price source takes. */
@@ -212,8 +213,7 @@ export async function depozitolar_getir(query: DepositQuery): Promise<DepositEnt
 }
 
 function withUnit(deposit: Deposit): Deposit {
-  const units = [1, 2, 3, 4] as const;
-  const single = units.find((n) => Math.abs(Number(deposit[`birim${n}_katsayi`])) === 1);
+  const single = UNITS.find((n) => Math.abs(Number(deposit[`birim${n}_katsayi`])) === 1);
   return {
     ...deposit,
     birim_pntr: single ?? 1,

@@ -4,13 +4,11 @@ import type { Runner, SqlValue } from '../../platform/database';
 import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
 import { table } from '../tables';
-
-export const SLOTS = [1, 2, 3, 4] as const;
-export type Slot = (typeof SLOTS)[number];
+import { UNITS, type UnitNo } from './units';
 
 /** A stock card as the queues carry it. Unit factors are positive here. */
-export type CardRecord = Record<`birim${Slot}_adi`, string> &
-  Record<`birim${Slot}_katsayi`, Numeral> & {
+export type CardRecord = Record<`birim${UnitNo}_adi`, string> &
+  Record<`birim${UnitNo}_katsayi`, Numeral> & {
     stok_kodu: string;
     stok_adi: string;
     stok_ana_grup_kodu?: string;
@@ -26,9 +24,9 @@ export type CardRecord = Record<`birim${Slot}_adi`, string> &
     sube_maliyet_fiyat?: number;
   };
 
-const units = <T>(of: (n: Slot) => [name: string, factor: T]): Record<string, string | T> =>
+const units = <T>(of: (n: UnitNo) => [name: string, factor: T]): Record<string, string | T> =>
   Object.fromEntries(
-    SLOTS.flatMap((n) => {
+    UNITS.flatMap((n) => {
       const [name, factor] = of(n);
       return [
         [`birim${n}_adi`, name],

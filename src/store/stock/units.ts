@@ -5,11 +5,13 @@ type UnitColumn = Extract<keyof MasterRow<'STOKLAR'>, `birim${number}_${'adi' | 
 /** A stock card as far as its units go. */
 export type CardUnits = Pick<MasterRow<'STOKLAR'>, UnitColumn>;
 
+/** A stock card has room for so many. */
 export const UNITS = [1, 2, 3, 4] as const;
+export type UnitNo = (typeof UNITS)[number];
 
 export interface Birim {
   adi: string;
-  pntr: (typeof UNITS)[number];
+  pntr: UnitNo;
   /** Base units in one of it. */
   katsayi: number;
 }

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { fromField } from '../../base/numbers';
 import { ceviriGetir } from '../../languages';
-import { SLOTS } from '../../store/stock/cardRecord';
+import { UNITS } from '../../store/stock/units';
 import { unitNames } from '../../store/stock/cards';
 import { showAlert } from '../../ui/dialogs';
 import { formFields, numberField, selectField } from '../../ui/fields';
@@ -33,7 +33,7 @@ export function birim_tanit_popup_ok(
     return undefined;
   }
   if (stock.units.includes(birim_adi)) return 'Birim daha önce stok kartına tanımlanmış';
-  const slot = SLOTS.find((n) => !stock.units[n - 1]);
+  const slot = UNITS.find((n) => !stock.units[n - 1]);
   if (!slot) return undefined;
   stock.units[slot - 1] = birim_adi;
   stock.added.push({ slot, birim_adi, katsayi });

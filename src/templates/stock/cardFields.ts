@@ -2,7 +2,7 @@ import type { TemplateResult } from 'lit-html';
 import { vergi_bilgileri } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { cachedData } from '../../store/referenceCache';
-import { SLOTS, type Slot } from '../../store/stock/cardRecord';
+import { UNITS, type UnitNo } from '../../store/stock/units';
 import { unitNames } from '../../store/stock/cards';
 import { type StockGroup, stok_gruplari_getir } from '../../store/stock/stockGroups';
 import { numberField, selectField, textField } from '../../ui/fields';
@@ -74,7 +74,7 @@ export function cardFields(form: CardForm, choices: CardChoices, redraw: () => v
     return selectField({ ...field(id, label, locked), options });
   };
 
-  const unitName = (n: Slot, locked = false) =>
+  const unitName = (n: UnitNo, locked = false) =>
     select(
       `birim${n}_adi`,
       ceviriGetir(texts.unitName).replace('#', String(n)),
@@ -120,7 +120,7 @@ export function cardFields(form: CardForm, choices: CardChoices, redraw: () => v
       text('stok_adi', texts.name),
       ...groups(),
       ...pricing(),
-      ...SLOTS.flatMap((n) => {
+      ...UNITS.flatMap((n) => {
         const isFixed = stored !== undefined && (n === 1 || stored[`birim${n}_adi`] !== '');
         return [
           unitName(n, isFixed),

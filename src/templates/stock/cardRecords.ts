@@ -4,7 +4,7 @@ import { userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { cachedData } from '../../store/referenceCache';
-import { type CardRecord, cardPriceOf, type Slot, stockCardOf } from '../../store/stock/cardRecord';
+import { type CardRecord, cardPriceOf, stockCardOf } from '../../store/stock/cardRecord';
 import {
   addNumberedCard,
   addStockCard,
@@ -13,6 +13,7 @@ import {
   recodeStockCard,
 } from '../../store/stock/cards';
 import { readBarcode } from '../../store/stock/stockSearch';
+import type { UnitNo } from '../../store/stock/units';
 import { refusals, texts } from './texts';
 
 /* From the fields of the three card forms to stored cards. A save answers with what is wrong. */
@@ -21,8 +22,6 @@ export type CardForm = Record<
   Exclude<keyof CardRecord, 'barkod'> | 'birim_tanit_birim_barkod',
   string
 >;
-
-const FURTHER_SLOTS = [2, 3, 4] as const;
 
 export const emptyCardForm = (): CardForm => ({
   stok_kodu: '',
@@ -41,7 +40,7 @@ export const emptyCardForm = (): CardForm => ({
   sube_maliyet_fiyat: '0',
 });
 
-function units<Factor>(of: (n: Slot) => [name: string, factor: Factor]) {
+function units<Factor>(of: (n: UnitNo) => [name: string, factor: Factor]) {
   const [birim1_adi, birim1_katsayi] = of(1);
   const [birim2_adi, birim2_katsayi] = of(2);
   const [birim3_adi, birim3_katsayi] = of(3);
@@ -110,8 +109,9 @@ function fieldFault(form: CardForm, stored?: CardForm): Text | undefined {
   if (!isAmount(form.fiyat)) return words.priceNotNumeric;
   if (form.iskd.trim() && !isAmount(form.iskd)) return texts.discountNotNumeric;
   if (!stored && !form.birim1_adi) return texts.unitRequired;
-  const slot = FURTHER_SLOTS.find(
+  const slot = UNITS.find(
     (n) =>
+      n > 1 &&
       !stored?.[`birim${n}_adi`] &&
       form[`birim${n}_adi`] &&
       numberIn(form[`birim${n}_katsayi`]) <= 1,

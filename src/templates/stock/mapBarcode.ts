@@ -1,7 +1,8 @@
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { type AddedUnit, addBarcode, type NewBarcode } from '../../store/stock/barcodes';
-import { SLOTS, stockCardOf } from '../../store/stock/cardRecord';
+import { stockCardOf } from '../../store/stock/cardRecord';
+import { UNITS } from '../../store/stock/units';
 import { showAlert } from '../../ui/dialogs';
 import { formFields, selectField, textField } from '../../ui/fields';
 import { addingPopup } from './addingPopup';
@@ -22,7 +23,7 @@ export interface CardUnits {
 export async function cardUnits(stok_kodu: string): Promise<CardUnits | undefined> {
   const card = await stockCardOf(stok_kodu);
   if (!card) return undefined;
-  const units = SLOTS.map((n) => card[`birim${n}_adi`] ?? '');
+  const units = UNITS.map((n) => card[`birim${n}_adi`] ?? '');
   return { stok_kodu, stok_adi: card.stok_adi ?? '', units, added: [] };
 }
 

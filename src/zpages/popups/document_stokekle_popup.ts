@@ -7,13 +7,13 @@ import { stockPicker } from '../../entry/search/searchPage';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import type { StockListRow } from '../../store/stock/stockSearch';
+import { UNITS } from '../../store/stock/units';
 import { showAlert } from '../../ui/dialogs';
 import { goBack, type Screen } from '../../ui/screen';
 
 /** Units that have a weight of their own; the others can't be deducted from what was weighed. */
 const weighedUnits = (stok: StockListRow) =>
-  ([1, 2, 3, 4] as const)
-    .map((n) => ({
+  UNITS.map((n) => ({
       birim: stok[`birim${n}_adi`] ?? '',
       katsayi: Number(stok[`birim${n}_katsayi`]),
       agirlik: Number(stok[`birim${n}_agirlik`]),
