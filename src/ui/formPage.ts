@@ -4,7 +4,7 @@ import { dbErrorHandler } from './dialogs';
 import { oneAtATime } from './guard';
 import { icon } from './icon';
 import { askLeave } from './leave';
-import { navbar } from './navbar';
+import { barButton, navbar } from './navbar';
 import { goBack, type Page } from './screen';
 import { texts } from './texts';
 import './formPage.less';
@@ -35,9 +35,7 @@ export function formBar(page: Page, { title, save, asksOnLeave }: FormBar): () =
   return () =>
     navbar({
       title: ceviriGetir(title),
-      right: html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(texts.save)} @click=${run}>
-        ${icon('check')}
-      </button>`,
+      right: barButton('check', ceviriGetir(texts.save), run),
     });
 }
 

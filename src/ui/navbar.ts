@@ -14,18 +14,21 @@ export interface NavbarParts {
   right?: TemplateResult | undefined;
 }
 
+/** An icon in the bar. */
+export const barButton = (name: string, label: string, act: () => unknown): TemplateResult =>
+  html`<button type="button" class="link icon-only" aria-label=${label} @click=${act}>${icon(name)}</button>`;
+
+/** For a page on which it does something else than the back key. */
+export const backButton = (act: () => unknown): TemplateResult =>
+  barButton('arrow-left', ceviriGetir(words.back), act);
+
 /** The bar on top of a page; its back button does what the back key does. */
 export const navbar = ({ title, subtitle, left, right }: NavbarParts): TemplateResult => html`
   <div class="navbar">
     <div class="navbar-bg"></div>
     <div class="navbar-inner">
       <div class="left">
-        ${
-          left ??
-          html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.back)} @click=${pressBack}>
-            ${icon('arrow-left')}
-          </button>`
-        }
+        ${left ?? backButton(pressBack)}
       </div>
       <div class=${isNoticed() ? 'title noticed' : 'title'}>
         ${title}${subtitle ? html`<span class="subtitle">${subtitle}</span>` : nothing}
@@ -34,7 +37,3 @@ export const navbar = ({ title, subtitle, left, right }: NavbarParts): TemplateR
     </div>
   </div>
 `;
-
-/** An icon for the right of the bar. */
-export const barButton = (name: string, label: string, act: () => unknown): TemplateResult =>
-  html`<button type="button" class="link icon-only" aria-label=${label} @click=${act}>${icon(name)}</button>`;

@@ -14,7 +14,7 @@ import { versionAlertClicked } from '../templates/sync/version';
 import { icon } from '../ui/icon';
 import { logo } from '../ui/logo';
 import { type MenuTab, onTabSelected, selectedTab, selectTab } from '../ui/menuTab';
-import { navbar } from '../ui/navbar';
+import { barButton, navbar } from '../ui/navbar';
 import { myApp, navigate, type Screen } from '../ui/screen';
 import { texts } from './workgroup.texts';
 import './workgroup.less';
@@ -374,9 +374,7 @@ const workgroup: Screen = (page) => {
   return () => html`
     ${navbar({
       title: logo(),
-      left: html`<button type="button" class="link icon-only" aria-label="Menü" @click=${() => myApp.panel.open('left')}>
-        ${icon('bars')}
-      </button>`,
+      left: barButton('bars', 'Menü', () => myApp.panel.open('left')),
       right: announcedVersion()
         ? html`<button
             type="button"

@@ -9,7 +9,7 @@ import { stockRow } from '../../templates/stock/stockRow';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
-import { navbar } from '../../ui/navbar';
+import { barButton, navbar } from '../../ui/navbar';
 import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Draw, Page } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
@@ -111,14 +111,9 @@ export function searchPage(page: Page, { find, useCamera, askGroup }: SearchPage
     return html`
       ${navbar({
         title: ceviriGetir(words.pickStock),
-        right: html`<button
-          type="button"
-          class="link icon-only"
-          aria-label=${ceviriGetir(words.searchOptions)}
-          @click=${() => once(() => setupSearchPrefs(() => doSearch()))}
-        >
-          ${icon('filter')}
-        </button>`,
+        right: barButton('filter', ceviriGetir(words.searchOptions), () =>
+          once(() => setupSearchPrefs(() => doSearch())),
+        ),
       })}
       ${searchBar(
         grup,

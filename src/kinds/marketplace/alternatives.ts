@@ -10,11 +10,9 @@ import { exact } from '../../document/totals';
 import type { PreparedStock } from '../../document/types';
 import { PAZARYERI_SIPARIS_IPTAL_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
-import { ceviriGetir } from '../../languages';
-import { words } from '../../languages/words';
 import { confirmationDialog, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
-import { barButton, navbar } from '../../ui/navbar';
+import { backButton, navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { askPackQuantity, isWholePacks } from './packQuantity';
 import { orderedItem } from './pieces';
@@ -83,7 +81,7 @@ export async function askReplacement(
           <button type="button" class="line-face" @click=${() => pick(line)}>${orderedItem(line)}</button>
         </li>
       `;
-      const left = barButton('arrow-left', ceviriGetir(words.back), () => popup.close());
+      const left = backButton(() => popup.close());
       return () => html`
         <div class="page">
           ${navbar({ title: 'Alternatif Stok Seçimi', subtitle: stok.stok_adi, left })}

@@ -19,13 +19,13 @@ import { actionBar } from '../../ui/actionBar';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { askLeave } from '../../ui/leave';
-import { barButton, navbar } from '../../ui/navbar';
+import { backButton, barButton, navbar } from '../../ui/navbar';
 import { goBackTo, type Screen } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
 import { type Step, stepper } from '../../ui/stepper';
 import { showBasket } from './basketPopup';
 import { type Listing, SATISV2TIPLER, stoklari_yenile, withinStock } from './cardModes';
-import { backButton, mainButton } from './pieces';
+import { mainButton } from './pieces';
 import './cardScreen.less';
 
 function firstUnitCard(document: BaseDocument, stok: PreparedStock) {

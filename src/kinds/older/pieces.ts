@@ -3,7 +3,6 @@ import type { StokItem } from '../../document/types';
 import type { BarcodeField } from '../../entry/scan/barcodeField';
 import { scanWithCamera } from '../../entry/scan/barcodes';
 import { ceviriGetir, type Text } from '../../languages';
-import { words } from '../../languages/words';
 import { showAlert } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { texts } from './texts';
@@ -16,10 +15,6 @@ export const stackedButton = (sign: string, text: Text, act: () => unknown): Tem
 
 export const mainButton = (text: Text, act: () => unknown): TemplateResult =>
   html`<button type="button" class="button button-fill button-large" @click=${act}>${ceviriGetir(text)}</button>`;
-
-/** A back button that asks something else than the back key does. */
-export const backButton = (act: () => unknown): TemplateResult =>
-  html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.back)} @click=${act}>${icon('arrow-left')}</button>`;
 
 export const barcodeNote = ({ barkod }: StokItem): TemplateResult =>
   html`<strong class="quiet">(${ceviriGetir(texts.barcode)}: ${barkod || 'TANIMLANMAMIŞ'})</strong>`;

@@ -19,13 +19,13 @@ import { askConfirm, createWarningVibration, showAlert } from '../../ui/dialogs'
 import { facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { askLeave } from '../../ui/leave';
-import { navbar } from '../../ui/navbar';
+import { backButton, navbar } from '../../ui/navbar';
 import { navigate, type Screen } from '../../ui/screen';
 import { tabs } from '../../ui/tabs';
 import { isForTerminal, meblag_getir } from '../sales/collectionPopup';
 import { pricesOf } from './paymentPrices';
 import { loadPaymentPrices, satis_tahsilat_hareket_ekle } from './payments';
-import { backButton, mainButton, scanInto, scanRow, stackedButton } from './pieces';
+import { mainButton, scanInto, scanRow, stackedButton } from './pieces';
 import { satislistesigoruntule, shortTotal } from './saleLines';
 import { texts } from './texts';
 

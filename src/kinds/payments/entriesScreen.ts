@@ -15,7 +15,7 @@ import { dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { askLeave } from '../../ui/leave';
-import { navbar } from '../../ui/navbar';
+import { backButton, navbar } from '../../ui/navbar';
 import { goBack, type Screen } from '../../ui/screen';
 import { Receipt, type ReceiptEvrak } from './draft';
 import { texts } from './texts';
@@ -65,9 +65,7 @@ export const entriesScreen =
     return () => html`
       ${navbar({
         title: ceviriGetir(open.kind.editor.title(draft)),
-        left: html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.back)} @click=${saveOrDiscard}>
-          ${icon('arrow-left')}
-        </button>`,
+        left: backButton(saveOrDiscard),
       })}
       ${actionBar(html`
         <button type="button" class="button button-outline button-large receipt-action" @click=${add}>

@@ -12,7 +12,7 @@ import {
 } from '../../sync/upload/uploadSteps';
 import { showAlert } from '../../ui/dialogs';
 import { showFacts } from '../../ui/facts';
-import { icon } from '../../ui/icon';
+import { barButton } from '../../ui/navbar';
 import { currentPage, pressBack } from '../../ui/screen';
 import { progressDialog } from './progress';
 import { texts } from './texts';
@@ -55,9 +55,7 @@ const PLACES = ['bad', 'good', 'quiet'];
 /** Shows the result for each kind of data; resolves when the user closes it. */
 async function showUploadResults(results: ReadonlyMap<number, GONDERIM_SONUCU>): Promise<void> {
   const steps = uploadSteps.filter(({ shownWith }) => !shownWith || userNumber(shownWith) === 1);
-  const tick = html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.turnOff)} @click=${pressBack}>
-    ${icon('square-check')}
-  </button>`;
+  const tick = barButton('square-check', ceviriGetir(words.turnOff), pressBack);
   const refused = await refusedByStep();
   await showFacts(
     { title: ceviriGetir(texts.uploadResults), left: html``, right: tick },

@@ -13,8 +13,7 @@ import { actionBar } from '../../ui/actionBar';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { formFields, numberField, selectField } from '../../ui/fields';
 import { oneAtATime } from '../../ui/guard';
-import { icon } from '../../ui/icon';
-import { navbar } from '../../ui/navbar';
+import { barButton, navbar } from '../../ui/navbar';
 import { navigate, type Screen } from '../../ui/screen';
 import type { Option } from '../../ui/select';
 import { texts } from './texts';
@@ -95,9 +94,7 @@ const etiket: Screen = (page) => {
   return () => html`
     ${navbar({
       title: ceviriGetir(texts.title),
-      right: html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(labelTexts.print)} @click=${printTyped}>
-        ${icon('print')}
-      </button>`,
+      right: barButton('print', ceviriGetir(labelTexts.print), printTyped),
     })}
     ${actionBar(html`
       <button type="button" class="button button-outline button-large" @click=${pickStock}>

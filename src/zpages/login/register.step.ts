@@ -4,9 +4,8 @@ import { failureText } from '../../platform/network/failure';
 import type { Refusal } from '../../sync/account/newAccount';
 import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
-import { icon } from '../../ui/icon';
 import { logo } from '../../ui/logo';
-import { navbar } from '../../ui/navbar';
+import { barButton, navbar } from '../../ui/navbar';
 import { type Draw, navigate, pressBack } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
 import { texts } from './texts';
@@ -39,9 +38,7 @@ export function wizardStep(
     ${navbar({
       title: logo(),
       left: html`<button type="button" class="link" @click=${pressBack}>${ceviriGetir(texts.previous)}</button>`,
-      right: html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(texts.next)} @click=${submit}>
-        ${icon('check')}
-      </button>`,
+      right: barButton('check', ceviriGetir(texts.next), run),
     })}
     <form class="page-content wizard-step" @submit=${submit}>
       <h2>${heading}</h2>

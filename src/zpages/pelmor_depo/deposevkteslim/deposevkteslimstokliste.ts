@@ -11,7 +11,7 @@ import { dbErrorHandler, showAlert } from '../../../ui/dialogs';
 import { facts } from '../../../ui/facts';
 import { oneAtATime } from '../../../ui/guard';
 import { icon } from '../../../ui/icon';
-import { navbar } from '../../../ui/navbar';
+import { backButton, navbar } from '../../../ui/navbar';
 import { goBackTo, type Screen } from '../../../ui/screen';
 import { covered } from '../../../ui/waiting';
 import { FOLDER, glb_depo_sevk_teslim, transitTitle } from './deposevkteslim.state';
@@ -72,9 +72,7 @@ const screen: Screen = (page) => {
   return () => html`
     ${navbar({
       title: `${ceviriGetir(texts.new)} ${ceviriGetir(transitTitle())}`,
-      left: html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(words.back)} @click=${deposevkteslimbitti}>
-        ${icon('arrow-left')}
-      </button>`,
+      left: backButton(deposevkteslimbitti),
     })}
     <div class="page-content">
       ${facts([

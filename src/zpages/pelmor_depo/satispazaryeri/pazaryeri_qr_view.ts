@@ -6,14 +6,12 @@ import { O_EVRAK_TIPI } from '../../../domain/enums';
 import { JUST_COMPLETED } from '../../../kinds/marketplace/pages';
 import { UNKNOWN_FAILURE } from '../../../kinds/marketplace/replies';
 import { CODE_TOO_LONG } from '../../../kinds/marketplace/sale';
-import { ceviriGetir } from '../../../languages';
-import { words } from '../../../languages/words';
 import { readPrinted } from '../../../print/record/stored';
 import { db } from '../../../store/databases';
 import { askConfirm, showAlert } from '../../../ui/dialogs';
 import { oneAtATime } from '../../../ui/guard';
 import { icon } from '../../../ui/icon';
-import { barButton, navbar } from '../../../ui/navbar';
+import { backButton, barButton, navbar } from '../../../ui/navbar';
 import { goBack, type Screen } from '../../../ui/screen';
 import { covered } from '../../../ui/waiting';
 import './pazaryeri_qr_view.less';
@@ -63,7 +61,7 @@ const screen: Screen = (page) => {
   return () => html`
     ${navbar({
       title: code ? html`<span class="code-title">#${code.sip_no}</span>` : '',
-      left: barButton('arrow-left', ceviriGetir(words.back), back),
+      left: backButton(back),
       right: html`
         <button
           type="button"

@@ -1,4 +1,4 @@
-import { html, nothing } from 'lit-html';
+import { html } from 'lit-html';
 import { fold } from '../../../base/text';
 import { GLOBAL_EVENTS } from '../../../domain/events';
 import { userNumber } from '../../../domain/user';
@@ -14,8 +14,7 @@ import {
 import { cari_stok_bakiyesi_getir } from '../../../templates/customers/balances';
 import { CARD_PAGES, showCard } from '../../../templates/customers/cardForm';
 import { texts } from '../../../templates/customers/texts';
-import { icon } from '../../../ui/icon';
-import { navbar } from '../../../ui/navbar';
+import { barButton, navbar } from '../../../ui/navbar';
 import { pullable } from '../../../ui/pullable';
 import { navigate, type Screen } from '../../../ui/screen';
 
@@ -41,13 +40,13 @@ const cari: Screen = (page) => {
   searched = '';
   GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void list.refresh(), page.signal);
 
-  const add = html`<button type="button" class="link icon-only" aria-label=${ceviriGetir(texts.newCustomer)} @click=${() => open(`${CARD_PAGES}cari_yeni/`)}>
-    ${icon('user-plus')}
-  </button>`;
+  const add = barButton('user-plus', ceviriGetir(texts.newCustomer), () =>
+    open(`${CARD_PAGES}cari_yeni/`),
+  );
   return () => html`
     ${navbar({
       title: ceviriGetir(texts.customers),
-      right: html`${userNumber('yetki_cari_karti_ekle') === 1 ? add : nothing}`,
+      right: userNumber('yetki_cari_karti_ekle') === 1 ? add : undefined,
     })}
     ${pullable(list.draw())}
   `;
