@@ -28,3 +28,9 @@ test('Base64 is wrapped at 76 symbols and read whatever stands between them', ()
   expect(base64Decode(` ${base64Encode(bytes)}=\r\n`)).toBe(bytes);
   expect(['QUI', 'QUJDR', ''].map(base64Decode)).toEqual(['AB', 'ABC', '']);
 });
+
+test('e-mail addresses', () => {
+  const good = ['a.b@c-d.com.tr', '"a b"@c.de', 'ç@[10.0.0.1]'];
+  const bad = ['a..b@c.de', 'a b@c.de', 'a@c.d', 'a@c.de ', '@c.de'];
+  expect([...good, ...bad].filter(isEmail)).toEqual(good);
+});

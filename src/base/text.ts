@@ -59,3 +59,9 @@ export function base64Decode(str: string): string {
 /** A text for whoever takes it as HTML. */
 export const asMarkup = (text: string): string =>
   text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`).replace(/\n/g, '<br>');
+
+const RUN = String.raw`[^\s"<>()[\]\\.,;:@]+`;
+const DOMAIN = String.raw`\[\d{1,3}(\.\d{1,3}){3}\]|([a-z\d-]+\.)+[a-z]{2,}`;
+const EMAIL = new RegExp(String.raw`^(${RUN}(\.${RUN})*|".+")@(${DOMAIN})$`);
+
+export const isEmail = (text: string): boolean => EMAIL.test(text.toLowerCase());

@@ -9,7 +9,7 @@ import { readPrinted } from './record/stored';
 import type { PrintRecord } from './record/values';
 import { PRINT_TARGETS as T } from './targets';
 import type { TemplateDesign } from './template/design';
-import { asMarkup, LINE_FEED, testprinthtml } from './template/html';
+import { asPrinted, LINE_FEED, testprinthtml } from './template/html';
 
 /** Stands for any kind of document: its lines are payment entries as well. */
 function sampleRecord(): PrintRecord {
@@ -69,7 +69,7 @@ export function previewLines(design: Design, hedef_yazici: number): PreviewLine[
     const sayfa = { ...design.fixed.sayfa, sayfasonuislemi: undefined, yazicitip: undefined };
     const job = renderFixed(layoutOf(hedef_yazici), { ...design.fixed, sayfa }, sampleRecord());
     const lines = withoutPictures(job).slice(2).split('\n');
-    return lines.map((line) => ({ markup: asMarkup(line), alignment: 'left' }));
+    return lines.map((line) => ({ markup: asPrinted(line), alignment: 'left' }));
   }
   return templateLines(sampleRecord(), design.template);
 }

@@ -1,4 +1,5 @@
 import { dovizSembolGetir } from '../../base/numbers';
+import { asMarkup } from '../../base/text';
 import { ODEME_CINSI } from '../../domain/enums';
 import { cachedData } from '../../store/referenceCache';
 import type { PrintJob } from '../job';
@@ -11,8 +12,8 @@ const ALIGNMENTS = ['left', 'center', 'right'];
 
 export const LINE_FEED = '</br>';
 
-export const asMarkup = (text: string): string =>
-  text.replace(/[&<>"']/g, (mark) => `&#${mark.charCodeAt(0)};`).replace(/\s/g, '&nbsp;');
+/** With every blank, as on paper. */
+export const asPrinted = (text: string): string => asMarkup(text).replace(/\s/g, '&nbsp;');
 
 function paymentName({ odemetipi, kasa }: PrintRecord): string {
   const box =
@@ -39,6 +40,6 @@ export const testprinthtml = (record: PrintRecord, design: TemplateDesign): Prin
       const style =
         (alignment === undefined ? '' : `text-align: ${ALIGNMENTS[alignment]};`) +
         (field.is_bold ? 'font-weight: bold;' : '');
-      return `${'&nbsp;'.repeat(spaces)}<span style="${style}">${asMarkup(value)}</span>`;
+      return `${'&nbsp;'.repeat(spaces)}<span style="${style}">${asPrinted(value)}</span>`;
     },
   });

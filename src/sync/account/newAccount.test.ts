@@ -2,13 +2,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { CLOUD_LINK } from '../../../peers/accountService';
 import { createServer } from '../../../peers/server';
 import { HttpError } from '../../platform/network/failure';
-import {
-  kontrol_db,
-  kontrol_kullanici_bilgileri,
-  newAccount,
-  pelmor_create,
-  validateEmail,
-} from './newAccount';
+import { kontrol_db, kontrol_kullanici_bilgileri, newAccount, pelmor_create } from './newAccount';
 import { passwordStrength } from './passwordStrength';
 
 const { server, port, accountService } = await createServer({ root: import.meta.dirname, port: 0 });
@@ -40,12 +34,6 @@ test.each([
 ])('the first page refuses %o', async (typed, text) => {
   Object.assign(newAccount.manager, typed);
   expect((await kontrol_kullanici_bilgileri())?.text).toContain(text);
-});
-
-test('e-mail addresses', () => {
-  const good = ['a.b@c-d.com.tr', '"a b"@c.de', 'ç@[10.0.0.1]'];
-  const bad = ['a..b@c.de', 'a b@c.de', 'a@c.d', 'a@c.de ', '@c.de'];
-  expect([...good, ...bad].filter(validateEmail)).toEqual(good);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { asText, json } from '../../base/schemas';
 import { accountServiceAddress } from '../../base/settings';
+import { isEmail } from '../../base/text';
 import { payloadOf } from '../../domain/reply';
 import { HttpError } from '../../platform/network/failure';
 import { postJson } from '../../platform/network/http';
@@ -65,12 +66,6 @@ const askName = () =>
     email: newAccount.manager.email.toLowerCase(),
   });
 
-const RUN = String.raw`[^\s"<>()[\]\\.,;:@]+`;
-const DOMAIN = String.raw`\[\d{1,3}(\.\d{1,3}){3}\]|([a-z\d-]+\.)+[a-z]{2,}`;
-const EMAIL = new RegExp(String.raw`^(${RUN}(\.${RUN})*|".+")@(${DOMAIN})$`);
-
-export const validateEmail = (text: string): boolean => EMAIL.test(text.toLowerCase());
-
 const cleanCode = (text: string): string => text.replace(/\W/g, '');
 
 function firstRefusal(checks: readonly [fails: boolean, text: string][]): Refusal | undefined {
@@ -92,7 +87,7 @@ async function managerRefusal(): Promise<Refusal | undefined> {
       passwordStrength(sifre).score < 3,
       'Girilen şifre güvenli görünmüyor. Şifre skoru "İyi" veya "Güçlü" olmalıdır. ',
     ],
-    [!validateEmail(email), 'Mail adresi geçersiz. Kontrol edip tekrar deneyin.'],
+    [!isEmail(email), 'Mail adresi geçersiz. Kontrol edip tekrar deneyin.'],
   ]);
 }
 

@@ -1,4 +1,5 @@
 import { isNumeric } from '../../base/numbers';
+import { isEmail } from '../../base/text';
 import { userNumber } from '../../domain/user';
 import type { Text } from '../../languages';
 import type { Address } from '../../store/customers/addresses';
@@ -20,10 +21,6 @@ function firstFault(rules: readonly Rule[]): Fault | undefined {
 
 export const codeIsTaxNumber = (): boolean => userNumber('yeni_cari_kod_kimlik_kullansin') === 1;
 export const needsContact = (): boolean => userNumber('yeni_cari_iletisim_bilgileri_zorunlu') === 1;
-
-const RUN = String.raw`[^<>()[\]\\.,;:\s@"]+`;
-const DOMAIN = String.raw`\[\d{1,3}(\.\d{1,3}){3}\]|([a-zA-Z\d-]+\.)+[a-zA-Z]{2,}`;
-const E_MAIL = new RegExp(String.raw`^(${RUN}(\.${RUN})*|".+")@(${DOMAIN})$`);
 
 const isNoNumber = (text: string): boolean => text !== '' && !isNumeric(text);
 
@@ -51,7 +48,7 @@ export function validate_cari_hesaplar(card: Card): Fault | undefined {
     [needsTaxData && vergi_dairesi === '', texts.taxOfficeMissing, 'vergi_dairesi'],
     ...taxNumberRules(vergi_numarasi),
     [needsContact() && eposta === '', 'E-Posta Boş Geçilemez!'],
-    [eposta !== '' && !E_MAIL.test(eposta), 'Geçerli bir E-Posta girilmelidir!'],
+    [eposta !== '' && !isEmail(eposta), 'Geçerli bir E-Posta girilmelidir!'],
   ]);
 }
 
