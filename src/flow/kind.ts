@@ -9,7 +9,7 @@ import type { HeaderCheck, HeaderEdit, HeaderForm, HeaderLayout } from '../entry
 import type { Text } from '../languages';
 import type { RecordBuilder } from '../print/record/builders';
 import type { Printed } from '../print/record/stored';
-import type { Changes } from '../store/documents/changes';
+import type { Changes } from '../store/changes';
 import type { DlReport } from '../store/documents/dailySummary';
 import type { ListLine, ListRow } from './listLines';
 

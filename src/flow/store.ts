@@ -11,7 +11,7 @@ import { SaleDocument } from '../document/sale';
 import { type DocumentContext, isReturn } from '../document/types';
 import type { Header } from '../domain/evrak';
 import { suspendedInvoiceAfter } from '../domain/suspendedInvoice';
-import { type Changes, joined } from '../store/documents/changes';
+import { type Changes, joined } from '../store/changes';
 import {
   changedSummary,
   gunlukOzetEkle,

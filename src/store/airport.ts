@@ -1,8 +1,7 @@
-import { storeTogether } from '../base/storage';
 import { generate_evrak_uuid } from '../domain/evrak';
 import { words } from '../languages/words';
+import { type Changes, storeWith } from './changes';
 import { db } from './databases';
-import type { Changes } from './documents/changes';
 import { type ChangeQueue, type QueueRecord, readList, writeList } from './queues/queue';
 import type { MasterRow } from './schema/masterSchema';
 import { table } from './tables';
@@ -66,15 +65,12 @@ export async function isUnsent(what: 'cari_kodu' | 'stok_kodu', code: string): P
 export const appendDeskRecord = (
   queue: DeskQueue,
   record: object,
-  { statements = [], values = {} }: Changes = {},
+  changes: Changes = {},
 ): Promise<void> =>
-  storeTogether(values, (storage) =>
-    db.transaction(async (tx) => {
-      const key = DESK_QUEUES[queue];
-      await writeList(tx, key, [...(await readList(tx, key)), { ...record }]);
-      for (const { sql, args } of [...statements, ...storage]) await tx.run(sql, args);
-    }),
-  );
+  storeWith(changes, async (tx) => {
+    const key = DESK_QUEUES[queue];
+    await writeList(tx, key, [...(await readList(tx, key)), { ...record }]);
+  });
 
 /** Takes what waits for an upload. From here on each keeps its uuid, and says that it has been up. */
 export const takeDeskRecords = (queue: 'hires' | 'returns'): Promise<QueueRecord[]> =>

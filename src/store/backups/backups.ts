@@ -1,7 +1,8 @@
-import { type StorageValues, storeTogether } from '../../base/storage';
+import type { StorageValues } from '../../base/storage';
 import { LCK_FLG } from '../../domain/enums';
 import type { Row, Runner } from '../../platform/database';
 import type { Bytes } from '../../platform/publicFiles';
+import { storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
 import { addMoves, companyNumber } from '../documents/elsewhere';
@@ -153,23 +154,20 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
     await stage('master', master);
     if (documents) await stage('documents', documents);
     if (!(await mayReplace())) return false;
-    await storeTogether(values, (statements) =>
-      db.transaction(async (tx) => {
-        const replace = async () => {
-          await emptyMasterData(tx);
-          for (const table of Object.keys(docEntities.tables)) {
-            if (!goesOn(table)) await tx.run(`DELETE FROM documents.${table}`);
-          }
-          await copyRows(tx, 'master');
-          if (documents) {
-            await copyRows(tx, 'documents');
-            await addUnknownRows(tx);
-          }
-        };
-        await keepCounters(tx, () => keepLocks(tx, replace));
-        for (const { sql, args } of statements) await tx.run(sql, args);
-      }),
-    );
+    await storeWith({ values }, (tx) => {
+      const replace = async () => {
+        await emptyMasterData(tx);
+        for (const table of Object.keys(docEntities.tables)) {
+          if (!goesOn(table)) await tx.run(`DELETE FROM documents.${table}`);
+        }
+        await copyRows(tx, 'master');
+        if (documents) {
+          await copyRows(tx, 'documents');
+          await addUnknownRows(tx);
+        }
+      };
+      return keepCounters(tx, () => keepLocks(tx, replace));
+    });
     return true;
   } finally {
     // One that was never attached can't be detached.

@@ -6,7 +6,7 @@ import { appendDeskRecord } from '../airport';
 import { db } from '../databases';
 import { wipePelmorData } from '../import/wipe';
 import { openMemoryStore } from '../memoryStore';
-import type { Changes } from './changes';
+import type { Changes } from '../changes';
 import {
   nextDocumentNumber,
   nextNumber,

@@ -6,9 +6,9 @@ import { E_DOCUMENT_KEYS, type StoredKind, storedKinds } from '../../domain/stor
 import { userNumber } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
 import { DESK_QUEUES } from '../airport';
+import { type Changes, joined, runAll } from '../changes';
 import { db } from '../databases';
 import { table } from '../tables';
-import { type Changes, joined } from './changes';
 import { marks } from './row';
 
 /*
@@ -344,5 +344,5 @@ export async function keepCounters(tx: Runner, replace: () => Promise<void>): Pr
     const seri = before.seri || COLLISION_SERIES;
     changes.push(usedNumber(COLLISION_KEY, { seri, sira: before.sira }));
   }
-  for (const { sql, args } of joined(changes).statements) await tx.run(sql, args);
+  await runAll(tx, joined(changes).statements);
 }

@@ -1,10 +1,9 @@
 import { Queue } from '../../base/queue';
-import { storeTogether } from '../../base/storage';
 import { LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import type { Runner, SqlValue, Statement } from '../../platform/database';
+import { type Changes, joined, storeChanges, storeWith } from '../changes';
 import { db } from '../databases';
-import { type Changes, joined } from './changes';
 import { decideNumbers, numberOfYear, returnNumber, takenNumber } from './numbering';
 import {
   DOCUMENT,
@@ -70,8 +69,7 @@ export function saveDocument<E extends StorableEvrak>(
     const { decided, second, used } = await decideNumbers(kind, evrak);
     const { numara_onerildi: _, acilis_gunu: __, ...filled } = evrak;
     const stored = { ...filled, ...decided } as E;
-    const { statements = [], values = {}, yekun, cariHareket = 0 } = worked(together, stored);
-    const changes = joined(used);
+    const changes = worked(together, stored);
     const columns = {
       evrakUUID: sqlValue(stored.uuid),
       evrakTipi: kind.tip,
@@ -87,17 +85,15 @@ export function saveDocument<E extends StorableEvrak>(
       evrakCariKodu: kind.emptyColumns.includes('evrakCariKodu')
         ? null
         : sqlValue(stored.cari_kodu),
-      ozelAlan1: yekun ?? null,
-      cariHareket,
+      ozelAlan1: changes.yekun ?? null,
+      cariHareket: changes.cariHareket ?? 0,
     };
     const names = Object.keys(columns);
     const insert = {
       sql: `INSERT INTO doc2 (${names.join(', ')}) VALUES (${marks(names)})`,
       args: Object.values(columns),
     };
-    const [row] = await storeTogether({ ...changes.values, ...values }, (storage) =>
-      db.batch([insert, ...changes.statements, ...statements, ...storage]),
-    );
+    const [row] = await storeChanges(joined([{ statements: [insert] }, ...used, changes]));
     Object.assign(evrak, decided);
     delete evrak.numara_onerildi;
     delete evrak.acilis_gunu;
@@ -166,13 +162,7 @@ function change(
 ): Promise<number> {
   return storing.add(async () => {
     const changes = await together(await changeable(db, id));
-    const { statements = [], values = {} } = changes;
-    await storeTogether(values, (storage) =>
-      db.transaction(async (tx) => {
-        await work(tx, await changeable(tx, id), changes);
-        for (const { sql, args } of [...statements, ...storage]) await tx.run(sql, args);
-      }),
-    );
+    await storeWith(changes, async (tx) => work(tx, await changeable(tx, id), changes));
     leaveEditor(id);
     return id;
   });

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { asNumber, asText, json, read } from '../../base/schemas';
-import { getlocalstorage, storeTogether } from '../../base/storage';
+import { getlocalstorage } from '../../base/storage';
+import { storeChanges } from '../changes';
 import { db } from '../databases';
 
 const QueuedLabel = v.object({
@@ -48,14 +49,12 @@ export async function backupLabelPrintDoc({ items, sadece_evrak }: SavedQueue): 
             args: [...args, Number(sadece_evrak)],
           },
         ];
-  await storeTogether({ [PROGRESS]: undefined }, (more) => db.batch([...statements, ...more]));
+  await storeChanges({ statements, values: { [PROGRESS]: undefined } });
 }
 
 /** Notes that this item has so many copies left, and that all before it are printed. */
 export async function backupProgress({ uuid, count }: QueuedLabel): Promise<void> {
-  await storeTogether({ [PROGRESS]: JSON.stringify({ uuid, count }) }, (statements) =>
-    db.batch(statements),
-  );
+  await storeChanges({ values: { [PROGRESS]: JSON.stringify({ uuid, count }) } });
 }
 
 /** What is left to print; undefined when there is nothing, or it can't be read. */

@@ -4,7 +4,7 @@ import { generate_evrak_uuid } from '../../domain/evrak';
 import type { StoredKind } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
 import { db } from '../databases';
-import type { Changes } from './changes';
+import type { Changes } from '../changes';
 import {
   COLLISION_KEY,
   isElectronic,

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { json, read } from '../../base/schemas';
-import { getlocalstorage, storageKeys, storeTogether } from '../../base/storage';
+import { getlocalstorage, storageKeys } from '../../base/storage';
 import { ASKIDA_FATURA } from '../../domain/suspendedInvoice';
 import type { Runner } from '../../platform/database';
-import { db } from '../databases';
+import { storeWith } from '../changes';
 import { mentionsOf, NEW_CUSTOMERS, type UnsentCard } from '../queues/newCards';
 import { GUNLUK_OZET } from './dailySummary';
 import { storing } from './documents';
@@ -58,11 +58,8 @@ export const recode = (
     const values = [...storageKeys(GUNLUK_OZET), ASKIDA_FATURA]
       .map((key) => [key, recoded(getlocalstorage(key), card, code)])
       .filter(([, changed]) => changed !== undefined);
-    return storeTogether(Object.fromEntries(values), (statements) =>
-      db.transaction(async (tx) => {
-        await moveCard(tx);
-        await recodeRows(tx, card, code);
-        for (const { sql, args } of statements) await tx.run(sql, args);
-      }),
-    );
+    return storeWith({ values: Object.fromEntries(values) }, async (tx) => {
+      await moveCard(tx);
+      await recodeRows(tx, card, code);
+    });
   });

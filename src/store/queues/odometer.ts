@@ -1,6 +1,7 @@
 import { formatYYYYMMDD } from '../../base/dates';
-import { getlocalstorage, storeTogether } from '../../base/storage';
+import { getlocalstorage } from '../../base/storage';
 import { userText } from '../../domain/user';
+import { storeWith } from '../changes';
 import { db } from '../databases';
 import { enqueue } from './queue';
 import { queues } from './queues';
@@ -27,11 +28,8 @@ export const isOdometerReading = (typed: string): boolean =>
 /** Queues the day's reading for upload and marks the day as done, in one transaction. */
 export async function storeOdometerReading(plaka: string, km_bilgi: string): Promise<void> {
   const tarih = today();
-  await storeTogether({ [LAST_DAY]: tarih }, (statements) =>
-    db.transaction(async (tx) => {
-      const reading = { kullanici: userText('kullanici_adi'), km_bilgi, plaka, tarih };
-      await enqueue(tx, queues.odometerReadings, reading);
-      for (const { sql, args } of statements) await tx.run(sql, args);
-    }),
+  const reading = { kullanici: userText('kullanici_adi'), km_bilgi, plaka, tarih };
+  await storeWith({ values: { [LAST_DAY]: tarih } }, (tx) =>
+    enqueue(tx, queues.odometerReadings, reading),
   );
 }

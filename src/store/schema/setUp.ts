@@ -1,4 +1,5 @@
-import { getlocalstorage, setlocalstorage, storageKeys, storeTogether } from '../../base/storage';
+import { getlocalstorage, setlocalstorage, storageKeys } from '../../base/storage';
+import { storeChanges, storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
 import { CREATE_DIGESTS } from '../import/digests';
 import {
@@ -45,18 +46,17 @@ async function check_db_update(): Promise<void> {
 
 /** The next download brings every set complete: what is here was read in another way. */
 const askForAll = () =>
-  storeTogether(
-    {
+  storeChanges({
+    values: {
       ...Object.fromEntries(storageKeys('son_veri_tarihi_').map((key) => [key, undefined])),
       // An interrupted set has other pages from the start date on.
       veri_indir_hata_sayfa: 0,
     },
-    (statements) => db.batch(statements),
-  );
+  });
 
 /** Master data as a sign-in finds it: empty, but for the tenant's unsent rows. */
 async function create_db(): Promise<void> {
-  const markers = {
+  const values = {
     veri_indir_hata: -1,
     veri_indir_hata_indx: -1,
     son_veri_tarihi: NEVER,
@@ -64,13 +64,10 @@ async function create_db(): Promise<void> {
     dbok: 1,
     ...(await keptSuspendedInvoice()),
   };
-  await storeTogether(markers, (statements) =>
-    db.transaction(async (tx) => {
-      await emptyMasterData(tx);
-      await restoreUnsentRows(tx);
-      for (const { sql, args } of statements) await tx.run(sql, args);
-    }),
-  );
+  await storeWith({ values }, async (tx) => {
+    await emptyMasterData(tx);
+    await restoreUnsentRows(tx);
+  });
   // What a sign-out could not erase.
   await eraseDeleted().catch(console.error);
 }

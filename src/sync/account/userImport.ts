@@ -1,7 +1,6 @@
-import { storeTogether } from '../../base/storage';
 import { storeUser } from '../../domain/storedUser';
 import { fillFromDownload, type UserKey, userText } from '../../domain/user';
-import { db } from '../../store/databases';
+import { storeChanges } from '../../store/changes';
 import { seedCounters } from '../../store/documents/counters';
 
 /** These settings decide which customers and items the server sends, and by which ids it names them. */
@@ -28,7 +27,6 @@ export async function verial_KULLANICI_YETKILERI(
   if (filters() !== before) await onOtherFilter();
   await storeUser();
   for (const row of rows) {
-    const { statements, values } = await seedCounters(row);
-    await storeTogether(values, (stored) => db.batch([...stored, ...statements]));
+    await storeChanges(await seedCounters(row));
   }
 }

@@ -9,6 +9,7 @@ import { words } from '../../languages/words';
 import { appVersion, connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
 import { type Accepted, acceptedCount } from '../../store/accepted';
+import { storeChanges } from '../../store/changes';
 import { db } from '../../store/databases';
 import { ALL, DB_TABLES, dataSet, type Stage, UNSENT_MOVE } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
@@ -244,7 +245,7 @@ function checkUser(): void {
 
 const write = (values: Notes) => {
   checkUser();
-  return storeTogether(values, (statements) => db.batch(statements));
+  return storeChanges({ values });
 };
 
 /** Where an interrupted full download resumes, and the server's time at that set's first page. */

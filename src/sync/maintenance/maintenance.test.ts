@@ -7,7 +7,7 @@ import type { Bytes, PublicFile } from '../../platform/publicFiles';
 import type { Snapshot } from '../../store/backups/backupJobs';
 import { takeSnapshot } from '../../store/backups/backups';
 import { db, openDatabases } from '../../store/databases';
-import { joined } from '../../store/documents/changes';
+import { joined } from '../../store/changes';
 import { noteClosing, openClosings } from '../../store/documents/closings';
 import { COLLISION_KEY, nextNumber, usedNumber } from '../../store/documents/counters';
 import { notePayment, openPayments, paymentBooked } from '../../store/documents/paymentJournal';

@@ -1,6 +1,6 @@
-import { getlocalstorage, type StorageValues, storeTogether } from '../../base/storage';
+import { getlocalstorage, type StorageValues } from '../../base/storage';
 import type { Statement } from '../../platform/database';
-import { db } from '../../store/databases';
+import { storeChanges } from '../../store/changes';
 import { ALL, type DataSet, DB_TABLES, dataSet, dataSets } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { forgetDigests } from '../../store/import/digests';
@@ -101,7 +101,7 @@ const neverDownloaded = (keys: readonly string[]): StorageValues => ({
 export const nothingDownloaded = (): StorageValues => neverDownloaded(ALL.map(sinceKey));
 
 export const storeValues = async (values: StorageValues): Promise<void> =>
-  void (await storeTogether(values, (statements) => db.batch(statements)));
+  void (await storeChanges({ values }));
 
 export function resetSinceDates(): Promise<void> {
   const before = getlocalstorage('son_veri_tarihi') || 'BOŞ';
@@ -127,6 +127,6 @@ export async function wipeDownloadedData(): Promise<void> {
       keys.push(`son_veri_tarihi_${name}`);
     }
   }
-  await storeTogether(neverDownloaded(keys), (statements) => db.batch([...deletes, ...statements]));
+  await storeChanges({ statements: deletes, values: neverDownloaded(keys) });
   await loadCachedData();
 }

@@ -9,7 +9,7 @@ import { words } from '../../languages/words';
 import { hasPrinter } from '../../print/dispatch';
 import { PRINT_KIND } from '../../print/targets';
 import { appendDeskRecord } from '../../store/airport';
-import { joined } from '../../store/documents/changes';
+import { joined } from '../../store/changes';
 import {
   nextDocumentNumber,
   nextNumber,
