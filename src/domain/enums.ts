@@ -47,7 +47,7 @@ export const MODUL_TIP = {
   SUBE_SIPARIS: 14,
   SUBE_SIPARIS_TESLIM: 15,
 } as const;
-export type MODUL_TIP = (typeof MODUL_TIP)[keyof typeof MODUL_TIP];
+export type MODUL_TIP = ValuesOf<typeof MODUL_TIP>;
 
 /** Kind of a document line. */
 export const SATIR_TIP = { NORMAL: 1, IADE: 2, DEPOZITO: 10, DEPOZITO_IADE: 11 } as const;

@@ -1,12 +1,12 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { getlocalstorage, storeTogether } from '../../base/storage';
+import { getlocalstorage } from '../../base/storage';
 import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
 import { appendDeskRecord } from '../airport';
 import { db } from '../databases';
 import { wipePelmorData } from '../import/wipe';
 import { openMemoryStore } from '../memoryStore';
-import type { Changes } from '../changes';
+import { storeChanges } from '../changes';
 import {
   nextDocumentNumber,
   nextNumber,
@@ -22,8 +22,6 @@ beforeEach(async () => {
   glbPelmorUser.mali_yil = 2026;
 });
 
-const apply = ({ statements = [], values = {} }: Changes) =>
-  storeTogether(values, (storage) => db.batch([...statements, ...storage]));
 const next = async (key: string) => Object.values(await nextNumber(key)).join(' ');
 
 test.each([
@@ -55,11 +53,11 @@ test('within a series a counter only grows', async () => {
     ['FTX', 'A8', 'FTX A11'],
   ];
   for (const [seri, sira, expected] of steps) {
-    await apply(usedNumber('seri_satis', { seri, sira }));
+    await storeChanges(usedNumber('seri_satis', { seri, sira }));
     expect(await next('seri_satis')).toBe(expected);
   }
-  await apply(usedNumber('seri_efatura', { seri: 'EFA', sira: 40 }));
-  await apply(usedNumber('seri_efatura', { seri: 'EFA', sira: 9 }));
+  await storeChanges(usedNumber('seri_efatura', { seri: 'EFA', sira: 40 }));
+  await storeChanges(usedNumber('seri_efatura', { seri: 'EFA', sira: 9 }));
   expect(await next('seri_efatura')).toBe('EFA 41');
 });
 
@@ -80,14 +78,14 @@ test('a download raises the counters, or sets them to a new series', async () =>
     [{ seri_satis: 'FTR ', seri_efatura: 'EFB ' }, 'FTR 101', 'EFB 36'],
   ];
   for (const [user, sale, einvoice] of steps) {
-    await apply(await seedCounters({ ...user, seri_sarf_evrak: 'SF', seri_sarf_evrak1: 4 }));
+    await storeChanges(await seedCounters({ ...user, seri_sarf_evrak: 'SF', seri_sarf_evrak1: 4 }));
     expect([await next('seri_satis'), await next('seri_efatura')]).toEqual([sale, einvoice]);
   }
   expect(await next('seri_sarfevrak')).toBe('SF 5');
 });
 
 test('planned sales and electronic documents are seeded in both stores', async () => {
-  await apply(
+  await storeChanges(
     await seedCounters({
       seri_planli_satis: 'PL',
       seri_planli_satis1: 7,
@@ -111,13 +109,13 @@ test('a document number of last year starts this year at 1, and never sets it ba
     ['ABC2027000000004', 'ABC2027000000005'],
     ['ABC2026000000058', 'ABC2027000000005'],
   ] as const) {
-    await apply(usedDocumentNumber('seri_efatura', 'ABC', used));
+    await storeChanges(usedDocumentNumber('seri_efatura', 'ABC', used));
     expect(await nextDocumentNumber('seri_efatura', { seri: 'ABC', sira: 90 })).toBe(expected);
   }
 });
 
 test('an electronic document is numbered in the year that it is dated', async () => {
-  await apply(
+  await storeChanges(
     await seedCounters({
       seri_efatura: 'E',
       seri_efatura_belgeno: 'E2026',
@@ -127,7 +125,7 @@ test('an electronic document is numbered in the year that it is dated', async ()
   vi.setSystemTime('2027-01-01 00:10');
   onTestFinished(() => void vi.useRealTimers());
   const nextYear = { seri_efatura_belgeno: 'E2027', seri_efatura_belgeno1: 3 };
-  await apply(await seedCounters({ seri_efatura: 'E', ...nextYear }));
+  await storeChanges(await seedCounters({ seri_efatura: 'E', ...nextYear }));
   const proposed = { seri_kaynak: 'seri_efatura', numara_onerildi: true as const };
   const sell = async (evrak_tarihi: string) => {
     const evrak: StorableEvrak = { ...proposed, evrak_tarihi };
@@ -170,7 +168,7 @@ test('after a sign-out no number comes twice while its document waits here', asy
   await saveDocument(storedAs.FIRMA_SIPARIS, { seri_no: 'P', sira_no: 300 });
 
   await wipePelmorData();
-  await apply(
+  await storeChanges(
     await seedCounters({
       ...{ seri_satis: 'P', seri_satis1: 20, seri_efatura: 'E', seri_efatura1: 2 },
       ...{ seri_efatura_belgeno: 'E', seri_efatura_belgeno1: 3 },
@@ -199,7 +197,7 @@ test('numbers with letters, and those of the airport desk, are not given twice e
   await appendDeskRecord('hires', { seri_no: 'E', sira_no: '41', belge_no: 'E2026000000077' });
   await appendDeskRecord('returns', { seri_no: 'PL', sira_no: '12' });
   await wipePelmorData();
-  await apply(
+  await storeChanges(
     await seedCounters({
       ...{ seri_teklif: 'T', seri_teklif1: 'A6', seri_planli_satis: 'PL', seri_planli_satis1: 3 },
       ...{

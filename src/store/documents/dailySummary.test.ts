@@ -1,11 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { formatYYYYMMDD } from '../../base/dates';
-import {
-  getlocalstorage,
-  type StorageValues,
-  setlocalstorage,
-  storeTogether,
-} from '../../base/storage';
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import { storeChanges } from '../changes';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { gunlukOzetRaporu } from '../reports/day';
@@ -54,8 +50,8 @@ test('a document has one entry a kind, renewed in its place and found by value',
   expect(gunlukOzetSil(stored, receipt)).toEqual([sale, order]);
 });
 
-const keep = (values: StorageValues) => storeTogether(values, (statements) => db.batch(statements));
-const add = (added: DlReport) => keep(changedSummary((entries) => gunlukOzetEkle(entries, added)));
+const add = (added: DlReport) =>
+  storeChanges({ values: changedSummary((entries) => gunlukOzetEkle(entries, added)) });
 
 test.each(['[{"seri":', '{}', '7', '[null]', `[{"tarih":"${today}","islem_listesi":7}]`])(
   'a damaged text (%s) takes the next entry',
@@ -83,7 +79,7 @@ test('other days are set aside, and one that the clock comes back to goes on whe
   await add(second);
   expect([entriesOfDay(today), entriesOfDay(ahead.tarih)]).toEqual([[first, second], [ahead]]);
 
-  await keep(emptiedSummary());
+  await storeChanges({ values: emptiedSummary() });
   expect([entriesOfDay(today), entriesOfDay(ahead.tarih)]).toEqual([[], []]);
 });
 

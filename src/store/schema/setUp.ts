@@ -16,7 +16,10 @@ import { bringUpToDate } from './migrate';
 /** `son_veri_tarihi` until the first download has ended. */
 export const NEVER = '1900-01-01 00:00:01';
 
-/** What was declared without a higher version reaches the devices all the same. */
+/**
+ * Brings a file to what is declared; a new one gets all of it. What was declared without a higher version
+ * reaches the devices all the same.
+ */
 async function complete(schema: string, file: string, declaration: Declaration): Promise<void> {
   const key = `sema_${file}`;
   const mark = markOf(declaration);
@@ -26,13 +29,10 @@ async function complete(schema: string, file: string, declaration: Declaration):
 
 /** Creates or migrates both databases, on every start. It can be called again after a failure. */
 export async function setUpDatabases(): Promise<void> {
-  await check_doc_update();
+  await complete('documents', tenantFile, docEntities);
   await check_db_update();
   if (getlocalstorage('dbok') !== '1') await create_db();
 }
-
-// To a new file they add everything.
-const check_doc_update = () => complete('documents', tenantFile, docEntities);
 
 /** Since this version of the master data, downloaded values are read as they are now. */
 const READ_ANEW = 228;
