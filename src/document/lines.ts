@@ -73,13 +73,25 @@ function withholdingOf(id: Numeral): Pick<StokItem, 'tevkifat_kod' | 'tevkifat_o
   };
 }
 
-/** A line's discounts before it has any. */
-export const NO_DISCOUNTS = Object.fromEntries(
-  ISKONTO_NUMBERS.map((n) => [`iskonto${n}`, 0]),
-) as Record<`iskonto${(typeof ISKONTO_NUMBERS)[number]}`, number>;
+const NO_DISCOUNTS = Object.fromEntries(ISKONTO_NUMBERS.map((n) => [`iskonto${n}`, 0])) as Record<
+  `iskonto${(typeof ISKONTO_NUMBERS)[number]}`,
+  number
+>;
 export const NO_RATES = Object.fromEntries(
   ISKONTO_NUMBERS.map((n) => [`iskonto_oran${n}`, 0]),
 ) as IskontoOranlari;
+
+/** What a line has while nothing is entered yet. */
+export const BLANK_LINE = {
+  miktar: 0,
+  ...NO_RATES,
+  iskonto_oranAraToplam: 0,
+  ...NO_DISCOUNTS,
+  iskonto_araToplam: 0,
+  vergi_tutar: 0,
+  cha_vade: 0,
+  aciklama: '',
+};
 
 /** The line of a prepared stock, without a quantity and with nothing of its document yet. */
 export function newLine(stok: PreparedStock): StokItem {
@@ -94,7 +106,6 @@ export function newLine(stok: PreparedStock): StokItem {
     birimadi: stok.tmp_birim,
     birim_id: stok.tmp_birim_pntr,
     birim_katsayi: stok.tmp_katsayi,
-    miktar: 0,
     depodaki_miktar: stok.depodaki_miktar,
     rezerve_miktar: stok.rezerve_miktar ?? 0,
     fiyat: Number.parseFloat(String(stok.tmp_girilen_fiyat)) || 0,
@@ -108,12 +119,8 @@ export function newLine(stok: PreparedStock): StokItem {
     iskonto_yapilamaz:
       stok.iskonto_yapilamaz === 'true' ||
       (discounted && userNumber('yetki_sart_iskonto_degistirme') === 0),
+    ...BLANK_LINE,
     ...rates,
-    iskonto_oranAraToplam: 0,
-    ...NO_DISCOUNTS,
-    iskonto_araToplam: 0,
-    vergi_tutar: 0,
-    cha_vade: 0,
     aciklama: stok.tmp_aciklama || stok.aciklama || '',
     barkod: stok.tmp_barkod,
     beden_kodu: stok.beden_kodu ?? '',

@@ -6,7 +6,7 @@ import { userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import type { ListedStock } from '../store/stock/documentLookups';
 import { BaseDocument } from './document';
-import { DEPOZITO_CINS_ID, isDeposit, NO_DISCOUNTS, NO_RATES } from './lines';
+import { BLANK_LINE, DEPOZITO_CINS_ID, isDeposit } from './lines';
 import type { DocumentRules } from './rules';
 import type { Depozito, DocumentSources } from './sources';
 import { texts } from './texts';
@@ -263,7 +263,6 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
       birim_id: depozit.birim_pntr,
       birim_katsayi: 1,
       stok_cins_id: DEPOZITO_CINS_ID,
-      miktar: 0,
       depodaki_miktar: this.availableOf(depozit.stok_kodu ?? '', depozit.depodaki_miktar ?? 0),
       fiyat: fiyatOlustur(
         depozit.kdv_dahil,
@@ -277,13 +276,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
       doviz_sembol: depozit.doviz_sembol ?? '',
       doviz_cinsi: depozit.doviz_cinsi ?? 0,
       doviz_kuru: depozit.doviz_kuru ?? 1,
-      ...NO_RATES,
-      ...NO_DISCOUNTS,
-      iskonto_oranAraToplam: 0,
-      iskonto_araToplam: 0,
-      vergi_tutar: 0,
-      cha_vade: 0,
-      aciklama: '',
+      ...BLANK_LINE,
       barkod: String(depozit.depozito_barkod ?? ''),
       satir_tip,
     };

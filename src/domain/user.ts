@@ -3,6 +3,9 @@ import { isRecord, parsePayload } from '../base/payload';
 import { SETTINGS_PASSWORD } from '../base/settings';
 import { ENTEGRASYON_TIP } from './enums';
 
+/** Stands for whoever has none. */
+export const NO_TAX_NUMBER = '11111111111';
+
 /**
  * The defaults of the user record. Rights (`yetki_`) and switches are 1 for allowed or on, unless a
  * comment says otherwise.
@@ -276,7 +279,7 @@ function builtIn() {
     is_earsiv: 0,
     is_eirsaliye: 0,
     efatura_senaryo: 'TICARIFATURA',
-    sirket_vkn: '11111111111',
+    sirket_vkn: NO_TAX_NUMBER,
     sirket_vergi_dairesi: '',
     sirket_tel: '',
     sirket_mail: '',

@@ -1,6 +1,6 @@
 import type { Numeral } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
-import { NO_DISCOUNTS, NO_RATES } from '../../document/lines';
+import { BLANK_LINE } from '../../document/lines';
 import { exact } from '../../document/totals';
 import { ISKONTO_NUMBERS, type StokItem } from '../../document/types';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
@@ -42,16 +42,8 @@ export async function fillFromOrders(
   return undefined;
 }
 
-/** A line of which nothing is entered yet. */
 const untouched = ({ siparis_seri_no, siparis_sira_no }: OrderNumbers) => ({
-  miktar: 0,
-  ...NO_RATES,
-  ...NO_DISCOUNTS,
-  iskonto_oranAraToplam: 0,
-  iskonto_araToplam: 0,
-  vergi_tutar: 0,
-  cha_vade: 0,
-  aciklama: '',
+  ...BLANK_LINE,
   sip_seri_no: siparis_seri_no,
   sip_sira_no: siparis_sira_no,
 });

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { fold, titleCase } from '../../base/text';
 import type { Header } from '../../domain/evrak';
+import { NO_TAX_NUMBER } from '../../domain/user';
 import type { Refusal } from '../../flow/kind';
 import { words } from '../../languages/words';
 import {
@@ -8,7 +9,6 @@ import {
   COMPANY,
   type CustomerParty,
   isComplete,
-  NO_TAX_NUMBER,
   storedBuyer,
 } from '../../services/terminal/buyer';
 import { confirmBar } from '../../ui/actionBar';

@@ -1,11 +1,10 @@
 import type { Header } from '../../domain/evrak';
+import { NO_TAX_NUMBER } from '../../domain/user';
 import { db } from '../../store/databases';
 import { table } from '../../store/tables';
 
 export const PERSON = 1;
 export const COMPANY = 2;
-/** Stands for a buyer who has none. */
-export const NO_TAX_NUMBER = '11111111111';
 
 /** The buyer on the electronic document that the terminal issues. */
 export type CustomerParty = {

@@ -1,7 +1,7 @@
 import { isRecord, parsePayload } from '../../base/payload';
 import { setlocalstorage } from '../../base/storage';
 import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
-import { userText } from '../../domain/user';
+import { NO_TAX_NUMBER, userText } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
 import { db, tenantFile } from '../databases';
 import { movesOf } from '../import/ownMoves';
@@ -27,7 +27,7 @@ const CREATE = `CREATE TABLE IF NOT EXISTS main.evrak_dosyalari
 /** The company's tax number; empty while nobody has told it. */
 export function companyNumber(): string {
   const vkn = userText('sirket_vkn');
-  return vkn === '11111111111' ? '' : vkn;
+  return vkn === NO_TAX_NUMBER ? '' : vkn;
 }
 
 /** Notes whose documents the open file holds. */

@@ -1,10 +1,8 @@
 import { pesin_musteri_adresi } from '../../base/settings';
+import { NO_TAX_NUMBER } from '../../domain/user';
 import type { Text } from '../../languages';
 import { findTaxpayer, type Taxpayer } from '../../store/airport';
 import { texts } from './desk.texts';
-
-/** The revenue administration's number for a consumer who gives none. */
-const NO_NUMBER = '11111111111';
 
 /** Who pays the fee, as it stands in the form. */
 export interface Buyer {
@@ -21,7 +19,7 @@ export interface Buyer {
 
 export const newBuyer = (bilgileri_gizli = true): Buyer => ({
   bilgileri_gizli,
-  vergi_numarasi: bilgileri_gizli ? NO_NUMBER : '',
+  vergi_numarasi: bilgileri_gizli ? NO_TAX_NUMBER : '',
   cari_adi: bilgileri_gizli ? 'PESIN MUSTERI' : '',
   vergi_dairesi: '',
   cari_adres: bilgileri_gizli ? pesin_musteri_adresi : '',
@@ -33,9 +31,9 @@ export const isEfaturaCari = ({ mailboxes }: Buyer): boolean => mailboxes.length
 
 /** Looks the number up among those who receive e-invoices. */
 export async function efatura_kontrol(buyer: Buyer): Promise<void> {
-  buyer.vergi_numarasi ||= NO_NUMBER;
+  buyer.vergi_numarasi ||= NO_TAX_NUMBER;
   const number = buyer.vergi_numarasi;
-  const mailboxes = number === NO_NUMBER ? [] : await findTaxpayer(number);
+  const mailboxes = number === NO_TAX_NUMBER ? [] : await findTaxpayer(number);
   const [first] = mailboxes;
   if (number !== buyer.vergi_numarasi || first?.id === buyer.mailboxes[0]?.id) return;
   // Without a match, the name of the taxpayer before must not stay under another number.
