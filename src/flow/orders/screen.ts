@@ -8,6 +8,7 @@ import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { goBack, navigate, type Screen } from '../../ui/screen';
+import { tabs } from '../../ui/tabs';
 import { onDocumentClosed } from '../editor';
 import { showFailure } from '../failures';
 import { texts as flowTexts } from '../texts';
@@ -88,16 +89,13 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
       if (orders) await preview?.show(orders, filter);
     };
 
-    const tab = (name: State<O>['tab'], text: Text) => {
-      const show = () => {
-        state.tab = name;
-        page.redraw();
-      };
-      return html`
-        <button type="button" role="tab" aria-selected=${state.tab === name} @click=${show}>
-          ${ceviriGetir(text)}
-        </button>
-      `;
+    const tabNames = [
+      ['search', ceviriGetir(texts.searchPanel)],
+      ['list', ceviriGetir(source.listTitle ?? texts.orderList)],
+    ] as const;
+    const show = (tab: State<O>['tab']) => {
+      state.tab = tab;
+      page.redraw();
     };
     const main = (sign: string, text: Text, action: typeof search) => html`
       <button type="button" class="button button-fill button-large" ?disabled=${!state.filter} @click=${() => run(action)}>
@@ -134,10 +132,7 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
         ${state.tab === 'search' ? main('magnifying-glass', texts.query, search) : main('check', texts.goOn, goOn)}
       `)}
       <div class="page-content">
-        <div class="order-tabs" role="tablist">
-          ${tab('search', texts.searchPanel)} ${tab('list', source.listTitle ?? texts.orderList)}
-        </div>
-        ${content(state)}
+        ${tabs(tabNames, state.tab, show)} ${content(state)}
       </div>
     `;
   };

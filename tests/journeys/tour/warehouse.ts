@@ -63,7 +63,7 @@ async function fromOrder(guide: Guide, name: string, hasStart = true): Promise<v
     await guide.glance('picking list', '.design-preview');
   }
   await press(MAIN);
-  await guide.page.locator('.order-tabs').waitFor({ state: 'detached' });
+  await guide.page.locator('.page-tabs').waitFor({ state: 'detached' });
   if (hasStart) await start(guide, name);
   await look(`${name}: editor`, `${EDITOR} .line-face`);
 }

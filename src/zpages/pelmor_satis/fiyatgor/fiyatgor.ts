@@ -26,6 +26,7 @@ import { oneAtATime } from '../../../ui/guard';
 import { navbar } from '../../../ui/navbar';
 import { navigate, type Screen } from '../../../ui/screen';
 import type { Option } from '../../../ui/select';
+import { tabs } from '../../../ui/tabs';
 import { covered } from '../../../ui/waiting';
 import { priceResult } from './fiyatgor.result';
 import { texts } from './texts';
@@ -152,15 +153,10 @@ const screen: Screen = (page) => {
     await (code ? lookUpNext(code) : field.focus());
   });
 
-  const tabButton = (name: typeof tab, text: Text) => {
-    const show = () => {
-      tab = name;
-      page.redraw();
-      void field.focus();
-    };
-    return html`<button type="button" role="tab" aria-selected=${String(tab === name)} @click=${show}>
-      ${ceviriGetir(text)}
-    </button>`;
+  const show = (name: typeof tab) => {
+    tab = name;
+    page.redraw();
+    void field.focus();
   };
   const select = (key: keyof Place, label: Text) =>
     selectField({
@@ -192,9 +188,14 @@ const screen: Screen = (page) => {
       </button>
     `)}
     <div class="page-content price-checker">
-      <div role="tablist">
-        ${tabButton('barcode', stockTexts.useBarcode)} ${tabButton('code', texts.useCode)}
-      </div>
+      ${tabs(
+        [
+          ['barcode', ceviriGetir(stockTexts.useBarcode)],
+          ['code', ceviriGetir(texts.useCode)],
+        ],
+        tab,
+        show,
+      )}
       ${formFields(
         tab === 'barcode' ? html`<div class="form-field">${field.draw()}</div>` : codeField(),
         select('sira_no', 'Fiyat Listesi Seçiniz'),
