@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { base64Decode, base64Encode, fold, replaceAll, titleCase } from './text';
+import { base64Decode, base64Encode, fold, isEmail, replaceAll, titleCase } from './text';
 
 test('typed and stored texts fold to the same', () => {
   const plain = 'CGIOSUAIIU CGIOSUAIIU 5';

@@ -60,7 +60,7 @@ export const remove: ListAction = {
 
 export const print: ListAction = {
   icon: 'print',
-  text: texts.printDocument,
+  text: words.print,
   isOffered: ({ isEditable }) => isEditable,
   run: printStored,
 };

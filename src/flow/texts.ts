@@ -25,7 +25,6 @@ export const texts = {
   },
   editDocument: { tr: 'Düzenle', en: 'Edit' },
   editHeader: { tr: 'ÜstBilgi', en: 'Header' },
-  printDocument: { tr: 'Yazdır', en: 'Print' },
   askToPrint: {
     tr: 'Evrakı yazdırmak ister misiniz?',
     en: 'Would you like to print the document?',

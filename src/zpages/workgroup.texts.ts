@@ -1,7 +1,6 @@
 import type { Texts } from '../languages';
 
 export const texts = {
-  warehouse: { tr: 'Depo', en: 'Warehouse' },
   sendReceive: { tr: 'Gönder / Al', en: 'Send / Receive' },
   customers: { tr: 'Cariler', en: 'Customers' },
   products: { tr: 'Stoklar', en: 'Products' },

@@ -389,7 +389,7 @@ const workgroup: Screen = (page) => {
     <div class="toolbar toolbar-bottom bottom-bar">
       <div class="toolbar-inner">
         ${item('store', ceviriGetir(words.sale), () => selectTab('sales'), { tab: 'sales' })}
-        ${item('warehouse', ceviriGetir(texts.warehouse), () => selectTab('depot'), { tab: 'depot' })}
+        ${item('warehouse', ceviriGetir(words.warehouse), () => selectTab('depot'), { tab: 'depot' })}
         ${item('rotate', ceviriGetir(texts.sendReceive), syncData, {
           news: html`
             <span class="unsent">${badge(unsent.waiting, 'orange')}${badge(unsent.refused, 'red')}</span>

@@ -154,7 +154,7 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
     preset: db_doviz_liste,
   },
   depoid: {
-    label: texts.documentWarehouse,
+    label: words.warehouse,
     input: 'select',
     search: ['depo-smart-selector', texts.searchWarehouse],
     preset: ({ depo = 'kaynak' }) => warehouses({ kaynak: true }, `varsayilan_${depo}_depo_kodu`),
@@ -207,7 +207,7 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
     rare: true,
     preset: () => ({ value: today() }),
   },
-  aciklama: { label: texts.explanation, input: 'text', rare: true },
+  aciklama: { label: words.explanation, input: 'text', rare: true },
   sorumluluk_merkezi: {
     label: texts.centre,
     input: 'select',

@@ -106,7 +106,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
           ?disabled=${add.running}
           @click=${add}
         >
-          ${icon('check')}<span>${ceviriGetir(texts.add)}</span>
+          ${icon('check')}<span>${ceviriGetir(words.add)}</span>
         </button>
       `)}
       <div class="page-content">

@@ -71,7 +71,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
           ${form instanceof StokFormu && form.fiyatTanimiSecilir ? priceLists(form, fiyatla) : nothing}
           ${takesBack(document) ? returnLine(form) : nothing}
           <label class="line-field">
-            <span class="label">${ceviriGetir(texts.note)}</span>
+            <span class="label">${ceviriGetir(words.explanation)}</span>
             <input
               type="text"
               autocomplete="off"
@@ -140,14 +140,14 @@ const price = (
 ): TemplateResult => html`
   <div class="line-price">
     <label class="line-field">
-      <span class="label">${ceviriGetir(texts.price)}</span>
+      <span class="label">${ceviriGetir(words.price)}</span>
       <input
         type="text"
         class="number"
         inputmode="decimal"
         enterkeyhint="done"
         autocomplete="off"
-        placeholder=${ceviriGetir(texts.price)}
+        placeholder=${ceviriGetir(words.price)}
         ?disabled=${!options.fiyat_degistirebilsin}
         .value=${live(form.fiyat)}
         @input=${(event: Event) => form.fiyatYaz(typedIn(event))}

@@ -5,7 +5,6 @@ import { exact } from '../../document/totals';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { icon } from '../../ui/icon';
-import { texts } from './texts';
 import './quantityFields.less';
 
 /** A tap on a button leaves the focus, and with it the soft keyboard, where it is. */
@@ -40,7 +39,7 @@ export function quantityField({
   `;
   return html`
     <div class="line-quantity">
-      <label class="label" for="line-quantity">${ceviriGetir(texts.quantity)}${figures}</label>
+      <label class="label" for="line-quantity">${ceviriGetir(words.quantity)}${figures}</label>
       <div class="stepper-row">
         ${step(-1, 'minus', ceviriGetir(words.less))}
         <input
@@ -66,7 +65,7 @@ export const unitButtons = (
   secili: string | undefined,
   choose: (birim: string) => void,
 ): TemplateResult => html`
-  <div class="line-units" role="group" aria-label=${ceviriGetir(texts.unit)}>
+  <div class="line-units" role="group" aria-label=${ceviriGetir(words.unit)}>
     ${birimler.map(
       (birim) => html`
         <button

@@ -6,11 +6,6 @@ export const texts = {
     en: 'None of this item is left in the vehicle!',
   },
   addStock: { tr: 'Stok Ekle', en: 'Add Product or Service' },
-  add: { tr: 'Ekle', en: 'Add' },
-  quantity: { tr: 'Miktar', en: 'Quantity' },
-  unit: { tr: 'Birim', en: 'Unit' },
-  price: { tr: 'Fiyat', en: 'Price' },
-  note: { tr: 'Açıklama', en: 'Explanation' },
   noConnection: {
     tr: 'Sunucuyla bağlantı kurulamıyor!',
     en: 'Cannot connect to the server!',

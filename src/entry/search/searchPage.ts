@@ -8,7 +8,6 @@ import { ALL_GROUPS, askStockGroup, type ChosenGroup } from '../../templates/sto
 import { stockRow } from '../../templates/stock/stockRow';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
-import { icon } from '../../ui/icon';
 import { barButton, navbar } from '../../ui/navbar';
 import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Draw, Page } from '../../ui/screen';

@@ -4,6 +4,7 @@ import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ARAMA_SEKLI } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import type { StockListRequest } from '../../store/stock/stockSearch';
 import { openPopup } from '../../ui/popup';
 import { radioRow } from '../../ui/radioRow';
@@ -41,9 +42,9 @@ export function setSearchPrefs(prefs: SearchPrefs): void {
 
 /** What a search can look in, in the order in which it is offered. */
 export const searchTargets = [
-  ['1', texts.stockName],
+  ['1', words.stockName],
   ['2', texts.stockBarcode],
-  ['0', texts.stockCode],
+  ['0', words.stockCode],
 ] as const satisfies readonly (readonly [Target, Text])[];
 
 interface Group {

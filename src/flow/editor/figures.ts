@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { araToplamIskontoDegistir } from '../lines/lineDialogs';
 import { texts } from './texts';
 
@@ -38,7 +39,7 @@ export const totals = (document: BaseDocument): TemplateResult => html`
 /** The discount, with the button that gives it on the subtotal. */
 export const discountFigure = (
   document: BaseDocument,
-  shown = amount(document, texts.discount, 'iskonto'),
+  shown = amount(document, words.discount, 'iskonto'),
 ): TemplateResult => html`
   <div class="discount">
     ${

@@ -2,7 +2,6 @@ import type { Texts } from '../../languages';
 
 export const texts = {
   subtotal: { tr: 'Ara Toplam', en: 'Subtotal' },
-  discount: { tr: 'İskonto', en: 'Discount' },
   vat: { tr: 'KDV', en: 'VAT' },
   sum: { tr: 'Yekün', en: 'Sum' },
   noLines: {

@@ -1,6 +1,7 @@
 import { isFromTerminal } from '../../domain/evrak';
 import { type HeaderForm, type HeaderLayout, warehouseRecord } from '../../entry/header';
 import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { EVRAK_AKTARIM_DURUM, type StoredDocument } from '../../store/documents/row';
 import type { OnlineQuotation } from '../../sync/online/orders';
 import type { Answer } from '../../sync/online/rows';
@@ -82,7 +83,7 @@ export async function islem_siparis_sec<O extends Order>(
 
 export const NUMBER_AND_DATE: readonly Column<Order>[] = [
   { title: texts.number, text: numberOf },
-  { title: texts.date, text: ({ tarih }) => tarih },
+  { title: words.date, text: ({ tarih }) => tarih },
 ];
 
 export const periodOf = ({ values: { baslangic_tarihi, bitis_tarihi } }: HeaderForm) => ({
@@ -104,7 +105,7 @@ export const customerFilter = (form: HeaderForm) => ({
 });
 
 export const CUSTOMER_NAME: Column<OnlineQuotation> = {
-  title: texts.customerName,
+  title: words.customerName,
   text: ({ cari_adi }) => cari_adi,
 };
 

@@ -29,7 +29,7 @@ export const NO_PAPER_DATE = '2023-01-01';
 export function aboutOrders(orders: BranchOrders | CustomerOrders | undefined) {
   if (!orders) return nothing;
   const numbers = orders.siparis_seri_no.map((seri, n) => `${seri}-${orders.siparis_sira_no[n]}`);
-  const warehouse = ceviriGetir(texts.warehouse);
+  const warehouse = ceviriGetir(words.warehouse);
   return facts([
     ...('cari_kodu' in orders
       ? [

@@ -7,9 +7,6 @@ export const texts = {
   goOn: { tr: 'Devam', en: 'Continue' },
   tick: { tr: 'Seç', en: 'Choose' },
   number: { tr: 'Seri-Sira', en: 'Serial-Sequence' },
-  date: { tr: 'Tarih', en: 'Date' },
-  customerName: { tr: 'Cari Adı', en: 'Customer Name' },
-  warehouse: { tr: 'Depo', en: 'Warehouse' },
   searchFirst: {
     tr: 'Arama panelinden sipariş arayınız.',
     en: 'Search for orders from the search panel.',

@@ -40,13 +40,13 @@ const face = (line: StokItem, { options }: BaseDocument): TemplateResult => html
   ${barcodeNote(line)}
   <span class="figures">
     <b>${line.miktar} ${line.birimadi}</b>
-    ${options.fiyat_gosterilsin ? html`<span>${ceviriGetir(texts.price)}: ${fiyat_bilgisi(line)}</span>` : nothing}
+    ${options.fiyat_gosterilsin ? html`<span>${ceviriGetir(words.price)}: ${fiyat_bilgisi(line)}</span>` : nothing}
     ${options.depodaki_miktar_gosterilsin ? html`<span>${ceviriGetir(texts.inStock)}: ${inStockText(line.depodaki_miktar)}</span>` : nothing}
   </span>
 `;
 
 const buttons = (): LineButton[] => [
-  { icon: 'calculator', text: ceviriGetir(texts.quantity), run: deposayim_stokmiktardegistir },
+  { icon: 'calculator', text: ceviriGetir(words.quantity), run: deposayim_stokmiktardegistir },
   { icon: 'trash-can', text: ceviriGetir(words.remove), run: satirSil, color: 'red' },
 ];
 
@@ -146,7 +146,7 @@ export const countList: Screen = (page) => {
     <div class="page-content editor">
       <div class="editor-head">
         <div class="editor-facts">
-          ${fact(texts.warehouse, document.evrak.depoadi)}
+          ${fact(words.warehouse, document.evrak.depoadi)}
           ${fact('Satır Sayısı', String(document.stok_listesi.length))}
         </div>
         ${scanRow(field, quick())} ${filterInfo()}

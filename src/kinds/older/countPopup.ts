@@ -19,7 +19,7 @@ function priceText({ fiyat, sembol, sira_no, kdv_dahil, depo_kodu }: ListPriceRo
   const amount = short(Number(fiyat), userNumber('ondalik_basamak_fiyat'));
   const vat = String(kdv_dahil) === 'true' ? 'KDV Dahil' : 'KDV Hariç';
   const shared = String(depo_kodu) === '0' ? ',G.Depo' : '';
-  return `${amount} ${sembol}; ${sira_no}. ${ceviriGetir(texts.price)}, ${vat}${shared}`;
+  return `${amount} ${sembol}; ${sira_no}. ${ceviriGetir(words.price)}, ${vat}${shared}`;
 }
 
 export const inStockText = (miktar: number): string =>
@@ -103,9 +103,9 @@ export async function stokeklepopup_deposayim(
       fields: () =>
         formFields(
           userNumber('yetki_sadece_barkodla_stok') === 0
-            ? numberField({ ...field('miktar', ceviriGetir(texts.quantity)), decimals: true })
+            ? numberField({ ...field('miktar', ceviriGetir(words.quantity)), decimals: true })
             : nothing,
-          select('birim', ceviriGetir(texts.unit), units),
+          select('birim', ceviriGetir(words.unit), units),
           barcodes.length > 0
             ? select('barkod', ceviriGetir(words.barcode), barcodes)
             : textField({

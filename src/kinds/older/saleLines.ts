@@ -16,7 +16,6 @@ import { words } from '../../languages/words';
 import { fixed, short } from '../../print/record/values';
 import { satis_iskontodegistir, satis_stokfiyatdegistir } from './lineDialogs';
 import { barcodeNote } from './pieces';
-import { texts } from './texts';
 import './saleLines.less';
 
 /* The older sale screens write numbers with a decimal point. */
@@ -53,10 +52,10 @@ function buttons(line: StokItem): LineButton[] {
     run,
   });
   return [
-    button('calculator', texts.quantity, satis_stokmiktardegistir),
-    ...(mayPrice ? [button('tag', texts.price, satis_stokfiyatdegistir)] : []),
-    ...(mayDiscount ? [button('percent', texts.discount, satis_iskontodegistir)] : []),
-    button('comment', texts.note, satis_stokaciklamadegistir),
+    button('calculator', words.quantity, satis_stokmiktardegistir),
+    ...(mayPrice ? [button('tag', words.price, satis_stokfiyatdegistir)] : []),
+    ...(mayDiscount ? [button('percent', words.discount, satis_iskontodegistir)] : []),
+    button('comment', words.explanation, satis_stokaciklamadegistir),
     { ...button('trash-can', words.remove, satis_stokmiktarsil), color: 'red' },
   ];
 }

@@ -102,7 +102,7 @@ export const twoTabs: Screen = (page) => {
     <div class="editor-head">
       <div class="editor-facts">
         <div><span class="quiet">${ceviriGetir(words.customer)}</span> ${edocBadge(edoc_type)}${cari_kodu}</div>
-        ${fact(texts.warehouse, depoadi)}
+        ${fact(words.warehouse, depoadi)}
       </div>
       ${scanRow(field)}
     </div>
@@ -114,7 +114,7 @@ export const twoTabs: Screen = (page) => {
       ${figure(totalTexts.vat, shortTotal(draft, 'kdv'))}
     </dl>
     <div class="grand">
-      ${discountFigure(draft, figure(totalTexts.discount, shortTotal(draft, 'iskonto')))}
+      ${discountFigure(draft, figure(words.discount, shortTotal(draft, 'iskonto')))}
       <dl class="sum">${figure(totalTexts.sum, shortTotal(draft, 'yekun'))}</dl>
     </div>
   `;

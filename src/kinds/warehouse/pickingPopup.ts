@@ -1,8 +1,8 @@
 import { html } from 'lit-html';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import type { BranchOrders, Order } from '../../flow/orders/selection';
-import { texts as flowTexts } from '../../flow/texts';
 import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { noPrinter } from '../../print/dispatch';
 import { templateLines } from '../../print/preview';
 import { boundPrinter } from '../../print/printers/bindings';
@@ -88,7 +88,7 @@ export async function showPickingList(
           ${resizer(-1, 'magnifying-glass-minus', texts.smallerText)}
           ${resizer(1, 'magnifying-glass-plus', texts.largerText)}
           <button type="button" class="button button-fill button-large" @click=${print}>
-            ${icon('print')}<span>${ceviriGetir(flowTexts.printDocument)}</span>
+            ${icon('print')}<span>${ceviriGetir(words.print)}</span>
           </button>
         `)}
         <div class="page-content picking-list">${paper}</div>

@@ -48,8 +48,6 @@ export const texts = {
   countList: { tr: 'Depo Sayım İşlemleri', en: 'Warehouse Counts' },
   countHeader: { tr: 'Sayım Üst Bilgisi', en: 'Counting Header' },
   countedWarehouse: { tr: 'Sayılacak Depo', en: 'Warehouse to be counted' },
-  date: { tr: 'Tarih', en: 'Date' },
-  price: { tr: 'Fiyat', en: 'Price' },
   noCountWarehouse: {
     tr: 'Depo Tanımı Bulunamadı. Sayım İşlemleri İçin Lütfen Önce Depo Tanımlayınız.',
     en: 'Warehouse Definition Not Found. For Counting, Please Define Warehouse First.',

@@ -4,11 +4,9 @@ export const texts = {
   documentNo: { tr: 'Belge No', en: 'Document no' },
   series: { tr: 'Seri No', en: 'Serial number' },
   number: { tr: 'Sıra No', en: 'Sequence No' },
-  warehouse: { tr: 'Depo', en: 'Warehouse' },
   barcode: { tr: 'BARKOD NO', en: 'Barcode Number' },
   noBarcode: { tr: 'TANIMLANMAMIŞ', en: 'UNDEFINED' },
   subtotal: { tr: 'Ara Toplam', en: 'Subtotal' },
-  discount: { tr: 'İskonto', en: 'Discount' },
   vat: { tr: 'KDV', en: 'VAT' },
   sum: { tr: 'Yekün', en: 'Sum' },
 } satisfies Texts;

@@ -35,7 +35,7 @@ function totals(evrak: Printed) {
   const retail = evrak.ticaret_turu === TICARET_TURU.PERAKENDE;
   const sums = [
     [texts.subtotal, retail ? ara_toplam : ara_toplam + iskonto],
-    [texts.discount, iskonto],
+    [words.discount, iskonto],
     [texts.vat, kdv],
     [texts.sum, yekun],
   ] as const;
@@ -54,7 +54,7 @@ export async function satis_evrak_gonderilen_detay_getir(stored: object): Promis
     [texts.series, evrak.seri_no],
     [texts.number, evrak.sira_no],
     [words.customer, evrak.cari_adi],
-    [texts.warehouse, evrak.depoadi],
+    [words.warehouse, evrak.depoadi],
   ] as const;
   await openPopup(
     (popup) => () =>

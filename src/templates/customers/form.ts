@@ -1,5 +1,6 @@
 import type { TemplateResult } from 'lit-html';
 import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import type { Address } from '../../store/customers/addresses';
 import type { Card } from '../../store/customers/cards';
 import { showAlert } from '../../ui/dialogs';
@@ -23,7 +24,7 @@ interface FieldKind {
 
 const FIELDS: Readonly<Record<FieldName, FieldKind>> = {
   cari_kodu: { draw: textField, label: texts.code },
-  cari_adi: { draw: textField, label: texts.name },
+  cari_adi: { draw: textField, label: words.customerName },
   vergi_dairesi: {
     draw: textField,
     label: texts.taxOfficeShort,

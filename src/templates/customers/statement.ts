@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { formatTurkishDateString, formatYYYYMMDD } from '../../base/dates';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { STATEMENT_RECEIPT } from '../../print/fixed/receipt';
 import { fixed } from '../../print/record/values';
 import { cari_hesap_ekstresi_indir, type StatementRow } from '../../sync/online/statement';
@@ -15,7 +16,7 @@ const isDebit = ({ islem_tipi }: StatementRow): boolean => islem_tipi === 'Borç
 const STATEMENT: Ledger<StatementRow> = {
   title: texts.statement,
   columns: [
-    { title: texts.date, cell: (row) => row.tarih },
+    { title: words.date, cell: (row) => row.tarih },
     { title: texts.documentType, cell: (row) => row.evrak_tipi },
     { title: texts.side, cell: (row) => (isDebit(row) ? 'B' : 'A') },
     {
@@ -44,7 +45,7 @@ export async function cari_ekstre_getir(cari_kodu: string, cari_adi: string): Pr
     return showAlert('Seçili tarih aralığında cari hesap ekstresi bulunamadı.');
 
   const about = html`<strong>${cari_adi}</strong><br />
-    ${ceviriGetir(texts.date)} : ${days.map(formatTurkishDateString).join(' - ')}`;
+    ${ceviriGetir(words.date)} : ${days.map(formatTurkishDateString).join(' - ')}`;
   await showLedger(STATEMENT, cari_adi, rows, about);
 }
 

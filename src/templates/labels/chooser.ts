@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { expandLabel, type Labels } from '../../print/labels/expand';
 import type { GroupDesigns } from '../../print/labels/groups';
 import { inUnit, type LabelValues } from '../../print/labels/lookup';
@@ -75,7 +76,7 @@ export async function etiket_islem_ok(
     return () => html`
       <div class="page">
         ${navbar({ title: ceviriGetir(texts.printLabel) })}
-        ${confirmBar(popup, texts.print, confirm)}
+        ${confirmBar(popup, words.print, confirm)}
         <div class="page-content">
           ${facts([
             { label: ceviriGetir(texts.name), value: stok.stok_adi ?? '' },

@@ -3,7 +3,6 @@ import type { Texts } from '../../languages';
 export const texts = {
   copies: { tr: 'Baskı Miktarı', en: 'Copies' },
   printLabel: { tr: 'Etiket Yazdır', en: 'Print Label' },
-  print: { tr: 'Yazdır', en: 'Print' },
   name: { tr: 'Ürün Adı', en: 'Product Name' },
   price: { tr: 'Ürün Fiyatı', en: 'Product Price' },
   oldPrice: { tr: 'Eski Depo Fiyatı', en: 'Old Warehouse Price' },

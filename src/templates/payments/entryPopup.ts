@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { fromField, toField } from '../../base/numbers';
 import type { PaymentEntry } from '../../domain/payments';
 import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { type CachedData, cachedData } from '../../store/referenceCache';
 import { confirmBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
@@ -127,7 +128,7 @@ export function odemehareket_popup(given: EntryPopup): Promise<PaymentEntry | un
     return () => html`
       <div class="page payment-entry">
         ${navbar({ title: given.odemehareket_baslik })}
-        ${confirmBar(popup, texts.add, kasa_hareket_ekle, { coloured: true })}
+        ${confirmBar(popup, words.add, kasa_hareket_ekle, { coloured: true })}
         <div class="page-content">
           ${formFields(
             text('odhrk_referans', texts.reference),
@@ -140,8 +141,8 @@ export function odemehareket_popup(given: EntryPopup): Promise<PaymentEntry | un
             dovizler.length > 0 ? currency() : nothing,
             given.cek_gosterilsin ? cheque() : nothing,
             noteField({
-              ...field('odhrk_aciklama', texts.note),
-              placeholder: ceviriGetir(texts.note),
+              ...field('odhrk_aciklama', words.explanation),
+              placeholder: ceviriGetir(words.explanation),
             }),
             kasalar.length > 0 ? box() : nothing,
           )}

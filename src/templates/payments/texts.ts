@@ -22,9 +22,7 @@ export const texts = {
   accountNumber: { tr: 'Hesap No', en: 'Account number' },
   chequeNumber: { tr: 'Çek No', en: 'Check No' },
   placeOfIssue: { tr: 'Keşide Yeri', en: 'place of issue' },
-  note: { tr: 'Açıklama', en: 'Explanation' },
   cashBox: { tr: 'Kasa', en: 'Cash Point' },
-  add: { tr: 'Ekle', en: 'Add' },
   noCashBox: {
     tr: 'Seçtiğiniz ödeme tipinde kasa tanımı bulunamadı',
     en: 'No cash point definition found in the payment type you selected',

@@ -54,7 +54,7 @@ export async function gunlukOzetGoster(): Promise<void> {
   const prints = await showFacts(
     { title: ceviriGetir(texts.summaryTitle), subtitle: day.gunluk_ozet_gun },
     rows.map(([label, value, beside]) => ({ label, value, beside, look: 'number' })),
-    { main: html`${icon('print')}<span>${ceviriGetir(texts.print)}</span>` },
+    { main: html`${icon('print')}<span>${ceviriGetir(words.print)}</span>` },
   );
   if (prints) await printReport(printDailyReport(day));
 }

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { fromField } from '../../base/numbers';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { UNITS } from '../../store/stock/units';
 import { unitNames } from '../../store/stock/cards';
 import { showAlert } from '../../ui/dialogs';
@@ -55,7 +56,7 @@ export async function askNewUnit(stock: CardUnits): Promise<string | undefined> 
       ${formFields(
         selectField({
           id: 'yeni_birim_adi',
-          label: ceviriGetir(texts.unit),
+          label: ceviriGetir(words.unit),
           value: birim_adi,
           options: names.map((value) => ({ value, text: value })),
           write: (value) => {

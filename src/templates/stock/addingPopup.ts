@@ -1,10 +1,10 @@
+import { words } from '../../languages/words';
 import { html, type TemplateResult } from 'lit-html';
 import { confirmBar } from '../../ui/actionBar';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
-import { texts } from './texts';
 
 interface Adding {
   title: string;
@@ -23,7 +23,7 @@ export const addingPopup = ({ content, add, ...titles }: Adding): Promise<true |
     return () => html`
       <div class="page">
         ${navbar(titles)}
-        ${confirmBar(popup, texts.add, submit)}
+        ${confirmBar(popup, words.add, submit)}
         <div class="page-content">${content()}</div>
       </div>
     `;

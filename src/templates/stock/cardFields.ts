@@ -1,6 +1,7 @@
 import type { TemplateResult } from 'lit-html';
 import { vergi_bilgileri } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { cachedData } from '../../store/referenceCache';
 import { UNITS, type UnitNo } from '../../store/stock/units';
 import { unitNames } from '../../store/stock/cards';
@@ -105,7 +106,7 @@ export function cardFields(form: CardForm, choices: CardChoices, redraw: () => v
       texts.currency,
       cachedData.DOVIZ.map(({ kur_no, kur_adi }) => ({ value: kur_no, text: kur_adi })),
     ),
-    amount('fiyat', texts.price),
+    amount('fiyat', words.price),
     select('perakende_kdv', texts.retailVat, db_stok_vergi_liste()),
     select('toptan_kdv', texts.wholesaleVat, db_stok_vergi_liste()),
   ];
@@ -113,11 +114,11 @@ export function cardFields(form: CardForm, choices: CardChoices, redraw: () => v
   return {
     field,
     amount,
-    quick: (): TemplateResult[] => [text('stok_adi', texts.name), ...pricing(), unitName(1)],
+    quick: (): TemplateResult[] => [text('stok_adi', words.stockName), ...pricing(), unitName(1)],
     /** `stored` is the card that is edited: the units that it has stay as they are. */
     full: (stored?: CardForm, isCodeOpen = !stored): TemplateResult[] => [
-      text('stok_kodu', texts.code, !isCodeOpen),
-      text('stok_adi', texts.name),
+      text('stok_kodu', words.stockCode, !isCodeOpen),
+      text('stok_adi', words.stockName),
       ...groups(),
       ...pricing(),
       ...UNITS.flatMap((n) => {

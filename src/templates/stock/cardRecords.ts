@@ -13,7 +13,7 @@ import {
   recodeStockCard,
 } from '../../store/stock/cards';
 import { readBarcode } from '../../store/stock/stockSearch';
-import type { UnitNo } from '../../store/stock/units';
+import { UNITS, type UnitNo } from '../../store/stock/units';
 import { refusals, texts } from './texts';
 
 /* From the fields of the three card forms to stored cards. A save answers with what is wrong. */

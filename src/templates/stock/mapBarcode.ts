@@ -70,7 +70,7 @@ export async function mapBarcode(stok_kodu: string, barkod: string): Promise<voi
           ...field('bar_tipi', ceviriGetir(texts.type)),
           options: BARCODE_TYPES.map((text, value) => ({ value, text })),
         }),
-        selectField({ ...field('bar_birim_pntr', ceviriGetir(texts.unit)), options: units }),
+        selectField({ ...field('bar_birim_pntr', ceviriGetir(words.unit)), options: units }),
         textField({ ...field('bar_stok_kodu', ceviriGetir(texts.stock)), locked: true }),
       ),
     async add() {

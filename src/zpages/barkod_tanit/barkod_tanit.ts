@@ -98,7 +98,7 @@ const barkod_tanit: Screen = (page) => {
       ${formFields(
         pickField({
           id: 'birim_tanit_stokkodu',
-          label: ceviriGetir(texts.code),
+          label: ceviriGetir(words.stockCode),
           value: stock && `${stock.stok_kodu} - ${stock.stok_adi}`,
           locked: fromCard,
           open: openList,

@@ -4,6 +4,7 @@ import { userText } from '../../domain/user';
 import { barcodeField } from '../../entry/scan/barcodeField';
 import { scanWithCamera } from '../../entry/scan/barcodes';
 import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { designedGroups } from '../../print/labels/groups';
 import { depo_listesi_getir } from '../../store/stock/stockSearch';
 import { scanbarcode_etiket_islem } from '../../templates/labels/labelFlow';
@@ -94,7 +95,7 @@ const etiket: Screen = (page) => {
   return () => html`
     ${navbar({
       title: ceviriGetir(texts.title),
-      right: barButton('print', ceviriGetir(labelTexts.print), printTyped),
+      right: barButton('print', ceviriGetir(words.print), printTyped),
     })}
     ${actionBar(html`
       <button type="button" class="button button-outline button-large" @click=${pickStock}>

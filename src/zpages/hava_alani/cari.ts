@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { ceviriGetir, type Text } from '../../languages';
+import { words } from '../../languages/words';
 import { formFields, numberField, selectField, textField } from '../../ui/fields';
 import { formBar, heading } from '../../ui/formPage';
 import { navigate, type Screen } from '../../ui/screen';
@@ -68,7 +69,7 @@ const screen: Screen = (page) => {
           ...field('vergi_numarasi', texts.taxNumber, texts.taxNumberHint),
           maxLength: 11,
         }),
-        textField({ ...field('cari_adi', texts.name), locked: isEfaturaCari(buyer) }),
+        textField({ ...field('cari_adi', words.customerName), locked: isEfaturaCari(buyer) }),
         isEfaturaCari(buyer) ? aliases() : nothing,
         textField({
           ...field('vergi_dairesi', texts.taxOffice, texts.taxOfficeHint),

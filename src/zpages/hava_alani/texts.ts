@@ -31,7 +31,6 @@ export const texts = {
   },
   taxNumber: { tr: 'VKN', en: 'EIN' },
   taxNumberHint: { tr: 'VKN/TCKN', en: 'EIN' },
-  name: { tr: 'Cari Adı', en: 'Customer Name' },
   taxOffice: { tr: 'V.D.', en: 'EIN' },
   taxOfficeHint: { tr: 'Vergi Dairesi', en: 'State' },
   address: { tr: 'Adres', en: 'Address' },

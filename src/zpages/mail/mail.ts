@@ -86,7 +86,7 @@ const mail: Screen = (page) => {
         html`<input type="checkbox" aria-label=${seri_sira} .checked=${live(ticked.has(id))} />`,
     },
     { title: texts.number, cell: (row) => row.seri_sira },
-    { title: texts.customerName, cell: (row) => row.cari_adi },
+    { title: words.customerName, cell: (row) => row.cari_adi },
     {
       title: texts.type,
       cell: (row) => ceviriGetir(storedKinds.get(row.tip)?.mailedAs ?? row.tip),

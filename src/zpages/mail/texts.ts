@@ -5,7 +5,6 @@ export const texts = {
   noCustomer: { tr: 'Cari Bulunamadı', en: 'Customer not Found' },
   tick: { tr: 'Seç', en: 'Choose' },
   number: { tr: 'Seri-Sira', en: 'Serial-Sequence ' },
-  customerName: { tr: 'Cari Adı', en: 'Customer Name' },
   type: { tr: 'Evrak Tipi', en: 'Document Type' },
   noConnection: { tr: 'Sunucuyla bağlantı kurulamıyor! ', en: 'Cannot connect to the server!' },
 } satisfies Texts;

@@ -1,3 +1,4 @@
+import { words } from '../../../languages/words';
 import { html, nothing } from 'lit-html';
 import type { DepoSayimDocument } from '../../../document/count';
 import { MODUL_TIP } from '../../../domain/enums';
@@ -39,7 +40,7 @@ export const consumption = {
     layout: {
       fields: ['depoid', 'sarf_evrak_tip', 'seri_no', 'sira_no', 'evrak_tarihi', 'aciklama'],
       seri_anahtari: 'seri_sarfevrak',
-      labels: { evrak_tarihi: texts.date },
+      labels: { evrak_tarihi: words.date },
       noWarehouse: texts.noCountWarehouse,
     },
     checks: ['evrak_tarihi', 'seri', 'sira'],

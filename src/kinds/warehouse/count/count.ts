@@ -1,3 +1,4 @@
+import { words } from '../../../languages/words';
 import { html } from 'lit-html';
 import type { DepoSayimDocument } from '../../../document/count';
 import { COUNT_PRICES } from '../../../document/prices';
@@ -20,7 +21,7 @@ import { kalemSatir, opener, quantityRecord, tarihDepo } from './family';
 
 const LAYOUT: HeaderLayout = {
   fields: ['depoid', 'sayim_evrak_no', 'sayim_sira_no', 'evrak_tarihi', 'sayim_tanim'],
-  labels: { depoid: texts.countedWarehouse, evrak_tarihi: texts.date },
+  labels: { depoid: texts.countedWarehouse, evrak_tarihi: words.date },
   noWarehouse: texts.noCountWarehouse,
 };
 const CHECKS: readonly HeaderCheck[] = ['sayim_no', 'sayim_no_sayi', 'evrak_tarihi'];

@@ -7,9 +7,9 @@ import type { Editor, EditorParts } from '../../../flow/editor/listEditor';
 import { documentButtons, variantOf } from '../../../flow/lines/documentLine';
 import { aciklamaDegistir, iskontoDegistir } from '../../../flow/lines/lineDialogs';
 import { ceviriGetir } from '../../../languages';
+import { words } from '../../../languages/words';
 import { oneAtATime } from '../../../ui/guard';
 import { icon } from '../../../ui/icon';
-import { texts } from '../texts';
 import { openFilterSheet } from './filterSheet';
 import { stockFilter } from './stockFilter';
 import './countEditor.less';
@@ -28,7 +28,7 @@ const countedLine = (line: StokItem, { options }: BaseDocument): TemplateResult 
     ${options.depodaki_miktar_gosterilsin ? html`<span>Depodaki Miktar: ${line.depodaki_miktar}</span>` : nothing}
     ${
       options.fiyat_gosterilsin
-        ? html`<span>${ceviriGetir(texts.price)}: ${formatNumeric(line.fiyat)} ${line.doviz_sembol}</span>`
+        ? html`<span>${ceviriGetir(words.price)}: ${formatNumeric(line.fiyat)} ${line.doviz_sembol}</span>`
         : nothing
     }
   </span>

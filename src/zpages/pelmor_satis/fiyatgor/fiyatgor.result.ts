@@ -3,6 +3,7 @@ import type { Numeral } from '../../../base/numbers';
 import { userNumber } from '../../../domain/user';
 import { renk_beden_bilgileri_getir } from '../../../entry/line/variants';
 import { ceviriGetir } from '../../../languages';
+import { words } from '../../../languages/words';
 import { fixed } from '../../../print/record/values';
 import { cachedData } from '../../../store/referenceCache';
 import {
@@ -10,7 +11,6 @@ import {
   type CheckedStock,
   type ListPrice,
 } from '../../../store/stock/priceCheck';
-import { texts as stockTexts } from '../../../templates/stock/texts';
 import { texts } from './texts';
 
 const QUANTITY_RIGHTS = [
@@ -33,7 +33,7 @@ export function priceResult(
   prices: readonly ListPrice[],
   miktar: Numeral | undefined,
 ): TemplateResult {
-  const unit = ceviriGetir(stockTexts.unit);
+  const unit = ceviriGetir(words.unit);
   const { renk_label, beden_label } = renk_beden_bilgileri_getir(
     stok.stok_renk_kodu,
     stok.stok_beden_kodu,
@@ -41,7 +41,7 @@ export function priceResult(
     stok.beden ?? 0,
   );
   const block = ({ fiyat, sembol }: ListPrice) => html`
-    <p class="price">${ceviriGetir(stockTexts.price)} : ${amount(fiyat, sembol)}</p>
+    <p class="price">${ceviriGetir(words.price)} : ${amount(fiyat, sembol)}</p>
     ${([2, 3, 4] as const).map((n) => {
       const name = stok[`birim${n}_adi`];
       const price = Math.abs(fiyat * Number(stok[`birim${n}_katsayi`]));

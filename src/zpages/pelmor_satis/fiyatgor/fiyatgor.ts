@@ -172,7 +172,7 @@ const screen: Screen = (page) => {
   const codeField = () =>
     textField({
       id: 'fiyatgorstokarastok',
-      label: ceviriGetir(stockTexts.code),
+      label: ceviriGetir(words.stockCode),
       capitals: true,
       value: code,
       write: (value) => {

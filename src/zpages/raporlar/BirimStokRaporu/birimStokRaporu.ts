@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import { ceviriGetir } from '../../../languages';
+import { words } from '../../../languages/words';
 import { printReportStok } from '../../../print/fixed/reports';
 import {
   type StockQuantity,
@@ -17,10 +18,10 @@ import type { Column } from '../../../ui/table';
 import { covered } from '../../../ui/waiting';
 
 const COLUMNS: readonly Column<StockQuantity>[] = [
-  { title: texts.warehouse, cell: (row) => row.depo_adi },
-  { title: texts.stockCode, cell: (row) => row.stok_kodu },
-  { title: texts.stockName, cell: (row) => row.stok_adi },
-  { title: texts.quantity, cell: (row) => row.miktar, isNumber: true },
+  { title: words.warehouse, cell: (row) => row.depo_adi },
+  { title: words.stockCode, cell: (row) => row.stok_kodu },
+  { title: words.stockName, cell: (row) => row.stok_adi },
+  { title: words.quantity, cell: (row) => row.miktar, isNumber: true },
 ];
 
 const birimStokRaporu: Screen = (page) => {
@@ -53,7 +54,7 @@ const birimStokRaporu: Screen = (page) => {
     ${navbar({
       title: ceviriGetir(texts.stockPage),
       subtitle: ceviriGetir(texts.stockTable),
-      right: barButton('print', ceviriGetir(texts.print), print_stok_miktar),
+      right: barButton('print', ceviriGetir(words.print), print_stok_miktar),
     })}
     <div class="page-content" tabindex="0">
       ${list.drawTable({ columns: COLUMNS, first: hasRows ? totalRow() : undefined }, ceviriGetir(texts.noStock))}

@@ -18,7 +18,7 @@ const amount = (title: Text, field: keyof DayAmounts): Column<CustomerDay> => ({
 });
 
 const COLUMNS: readonly Column<CustomerDay>[] = [
-  { title: texts.customerName, cell: (row) => row.cari_adi },
+  { title: words.customerName, cell: (row) => row.cari_adi },
   amount(words.sale, 'gunluk_satis_tutar'),
   amount(texts.salesReturns, 'gunluk_satis_iade_tutar'),
   amount(texts.purchasing, 'gunluk_satinalma_tutar'),
@@ -36,7 +36,7 @@ const COLUMNS: readonly Column<CustomerDay>[] = [
   amount(texts.chequeOut, 'gunluk_cek_tediye_tutar'),
   amount(texts.noteOut, 'gunluk_senet_tediye_tutar'),
   amount(texts.transferOut, 'gunluk_havale_tediye_tutar'),
-  { title: texts.date, cell: (row) => row.gunluk_ozet_gun },
+  { title: words.date, cell: (row) => row.gunluk_ozet_gun },
 ];
 
 const print_musteri_bazli_gun_sonu = oneAtATime(() =>
@@ -48,7 +48,7 @@ const musteri_bazli_gun_sonu_raporu: Screen = () => {
   return () => html`
     ${navbar({
       title: ceviriGetir(texts.endOfDayPage),
-      right: barButton('print', ceviriGetir(texts.print), print_musteri_bazli_gun_sonu),
+      right: barButton('print', ceviriGetir(words.print), print_musteri_bazli_gun_sonu),
     })}
     <div class="page-content end-of-day">
       ${table(rows, { columns: COLUMNS })}

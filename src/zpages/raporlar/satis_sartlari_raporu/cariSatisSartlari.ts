@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import { ceviriGetir } from '../../../languages';
+import { words } from '../../../languages/words';
 import { type SalesTerm, salesTerms } from '../../../store/reports/masterData';
 import { texts } from '../../../templates/reports/texts';
 import { navbar } from '../../../ui/navbar';
@@ -11,12 +12,12 @@ import { covered } from '../../../ui/waiting';
 
 const satisSartiRaporu: Screen = (page) => {
   const columns: Column<SalesTerm>[] = [
-    { title: texts.customerName, cell: (row) => row.cari_adi },
-    { title: texts.stockName, cell: (row) => row.stok_adi },
-    { title: texts.price, cell: (row) => row.fiyat, isNumber: true },
+    { title: words.customerName, cell: (row) => row.cari_adi },
+    { title: words.stockName, cell: (row) => row.stok_adi },
+    { title: words.price, cell: (row) => row.fiyat, isNumber: true },
     ...([1, 2, 3] as const).map(
       (n): Column<SalesTerm> => ({
-        title: `${ceviriGetir(texts.discount)}-${n}`,
+        title: `${ceviriGetir(words.discount)}-${n}`,
         cell: (row) => row[`isk${n}`],
         isNumber: true,
       }),
