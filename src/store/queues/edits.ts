@@ -35,10 +35,12 @@ export function editStatement(
   };
 }
 
-/** A queue with edits. Those of a card that waits in `newCards` can't be about the server's row of its code. */
+/** A queue with edits. */
 export interface EditQueue {
   key: string;
+  /** The queue of new cards: an edit of one that waits there can't be about the server's row of its code. */
   newCards?: string;
+  /** The member by which the records of both queues name their card. */
   by?: string;
 }
 

@@ -9,6 +9,7 @@ import { type StockGroup, stok_gruplari_getir } from '../../store/stock/stockGro
 import { numberField, selectField, textField } from '../../ui/fields';
 import type { Option } from '../../ui/select';
 import { type CardForm, emptyCardForm } from './cardRecords';
+import { groupOption } from './stockGroup';
 import { texts } from './texts';
 import './cardFields.less';
 
@@ -43,11 +44,6 @@ export function newCardForm(choices: CardChoices): CardForm {
   const birim1_adi = String(baseUnits(choices)[0]?.value);
   return { ...emptyCardForm(), perakende_kdv: vat, toptan_kdv: vat, birim1_adi };
 }
-
-const groupOption = (value: string, name: string): Option => ({
-  value,
-  text: value ? `${value}|${name}` : name,
-});
 
 /** The fields of a card, which write into `form`. */
 export function cardFields(form: CardForm, choices: CardChoices, redraw: () => void) {

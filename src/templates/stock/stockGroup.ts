@@ -13,6 +13,11 @@ export interface ChosenGroup {
 
 export const ALL_GROUPS: ChosenGroup = { ana_grup_kodu: '', alt_grup_kodu: '' };
 
+export const groupOption = (value: string, name: string) => ({
+  value,
+  text: value ? `${value}|${name}` : name,
+});
+
 /** Asks for a stock group and a group within it; undefined when the user cancels. */
 export async function askStockGroup(
   gruplar: readonly StockGroup[],
@@ -29,7 +34,7 @@ export async function askStockGroup(
       ${label}
       <select @change=${(event: Event) => pick((event.target as HTMLSelectElement).value)}>
         ${optionsOf(
-          codes.map(([value, name]) => ({ value, text: value ? `${value}|${name}` : name })),
+          codes.map(([value, name]) => groupOption(value, name)),
           chosen,
         )}
       </select>
