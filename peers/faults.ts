@@ -9,7 +9,8 @@ export const Fault = v.object({
   /**
    * slow: answers after `ms`. drop: hangs up. drop-after: does the work, then hangs up. fail: the web
    * server's own error page. nonsense: an unreadable reply. status: the service's reply with this
-   * `status`, nothing done. first-page: takes no notice of the page that is asked for. refuse: sends back the first `count` documents or records, all when left out.
+   * `status`, nothing done. first-page: takes no notice of the page that is asked for. refuse: sends back
+   * the first `count` documents or records, all when left out.
    */
   kind: v.picklist([
     'slow',

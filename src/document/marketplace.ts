@@ -144,7 +144,10 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
     yerine.miktar = covered;
   }
 
-  /** Notes what the server has cancelled: first of all what is not picked yet. The open quantity comes with the next refresh. */
+  /**
+   * Notes what the server has cancelled: first of all what is not picked yet. The open quantity comes with
+   * the next refresh.
+   */
   async satirIptal(line: PazaryeriSatir, miktar: number): Promise<void> {
     if (!this.has(line)) return;
     line.iptal_miktar = exact((line.iptal_miktar ?? 0) + miktar);

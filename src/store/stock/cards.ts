@@ -138,7 +138,7 @@ export async function recodeStockCard(
   return undefined;
 }
 
-/** Stores and queues the changed members of a card, unless a download has removed it or given its code to another. */
+/** Stores and queues a card's changed members, unless a download has removed it or given its code away. */
 export const changeStockCard = (
   card: CardRecord,
   changed: ReadonlySet<string>,

@@ -7,7 +7,7 @@ import { postUpload } from './postUpload';
 
 const LABEL_DOCUMENT = 200;
 
-/** Hands the label queue to the back office, and answers with the reply's status. Fails when there is no reply. */
+/** Hands the label queue to the back office, and answers with the reply's status. Fails without a reply. */
 export async function etiket_evrak_gonder(
   items: readonly QueuedLabel[],
   depo_no: string,
