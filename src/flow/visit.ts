@@ -1,5 +1,5 @@
-import type { Ziyaret } from '../store/customers/route';
 import type { Changes } from '../store/changes';
+import type { Ziyaret } from '../store/customers/route';
 import type { Kind } from './kind';
 
 export const ROUTE_PAGE = '/zpages/pelmor_satis/rota/rota/';

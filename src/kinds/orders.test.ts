@@ -50,7 +50,10 @@ vi.mock('../ui/dialogs', () => ({
 }));
 vi.mock('../platform/tab', async (original) => ({ ...(await original()), onHidden: vi.fn() }));
 vi.mock('../ui/screen', () => ({ navigate: vi.fn() }));
-vi.mock('../sync/request', () => ({ postToBackOffice: vi.fn(), identity: () => ({}) }));
+vi.mock('../sync/request', async (original) => ({
+  ...(await original<object>()),
+  postToBackOffice: vi.fn(),
+}));
 
 const NUMBERS = { siparis_seri_no: ['A', 'B'], siparis_sira_no: [1, 2] };
 const OF_BRANCH = {

@@ -176,7 +176,9 @@ export const PazaryeriService = {
   musteri_arama: (pickerPhone: string, trendyolOrderNumber: string) =>
     call(
       'musteri_arama',
-      { pazaryeriDremlakTHMInstantCallModel: { ...credentials(), pickerPhone, trendyolOrderNumber } },
+      {
+        pazaryeriDremlakTHMInstantCallModel: { ...credentials(), pickerPhone, trendyolOrderNumber },
+      },
       Unread,
       30,
     ),

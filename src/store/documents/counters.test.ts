@@ -3,10 +3,10 @@ import { getlocalstorage } from '../../base/storage';
 import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
 import { appendDeskRecord } from '../airport';
+import { storeChanges } from '../changes';
 import { db } from '../databases';
 import { wipePelmorData } from '../import/wipe';
 import { openMemoryStore } from '../memoryStore';
-import { storeChanges } from '../changes';
 import {
   nextDocumentNumber,
   nextNumber,

@@ -3,8 +3,8 @@ import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { generate_evrak_uuid } from '../../domain/evrak';
 import type { StoredKind } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
-import { db } from '../databases';
 import type { Changes } from '../changes';
+import { db } from '../databases';
 import {
   COLLISION_KEY,
   isElectronic,

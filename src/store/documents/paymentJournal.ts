@@ -1,8 +1,8 @@
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import type { Statement } from '../../platform/database';
-import { db } from '../databases';
 import type { Changes } from '../changes';
+import { db } from '../databases';
 
 /*
  * The journal of the payment terminal. A payment is written here before anybody is asked, and stays open

@@ -1,5 +1,5 @@
-import { words } from '../../languages/words';
 import { html, type TemplateResult } from 'lit-html';
+import { words } from '../../languages/words';
 import { confirmBar } from '../../ui/actionBar';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';

@@ -21,7 +21,10 @@ vi.mock('../../base/settings', async (original) => ({
 }));
 vi.mock('../../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../../ui/dialogs', () => ({ showAlert: vi.fn(), askConfirm: async () => true }));
-vi.mock('../../sync/request', () => ({ postToBackOffice: vi.fn(), identity: () => ({}) }));
+vi.mock('../../sync/request', async (original) => ({
+  ...(await original<object>()),
+  postToBackOffice: vi.fn(),
+}));
 
 const MASTER = `
   INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (2, 2, 'EUR', 40), (3, 3, 'USD', 32.5049);

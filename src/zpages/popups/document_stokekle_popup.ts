@@ -14,11 +14,10 @@ import { goBack, type Screen } from '../../ui/screen';
 /** Units that have a weight of their own; the others can't be deducted from what was weighed. */
 const weighedUnits = (stok: StockListRow) =>
   UNITS.map((n) => ({
-      birim: stok[`birim${n}_adi`] ?? '',
-      katsayi: Number(stok[`birim${n}_katsayi`]),
-      agirlik: Number(stok[`birim${n}_agirlik`]),
-    }))
-    .filter(({ birim, agirlik }) => birim !== '' && agirlik > 0);
+    birim: stok[`birim${n}_adi`] ?? '',
+    katsayi: Number(stok[`birim${n}_katsayi`]),
+    agirlik: Number(stok[`birim${n}_agirlik`]),
+  })).filter(({ birim, agirlik }) => birim !== '' && agirlik > 0);
 
 /** Asks for a quantity and a unit of the stock; what was chosen goes to whoever opened the list. */
 function eklePopup(stok: StockListRow): Promise<void> {

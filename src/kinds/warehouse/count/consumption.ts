@@ -1,4 +1,3 @@
-import { words } from '../../../languages/words';
 import { html, nothing } from 'lit-html';
 import type { DepoSayimDocument } from '../../../document/count';
 import { MODUL_TIP } from '../../../domain/enums';
@@ -9,6 +8,7 @@ import { STORE_FAILED } from '../../../flow/failures';
 import type { Kind } from '../../../flow/kind';
 import { edit, editHeader, remove } from '../../../flow/listActions';
 import { listLine } from '../../../flow/listLines';
+import { words } from '../../../languages/words';
 import { texts } from '../texts';
 import { kalemSatir, opener, quantityRecord, tarihDepo } from './family';
 

@@ -1,4 +1,3 @@
-import { words } from '../../../languages/words';
 import { html } from 'lit-html';
 import type { DepoSayimDocument } from '../../../document/count';
 import { COUNT_PRICES } from '../../../document/prices';
@@ -16,6 +15,7 @@ import { STORE_FAILED } from '../../../flow/failures';
 import type { Kind } from '../../../flow/kind';
 import { edit, editHeader, remove } from '../../../flow/listActions';
 import { listLine } from '../../../flow/listLines';
+import { words } from '../../../languages/words';
 import { texts } from '../texts';
 import { kalemSatir, opener, quantityRecord, tarihDepo } from './family';
 
