@@ -48,6 +48,8 @@ export default defineConfig({
     // uses. Sheets loaded with their screens would cascade in the order the screens were opened.
     cssCodeSplit: false,
     rolldownOptions: {
+      // Told to whoever starts the terminal for the first time, it would read like a failure.
+      checks: { bundlerTimings: false },
       output: {
         codeSplitting: {
           groups: [

@@ -7,6 +7,7 @@ export default defineConfig({
   build: {
     ssr: true,
     rolldownOptions: {
+      checks: { bundlerTimings: false },
       input: { main: 'server/main.ts', demo: 'peers/main.ts' },
       // All side by side: they find the terminal's files from where they are.
       output: { chunkFileNames: '[name]-[hash].js' },
