@@ -19,6 +19,12 @@ const CORS = new Map([
   ['Access-Control-Max-Age', '86400'],
 ]);
 
+/** Within the reply: where none has begun, a browser sends the request again by itself. */
+function hangUp(response: ServerResponse): void {
+  response.writeHead(200, { 'Content-Length': 1 }).flushHeaders();
+  response.socket?.destroySoon();
+}
+
 /** The web service: who is asking, which method answers, and how it misbehaves when told to. */
 export function createService(
   current: () => {
@@ -68,7 +74,7 @@ export function createService(
 
     const fault = current().office.faults.next(name, body.veri_tipi);
     if (fault?.kind === 'slow') await wait(fault.ms ?? 1000);
-    if (fault?.kind === 'drop') return void request.socket.destroy();
+    if (fault?.kind === 'drop') return hangUp(response);
     if (fault?.kind === 'fail') return reply(fault.status ?? 500, { Message: 'Error' });
     if (fault?.kind === 'nonsense') return reply(200, { d: '{"status":1,"data":[{"' });
     if (fault?.kind === 'first-page') Object.assign(body, { sayfa_no: 0 });
@@ -77,7 +83,7 @@ export function createService(
     const method = current().methods.get(name);
     if (!method) return reply(404, { Message: `Unknown method ${name}` });
     const d = await answer(method, body, request.headers.host ?? '', fault);
-    if (fault?.kind === 'drop-after') return void request.socket.destroy();
+    if (fault?.kind === 'drop-after') return hangUp(response);
     if (body.veri_tipi === LOGIN && readReply(d, v.unknown()).status === 1) {
       onSignIn(response, request.headers.origin);
     }
