@@ -38,9 +38,12 @@ const UPPER_ROOMS = /src\/(ui|templates|entry|flow)\//;
 /** So many screens or other parts that load later share a module. */
 const OFTEN = 6;
 
+/** Told to whoever starts the terminal for the first time, timings would read like a failure. */
+const checks = { bundlerTimings: false };
+
 export default defineConfig({
   define: { __APP_VERSION__: JSON.stringify(version) },
-  worker: { format: 'es' },
+  worker: { format: 'es', rolldownOptions: { checks } },
   css: { postcss: { plugins: [rowsStandAlone] } },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   build: {
@@ -48,8 +51,7 @@ export default defineConfig({
     // uses. Sheets loaded with their screens would cascade in the order the screens were opened.
     cssCodeSplit: false,
     rolldownOptions: {
-      // Told to whoever starts the terminal for the first time, it would read like a failure.
-      checks: { bundlerTimings: false },
+      checks,
       output: {
         codeSplitting: {
           groups: [
