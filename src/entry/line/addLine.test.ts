@@ -273,11 +273,14 @@ test.each<[string, string, Partial<CariKosullari>]>([
   expect(popupForm().fiyat).toBe('0,00');
 });
 
-test('goods that are only counted or moved need no price that can be read', async () => {
-  const document = open({}, {}, { options: { sifir_fiyat_girebilir: true }, stoppedBy: undefined });
-  await scan('8690017', 1);
-  expect([screen.alerts, lineOf(document).miktar]).toEqual([[], 1]);
-});
+test.each([true, false])(
+  'goods that are only counted or moved need no price that can be read: %s',
+  async (sifir_fiyat_girebilir) => {
+    const document = open({}, {}, { options: { sifir_fiyat_girebilir }, stoppedBy: undefined });
+    await scan('8690017', 1);
+    expect([screen.alerts, lineOf(document).miktar]).toEqual([[], 1]);
+  },
+);
 
 test('half a kuruş is rounded up, though 11.75 * 1.18 is 13.864999999999998', async () => {
   const document = open({ ticaret_turu: 1 });

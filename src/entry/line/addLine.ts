@@ -186,9 +186,10 @@ class LineAdd {
       refuse(eldeki > 0 ? UNLOADED : ceviriGetir(texts.nothingToUnload));
       return;
     }
-    const isPriced = stok_fiyat.fiyat > 0 || document.options.sifir_fiyat_girebilir;
-    if (stok_fiyat.isUnread) refuse(ceviriGetir(documentTexts.priceUnknown));
-    const isDirect = Number(stok.miktar ?? 0) > 0 && isPriced && !isOpen && !stok_fiyat.isUnread;
+    const isUnknown = stok_fiyat.isUnread === true && document.isTraded;
+    const isPriced = stok_fiyat.fiyat > 0 || this.mayBeFree(stok_fiyat);
+    if (isUnknown) refuse(ceviriGetir(documentTexts.priceUnknown));
+    const isDirect = Number(stok.miktar ?? 0) > 0 && isPriced && !isOpen && !isUnknown;
     if (isDirect && !isAll) {
       const alanlar = { miktar: '', birim: birim.adi, fiyat: '', aciklama: '', barkod: '' };
       const renkBeden = renkBedenGetir(stok, stok);
@@ -224,7 +225,8 @@ class LineAdd {
     const miktar = alanlar.miktar || String(stok.miktar ?? '');
     const listeFiyati = exact(stok_fiyat.fiyat * katsayi);
     const fiyat = alanlar.fiyat || String(listeFiyati);
-    if (!this.validateFields(miktar, fiyat) || !(await confirmQuantity(miktar))) return false;
+    if (!this.validateFields(miktar, fiyat, this.mayBeFree(stok_fiyat))) return false;
+    if (!(await confirmQuantity(miktar))) return false;
 
     const places = userNumber('ondalik_basamak_fiyat');
     const isListed = toDecimal(Number(fiyat), places) === toDecimal(listeFiyati, places);
@@ -348,10 +350,16 @@ class LineAdd {
 
   // Shared by new lines and order lines
 
-  private validateFields(miktar: string, fiyat: string): boolean {
+  /** What is only moved can't wait for its price to be mended: a vehicle is loaded all the same. */
+  private mayBeFree(fiyat?: StokFiyat): boolean {
+    const { options, isTraded } = this.document;
+    return options.sifir_fiyat_girebilir || (fiyat?.isUnread === true && !isTraded);
+  }
+
+  private validateFields(miktar: string, fiyat: string, mayBeFree = this.mayBeFree()): boolean {
     if (!isNumeric(miktar)) return refuse(ceviriGetir(words.quantityNotNumeric));
     if (Number(miktar) <= 0) return refuse(ceviriGetir(words.quantityRequired));
-    if (Number(fiyat) === 0 && !this.document.options.sifir_fiyat_girebilir) {
+    if (Number(fiyat) === 0 && !mayBeFree) {
       return refuse(ceviriGetir(words.zeroPrice));
     }
     if (Number(fiyat) < 0) return refuse(ceviriGetir(documentTexts.negativePrice));

@@ -68,7 +68,7 @@ export async function stokFiyatGetir(
   if (!row) return fiyatsiz(stok);
   return isPriceKnown(document.context, row)
     ? stokFiyatDuzenle(document, stok, row)
-    : { ...fiyatsiz(stok), ...(document.isTraded && { isUnread: true as const }) };
+    : { ...fiyatsiz(stok), isUnread: true };
 }
 
 /** A price as its source has it, in the terms of the document and its customer. */
