@@ -1,19 +1,11 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { createWholesaler } from '../peers/backOffice/data/wholesaler';
-import { fold } from '../src/base/text';
 import { Engine, type SqlValue } from '../src/platform/database';
 import { db } from '../src/store/databases';
 import { DB_TABLES } from '../src/store/import/dataSets';
 import type { PageJob, ReadPage } from '../src/store/import/import';
 import { openMemoryStore } from '../src/store/memoryStore';
-import { rebuildSearchIndex } from '../src/store/search/searchIndex';
-import {
-  forgetSearchIndex,
-  indexOf,
-  isSearched,
-  MARK,
-  searchSources,
-} from '../src/store/search/searchJobs';
+import { forgetSearchIndex } from '../src/store/search/searchJobs';
 import type { Figure } from './all.bench.test';
 import { inTurns, timed } from './shared/timing';
 
@@ -38,31 +30,17 @@ interface DataSet {
 async function directBinds({ table, template, pages }: DataSet): Promise<() => Promise<number>> {
   const sqlite3 = await sqlite3InitModule();
   const layout = await db.rows<{ sql: string }>(
-    'SELECT sql FROM master.sqlite_schema WHERE tbl_name COLLATE NOCASE IN (?, ?) ORDER BY rowid',
-    [table, indexOf(table)],
+    'SELECT sql FROM master.sqlite_schema WHERE tbl_name = ? COLLATE NOCASE ORDER BY rowid',
+    [table],
   );
-  const fields = isSearched(table) ? Object.keys(searchSources[table].fields) : [];
-  const [id = 0, ...texts] = ['id', ...fields].map((column) => template.indexOf(column));
 
   return async () => {
     const engine = new Engine(sqlite3, new sqlite3.oo1.DB(':memory:'));
     engine.batch(layout);
-    const insert = (into: string, columns: string[], rows: unknown[][]) =>
-      engine.insertEach(
-        `${into} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
-        rows,
-        [...columns.keys()],
-      );
-    const folded = (row: SqlValue[]) => [
-      row[id],
-      ...texts.map((at) => MARK + fold(String(row[at])) + MARK),
-    ];
+    const target = `${table} (${template.join()}) VALUES (${template.map(() => '?').join()})`;
     const taken = await timed(() => {
       for (const rows of pages) {
-        engine.atomic(() => {
-          insert(table, template, rows);
-          if (fields.length > 0) insert(indexOf(table), ['rowid', ...fields], rows.map(folded));
-        });
+        engine.atomic(() => engine.insertEach(target, rows, [...template.keys()]));
       }
     });
     engine.close();
@@ -74,8 +52,8 @@ async function directBinds({ table, template, pages }: DataSet): Promise<() => P
 function download({ table, template, pages }: DataSet, stage?: PageJob['stage']) {
   const veri_tipi = DB_TABLES[table];
   return async () => {
+    // Searches get their index after a download.
     await db.batch([{ sql: `DELETE FROM ${table}` }, ...forgetSearchIndex(table)]);
-    await rebuildSearchIndex();
     let taken = 0;
     for (const [page, data] of pages.entries()) {
       const text = JSON.stringify({ d: JSON.stringify({ status: 1, template, data }) });
@@ -93,7 +71,6 @@ function download({ table, template, pages }: DataSet, stage?: PageJob['stage'])
 
 export async function run(): Promise<Figure[]> {
   await openMemoryStore();
-  await rebuildSearchIndex();
   const wholesaler = createWholesaler({ items: ROWS, customers: 100 });
   const figures: Figure[] = [];
   for (const table of SETS) {

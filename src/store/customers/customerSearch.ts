@@ -44,7 +44,7 @@ export async function cari_listele(request: {
 }): Promise<CustomerListRow[]> {
   const ids = await findRows({
     table: 'CARI_HESAPLAR',
-    search: () => indexSearch('CARI_HESAPLAR', 'cari', request.arama_text),
+    search: indexSearch('cari', request.arama_text),
     conditions: usableCustomer,
     order: alphabetical('s.cari_adi'),
     pageIndex: request.pageIndex ?? 0,

@@ -9,7 +9,7 @@ import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { dbEntities, masterTables } from '../schema/masterSchema';
-import { indexChangedRows, isSearched, searchSources } from '../search/searchJobs';
+import { isSearched, noteChangedRows, searchSources, textsOf } from '../search/searchJobs';
 import { codeOf, followSpellings, forgetSpellings, spellingFor } from './codes';
 import { type DataSet, dataSet, deletions, HAS_UNSENT_INVOICE, type Stage } from './dataSets';
 import { unsent } from './deviceRows';
@@ -198,7 +198,6 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     readRows(page.rows, page.template),
   );
   noteUnread(engine, veri_tipi, unread, stage && job.page === 0 ? undefined : came);
-  const { by, keys } = keysOf(name, rows);
   const code = codeOf(name);
   if (!stage) {
     if (page.rows.length > 0) {
@@ -210,9 +209,13 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
       }
       engine.batch(forgetDigests(name));
       const own = set.movedHere ? ownMoves(engine, figuresIn(rows)) : [];
+      const texts = () => textsOf(engine, name, ...keysOf(name, rows));
+      const before = texts();
       inserter(engine, target, name, set, rows.members)(rows.values);
       layOver(engine, name, own);
-      indexChangedRows(engine, name, keys, name, by);
+      const after = texts();
+      const changed = Object.keys(after).filter((row) => after[row] !== before[row]);
+      noteChangedRows(engine, name, changed);
       layEdits(engine, name, name, editQueues);
     }
     if (last) removeSentRows(engine, target);
@@ -226,7 +229,6 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   noteDigest(engine, stage, job.page, page.digest);
   if (page.rows.length > 0) {
     yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
-    yield* inSteps(keys, (some) => indexChangedRows(engine, name, some, stage, by));
   }
   // With thousands of cards, what names them comes too.
   if (isSmall && code) {
@@ -242,13 +244,11 @@ function* inSteps<T>(all: readonly T[], work: (some: readonly T[]) => void): Ste
   }
 }
 
-/** How the search index finds the stored rows again: by id, which is faster, if each came with one. */
-function keysOf(table: string, rows: Rows): { by: 'code' | 'id'; keys: unknown[] } {
-  if (!isSearched(table)) return { by: 'id', keys: [] };
+/** How stored rows are found again: by id, which is faster, if each came with one. */
+function keysOf(table: string, rows: Rows): [keys: unknown[], by: 'code' | 'id'] {
+  if (!isSearched(table)) return [[], 'id'];
   const ids = valuesOf(rows, 'id');
-  return ids.includes(null)
-    ? { by: 'code', keys: valuesOf(rows, searchSources[table].code) }
-    : { by: 'id', keys: ids };
+  return ids.includes(null) ? [valuesOf(rows, searchSources[table].code), 'code'] : [ids, 'id'];
 }
 
 function valuesOf({ members, values }: Rows, column: string) {

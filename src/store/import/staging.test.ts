@@ -80,9 +80,9 @@ test('a replaced table has its indexes at once, with the unsent rows in them', a
   await bringUpToDate(db, 'master', { ...dbEntities, user_version: dbEntities.user_version + 1 });
   const parts = await db.rows(
     `SELECT 1 FROM master.sqlite_schema
-     WHERE type = 'index' AND tbl_name IN ('STOKLAR', 'retired') OR name = 'STOKLAR_ARAMA'`,
+     WHERE type = 'index' AND tbl_name IN ('STOKLAR', 'retired')`,
   );
-  expect(parts).toHaveLength(dbEntities.indexes.filter((it) => it.table === 'STOKLAR').length + 1);
+  expect(parts).toHaveLength(dbEntities.indexes.filter((it) => it.table === 'STOKLAR').length);
 });
 
 test.each([

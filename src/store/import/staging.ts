@@ -3,22 +3,15 @@ import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { INDEX_COPY } from '../schema/declaration';
 import type { MasterTable } from '../schema/masterSchema';
-import {
-  createIndexSql,
-  forgetSearchIndex,
-  indexChangedRows,
-  indexOf,
-  isSearched,
-  searchSources,
-} from '../search/searchJobs';
+import { forgetSearchIndex } from '../search/searchJobs';
 import { type DataSet, RETIRED, type Stage } from './dataSets';
 import { unsent } from './deviceRows';
 import { adoptDigests, forgetDigests } from './digests';
 import { layOver, ownMoves } from './ownMoves';
 
 /*
- * A set that replaces a table is collected beside it. One of several pages gets all indexes there, the
- * search index too, and takes the table's place by a rename. One of a single page is collected in memory
+ * A set that replaces a table is collected beside it. One of several pages gets all indexes there, but not
+ * those of searches, and takes the table's place by a rename. One of a single page is collected in memory
  * and copied.
  */
 
@@ -56,7 +49,7 @@ export function openStage(
   stage: Stage,
   isSmall: boolean,
 ): void {
-  for (const old of [`temp.${stage}`, `master.${stage}`, `master.${indexOf(stage)}`]) {
+  for (const old of [`temp.${stage}`, `master.${stage}`]) {
     engine.run(`DROP TABLE IF EXISTS ${old}`);
   }
   engine.batch(forgetDigests(stage));
@@ -69,7 +62,6 @@ export function openStage(
         : `CREATE ${unique} INDEX ${schema}.${freeName(engine, part.name)} ON ${stage} ${columnsOf(part)}`,
     );
   }
-  if (!isSmall && isSearched(table)) engine.run(createIndexSql(indexOf(stage), table));
 }
 
 /** Adds to the staging table what only this device knows. False: there was nothing. */
@@ -85,14 +77,10 @@ function keepLocalRows(engine: Engine, table: MasterTable, stage: Stage, set: Da
   }
   const kept = [set.keep, unsent(table)].filter((condition) => condition !== undefined);
   if (kept.length > 0) {
-    const code = isSearched(table) ? searchSources[table].code : 'NULL';
-    const added = engine.rows(
+    changes += engine.run(
       `INSERT OR IGNORE INTO ${stage} SELECT * FROM ${table}
-       WHERE ${kept.map((it) => `(${it})`).join(' OR ')} RETURNING ${code} AS code`,
-    );
-    const codes = added.map((row) => row.code);
-    indexChangedRows(engine, table, codes, stage);
-    changes += added.length;
+       WHERE ${kept.map((it) => `(${it})`).join(' OR ')}`,
+    ).changes;
   }
   return changes > 0;
 }
@@ -104,9 +92,6 @@ function swap(engine: Engine, table: MasterTable, stage: Stage): void {
   engine.run(`DROP TABLE IF EXISTS master.${RETIRED}`);
   engine.run(`ALTER TABLE master.${table} RENAME TO ${RETIRED}`);
   engine.run(`ALTER TABLE master.${stage} RENAME TO ${table}`);
-  if (isSearched(table)) {
-    engine.run(`ALTER TABLE master.${indexOf(stage)} RENAME TO ${indexOf(table)}`);
-  }
 }
 
 export function replaceTable(

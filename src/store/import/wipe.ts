@@ -6,7 +6,7 @@ import type { Row, Runner } from '../../platform/database';
 import { db } from '../databases';
 import { backupLabelPrintDoc, getLabelPrintDoc } from '../documents/labelQueueBackup';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
-import { forgetSearchIndex, indexOf } from '../search/searchJobs';
+import { forgetSearchIndex } from '../search/searchJobs';
 import { RETIRED, STAGES } from './dataSets';
 import { unsent } from './deviceRows';
 import { forgetDigests } from './digests';
@@ -47,7 +47,7 @@ export async function eraseDeleted(): Promise<void> {
 }
 
 export async function emptyMasterData(tx: Runner): Promise<void> {
-  for (const table of [...STAGES, ...STAGES.map(indexOf), RETIRED]) {
+  for (const table of [...STAGES, RETIRED]) {
     await tx.run(`DROP TABLE IF EXISTS master.${table}`);
   }
   for (const table of Object.keys(masterTables)) {

@@ -93,15 +93,15 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
   const filter = await stockConditions(request);
   const ids = await findRows({
     table: table('STOKLAR'),
-    search: () => stockSearch(target, text, request.arama_sekli),
+    search: stockSearch(target, text, request.arama_sekli),
+    groups: { stok_ana_grup_kodu: ana_grup_kodu, stok_alt_grup_kodu: alt_grup_kodu },
     conditions: (bind) => {
       const { lists, agreements } = counting(request, bind);
       const unpriced = `OR s.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')} WHERE carpan > 0)`;
       return [
         ...filter(bind),
         request.after === undefined ? '' : `s.stok_kodu > ${bind(request.after)}`,
-        ana_grup_kodu || alt_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(ana_grup_kodu)}` : '',
-        alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(alt_grup_kodu)}` : '',
+        alt_grup_kodu && !ana_grup_kodu ? `s.stok_ana_grup_kodu = ''` : '',
         ana_grup_kodu && !alt_grup_kodu ? 's.stok_alt_grup_kodu IS NOT NULL' : '',
         `(EXISTS (SELECT 1 FROM ${lists}) OR EXISTS (SELECT 1 FROM ${agreements})
           ${request.withUnpriced ? unpriced : ''})`,

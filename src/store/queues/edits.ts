@@ -3,7 +3,7 @@ import { json } from '../../base/schemas';
 import type { Engine, SqlValue, Statement } from '../../platform/database';
 import type { Stage } from '../import/dataSets';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
-import { indexChangedRows, isSearched, searchSources } from '../search/searchJobs';
+import { isSearched, noteChangedRows, searchSources } from '../search/searchJobs';
 
 /*
  * An edit is what the user has changed, not the row he looked at. Until the server has accepted it, it lies
@@ -70,6 +70,6 @@ export function layEdits(
       }
     }
   }
-  indexChangedRows(engine, table, codes, holder);
+  noteChangedRows(engine, table, codes);
   return codes.length > 0;
 }

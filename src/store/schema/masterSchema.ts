@@ -585,7 +585,7 @@ const masterIndexes: readonly Index[] = [
   lookup('STOK_SATIS_FIYAT_LISTELERI_Guid_1', 'STOK_SATIS_FIYAT_LISTELERI_Guid', 'stok_kodu'),
 ];
 
-/** They lack the order of their lists, and are built anew after the start. */
+/** Others take their place after the start. */
 const oldSearchIndexes = [
   'STOKLAR',
   'STOKLAR_Guid',
@@ -597,11 +597,11 @@ const oldSearchIndexes = [
 ].flatMap((table) => [`${table}_ARAMA`, `${table}_ARAMA_YENI`]);
 
 export const dbEntities: Declaration = {
-  user_version: 228,
+  user_version: 229,
   tables: masterTables,
   indexes: masterIndexes,
   upgrades: oldSearchIndexes.map((index) => ({
-    below: 226,
+    below: 229,
     sql: (schema) => `DROP TABLE IF EXISTS ${schema}.${index}`,
   })),
 };

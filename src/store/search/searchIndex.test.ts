@@ -35,10 +35,15 @@ const item = (id: number, stok_kodu: string, stok_adi: string) => ({
   doviz_kur_no: 1,
 });
 
+/** Whoever reads the table also finds an item that nobody has told the index of. */
 async function apples(): Promise<string> {
+  await db.run(
+    `INSERT INTO STOKLAR (id, stok_kodu, stok_adi, doviz_kur_no) VALUES (0, '?', 'elma', 1)`,
+  );
   const rows = await stoklari_listele({ arama_text: 'elma', arama_filtre_tipi: 1 });
-  const [index] = await db.rows(`SELECT 1 FROM master.sqlite_schema WHERE name = 'STOKLAR_ARAMA'`);
-  return `${index ? 'index' : 'table'}: ${rows?.map((row) => row.stok_kodu).join(' ')}`;
+  await db.run('DELETE FROM STOKLAR WHERE id = 0');
+  const codes = rows.map((row) => row.stok_kodu);
+  return `${codes.includes('?') ? 'table' : 'index'}: ${codes.filter((it) => it !== '?').join(' ')}`;
 }
 
 test('a search finds what the table holds, whatever way its rows have changed', async () => {
@@ -70,6 +75,42 @@ test('a search finds what the table holds, whatever way its rows have changed', 
 
   await download(STOKLAR, [item(1, 'Z', 'Elma')], 'incoming');
   expect(await apples()).toBe('table: Z');
+});
+
+test('what an older version has left is replaced', async () => {
+  await currency();
+  await download(DB_TABLES.STOKLAR, [item(1, 'A', 'Elma')], 'incoming');
+  await db.batch([
+    {
+      sql: `CREATE VIRTUAL TABLE master.STOKLAR_ARAMA USING fts5(stok_kodu, stok_adi, sira UNINDEXED,
+              tokenize = 'trigram case_sensitive 1', detail = none, columnsize = 0)`,
+    },
+    { sql: `INSERT INTO master.STOKLAR_ARAMA (rowid, stok_adi) VALUES (1, 'ELMA')` },
+    { sql: 'PRAGMA master.user_version = 228' },
+  ]);
+  await setUpDatabases();
+  const left = `SELECT name FROM master.sqlite_schema WHERE name LIKE '%ARAMA%'`;
+  expect([await apples(), await db.rows(left)]).toEqual(['table: A', []]);
+  await rebuildSearchIndex();
+  expect(await apples()).toBe('index: A');
+});
+
+test('an index is built anew when many rows have changed, but not for those that came as they were', async () => {
+  await currency();
+  const rows = Array.from({ length: 1200 }, (_, i) => item(i + 1, `S${i}`, `Armut ${i}`));
+  await download(DB_TABLES.STOKLAR, rows);
+  await rebuildSearchIndex();
+  const known = async () =>
+    (await db.row('SELECT count(*) AS count FROM master.STOKLAR_ADA_GORE WHERE rowid < 0'))?.count;
+  await download(DB_TABLES.STOKLAR, rows);
+  expect(await known()).toBe(0);
+  await download(
+    DB_TABLES.STOKLAR,
+    rows.map((row) => ({ ...row, stok_adi: row.id === 7 ? 'Elma' : `Ayva ${row.id}` })),
+  );
+  expect([await known(), await apples()]).toEqual([1200, 'index: S6']);
+  await rebuildSearchIndex();
+  expect([await known(), await apples()]).toEqual([0, 'index: S6']);
 });
 
 test('rows that change while the index is built are in it, and a sign-out leaves nothing', async () => {

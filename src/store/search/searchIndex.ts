@@ -3,72 +3,73 @@ import { ARAMA_SEKLI } from '../../domain/enums';
 import type { Runner } from '../../platform/database';
 import { db } from '../databases';
 import type { MasterTable } from '../schema/masterSchema';
-import { alphabetical, type Bind } from '../sql';
+import type { Bind } from '../sql';
 import { table } from '../tables';
 import {
-  createIndexSql,
-  indexOf,
-  isSearched,
+  createIndex,
+  inLettersOf,
   MARK,
   MARK_SQL,
-  type SearchedTable,
-  type Source,
-  searchSources,
-  unfinishedIndexOf,
+  marked,
+  type Place,
+  type SearchField,
+  type SearchIndex,
+  START,
+  searchIndexes,
+  searchTexts,
+  unfinished,
 } from './searchJobs';
 
 /*
- * Names, codes and barcodes are searched in a trigram index over their folded form, kept in the master database.
- * While the index is missing the query folds by itself: slower, with the same result.
+ * Names, codes and barcodes are searched in trigram indexes over their folded form, kept in the master
+ * database. While an index is missing the query folds by itself: slower, with the same result.
  */
 
 let building: Promise<void> = Promise.resolve();
 
 /**
- * Builds missing indexes in the background. A build fails when its table is replaced meanwhile;
- * searches are then slower until the next call.
+ * Builds indexes in the background that are missing or know too little. A build fails when its table is
+ * replaced meanwhile; searches are then slower until the next call.
  */
 export function rebuildSearchIndex(): Promise<void> {
   building = building.then(async () => {
-    for (const searched of [
-      table('STOKLAR'),
-      'CARI_HESAPLAR',
-      table('BARKOD_TANIMLARI'),
-    ] as SearchedTable[]) {
-      await build(searched).catch((error) => console.error('No search index', error));
+    const inUse = [table('STOKLAR'), 'CARI_HESAPLAR'];
+    for (const index of searchIndexes.filter((it) => inUse.includes(it.table))) {
+      await build(index).catch((error) => console.error('No search index', error));
     }
   });
   return building;
 }
 
-async function build(searched: SearchedTable): Promise<void> {
-  if (await hasIndex(searched)) return;
-  const unfinished = `master.${unfinishedIndexOf(searched)}`;
-  await db.batch([
-    { sql: `DROP TABLE IF EXISTS ${unfinished}` },
-    { sql: createIndexSql(unfinishedIndexOf(searched), searched) },
-  ]);
-  let after: number | undefined = Number.MIN_SAFE_INTEGER;
-  while (after !== undefined) {
-    after = await db.job<number | undefined>('indexNextRows', { table: searched, after });
+/** So many changed cards are read directly before an index is built anew. */
+const MOST_CHANGED = 500;
+
+async function build(index: SearchIndex): Promise<void> {
+  const name = `master.${index.name}`;
+  if (await db.row('SELECT 1 FROM master.sqlite_schema WHERE name = ?', [index.name])) {
+    const changed = `SELECT count(*) AS count FROM ${name} WHERE rowid < 0`;
+    const { count = 0 } = (await db.row<{ count: number }>(changed)) ?? {};
+    if (count <= MOST_CHANGED) return;
   }
-  await db.run(`ALTER TABLE ${unfinished} RENAME TO ${indexOf(searched)}`);
+  await db.batch(createIndex(index));
+  let last: Place | undefined = START;
+  while (last) last = await db.job<Place | undefined>('indexNextRows', { index, last });
+  for (let isFirst = true; await db.job('mergeIndex', { index, isFirst }); ) isFirst = false;
+  await db.batch([
+    { sql: `DROP TABLE IF EXISTS ${name}` },
+    { sql: `ALTER TABLE master.${unfinished(index)} RENAME TO ${index.name}` },
+  ]);
 }
 
 /** Call in the transaction that adds or renames items, barcodes or customers on the device, with their codes. */
 export const reindex = (tx: Runner, table: MasterTable, ...codes: string[]): Promise<void> =>
-  tx.job('reindex', { table, codes });
-
-async function hasIndex(searched: SearchedTable): Promise<boolean> {
-  const sql = 'SELECT 1 FROM master.sqlite_schema WHERE name = ?';
-  return (await db.row(sql, [indexOf(searched)])) !== undefined;
-}
+  tx.job('noteChangedRows', { table, codes });
 
 const LETTERS = 'ÇCçCĞGğGİIıIÖOöOŞSşSÜUüUÂAâAÎIîIÛUûU';
 
 /** `fold` as far as SQL can do it. */
 export function foldedSql(text: string): string {
-  let sql = `UPPER(${text})`;
+  let sql = `REPLACE(UPPER(${text}), 'ß', 'SS')`;
   for (let i = 0; i < LETTERS.length; i += 2) {
     sql = `REPLACE(${sql}, '${LETTERS[i]}', '${LETTERS[i + 1]}')`;
   }
@@ -90,6 +91,10 @@ export interface Patterns {
 export const typedPattern = (literal: string): string =>
   literal.replaceAll('%', '*').replaceAll('_', `[^${MARK}]`);
 
+/** SQL folds no letters but the ASCII and the Turkish ones, so the others may be in either case. */
+const literally = (folded: string): string =>
+  folded.replace(/[*?[]|[^\0-\x7f]/gu, (letter) => `[${letter}${letter.toLowerCase()}]`);
+
 /** The patterns for `matchesSql`; undefined for an empty search. */
 export function searchPatterns(
   text: string | undefined,
@@ -98,72 +103,85 @@ export function searchPatterns(
   const folded = fold((text ?? '').trim());
   if (folded === '') return undefined;
   const start = Number(arama_sekli) === ARAMA_SEKLI.ICEREN ? '' : MARK;
-  const literal = folded.replace(/[*?[]/g, '[$&]');
+  const literal = literally(folded);
   return { match: `*${start}${typedPattern(literal)}*`, whole: `*${MARK}${literal}${MARK}*` };
-}
-
-/** What finds all matches of a pattern, and few others. Each further trigram takes time, so none overlap. */
-function trigramsOf(pattern: string): string {
-  const trigrams = new Set<string>();
-  for (const run of pattern.split(/\*|\[[^\]]*\]/)) {
-    const letters = [...run];
-    for (let at = 0; at + 3 <= letters.length; at += 3) {
-      trigrams.add(letters.slice(at, at + 3).join(''));
-    }
-    if (letters.length > 3) trigrams.add(letters.slice(-3).join(''));
-  }
-  return [...trigrams].map((it) => `"${it.replaceAll('"', '""')}"`).join(' AND ');
 }
 
 /** A search among the rows `s` of a table. */
 export interface Search {
   /** Whether a row matches. */
   sql(as: keyof Patterns, bind: Bind): string;
-  /** A query whose column `value` has the rowids of all matches, and perhaps of others. */
-  candidates?(as: keyof Patterns, bind: Bind): string;
-  /** All candidates are soon found. Else it pays to stop when there are many. */
-  isNarrow?: boolean;
-  /** In the order `by`, no match stands before `key`. */
-  start?: { by: string; key: string };
+  /**
+   * Asks an index with these trigrams for all matches, and perhaps for others. Undefined: it can't tell
+   * them from the rest.
+   */
+  query(as: keyof Patterns, trigrams: string): string | undefined;
 }
 
-/** A query for the rowids `id` of a table with their `place` in this order, which the index may keep. */
-export async function placesOf(listed: MasterTable, order: string): Promise<string> {
-  const { fields, order: kept }: Partial<Source> = isSearched(listed) ? searchSources[listed] : {};
-  if (!fields || kept !== order || !(await hasIndex(listed as SearchedTable))) {
-    return `SELECT id, place FROM (SELECT s.rowid AS id, ${order} AS place FROM ${listed} s)`;
+/** So many trigrams leave few others. */
+const ENOUGH = 4;
+
+/** From the end, because many names and barcodes begin alike. */
+function trigramsOf(text: string): string[] {
+  const step = Math.min(3, Math.ceil((text.length - 3) / (ENOUGH - 1))) || 1;
+  const found: string[] = [];
+  for (let at = text.length - 3; at >= 0 && found.length < ENOUGH; at -= step) {
+    found.push(text.slice(at, at + 3));
   }
-  return `SELECT id, c${Object.keys(fields).length} AS place FROM master.${indexOf(listed)}_content`;
+  return found;
 }
 
-/** Searches a field of the index; undefined for an empty search. */
-export async function indexSearch(
-  searched: SearchedTable,
-  field: string,
+const quoted = (field: SearchField, trigram: string) =>
+  `"${inLettersOf(field, trigram).replaceAll('"', '""')}"`;
+
+const allOf = (field: SearchField, texts: readonly string[]) =>
+  texts
+    .flatMap(trigramsOf)
+    .map((trigram) => quoted(field, trigram))
+    .join(' AND ');
+
+/** Finds the cards with this whole text in a field, and perhaps others. */
+export function wholeQuery(field: SearchField, text: string): string {
+  const whole = marked(fold(text));
+  // Long numbers begin alike, and are not the end of others.
+  return allOf(field, /^\d{6}/.test(text) ? [whole] : [whole, whole.slice(0, 3)]);
+}
+
+/** The `query` of a search for a text in a field. */
+export function fieldQuery(
+  field: SearchField,
+  text: string | undefined,
+  arama_sekli: number | string = ARAMA_SEKLI.ICEREN,
+): Search['query'] {
+  const typed = fold((text ?? '').trim());
+  const start = Number(arama_sekli) === ARAMA_SEKLI.ICEREN ? '' : MARK;
+  return (as, trigrams) => {
+    if (as === 'whole') return wholeQuery(field, typed);
+    const parts = (start + typed).split(/[%_]/);
+    const long = parts.filter((part) => part.length > 2);
+    if (long.length > 0) return allOf(field, long);
+    // A shorter text is in all trigrams that begin with it.
+    const short = parts.reduce((a, b) => (b.length > a.length ? b : a));
+    if (short === '' || short === MARK) return undefined;
+    const begin = inLettersOf('stok_adi', short);
+    const those = (trigrams.match(/.{3}/gs) ?? []).filter((it) => it.startsWith(begin));
+    return (those.length > 0 ? those : [short.padEnd(3, MARK)])
+      .map((trigram) => quoted(field, trigram))
+      .join(' OR ');
+  };
+}
+
+/** Searches a field of the cards; undefined for an empty search. */
+export function indexSearch(
+  field: SearchField,
   text: string | undefined,
   arama_sekli?: number | string,
-): Promise<Search | undefined> {
+): Search | undefined {
   const patterns = searchPatterns(text, arama_sekli);
-  if (!patterns) return undefined;
-  const fields: Readonly<Record<string, string>> = searchSources[searched].fields;
-  const source = fields[field] as string;
-  if (!(await hasIndex(searched))) {
-    return { sql: (as, bind) => matchesSql(source, bind(patterns[as])) };
-  }
-  const index = `master.${indexOf(searched)}`;
-  const column = `c${Object.keys(fields).indexOf(field)}`;
-  // A letter never sorts before the plain one that it is folded to.
-  const key = new RegExp(`^\\*${MARK}([A-Z0-9 ]+)`).exec(patterns.match)?.[1];
-  return {
-    sql: (as, bind) =>
-      `(SELECT ${column} FROM ${index}_content WHERE id = s.rowid) GLOB ${bind(patterns[as])}`,
-    candidates(as, bind) {
-      const trigrams = trigramsOf(patterns[as]);
-      return trigrams
-        ? `SELECT rowid AS value FROM ${index} WHERE ${indexOf(searched)} MATCH ${bind(trigrams)}`
-        : `SELECT id AS value FROM ${index}_content WHERE ${column} GLOB ${bind(patterns[as])}`;
-    },
-    isNarrow: trigramsOf(patterns.match) !== '',
-    ...(key && { start: { by: alphabetical(source), key } }),
-  };
+  return (
+    patterns && {
+      sql: (as, bind) => matchesSql(searchTexts[field], bind(patterns[as])),
+      query: fieldQuery(field, text, arama_sekli),
+    }
+  );
 }

@@ -7,130 +7,267 @@ import { alphabetical } from '../sql';
 export const MARK = '\n';
 export const MARK_SQL = `char(${MARK.charCodeAt(0)})`;
 
-/** A searched table's key column, and the SQL expression for each field of its index. */
-export interface Source {
+/** A table whose texts are searched: what names a row and its card, and what else an index has of it. */
+interface Source {
   code: string;
-  fields: Readonly<Record<string, string>>;
-  /** What its lists are ordered by: kept beside the texts, so that many matches are soon in order. */
-  order?: string;
+  card: string;
+  texts: readonly string[];
 }
-
 const stocks: Source = {
   code: 'stok_kodu',
-  fields: { stok_kodu: 's.stok_kodu', stok_adi: 's.stok_adi' },
-  order: alphabetical('s.stok_adi'),
+  card: 'stok_kodu',
+  texts: ['stok_adi', 'stok_ana_grup_kodu', 'stok_alt_grup_kodu'],
 };
-const barcodes: Source = { code: 'bar_kodu', fields: { bar_kodu: 's.bar_kodu' } };
+const barcodes: Source = { code: 'bar_kodu', card: 'stok_kodu', texts: ['stok_kodu'] };
 export const searchSources = {
   BARKOD_TANIMLARI: barcodes,
   BARKOD_TANIMLARI_Guid: barcodes,
   STOKLAR: stocks,
   STOKLAR_Guid: stocks,
-  CARI_HESAPLAR: {
-    code: 'cari_kodu',
-    fields: { cari: `concat_ws(${MARK_SQL}, s.cari_kodu, s.cari_adi)` },
-    order: alphabetical('s.cari_adi'),
-  },
-} satisfies Record<string, Source>;
-export type SearchedTable = keyof typeof searchSources;
+  CARI_HESAPLAR: { code: 'cari_kodu', card: 'cari_kodu', texts: ['cari_adi'] },
+};
+export const isSearched = (table: string): table is keyof typeof searchSources =>
+  table in searchSources;
 
-export const indexOf = (table: string) => `${table}_ARAMA`;
-/** An index that is still being built; searches don't use it. */
-export const unfinishedIndexOf = (table: SearchedTable) => `${indexOf(table)}_YENI`;
-
-export const isSearched = (table: string): table is SearchedTable => table in searchSources;
-
-export const createIndexSql = (index: string, table: SearchedTable): string =>
-  `CREATE VIRTUAL TABLE master.${index} USING fts5(${Object.keys(searchSources[table].fields).join(', ')},
-     sira UNINDEXED, tokenize = 'trigram case_sensitive 1', detail = none, columnsize = 0)`;
-
-/** Part of every transaction that empties a table; then `rebuildSearchIndex` is due. */
-export function forgetSearchIndex(table: string): Statement[] {
-  if (!isSearched(table)) return [];
-  return [indexOf(table), unfinishedIndexOf(table)].map((index) => ({
-    sql: `DROP TABLE IF EXISTS master.${index}`,
-  }));
-}
+/** SQL for the texts of each field, of the card `s`. */
+export const searchTexts = {
+  stok_adi: 's.stok_adi',
+  // Only one of the twins has rows.
+  bar_kodu: `(SELECT group_concat(bar_kodu, ${MARK_SQL}) FROM (
+    SELECT bar_kodu FROM BARKOD_TANIMLARI WHERE stok_kodu = s.stok_kodu
+    UNION ALL SELECT bar_kodu FROM BARKOD_TANIMLARI_Guid WHERE stok_kodu = s.stok_kodu))`,
+  stok_kodu: 's.stok_kodu',
+  stok_ana_grup_kodu: 's.stok_ana_grup_kodu',
+  stok_alt_grup_kodu: 's.stok_alt_grup_kodu',
+  cari: `concat_ws(${MARK_SQL}, s.cari_kodu, s.cari_adi)`,
+};
+export type SearchField = keyof typeof searchTexts;
 
 /**
- * Call in every transaction that adds or changes rows; `keys` are their codes, or their ids.
- * Deleted rows may stay in the index, because searches join it with the table. `holder` is the staging
- * table, when the rows are there.
+ * An index numbers the cards of a table as a list shows them, so that a page is full after its first
+ * matches. It is built once and stays as it is: the cards that change later are only noted, in rows below 0,
+ * and read directly. Row 0 has all trigrams of the index, one after the other.
  */
-export function indexChangedRows(
+export interface SearchIndex {
+  name: string;
+  table: MasterTable;
+  card: string;
+  fields: readonly SearchField[];
+  /** What the list is ordered by; the table needs an index for it. */
+  order: string;
+}
+
+export const searchIndexes: readonly SearchIndex[] = [
+  ...(['STOKLAR', 'STOKLAR_Guid'] as const).map((table) => ({
+    name: `${table}_ADA_GORE`,
+    table,
+    card: 'stok_kodu',
+    fields: [
+      'stok_adi',
+      'stok_kodu',
+      'bar_kodu',
+      'stok_ana_grup_kodu',
+      'stok_alt_grup_kodu',
+    ] as const,
+    order: alphabetical('s.stok_adi'),
+  })),
+  {
+    name: 'CARI_HESAPLAR_ADA_GORE',
+    table: 'CARI_HESAPLAR',
+    card: 'cari_kodu',
+    fields: ['cari'],
+    order: alphabetical('s.cari_adi'),
+  },
+];
+
+/** The name of an index that is still being built; searches don't use it. */
+export const unfinished = ({ name }: SearchIndex) => `${name}_YENI`;
+
+/** An empty index. Its parts are merged once, at the end. */
+export function createIndex(index: SearchIndex): Statement[] {
+  const name = unfinished(index);
+  const set = `INSERT INTO master.${name} (${name}, rank) VALUES (?, ?)`;
+  return [
+    { sql: `DROP TABLE IF EXISTS master.${name}` },
+    {
+      sql: `CREATE VIRTUAL TABLE master.${name} USING fts5(${index.fields.join(', ')},
+              kod UNINDEXED, tokenize = 'trigram case_sensitive 1', detail = none, columnsize = 0,
+              content = '', contentless_unindexed = 1)`,
+    },
+    { sql: set, args: ['automerge', 0] },
+    { sql: set, args: ['crisismerge', 1_000_000] },
+  ];
+}
+
+const namesFor = (table: keyof typeof searchSources): string[] =>
+  searchIndexes
+    .filter(({ card }) => card === searchSources[table].card)
+    .flatMap((index) => [index.name, unfinished(index)]);
+
+/** Part of every transaction that empties or replaces a table; then `rebuildSearchIndex` is due. */
+export const forgetSearchIndex = (table: string): Statement[] =>
+  isSearched(table)
+    ? namesFor(table).map((index) => ({ sql: `DROP TABLE IF EXISTS master.${index}` }))
+    : [];
+
+const presentFor = (engine: Engine, table: string): string[] =>
+  isSearched(table)
+    ? engine
+        .rows<{ name: string }>(
+          'SELECT name FROM master.sqlite_schema WHERE name IN (SELECT value FROM json_each(?))',
+          [JSON.stringify(namesFor(table))],
+        )
+        .map(({ name }) => name)
+    : [];
+
+/** What the indexes have of some rows, by the code of each. `keys` are their codes, or their ids. */
+export function textsOf(
   engine: Engine,
   table: string,
   keys: readonly unknown[],
-  holder = table,
-  by: 'code' | 'id' = 'code',
-): void {
-  if (!isSearched(table)) return;
-  const column = by === 'id' ? by : searchSources[table].code;
-  for (const index of holder === table
-    ? [indexOf(table), unfinishedIndexOf(table)]
-    : [indexOf(holder)]) {
-    const exists = 'SELECT 1 FROM master.sqlite_schema WHERE name = ?';
-    if (engine.rows(exists, [index]).length === 0) continue;
-    // As texts: in a list, 6 is not the same as "6".
-    const known = `${holder} s WHERE s.${column} IN (SELECT value || '' FROM json_each(?))
-                   ORDER BY s.rowid`;
-    writeIndex(engine, index, table, known, [JSON.stringify(keys)]);
+  by: 'code' | 'id',
+): Readonly<Record<string, string>> {
+  if (!isSearched(table) || presentFor(engine, table).length === 0) return {};
+  const { code, texts } = searchSources[table];
+  // As texts: in a list, 6 is not the same as "6".
+  const [found] = engine.rows<{ list: string }>(
+    `SELECT json_group_object(${code}, json_array(${texts.join(', ')}) || '') AS list FROM ${table}
+     WHERE ${by === 'id' ? by : code} IN (SELECT value || '' FROM json_each(?)) AND ${code} IS NOT NULL`,
+    [JSON.stringify(keys)],
+  );
+  return JSON.parse(found?.list ?? '{}');
+}
+
+/**
+ * Call in every transaction that adds or changes rows, with their codes. Deleted rows may stay in the
+ * index, because searches join it with the table.
+ */
+export function noteChangedRows(engine: Engine, table: string, codes: readonly unknown[]): void {
+  if (!isSearched(table) || codes.length === 0) return;
+  const { code, card } = searchSources[table];
+  for (const index of presentFor(engine, table)) {
+    engine.run(
+      `INSERT INTO master.${index} (rowid, kod)
+       SELECT (SELECT min(0, ifnull(min(rowid), 0)) FROM master.${index}) - row_number() OVER (), kod
+       FROM (SELECT DISTINCT ${card} AS kod FROM ${table}
+             WHERE ${code} IN (SELECT value || '' FROM json_each(?)) AND ${card} IS NOT NULL)`,
+      [JSON.stringify(codes)],
+    );
   }
 }
 
-/** Indexes the rows that `from` selects and returns the last rowid. */
-function writeIndex(
-  engine: Engine,
-  index: string,
-  table: SearchedTable,
-  from: string,
-  args: readonly SqlValue[],
-): number | undefined {
-  const { fields, order = 'NULL' }: Source = searchSources[table];
-  const names = Object.keys(fields);
-  const texts = Object.entries(fields).map(([name, text]) => `IFNULL(${text}, '') AS ${name}`);
-  // One value for all rows: fetching each by itself takes longer than indexing it.
-  const [found] = engine.rows<{ list: string }>(
-    `SELECT json_group_array(json_array(id, sira, ${names.join(', ')})) AS list
-     FROM (SELECT s.rowid AS id, ${order} AS sira, ${texts.join(', ')} FROM ${from})`,
-    args,
-  );
-  const rows: [number, SqlValue, ...SqlValue[]][] = JSON.parse(found?.list ?? '[]');
-  engine.insertEach(
-    `master.${index} (rowid, sira, ${names.join(', ')}) VALUES (?, ?${', ?'.repeat(names.length)})`,
-    rows.map(([id, place, ...texts]) => [
-      id,
-      place,
-      ...texts.map((text) => MARK + fold(String(text)) + MARK),
-    ]),
-    [0, 1, ...names.map((_, at) => at + 2)],
-  );
-  return rows.at(-1)?.[0];
+/** How many letters an index knows; each field has as many of its own. */
+const LETTERS = 0x80;
+
+/** The texts of a field between marks. Two stand before a short one: long ones begin and end like it. */
+export const marked = (folded: string): string =>
+  `${MARK}${folded}${MARK}`.replace(/\n(?=.{1,5}\n)/g, '\n\n');
+
+const fieldNames = Object.keys(searchTexts);
+
+/** The trigrams that were ever written in letters, by the numbers that these make. */
+const trigrams = new Uint8Array(LETTERS ** 3);
+
+/** A folded text in the letters of a field. */
+export function inLettersOf(field: SearchField, text: string): string {
+  const first = fieldNames.indexOf(field) * LETTERS;
+  let letters = '';
+  let trigram = 0;
+  for (let at = 0; at < text.length; at++) {
+    const code = text.charCodeAt(at);
+    // The small ones, which folded texts lack, stand for all that are not ASCII.
+    const letter = code < LETTERS ? code : 0x60 | (code & 0x1f);
+    letters += String.fromCharCode(first + letter);
+    trigram = (trigram * LETTERS + letter) % trigrams.length;
+    if (at > 1) trigrams[trigram] = 1;
+  }
+  return letters;
 }
+
+function allTrigrams(): string {
+  let all = '';
+  for (let at = trigrams.indexOf(1); at >= 0; at = trigrams.indexOf(1, at + 1)) {
+    all += String.fromCharCode(at >> 14, (at >> 7) % LETTERS, at % LETTERS);
+  }
+  return all;
+}
+
+/** The card that was indexed last. */
+export interface Place {
+  number: number;
+  /** What it is ordered by, and its rowid. */
+  key: SqlValue;
+  id: number;
+}
+export const START: Place = { number: 0, key: null, id: Number.MIN_SAFE_INTEGER };
 
 /** Rows indexed between two pauses, and such steps in a transaction. */
 const STEP = 200;
 const STEPS = 10;
+/** Pages that are merged at once. */
+const MERGED = 50;
 
-function* indexNextRows(
-  engine: Engine,
-  table: SearchedTable,
-  first: number,
-): Steps<number | undefined> {
-  const next = `${table} s WHERE s.rowid > ? ORDER BY s.rowid LIMIT ${STEP}`;
-  let after: number | undefined = first;
-  for (let step = 0; step < STEPS && after !== undefined; step++) {
-    after = writeIndex(engine, unfinishedIndexOf(table), table, next, [after]);
+/** Indexes the cards that follow `last` and returns the new last one; undefined when there are none. */
+function writeIndex(engine: Engine, index: SearchIndex, last: Place): Place | undefined {
+  const { table, card, fields, order } = index;
+  const texts = fields.map((field) => `IFNULL(${searchTexts[field]}, '') AS ${field}`);
+  // NULL comes first, and is greater than nothing.
+  const next =
+    last.key === null
+      ? `${order} IS ?1 AND s.rowid > ?2`
+      : `${order} >= ?1 AND (${order} > ?1 OR s.rowid > ?2)`;
+  // One value for all rows: fetching each by itself takes longer than indexing it.
+  const [found] = engine.rows<{ list: string }>(
+    `SELECT json_group_array(json_array(id, sira, kod, ${fields.join(', ')})) AS list
+     FROM (SELECT s.rowid AS id, ${order} AS sira, s.${card} AS kod, ${texts.join(', ')}
+           FROM ${table} s WHERE ${next} ORDER BY ${order}, s.rowid LIMIT ${STEP})`,
+    [last.key, last.id],
+  );
+  const rows: [number, SqlValue, ...SqlValue[]][] = JSON.parse(found?.list ?? '[]');
+  engine.insertEach(
+    `master.${unfinished(index)} (rowid, kod, ${fields.join(', ')}) VALUES (?, ?${', ?'.repeat(fields.length)})`,
+    rows.map(([, , kod, ...texts], at) => [
+      last.number + at + 1,
+      kod,
+      // The last letter of a text begins a trigram too.
+      ...fields.map((field, n) => inLettersOf(field, marked(fold(String(texts[n]))) + MARK)),
+    ]),
+    [0, 1, ...fields.map((_, at) => at + 2)],
+  );
+  const end = rows.at(-1);
+  if (end) return { number: last.number + rows.length, key: end[1], id: end[0] };
+  return last.key === null ? { ...START, number: last.number, key: '' } : undefined;
+}
+
+function* indexNextRows(engine: Engine, index: SearchIndex, from: Place): Steps<Place | undefined> {
+  let last: Place | undefined = from;
+  for (let step = 0; step < STEPS && last; step++) {
+    last = writeIndex(engine, index, last);
     yield;
   }
-  return after;
+  if (!last) {
+    const all = `INSERT INTO master.${unfinished(index)} (rowid, kod) VALUES (0, ?)`;
+    engine.run(all, [allTrigrams()]);
+  }
+  return last;
+}
+
+/** A search looks into each part of an index, so they are made one. False: they are. */
+function mergeIndex(engine: Engine, index: SearchIndex, isFirst: boolean): boolean {
+  const name = unfinished(index);
+  const changes = () => engine.rows<{ n: number }>('SELECT total_changes() AS n')[0]?.n ?? 0;
+  const before = changes();
+  const merge = `INSERT INTO master.${name} (${name}, rank) VALUES ('merge', ?)`;
+  engine.run(merge, [isFirst ? -MERGED : MERGED]);
+  return changes() - before > 1;
 }
 
 /** SQLite can't fold Turkish letters, so these worker jobs write the index. */
 export const searchJobs = {
-  /** Indexes the next rows after `after` and returns the last rowid; undefined when none are left. */
-  indexNextRows: (engine: Engine, job: { table: SearchedTable; after: number }) =>
-    engine.atomicSteps(indexNextRows(engine, job.table, job.after)),
-  reindex: (engine: Engine, job: { table: MasterTable; codes: readonly string[] }) =>
-    indexChangedRows(engine, job.table, job.codes),
+  indexNextRows: (engine: Engine, job: { index: SearchIndex; last: Place }) =>
+    engine.atomicSteps(indexNextRows(engine, job.index, job.last)),
+  mergeIndex: (engine: Engine, job: { index: SearchIndex; isFirst: boolean }) =>
+    mergeIndex(engine, job.index, job.isFirst),
+  noteChangedRows: (engine: Engine, job: { table: MasterTable; codes: readonly string[] }) =>
+    noteChangedRows(engine, job.table, job.codes),
 } satisfies Jobs;

@@ -21,19 +21,19 @@ export interface CardQuery {
   alt_grup_kodu?: string;
 }
 
-async function searchOf({ text, targets, arama_sekli }: CardQuery): Promise<Search | undefined> {
-  const all = await Promise.all(
-    targets.map((target) => stockSearch(target, text, arama_sekli ?? ARAMA_SEKLI.ICEREN)),
+function searchOf({ text, targets, arama_sekli }: CardQuery): Search | undefined {
+  const searches = targets
+    .map((target) => stockSearch(target, text, arama_sekli ?? ARAMA_SEKLI.ICEREN))
+    .filter((search) => search !== undefined);
+  return (
+    searches[0] && {
+      sql: (as, bind) => `(${searches.map((search) => search.sql(as, bind)).join(' OR ')})`,
+      query(as, trigrams) {
+        const queries = searches.map((search) => search.query(as, trigrams));
+        return queries.includes(undefined) ? undefined : `(${queries.join(') OR (')})`;
+      },
+    }
   );
-  const searches = all.filter((search) => search !== undefined);
-  if (searches.length < 2) return searches[0];
-  const lists = searches.flatMap(({ candidates }) => candidates ?? []);
-  return {
-    sql: (as, bind) => `(${searches.map((search) => search.sql(as, bind)).join(' OR ')})`,
-    ...(lists.length === searches.length && {
-      candidates: (as, bind) => lists.map((list) => list(as, bind)).join(' UNION ALL '),
-    }),
-  };
 }
 
 /** A page of stock cards by name, whether or not they can be sold. */
@@ -44,12 +44,9 @@ export async function findCards(
 ): Promise<CardName[]> {
   const ids = await findRows({
     table: table('STOKLAR'),
-    search: () => searchOf(query),
-    conditions: (bind) => [
-      query.withPassive ? '' : `s.sto_pasif_fl IN (0, '', 'false')`,
-      query.ana_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(query.ana_grup_kodu)}` : '',
-      query.alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(query.alt_grup_kodu)}` : '',
-    ],
+    search: searchOf(query),
+    groups: { stok_ana_grup_kodu: query.ana_grup_kodu, stok_alt_grup_kodu: query.alt_grup_kodu },
+    conditions: () => [query.withPassive ? '' : `s.sto_pasif_fl IN (0, '', 'false')`],
     order: alphabetical('s.stok_adi'),
     pageIndex,
     pageSize,

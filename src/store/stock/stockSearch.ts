@@ -8,8 +8,7 @@ import { db } from '../databases';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
 import { findRows } from '../search/findRows';
-import { indexSearch, type Search, typedPattern } from '../search/searchIndex';
-import type { SearchedTable } from '../search/searchJobs';
+import { fieldQuery, indexSearch, type Search, typedPattern } from '../search/searchIndex';
 import { alphabetical, type Bind, bindAll, compose, isScanned } from '../sql';
 import { table } from '../tables';
 import { cardUnitName } from './units';
@@ -72,39 +71,22 @@ export const SEARCH_TARGETS = ['stok_kodu', 'stok_adi', 'bar_kodu'] as const;
 export type SearchTarget = (typeof SEARCH_TARGETS)[number];
 
 /** Searches the stock cards; undefined for an empty search. */
-export const stockSearch = async (
+export function stockSearch(
   target: SearchTarget,
   text: string | undefined,
   arama_sekli: StockFilter['arama_sekli'],
-): Promise<Search | undefined> =>
-  target === 'bar_kodu'
-    ? barcodeSearch(text, arama_sekli)
-    : indexSearch(table('STOKLAR') as SearchedTable, target, text, arama_sekli);
-
-/** The index only narrows the barcodes down: they are compared as they are stored. */
-async function barcodeSearch(
-  text: string | undefined,
-  arama_sekli: StockFilter['arama_sekli'] = ARAMA_SEKLI.ICEREN,
-): Promise<Search | undefined> {
+): Search | undefined {
+  if (target !== 'bar_kodu') return indexSearch(target, text, arama_sekli);
+  // The index only narrows the barcodes down: they are compared as they are stored.
   const matches = barcodeMatches(text, arama_sekli);
-  if (!matches) return undefined;
-  const barcodes = table('BARKOD_TANIMLARI');
-  // The table's own index finds a beginning, unless that may be in either case.
-  const isRange = Number(arama_sekli) !== ARAMA_SEKLI.ICEREN && /^\s*\d/.test(text ?? '');
-  const indexed = isRange
-    ? undefined
-    : (await indexSearch(barcodes as SearchedTable, 'bar_kodu', text, arama_sekli))?.candidates;
-  return {
-    sql: (as, bind) =>
-      `EXISTS (SELECT 1 FROM ${barcodes} WHERE stok_kodu = s.stok_kodu AND +${matches(as, bind)})`,
-    candidates(as, bind) {
-      const stocks = `CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu`;
-      return indexed && as === 'match'
-        ? `SELECT s.rowid AS value FROM (${indexed(as, bind)}) i
-           CROSS JOIN ${barcodes} b ON b.rowid = i.value ${stocks}`
-        : `SELECT s.rowid AS value FROM ${barcodes} b ${stocks} WHERE ${matches(as, bind)}`;
-    },
-  };
+  return (
+    matches && {
+      sql: (as, bind) =>
+        `EXISTS (SELECT 1 FROM ${table('BARKOD_TANIMLARI')}
+                 WHERE stok_kodu = s.stok_kodu AND +${matches(as, bind)})`,
+      query: fieldQuery(target, text, arama_sekli),
+    }
+  );
 }
 
 /** Condition that `bar_kodu` matches the typed text; undefined for an empty search. */
@@ -174,7 +156,11 @@ export async function stoklari_listele(request: StockListRequest): Promise<Stock
   const target = SEARCH_TARGETS[Number(request.arama_filtre_tipi ?? Number.NaN)];
   const ids = await findRows({
     table: table('STOKLAR'),
-    search: async () => target && stockSearch(target, request.arama_text, request.arama_sekli),
+    search: target && stockSearch(target, request.arama_text, request.arama_sekli),
+    groups: {
+      stok_ana_grup_kodu: request.ana_grup_kodu,
+      stok_alt_grup_kodu: request.alt_grup_kodu,
+    },
     conditions: (bind) => [
       ...conditions(bind),
       request.dovizi_olmayanlar_da_gelsin
@@ -183,8 +169,6 @@ export async function stoklari_listele(request: StockListRequest): Promise<Stock
       request.miktari_olanlar_listelensin
         ? `EXISTS (SELECT 1 FROM ${table('DEPOLAR')} WHERE depo_kodu = ${bind(request.depo_kodu)})`
         : '',
-      request.ana_grup_kodu ? `s.stok_ana_grup_kodu = ${bind(request.ana_grup_kodu)}` : '',
-      request.alt_grup_kodu ? `s.stok_alt_grup_kodu = ${bind(request.alt_grup_kodu)}` : '',
       request.agirlik_bilgisi_icerenler_gelsin
         ? `MAX(${[1, 2, 3, 4].map((n) => `IFNULL(s.birim${n}_agirlik, 0)`).join(', ')}) > 0`
         : '',

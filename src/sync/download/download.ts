@@ -158,7 +158,8 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     if (begun && isSignedIn()) {
       if (text) run.notes.veri_indir_durum = text;
       for (const [key, value] of Object.entries(run.notes)) setlocalstorage(key, value);
-      await useNewData();
+      await loadCachedData();
+      void rebuildSearchIndex();
     }
     report({ running: false, text, progress: undefined });
     return { complete: false, failure: text, begun };
@@ -170,12 +171,6 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     void kullanici_hareket_logla('VERI_INDIR_OKUNAMAYAN', unread);
   }
   return { complete: failure === '', failure, begun: true, unread };
-}
-
-/** Reloads the cache and the search index, also after an incomplete download. */
-async function useNewData(): Promise<void> {
-  await loadCachedData();
-  void rebuildSearchIndex();
 }
 
 /** Checks whether the download may run, and prepares it. */
@@ -521,7 +516,7 @@ export const fetchPage = (
 
 /** Ends a download that requested every set. Returns the failure text, or empty. */
 async function veri_indir_kapat(run: Run, storeTime: boolean): Promise<string> {
-  await useNewData();
+  await loadCachedData();
   const failed = run.failed.map((it) => veri_tablo_adi_nwo(it) || it).join(', ');
   const failure = failed && ceviriGetir(texts.notStored) + failed;
   await write({
@@ -531,5 +526,7 @@ async function veri_indir_kapat(run: Run, storeTime: boolean): Promise<string> {
     ...(!failure && storeTime && { son_veri_tarihi: formatYYYYMMDDTIME(new Date()) }),
   });
   void kullanici_hareket_logla(failure ? 'VERI_INDIR_HATA' : 'VERI_INDIR_TAMAM', failure);
+  // Part of the download: the first search is to be as fast as the next.
+  await rebuildSearchIndex();
   return failure;
 }
