@@ -62,7 +62,10 @@ function fillBasket(lines: number): boolean {
   const dialog = find('.dialog.modal-in .dialog-button');
   const isFull = Number(find('.page-current .action-bar')?.textContent.replace(/\D/g, '')) > lines;
   if (isFull && !dialog) return true;
-  const button = dialog ?? find('.stock-card:not(.taken) .count-stepper > button:last-child');
+  // Once each: a card is marked as taken only when the document has it.
+  const card = dialog ? null : find('.stock-card:not(.taken, [data-tapped])');
+  if (card) card.dataset.tapped = '';
+  const button = dialog ?? card?.querySelector<HTMLElement>('.count-stepper > button:last-child');
   if (button) button.click();
   else find('.more-rows')?.scrollIntoView();
   return false;

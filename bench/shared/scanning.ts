@@ -2,8 +2,8 @@ import type { Page } from 'playwright-core';
 import { ARAC_DEPO, birimId } from '../../peers/backOffice/data/company';
 import { createWholesaler, type Wholesaler } from '../../peers/backOffice/data/wholesaler';
 
-/** Items whose VAT or price can't be read: a sale refuses them or asks, where a measurement goes on. */
-const ASKED = ['010100303', '010200305'];
+/** Their VAT, price or agreement can't be read: a sale refuses them or asks, where a measurement goes on. */
+const ASKED = ['010100303', '010200305', '010200306'];
 
 /** All items, but one barcode and the prices of one list are enough of most: they take minutes to load. */
 export function createRange(): Wholesaler {
