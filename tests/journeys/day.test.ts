@@ -66,7 +66,10 @@ async function companyDay({ system, ...particular }: (typeof SYSTEMS)[number]): 
     await sideBySide([
       [rep, () => expectBalances(rep, evening, [GROCER, DINER, EXPORTER, FOUNDRY])],
       [keeper, () => expectBalances(keeper, evening, [MILL]).then(() => download(keeper))],
-      ...second.map((phone): [Person, () => Promise<void>] => [phone, () => download(phone)]),
+      ...second.map((phone): [Person, () => Promise<void>] => [
+        phone,
+        () => download(phone).then(() => expectBalances(phone, evening, [GROCER])),
+      ]),
     ]);
     // The van was loaded before, and the reply lost: only now the phone learns that its stock has that already.
     if (day.trouble === 'newAddress') await download(rep);
