@@ -1,5 +1,6 @@
 import type { Engine } from '../../platform/database';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
+import type { Rows } from './values';
 
 /*
  * A back office may compare codes without regard to case and trailing blanks, and spell one in several
@@ -51,6 +52,15 @@ export const spelledAsIn = (cards: readonly string[], code: string): string =>
     cards.filter((card) => keyOf(card) === keyOf(code)),
   );
 
+/** The user's own warehouses, boxes and addresses are found by his name and his code. */
+export function userSpelling(
+  user: Readonly<Record<string, string>> | undefined,
+  column: string,
+): Spellings | undefined {
+  const own = user?.[column];
+  return own === undefined ? undefined : (code) => spelledAsIn([own, ''], code);
+}
+
 function spellingsOf(engine: Engine, table: MasterTable, column: string): Spellings {
   const odd = new Map<string, string[]>();
   const rows = engine.rows<{ code: string }>(
@@ -95,32 +105,33 @@ export function spellingFor(
 }
 
 /** A card's own column for its code; undefined for a table that holds none. */
-export const codeOf = (table: MasterTable): string | undefined =>
+const codeOf = (table: MasterTable): string | undefined =>
   Object.values(OWNERS).find(([owner]) => owner === table.replace(/_Guid$/, ''))?.[1];
 
-/**
- * Call before cards are replaced: `came` selects the id and the code of the new ones. The rows that name a
- * card follow its new spelling, because they may not come anew with it.
- */
-export function followSpellings(
-  engine: Engine,
-  table: MasterTable,
-  came: string,
-  args: readonly string[] = [],
-): void {
-  const own = codeOf(table);
-  const changed = engine.rows<{ old: string; code: string }>(
-    `SELECT o.${own} AS old, n.code FROM (${came}) n CROSS JOIN ${table} o ON o.id = n.id
-     WHERE o.${own} <> n.code`,
-    args,
+/** IP and İP are two codes, but ip may stand for either. */
+const isSameCode = (one: string, other: string): boolean =>
+  ['en', 'tr'].some(
+    (language) =>
+      one.trimEnd().toLocaleUpperCase(language) === other.trimEnd().toLocaleUpperCase(language),
   );
-  for (const { old, code } of changed.filter((card) => keyOf(card.old) === keyOf(card.code))) {
-    for (const [name, columns] of Object.entries(masterTables)) {
-      for (const [column, [owner]] of Object.entries(OWNERS)) {
-        const follows = column in columns && table.startsWith(owner) && !name.startsWith(owner);
-        if (!follows) continue;
-        engine.run(`UPDATE OR IGNORE ${name} SET ${column} = ? WHERE ${column} = ?`, [code, old]);
-      }
-    }
+
+/**
+ * Gives cards that have come in another spelling the one they have here. Unsent documents, the day's summary
+ * and all else that names them go by it, and don't come anew.
+ */
+export function keepSpellings(engine: Engine, table: MasterTable, { members, values }: Rows): void {
+  const own = codeOf(table);
+  const placeOf = (column?: string) =>
+    members.findIndex((member) => member.toLowerCase() === column);
+  const [id, code] = [placeOf('id'), placeOf(own)];
+  if (id < 0 || code < 0) return;
+  const known = engine.rows<{ place: number; old: string }>(
+    `SELECT n.key AS place, o.${own} AS old
+     FROM json_each(?) n CROSS JOIN ${table} o ON o.id = n.value ->> 0 WHERE o.${own} <> n.value ->> 1`,
+    [JSON.stringify(values.map((row) => [row[id], row[code]]))],
+  );
+  for (const { place, old } of known) {
+    const row = values[place];
+    if (row && isSameCode(old, String(row[code]))) row[code] = old;
   }
 }

@@ -23,7 +23,8 @@ async function store(
   const d = JSON.stringify({ status: 1, serverTime: 'now', data, template });
   const page = await read(veri_tipi, JSON.stringify({ d }));
   const { id } = page;
-  const job = { id, veri_tipi, table, page: 0, last: true, twins: false, keepBalances: true };
+  const user = { kullanici_adi: 'ayşe', plasiyer_kodu: 'P1' };
+  const job = { id, veri_tipi, table, page: 0, last: true, twins: false, keepBalances: true, user };
   await db.job('storePage', { ...job, statements, ...(stage && { stage }) } satisfies PageJob);
   return page;
 }
@@ -60,15 +61,19 @@ test('a changed customer takes the place of the old one and keeps what was not s
   );
   const rows = [
     { id: 9, cari_kodu: 'A', cari_adi: 'new' },
+    // Known by its id, in whatever spelling it comes.
+    { id: 2, cari_kodu: 'b ', cari_adi: 'new' },
     { id: 3, cari_kodu: 'C', cari_adi: 'new', bakiye: 70 },
   ];
   await store(DB_TABLES.CARI_HESAPLAR, 'CARI_HESAPLAR', rows);
   expect(
-    await db.rows('SELECT id, cari_adi, bakiye, risklimiti FROM CARI_HESAPLAR ORDER BY cari_kodu'),
+    await db.rows(
+      'SELECT id, cari_kodu, cari_adi, bakiye, risklimiti FROM CARI_HESAPLAR ORDER BY cari_kodu',
+    ),
   ).toEqual([
-    { id: 9, cari_adi: 'new', bakiye: 50, risklimiti: 100 },
-    { id: 2, cari_adi: 'old', bakiye: 60, risklimiti: 100 },
-    { id: 3, cari_adi: 'new', bakiye: 70, risklimiti: 0 },
+    { id: 9, cari_kodu: 'A', cari_adi: 'new', bakiye: 50, risklimiti: 100 },
+    { id: 2, cari_kodu: 'B', cari_adi: 'new', bakiye: 60, risklimiti: 100 },
+    { id: 3, cari_kodu: 'C', cari_adi: 'new', bakiye: 70, risklimiti: 0 },
   ]);
 });
 
@@ -222,19 +227,25 @@ test('whatever names an item or a customer gets the spelling of its card', async
   expect(await db.rows('SELECT stok_kodu, cari_kodu FROM SATIS_SARTLARI ORDER BY id')).toEqual(
     Object.values(named).map((stok_kodu) => ({ stok_kodu, cari_kodu: 'M1' })),
   );
-  // A card that is spelled in another way from now on takes them along.
+  // A card that is spelled in another way from now on stays as it is known here.
   await store(DB_TABLES.STOKLAR, 'STOKLAR', [{ id: 0, stok_kodu: 'a1' }]);
   await store(DB_TABLES.CARI_HESAPLAR, 'CARI_HESAPLAR', [{ id: 1, cari_kodu: 'm1' }], {
     stage: 'incoming',
   });
   expect(await db.row('SELECT stok_kodu, cari_kodu FROM SATIS_SARTLARI WHERE id = 0')).toEqual({
-    stok_kodu: 'a1',
-    cari_kodu: 'm1',
+    stok_kodu: 'A1',
+    cari_kodu: 'M1',
   });
+  expect(await db.row('SELECT stok_kodu FROM STOKLAR WHERE id = 0')).toEqual({ stok_kodu: 'A1' });
   // The user's warehouses too, which therefore come behind all others.
   await store(DB_TABLES.DEPOLAR, 'DEPOLAR', [{ id: 1, depo_kodu: 'VAN' }]);
-  await store(DB_TABLES.KULLANICI_DEPO, 'KULLANICI_DEPO', [{ depo_kodu: 'van ' }]);
-  expect(await db.row('SELECT depo_kodu FROM KULLANICI_DEPO')).toEqual({ depo_kodu: 'VAN' });
+  await store(DB_TABLES.KULLANICI_DEPO, 'KULLANICI_DEPO', [
+    { kullanici_adi: 'AYŞE ', depo_kodu: 'van ' },
+  ]);
+  expect(await db.row('SELECT kullanici_adi, depo_kodu FROM KULLANICI_DEPO')).toEqual({
+    kullanici_adi: 'ayşe',
+    depo_kodu: 'VAN',
+  });
   const comesAfter = (set: number, cards: number) =>
     expect(ALL.indexOf(set)).toBeGreaterThan(ALL.indexOf(cards));
   comesAfter(DB_TABLES.KULLANICI_DEPO, DB_TABLES.DEPOLAR);
@@ -247,6 +258,15 @@ test('whatever names an item or a customer gets the spelling of its card', async
   expect(await db.row('SELECT kasa_kodu FROM KULLANICI_KASA_TANIMLARI')).toEqual({
     kasa_kodu: 'Nk1',
   });
+  // A row that names the user gets his own.
+  await store(
+    DB_TABLES.CARI_HESAP_ADRESLERI,
+    'CARI_HESAP_ADRESLERI',
+    ['p1 ', '  ', 'P2'].map((plasiyer_kodu, id) => ({ id, plasiyer_kodu })),
+  );
+  expect(await db.rows('SELECT plasiyer_kodu FROM CARI_HESAP_ADRESLERI ORDER BY id')).toEqual(
+    ['P1', '', 'P2'].map((plasiyer_kodu) => ({ plasiyer_kodu })),
+  );
   await store(DB_TABLES.CARI_HESAP_TEMINATLARI, '', [
     { where: { cari_kodu: 'm1 ' }, set: { bakiye: '1.250,50', risklimiti: '100000,00' } },
     { where: { cari_kodu: 'M1' }, set: { bakiye: 'çok' } },

@@ -10,7 +10,7 @@ import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { dbEntities, masterTables } from '../schema/masterSchema';
 import { isSearched, noteChangedRows, searchSources, textsOf } from '../search/searchJobs';
-import { codeOf, followSpellings, forgetSpellings, spellingFor } from './codes';
+import { forgetSpellings, keepSpellings, spellingFor, userSpelling } from './codes';
 import { type DataSet, dataSet, deletions, HAS_UNSENT_INVOICE, type Stage } from './dataSets';
 import { unsent } from './deviceRows';
 import { digestOf, forgetDigests, noteDigest } from './digests';
@@ -67,6 +67,8 @@ export interface PageJob {
   twins: boolean;
   /** The device knows of invoices that the balances lack. */
   keepBalances: boolean;
+  /** What names the user, by the columns that do. */
+  user?: Readonly<Record<'kullanici_adi' | 'plasiyer_kodu', string>>;
   /** How much the server had accepted when the set was asked for. */
   accepted?: Accepted;
   /** Statements to run in the same transaction. */
@@ -192,21 +194,16 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     {
       table: name,
       columns: target.columns,
-      spellingFor: (column) => spellingFor(engine, name, column, job.twins),
+      spellingFor: (column) =>
+        userSpelling(job.user, column) ?? spellingFor(engine, name, column, job.twins),
       needsId: !set.whole && !hasOwnKey(name),
     },
     readRows(page.rows, page.template),
   );
   noteUnread(engine, veri_tipi, unread, stage && job.page === 0 ? undefined : came);
-  const code = codeOf(name);
+  keepSpellings(engine, name, rows);
   if (!stage) {
     if (page.rows.length > 0) {
-      if (code) {
-        const codes = valuesOf(rows, code);
-        const cards = valuesOf(rows, 'id').map((id, n) => [id, codes[n]]);
-        const came = 'SELECT value ->> 0 AS id, value ->> 1 AS code FROM json_each(?)';
-        followSpellings(engine, name, came, [JSON.stringify(cards)]);
-      }
       engine.batch(forgetDigests(name));
       const own = set.movedHere ? ownMoves(engine, figuresIn(rows)) : [];
       const texts = () => textsOf(engine, name, ...keysOf(name, rows));
@@ -229,10 +226,6 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   noteDigest(engine, stage, job.page, page.digest);
   if (page.rows.length > 0) {
     yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
-  }
-  // With thousands of cards, what names them comes too.
-  if (isSmall && code) {
-    followSpellings(engine, name, `SELECT id, ${code} AS code FROM ${stage}`);
   }
   if (last) replaceTable(engine, name, stage, set, isSmall);
 }

@@ -3,7 +3,7 @@ import { formatYYYYMMDDTIME } from '../../base/dates';
 import { application_name } from '../../base/settings';
 import { getlocalstorage, setlocalstorage, storeTogether } from '../../base/storage';
 import { GLOBAL_EVENTS } from '../../domain/events';
-import { glbPelmorUser, isSignedIn } from '../../domain/user';
+import { glbPelmorUser, isSignedIn, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { appVersion, connectionType } from '../../platform/device';
@@ -473,6 +473,10 @@ async function storePage(
         mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
         twins: usesTwins(),
         keepBalances: !isFirstDownloadDue(),
+        user: {
+          kullanici_adi: userText('kullanici_adi'),
+          plasiyer_kodu: userText('plasiyer_kodu'),
+        },
         accepted: run.accepted,
         statements,
       } satisfies PageJob);
