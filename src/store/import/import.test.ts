@@ -57,13 +57,14 @@ test('rows come as records or as lists, and only known columns get into the tabl
 test('a changed customer takes the place of the old one and keeps what was not sent', async () => {
   await db.run(
     `INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, bakiye, risklimiti)
-     VALUES (1, 'A', 'old', 50, 100), (2, 'B', 'old', 60, 100)`,
+     VALUES (1, 'A', 'old', 50, 100), (2, 'B', 'old', 60, 100), (4, 'D', 'old', 80, 100)`,
   );
   const rows = [
     { id: 9, cari_kodu: 'A', cari_adi: 'new' },
     // Known by its id, in whatever spelling it comes.
     { id: 2, cari_kodu: 'b ', cari_adi: 'new' },
     { id: 3, cari_kodu: 'C', cari_adi: 'new', bakiye: 70 },
+    { id: 4, cari_kodu: 'E', cari_adi: 'another code' },
   ];
   await store(DB_TABLES.CARI_HESAPLAR, 'CARI_HESAPLAR', rows);
   expect(
@@ -74,6 +75,7 @@ test('a changed customer takes the place of the old one and keeps what was not s
     { id: 9, cari_kodu: 'A', cari_adi: 'new', bakiye: 50, risklimiti: 100 },
     { id: 2, cari_kodu: 'B', cari_adi: 'new', bakiye: 60, risklimiti: 100 },
     { id: 3, cari_kodu: 'C', cari_adi: 'new', bakiye: 70, risklimiti: 0 },
+    { id: 4, cari_kodu: 'E', cari_adi: 'another code', bakiye: 80, risklimiti: 100 },
   ]);
 });
 

@@ -303,9 +303,10 @@ function inserter(
   const key = better && sources.get(better.key);
   for (const [column, condition] of Object.entries((key && better?.columns) || {})) {
     const old = `SELECT ${column} FROM ${name} WHERE ${better?.key} = ${key}`;
-    // A column sent for only some rows must keep its value in the others.
+    // A column sent for only some rows must keep its value in the others, also in one that has another key now.
     const sent = sources.get(column) ?? 'NULL';
-    sources.set(column, `coalesce((${old} AND (${condition})), ${sent}, (${old}))`);
+    const sameRow = `SELECT ${column} FROM ${name} WHERE id = ${sources.get('id') ?? 'NULL'}`;
+    sources.set(column, `coalesce((${old} AND (${condition})), ${sent}, (${old}), (${sameRow}))`);
   }
   for (const [column, value] of Object.entries(set.fixed ?? {})) {
     sources.set(column, typeof value === 'number' ? String(value) : `'${value}'`);
