@@ -4,10 +4,15 @@ import { openModal } from './backKey';
 
 const STOPS = ':is(a[href], button, input, select, textarea, [tabindex="0"]):not(:disabled)';
 
-/** What a screen reader calls it: the title and text of a dialog, else its heading. */
+/** What a screen reader calls it: the title and text of a dialog, else its heading or what its field asks for. */
 function nameOf(modal: HTMLElement): string {
   const texts = [...modal.querySelectorAll('.dialog-title, .dialog-text')];
-  const named = texts.length > 0 ? texts : [modal.querySelector('.navbar .title, h2') ?? modal];
+  const heading = [...modal.querySelectorAll('.navbar .title, h2')].find((it) =>
+    it.textContent.trim(),
+  );
+  const hint = modal.querySelector('input')?.placeholder;
+  if (texts.length === 0 && !heading && hint) return hint;
+  const named = texts.length > 0 ? texts : [heading ?? modal];
   // Line by line, so that the last word of one is not read as one with the first of the next.
   const lines = named.flatMap(({ childNodes }) =>
     // The marks that the renderer leaves are comments, and have a text too.

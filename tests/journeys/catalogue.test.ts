@@ -115,10 +115,19 @@ test('distant cards are dropped, and come back without moving what is in view', 
     return jumped;
   };
 
+  const inView = () =>
+    content.evaluate((view) => {
+      const cards = [...view.querySelectorAll('.stock-card')];
+      const shown = cards.find((it) => it.getBoundingClientRect().top > 200);
+      return [shown?.querySelector('strong')?.textContent, shown?.getBoundingClientRect().top];
+    });
+
   expect(await scrollUntil(500, async () => (await lentils.count()) === 0)).toBe(0);
+  const left = await inView();
   await tap(page, 'Sepet (1 Ürün)');
   await tap(page, 'Vazgeç');
   await page.locator('.page-current .to-top').waitFor();
+  await expect.poll(inView).toEqual(left);
   expect(await lentils.count()).toBe(0);
   expect(await scrollUntil(-500, async () => (await lentils.count()) > 0)).toBe(0);
   expect(await lentils.locator('input').inputValue()).toBe('1');
