@@ -1,4 +1,5 @@
 import { sumOf } from '../../base/numbers';
+import { flushStorage } from '../../base/storage';
 import { payableInLira } from '../../domain/money';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { rememberPrint } from '../../flow/print';
@@ -79,5 +80,6 @@ export function receiptRecord(hire: Hire, cari_bakiye: unknown): PrintRecord {
 export async function keepReceipt(hire: Hire): Promise<() => Promise<unknown>> {
   const record = receiptRecord(hire, (await findVehicle(hire.cari_kodu))?.bakiye);
   rememberPrint({ ...record, aciklama: '2. Nüsha' }, PRINT_KIND.IRSALIYE);
+  await flushStorage();
   return () => evrak_print(record, PRINT_KIND.IRSALIYE);
 }
