@@ -11,6 +11,7 @@ export function createRange(): Wholesaler {
     items: 100_000,
     customers: 100,
   });
+  const isAsked = (code: unknown) => ASKED.includes(String(code));
   const isSold = new Set(
     wholesaler
       .rows('stok_miktar')
@@ -21,12 +22,13 @@ export function createRange(): Wholesaler {
     const rows = wholesaler
       .rows(table)
       .filter(
-        ({ stok_kodu }) => isSold.has(stok_kodu) || (!seen.has(stok_kodu) && seen.add(stok_kodu)),
+        ({ stok_kodu }) =>
+          !isAsked(stok_kodu) &&
+          (isSold.has(stok_kodu) || (!seen.has(stok_kodu) && seen.add(stok_kodu))),
       );
     wholesaler.replace(table, rows);
   }
   wholesaler.replace('STOK_SON_MALIYET_FIYATLARI', []);
-  const isAsked = (code: unknown) => ASKED.includes(String(code));
   const cards = wholesaler.rows('STOKLAR').filter(({ stok_kodu }) => !isAsked(stok_kodu));
   const stock = wholesaler.rows('stok_miktar').filter(({ stokkodu }) => !isAsked(stokkodu));
   wholesaler.replace('STOKLAR', cards);
