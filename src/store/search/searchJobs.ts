@@ -165,20 +165,27 @@ export const marked = (folded: string): string =>
 
 const fieldNames = Object.keys(searchTexts);
 
-/** The trigrams that were ever written in letters, by the numbers that these make. */
-const trigrams = new Uint8Array(LETTERS ** 3);
-
 /** A folded text in the letters of a field. */
 export function inLettersOf(field: SearchField, text: string): string {
   const first = fieldNames.indexOf(field) * LETTERS;
   let letters = '';
-  let trigram = 0;
   for (let at = 0; at < text.length; at++) {
     const code = text.charCodeAt(at);
     // The small ones, which folded texts lack, stand for all that are not ASCII.
-    const letter = code < LETTERS ? code : 0x60 | (code & 0x1f);
-    letters += String.fromCharCode(first + letter);
-    trigram = (trigram * LETTERS + letter) % trigrams.length;
+    letters += String.fromCharCode(first + (code < LETTERS ? code : 0x60 | (code & 0x1f)));
+  }
+  return letters;
+}
+
+/** The trigrams of all indexed texts, by the numbers that their letters make. */
+const trigrams = new Uint8Array(LETTERS ** 3);
+
+/** A text as an index has it. Its last letter begins a trigram too. */
+function indexed(field: SearchField, text: string): string {
+  const letters = inLettersOf(field, marked(fold(text)) + MARK);
+  let trigram = 0;
+  for (let at = 0; at < letters.length; at++) {
+    trigram = (trigram * LETTERS + (letters.charCodeAt(at) % LETTERS)) % trigrams.length;
     if (at > 1) trigrams[trigram] = 1;
   }
   return letters;
@@ -229,8 +236,7 @@ function writeIndex(engine: Engine, index: SearchIndex, last: Place): Place | un
     rows.map(([, , kod, ...texts], at) => [
       last.number + at + 1,
       kod,
-      // The last letter of a text begins a trigram too.
-      ...fields.map((field, n) => inLettersOf(field, marked(fold(String(texts[n]))) + MARK)),
+      ...fields.map((field, n) => indexed(field, String(texts[n]))),
     ]),
     [0, 1, ...fields.map((_, at) => at + 2)],
   );
