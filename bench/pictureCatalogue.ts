@@ -9,7 +9,7 @@ export const name = 'The picture catalogue, with 100,000 items';
 const LINES = 300;
 const PAGES = 50;
 const TAPS = 41;
-const ROUNDS = 5;
+const ROUNDS = 3;
 const LIMIT = 2;
 
 type Act = 'more' | 'less' | 'first page' | 'next page';
