@@ -28,14 +28,14 @@ export function items({ wholesaler, books }: Office) {
   const changeItem = (record: Json): boolean =>
     books.find('STOKLAR', text(record.stok_kodu)) !== undefined && putItem(record);
 
-  /** Unit factors come positive and are kept negative. */
+  /** Unit factors come positive and are kept negative. What isn't sent stays. */
   function putItem(record: Json): boolean {
     const stok_kodu = text(record.stok_kodu);
     if (!stok_kodu || !text(record.stok_adi)) return false;
-    const units = [2, 3, 4].map((n) => [
-      `birim${n}_katsayi`,
-      -(number(record[`birim${n}_katsayi`]) || 0),
-    ]);
+    const units = [2, 3, 4]
+      .map((n) => `birim${n}_katsayi`)
+      .filter((column) => column in record)
+      .map((column) => [column, -(number(record[column]) || 0)]);
     const columns = Object.entries(record).filter(([column]) =>
       /^(stok_|birim\d_adi|perakende_kdv|toptan_kdv|doviz_kur_no)/.test(column),
     );

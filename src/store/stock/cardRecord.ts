@@ -82,7 +82,10 @@ export const cardPriceOf = (stok_kodu: string, from: Runner = db): Promise<Price
     [stok_kodu],
   );
 
-/** What the rows of a card hold, in the members of its record. */
+/**
+ * What the rows of a card hold, in the members of its record. A figure that can't be read here may be in order
+ * at the back office: it is left out, and stays there as it is.
+ */
 export async function recordOfRows(
   tx: Runner,
   stok_kodu: string,
@@ -94,13 +97,19 @@ export async function recordOfRows(
     stok_adi: card.stok_adi ?? '',
     stok_ana_grup_kodu: card.stok_ana_grup_kodu ?? '',
     stok_alt_grup_kodu: card.stok_alt_grup_kodu ?? '',
+    stok_reyon_kodu: card.stok_reyon_kodu ?? '',
+    tevkifat: card.tevkifat ?? 0,
     doviz_kur_no: String((price ?? card).doviz_kur_no ?? ''),
-    ...(price && { fiyat: String(price.fiyat ?? 0) }),
+    ...(price && { fiyat: price.fiyat === null ? undefined : String(price.fiyat) }),
     perakende_kdv: String(card.perakende_kdv ?? ''),
     toptan_kdv: String(card.toptan_kdv ?? ''),
     // Only a plain "true" bars discounts.
     iskonto_yapilamaz: String(card.iskonto_yapilamaz) === 'true' ? '1' : '0',
     iskd: String(card.iskd ?? 0),
-    ...units((n) => [card[`birim${n}_adi`] ?? '', Math.abs(Number(card[`birim${n}_katsayi`]))]),
+    ...units((n) => {
+      const name = card[`birim${n}_adi`] ?? '';
+      const factor = Math.abs(Number(card[`birim${n}_katsayi`]));
+      return [name, name ? factor || undefined : factor];
+    }),
   };
 }

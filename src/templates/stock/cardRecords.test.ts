@@ -164,6 +164,28 @@ test('an edit changes only the price that was shown, and the last edit is sent',
   ]);
 });
 
+test('what an edit doesn’t touch stays as it is at the office, also what can’t be read here', async () => {
+  const stok_kodu = String(known().stok_kodu);
+  const ofItem = (it: { stok_kodu?: unknown }) => it.stok_kodu === stok_kodu;
+  const cards = () => structuredClone(wholesaler.rows('STOKLAR').filter(ofItem));
+  const prices = () =>
+    structuredClone(wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI').filter(ofItem));
+  const [card] = cards();
+  const before = prices();
+  for (const unread of ['STOKLAR SET birim2_katsayi', 'STOK_SATIS_FIYAT_LISTELERI SET fiyat']) {
+    await db.run(`UPDATE ${unread} = NULL WHERE stok_kodu = ?`, [stok_kodu]);
+  }
+  await edit(stok_kodu, { stok_adi: 'Yeni ad' });
+  expect(await upload()).toEqual([3, 1, 3]);
+  const { birim2_katsayi, stok_reyon_kodu } = card ?? {};
+  expect(cards()).toMatchObject([{ stok_adi: 'YENI AD', birim2_katsayi, stok_reyon_kodu }]);
+  expect(prices()).toEqual(before);
+
+  const shown = (await db_stok_bilgileri_getir(stok_kodu)) as CardForm;
+  const inDollars = { ...shown, doviz_kur_no: '2' };
+  expect(said(await db_stok_duzenle(inDollars, shown))).toBe('Fiyat Boş Geçilemez');
+});
+
 test('a card that was open while the office changed it sends only what was typed, and so does the next', async () => {
   const stok_kodu = String(known().stok_kodu);
   const prices = () =>

@@ -63,7 +63,8 @@ export async function db_stok_bilgileri_getir(stok_kodu: string): Promise<CardFo
     stok_ana_grup_kodu: card.stok_ana_grup_kodu ?? '',
     stok_alt_grup_kodu: card.stok_alt_grup_kodu ?? '',
     doviz_kur_no: String((price ?? card).doviz_kur_no ?? ''),
-    fiyat: toField(price?.fiyat ?? 0),
+    // One that can't be read is not known to be 0.
+    fiyat: row?.fiyat === null ? '' : toField(price?.fiyat ?? 0),
     perakende_kdv: String(card.perakende_kdv ?? ''),
     toptan_kdv: String(card.toptan_kdv ?? ''),
     iskonto_yapilamaz: String(card.iskonto_yapilamaz) === 'false' ? '0' : '1',
@@ -105,8 +106,9 @@ const isAmount = (text: string): boolean => isNumeric(fromField(text)) && number
 /** `stored`: the card that is edited. Its units can't be changed, so there is nothing to say about them. */
 function fieldFault(form: CardForm, stored?: CardForm): Text | undefined {
   if (!form.stok_adi.trim()) return texts.nameRequired;
-  if (!form.fiyat.trim()) return texts.priceRequired;
-  if (!isAmount(form.fiyat)) return words.priceNotNumeric;
+  const hasNewPrice = form.fiyat !== stored?.fiyat || form.doviz_kur_no !== stored.doviz_kur_no;
+  if (hasNewPrice && !form.fiyat.trim()) return texts.priceRequired;
+  if (hasNewPrice && !isAmount(form.fiyat)) return words.priceNotNumeric;
   if (form.iskd.trim() && !isAmount(form.iskd)) return texts.discountNotNumeric;
   if (!stored && !form.birim1_adi) return texts.unitRequired;
   const slot = UNITS.find(
