@@ -41,7 +41,10 @@ export interface PazaryeriEvrak extends Evrak {
 /** An order as the server has it now. */
 export interface SiparisDurumu {
   sip_guid: string;
-  sip_tutar: number;
+  /** Undefined when it can't be read. */
+  sip_tutar: number | undefined;
+  /** Those that can't be read count too. */
+  satir_sayisi: number;
   satirlar: readonly {
     stok_kodu: string;
     birim_id: number;
@@ -159,8 +162,8 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
 
   /** Takes over the order as the server has it now. False: nothing about it has changed. */
   siparisDurumuUygula({ sip_guid, sip_tutar, satirlar }: SiparisDurumu): boolean {
-    if (sip_guid === this.evrak.sip_guid) return false;
-    Object.assign(this.evrak, { sip_guid, sip_tutar });
+    if (satirlar.length === 0 || sip_guid === this.evrak.sip_guid) return false;
+    Object.assign(this.evrak, { sip_guid, sip_tutar: sip_tutar ?? this.evrak.sip_tutar });
     for (const line of this.stok_listesi) {
       delete line.sip_id;
       delete line.sip_miktar;
@@ -181,6 +184,30 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
     }
     this.publishTotals({});
     return true;
+  }
+
+  /** Whether the order has lines that are not here: they came later, or could not be read. */
+  hasMore({ satir_sayisi, satirlar }: SiparisDurumu): boolean {
+    const ids = new Set(this.stok_listesi.map(({ sip_id }) => String(sip_id)));
+    return satir_sayisi > satirlar.filter(({ sip_id }) => ids.has(String(sip_id))).length;
+  }
+
+  /** Whether the order has lost so much of a line since the last refresh. */
+  isCancelled(
+    { satirlar }: SiparisDurumu,
+    { sip_barkod }: PazaryeriSatir,
+    miktar: number,
+  ): boolean {
+    const sum = (quantities: number[]) => exact(quantities.reduce((a, b) => a + b, 0));
+    const before = this.stok_listesi.flatMap((line) =>
+      line.sip_id && line.sip_barkod === sip_barkod
+        ? (line.sip_miktar ?? 0) + (line.alt_miktar ?? 0) * packOf(line)
+        : [],
+    );
+    const now = satirlar.flatMap((row) =>
+      row.sip_barkod === sip_barkod ? row.miktar - row.teslim_miktar : [],
+    );
+    return sum(now) <= exact(sum(before) - miktar);
   }
 
   /** Puts earlier lines in place of the present ones. */

@@ -50,6 +50,7 @@ vi.mock('../../templates/sync/download');
 const { office, signIn } = await openTestOffice();
 const [ORDER, RETURN] = ['9104001', '9104004'];
 const CLOSE = 'online_pazaryeri_siparis_kontrol_v2';
+const CANCEL = 'online_pazaryeri_siparis_terminal_iptal';
 
 beforeEach(async () => {
   vi.restoreAllMocks();
@@ -361,9 +362,56 @@ test('each cancel takes off only itself, and the last of all cancels the order',
   }
   expect(pieces).not.toHaveProperty('sip_id');
   typing('12');
+  office.misbehave([{ method: CANCEL, kind: 'drop-after' }]);
   await satirIptal(open, packs);
+  expect(showAlert).toHaveBeenLastCalledWith('Sipariş Başarıyla İptal Edildi!');
   expect(cancel.mock.calls.map(([, lines]) => lines.length)).toEqual([1, 1, 0]);
   expect((await waiting()).map(({ sip_no }) => sip_no)).not.toContain(ORDER);
+});
+
+test.each([
+  ['drop-after', 6, undefined],
+  ['drop', 12, 'Sipariş İptal Edilemedi!'],
+] as const)(
+  'without a reply (%s) the order tells whether it was cancelled',
+  async (kind, left, told) => {
+    const { open, draft, pieces, packs } = await claimed();
+    office.misbehave([{ method: CANCEL, kind }]);
+    typing('6');
+    await satirIptal(open, packs);
+    expect([packs.sip_miktar, vi.mocked(showAlert).mock.lastCall?.[0]]).toEqual([left, told]);
+    await draft.sipMiktarKarsila(pieces, 2);
+    await complete(open);
+  },
+);
+
+test('where nobody knows of a cancel, the next refresh shows it and keeps the order for its picker', async () => {
+  const { open, draft, pieces, packs } = await claimed();
+  office.misbehave([
+    { method: CANCEL, kind: 'drop-after' },
+    { method: 'online_pazaryeri_siparis_yenile', kind: 'drop' },
+  ]);
+  typing('6');
+  await satirIptal(open, packs);
+  expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('belli değil'));
+  await sipYenile(draft);
+  expect(packs.sip_miktar).toBe(6);
+  await draft.sipMiktarKarsila(pieces, 2);
+  await complete(open);
+});
+
+test('a line that could not be read is not cancelled with the last one that could', async () => {
+  announceCancels();
+  const { siparis_detaylar_getir } = PazaryeriService;
+  vi.spyOn(PazaryeriService, 'siparis_detaylar_getir').mockImplementation(async (order) => {
+    const { data = [], ...reply } = await siparis_detaylar_getir(order);
+    return { ...reply, data: data.slice(0, 1) };
+  });
+  const { open, pieces } = await claimed();
+  typing('2');
+  await satirIptal(open, pieces);
+  expect((await waiting()).map(({ sip_no }) => sip_no)).toContain(ORDER);
+  expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('olmayan satırlar'));
 });
 
 test('what was replaced stays on the order through a cancel of all the rest', async () => {

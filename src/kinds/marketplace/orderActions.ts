@@ -1,5 +1,10 @@
 import { asMarkup } from '../../base/text';
-import { type PazaryeriDocument, type PazaryeriSatir, packOf } from '../../document/marketplace';
+import {
+  type PazaryeriDocument,
+  type PazaryeriSatir,
+  packOf,
+  type SiparisDurumu,
+} from '../../document/marketplace';
 import { exact } from '../../document/totals';
 import { PAZARYERI_SIPARIS_IPTAL_TIP, SIP_KAYNAK } from '../../domain/enums';
 import { userText } from '../../domain/user';
@@ -12,6 +17,7 @@ import {
   isOk,
   PAZARYERI_SERVICE_RESPONSE,
   PazaryeriService,
+  type PazaryeriServiceReply,
 } from '../../services/marketplace/client';
 import { kickPelmorUser } from '../../sync/account/account';
 import { type Choice, choose } from '../../ui/choose';
@@ -28,6 +34,10 @@ type Picked = OpenDocument<PazaryeriDocument>;
 
 const CANCELLING = 'İptal İsteği Gerçekleştiriliyor. Lütfen Bekleyiniz...';
 const NOT_CANCELLED = 'Sipariş İptal Edilemedi!';
+const PERHAPS_CANCELLED =
+  'Yanıt alınamadığı için iptalin yapılıp yapılmadığı belli değil. Yeniden denemeden önce siparişi yenileyiniz.';
+const MORE_LINES =
+  'Siparişte bu listede olmayan satırlar var. Toplamak için siparişten çıkıp yeniden giriniz.';
 
 export const offersCancel = ({ evrak: { sip_kaynak } }: PazaryeriDocument): boolean =>
   (sip_kaynak === SIP_KAYNAK.TRENDYOL_HM || sip_kaynak === SIP_KAYNAK.TRENDYOL_MP) &&
@@ -38,28 +48,49 @@ const bold = (text: string): string => `<b>${asMarkup(text)}</b>`;
 const forPanel = ({ evrak }: PazaryeriDocument, what: string): string =>
   `${bold(userText('tam_adi'))} , ${bold(evrak.sip_no)} No'lu ${what} İptal Etmek İstiyor. Onaylıyor Musunuz?`;
 
+const orderState = ({ evrak }: PazaryeriDocument) =>
+  covered(() => PazaryeriService.siparis_yenile(evrak), 'Yükleniyor...');
+
 /** Brings the open quantities up to date. */
 export async function sipYenile(draft: PazaryeriDocument): Promise<void> {
-  const reply = await covered(() => PazaryeriService.siparis_yenile(draft.evrak), 'Yükleniyor...');
+  const { data, ...reply } = await orderState(draft);
   if (reply.status === PAZARYERI_SERVICE_RESPONSE.NOT_AUTHENTICATED) {
     await kickPelmorUser(true);
-  } else if (!reply.data) {
+  } else if (!data) {
     await showAlert(refreshFailure(reply), ceviriGetir(words.information));
-  } else if (reply.data.satirlar.length === 0) {
+  } else if (data.satir_sayisi === 0) {
     await showAlert('Sipariş numarasına bağlı herhangi bir bilgi bulunamadı!');
-  } else if (!draft.siparisDurumuUygula(reply.data)) {
+  } else if (!draft.siparisDurumuUygula(data)) {
     await showAlert('Siparişte değişen bir içerik bulunamadı!');
+  } else {
+    // What has changed the order may have taken it from its picker. Nobody else loses it by this.
+    await covered(() => PazaryeriService.siparis_topla(draft.evrak, false));
+    if (draft.hasMore(data)) await showAlert(MORE_LINES);
   }
 }
 
+/** Without a reply the order itself tells what has become of a cancel. False: the user knows why. */
+async function isCancelled(
+  { evrak }: PazaryeriDocument,
+  cancel: () => Promise<PazaryeriServiceReply>,
+  isDone: (order: SiparisDurumu) => boolean,
+): Promise<boolean> {
+  const reply = await covered(async () => {
+    const reply = await cancel();
+    if (reply.status !== PAZARYERI_SERVICE_RESPONSE.SERVER_ERROR) return reply;
+    const { data } = await PazaryeriService.siparis_yenile(evrak);
+    if (!data) return { ...reply, message: PERHAPS_CANCELLED };
+    return isDone(data) ? { status: PAZARYERI_SERVICE_RESPONSE.OK } : reply;
+  }, CANCELLING);
+  if (!isOk(reply)) await showFailedReply(reply, NOT_CANCELLED);
+  return isOk(reply);
+}
+
 async function cancelOrder(open: Picked): Promise<void> {
-  const { evrak } = open.draft;
-  const reply = await covered(
-    () => PazaryeriService.pazaryeri_siparis_iptal(evrak, []),
-    CANCELLING,
-  );
-  if (!isOk(reply)) return showFailedReply(reply, NOT_CANCELLED);
-  await forgetClosing(evrak).catch(console.error);
+  const { draft } = open;
+  const cancel = () => PazaryeriService.pazaryeri_siparis_iptal(draft.evrak, []);
+  if (!(await isCancelled(draft, cancel, ({ satir_sayisi }) => satir_sayisi === 0))) return;
+  await forgetClosing(draft.evrak).catch(console.error);
   evrakIptal(open);
   await showAlert('Sipariş Başarıyla İptal Edildi!');
 }
@@ -79,15 +110,23 @@ export async function satirIptal(open: Picked, line: PazaryeriSatir): Promise<vo
   // What is given as another item is still on the order.
   const remains = (other: PazaryeriSatir) =>
     other.sip_id && (other.alt_miktar || (other.sip_miktar ?? 0) > (other === line ? miktar : 0));
-  if (!draft.stok_listesi.some(remains)) return cancelOrder(open);
+  const isLast = () => !draft.stok_listesi.some(remains);
+  if (isLast()) {
+    // The order may have lines that are not here, and they are not to go with this one.
+    const { data, ...reply } = await orderState(draft);
+    if (!data) return showFailedReply(reply, NOT_CANCELLED);
+    draft.siparisDurumuUygula(data);
+    if (isLast() && !draft.hasMore(data)) return cancelOrder(open);
+  }
 
   const change = {
     itemBarkod: line.sip_barkod ?? '',
     itemIptalMiktar: exact(miktar / packOf(line)),
     itemAlternatifMiktar: 0,
   };
-  const reply = await covered(() => cancelLine(draft.evrak, change), CANCELLING);
-  if (!isOk(reply)) return showFailedReply(reply, NOT_CANCELLED);
+  const cancel = () => cancelLine(draft.evrak, change);
+  if (!(await isCancelled(draft, cancel, (order) => draft.isCancelled(order, line, miktar))))
+    return;
   await draft.satirIptal(line, miktar);
   await sipYenile(draft);
 }

@@ -69,7 +69,10 @@ export type OrderRow = ReturnType<typeof orderRow>;
 
 export const OrderRows = fromRows(each(orderRow));
 
-const version = positional({ sip_guid: [0, asText], sip_tutar: [1, asNumber] });
+const version = positional({
+  sip_guid: [0, asText],
+  sip_tutar: [1, v.fallback(v.optional(asNumber), undefined)],
+});
 const openLine = positional({
   stok_kodu: [2, asText],
   birim_id: [3, asNumber],
@@ -82,6 +85,7 @@ const openLine = positional({
 export const OrderState = fromRows(
   (rows): SiparisDurumu => ({
     ...(each(version)(rows.slice(0, 1))[0] ?? version([])),
+    satir_sayisi: rows.length,
     satirlar: each(openLine)(rows),
   }),
 );
