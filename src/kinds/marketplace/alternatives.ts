@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { Queue } from '../../base/queue';
 import {
   isWeighed,
   type PazaryeriDocument,
@@ -56,14 +57,14 @@ export async function askReplacedQuantity(
   return miktar !== undefined && (await isInStock(document, stok, miktar)) ? miktar : undefined;
 }
 
-/** Asks whether an item beside the order stands in for one on it, and for which. */
-export async function askReplacement(
+async function replacementOf(
   document: PazaryeriDocument,
   stok: PreparedStock,
 ): Promise<Replacement | 'nothing' | undefined> {
   const { stok_listesi } = document;
   if (policy() === PAZARYERI_SIPARIS_IPTAL_TIP.KAPALI) return 'nothing';
-  if (!(await confirmationDialog('Alternatif ürün seçilsin mi?'))) return 'nothing';
+  const question = `Alternatif ürün seçilsin mi?\n${stok.stok_adi}`;
+  if (!(await confirmationDialog(question))) return 'nothing';
   const isAwaited = (line: PazaryeriSatir) =>
     line.stok_kodu === stok.stok_kodu &&
     line.birim_id === Number(stok.tmp_birim_pntr) &&
@@ -94,3 +95,9 @@ export async function askReplacement(
     { protect: true },
   );
 }
+
+const questions = new Queue();
+
+/** Asks whether an item beside the order stands in for one on it, and for which. The next scan waits for that. */
+export const askReplacement: typeof replacementOf = (document, stok) =>
+  questions.add(() => replacementOf(document, stok));

@@ -314,6 +314,22 @@ test('what an alternative no longer covers is to be picked again', async () => {
   expect(packs).toMatchObject({ sip_miktar: 12, alt_miktar: 0 });
 });
 
+test('of two scans beside the order, the second is asked about when the first is settled', async () => {
+  const { draft, packs } = await claimed();
+  vi.mocked(confirmationDialog).mockResolvedValue(true);
+  let settle = (_: unknown) => {};
+  const first = new Promise((resolve) => {
+    settle = resolve;
+  });
+  vi.mocked(openPopup).mockReturnValueOnce(first).mockResolvedValueOnce(undefined);
+  const added = [draft.satirEkle(stock(), 1), draft.satirEkle(stock(), 1)];
+  await vi.waitFor(() => expect(openPopup).toHaveBeenCalled());
+  expect(confirmationDialog).toHaveBeenCalledTimes(1);
+  settle({ line: packs, miktar: 6 });
+  await Promise.all(added);
+  expect(confirmationDialog).toHaveBeenCalledTimes(2);
+});
+
 test('a weighed alternative keeps its weight, whatever it replaces', async () => {
   Object.assign(cachedData, {
     terazi_barkod: [{ baslangic_degeri: '27', icerik_tipi: 2, barkod_tip: 19 }],
