@@ -203,6 +203,18 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(terminal.ledger()).toHaveLength(1);
   });
 
+  test('a sale that the terminal has completed at another total is booked with what was paid', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    const paying = (await rig.newCollectedSale(100))();
+    await until(terminal.isWaiting);
+    Object.assign(terminal.ledger()[0] ?? {}, { TotalPrice: 300 });
+    terminal.tender('card');
+    const evrak = { islem_listesi: [{ meblag: 300 }] };
+    expect(await paying).toMatchObject({ id: 1, draft: { total: 360, unpaid: 60, evrak } });
+    expect(shown.alerts).toEqual([expect.stringMatching(/300,00 TL.*360,00 TL/)]);
+  });
+
   test('a customer whose sale may be paid is not charged by another kind without a question', async () => {
     const rig = await start();
     const terminal = rig.server.paymentTerminal;

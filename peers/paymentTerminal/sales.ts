@@ -168,7 +168,7 @@ export function createSales(customer: () => Promise<Tender>) {
     const tender = await customer();
     sale.StatusId = tender === 'decline' ? STATUS.abandoned : STATUS.completed;
     if (tender === 'decline') return answer(sale);
-    sale.AddedPayments.push(payment(TotalPrice, tender, allowed));
+    sale.AddedPayments.push(payment(sale.TotalPrice, tender, allowed));
     sale.FinancialDocuments.push({
       InvoiceNo: `PAV${new Date().getFullYear()}${String(Id).padStart(9, '0')}`,
       DocumentNo: randomUUID(),

@@ -7,7 +7,12 @@ import { roundMoney } from '../../domain/money';
 import { userText } from '../../domain/user';
 import { type BaseKind, CANCELLED, type Refusal, type SavedDocument } from '../../flow/kind';
 import { draftOf, store } from '../../flow/store';
-import { askTerminal, currentTerminal, deviceInReach } from '../../services/terminal/driver';
+import {
+  askTerminal,
+  currentTerminal,
+  deviceInReach,
+  isSameTotal,
+} from '../../services/terminal/driver';
 import { type Asked, type Outcome, outcomeOf } from '../../services/terminal/outcome';
 import { odemeListeGetir, pavopayResultToKorvendPayments } from '../../services/terminal/payments';
 import type { PavoSaleResult, SaleRequest } from '../../services/terminal/protocol';
@@ -24,7 +29,7 @@ import {
   paymentDropped,
 } from '../../store/documents/paymentJournal';
 import { keptNotice, sendNotices } from '../../sync/online/terminalNotices';
-import { askConfirm } from '../../ui/dialogs';
+import { askConfirm, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { renumbered } from '../sales/suspendedInvoice';
 
@@ -40,7 +45,7 @@ const { TAHSILAT_IPTAL, TAHSILAT_TAMAM } = PAVOPAY_FATURA_OP_TYPES;
 export const NO_ACCESS = "PavoPay'e erişim sağlanamadı!";
 
 export type Settled<D extends Draft> = { payment: OpenPayment } & (
-  | { is: 'stored'; saved: SavedDocument<D> }
+  | { is: 'stored'; saved: SavedDocument<D>; TotalPrice: number }
   | { is: 'unpaid'; reason: string }
   | Extract<Outcome, { is: 'open' }>
 );
@@ -130,10 +135,11 @@ async function settle<D extends Draft>(
 ): Promise<Settled<D>> {
   if (outcome.is === 'open') return { payment, ...outcome };
   if (outcome.is === 'unpaid') await drop(payment);
-  const saved = outcome.is === 'paid' && (await book(kind, payment, outcome.sale));
+  const sale = outcome.is === 'paid' ? outcome.sale : undefined;
+  const saved = sale && (await book(kind, payment, sale));
   void sendNotices();
-  if (saved) return { payment, is: 'stored', saved };
-  return { payment, is: outcome.is === 'paid' ? 'open' : 'unpaid', reason: '' };
+  if (saved) return { payment, is: 'stored', saved, TotalPrice: sale.TotalPrice };
+  return { payment, is: sale ? 'open' : 'unpaid', reason: '' };
 }
 
 /** Settles a payment whose answer was never heard. A collection then has the terminal's numbers too. */
@@ -222,10 +228,18 @@ export const charge = <D extends Draft>(
     );
     if (result.status) return settle(kind, payment, { is: 'paid', sale: result.data });
     const settled = await settle(kind, payment, await check(payment));
-    return settled.is === 'stored'
-      ? settled
-      : { ...settled, reason: result.error_message || NO_ACCESS };
+    if (settled.is !== 'stored') return { ...settled, reason: result.error_message || NO_ACCESS };
+    const other = otherTotal(settled);
+    if (other) await showAlert(other);
+    return settled;
   });
+
+/** What was paid is booked, whatever was asked for. The user has to see to the rest. */
+function otherTotal({ payment, TotalPrice }: { payment: OpenPayment; TotalPrice: number }): string {
+  const { invoiced = TotalPrice } = payment;
+  if (isSameTotal(TotalPrice, invoiced)) return '';
+  return `PavoPay'deki satış ${formatNumeric(TotalPrice, 2)} TL, istenen ise ${formatNumeric(invoiced, 2)} TL. Evrak, ödendiği haliyle kaydedildi; farkı kontrol ediniz.`;
+}
 
 function describe({ evrak, amount, kullanici_adi }: OpenPayment): string {
   const who =
@@ -239,7 +253,7 @@ function describe({ evrak, amount, kullanici_adi }: OpenPayment): string {
 export function settledText<D extends Draft>(settled: Settled<D>): string {
   const which = describe(settled.payment);
   if (settled.is === 'stored') {
-    return `${which} yarım kalan işlem PavoPay'de tamamlanmış. Evrak, ödendiği haliyle kaydedildi.`;
+    return `${which} yarım kalan işlem PavoPay'de tamamlanmış. Evrak, ödendiği haliyle kaydedildi.\n\n${otherTotal(settled)}`.trim();
   }
   if (settled.is === 'unpaid') {
     return `${settled.reason}\n\n${which} yarım kalan işlemde ödeme alınmamış; evrak kaydedilmedi.`.trim();

@@ -79,7 +79,7 @@ const CHARGES: readonly Operation[] = ['CompleteSale', 'CurrentSale', 'AdvanceSa
 const ACCEPTED: readonly number[] = [PAVOPAY_STATUS.Completed, PAVOPAY_STATUS.DocumentCreating];
 
 const OTHER_SALE = 'PavoPay başka bir satışı yanıtladı.';
-export const OTHER_TOTAL = "PavoPay'deki satışın tutarı farklı.";
+const OTHER_TOTAL = "PavoPay'deki satışın tutarı farklı.";
 
 /** The terminal may add up the lines itself, whose prices were rounded. */
 export const isSameTotal = (total: number, asked: number): boolean =>

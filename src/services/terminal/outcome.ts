@@ -1,5 +1,5 @@
 import { fold } from '../../base/text';
-import { askTerminal, currentTerminal, deviceInReach, isSameTotal, OTHER_TOTAL } from './driver';
+import { askTerminal, currentTerminal, deviceInReach } from './driver';
 import { totalTaken } from './payments';
 import { PAVOPAY_STATUS_MESSAGE, type PavoSaleResult, PAVOPAY_STATUS as STATUS } from './protocol';
 
@@ -37,13 +37,11 @@ const HALF_A_KURUS = 0.005;
 export const isUnknownSale = (result: { refused: boolean; error_message: string }): boolean =>
   result.refused && NO_SUCH_SALE.test(fold(result.error_message));
 
-function judge(sale: PavoSaleResult, asked: number | undefined): Outcome {
+function judge(sale: PavoSaleResult): Outcome {
   const taken = totalTaken(sale.AddedPayments);
   const isCovered = taken > 0 && taken > sale.TotalPrice - HALF_A_KURUS;
   if (isFinished(sale) || (sale.StatusId === STATUS.PaymentWaiting && isCovered)) {
-    return asked === undefined || isSameTotal(sale.TotalPrice, asked)
-      ? { is: 'paid', sale }
-      : { is: 'open', reason: OTHER_TOTAL };
+    return { is: 'paid', sale };
   }
   if (isCancelled(sale) || (hasFailed(sale) && taken === 0)) return { is: 'unpaid' };
   return { is: 'open', reason: PAVOPAY_STATUS_MESSAGE[sale.StatusId] ?? '' };
@@ -53,19 +51,18 @@ function judge(sale: PavoSaleResult, asked: number | undefined): Outcome {
 export interface Asked {
   uuid: string;
   /** Unknown for one that this device has not begun. */
-  invoiced?: number;
   terminal?: string;
   /** What that terminal called itself. */
   device?: string | undefined;
 }
 
 /** Asks the terminal about a payment, if it is the one that was asked for it. */
-export async function outcomeOf({ uuid, invoiced, terminal, device }: Asked): Promise<Outcome> {
+export async function outcomeOf({ uuid, terminal, device }: Asked): Promise<Outcome> {
   if (terminal !== undefined && terminal !== (await currentTerminal())) {
     return { is: 'open', reason: '', at: terminal };
   }
   const result = await askTerminal('GetSaleResult', { Sale: { OrderNo: uuid } });
-  if (result.status) return judge(result.data, invoiced);
+  if (result.status) return judge(result.data);
   if (!isUnknownSale(result)) return { is: 'open', reason: result.error_message };
   const isOther = device !== undefined && device !== (await deviceInReach());
   return isOther ? { is: 'open', reason: '', at: device } : { is: 'unpaid' };

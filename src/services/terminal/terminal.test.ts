@@ -133,6 +133,7 @@ test.each([
 const inCash = { CashPayment: { GivenAmount: 60, ChangeAmount: 10 } };
 test.each([
   ['paid', { StatusId: 5 }],
+  ['paid', { StatusId: 6, TotalPrice: 0.01 }],
   ['paid', { StatusId: 2, AddedPayments: [paid(2, 50)] }],
   ['paid', { StatusId: 2, AddedPayments: [paid(1, 0, inCash)] }],
   ['open', { StatusId: 2, AddedPayments: [paid(2, 20)] }],
@@ -140,7 +141,6 @@ test.each([
   ['open', { StatusId: 8, AddedPayments: [paid(1, 0, inCash)] }],
   ['open', { StatusId: 9 }],
   ['open', { StatusId: 12 }],
-  ['open', { StatusId: 6, TotalPrice: 0.01 }],
   ['open', { StatusId: 6, OrderNo: 'U2' }],
   ['open', { StatusId: 7, OrderNo: null }],
   ['open', 'Cihaz meşgul.'],
@@ -155,7 +155,7 @@ test.each([
   const refused = { HasError: true, Errors: [said] };
   const reply = typeof said === 'string' ? refused : said && { Data: { ...sale, ...said } };
   post.mockResolvedValue(reply ?? {});
-  expect(await outcomeOf({ uuid: 'U1', invoiced: 50 })).toMatchObject({ is });
+  expect(await outcomeOf({ uuid: 'U1' })).toMatchObject({ is });
 });
 
 test.each([
