@@ -346,7 +346,11 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       await (await make())();
     }
     await rig.waiting();
-    expect(await rig.deleteSale(1)).toEqual({ refused: 'Tahsilatı Alınmış Fatura Silinemez!' });
+    // Without its mark, another device has collected it.
+    for (const lckFlg of [0, LCK_FLG.PAVO_PAYMENT_LCK]) {
+      await rig.db.run('UPDATE doc2 SET lckFlg = ? WHERE id = 1', [lckFlg]);
+      expect(await rig.deleteSale(1)).toEqual({ refused: 'Tahsilatı Alınmış Fatura Silinemez!' });
+    }
 
     terminal.tender('card', 'nonsense');
     expect((await rig.deleteCollection(2))?.refused).toContain('sunucuya gönderilmez');

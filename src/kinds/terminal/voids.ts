@@ -124,24 +124,27 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
   return { refused: reason };
 }
 
-async function checkCollected(uuid: string): Promise<Refusal | undefined> {
+/** What this device has not collected itself, another may have: then only the back office knows. */
+async function checkCollected({ id, draft }: SavedDocument): Promise<Refusal | undefined> {
+  const wasCollected = await hasLock(id, PAVO_PAYMENT_LCK);
   const reply = await covered(
-    () => PelmorAPI.GetPelmorPavopayFatura(uuid).catch(() => undefined),
+    () => PelmorAPI.GetPelmorPavopayFatura(draft.evrak.uuid ?? '').catch(() => undefined),
     'Fatura Tanımı Alınıyor...',
   );
-  if (!reply?.data) return { refused: 'Fatura Tanımı Getirilirken Bir Hata Oluştu!' };
-  return reply.data.odeme_toplam > 0
+  if (wasCollected && !reply?.data) {
+    return { refused: 'Fatura Tanımı Getirilirken Bir Hata Oluştu!' };
+  }
+  return reply?.data && reply.data.odeme_toplam > 0
     ? { refused: 'Tahsilatı Alınmış Fatura Silinemez!' }
     : undefined;
 }
 
 /** The `beforeDelete` step of an invoice. One that the terminal has not made passes. */
-export async function voidSale({ id, draft }: SavedDocument): Promise<StepResult> {
-  const { evrak, total } = draft;
+export async function voidSale(document: SavedDocument): Promise<StepResult> {
+  const { evrak, total } = document.draft;
   if (!isFromTerminal(evrak)) return undefined;
-  const collected =
-    (await hasLock(id, PAVO_PAYMENT_LCK)) && (await checkCollected(evrak.uuid ?? ''));
-  return collected || cancel(id, { evrak, amount: roundMoney(total), refund: true });
+  const collected = await checkCollected(document);
+  return collected ?? cancel(document.id, { evrak, amount: roundMoney(total), refund: true });
 }
 
 /** Likewise of a collection. */
