@@ -13,6 +13,7 @@ import { layOver } from '../src/domain/user';
 import { checkPayAndStore } from '../src/flow/complete';
 import { begin, type Fields } from '../src/flow/fixture';
 import { deleteDocument } from '../src/flow/remove';
+import { setZiyaret } from '../src/flow/visit';
 import { collection } from '../src/kinds/payments/collection';
 import { collectedSale } from '../src/kinds/sales/collectedSale';
 import { sale } from '../src/kinds/sales/sale';
@@ -127,6 +128,7 @@ export async function openRig(transport: 'https' | 'intents') {
       layOver({ pavo_cihaz_seri_no: by, deviceUuid: by });
     },
     askida_fatura_getir,
+    setZiyaret,
     timeOut,
     kill,
     /** The application lives on, but reaches nobody. */

@@ -24,7 +24,7 @@ import { offerPrint } from './print';
 import { store } from './store';
 import { tellStored } from './storedNotice';
 import { texts } from './texts';
-import { ROUTE_PAGE, visitOf } from './visit';
+import { ROUTE_PAGE, visitOf, visitStamp } from './visit';
 
 const IN_PAYMENT =
   'Bu evrakın PavoPay ödemesinin sonucu henüz belli değil. Evrakı PavoPay ile tamamlayınız.';
@@ -101,10 +101,13 @@ export async function checkPayAndStore<D extends Draft>(
     // Paid another way now, it could be paid twice.
     const { uuid } = draft.evrak;
     if (uuid && (await isInPayment(uuid))) return { refused: IN_PAYMENT };
-    saved =
-      typeof paid === 'object'
-        ? paid
-        : { ...document, id: await store(document, [checked, paid, await endBackup(draft)]) };
+    if (typeof paid === 'object') {
+      saved = paid;
+    } else {
+      const stamp = visitStamp(visitOf(kind));
+      const steps = [checked, paid, await endBackup(draft), () => stamp];
+      saved = { ...document, id: await store(document, steps) };
+    }
     return saved;
   } finally {
     draft.isClosed = saved !== undefined;

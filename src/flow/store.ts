@@ -29,7 +29,6 @@ import {
 import { forgetInterrupted, headerOfEdits, originalDeleted } from '../store/documents/draftBackups';
 import type { StoredDocument } from '../store/documents/row';
 import type { BaseKind, OpenDocument, Passed, StoredDraft } from './kind';
-import { visitStamp } from './visit';
 
 /*
  * The three ways in which a row changes. Each is one transaction with all that follows from it: stock,
@@ -101,7 +100,6 @@ export function store<D extends Draft>(
       summaryWith(entriesOf(kind, draft, stored), (summary, entry) =>
         gunlukOzetEkle(summary, { tarih, ...entry }),
       ),
-      visitStamp(kind),
       { statements: forgetInterrupted(stored.uuid ?? '') },
       ...steps.map((step) => step?.(stored)),
     ]),

@@ -18,9 +18,8 @@ export function setZiyaret(visit: Ziyaret | undefined): void {
 export const visitOf = ({ stampsVisit }: Pick<Kind, 'stampsVisit'>): Ziyaret | undefined =>
   stampsVisit && ziyaret;
 
-/** Marks the visit as done today: the local day, which downloads go by too. */
-export function visitStamp(kind: Pick<Kind, 'stampsVisit'>): Changes {
-  const visit = visitOf(kind);
+/** Marks a visit as done today: the local day, which downloads go by too. */
+export function visitStamp(visit: Ziyaret | undefined): Changes {
   const sql = "UPDATE ROTA_TANIMLARI SET son_islem_tarih = date('now', 'localtime') WHERE id = ?";
   return { statements: visit ? [{ sql, args: [visit.id] }] : [] };
 }

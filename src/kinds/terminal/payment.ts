@@ -7,6 +7,7 @@ import { roundMoney } from '../../domain/money';
 import { userText } from '../../domain/user';
 import { type BaseKind, CANCELLED, type Refusal, type SavedDocument } from '../../flow/kind';
 import { draftOf, store } from '../../flow/store';
+import { visitOf, visitStamp } from '../../flow/visit';
 import {
   askTerminal,
   currentTerminal,
@@ -115,6 +116,7 @@ async function book<D extends Draft>(
   };
   const id = await store({ kind, draft }, [
     (stored) => ({ ...changes, values: renumbered(changes?.values, stored) }),
+    () => visitStamp(asked.ziyaret),
     (stored) => ({
       statements: [...paymentBooked(stored, amount, asked.terminal), ...following(stored)],
     }),
@@ -212,6 +214,7 @@ export const charge = <D extends Draft>(
       device: await deviceInReach(),
       kullanici_adi: userText('kullanici_adi'),
       kasalar: boxesByKind(),
+      ziyaret: visitOf(kind),
     };
     await notePayment(kind.stored.tip, payment);
     const isBegun = begin ? await begin() : true;
