@@ -65,7 +65,7 @@ export class KeyValueStorage {
   private change(values: Readonly<Record<string, string | undefined>>): void {
     this.adopt(values);
     const write = this.database
-      ?.batch(this.statements(values))
+      ?.writeAside(this.statements(values))
       .catch((error: unknown) => console.error('Storage was not written', error));
     this.written = Promise.all([this.written, write]).then(() => {});
   }

@@ -27,6 +27,8 @@ export function createClient(send: Send): Database {
   return {
     ...runner(gated),
     batch: (statements) => gated({ do: 'batch', statements }) as Promise<Result[]>,
+    writeAside: (statements) =>
+      gated({ do: 'batch', statements, isAside: true }) as Promise<Result[]>,
     async transaction<T>(work: (tx: Runner) => Promise<T>): Promise<T> {
       openTransactions += 1;
       const earlier = idle;

@@ -4,7 +4,7 @@ import type { SqlValue, Statement } from './types';
 /** What the page asks of the connection, wherever that runs. */
 export type Request =
   | { do: 'run'; sql: string; args: readonly SqlValue[] }
-  | { do: 'batch'; statements: readonly Statement[] }
+  | { do: 'batch'; statements: readonly Statement[]; isAside?: boolean }
   | { do: 'begin' | 'commit' | 'rollback' | 'close' }
   | { do: 'job'; name: string; input: unknown }
   | { do: 'attach'; name: string; file: string }

@@ -1,16 +1,26 @@
 import type { Steps } from './engine';
 import type { Request } from './protocol';
 
+/**
+ * A read may be answered while a job in steps pauses, and a write aside lets the reads behind it pass then.
+ * All else keeps its turn.
+ */
+type Kind = 'read' | 'aside' | 'other';
+
 /** One of these for each request. */
 export interface Task {
-  /** It may be answered while a job in steps pauses. */
-  isRead: boolean;
+  kind: Kind;
   /** Does the work; `finish` takes the result of `perform` and runs it to its end. */
   run(finish: (result: unknown) => Promise<unknown>): Promise<unknown>;
 }
 
-export const isRead = (request: Request): boolean =>
-  request.do === 'run' && /^\s*SELECT\b/i.test(request.sql);
+export function kindOf(request: Request): Kind {
+  if (request.do === 'run' && /^\s*SELECT\b/i.test(request.sql)) return 'read';
+  return request.do === 'batch' && request.isAside ? 'aside' : 'other';
+}
+
+/** Milliseconds that a job waits for the next read: a scan asks one thing after the other. */
+const LULL = 10;
 
 const isSteps = (result: unknown): result is Steps<unknown> =>
   Object.prototype.toString.call(result) === '[object Generator]';
@@ -24,8 +34,24 @@ const nextTask = ({ port1, port2 }: MessageChannel) =>
 
 /** Starts tasks in the order of their arrival, each when the last has ended or pauses for a read. */
 export function createRequestQueue(): (task: Task) => Promise<unknown> {
-  const waiting: { isRead: boolean; start(): Promise<void> }[] = [];
+  const waiting: { kind: Kind; start(): Promise<void> }[] = [];
   let isBusy = false;
+  let wake = () => {};
+
+  const nextTurn = () => waiting.findIndex(({ kind }) => kind !== 'aside');
+
+  function nextRead() {
+    const at = nextTurn();
+    return waiting[at]?.kind === 'read' ? waiting.splice(at, 1)[0] : undefined;
+  }
+
+  async function lull(): Promise<void> {
+    if (nextTurn() >= 0) return;
+    await new Promise<void>((resolve) => {
+      wake = resolve;
+      setTimeout(resolve, LULL);
+    });
+  }
 
   async function finish(result: unknown): Promise<unknown> {
     if (!isSteps(result)) return result;
@@ -34,7 +60,10 @@ export function createRequestQueue(): (task: Task) => Promise<unknown> {
       let step = result.next();
       for (; !step.done; step = result.next()) {
         await nextTask(channel);
-        while (waiting[0]?.isRead) await waiting.shift()?.start();
+        for (let read = nextRead(); read; read = nextRead()) {
+          await read.start();
+          await lull();
+        }
       }
       return step.value;
     } finally {
@@ -48,9 +77,10 @@ export function createRequestQueue(): (task: Task) => Promise<unknown> {
     isBusy = false;
   }
 
-  return ({ isRead, run }) =>
+  return ({ kind, run }) =>
     new Promise((resolve, reject) => {
-      waiting.push({ isRead, start: () => run(finish).then(resolve, reject) });
+      waiting.push({ kind, start: () => run(finish).then(resolve, reject) });
+      wake();
       if (!isBusy) void work();
     });
 }

@@ -86,7 +86,7 @@ export async function backupLines(
   id: number,
   lines: readonly (readonly [sira: number, line: object])[],
 ): Promise<void> {
-  await db.batch(
+  await db.writeAside(
     lines.map(([sira, line]) => ({
       sql: `INSERT INTO depo_sayim_yedek_satirlari (yedek_id, sira, evrak_tarih, icerik)
             VALUES (?, ?, ?, ?)`,

@@ -259,13 +259,17 @@ function* indexNextRows(engine: Engine, index: SearchIndex, from: Place): Steps<
 }
 
 /** A search looks into each part of an index, so they are made one. False: they are. */
-function mergeIndex(engine: Engine, index: SearchIndex, isFirst: boolean): boolean {
+function* mergeIndex(engine: Engine, index: SearchIndex, isFirst: boolean): Steps<boolean> {
   const name = unfinished(index);
   const changes = () => engine.rows<{ n: number }>('SELECT total_changes() AS n')[0]?.n ?? 0;
-  const before = changes();
   const merge = `INSERT INTO master.${name} (${name}, rank) VALUES ('merge', ?)`;
-  engine.run(merge, [isFirst ? -MERGED : MERGED]);
-  return changes() - before > 1;
+  for (let step = 0; step < STEPS; step++) {
+    const before = changes();
+    engine.run(merge, [isFirst && step === 0 ? -MERGED : MERGED]);
+    if (changes() - before <= 1) return false;
+    yield;
+  }
+  return true;
 }
 
 /** SQLite can't fold Turkish letters, so these worker jobs write the index. */
