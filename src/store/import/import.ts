@@ -100,6 +100,7 @@ const STEP = 200;
 export const importJobs = {
   *readPage(_engine: Engine, job: ReplyJob): Steps<ReadPage | Promise<ReadPage>> {
     const text = new TextDecoder().decode(job.reply);
+    const digesting = digestOf(job.reply, text);
     yield;
     const payload = payloadOf(parsePayload(text));
     yield;
@@ -113,7 +114,7 @@ export const importJobs = {
     if (!body) return { ...page, status: Number.NaN };
     if (status !== 1) return page;
     yield;
-    return digestOf(payload).then((digest) => {
+    return digesting.then((digest) => {
       const rows = digest === job.previous ? [] : (body.data ?? []);
       lastId += 1;
       waiting.delete(lastId - KEPT_PAGES);
