@@ -16,17 +16,18 @@ const CHANGES = ['INSERT', 'UPDATE', 'DELETE'];
 const MARK = markOf(dbEntities);
 
 /**
- * Of a reply, whose text is given too, without its time: that is blotted out in the reply itself, as
- * encoding a changed text takes long. Under another schema the same reply may give other rows.
+ * Of a reply, whose text is given too, without its time: that is blotted out among the bytes, as encoding
+ * a changed text takes long. Under another schema the same reply may give other rows.
  */
 export async function digestOf(reply: ArrayBuffer, text: string): Promise<string> {
+  const bytes = new Uint8Array(reply.slice());
   const time = /serverTime\W+[^"\\]*/.exec(text);
   if (time) {
     const rest = new TextEncoder().encode(text.slice(time.index)).length;
-    const start = reply.byteLength - rest;
-    new Uint8Array(reply).fill(0, start, start + time[0].length);
+    const start = bytes.length - rest;
+    bytes.fill(0, start, start + time[0].length);
   }
-  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', reply));
+  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes));
   return `${MARK} ${btoa(String.fromCharCode(...hash))}`;
 }
 

@@ -183,7 +183,7 @@ function* storeRows(engine: Engine, job: PageJob, page: Page): Steps<boolean> {
 
 /**
  * Stores the rows of any set that fills a table; `dataSets.ts` has what is particular to it. It pauses
- * only while it writes to the staging table, which nobody reads.
+ * only before it writes, and while it writes to the staging table, which nobody reads.
  */
 function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): Steps {
   const { veri_tipi, table, stage, last } = job;
@@ -203,6 +203,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   );
   noteUnread(engine, veri_tipi, unread, stage && job.page === 0 ? undefined : came);
   keepSpellings(engine, name, rows);
+  yield;
   if (!stage) {
     if (page.rows.length > 0) {
       engine.batch(forgetDigests(name));
