@@ -7,6 +7,10 @@ import { ISKONTO_NUMBERS, type IskontoOranlari, type PreparedStock, type StokIte
 export const hasOrder = (line: { sip_id?: Numeral | null }): boolean =>
   (line.sip_id ?? null) !== null;
 
+/** Whether the order itself has this line. The id 0 stands for none; a text may be one. */
+export const isOrdered = ({ sip_id }: { sip_id?: Numeral | null }): boolean =>
+  Number(sip_id ?? 0) !== 0;
+
 /** What is still to be entered of an order line. One that was delivered in excess takes from no other. */
 export const acikMiktar = ({
   miktar,
@@ -37,9 +41,20 @@ export const sameItem = (a: StokItem, b: StokItem): boolean =>
 /** Colours and sizes of an item are told apart by their barcodes. */
 export const hasVariant = (line: StokItem): boolean => Boolean(line.renk_kodu || line.beden_kodu);
 
+type Variant = { [Name in 'renk_id' | 'beden_id']?: Numeral | null };
+
+/** Two colours or sizes, though orders may name none of their barcodes, or one for all. */
+export const isOtherVariant = (a: Variant, b: Variant): boolean =>
+  (['renk_id', 'beden_id'] as const).some(
+    (name) => Number(a[name]) > 0 && Number(b[name]) > 0 && Number(a[name]) !== Number(b[name]),
+  );
+
+const sameVariant = (a: StokItem, b: StokItem): boolean =>
+  a.barkod === b.barkod && !isOtherVariant(a, b);
+
 /** Whether a line stands for the same thing as another, whichever order they are for. */
 export const isLike = (reference: StokItem, line: StokItem): boolean =>
-  sameItem(reference, line) && (!hasVariant(reference) || reference.barkod === line.barkod);
+  sameItem(reference, line) && (!hasVariant(reference) || sameVariant(reference, line));
 
 /** The same item in the same colour and size, and for the same order line if the first has one. */
 export const ayniSatirMi = (a: StokItem, b: StokItem): boolean =>

@@ -580,6 +580,20 @@ describe('order lines', () => {
     expect(picked(document)).toEqual([0, 1, 1]);
   });
 
+  test.each(['', '8691', BARCODES.gomlek])(
+    'of one size are none of another, though both bear %j',
+    async (barkod) => {
+      const shirt = { stok_kodu: 'GOMLEK', renk_kodu: 'R', beden_kodu: 'B', barkod, renk_id: 2 };
+      const document = order([
+        { ...shirt, sip_miktar: 5, beden_id: 2 },
+        { ...shirt, sip_miktar: 3, beden_id: 1 },
+      ]);
+      await scan(BARCODES.gomlek, 4);
+      expect(screen.alerts).toEqual(['Siparişten fazla stok eklenemez!']);
+      expect(picked(document)).toEqual([0, 0]);
+    },
+  );
+
   test('have the same price when a server has sent it as text', async () => {
     const document = order([{ sip_miktar: 5, fiyat: JSON.parse('"10.00"') }, { sip_miktar: 3 }]);
     await scan(BARCODES.su);

@@ -1,6 +1,6 @@
 import { isNumeric, toDecimal, toField } from '../../base/numbers';
 import { type BaseDocument, UNLOADED } from '../../document/document';
-import { acikMiktar } from '../../document/lines';
+import { acikMiktar, isOrdered, isOtherVariant } from '../../document/lines';
 import { glb_document } from '../../document/open';
 import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
 import { soldAs } from '../../document/sale';
@@ -110,7 +110,7 @@ class LineAdd {
       (line) =>
         is_siparis &&
         line.stok_kodu === this.stok.stok_kodu &&
-        Number(line.sip_id ?? 0) !== 0 &&
+        isOrdered(line) &&
         (!rules.skipsFilledOrderLines || acikMiktar(line) > 0),
     );
     if (ordered.length === 0) {
@@ -137,8 +137,10 @@ class LineAdd {
   }
 
   /** A colour and size may have several barcodes, and the order names one of them at most. */
-  private isScannedVariant({ barkod, renk_id, beden_id }: StokItem): boolean {
+  private isScannedVariant(line: StokItem): boolean {
     const { stok, okutulan_barkod } = this;
+    const { barkod, renk_id, beden_id } = line;
+    if (isOtherVariant(line, stok)) return false;
     const isNamed = Number(renk_id) > 0 || Number(beden_id) > 0;
     const isSame =
       Number(renk_id) === Number(stok.renk_id) && Number(beden_id) === Number(stok.beden_id);
