@@ -3,6 +3,7 @@ import { BaseDocument } from '../../document/document';
 import { header, rules, setUpUser, sources, stock } from '../../document/fixture';
 import { SIPARISDISI_STOK_KONTROL_TIP } from '../../document/options';
 import { lineRights } from './documentLine';
+import { getDocBodyBg } from './lineList';
 
 const { EKLE, EKLEME } = SIPARISDISI_STOK_KONTROL_TIP;
 
@@ -22,4 +23,22 @@ test.each([
   const document = new BaseDocument(header(), rules({ options }), {}, sources());
   const line = await document.satirEkle(stock(), 1);
   expect(lineRights(line, document).price).toBe(expected);
+});
+
+test.each([
+  [1, 0, 'short'],
+  ['9B1C', 2, 'short'],
+  ['9B1C', 5, 'met'],
+  ['9B1C', 6, 'beside'],
+  [0, 5, 'beside'],
+])('a row for the order line %j with %d of 5 is %s', async (sip_id, miktar, look) => {
+  setUpUser();
+  const document = new BaseDocument(
+    header(),
+    rules({ options: { is_siparis: true } }),
+    {},
+    sources(),
+  );
+  const line = { ...(await document.satirEkle(stock(), miktar)), sip_id, sip_miktar: 5 };
+  expect(getDocBodyBg(document, line, false)).toBe(look);
 });

@@ -3,6 +3,7 @@ import { guard } from 'lit-html/directives/guard.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { BaseDocument } from '../../document/document';
+import { isOrdered } from '../../document/lines';
 import type { StokItem } from '../../document/types';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
@@ -117,10 +118,10 @@ export function lineList(parts: LineListParts): LineList {
 }
 
 /** How a row stands out: by what is open of its order, otherwise the newest. */
-function getDocBodyBg({ options }: BaseDocument, line: StokItem, isNewest: boolean): string {
+export function getDocBodyBg({ options }: BaseDocument, line: StokItem, isNewest: boolean): string {
   if (!options.is_siparis) return isNewest ? 'met' : '';
-  const { miktar, sip_miktar, sip_id, asil_sip_miktar = 0 } = line;
-  if (!Number(sip_miktar) || !Number(sip_id)) return 'beside';
+  const { miktar, sip_miktar, asil_sip_miktar = 0 } = line;
+  if (!Number(sip_miktar) || !isOrdered(line)) return 'beside';
   if (Number(sip_miktar) === miktar) return asil_sip_miktar > miktar ? 'shipped-short' : 'met';
   return Number(sip_miktar) > miktar || miktar === 0 ? 'short' : 'beside';
 }

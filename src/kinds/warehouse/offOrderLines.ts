@@ -1,4 +1,5 @@
 import type { BaseDocument } from '../../document/document';
+import { isOrdered } from '../../document/lines';
 import { DEPOMIKTAR_KONTROL_TIP } from '../../document/options';
 import { texts as documentTexts } from '../../document/texts';
 import { userNumber } from '../../domain/user';
@@ -14,7 +15,7 @@ export async function checkOffOrderLines({
   if (!stok_listesi.some((line) => line.miktar > 0)) {
     return { refused: ceviriGetir(documentTexts.nothingToSave) };
   }
-  if (stok_listesi.every((line) => Number(line.sip_id ?? 0) !== 0)) return undefined;
+  if (stok_listesi.every(isOrdered)) return undefined;
   switch (userNumber('miktarkontrol_planli_deposevk')) {
     case DEPOMIKTAR_KONTROL_TIP.DURDUR:
       return { refused: ceviriGetir(texts.notOrderedForbidden) };
