@@ -13,7 +13,7 @@ import { breaksOf, type Variant } from './variants';
 /** What is left out narrows nothing. */
 export interface Choice {
   colour?: number | undefined;
-  sizes?: readonly number[] | undefined;
+  sizes?: number[] | undefined;
   unit?: string | undefined;
 }
 
@@ -21,6 +21,7 @@ export interface Labels {
   data: string[];
   /** Of the last one. */
   barkod: string;
+  choice: Choice;
 }
 
 interface Barcode {
@@ -66,7 +67,8 @@ export async function expandLabel(
 ): Promise<Labels> {
   const label = setEtiketYaziciItemSsablon(values, designs);
   const isChosen = Boolean(choice.colour || choice.sizes || choice.unit);
-  if (!hasSlots(label) && !isChosen) return { data: [labelText(label)], barkod: values.barkod };
+  if (!hasSlots(label) && !isChosen)
+    return { data: [labelText(label)], barkod: values.barkod, choice };
 
   const fitting = await fittingBarcodes(values, choice);
   const last = fitting.at(-1);
@@ -88,5 +90,5 @@ export async function expandLabel(
       }),
     );
   }
-  return { data, barkod: last.bar_kodu };
+  return { data, barkod: last.bar_kodu, choice };
 }

@@ -5,23 +5,26 @@ import { ready } from 'zpl-renderer-js';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { YAZICI_HEDEFLERI, YAZICI_SABLONLARI } from '../../../peers/backOffice/data/designs';
 import { layOver } from '../../domain/user';
+import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
+import { labelGroups } from '../printers/bindings';
 import { labelTarget } from '../transports/send';
 import { fillDesign, labelText } from './design';
 import { expandLabel } from './expand';
 import { designsOf } from './groups';
 import { type LabelRequest, labelValues } from './lookup';
 import { setEtiketYaziciItemSsablon } from './placeholders';
+import { refill } from './refill';
 
 const APPLE = '8694821884899';
 const AWKWARD = 'A^1\\_"~';
 
 beforeAll(async () => {
-  const db = await openMemoryStore();
+  await openMemoryStore();
   const rows = [
     `DEPOLAR (id, depo_kodu, tipi) VALUES (1, '9', 0), (2, '2', 1)`,
-    'DOVIZ (id, kur_no) VALUES (1, 0), (2, 1)',
+    'DOVIZ (id, kur_no, carpan, ana_doviz) VALUES (1, 0, 1, 1), (2, 1, 40, 0)',
     `STOK_BIRIMLERI (id, birim_adi) VALUES (7, 'ADET'), (8, 'KOLİ'), (9, '')`,
     `terazi_barkod (id, barkod_tip, icerik_tipi, baslangic_degeri) VALUES (1, 19, 2, '27')`,
     `STOK_BEDEN_TANIMLARI (id, beden_kodu, beden_kirilim_1, beden_kirilim_5) VALUES (1, 'B', 'Küçük', 'Büyük')`,
@@ -38,8 +41,8 @@ beforeAll(async () => {
        ('G1', 'G', 2, 7, 1), ('G5', 'G', 2, 7, 5), ('G5K', 'G', 2, 8, 5), ('N', 'N', 2, 9, 0), ('NK', 'N', 2, 8, 0),
        ('X', 'GONE', 2, 7, 0)`,
     `STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, fiyat, doviz_kur_no, fiyat_degisiklik_tarihi)
-     VALUES ('E', 1, '2', 8, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
-       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('N', 1, '2', 4, 0, ''), ('N', 1, '9', 100, 1, ''),
+     VALUES ('E', 1, '2', 1, 1, ''), ('E', 1, '2', 8, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
+       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('N', 1, '2', 4, 0, ''), ('N', 2, '2', NULL, 0, ''), ('N', 1, '9', 100, 1, ''),
        ('P', 1, '2', 1, 55, ''),
        ('O', 1, '2', NULL, 0, ''), ('O', 1, '9', 3, 0, '')`,
   ];
@@ -122,6 +125,14 @@ test.each([
   ['O', 'OKUNMAZ\nDepoda Tanımlı Fiyat Bulunamadı'],
 ])('%j is refused', (barkod, message) => expect(lookUp({ barkod })).rejects.toThrow(message));
 
+test.each([
+  ['KOLI', ' $FIYAT$1$', 'sığmıyor'],
+  ['N', ' $FIYAT2$9$', 'ADSIZ\nDepoda Tanımlı Fiyat Bulunamadı'],
+])('%s never fills %s with another price', async (barkod, sablon, message) => {
+  const values = await lookUp({ barkod });
+  expect(() => setEtiketYaziciItemSsablon(values, { sablon })).toThrow(message);
+});
+
 test('a group without its six designs and a USB printer are refused', async () => {
   await expect(designsOf('YOK')).rejects.toThrow('Eksik Tasarımlar');
   expect(() => labelTarget({ tipi: '2', adi: 'USB', adresi: 'USB' })).toThrow('yalnızca');
@@ -130,7 +141,7 @@ test('a group without its six designs and a USB printer are refused', async () =
 test('open sizes give a label for each barcode that fits', async () => {
   const values = await lookUp({ stok_kodu: 'G' });
   const designs = { sablon: ' $BARKOD$9$\n $BEDENKIRILIM$3$\n $FIYAT$9$\n $BIRIM ADI$4$' };
-  expect(await expandLabel(values, designs, { sizes: [1, 5] })).toEqual({
+  expect(await expandLabel(values, designs, { sizes: [1, 5] })).toMatchObject({
     data: [
       ' G1\n Kuc\n 3,00\n ADET\n',
       ' G5\n Buy\n 3,00\n ADET\n',
@@ -139,7 +150,7 @@ test('open sizes give a label for each barcode that fits', async () => {
     ],
     barkod: 'G5K',
   });
-  expect(await expandLabel(values, {}, { sizes: [5], unit: 'ADET' })).toEqual({
+  expect(await expandLabel(values, {}, { sizes: [5], unit: 'ADET' })).toMatchObject({
     data: ['\n'],
     barkod: 'G5',
   });
@@ -153,6 +164,21 @@ test.each([
   const values = await lookUp({ barkod: 'N' });
   const designs = { sablon: ' $BARKOD$9$\n $FIYAT$9$\n $BIRIM ADI$4$' };
   expect((await expandLabel(values, designs, { unit })).data).toEqual([label]);
+});
+
+test('a waiting label bears the price of now, and goes to the printer of now', async () => {
+  const item = {
+    ...{ uuid: '', data: '8,00', barkod: 'G1', stok_adi: '', stok_kodu: 'G', count: 1, depo: '2' },
+    ...{ url: 'broken', bluetoothAddr: '' },
+    origin: { grup_adi: 'RAF', barkod: '', stok_kodu: 'G', choice: { sizes: [5], unit: 'KOLİ' } },
+  };
+  labelGroups.bind('RAF', { tipi: '0', adi: 'Yeni', adresi: 'NEW' });
+  await db.run("UPDATE STOK_SATIS_FIYAT_LISTELERI SET fiyat = 4 WHERE stok_kodu = 'G'");
+  const { data, url, bluetoothAddr } = await refill(item);
+  expect([data, url, bluetoothAddr]).toEqual([[expect.stringContaining('8,00 TL')], '', 'NEW']);
+  expect(String(data)).toContain('G5K');
+  await db.run("UPDATE STOK_SATIS_FIYAT_LISTELERI SET fiyat = NULL WHERE stok_kodu = 'G'");
+  await expect(refill(item)).rejects.toThrow('Depoda Tanımlı Fiyat Bulunamadı');
 });
 
 test.each([

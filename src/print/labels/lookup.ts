@@ -118,8 +118,10 @@ async function pricesOf(
     `SELECT CAST(sira_no AS TEXT) AS liste, CAST(depo_kodu AS TEXT) AS depo, fiyat,
        IFNULL(fiyat_degisiklik_tarihi, '') AS tarih, doviz_kur_no AS doviz,
        doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')}) AS hasCurrency
-     FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} WHERE stok_kodu = ? ORDER BY sira_no`,
-    [stok.stok_kodu],
+     FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} WHERE stok_kodu = ?
+     ORDER BY doviz_kur_no = ? DESC, sira_no`,
+    // A label names no currency, so it is read as the main one.
+    [stok.stok_kodu, cachedData.ANA_DOVIZ?.kur_no ?? null],
   );
   const usable = rows.filter((row) => row.hasCurrency);
   const find = (among: PriceRow[], where: string | undefined, liste?: string) =>
@@ -140,8 +142,11 @@ async function pricesOf(
     find(comparable, eskiDepo, row.liste) ?? (exactly ? undefined : find(comparable, eskiDepo));
 
   const weight = Number(stok[`birim${pntr}_agirlik`]);
-  const ofList = (liste: string) =>
-    ((find(rows, depo, liste) ?? find(rows, central, liste))?.fiyat ?? 0) * factor;
+  /** Null: it can't be read. */
+  const ofList = (liste: string) => {
+    const { fiyat } = find(rows, depo, liste) ?? find(rows, central, liste) ?? { fiyat: 0 };
+    return fiyat === null ? null : fiyat * factor;
+  };
   const fiyat = row.fiyat * factor;
   const eskifiyat = (old?.fiyat ?? 0) * factor;
   const shown = (price: number) => rounded(price, userNumber('ondalik_basamak_fiyat'));

@@ -8,12 +8,15 @@ import { toField } from '../../base/numbers';
 import { asText, read } from '../../base/schemas';
 import { glb_document } from '../../document/open';
 import { userNumber, userText, vergi_bilgileri } from '../../domain/user';
+import { ceviriGetir, type Text } from '../../languages';
 import { clearTurkishChar } from '../job';
 import { fixed } from '../record/values';
+import { PrintRefused } from '../refused';
 import { etiket_ayarla, fillDesign, type Label, type Slot, type SlotKey } from './design';
 import type { GroupDesigns } from './groups';
 import type { LabelValues } from './lookup';
 import { htmlToPlainText } from './plainText';
+import { texts } from './texts';
 import { breaksOf, isOpen, type Variant } from './variants';
 
 type Placeholder = (length: string) => string | Slot;
@@ -52,7 +55,18 @@ function expiry({ skt, skt_tarih_tipi }: LabelValues['stok'], today: Date): Date
 function placeholders(values: LabelValues, now: Date): Record<string, Placeholder> {
   const { stok, prices } = values;
   const places = userNumber('ondalik_basamak_fiyat');
-  const price = (value: number) => plain(toField(fixed(value, places)));
+  const refuse = (text: Text): never => {
+    throw new PrintRefused(`${stok.stok_adi ?? ''}\n${ceviriGetir(text)}`);
+  };
+  // Without some of its whole digits it would be another number.
+  const number =
+    (text: string): Placeholder =>
+    (length) => {
+      const cut = etiket_ayarla(text, length);
+      return cut && cut.length < text.search(/[.,]|$/) ? refuse(texts.numberDoesNotFit) : cut;
+    };
+  const price = (value: number | null): Placeholder =>
+    value === null ? () => refuse(texts.noPrice) : number(toField(fixed(value, places)));
   const unit = (isFolded: boolean) =>
     values.isUnitOpen ? slot('unit', isFolded) : folded(values.birim_adi);
   const variant = (kind: Variant) =>
@@ -78,7 +92,7 @@ function placeholders(values: LabelValues, now: Date): Record<string, Placeholde
     'STOK ADI': (length) => folded(name)(length),
     'STOK ADI2': (length) => continued(name, 1)(length),
     'STOK ADI SATIR': wrapped,
-    MIKTAR: plain(toField(fixed(values.miktar, userNumber('ondalik_basamak_miktar')))),
+    MIKTAR: number(toField(fixed(values.miktar, userNumber('ondalik_basamak_miktar')))),
     FIYAT: price(prices.fiyat),
     FIYAT2: price(prices.fiyat2),
     FIYAT3: price(prices.fiyat3),
@@ -88,7 +102,7 @@ function placeholders(values: LabelValues, now: Date): Record<string, Placeholde
     'BIRIM KODU': unit(false),
     'BIRIM ADI': unit(true),
     'BIRIM2 ADI': folded(stok.birim2_adi),
-    'BIRIM2 FIYAT': plain(fixed(prices.birim2Fiyati, places)),
+    'BIRIM2 FIYAT': number(fixed(prices.birim2Fiyati, places)),
     TARIH: plain(prices.tarih),
     SAAT: plain(formatTurkishDateTimeString(prices.tarih).split(' ')[1]),
     BASKITARIH: plain(formatTurkishDateString(now)),
@@ -111,7 +125,7 @@ function placeholders(values: LabelValues, now: Date): Record<string, Placeholde
     CARIADRES: folded(customer?.cari_adres),
     KISAAD: (length) => shortName.slice(0, lastBlank(shortName, length)),
     KISAAD2: continued(shortName, 1),
-    INDIRIMORAN: plain(fixed(prices.indirim_oran, 0)),
+    INDIRIMORAN: number(fixed(prices.indirim_oran, 0)),
     RENKKIRILIM: variant('colour'),
     BEDENKIRILIM: variant('size'),
   };

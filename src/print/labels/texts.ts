@@ -16,6 +16,10 @@ export const texts = {
     tr: 'Bu değer etiket yazıcısının dilinde yazılamıyor!',
     en: "This value can't be written in the label printer's language!",
   },
+  numberDoesNotFit: {
+    tr: 'Bu üründe bir sayı etiketteki yerine sığmıyor!',
+    en: 'A number of this product does not fit into its place on the label!',
+  },
   noPrinter: {
     tr: 'Etiket için yazıcı ayarı yapılmamış. Önce ayarlar menüsünden yazıcı ayarı yapınız',
     en: 'No label printer is set up. Please set one up in the settings first',

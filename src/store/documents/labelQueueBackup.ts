@@ -5,6 +5,19 @@ import { getlocalstorage } from '../../base/storage';
 import { storeChanges } from '../changes';
 import { db } from '../databases';
 
+/** What a label was made from. */
+const Origin = v.object({
+  grup_adi: asText,
+  barkod: asText,
+  stok_kodu: asText,
+  eskiDepo: v.optional(v.string()),
+  choice: v.object({
+    colour: v.optional(v.number()),
+    sizes: v.optional(v.array(v.number())),
+    unit: v.optional(v.string()),
+  }),
+});
+
 const QueuedLabel = v.object({
   uuid: v.string(),
   /** One copy: a label, or those of several variants. */
@@ -18,6 +31,8 @@ const QueuedLabel = v.object({
   bluetoothAddr: asText,
   /** The warehouse whose price it bears. */
   depo: asText,
+  /** Absent where an older version has queued it. */
+  origin: v.optional(Origin),
 });
 export type QueuedLabel = v.InferOutput<typeof QueuedLabel>;
 

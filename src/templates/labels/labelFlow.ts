@@ -103,13 +103,19 @@ async function makeLabel(
     const copies = set === 1 ? await askCopies(values.stok.stok_adi) : set;
     return copies !== undefined && print(printer, labels.data, copies);
   }
+  const { choice, ...label } = labels;
   const item = {
-    ...labels,
+    ...label,
     stok_adi: values.stok.stok_adi ?? '',
     stok_kodu: values.stok.stok_kodu ?? '',
     count: set,
     depo,
-    ...(printer ? labelTarget(printer) : { url: '', bluetoothAddr: '' }),
+    ...(printer
+      ? {
+          ...labelTarget(printer),
+          origin: { grup_adi: group, barkod, stok_kodu, eskiDepo, choice },
+        }
+      : { url: '', bluetoothAddr: '' }),
   };
   await labelQueue.add(item);
   return true;

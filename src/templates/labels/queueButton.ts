@@ -1,5 +1,6 @@
 import { html, nothing, render } from 'lit-html';
 import { LabelQueue } from '../../print/labels/queue';
+import { refill } from '../../print/labels/refill';
 import { sendQueuedCopy } from '../../print/transports/send';
 import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
@@ -9,7 +10,7 @@ import { openQueuePopup, QUEUE_TITLE } from './queuePopup';
 import './queueButton.less';
 
 /** The application's label queue. Its button floats over every page for as long as there is one. */
-export const labelQueue = new LabelQueue(sendQueuedCopy);
+export const labelQueue = new LabelQueue(async (item) => sendQueuedCopy(await refill(item)));
 
 const LOOKS = {
   held: { look: 'etiket-baski-on-pause', sign: 'print', mark: 'pause' },

@@ -6,6 +6,7 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { DeviceError } from '../../platform/deviceError';
 import type { LabelQueue } from '../../print/labels/queue';
+import { PrintRefused } from '../../print/refused';
 import type { QueuedLabel } from '../../store/documents/labelQueueBackup';
 import { etiket_evrak_gonder } from '../../sync/upload/labelDocument';
 import { actionBar } from '../../ui/actionBar';
@@ -153,7 +154,8 @@ export async function openQueuePopup(queue: LabelQueue): Promise<void> {
         popup.signal,
       );
       queue.onFailure.subscribe((error) => {
-        const reason = error instanceof DeviceError ? `\n${error.message}` : '';
+        const reason =
+          error instanceof DeviceError || error instanceof PrintRefused ? `\n${error.message}` : '';
         void showAlert(`Yazdırma sırasında bir hata oluştu${reason}`);
       }, popup.signal);
       return () => html`
