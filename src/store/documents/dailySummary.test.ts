@@ -78,6 +78,8 @@ test('other days are set aside, and one that the clock comes back to goes on whe
   expect(entriesOfDay(today)).toEqual([first]);
   await add(second);
   expect([entriesOfDay(today), entriesOfDay(ahead.tarih)]).toEqual([[first, second], [ahead]]);
+  await storeChanges({ values: changedSummary((entries) => gunlukOzetSil(entries, ahead)) });
+  expect(entriesOfDay(ahead.tarih)).toEqual([]);
 
   await storeChanges({ values: emptiedSummary() });
   expect([entriesOfDay(today), entriesOfDay(ahead.tarih)]).toEqual([[], []]);

@@ -80,7 +80,10 @@ export function changedSummary(change: (entries: Summary) => Summary): StorageVa
     days.set(tarih, entries);
     return entries;
   };
-  for (const entry of entriesUnder(GUNLUK_OZET)) dayOf(entry.tarih).push(entry);
+  for (const entry of entriesUnder(GUNLUK_OZET)) {
+    // What a clock that ran ahead has dated later stays: its document may still change.
+    dayOf(entry.tarih < today ? entry.tarih : today).push(entry);
+  }
   const entries = change(dayOf(today));
   days.delete(today);
   written = { text: JSON.stringify(entries), entries };
