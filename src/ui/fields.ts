@@ -58,7 +58,7 @@ const labelled = ({ id, label }: Field, control: TemplateResult, beside: unknown
   </div>
 `;
 
-const input = (field: InputField, type: string, inputmode: string): TemplateResult =>
+const input = (field: InputField, type: string, inputmode: string, max?: string): TemplateResult =>
   labelled(
     field,
     html`<input
@@ -67,6 +67,7 @@ const input = (field: InputField, type: string, inputmode: string): TemplateResu
       type=${type}
       inputmode=${inputmode}
       maxlength=${field.maxLength || nothing}
+      max=${max ?? nothing}
       autocomplete="off"
       autocapitalize=${field.capitals ? 'characters' : nothing}
       placeholder=${field.placeholder ?? ''}
@@ -87,8 +88,9 @@ export const numberField = (field: InputField & { decimals?: boolean }): Templat
 
 export const phoneField = (field: InputField): TemplateResult => input(field, 'tel', 'tel');
 
-/** The value is YYYY-MM-DD, or empty. */
-export const dateField = (field: InputField): TemplateResult => input(field, 'date', 'text');
+/** The value is YYYY-MM-DD, or empty. Without a last day, a year takes six digits. */
+export const dateField = (field: InputField): TemplateResult =>
+  input(field, 'date', 'text', '9999-12-31');
 
 /** A text of several lines. */
 export const noteField = (field: InputField): TemplateResult =>
