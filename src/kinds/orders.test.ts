@@ -13,7 +13,7 @@ import { closeDocument, openDocument } from '../flow/editor';
 import { begin, complete, type Fields } from '../flow/fixture';
 import type { Kind } from '../flow/kind';
 import { islem_siparis_sec, type OrderPage } from '../flow/orders/orderPage';
-import { selectOrders } from '../flow/orders/selection';
+import { selectOrders, siparis_obj } from '../flow/orders/selection';
 import { deleteDocument } from '../flow/remove';
 import { newDocument } from '../flow/start';
 import { storeHeader } from '../flow/store';
@@ -238,6 +238,16 @@ test('the two ends of a branch order read the same rows differently', async () =
   ]);
 });
 
+test('goods reach a branch under their code and for nothing, whatever else of them is unreadable', async () => {
+  selectOrders(OF_BRANCH);
+  serverHas(row({ 3: null, 15: '?', 16: 'sorunuz', 17: '?', 20: '?' }), row({ 16: -5 }));
+  const lines = [
+    { stok_adi: 'S1', fiyat: 0, sip_miktar: 6 },
+    { stok_adi: 'Su', fiyat: 0 },
+  ];
+  expect((await begin(plannedTransfer)).draft.stok_listesi).toMatchObject(lines);
+});
+
 test('a delivery is only what was entered, also of a line that was deleted, whatever it costs', async () => {
   selectOrders(OF_BRANCH);
   await db.run(`INSERT INTO STOKLAR (id, stok_kodu, stok_beden_kodu) VALUES (1, 'S1', NULL)`);
@@ -297,6 +307,11 @@ test.each<[OrderPage<OnlineOrder>, Partial<OnlineOrder>, said?: string]>([
   await goOn(page, order(), order(other));
   expect(vi.mocked(showAlert).mock.calls).toEqual(said ? [[expect.stringContaining(said)]] : []);
   expect(navigate).toHaveBeenCalledTimes(said ? 0 : 1);
+});
+
+test('an order that is listed under two dates is delivered once', async () => {
+  await goOn(supplierOrders, order(), order({ tarih: '2026-03-04' }));
+  expect(siparis_obj).toMatchObject({ siparis_seri_no: ['B'], siparis_sira_no: ['2'] });
 });
 
 test('who has lost the right to confirm deliveries begins none', async () => {

@@ -68,10 +68,14 @@ export const selectedCustomerOrders = (): CustomerOrders | undefined =>
 
 export const numberOf = ({ seri_no, sira_no }: Order): string => `${seri_no}-${sira_no}`;
 
-export const numbersOf = (orders: readonly Order[]): OrderNumbers => ({
-  siparis_seri_no: orders.map(({ seri_no }) => seri_no),
-  siparis_sira_no: orders.map(({ sira_no }) => sira_no),
-});
+/** An order may be listed twice, as when it bears two dates: it is still delivered once. */
+export function numbersOf(orders: readonly Order[]): OrderNumbers {
+  const each = [...new Map(orders.map((order) => [numberOf(order), order])).values()];
+  return {
+    siparis_seri_no: each.map(({ seri_no }) => seri_no),
+    siparis_sira_no: each.map(({ sira_no }) => sira_no),
+  };
+}
 
 /** Orders go into one document only where they agree in these members. */
 export interface CombiningRule<O> {

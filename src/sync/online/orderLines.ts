@@ -16,6 +16,9 @@ const asBarcode = v.pipe(
   v.transform((barkod) => barkod.trim()),
 );
 
+/** What only informs: an unreadable one keeps nobody from the goods. */
+const asFigure = v.fallback(asNumber, 0);
+
 /** How the lines of all orders begin. */
 const LINE = {
   sip_id: [0, numberOrText],
@@ -25,9 +28,9 @@ const LINE = {
   birim_id: [4, asNumber],
   ordered: [13, asNumber],
   delivered: [14, asNumber],
-  depodaki_miktar: [15, asNumber],
+  depodaki_miktar: [15, asFigure],
   fiyat: [16, asNumber],
-  fiyat_liste_no: [17, asNumber],
+  fiyat_liste_no: [17, asFigure],
 } as const;
 
 export const TRADE_LINE = {
@@ -50,15 +53,23 @@ export const TRADE_LINE = {
 
 const unitOf = unitsFrom(5);
 
+interface OrderedItem {
+  stok_kodu: string;
+  stok_adi: string;
+  birim_id: number;
+}
+
 const withUnit =
-  <Row extends { birim_id: number }>(decode: Decoder<Row>) =>
+  <Row extends OrderedItem>(decode: Decoder<Row>) =>
   (values: readonly unknown[]) => {
     const row = decode(values);
-    return { ...row, ...unitOf(row.birim_id, values) };
+    // Nobody could tell which item a line without a name is for.
+    const stok_adi = row.stok_adi.trim() || row.stok_kodu;
+    return { ...row, stok_adi, ...unitOf(row.birim_id, values) };
   };
 
 /** Lines that are priced, in a currency. */
-export const traded = <Row extends { birim_id: number; doviz_cinsi: Numeral; doviz_kuru: number }>(
+export const traded = <Row extends OrderedItem & { doviz_cinsi: Numeral; doviz_kuru: number }>(
   decode: Decoder<Row>,
 ) =>
   withUnit((values) => {
@@ -73,7 +84,14 @@ const linesOf =
 
 export const tradeLine = traded(positional(TRADE_LINE));
 const branchLine = withUnit(
-  positional({ ...LINE, ambar_adresi: [18, asText], barkod: [19, asBarcode], kdv: [20, asNumber] }),
+  positional({
+    ...LINE,
+    // Nobody pays for what goes to a branch.
+    fiyat: [16, v.fallback(v.pipe(asNumber, v.minValue(0)), 0)],
+    ambar_adresi: [18, asText],
+    barkod: [19, asBarcode],
+    kdv: [20, asFigure],
+  }),
 );
 
 export type TradeLine = ReturnType<typeof tradeLine>;
