@@ -81,8 +81,9 @@ export function changedSummary(change: (entries: Summary) => Summary): StorageVa
     return entries;
   };
   for (const entry of entriesUnder(GUNLUK_OZET)) {
+    const isOver = entry.tarih < today;
     // What a clock that ran ahead has dated later stays: its document may still change.
-    dayOf(entry.tarih < today ? entry.tarih : today).push(entry);
+    dayOf(isOver ? entry.tarih : today).push(entry);
   }
   const entries = change(dayOf(today));
   days.delete(today);
