@@ -314,6 +314,18 @@ test('an order that is listed under two dates is delivered once', async () => {
   expect(siparis_obj).toMatchObject({ siparis_seri_no: ['B'], siparis_sira_no: ['2'] });
 });
 
+test('names that the server leaves out are those of the device, and only 1 stands for wholesale', async () => {
+  serverHas(['A', 1, '/Date(0)/', 'C1', null, '12 345 678', '', 1, 1]);
+  const filter = await newHeader(ordersToSell.layout);
+  const found = await ordersToSell.search(filter);
+  const orders = found.outcome === 'found' ? found.rows : [];
+  expect(orders).toMatchObject([{ cari_kodu: 'C1', ticaret_turu: 1 }]);
+  await islem_siparis_sec(ordersToSell, orders, filter);
+  serverHas(tradeRow({ 3: null }));
+  const { draft } = await begin(plannedSale);
+  expect(draft.evrak).toMatchObject({ cari_adi: 'Bakkal', stok_listesi: [{ stok_adi: 'S1' }] });
+});
+
 test('who has lost the right to confirm deliveries begins none', async () => {
   const arrived = { ...order(), depo_no: 8, depo_adi: 'Şube' } as unknown as BranchOrder;
   const confirm = async () =>

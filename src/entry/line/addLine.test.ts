@@ -619,6 +619,18 @@ describe('order lines', () => {
     expect(picked(paying)).toEqual([0]);
   });
 
+  test.each([
+    ['another name for it', { birimadi: 'AD.' }, BARCODES.su],
+    ['no unit', { birimadi: '', birim_id: 0 }, BARCODES.su],
+    ['another name for a box', { birimadi: 'KUTU', birim_id: 2, birim_katsayi: 12 }, BARCODES.koli],
+  ])("take a barcode by its unit's number and size where they have %s", async (_, unit, barkod) => {
+    const document = order([{ ...unit, sip_miktar: 5 }]);
+    await scan(barkod, 2);
+    expect(picked(document)).toEqual([2]);
+    await scan(barkod === BARCODES.koli ? BARCODES.su : BARCODES.koli, 1);
+    expect(screen.alerts).toEqual(['Sipariş karşılandığı için daha fazla stok eklenemez!']);
+  });
+
   test('another price is that of other order lines, or a line beside the order', async () => {
     const document = order([{ sip_miktar: 5 }, { sip_miktar: 4, fiyat: 9 }], {
       sip_stokekler_planli_satis: 1,

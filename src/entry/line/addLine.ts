@@ -276,14 +276,25 @@ class LineAdd {
 
   // Order lines
 
+  /** The unit of the scanned barcode. The order may call it otherwise than the card does here, or not at all. */
+  private siparisBirimi(siparisler: StokListeBilgileri<SiparisGirdisi>): string | undefined {
+    const units = [...siparisler.keys()];
+    const { birim, isOpen } = okunanBirim(this.stok);
+    const isIt = ({ satir: { birimadi, birim_id, birim_katsayi } }: SiparisGirdisi) =>
+      birim_katsayi === birim?.katsayi && (birim_id === birim.pntr || birimadi === '');
+    return (
+      units.find((adi) => isSameUnit(adi, this.stok.birim)) ??
+      units.find((adi) => !isOpen && siparisler.get(adi)?.every(isIt))
+    );
+  }
+
   private async siparisStokGetir(siparisler: StokListeBilgileri<SiparisGirdisi>): Promise<void> {
     const { stok } = this;
-    const units = [...siparisler.keys()];
-    const birim = stok.birim ? units.find((adi) => isSameUnit(adi, stok.birim)) : units[0];
+    const birim = stok.birim ? this.siparisBirimi(siparisler) : [...siparisler.keys()][0];
     // A barcode without a unit may be that of a piece, though a box was ordered.
     const isOpen = !stok.birim && okunanBirim(stok).isOpen;
     const girdi = siparisler.get(birim ?? '')?.[0];
-    if (!birim || !girdi) {
+    if (birim === undefined || !girdi) {
       refuse(ORDER_MET);
       return;
     }

@@ -106,7 +106,7 @@ export const customerFilter = (form: HeaderForm) => ({
 
 export const CUSTOMER_NAME: Column<OnlineQuotation> = {
   title: words.customerName,
-  text: ({ cari_adi }) => cari_adi,
+  text: ({ cari_adi, cari_kodu }) => cari_adi || cari_kodu,
 };
 
 const MIXED_CURRENCIES = 'Farklı döviz bilgilerine sahip siparişler birleştirilemez';

@@ -33,7 +33,7 @@ export function aboutOrders(orders: BranchOrders | CustomerOrders | undefined) {
   return facts([
     ...('cari_kodu' in orders
       ? [
-          { label: ceviriGetir(words.customer), value: orders.cari_adi },
+          { label: ceviriGetir(words.customer), value: orders.cari_adi || orders.cari_kodu },
           { label: warehouse, value: orders.depoadi },
         ]
       : [{ label: warehouse, value: `${orders.depoadi_kaynak} → ${orders.depoadi_hedef}` }]),
@@ -92,6 +92,7 @@ export async function customerOrdersRecord(
     ...customerRecord({ cari }),
     ...notesRecord(form),
     ...orders,
+    cari_adi: orders.cari_adi || (cari?.cari_adi ?? ''),
     doviz_id,
     doviz_sembol: doviz.sembol ?? '',
     doviz_kuru: kur_carpani,

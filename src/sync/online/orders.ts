@@ -48,9 +48,12 @@ const HEAD = {
   tarih: [2, asDay],
 } as const;
 
+/** Anything but 1 may stand here, also a tax number. */
 const tradeType = v.pipe(
-  asNumber,
-  v.transform((flag): TICARET_TURU => (flag === 1 ? TICARET_TURU.TOPTAN : TICARET_TURU.PERAKENDE)),
+  asText,
+  v.transform(
+    (flag): TICARET_TURU => (Number(flag) === 1 ? TICARET_TURU.TOPTAN : TICARET_TURU.PERAKENDE),
+  ),
 );
 /** Under MIKROV16 its id is a text. */
 const currency = v.pipe(
