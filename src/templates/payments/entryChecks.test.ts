@@ -24,6 +24,7 @@ test.each<[Partial<PaymentEntry>, Fault[], Fault[]]>([
   [{ vade: '2020-01-01', meblag: '' }, ['duePast', 'amountMissing'], ['duePast']],
   [{ cinsi: 0, vade: '2020-01-01' }, ['duePast'], []],
   [{ meblag: '0' }, ['amountInvalid'], ['amountInvalid']],
+  [{ meblag: '0.004' }, ['amountInvalid'], ['amountInvalid']],
   [{ meblag: '1.000.5' }, ['amountInvalid'], ['amountInvalid']],
 ])('%o: a collection says %o, a payment out %o', (given, collected, paid) => {
   const entry = v.parse(PaymentEntry, { ...card, ...given });
