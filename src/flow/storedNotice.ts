@@ -36,8 +36,10 @@ export async function tellStored(
   try {
     if (upload) tell(texts.documentStored, 'good');
     const isOffline = (await upload) === GONDERIM_SONUCU.BAGLANAMADI;
-    const { state, look } = STATES[await sendState(saved.id)];
-    tell(isOffline ? texts.waitsForConnection : state, look);
+    const become = await sendState(saved.id);
+    const { state, look } = STATES[become];
+    // Another upload may have sent it meanwhile.
+    tell(isOffline && become === 'waiting' ? texts.waitsForConnection : state, look);
   } catch (error) {
     console.error(error);
   }
