@@ -44,10 +44,20 @@ export const hasVariant = (line: StokItem): boolean => Boolean(line.renk_kodu ||
 type Variant = { [Name in 'renk_id' | 'beden_id']?: Numeral | null };
 
 /** Two colours or sizes, though orders may name none of their barcodes, or one for all. */
-export const isOtherVariant = (a: Variant, b: Variant): boolean =>
+const isOtherVariant = (a: Variant, b: Variant): boolean =>
   (['renk_id', 'beden_id'] as const).some(
     (name) => Number(a[name]) > 0 && Number(b[name]) > 0 && Number(a[name]) !== Number(b[name]),
   );
+
+/** Whether a line is for the colour and size of this barcode. They may have several, and its order names one of them at most. */
+export function isOfVariant(line: StokItem, variant: Variant, barkod: string): boolean {
+  if (isOtherVariant(line, variant)) return false;
+  const { renk_id, beden_id } = line;
+  const isNamed = Number(renk_id) > 0 || Number(beden_id) > 0;
+  const isSame =
+    Number(renk_id) === Number(variant.renk_id) && Number(beden_id) === Number(variant.beden_id);
+  return line.barkod === barkod || (isNamed && isSame);
+}
 
 const sameVariant = (a: StokItem, b: StokItem): boolean =>
   a.barkod === b.barkod && !isOtherVariant(a, b);

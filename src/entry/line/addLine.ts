@@ -1,6 +1,6 @@
 import { isNumeric, toDecimal, toField } from '../../base/numbers';
 import { type BaseDocument, UNLOADED } from '../../document/document';
-import { acikMiktar, isOrdered, isOtherVariant } from '../../document/lines';
+import { acikMiktar, isOfVariant, isOrdered } from '../../document/lines';
 import { glb_document } from '../../document/open';
 import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
 import { soldAs } from '../../document/sale';
@@ -130,21 +130,11 @@ class LineAdd {
     const offered = ordered
       .filter(
         (line) =>
-          (!onlyOpen || acikMiktar(line) > 0) && (!onlyVariant || this.isScannedVariant(line)),
+          (!onlyOpen || acikMiktar(line) > 0) &&
+          (!onlyVariant || isOfVariant(line, this.stok, this.okutulan_barkod)),
       )
       .sort((a, b) => isLater(a) - isLater(b));
     await this.siparisStokGetir(siparisleriGrupla(offered));
-  }
-
-  /** A colour and size may have several barcodes, and the order names one of them at most. */
-  private isScannedVariant(line: StokItem): boolean {
-    const { stok, okutulan_barkod } = this;
-    const { barkod, renk_id, beden_id } = line;
-    if (isOtherVariant(line, stok)) return false;
-    const isNamed = Number(renk_id) > 0 || Number(beden_id) > 0;
-    const isSame =
-      Number(renk_id) === Number(stok.renk_id) && Number(beden_id) === Number(stok.beden_id);
-    return barkod === okutulan_barkod || (isNamed && isSame);
   }
 
   private refusesOthers(): boolean {

@@ -3,7 +3,7 @@ import { BaseDocument } from '../../document/document';
 import { header, rules, setUpUser, sources, stock } from '../../document/fixture';
 import type { DocumentOptions } from '../../document/options';
 import { SaleDocument } from '../../document/sale';
-import type { EvrakGirdisi, PreparedStock } from '../../document/types';
+import type { EvrakGirdisi, PreparedStock, StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -157,8 +157,12 @@ test('variants need a label and keep their own lines; an order offers only those
   await changeLine(document, shirt, white?.line, to(0));
   expect(document.stok_listesi).toMatchObject([{ barkod: 'B2', renk_label: 'KARA', miktar: 2 }]);
 
-  const order = sale({ is_siparis: true }, { stok_listesi: document.stok_listesi });
-  expect(variantsOf(order, shirt, barcodes).map(({ stok }) => stok.renk_label)).toEqual(['KARA']);
+  // The order may name no barcode, or that of another colour.
+  for (const barkod of ['B2', '', 'B1']) {
+    const [black] = document.stok_listesi as [StokItem];
+    const order = sale({ is_siparis: true }, { stok_listesi: [{ ...black, barkod }] });
+    expect(variantsOf(order, shirt, barcodes).map(({ stok }) => stok.renk_label)).toEqual(['KARA']);
+  }
 });
 
 test('the basket checks only what grows, and asks before 0 deletes', async () => {

@@ -1,4 +1,5 @@
 import type { BaseDocument } from '../../document/document';
+import { isOfVariant } from '../../document/lines';
 import type { PreparedStock, StokItem } from '../../document/types';
 import { renk_beden_bilgileri_getir } from '../../entry/line/variants';
 import type { StockBarcode } from '../../store/stock/stockFigures';
@@ -21,9 +22,12 @@ export function variantsOf(
     const labels = renk_beden_bilgileri_getir(renk_kodu, beden_kodu, renk_id ?? 0, beden_id ?? 0);
     if (!labels.renk_label && !labels.beden_label) return [];
     const stok = { ...card, ...labels, renk_id, beden_id, tmp_barkod: bar_kodu ?? '' };
-    const lines = document.stok_listesi.filter(
-      (line) => line.barkod === stok.tmp_barkod && isSold(document, line),
-    );
-    return (document.options.is_siparis ? lines : [lines[0]]).map((line) => ({ stok, line }));
+    const { is_siparis } = document.options;
+    const isIt = (line: StokItem) =>
+      is_siparis
+        ? line.stok_kodu === stok.stok_kodu && isOfVariant(line, stok, stok.tmp_barkod)
+        : line.barkod === stok.tmp_barkod;
+    const lines = document.stok_listesi.filter((line) => isIt(line) && isSold(document, line));
+    return (is_siparis ? lines : [lines[0]]).map((line) => ({ stok, line }));
   });
 }

@@ -59,9 +59,10 @@ function currencySymbol({ doviz_cinsi, doviz_kuru }: Currency): string {
 type Variant = Pick<TradeLine, 'renk_kodu' | 'beden_kodu' | 'renk_id' | 'beden_id'>;
 
 /** The device's own quantities count: they include the documents that the server has not got yet. */
-async function withFigures<
-  Row extends Variant & Pick<StokItem, 'stok_kodu' | 'depodaki_miktar'>,
->(rows: readonly Row[], depoid: Numeral) {
+async function withFigures<Row extends Variant & Pick<StokItem, 'stok_kodu' | 'depodaki_miktar'>>(
+  rows: readonly Row[],
+  depoid: Numeral,
+) {
   const stock = await depo_miktarlari_getir(
     depoid,
     rows.map(({ stok_kodu }) => stok_kodu),
