@@ -60,6 +60,7 @@ beforeAll(async () => {
     'DOVIZ (id, kur_no, sembol, carpan, ana_doviz)': [
       [1, 1, 'TL', 1, 1],
       [2, 2, 'USD', 40, 0],
+      [3, 3, 'GBP', null, 0],
     ],
     'DEPOLAR (id, depo_kodu, tipi)': [[1, '5', 0]],
     'FIYAT_TANIMLARI (id, adi, default_fiyat)': [
@@ -90,6 +91,7 @@ beforeAll(async () => {
       [6, 'KASA', 'Kasa', 1, 4, 3, 'ADET', 1, '', 0, '', '', -5],
       [7, 'KDVSIZ', 'Vergisiz', 1, null, '', 'ADET', 1, '', 0, '', '', 0],
       [8, 'BOZUK', 'Fiyatı bozuk', 1, 4, 3, 'ADET', 1, '', 0, '', '', 0],
+      [9, 'KURSUZ', 'Kuru bozuk', 3, 4, 3, 'ADET', 1, '', 0, '', '', 0],
     ],
     'BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, birim, renk, beden)': [
       [1, BARCODES.su, 'SU', 1, 0, 0],
@@ -108,6 +110,7 @@ beforeAll(async () => {
       [11, '8690018', 'SU', 6, 0, 0],
       [12, '8690016', 'KDVSIZ', 1, 0, 0],
       [13, '8690017', 'BOZUK', 1, 0, 0],
+      [17, '8690019', 'KURSUZ', 1, 0, 0],
     ],
     'STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat, kdv_dahil)':
       [
@@ -119,6 +122,7 @@ beforeAll(async () => {
         [6, 'KASA', 1, '5', 1, 120, 0],
         [7, 'KDVSIZ', 1, '5', 1, 10, 0],
         [8, 'BOZUK', 1, '5', 1, null, 0],
+        [9, 'KURSUZ', 1, '5', 3, 10, 0],
       ],
     'stok_miktar (stokkodu, depo_kodu, miktar, rezerve_miktar)': [['SU', '5', 30, 4]],
   };
@@ -163,7 +167,7 @@ function open(
 }
 
 async function find(barkod: string): Promise<EntryStock> {
-  const found = await barkoddan_stok_getir({ barkod });
+  const found = await barkoddan_stok_getir({ barkod, dovizi_olmayanlar_da_gelsin: true });
   if (!found?.stok) throw new Error(`${barkod} was not found`);
   return found.stok;
 }
@@ -279,6 +283,8 @@ test.each([true, false])(
     const document = open({}, {}, { options: { sifir_fiyat_girebilir }, stoppedBy: undefined });
     await scan('8690017', 1);
     expect([screen.alerts, lineOf(document).miktar]).toEqual([[], 1]);
+    await scan('8690019', 1);
+    expect(document.stok_listesi[1]).toMatchObject({ fiyat: 0, doviz_sembol: 'TL', doviz_kuru: 1 });
   },
 );
 

@@ -11,6 +11,7 @@ import {
 } from '../../document/totals';
 import { ISKONTO_NUMBERS } from '../../document/types';
 import { userNumber } from '../../domain/user';
+import { cachedData } from '../../store/referenceCache';
 import { stokBarkodlariGetir } from '../../store/stock/stockFigures';
 import type { EntryStock } from './lineEntry';
 
@@ -41,13 +42,15 @@ const ratesOf = (rate: (n: (typeof ISKONTO_NUMBERS)[number]) => unknown) =>
     number
   >;
 
-/** What a stock without a price has instead: 0, in its own currency. */
-export const fiyatsiz = (stok: StoredCurrency): StokFiyat => ({
-  ...ratesOf(() => 0),
-  ...currencyOf(stok),
-  fiyat: 0,
-  sira_no: 0,
-});
+/** What a stock without a price has instead: 0, in its own currency, or in the main one if that is unknown. */
+export function fiyatsiz(stok: StoredCurrency): StokFiyat {
+  const main = cachedData.ANA_DOVIZ;
+  const currency =
+    stok.doviz_kuru > 0 || !main
+      ? stok
+      : { sembol: main.sembol, doviz_cinsi: Number(main.kur_no), doviz_kuru: Number(main.carpan) };
+  return { ...ratesOf(() => 0), ...currencyOf(currency), fiyat: 0, sira_no: 0 };
+}
 
 /** What a stock costs on a document; 0 when no source has a price. */
 export async function stokFiyatGetir(

@@ -153,9 +153,12 @@ test("in a count, and only there, the device's own scanner adds one without aski
   expect(seen.added.map(([, miktar]) => miktar)).toEqual([undefined, undefined, 1, 1.25]);
 });
 
-test('a known barcode whose item has no currency is not offered as a new card', async () => {
+test('an item without a currency is counted, but neither sold nor offered as a new card', async () => {
   open();
   setUpUser({ barkod_stok_ekle: 1, yetki_stok_karti_ekle: 1 });
   await barkod_okut('8690009');
   expect(seen.alerts).toEqual(['beep', expect.stringMatching(/^EURO\nStokun para birimi/)]);
+  setOpenDocument(new SaleDocument(header(), rules({ stoppedBy: undefined })));
+  await barkod_okut('8690009');
+  expect(seen.added).toEqual([['EURO', undefined]]);
 });

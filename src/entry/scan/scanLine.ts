@@ -67,7 +67,11 @@ async function take(
     return undefined;
   }
 
-  const found = await lookUpBarcode({ barkod, cariTeminSartlari: await rangeOf(document) });
+  const found = await lookUpBarcode({
+    barkod,
+    cariTeminSartlari: await rangeOf(document),
+    dovizi_olmayanlar_da_gelsin: !document.isTraded,
+  });
   if (!found?.stok) {
     createWarningVibration();
     return found;

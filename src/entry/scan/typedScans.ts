@@ -125,7 +125,7 @@ async function onEnter(event: KeyboardEvent, field: Field | undefined): Promise<
 }
 
 const isBarcode = async (barkod: string): Promise<boolean> =>
-  Boolean((await lookUpBarcode({ barkod }))?.stok);
+  Boolean((await lookUpBarcode({ barkod, dovizi_olmayanlar_da_gelsin: true }))?.stok);
 
 const isCovered = (): boolean => opened(':is(.dialog, .popup)').length > 0;
 

@@ -20,6 +20,7 @@ export async function offeredTo(
       rules.isUnloading === true ||
       (offersStockInHand && userNumber('miktari_olan_stoklar_listelensin') === 1),
     depo_kodu: evrak.depoid ?? '',
+    dovizi_olmayanlar_da_gelsin: !document.isTraded,
     ...(cariTeminSartlari && { cariTeminSartlari }),
   };
 }

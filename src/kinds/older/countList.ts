@@ -58,7 +58,7 @@ async function barkodstokaraveekle_deposayim(
     const popup = addPopupInView();
     if (popup) return popup.refuseScan(barkod);
     if (document.isClosed || document !== glb_document) return createWarningVibration();
-    const result = await lookUpBarcode({ barkod });
+    const result = await lookUpBarcode({ barkod, dovizi_olmayanlar_da_gelsin: true });
     if (!result?.stok) return result;
     const stok = { ...result.stok, miktar: result.miktar };
     return stokeklepopup_deposayim(stok, document, scanModesOf(document).hizli_stok_ekle);

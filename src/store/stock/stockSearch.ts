@@ -26,6 +26,8 @@ export interface StockFilter {
   depo_kodu?: string | number;
   /** In `depo_kodu`. */
   miktari_olanlar_listelensin?: boolean;
+  /** Also those whose currency is not known here, which can't be sold. */
+  dovizi_olmayanlar_da_gelsin?: boolean;
   stok_kodlari?: readonly string[];
   cariTeminSartlari?: SupplyTerms;
   arama_sekli?: ARAMA_SEKLI | `${ARAMA_SEKLI}`;
@@ -112,8 +114,6 @@ export interface StockListRequest extends StockFilter {
   /** 0 code, 1 name, 2 barcode */
   arama_filtre_tipi?: 0 | 1 | 2 | '0' | '1' | '2';
   agirlik_bilgisi_icerenler_gelsin?: boolean;
-  /** Also those whose currency is not known here, which can't be sold. */
-  dovizi_olmayanlar_da_gelsin?: boolean;
   pageIndex?: number;
   pageSize?: number;
 }
@@ -203,9 +203,9 @@ export interface ScanResult {
   barkod: string;
 }
 
-interface ScanRequest {
+interface ScanRequest
+  extends Pick<StockFilter, 'cariTeminSartlari' | 'dovizi_olmayanlar_da_gelsin'> {
   barkod: string;
-  cariTeminSartlari?: SupplyTerms;
 }
 
 /** What a scanned barcode stands for. */
@@ -218,7 +218,8 @@ export const barkoddan_stok_getir = replaceable(
        FROM ${table('BARKOD_TANIMLARI')} b
        CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
        CROSS JOIN ${table('STOK_BIRIMLERI')} u ON u.id = b.birim
-       CROSS JOIN ${table('DOVIZ')} d ON d.kur_no = s.doviz_kur_no AND d.carpan > 0
+       ${request.dovizi_olmayanlar_da_gelsin ? 'LEFT' : 'CROSS'} JOIN ${table('DOVIZ')} d
+         ON d.kur_no = s.doviz_kur_no AND d.carpan > 0
        WHERE ${isScanned('b.bar_kodu', barkod)}
        ${request.cariTeminSartlari ? `AND ${suppliedTo(request.cariTeminSartlari, bind)}` : ''}
        ORDER BY b.bar_kodu = ${barkod} DESC LIMIT 1`;

@@ -56,9 +56,11 @@ export class ControlCount {
   /** Counts the stock of a barcode, or else of the first that begins so. */
   async countBarcode(barkod: string): Promise<Counting> {
     if (barkod === '') return 'notFound';
-    let found = await barkoddan_stok_getir({ barkod });
+    const find = (code: string) =>
+      barkoddan_stok_getir({ barkod: code, dovizi_olmayanlar_da_gelsin: true });
+    let found = await find(barkod);
     const longer = !found.stok && (await completeBarcode(barkod));
-    if (longer) found = await barkoddan_stok_getir({ barkod: longer });
+    if (longer) found = await find(longer);
     return found.stok ? this.count(found.stok, found.miktar) : 'notFound';
   }
 
