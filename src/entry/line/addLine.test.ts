@@ -92,6 +92,7 @@ beforeAll(async () => {
       [7, 'KDVSIZ', 'Vergisiz', 1, null, '', 'ADET', 1, '', 0, '', '', 0],
       [8, 'BOZUK', 'Fiyatı bozuk', 1, 4, 3, 'ADET', 1, '', 0, '', '', 0],
       [9, 'KURSUZ', 'Kuru bozuk', 3, 4, 3, 'ADET', 1, '', 0, '', '', 0],
+      [10, 'ADSIZ', 'Adsız birim', 1, 4, 3, '', 1, 'KOLİ', -12, '', '', 0],
     ],
     'BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, birim, renk, beden)': [
       [1, BARCODES.su, 'SU', 1, 0, 0],
@@ -111,6 +112,7 @@ beforeAll(async () => {
       [12, '8690016', 'KDVSIZ', 1, 0, 0],
       [13, '8690017', 'BOZUK', 1, 0, 0],
       [17, '8690019', 'KURSUZ', 1, 0, 0],
+      [18, '8690023', 'ADSIZ', 1, 0, 0],
     ],
     'STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat, kdv_dahil)':
       [
@@ -123,6 +125,7 @@ beforeAll(async () => {
         [7, 'KDVSIZ', 1, '5', 1, 10, 0],
         [8, 'BOZUK', 1, '5', 1, null, 0],
         [9, 'KURSUZ', 1, '5', 3, 10, 0],
+        [10, 'ADSIZ', 1, '5', 1, 10, 0],
       ],
     'stok_miktar (stokkodu, depo_kodu, miktar, rezerve_miktar)': [['SU', '5', 30, 4]],
   };
@@ -247,6 +250,13 @@ test("a box's barcode sells a box however its unit is written, and nothing when 
   expect(screen.alerts).toEqual([expect.stringContaining('Barkodun birimi stok kartında yok')]);
   expect(document.stok_listesi).toHaveLength(1);
   expect(popupForm().birimler).toEqual(['ADET', 'KOLİ']);
+});
+
+test('a piece is one piece, also of a card that names only its box', async () => {
+  const document = open();
+  await scan('8690023', 1);
+  expect(screen.alerts).toEqual([]);
+  expect(lineOf(document)).toMatchObject({ birimadi: 'ADET', birim_id: 1, birim_katsayi: 1 });
 });
 
 test('an item whose VAT rate is unknown is not sold', async () => {

@@ -16,13 +16,17 @@ export interface Birim {
   katsayi: number;
 }
 
+/** What the base unit is called on a card that names only others. */
+const PIECE = 'ADET';
+
 /**
  * The units that a stock is sold in. The first is the base unit; another without a factor has no price.
  * Some servers send factors below zero: only their size counts.
  */
 export function birimlerGetir(stok: CardUnits): Birim[] {
+  const isNamed = UNITS.some((pntr) => stok[`birim${pntr}_adi`]);
   return UNITS.map((pntr) => ({
-    adi: stok[`birim${pntr}_adi`] ?? '',
+    adi: stok[`birim${pntr}_adi`] || (isNamed && pntr === 1 ? PIECE : ''),
     pntr,
     katsayi: Math.abs(Number(stok[`birim${pntr}_katsayi`])) || Number(pntr === 1),
   })).filter(({ adi, katsayi }) => adi !== '' && katsayi > 0);
