@@ -1,9 +1,9 @@
 import { formatYYYYMMDD } from '../../base/dates';
-import { getlocalstorage } from '../../base/storage';
 import { type UserKey, userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
 import { db } from '../../store/databases';
+import { nextCountNumber } from '../../store/documents/counters';
 import { cachedData } from '../../store/referenceCache';
 import type { MasterRow } from '../../store/schema/masterSchema';
 import { depo_listesi_getir } from '../../store/stock/stockSearch';
@@ -120,9 +120,6 @@ const db_doviz_liste = (): Preset => ({
   ],
 });
 
-export const nextCountNumber = (): number =>
-  (Number.parseInt(getlocalstorage('hafiza_sayim_evrak_no'), 10) || 0) + 1;
-
 export const countRounds = (): Option[] =>
   ['1', '2', '3', '4', '5'].map((value) => ({
     value,
@@ -225,7 +222,7 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
   sayim_evrak_no: {
     label: texts.countNumber,
     input: 'number',
-    preset: () => ({ value: String(nextCountNumber()) }),
+    preset: async () => ({ value: String(await nextCountNumber()) }),
   },
   sayim_sira_no: {
     label: texts.countRound,

@@ -1,7 +1,7 @@
 export { dovizGetir } from './currency';
 export { secilen_cari_getir } from './customer';
 export { evrakustbilgi_popup, type HeaderEdit } from './edit';
-export { DIRECT_DELIVERY, nextCountNumber, warehouseOption } from './fields';
+export { DIRECT_DELIVERY, warehouseOption } from './fields';
 export {
   chosenText,
   currencyRecord,

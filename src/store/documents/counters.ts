@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { json, read } from '../../base/schemas';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { EVRAK_SERI_TIP, type O_EVRAK_TIPI } from '../../domain/enums';
-import { E_DOCUMENT_KEYS, type StoredKind, storedKinds } from '../../domain/storedKinds';
+import { E_DOCUMENT_KEYS, type StoredKind, storedAs, storedKinds } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
 import { DESK_QUEUES } from '../airport';
@@ -126,6 +126,18 @@ async function highestStored(key: string, seri: string): Promise<number> {
     [seri],
   );
   return Math.max(...(await Promise.all(highest)), desk?.sira ?? 0);
+}
+
+/** The number that is proposed for a new count: after a sign-out, only the stored ones tell what was used. */
+export async function nextCountNumber(): Promise<number> {
+  const { tip, lastNumberKey = '' } = storedAs.DEPO_SAYIM;
+  const last = Number.parseInt(getlocalstorage(lastNumberKey), 10);
+  if (last > 0) return last + 1;
+  const highest = await db.row<{ sira: number | null }>(
+    'SELECT max(CAST(evrakSeri1 AS INTEGER)) AS sira FROM doc2 WHERE evrakTipi = ?',
+    [tip],
+  );
+  return (highest?.sira ?? 0) + 1;
 }
 
 /** Whether a stored document has this alphanumeric number. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { removelocalstorage } from '../../../base/storage';
 import type { DepoSayimDocument } from '../../../document/count';
 import { stock } from '../../../document/fixture';
 import { backupOf } from '../../../flow/draftBackup';
@@ -67,7 +68,11 @@ test('a count is stored with its counted lines, moves no stock, and proposes the
   });
   expect(await evraklari_getir(count.stored.tip)).toMatchObject([{ yekun: 1, satir_sayisi: 2 }]);
   expect(await db.rows('SELECT miktar FROM STOK_MIKTAR')).toEqual([{ miktar: 100 }]);
-  expect((await begin(count)).draft.evrak).toMatchObject({ sayim_evrak_no: '41' });
+  const next = { draft: { evrak: { sayim_evrak_no: '41' } } };
+  expect(await begin(count)).toMatchObject(next);
+  // As a sign-out does.
+  removelocalstorage('hafiza_sayim_evrak_no');
+  expect(await begin(count)).toMatchObject(next);
 });
 
 test.each<[Fields, string]>([

@@ -5,9 +5,9 @@ import { read } from '../../../base/schemas';
 import type { DepoSayimDocument } from '../../../document/count';
 import type { StokItem } from '../../../document/types';
 import { MODUL_TIP } from '../../../domain/enums';
-import { nextCountNumber } from '../../../entry/header';
 import { resumeDraft } from '../../../flow/interrupted';
 import type { OpenDocument } from '../../../flow/kind';
+import { nextCountNumber } from '../../../store/documents/counters';
 import { readDraft } from '../../../store/documents/draftBackups';
 import { consumption } from './consumption';
 import { count } from './count';
@@ -29,7 +29,7 @@ export async function resume(id: number): Promise<OpenDocument<DepoSayimDocument
   if (!draft || !evrak) return undefined;
   const kind = evrak.modul_tip === MODUL_TIP.SARF_EVRAK ? consumption : count;
   if (draft.id) return resumeDraft(kind, draft);
-  const sayim_evrak_no = nextCountNumber();
+  const sayim_evrak_no = await nextCountNumber();
   const renewed = {
     ...evrak,
     sayim_evrak_no,
