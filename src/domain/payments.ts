@@ -1,10 +1,21 @@
 import * as v from 'valibot';
 import { type Numeral, sumOf, toDecimal } from '../base/numbers';
 import { asNumber, asText, numberOrText } from '../base/schemas';
+import type { KasaAdi } from './enums';
 import { payableInLira, roundMoney } from './money';
+import type { UserKey } from './user';
 
 /** A cheque of our own, in a payment out. All other kinds of an entry are in `ODEME_CINSI`. */
 export const FIRMA_CEKI = 3;
+
+/** The user's own cash box for each kind of payment, in his record. */
+export const OWN_BOX = {
+  Nakit: 'kasa_kodu_nakit',
+  Çek: 'kasa_kodu_cek',
+  Senet: 'kasa_kodu_senet',
+  'Havale Sözü': 'kasa_kodu_banka',
+  'Kredi Kartı': 'kasa_kodu_kk',
+} as const satisfies Partial<Record<KasaAdi, UserKey>>;
 
 /** One movement of a cash box, as it is stored and sent. What else it carries is kept. */
 export const PaymentEntry = v.looseObject({

@@ -15,7 +15,7 @@ import {
   isSameTotal,
 } from '../../services/terminal/driver';
 import { type Asked, type Outcome, outcomeOf } from '../../services/terminal/outcome';
-import { odemeListeGetir, pavopayResultToKorvendPayments } from '../../services/terminal/payments';
+import { boxCodes, pavopayResultToKorvendPayments } from '../../services/terminal/payments';
 import type { PavoSaleResult, SaleRequest } from '../../services/terminal/protocol';
 import { db } from '../../store/databases';
 import { nextNumber } from '../../store/documents/counters';
@@ -87,7 +87,7 @@ async function book<D extends Draft>(
 ): Promise<SavedDocument<D> | undefined> {
   const islem_listesi = pavopayResultToKorvendPayments(sale.AddedPayments).odemeler.map((it) => ({
     ...it,
-    kasa: asked.kasalar?.[it.cinsi] ?? it.kasa,
+    kasa: asked.kasalar?.[it.cinsi] || it.kasa,
   }));
   const isCollection = purpose === 'collection';
   if (isCollection && islem_listesi.length === 0) return undefined;
@@ -168,11 +168,6 @@ export const settleOpen = <D extends Draft>(kind: BaseKind<D>): Promise<Settled<
     return settled;
   });
 
-const boxesByKind = () =>
-  Object.fromEntries(
-    odemeListeGetir().map(({ odhrk_tipi, kasalar: [box] }) => [odhrk_tipi, box?.kasa_kodu]),
-  );
-
 const NOT_BEGUN = { refused: 'Fatura Tanımı Güncellenemedi! Lütfen tekrar deneyiniz...' };
 
 /** The user may have entered an interrupted sale again as another kind: the customer would pay twice. */
@@ -213,7 +208,7 @@ export const charge = <D extends Draft>(
       terminal: await currentTerminal(),
       device: await deviceInReach(),
       kullanici_adi: userText('kullanici_adi'),
-      kasalar: boxesByKind(),
+      kasalar: boxCodes(),
       ziyaret: visitOf(kind),
     };
     await notePayment(kind.stored.tip, payment);

@@ -2,6 +2,8 @@ import { formatYYYYMMDD } from '../../base/dates';
 import { sumOf } from '../../base/numbers';
 import { rounded } from '../../document/totals';
 import { getOdemeAdi, KASA_TIPI, ODEME_CINSI, toOdemeCinsi } from '../../domain/enums';
+import { OWN_BOX } from '../../domain/payments';
+import { userText } from '../../domain/user';
 import { boxChoice } from '../../store/cashBoxes';
 import { cachedData } from '../../store/referenceCache';
 import {
@@ -35,6 +37,15 @@ export function odemeListeGetir(wanted: readonly number[] = []) {
 export const boxFor = (cinsi: number) =>
   odemeListeGetir().find(({ odhrk_tipi }) => odhrk_tipi === cinsi)?.kasalar[0];
 
+/** By kind of payment, the code of that box, or else of the one that the user's typed entries go to. */
+export const boxCodes = (): Readonly<Record<number, string>> =>
+  Object.fromEntries(
+    (['Nakit', 'Havale Sözü', 'Kredi Kartı'] as const).map((ad) => {
+      const cinsi = ODEME_CINSI[ad];
+      return [cinsi, boxFor(cinsi)?.kasa_kodu || userText(OWN_BOX[ad])];
+    }),
+  );
+
 /** Nothing for what goes into no cash box: the open account, a meal voucher. */
 function kindOf({ PaymentTypeId, PaymentMediatorId }: Payment): ODEME_CINSI | undefined {
   if (PaymentTypeId === PAVOPAY_PAYMENT_TYPES.NAKIT) return ODEME_CINSI.Nakit;
@@ -58,15 +69,16 @@ export const totalTaken = (payments: readonly Payment[]): number =>
   completed(payments).reduce((sum, payment) => sum + takenIn(payment), 0);
 
 /** The payment entries for what the terminal has taken. */
-const entriesOf = (payments: readonly Payment[]) =>
-  payments.flatMap((payment) => {
+function entriesOf(payments: readonly Payment[]) {
+  const kasalar = boxCodes();
+  return payments.flatMap((payment) => {
     const cinsi = kindOf(payment);
     if (cinsi === undefined) return [];
     return {
       cinsi,
       referans: '',
       vade: formatYYYYMMDD(new Date()),
-      kasa: boxFor(cinsi)?.kasa_kodu ?? '',
+      kasa: kasalar[cinsi] ?? '',
       meblag: rounded(takenIn(payment), 2),
       aciklama: '',
       hesapno: '',
@@ -76,6 +88,7 @@ const entriesOf = (payments: readonly Payment[]) =>
       kur_carpani: '1',
     };
   });
+}
 
 /** The entries, the box of each that has one, and the change: of `given`, where that is known. */
 export function pavopayResultToKorvendPayments(payments: readonly Payment[], given = 0) {

@@ -89,6 +89,7 @@ test.each([
 });
 
 test('only completed cash, card and transfer payments become entries, cash less its change', () => {
+  setUpUser({ kasa_kodu_nakit: 'N1', kasa_kodu_kk: 'K1', kasa_kodu_banka: 'H1' });
   const { odemeler: entries, para_ustu } = pavopayResultToKorvendPayments([
     paid(1, 100, { CashPayment: { GivenAmount: 100, ChangeAmount: 12.7 } }),
     paid(2, 50),
@@ -97,10 +98,11 @@ test('only completed cash, card and transfer payments become entries, cash less 
     paid(14, 80, { PaymentMediatorId: 29 }),
     paid(3, 90),
   ]);
-  expect(entries.map(({ cinsi, meblag }) => `${cinsi}: ${meblag}`)).toEqual([
-    '0: 87.3',
-    '19: 50',
-    '17: 70',
+  // No box is assigned to the user: they go where his typed entries go.
+  expect(entries.map(({ cinsi, kasa, meblag }) => `${cinsi} ${kasa}: ${meblag}`)).toEqual([
+    '0 N1: 87.3',
+    '19 K1: 50',
+    '17 H1: 70',
   ]);
   expect(para_ustu).toBe(12.7);
 });

@@ -1,7 +1,7 @@
 import { formatYYYYMMDD, formatYYYYMMDDTIME } from '../../base/dates';
-import { KASA_TIPI, type KasaAdi, ODEME_CINSI } from '../../domain/enums';
-import type { PaymentEntry } from '../../domain/payments';
-import { type UserKey, userText } from '../../domain/user';
+import { KASA_TIPI, ODEME_CINSI } from '../../domain/enums';
+import { OWN_BOX, type PaymentEntry } from '../../domain/payments';
+import { userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { boxChoice, kasalar_getir } from '../../store/cashBoxes';
 import { cachedData } from '../../store/referenceCache';
@@ -26,21 +26,19 @@ export interface EntryRules {
 }
 
 interface PaymentKind {
-  ad: KasaAdi;
+  ad: keyof typeof OWN_BOX;
   icon: string;
   text: Text;
   title: Text;
-  /** Names the user's own box of this kind. */
-  kasa: UserKey;
 }
 
 // biome-ignore format: a table
 const PAYMENT_KINDS: readonly PaymentKind[] = [
-  { ad: 'Nakit', icon: 'money-bill', text: texts.cash, title: texts.newCash, kasa: 'kasa_kodu_nakit' },
-  { ad: 'Çek', icon: 'money-check', text: texts.cheque, title: texts.newCheque, kasa: 'kasa_kodu_cek' },
-  { ad: 'Senet', icon: 'file-signature', text: texts.bill, title: texts.newBill, kasa: 'kasa_kodu_senet' },
-  { ad: 'Havale Sözü', icon: 'building-columns', text: texts.moneyOrder, title: texts.newTransfer, kasa: 'kasa_kodu_banka' },
-  { ad: 'Kredi Kartı', icon: 'credit-card', text: texts.card, title: texts.newCard, kasa: 'kasa_kodu_kk' },
+  { ad: 'Nakit', icon: 'money-bill', text: texts.cash, title: texts.newCash },
+  { ad: 'Çek', icon: 'money-check', text: texts.cheque, title: texts.newCheque },
+  { ad: 'Senet', icon: 'file-signature', text: texts.bill, title: texts.newBill },
+  { ad: 'Havale Sözü', icon: 'building-columns', text: texts.moneyOrder, title: texts.newTransfer },
+  { ad: 'Kredi Kartı', icon: 'credit-card', text: texts.card, title: texts.newCard },
 ];
 
 /** D1-20240305090703 */
@@ -67,7 +65,7 @@ export async function askEntry(
   kind: PaymentKind,
   rules: EntryRules,
 ): Promise<PaymentEntry | undefined> {
-  const kasa = userText(kind.kasa);
+  const kasa = userText(OWN_BOX[kind.ad]);
   const kasalar = (kasa ? [] : await kasalar_getir())
     .filter(({ kasa_tipi }) => kasa_tipi === KASA_TIPI[kind.ad])
     .map(boxChoice);
