@@ -5,8 +5,10 @@ import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { stok_fiyat_getir } from '../prices/stockPrice';
 import { alphabetical } from '../sql';
+import { findCards } from '../stock/cardSearch';
 import { SEARCH_TARGETS, stoklari_listele } from '../stock/stockSearch';
 import { rebuildSearchIndex, reindex } from './searchIndex';
+import { forgetSearchIndex } from './searchJobs';
 
 const ITEMS = 6000;
 const PAGE = 20;
@@ -159,4 +161,14 @@ describe.each([
       }
     },
   );
+});
+
+test('a card without a name stands at its place, with an index and without', async () => {
+  const first = async () => {
+    const query = { text: 'k0', targets: ['stok_kodu', 'stok_adi'], withPassive: true } as const;
+    return (await findCards(query, 0, 1))[0]?.stok_kodu;
+  };
+  const indexed = await first();
+  await db.batch(forgetSearchIndex('STOKLAR'));
+  expect([indexed, await first()]).toEqual(['K05', 'K05']);
 });

@@ -44,6 +44,9 @@ const where = (listing: Listing, as: keyof Patterns, bind: Bind): string =>
     ...listing.conditions(bind),
   ]);
 
+/** A card that lacks one of the texts is no whole match, and stands among the others. */
+const isWholeMatch = (search: Search, bind: Bind) => `(${search.sql('whole', bind)} IS TRUE)`;
+
 const page = ({ pageIndex, pageSize }: Listing, bind: Bind) =>
   `LIMIT ${bind(pageSize)} OFFSET ${bind(pageIndex * pageSize)}`;
 
@@ -55,7 +58,7 @@ function readTable(listing: Listing): Promise<number[]> {
   const { table, search, order } = listing;
   return idsOf((bind) => {
     const matches = where(listing, 'match', bind);
-    const best = search ? `${search.sql('whole', bind)} DESC, ` : '';
+    const best = search ? `${isWholeMatch(search, bind)} DESC, ` : '';
     return `SELECT s.rowid AS id FROM ${table} s WHERE ${matches}
             ORDER BY ${best}${order}, s.rowid ${page(listing, bind)}`;
   });
@@ -108,7 +111,7 @@ async function askIndex(
       ];
       if (changed.length > 0) {
         // Among the first rows of a list those that have changed stand at their places already.
-        parts.push(rows(direct, isFirst ? 'whole' : 'match', search.sql('whole', bind)));
+        parts.push(rows(direct, isFirst ? 'whole' : 'match', isWholeMatch(search, bind)));
       }
       return `SELECT id FROM (${parts.join(' UNION ALL ')}) GROUP BY id
               ORDER BY max(is_whole) DESC, place, id ${page(listing, bind)}`;
