@@ -9,7 +9,13 @@ import { downloadState, isFirstDownloadDue, onDownloadState } from '../sync/down
 import { onWaitingChanged } from '../sync/upload/documentUpload';
 import { announcedVersion, onNewVersion } from '../sync/version';
 import { nothingListed } from '../templates/settings/listPage';
-import { download, syncData, unsentDocuments, unsentText } from '../templates/sync/syncMenu';
+import {
+  download,
+  syncData,
+  unsentDocuments,
+  unsentInLists,
+  unsentText,
+} from '../templates/sync/syncMenu';
 import { versionAlertClicked } from '../templates/sync/version';
 import { icon } from '../ui/icon';
 import { logo } from '../ui/logo';
@@ -31,6 +37,8 @@ interface MenuEntry {
   values?: readonly number[];
   /** Hidden when the user may work only through route visits. */
   freeOnly?: boolean;
+  /** Leads to the documents that no upload run sends. */
+  sendsItself?: boolean;
 }
 
 const editors = [1, 2];
@@ -43,6 +51,7 @@ export const menu: readonly MenuEntry[] = [
     text: 'Pazaryeri Satış',
     target: '/zpages/pelmor_depo/satispazaryeri/satispazaryerionline/',
     rights: ['yetki_pazaryeri_satis'],
+    sendsItself: true,
   },
   {
     id: 'ekran_cari',
@@ -335,17 +344,22 @@ const workgroup: Screen = (page) => {
   // A download can bring other rights, and the first one brings them all.
   onDownloadState.subscribe(page.redraw, page.signal);
   let unsent = { waiting: 0, refused: 0 };
+  let inLists = unsent;
   const count = async () => {
-    unsent = await unsentDocuments();
+    [unsent, inLists] = await Promise.all([unsentDocuments(), unsentInLists()]);
     page.redraw();
   };
   page.onShow(count);
   onWaitingChanged.subscribe(() => void count().catch(console.error), page.signal);
   const badge = (number: number, look: string) =>
     number > 0 ? html`<b class=${`mark ${look}`} aria-hidden="true">${number}</b>` : nothing;
-  const entry = ({ id, icon: sign, text, target }: MenuEntry): TemplateResult => html`
+  const marks = (documents: typeof unsent) => html`
+    <span class="unsent">${badge(documents.waiting, 'orange')}${badge(documents.refused, 'red')}</span>
+    <span class="unseen">${unsentText(documents)}</span>
+  `;
+  const entry = ({ id, icon: sign, text, target, sendsItself }: MenuEntry): TemplateResult => html`
     <button type="button" class="menu-entry" id=${id} @click=${() => (typeof target === 'string' ? navigate(target) : target())}>
-      ${icon(sign)}<span>${ceviriGetir(text)}</span>
+      ${icon(sign)}<span>${ceviriGetir(text)}</span>${sendsItself ? marks(inLists) : nothing}
     </button>
   `;
   const item = (
@@ -391,10 +405,7 @@ const workgroup: Screen = (page) => {
         ${item('store', ceviriGetir(words.sale), () => selectTab('sales'), { tab: 'sales' })}
         ${item('warehouse', ceviriGetir(words.warehouse), () => selectTab('depot'), { tab: 'depot' })}
         ${item('rotate', ceviriGetir(texts.sendReceive), syncData, {
-          news: html`
-            <span class="unsent">${badge(unsent.waiting, 'orange')}${badge(unsent.refused, 'red')}</span>
-            <span class="unseen">${unsentText(unsent)}</span>
-          `,
+          news: marks(unsent),
         })}
         ${
           userNumber('yetki_mail_gonder') === 1

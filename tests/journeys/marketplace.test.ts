@@ -82,14 +82,16 @@ test('an order is picked, part of it cancelled and replaced; its sale outlives t
   await tap(page, 'Tamamla');
   await told(page, 'Lütfen iade durumu belirlenmeyen satırları işaretleyiniz.');
   for (const n of [1, 2]) await lines(page).nth(n).getByText('REDDET').click();
+  server.backOffice.misbehave([{ method: 'pelmor_veri_gonder_v2', veri_tipi: 28, kind: 'refuse' }]);
   await tap(page, 'Tamamla');
+  await tap(page, 'Evrak Listesi (1)');
+  await tap(page, 'Veri Gönder');
   await expect
     .poll(() => server.backOffice.received()[1]?.evrak)
     .toMatchObject({
       normal_iade: 1,
       stok_listesi: [{ is_accepted: true }],
     });
-  await tap(page, 'Evrak Listesi');
   await expect.poll(() => page.locator('.stored-document').count()).toBe(2);
   await tap(page, 'Veri Gönder');
   await told(page, 'Gönderilecek evrak bulunamadı');

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { O_EVRAK_TIPI } from '../../domain/enums';
 import type { BaseKind } from '../../flow/kind';
 import { print } from '../../flow/listActions';
-import { listLine, siparisIcerigi } from '../../flow/listLines';
+import { listLine, siparisIcerigi, withTime } from '../../flow/listLines';
 import { veri_gonder_tt } from '../../sync/upload/documentUpload';
 import { GONDERIM_SONUCU } from '../../sync/upload/uploadSteps';
 import { showAlert } from '../../ui/dialogs';
@@ -36,7 +36,7 @@ const order = listLine(
   ({ tip, tarih, seri, evrak }) => html`
     <strong>${tip === PAZARYERI_IADE ? html`<span class="mark red">İADE</span> ` : nothing}Sip NO: ${evrak.sip_no}</strong>
     ${platformMark(Number(evrak.sip_kaynak))}
-    <span class="number-line">${tarih}&nbsp; ${evrak.is_qr_evrak ? nothing : `Seri:${seri} Sira:${evrak.sira_no}`}</span>
+    <span class="number-line">${withTime(tarih ?? '')}&nbsp; ${evrak.is_qr_evrak ? nothing : `Seri:${seri} Sira:${evrak.sira_no}`}</span>
   `,
 );
 

@@ -269,7 +269,7 @@ test('a code that does not fit keeps the order open; one that fits is stored as 
 });
 
 test('more than was ordered stops the sale; paper shows only what was picked', async () => {
-  const { open, draft, pieces } = await picked();
+  const { open, draft, pieces, packs } = await picked();
   await draft.satirMiktarDegistir(pieces, 3);
   await expect(complete(open)).rejects.toThrow(
     'Sipariş miktarlarını aşan satır(lar) mevcut! İşleme',
@@ -279,6 +279,10 @@ test('more than was ordered stops the sale; paper shows only what was picked', a
     prods: [{ prodcount: '3.00' }],
     invoicetotal: `${Number(draft.total.toFixed(2))} TL`,
   });
+  // Of the other item more was delivered than was ordered, by somebody else.
+  packs.sip_miktar = -6;
+  await draft.satirMiktarDegistir(pieces, 2);
+  await complete(open);
 });
 
 test.each([

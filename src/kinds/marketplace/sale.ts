@@ -18,7 +18,11 @@ async function checkLines({
   options,
 }: PazaryeriDocument): Promise<Refusal | undefined> {
   const beside = stok_listesi.some(({ miktar, sip_miktar }) => miktar > 0 && !sip_miktar);
-  const above = stok_listesi.some(({ miktar, sip_miktar }) => miktar > (sip_miktar ?? miktar));
+  // More may have been delivered than was ordered: nobody could make less of what he has not picked.
+  const above = stok_listesi.some(
+    ({ miktar, sip_miktar, alt_miktar }) =>
+      (miktar > 0 || alt_miktar) && miktar > (sip_miktar ?? miktar),
+  );
   const BESIDE = 'Siparişte bulunmayan satır(lar) mevcut!';
   const ABOVE = 'Sipariş miktarlarını aşan satır(lar) mevcut!';
   const BOTH = 'Siparişte bulunmayan ve miktar aşımı bulunan satır(lar) mevcut!';

@@ -114,7 +114,7 @@ test('an order line is read with either decimal sign; one whose factor, rate or 
       18: currency,
     });
   const rows = [
-    row(1, 2, units, '12,50', 2),
+    Object.assign(row(1, 2, units, '12,50', 2), { 3: null }),
     'odd',
     row(2, 2, ['ADET', 1, 'KOLİ', null], 3, 1),
     row(3, 1, units, 'çok', 1),
@@ -122,7 +122,14 @@ test('an order line is read with either decimal sign; one whose factor, rate or 
     Object.assign(row(5, 1, units, 3, 1), { 20: '120,0' }),
   ];
   expect(readable(rows, (values) => tradeLine(v.parse(anyList, values)))).toMatchObject([
-    { sip_id: 1, birim_katsayi: 12, ordered: 12.5, fiyat: 6.5, doviz_kuru: 41.85 },
+    {
+      sip_id: 1,
+      stok_adi: 'S1',
+      birim_katsayi: 12,
+      ordered: 12.5,
+      fiyat: 6.5,
+      doviz_kuru: 41.85,
+    },
   ]);
   expect(unread.mock.calls[0]?.[0]).toHaveLength(5);
 });

@@ -19,6 +19,10 @@ import { veri_gonder } from './upload';
 export const unsentDocuments = (): Promise<Unsent> =>
   countUnsent(typesWhere(({ uploadText }) => uploadText !== null));
 
+/** Those that go up from a list of their own, and with no run. */
+export const unsentInLists = (): Promise<Unsent> =>
+  countUnsent(typesWhere(({ uploadText }) => uploadText === null));
+
 /** 3 bekliyor, 1 reddedildi */
 export const unsentText = ({ waiting, refused }: Unsent): string =>
   [

@@ -12,6 +12,8 @@ import { ringBell } from '../../../platform/device';
 import { PazaryeriService } from '../../../services/marketplace/client';
 import type { SiparisBilgileri } from '../../../services/marketplace/rows';
 import { PAZARYERI_SOCKET_MSG_TYPES, PazaryeriSocket } from '../../../services/marketplace/socket';
+import { onWaitingChanged } from '../../../sync/upload/documentUpload';
+import { unsentInLists } from '../../../templates/sync/syncMenu';
 import { actionBar, sideButton } from '../../../ui/actionBar';
 import { showAlert } from '../../../ui/dialogs';
 import { oneAtATime } from '../../../ui/guard';
@@ -87,6 +89,15 @@ const screen: Screen = (page) => {
   const cards = orderCards(pick, page.redraw);
   const refresh = oneAtATime(() => siparisleriYukle(true), page.redraw);
 
+  let unsent = 0;
+  const count = async () => {
+    const { waiting, refused } = await unsentInLists();
+    unsent = waiting + refused;
+    page.redraw();
+  };
+  page.onShow(count);
+  onWaitingChanged.subscribe(() => void count().catch(console.error), page.signal);
+
   const right = () => html`
     <span
       class=${`connection ${PazaryeriSocket.isOpen ? 'open' : ''}`}
@@ -106,7 +117,7 @@ const screen: Screen = (page) => {
   return () => html`
     ${navbar({ title, right: right() })}
     ${actionBar(html`
-      ${sideButton('list', 'Evrak Listesi', () => navigate(PAGES.list))}
+      ${sideButton('list', `Evrak Listesi${unsent ? ` (${unsent})` : ''}`, () => navigate(PAGES.list))}
       <button type="button" class="button button-fill button-large" ?disabled=${refresh.running} @click=${refresh}>
         ${icon('rotate')}<span>Yenile</span>
       </button>
