@@ -36,6 +36,8 @@ export interface PazaryeriEvrak extends Evrak {
   /** The version of the order at the last refresh, or the id of the return. */
   sip_guid: string;
   sip_tutar: number;
+  /** The order has lines that are not here: they came later, or could not be read. */
+  eksik_satir_var?: boolean;
 }
 
 /** An order as the server has it now. */
@@ -161,7 +163,7 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
   declare siparisYenile?: () => Promise<void>;
 
   /** Takes over the order as the server has it now. False: nothing about it has changed. */
-  siparisDurumuUygula({ sip_guid, sip_tutar, satirlar }: SiparisDurumu): boolean {
+  siparisDurumuUygula({ sip_guid, sip_tutar, satir_sayisi, satirlar }: SiparisDurumu): boolean {
     if (satirlar.length === 0 || sip_guid === this.evrak.sip_guid) return false;
     Object.assign(this.evrak, { sip_guid, sip_tutar: sip_tutar ?? this.evrak.sip_tutar });
     for (const line of this.stok_listesi) {
@@ -182,12 +184,16 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
         row.miktar - row.teslim_miktar - (line.alt_miktar ?? 0) * packOf(line),
       );
     }
+    this.evrak.eksik_satir_var = this.hasMore({ satir_sayisi, satirlar });
     this.publishTotals({});
     return true;
   }
 
-  /** Whether the order has lines that are not here: they came later, or could not be read. */
-  hasMore({ satir_sayisi, satirlar }: SiparisDurumu): boolean {
+  override eksikSiparisSatirVarMi(): boolean {
+    return this.evrak.eksik_satir_var === true || super.eksikSiparisSatirVarMi();
+  }
+
+  hasMore({ satir_sayisi, satirlar }: Pick<SiparisDurumu, 'satir_sayisi' | 'satirlar'>): boolean {
     const ids = new Set(this.stok_listesi.map(({ sip_id }) => String(sip_id)));
     return satir_sayisi > satirlar.filter(({ sip_id }) => ids.has(String(sip_id))).length;
   }

@@ -256,14 +256,24 @@ export const storedAs = {
     25,
     null,
     { seri_pazaryeri_satis: 'PSAT', ...E_DOCUMENTS },
-    { keyField: 'seri_kaynak', collisionEmptiesBelgeNo: true, emptyColumns: ['evrakCariKodu'] },
+    {
+      keyField: 'seri_kaynak',
+      collisionEmptiesBelgeNo: true,
+      emptyColumns: ['evrakCariKodu'],
+      deviceFields: ['eksik_satir_var'],
+    },
   ),
   PAZARYERI_IADE: stored(
     T.PAZARYERI_IADE,
     28,
     null,
     { seri_iade: SALE.seri_iade },
-    { keyField: 'seri_kaynak', uniqueAmong: [], secondNumber: 'given' },
+    {
+      keyField: 'seri_kaynak',
+      uniqueAmong: [],
+      secondNumber: 'given',
+      deviceFields: ['eksik_satir_var'],
+    },
   ),
   /** A marketplace sale that the customer's checkout code has completed. */
   PAZARYERI_QR: stored(

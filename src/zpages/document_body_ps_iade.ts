@@ -108,7 +108,7 @@ const screen: Screen = (page) => {
       evrakIptal(open);
       return showRefusal(lines);
     }
-    draft.evrak.stok_listesi = lines;
+    Object.assign(draft.evrak, lines);
     draft.dipToplamHesapla();
   });
 

@@ -420,14 +420,16 @@ test('where nobody knows of a cancel, the next refresh shows it and keeps the or
   await complete(open);
 });
 
-test('a line that could not be read is not cancelled with the last one that could', async () => {
+test('a line that could not be read is asked about, and not cancelled with the last one that could', async () => {
   announceCancels();
   const { siparis_detaylar_getir } = PazaryeriService;
   vi.spyOn(PazaryeriService, 'siparis_detaylar_getir').mockImplementation(async (order) => {
-    const { data = [], ...reply } = await siparis_detaylar_getir(order);
-    return { ...reply, data: data.slice(0, 1) };
+    const { data, ...reply } = await siparis_detaylar_getir(order);
+    const satirlar = data?.satirlar.slice(0, 1) ?? [];
+    return { ...reply, data: { satirlar, eksik_satir_var: true } };
   });
-  const { open, pieces } = await claimed();
+  const { open, draft, pieces } = await picked();
+  expect(draft.eksikSiparisSatirVarMi()).toBe(true);
   typing('2');
   await satirIptal(open, pieces);
   expect((await waiting()).map(({ sip_no }) => sip_no)).toContain(ORDER);

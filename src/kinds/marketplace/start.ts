@@ -1,5 +1,5 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
-import type { PazaryeriDocument, PazaryeriSatir } from '../../document/marketplace';
+import type { PazaryeriDocument, PazaryeriEvrak, PazaryeriSatir } from '../../document/marketplace';
 import { exact, fiyatOlustur } from '../../document/totals';
 import { EVRAK_TURU, TICARET_TURU } from '../../document/types';
 import { ENTEGRASYON_TIP, EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
@@ -49,11 +49,16 @@ async function linesOf(rows: readonly OrderRow[], siparis: Claim): Promise<Pazar
 }
 
 /** The lines of an order or a return, none of them picked yet. */
-export async function fetchLines(siparis: Claim): Promise<PazaryeriSatir[] | Refusal> {
+export async function fetchLines(
+  siparis: Claim,
+): Promise<Pick<PazaryeriEvrak, 'stok_listesi' | 'eksik_satir_var'> | Refusal> {
   const reply = await (siparis.is_iade
     ? PazaryeriService.iade_detaylar_getir(siparis.sip_guid)
     : PazaryeriService.siparis_detaylar_getir(siparis));
-  if (reply.data) return linesOf(reply.data, siparis);
+  if (reply.data) {
+    const { satirlar, eksik_satir_var } = reply.data;
+    return { stok_listesi: await linesOf(satirlar, siparis), eksik_satir_var };
+  }
   await tellOffline(reply);
   return { refused: UNKNOWN_FAILURE };
 }
@@ -107,8 +112,8 @@ export async function satispazaryeribasla(
   const counter = counterOf(siparis, cari);
   const number = await nextOf(counter);
   if (isRefusal(number)) return number;
-  const stok_listesi = await fetchLines(siparis);
-  if (isRefusal(stok_listesi)) return stok_listesi;
+  const lines = await fetchLines(siparis);
+  if (isRefusal(lines)) return lines;
 
   const { is_iade, sip_tarih, sip_toplayan_adi, ...order } = siparis;
   const draft = openDraft(
@@ -131,7 +136,7 @@ export async function satispazaryeribasla(
       evrak_turu: EVRAK_TURU.FATURA,
       ticaret_turu: TICARET_TURU.PERAKENDE,
       normal_iade: 0,
-      stok_listesi,
+      ...lines,
     },
     { cari },
   );

@@ -68,9 +68,13 @@ async function call<Data>(
   return data === undefined ? { status: SERVER_ERROR } : { status, data };
 }
 
-async function details(method: string, fields: Record<string, unknown>) {
+async function details(
+  method: string,
+  fields: Record<string, unknown>,
+): Promise<PazaryeriServiceReply<v.InferOutput<typeof OrderRows>>> {
   const { status, data } = await call(method, fields, OrderRows);
-  return { status, message: '', ...(data && { data: await withCardCodes(data) }) };
+  if (!data) return { status, message: '' };
+  return { status, data: { ...data, satirlar: await withCardCodes(data.satirlar) } };
 }
 
 type Order = Pick<PazaryeriEvrak, 'sip_no' | 'sip_kaynak'>;

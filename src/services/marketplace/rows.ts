@@ -67,7 +67,10 @@ const orderRow = traded(
 /** A line of an order, or an item that a customer wants to return. Its price is that of a base unit. */
 export type OrderRow = ReturnType<typeof orderRow>;
 
-export const OrderRows = fromRows(each(orderRow));
+export const OrderRows = fromRows((rows) => {
+  const satirlar = each(orderRow)(rows);
+  return { satirlar, eksik_satir_var: satirlar.length < rows.length };
+});
 
 const version = positional({
   sip_guid: [0, asText],
