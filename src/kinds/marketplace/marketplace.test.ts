@@ -22,6 +22,7 @@ import { openMemoryStore } from '../../store/memoryStore';
 import { cachedData, loadCachedData } from '../../store/referenceCache';
 import { downloadData } from '../../sync/download/download';
 import { veri_gonder_tt } from '../../sync/upload/documentUpload';
+import { logoff } from '../../templates/account/session';
 import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { askValues } from '../../ui/askValues';
 import { choose } from '../../ui/choose';
@@ -229,6 +230,9 @@ test('what an order was closed with is not forgotten when the next reply is lost
     { method: CLOSE, kind: 'drop-after' },
   ]);
   await checkPayAndStore(open);
+  vi.mocked(askConfirm).mockResolvedValueOnce(false);
+  await logoff();
+  expect(askConfirm).toHaveBeenCalledWith(expect.stringMatching(/^1 evrak henüz/));
   await draft.satirMiktarDegistir(pieces, 1);
   await checkPayAndStore(open);
   vi.mocked(choose).mockImplementation(async ([sent]) => sent?.answer);

@@ -3,6 +3,7 @@ import { storedKinds } from '../../domain/storedKinds';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { failureText } from '../../platform/network/failure';
+import { openClosings } from '../../store/documents/closings';
 import { countUnsent } from '../../store/documents/waiting';
 import {
   kickPelmorUser,
@@ -34,7 +35,8 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
 /** The user signs out. */
 export async function logoff(): Promise<void> {
   const { waiting, refused } = await countUnsent([...storedKinds.keys()]);
-  const unsent = waiting + refused;
+  // Of these the back office may have closed the order already.
+  const unsent = waiting + refused + (await openClosings()).length;
   const question = ceviriGetir(texts.confirmSignOut);
   const note = unsent > 0 ? `${unsent} ${ceviriGetir(texts.staysUnsent)}\n\n` : '';
   if (await askConfirm(note + question)) await kickPelmorUser(false);
