@@ -279,6 +279,14 @@ test.each<[said: string, () => unknown]>([
   expect(postToBackOffice).not.toHaveBeenCalled();
 });
 
+test('no goods are shipped to the warehouse that they come from, nor through it', async () => {
+  const there = 'Hedef Depo Kaynak Depodan Farklı';
+  selectOrders({ ...OF_BRANCH, depoid_kaynak: '8' });
+  await expect(begin(plannedTransfer)).rejects.toThrow(there);
+  selectOrders({ ...OF_BRANCH, depoid_kaynak: '9' });
+  await expect(begin(plannedTransfer, { depoid_nakliye: '9' })).rejects.toThrow(there);
+});
+
 test('without its lines no document is started', async () => {
   vi.mocked(postToBackOffice).mockRejectedValue(new Error('dropped'));
   await expect(begin(plannedReceipt)).rejects.toThrow();

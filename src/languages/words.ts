@@ -50,6 +50,10 @@ export const words = {
     tr: 'Cihazda boş yer kalmadı. Lütfen yer açıp tekrar deneyiniz.',
     en: 'There is no space left on this device. Please free some and try again.',
   },
+  sameWarehouse: {
+    tr: 'Hedef Depo Kaynak Depodan Farklı Olmalıdır',
+    en: 'Target Warehouse Must Be Different From Source Warehouse',
+  },
   transitWarehouse: { tr: 'Nakliye Depo', en: 'Shipping Warehouse' },
   customer: { tr: 'Cari', en: 'Customer' },
   barcode: { tr: 'Barkod', en: 'Barcode' },

@@ -213,7 +213,7 @@ const checks: Readonly<Record<HeaderCheck, Check>> = {
   farkli_depo: {
     field: 'depoid_hedef',
     fails: ({ values }) => values.depoid_hedef === values.depoid_kaynak,
-    message: () => ceviriGetir(texts.sameWarehouse),
+    message: () => ceviriGetir(words.sameWarehouse),
   },
   cari: {
     field: 'carisecim',

@@ -41,10 +41,6 @@ export const texts = {
   currencyMissing: 'Evrak döviz cinsi seçilmelidir!',
   sequenceMissing: { tr: 'Sıra No Boş Geçilemez', en: 'Sequence No Required' },
   warehouseMissing: { tr: 'Depo Boş Geçilemez', en: 'Warehouse Required' },
-  sameWarehouse: {
-    tr: 'Hedef Depo Kaynak Depodan Farklı Olmalıdır',
-    en: 'Target Warehouse Must Be Different From Source Warehouse',
-  },
   customerMissing: { tr: 'Cari Boş Geçilemez', en: 'Customer Required' },
   addressMissing: { tr: 'Cari Adres Boş Geçilemez', en: 'Customer Address Required' },
   documentNumberMissing: 'Belge No Boş Geçilemez',

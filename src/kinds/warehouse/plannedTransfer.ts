@@ -14,6 +14,8 @@ import type { OrderPage } from '../../flow/orders/orderPage';
 import { selectedBranchOrders, selectOrders } from '../../flow/orders/selection';
 import { behindOrders, NUMBER_CHECKS, startFromOrders } from '../../flow/orders/start';
 import { texts as orderTexts } from '../../flow/orders/texts';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import { plannedTransferRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { type BranchOrder, SORGULAMA_TIPI } from '../../sync/online/orders';
@@ -77,12 +79,18 @@ export const plannedTransfer: Kind<SevkDocument> = {
     layout: { fields: FIELDS, seri_anahtari: 'seri_planli_deposevk' },
     checks: NUMBER_CHECKS,
     selected: selectedBranchOrders,
-    create: (form, orders) =>
-      open({
+    create(form, orders) {
+      const target = targetRecord(form, orders);
+      // Its source may have been chosen after the search, and nobody could change it later.
+      if (String(target.depoid_hedef) === orders.depoid_kaynak) {
+        return { refused: ceviriGetir(words.sameWarehouse) };
+      }
+      return open({
         ...branchOrdersRecord(form, orders),
-        ...targetRecord(form, orders),
+        ...target,
         modul_tip: MODUL_TIP.PLANLI_DEPO_SEVK,
-      }),
+      });
+    },
     lines: linesToShip,
   }),
   open,
