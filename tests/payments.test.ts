@@ -389,6 +389,25 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await locks()).toEqual([]);
   });
 
+  test('an invoice that was voided at the terminal goes, though another device has collected it', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    keyed.amount = 50;
+    for (const make of [() => rig.newSale(100), rig.newCollection]) {
+      terminal.tender('card');
+      await (await make())();
+    }
+    await rig.waiting();
+    const begun = 'UPDATE doc2 SET lckFlg = ? WHERE id = 1';
+    await rig.db.run(begun, [LCK_FLG.PAVO_CANCEL_SALE_LCK]);
+    expect(await rig.deleteSale(1)).toEqual({ refused: 'Tahsilatı Alınmış Fatura Silinemez!' });
+    expect(await rig.db.row('SELECT lckFlg FROM doc2 WHERE id = 1')).toEqual({ lckFlg: 0 });
+
+    await rig.db.run(begun, [LCK_FLG.PAVO_CANCEL_SALE_LCK]);
+    Object.assign(terminal.ledger()[0] ?? {}, { StatusId: 11 });
+    expect(await rig.deleteSale(1)).toBeUndefined();
+  });
+
   test('a void names the sale, not the place that another customer’s has on an exchanged terminal', async () => {
     const rig = await start();
     const terminal = rig.server.paymentTerminal;

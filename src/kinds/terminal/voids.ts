@@ -83,6 +83,21 @@ export const endVoid = (id: number): Promise<void> => clearLock(id, PAVO_CANCEL_
 const terminalOf = async ({ uuid = '' }: Header): Promise<string | undefined> =>
   (await bookedPayment(uuid))?.terminal;
 
+/** What this device has not collected itself, another may have: then only the back office knows. */
+async function checkCollected(id: number, { uuid = '' }: Header): Promise<Refusal | undefined> {
+  const wasCollected = await hasLock(id, PAVO_PAYMENT_LCK);
+  const reply = await covered(
+    () => PelmorAPI.GetPelmorPavopayFatura(uuid).catch(() => undefined),
+    'Fatura Tanımı Alınıyor...',
+  );
+  if (wasCollected && !reply?.data) {
+    return { refused: 'Fatura Tanımı Getirilirken Bir Hata Oluştu!' };
+  }
+  return reply?.data && reply.data.odeme_toplam > 0
+    ? { refused: 'Tahsilatı Alınmış Fatura Silinemez!' }
+    : undefined;
+}
+
 async function cancel(id: number, notice: Notice): Promise<StepResult> {
   const { evrak } = notice;
   const voided = () => ({ statements: [keptNotice(notice)] });
@@ -99,6 +114,11 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
   if (isSale && sale?.CustomerParty?.CustomerTypeId === COMPANY) {
     await endVoid(id);
     return { refused: 'E-Fatura İptal Edilemez!' };
+  }
+  const collected = isSale && (await checkCollected(id, evrak));
+  if (collected) {
+    if (sale && isFinished(sale)) await endVoid(id);
+    return collected;
   }
 
   await setLock(id, PAVO_CANCEL_SALE_LCK);
@@ -124,27 +144,11 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
   return { refused: reason };
 }
 
-/** What this device has not collected itself, another may have: then only the back office knows. */
-async function checkCollected({ id, draft }: SavedDocument): Promise<Refusal | undefined> {
-  const wasCollected = await hasLock(id, PAVO_PAYMENT_LCK);
-  const reply = await covered(
-    () => PelmorAPI.GetPelmorPavopayFatura(draft.evrak.uuid ?? '').catch(() => undefined),
-    'Fatura Tanımı Alınıyor...',
-  );
-  if (wasCollected && !reply?.data) {
-    return { refused: 'Fatura Tanımı Getirilirken Bir Hata Oluştu!' };
-  }
-  return reply?.data && reply.data.odeme_toplam > 0
-    ? { refused: 'Tahsilatı Alınmış Fatura Silinemez!' }
-    : undefined;
-}
-
 /** The `beforeDelete` step of an invoice. One that the terminal has not made passes. */
-export async function voidSale(document: SavedDocument): Promise<StepResult> {
-  const { evrak, total } = document.draft;
+export async function voidSale({ id, draft }: SavedDocument): Promise<StepResult> {
+  const { evrak, total } = draft;
   if (!isFromTerminal(evrak)) return undefined;
-  const collected = await checkCollected(document);
-  return collected ?? cancel(document.id, { evrak, amount: roundMoney(total), refund: true });
+  return cancel(id, { evrak, amount: roundMoney(total), refund: true });
 }
 
 /** Likewise of a collection. */
