@@ -16,6 +16,7 @@ import {
   hasOrder,
   hasVariant,
   isLike,
+  isOrdered,
   NO_RATES,
   newLine,
   sameItem,
@@ -298,7 +299,8 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       );
     }
     if (this.options.aynikodlu_stok_kontrol_tip !== AYNIKODLU_STOK_KONTROL_TIP.EKLE) return;
-    return this.stok_listesi.find((other) => this.mergeable(line, other));
+    // What nobody ordered stands beside the order, which would be exceeded by it.
+    return this.stok_listesi.find((other) => !isOrdered(other) && this.mergeable(line, other));
   }
 
   getPredicateByStok(reference: StokItem): (line: StokItem) => boolean {

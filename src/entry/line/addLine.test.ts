@@ -659,6 +659,11 @@ describe('order lines', () => {
     await add({ miktar: '1' });
     expect(picked(document)).toEqual([0, 2, 1]);
     expect(document.stok_listesi[2]).toMatchObject({ fiyat: 8.5, fiyat_liste_no: 0, vergi_id: 4 });
+    await scan(BARCODES.su, 5);
+    await scan(BARCODES.su);
+    popupForm().fiyatYaz('10');
+    await add({ miktar: '1' });
+    expect(picked(document), 'an order that is met gets no more').toEqual([5, 2, 1, 1]);
   });
 
   test('in a foreign currency are changed in that, and taken only by a price in the same', async () => {
