@@ -45,7 +45,7 @@ export async function forgetClosing(evrak: PazaryeriEvrak): Promise<void> {
 function askToClose({
   evrak,
   stok_listesi,
-  total,
+  payable,
 }: PazaryeriDocument): Promise<PazaryeriServiceReply> {
   if (isReturn(evrak)) {
     const decided = (isAccepted: boolean) =>
@@ -59,7 +59,8 @@ function askToClose({
       ? { itemBarkod: sip_barkod, itemAlternatifMiktar: alt_miktar, itemIptalMiktar: 0 }
       : [],
   );
-  return PazaryeriService.siparis_tamamla(evrak, total, alternatives);
+  // To the kuruş: VAT on a rounded net price leaves a trace, by which the total would exceed the order's.
+  return PazaryeriService.siparis_tamamla(evrak, payable, alternatives);
 }
 
 export const stillWaits = (evrak: PazaryeriEvrak, orders: readonly SiparisBilgileri[]): boolean =>

@@ -127,7 +127,7 @@ test("address and series come from the order's customer; prices get VAT where th
   await db.run(`INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) VALUES (?, '4', 7)`, [
     included.stok_kodu,
   ]);
-  const { draft, pieces } = await claimed();
+  const { open, draft, pieces } = await claimed();
   expect(draft.evrak).toMatchObject({
     cari_adres: 'Sahil',
     cari_adres_no: 3,
@@ -136,6 +136,10 @@ test("address and series come from the order's customer; prices get VAT where th
   });
   expect(pieces).toMatchObject({ miktar: 0, sip_miktar: 2, depodaki_miktar: 7 });
   expect(pieces.fiyat).toBeCloseTo(included.fiyat * 1.01);
+  await draft.sipMiktarKarsila(pieces, 2);
+  const closing = vi.spyOn(PazaryeriService, 'siparis_tamamla');
+  await complete(open);
+  expect(closing.mock.lastCall?.[1]).toBe(158.77);
 });
 
 test('an order finds its customer and its items however the server spells them', async () => {
