@@ -283,8 +283,11 @@ test.each<[string, string, Partial<CariKosullari>]>([
   const document = open({}, cari, { options: { sifir_fiyat_girebilir: true } });
   await scan(barkod, 1);
   expect(screen.alerts).toEqual([expect.stringContaining('fiyatı okunamadı')]);
-  expect(document.stok_listesi).toEqual([]);
   expect(popupForm().fiyat).toBe('0,00');
+  expect(await add()).toBe(false);
+  expect(document.stok_listesi).toEqual([]);
+  popupForm().fiyatYaz('0');
+  expect(await add()).toBe(true);
 });
 
 test.each([true, false])(

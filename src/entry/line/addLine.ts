@@ -213,6 +213,9 @@ class LineAdd {
     const { document, stok } = this;
     if (this.refusesOthers()) return refuse(NOT_ORDERED);
     const { stok_fiyat, depo, renkBeden } = line;
+    // Who may give goods away has to say so: that nobody knows their price makes them no gift.
+    if (alanlar.fiyat === '' && stok_fiyat.isUnread && document.isTraded)
+      return refuse(ceviriGetir(documentTexts.priceUnknown));
     const { pntr, katsayi } = birimGetir(stok, alanlar.birim);
     const miktar = alanlar.miktar || String(stok.miktar ?? '');
     const listeFiyati = exact(stok_fiyat.fiyat * katsayi);
