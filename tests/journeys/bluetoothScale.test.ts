@@ -28,6 +28,16 @@ test("cheese is weighed through the browser's own serial port, labelled, and sol
   await confirmDialog(page, 'KAYDET');
   await told(page, 'Başarıyla kaydedildi!');
 
+  // The cheese is sold by the gram, and its barcode counts them.
+  await page.evaluate(async () => {
+    await loadOperations();
+    const changes = [
+      "UPDATE STOK_BIRIMLERI SET birim_adi = 'GRAM' WHERE birim_adi = 'KİLOGRAM'",
+      "UPDATE STOKLAR SET birim1_adi = 'GRAM' WHERE birim1_adi = 'KİLOGRAM'",
+      'UPDATE terazi_barkod SET barkod_tip = 16 WHERE baslangic_degeri = 27',
+    ];
+    for (const sql of changes) await dbShell.executeSql(sql, []);
+  });
   await page.goto(terminal.url);
   await mainMenu(page);
   await openStockList(page);
@@ -63,7 +73,7 @@ test("cheese is weighed through the browser's own serial port, labelled, and sol
   await tap(page, 'Etiket Bas');
   await takeCopies(page);
   await told(page, 'Evrak Yazıcıya Gönderildi');
-  await expect.poll(() => page.locator('#line-quantity').inputValue()).toBe('1,25');
+  await expect.poll(() => page.locator('#line-quantity').inputValue()).toBe('1250');
 
   const [, barcode = ''] = /\^FD(27\d{11})\^FS/.exec(server.printServer.labels.join()) ?? [];
   await tap(page, 'Vazgeç');
@@ -72,5 +82,5 @@ test("cheese is weighed through the browser's own serial port, labelled, and sol
   await scan(page, barcode);
   await expect
     .poll(async () => (await onScreen(page)).lines.join())
-    .toMatch(/Ezine.*1,25 KİLOGRAM/s);
+    .toMatch(/Ezine.*1\.250,00 GRAM/s);
 });

@@ -19,6 +19,10 @@ const PER_KILOGRAM = new Map([
   ['Gram', 1000],
 ]);
 
+/** Kilograms in the unit that a barcode counts. */
+export const weightIn = (birim: string | null | undefined, kg: number): number =>
+  kg * (PER_KILOGRAM.get(birim ?? '') ?? 1);
+
 interface Weighed {
   readonly birim: string;
   readonly barkod: string;
@@ -36,7 +40,7 @@ export async function teraziBilgiPopup(barkod = ''): Promise<Weighing | undefine
 const weigh = oneAtATime(async (form: Weighed) => {
   const weighing = await teraziBilgiPopup(form.barkod);
   if (!weighing) return;
-  const miktar = weighing.dara * (PER_KILOGRAM.get(form.birim) ?? 1);
+  const miktar = weightIn(form.birim, weighing.dara);
   form.miktar = toField(rounded(miktar, userNumber('ondalik_basamak_miktar')));
 });
 

@@ -10,7 +10,7 @@ import { getSeciliTeraziSettings, getTeraziSettings } from './settings';
 import { type ScaleReading, terazi } from './terazi';
 import { WeightReader } from './weightReader';
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => vi.useRealTimers().unstubAllGlobals());
 
 const MODELS = [
   'CAS_ER_JR',
@@ -63,6 +63,7 @@ test.each([
 
 test('a print takes its turn on the link, and the scale goes on with its tare', async () => {
   await openMemoryStore();
+  vi.useFakeTimers({ shouldAdvanceTime: true });
   const old = { productName: 'Terazi', connection_type: 1, terazi_addr: 'S', terazi_model_id: 99 };
   setlocalstorage('terazi_ayarlari', JSON.stringify(old));
   expect(getTeraziSettings()).toEqual([getSeciliTeraziSettings()]);
@@ -94,6 +95,16 @@ test('a print takes its turn on the link, and the scale goes on with its tare', 
   await put(0);
   await put(2);
   expect(reading?.dara).toBe(2);
+
+  // The last weight may be that of what lay there before.
+  const silence = vi.fn();
+  terazi.onSilence.subscribe(silence);
+  for (let n = 0; n < 2; n++) {
+    await vi.advanceTimersByTimeAsync(5000);
+    handheld.sendOverBluetooth(FRAMES.SERBEST(2));
+  }
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(silence.mock.calls.map(([isSilent]) => isSilent)).toEqual([true, false, true, false]);
   await terazi.closeAlive();
 });
 

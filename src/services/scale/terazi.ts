@@ -9,6 +9,8 @@ import { WeightReader } from './weightReader';
 
 /** Milliseconds for which bytes are collected before they are read. */
 const TICK = 42;
+/** Milliseconds without a weight after which the last one may not be what lies on the scale. */
+const SILENCE = 3000;
 
 export interface ScaleReading {
   /** The gross weight, in kilograms. */
@@ -57,6 +59,10 @@ class Terazi {
   readonly liveScaleResult = makePubSubContext<ScaleReading>();
   /** A scale that was being read can't be reached any more. Its tare stays for the next `listenAlive`. */
   readonly onLost = makePubSubContext();
+  /** True when the scale falls silent, though it should send without end; false when it speaks again. */
+  readonly onSilence = makePubSubContext<boolean>();
+  private isSilent = false;
+  private silence: ReturnType<typeof setTimeout> | undefined;
   private tartimKg = 0;
   private bellekKg = 0;
   private live = new AbortController();
@@ -68,6 +74,7 @@ class Terazi {
     this.live.abort();
     this.live = new AbortController();
     const stop = this.live.signal;
+    this.hear();
     return new Promise((resolve, reject) => {
       let wasOpen = false;
       const onOpen = () => {
@@ -89,6 +96,7 @@ class Terazi {
   /** Forgets weight and tare. Resolves when the link is free. */
   async closeAlive(): Promise<void> {
     this.live.abort();
+    clearTimeout(this.silence);
     this.tartimKg = 0;
     this.bellekKg = 0;
     await this.ended;
@@ -111,7 +119,9 @@ class Terazi {
     const tick = () => {
       isDue = false;
       const weight = reader.take();
-      if (stop.aborted || weight === undefined || weight === this.tartimKg) return;
+      if (stop.aborted || weight === undefined) return;
+      this.hear();
+      if (weight === this.tartimKg) return;
       this.tartimKg = weight;
       if (weight === 0) this.bellekKg = 0;
       this.publish();
@@ -121,6 +131,17 @@ class Terazi {
       if (!isDue) setTimeout(tick, TICK);
       isDue = true;
     };
+  }
+
+  private hear(): void {
+    const setSilent = (isSilent: boolean) => {
+      if (isSilent === this.isSilent) return;
+      this.isSilent = isSilent;
+      this.onSilence.publish(isSilent);
+    };
+    setSilent(false);
+    clearTimeout(this.silence);
+    this.silence = setTimeout(setSilent, SILENCE, true);
   }
 
   private publish(): void {

@@ -5,12 +5,14 @@ import { terazibarkodmu } from '../../document/weighedBarcodes';
 import { onTartimAlindiEvent } from '../../domain/events';
 import { userNumber } from '../../domain/user';
 import { hariciStokEkle } from '../../entry/search/pickStock';
+import { weightIn } from '../../entry/weighing/weighingTools';
 import {
   getSeciliTeraziSettings,
   getTeraziSettings,
   updateLatestScale,
 } from '../../services/scale/settings';
 import { terazi } from '../../services/scale/terazi';
+import { barkoddan_stok_getir } from '../../store/stock/stockSearch';
 import { printWeighedLabel } from '../../templates/labels/labelFlow';
 import { actionBar } from '../../ui/actionBar';
 import { askConfirm, showAlert } from '../../ui/dialogs';
@@ -43,6 +45,7 @@ const tartim_bilgisi: Screen = (popup) => {
   let ek_stoklar: EkStok[] = [];
   let orijinal_dara = 0;
   let isLost = false;
+  let isSilent = false;
   const packaging = () => ek_stoklar.reduce((sum, it) => sum + it.dusulecek_agirlik, 0);
   const net = () => exact(orijinal_dara - packaging());
   const once = oneAtATime((act: () => Promise<unknown>) => act(), popup.redraw);
@@ -90,7 +93,8 @@ const tartim_bilgisi: Screen = (popup) => {
   async function onEtiketYazdir(): Promise<void> {
     // The line gets what the label says, whatever happens on the scale meanwhile.
     const dara = net();
-    if (await printWeighedLabel(barkod, dara)) onEkle(dara);
+    const { stok } = await barkoddan_stok_getir({ barkod });
+    if (await printWeighedLabel(barkod, weightIn(stok?.birim, dara))) onEkle(dara);
   }
 
   async function stokEkle(): Promise<void> {
@@ -116,6 +120,10 @@ const tartim_bilgisi: Screen = (popup) => {
 
   terazi.liveScaleResult.subscribe(({ dara }) => {
     orijinal_dara = dara;
+    popup.redraw();
+  }, popup.signal);
+  terazi.onSilence.subscribe((it) => {
+    isSilent = it;
     popup.redraw();
   }, popup.signal);
   terazi.onLost.subscribe(() => {
@@ -152,7 +160,7 @@ const tartim_bilgisi: Screen = (popup) => {
         <button type="button" class="button button-fill button-large" @click=${() => onEkle(net())}>Ekle</button>
       `)}
       <div class="page-content">
-        <output class="number ${net() < 0 ? 'negative' : ''} ${isLost ? 'stale' : ''}">
+        <output class="number ${net() < 0 ? 'negative' : ''} ${isLost || isSilent ? 'stale' : ''}">
           ${formatNumeric(net(), userNumber('ondalik_basamak_miktar'))} KG
         </output>
         ${isLost ? button('Yeniden Bağlan', connect, 'color-red') : nothing}
