@@ -309,6 +309,7 @@ test.each<[OrderPage<OnlineOrder>, Partial<OnlineOrder>, said?: string]>([
   [supplierOrders, { kur_carpani: 1.05 }, 'Farklı döviz'],
   [supplierOrders, { cari_kodu: 'C2', doviz_id: 2 }, 'Farklı carilere'],
   [supplierOrders, { ticaret_turu: 1 }],
+  [supplierOrders, { doviz_id: '1' }],
   [ordersToSell, { kur_carpani: 1.05 }],
   [ordersToSell, { cari_kodu: 'C2', ticaret_turu: 1 }, 'Farklı ticaret'],
 ])('orders are combined by the rules of their page: %#', async (page, other, said) => {

@@ -90,7 +90,8 @@ export function combiningFault<O extends Order>(
 ): Text | undefined {
   if (first === undefined) return texts.nothingTicked;
   return rules.find(({ same }) =>
-    others.some((order) => same.some((member) => order[member] !== first[member])),
+    // A server may write an id as text, and the device's own stand where it has none.
+    others.some((order) => same.some((member) => String(order[member]) !== String(first[member]))),
   )?.otherwise;
 }
 
