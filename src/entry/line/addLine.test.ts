@@ -92,7 +92,7 @@ beforeAll(async () => {
       [7, 'KDVSIZ', 'Vergisiz', 1, null, '', 'ADET', 1, '', 0, '', '', 0],
       [8, 'BOZUK', 'Fiyatı bozuk', 1, 4, 3, 'ADET', 1, '', 0, '', '', 0],
       [9, 'KURSUZ', 'Kuru bozuk', 3, 4, 3, 'ADET', 1, '', 0, '', '', 0],
-      [10, 'ADSIZ', 'Adsız birim', 1, 4, 3, '', 1, 'KOLİ', -12, '', '', 0],
+      [10, 'ADSIZ', '', 1, 4, 3, '', 1, 'KOLİ', -12, '', '', 0],
     ],
     'BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, birim, renk, beden)': [
       [1, BARCODES.su, 'SU', 1, 0, 0],
@@ -252,11 +252,11 @@ test("a box's barcode sells a box however its unit is written, and nothing when 
   expect(popupForm().birimler).toEqual(['ADET', 'KOLİ']);
 });
 
-test('a piece is one piece, also of a card that names only its box', async () => {
+test('a piece is one piece, also of a card that names only its box, and not itself', async () => {
   const document = open();
   await scan('8690023', 1);
   expect(screen.alerts).toEqual([]);
-  expect(lineOf(document)).toMatchObject({ birimadi: 'ADET', birim_id: 1, birim_katsayi: 1 });
+  expect(lineOf(document)).toMatchObject({ stok_adi: 'ADSIZ', birimadi: 'ADET', birim_katsayi: 1 });
 });
 
 test('an item whose VAT rate is unknown is not sold', async () => {
