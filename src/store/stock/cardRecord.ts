@@ -68,13 +68,13 @@ export const stockCardOf = (
 
 type PriceRow = Pick<
   MasterRow<'STOK_SATIS_FIYAT_LISTELERI'>,
-  'stok_kodu' | 'sira_no' | 'depo_kodu' | 'doviz_kur_no' | 'fiyat'
+  'stok_kodu' | 'sira_no' | 'depo_kodu' | 'doviz_kur_no' | 'fiyat' | 'kdv_dahil'
 >;
 
 /** The price that goes with a card: that of list 1 in the main warehouse, or of a card made here. */
 export const cardPriceOf = (stok_kodu: string, from: Runner = db): Promise<PriceRow | undefined> =>
   from.row(
-    `SELECT f.stok_kodu, f.sira_no, f.depo_kodu, f.doviz_kur_no, f.fiyat
+    `SELECT f.stok_kodu, f.sira_no, f.depo_kodu, f.doviz_kur_no, f.fiyat, f.kdv_dahil
      FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f JOIN ${table('STOKLAR')} s USING (stok_kodu)
      WHERE f.stok_kodu = ? AND f.sira_no = 1 AND (f.id < 0 OR f.depo_kodu =
        (SELECT depo_kodu FROM ${table('DEPOLAR')} WHERE tipi = 0 ORDER BY rowid LIMIT 1))

@@ -159,7 +159,7 @@ export const changeStockCard = (
     const hasPrice = changed.has('fiyat') || changed.has('doviz_kur_no');
     const price = hasPrice && (await cardPriceOf(stok_kodu, tx));
     if (price) {
-      const { fiyat: _, ...where } = price;
+      const { fiyat: _, kdv_dahil: __, ...where } = price;
       edits.push({ table: 'STOK_SATIS_FIYAT_LISTELERI', where, set: priceColumns(card) });
     }
     for (const edit of edits) await writeRow(tx, edit);

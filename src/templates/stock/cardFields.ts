@@ -102,7 +102,7 @@ export function cardFields(form: CardForm, choices: CardChoices, redraw: () => v
       texts.currency,
       cachedData.DOVIZ.map(({ kur_no, kur_adi }) => ({ value: kur_no, text: kur_adi })),
     ),
-    amount('fiyat', words.price),
+    amount('fiyat', texts.priceWithVat),
     select('perakende_kdv', texts.retailVat, db_stok_vergi_liste()),
     select('toptan_kdv', texts.wholesaleVat, db_stok_vergi_liste()),
   ];

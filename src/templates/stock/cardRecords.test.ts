@@ -164,6 +164,17 @@ test('an edit changes only the price that was shown, and the last edit is sent',
   ]);
 });
 
+test('a price without VAT is shown with it, as the new one is stored', async () => {
+  const stok_kodu = String(known().stok_kodu);
+  const setTo = async (table: string, values: string) =>
+    db.run(`UPDATE ${table} SET ${values} WHERE stok_kodu = ?`, [stok_kodu]);
+  await setTo('STOKLAR', 'perakende_kdv = 4');
+  await setTo('STOK_SATIS_FIYAT_LISTELERI', "fiyat = 100, kdv_dahil = 'false'");
+  expect(await db_stok_bilgileri_getir(stok_kodu)).toMatchObject({ fiyat: '120' });
+  await edit(stok_kodu, { fiyat: '132' });
+  expect(await db_stok_bilgileri_getir(stok_kodu)).toMatchObject({ fiyat: '132' });
+});
+
 test('what an edit doesn’t touch stays as it is at the office, also what can’t be read here', async () => {
   const stok_kodu = String(known().stok_kodu);
   const ofItem = (it: { stok_kodu?: unknown }) => it.stok_kodu === stok_kodu;

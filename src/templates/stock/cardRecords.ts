@@ -1,9 +1,12 @@
 import { changedMembers } from '../../base/changes';
 import { fromField, isNumeric, toField } from '../../base/numbers';
-import { userText } from '../../domain/user';
+import { fiyatOlustur, rounded } from '../../document/totals';
+import { TICARET_TURU } from '../../document/types';
+import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { cachedData } from '../../store/referenceCache';
+import type { MasterRow } from '../../store/schema/masterSchema';
 import { type CardRecord, cardPriceOf, stockCardOf } from '../../store/stock/cardRecord';
 import {
   addNumberedCard,
@@ -51,6 +54,17 @@ function units<Factor>(of: (n: UnitNo) => [name: string, factor: Factor]) {
   };
 }
 
+/** The price as the form has it: what is typed there is stored with VAT included. */
+function withVat(
+  { fiyat, kdv_dahil }: Pick<MasterRow<'STOK_SATIS_FIYAT_LISTELERI'>, 'fiyat' | 'kdv_dahil'>,
+  { toptan_kdv, perakende_kdv }: MasterRow<'STOKLAR'>,
+): number {
+  const { PERAKENDE } = TICARET_TURU;
+  const stored = Number(fiyat);
+  const price = fiyatOlustur(kdv_dahil, PERAKENDE, stored, toptan_kdv, perakende_kdv);
+  return price === stored ? stored : rounded(price, userNumber('ondalik_basamak_fiyat'));
+}
+
 /** The form of a stored card; undefined when there is none. */
 export async function db_stok_bilgileri_getir(stok_kodu: string): Promise<CardForm | undefined> {
   const [card, row] = await Promise.all([stockCardOf(stok_kodu), cardPriceOf(stok_kodu)]);
@@ -64,7 +78,7 @@ export async function db_stok_bilgileri_getir(stok_kodu: string): Promise<CardFo
     stok_alt_grup_kodu: card.stok_alt_grup_kodu ?? '',
     doviz_kur_no: String((price ?? card).doviz_kur_no ?? ''),
     // One that can't be read is not known to be 0.
-    fiyat: row?.fiyat === null ? '' : toField(price?.fiyat ?? 0),
+    fiyat: row?.fiyat === null ? '' : toField(price ? withVat(price, card) : 0),
     perakende_kdv: String(card.perakende_kdv ?? ''),
     toptan_kdv: String(card.toptan_kdv ?? ''),
     iskonto_yapilamaz: String(card.iskonto_yapilamaz) === 'false' ? '0' : '1',

@@ -20,6 +20,7 @@ export const texts = {
   yes: { tr: 'Evet', en: 'Yes' },
   no: { tr: 'Hayır', en: 'No' },
   cost: { tr: 'Maliyet Fiyatı', en: 'Cost Price' },
+  priceWithVat: { tr: 'Fiyat (KDV Dahil)', en: 'Price (incl. VAT)' },
   onHand: { tr: 'Eldeki Miktar', en: 'Quantity on Hand' },
   stocks: { tr: 'Stok İşlemleri', en: 'Product Operations' },
   newCard: { tr: 'Yeni Stok Ekle', en: 'Add New Product' },
