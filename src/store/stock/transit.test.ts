@@ -38,6 +38,15 @@ test('a row is accepted once, in base units, and leaves the list', async () => {
   ]);
 });
 
+test('what a download has changed is not accepted as it was seen before', async () => {
+  const [row] = (await waiting()) as [TransitRow];
+  await db.run('UPDATE NAKLIYE_STOKLAR SET miktar = 12 WHERE id = 1');
+  expect(await deposevkteslim_onay(teslim, row)).toBe(false);
+  expect(await queued(db, queues.transitDeliveries)).toEqual([]);
+  const [anew] = (await waiting()) as [TransitRow];
+  expect(await deposevkteslim_onay(teslim, anew)).toBe(true);
+});
+
 test('a row whose record cannot be queued still waits', async () => {
   await db.run(`INSERT INTO doc (_id, _value) VALUES (?, 'unreadable')`, [
     queues.transitDeliveries.key,

@@ -41,12 +41,15 @@ export const nakliye_stoklari_getir = (teslim: DepoSevkTeslim): Promise<TransitR
     [teslim.giris_depo_id, teslim.nakliye_depo_id],
   );
 
-/** Marks a row as received and queues its record: both or neither, and once only. False: it waits no more. */
+/**
+ * Marks a row as received and queues its record: both or neither, and once only. False: it waits no more, or
+ * not with the quantity that was seen.
+ */
 export const deposevkteslim_onay = (teslim: DepoSevkTeslim, row: TransitRow): Promise<boolean> =>
   db.transaction(async (tx) => {
     const set = { nakliye_durumu: 1, nakliye_durum_cihaz: 1 };
     const edit = { table: 'NAKLIYE_STOKLAR', where: { id: row.id }, set } as const;
-    const waits = { ...edit, where: { id: row.id, nakliye_durumu: 0 } };
+    const waits = { ...edit, where: { id: row.id, miktar: row.miktar, nakliye_durumu: 0 } };
     if ((await writeRow(tx, waits)) === 0) return false;
     const record = {
       ...teslim,

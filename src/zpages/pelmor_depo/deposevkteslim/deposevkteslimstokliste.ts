@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { exact } from '../../../document/totals';
+import { GLOBAL_EVENTS } from '../../../domain/events';
 import { ceviriGetir } from '../../../languages';
 import { words } from '../../../languages/words';
 import {
@@ -23,13 +24,14 @@ const deposevkteslimbitti = () => goBackTo(`${FOLDER}/deposevkteslim/`);
 const screen: Screen = (page) => {
   const teslim = glb_depo_sevk_teslim;
   let rows: readonly TransitRow[] | undefined;
-  let opened: TransitRow | undefined;
+  let opened: TransitRow['id'] | undefined;
 
   const load = async () => {
     rows = await nakliye_stoklari_getir(teslim);
     page.redraw();
   };
   load().catch(dbErrorHandler);
+  GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void load().catch(dbErrorHandler), page.signal);
 
   const confirm = oneAtATime(async (row: TransitRow) => {
     let isConfirmed: boolean;
@@ -44,9 +46,9 @@ const screen: Screen = (page) => {
   });
 
   const draw = (row: TransitRow) => {
-    const isOpened = row === opened;
+    const isOpened = row.id === opened;
     const toggle = () => {
-      opened = isOpened ? undefined : row;
+      opened = isOpened ? undefined : row.id;
       page.redraw();
     };
     return html`
