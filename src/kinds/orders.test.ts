@@ -318,6 +318,12 @@ test.each<[OrderPage<OnlineOrder>, Partial<OnlineOrder>, said?: string]>([
   expect(navigate).toHaveBeenCalledTimes(said ? 0 : 1);
 });
 
+test('a branch without a name goes by its number', async () => {
+  serverHas(['A', 1, '/Date(1772658000000)/', 8, null]);
+  const answer = await ordersToConfirm.search(await newHeader(ordersToConfirm.layout));
+  expect(answer).toMatchObject({ rows: [{ depo_no: 8, depo_adi: '8' }] });
+});
+
 test('an order that is listed under two dates is delivered once', async () => {
   await goOn(supplierOrders, order(), order({ tarih: '2026-03-04' }));
   expect(siparis_obj).toMatchObject({ siparis_seri_no: ['B'], siparis_sira_no: ['2'] });

@@ -60,7 +60,7 @@ export const warehouseOption = ({
   depo_adi,
 }: Pick<MasterRow<'DEPOLAR'>, 'depo_kodu' | 'depo_adi'>): Option => ({
   value: String(depo_kodu),
-  text: depo_adi ?? String(depo_kodu),
+  text: depo_adi?.trim() || String(depo_kodu),
 });
 
 async function warehouses({ kaynak, arac }: WarehouseChoice, standard: UserKey): Promise<Preset> {

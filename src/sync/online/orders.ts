@@ -82,11 +82,11 @@ const online_teklif_satiri = withRate(positional(withCustomer(6)));
 const online_siparis_satiri = withRate(
   positional({ ...withCustomer(7), sorumluluk_merkezi: [6, asText] }),
 );
-const online_sube_siparis_satiri = positional({
-  ...HEAD,
-  depo_no: [3, numberOrText],
-  depo_adi: [4, asText],
-});
+const branchHead = positional({ ...HEAD, depo_no: [3, numberOrText], depo_adi: [4, asText] });
+const online_sube_siparis_satiri = (values: readonly unknown[]) => {
+  const row = branchHead(values);
+  return { ...row, depo_adi: row.depo_adi.trim() || String(row.depo_no) };
+};
 
 /** An open quotation, and what an order of a customer or for a supplier has besides. */
 export type OnlineQuotation = ReturnType<typeof online_teklif_satiri>;
