@@ -272,7 +272,16 @@ test('a code that does not fit keeps the order open; one that fits is stored as 
   await draft.satirMiktarDegistir(pieces, 900);
   await expect(complete(open)).rejects.toThrow(CODE_TOO_LONG);
   await draft.satirMiktarDegistir(pieces, 2);
+  const { barkod, stok_kodu } = pieces;
+  pieces.barkod = '';
+  await expect(complete(open)).rejects.toThrow(`kasa okuyamaz: ${pieces.stok_adi}`);
+  await db.run(`INSERT INTO STOK_BIRIMLERI (id, birim_adi) VALUES (1, 'ADET')`);
+  await db.run(
+    `INSERT INTO BARKOD_TANIMLARI (id, stok_kodu, bar_kodu, birim) VALUES (1, ?, ?, 1)`,
+    [stok_kodu, barkod],
+  );
   await complete(open);
+  expect(pieces.barkod).toBe(barkod);
   expect(await stored()).toEqual([{ seri: '', durum: 2 }]);
 });
 

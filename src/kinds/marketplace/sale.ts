@@ -7,6 +7,8 @@ import { STORE_FAILED } from '../../flow/failures';
 import { type BaseKind, CANCELLED, type Refusal } from '../../flow/kind';
 import { marketplaceRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
+import { stokBarkodlariGetir } from '../../store/stock/stockFigures';
+import { isSameUnit } from '../../store/stock/units';
 import { askConfirm } from '../../ui/dialogs';
 import { closeOrder } from './closing';
 import { openDraft } from './draft';
@@ -65,13 +67,31 @@ export const marketplaceSale: BaseKind<PazaryeriDocument> = {
 export const CODE_TOO_LONG =
   'Satırlar kasa koduna sığmıyor veya barkodları yok! Kod türünün ya da düzeninin değiştirilmesi için yöneticinize danışınız.';
 
+/** A till rings up nothing that has no barcode: the customer would get it for nothing. */
+async function findBarcodes({ stok_listesi }: PazaryeriDocument): Promise<Refusal | undefined> {
+  for (const line of stok_listesi) {
+    if (line.miktar <= 0 || line.barkod) continue;
+    const known = (await stokBarkodlariGetir(line.stok_kodu)).find(
+      ({ birim_adi, renk_id, beden_id }) =>
+        isSameUnit(line.birimadi, birim_adi) &&
+        Number(renk_id) === Number(line.renk_id) &&
+        Number(beden_id) === Number(line.beden_id),
+    );
+    if (!known?.bar_kodu)
+      return { refused: `Barkodu olmayan ürünü kasa okuyamaz: ${line.stok_adi}` };
+    line.barkod = known.bar_kodu;
+  }
+  return undefined;
+}
+
 /** A picked order that a till rings up from a code on the screen. */
 export const checkoutSale: BaseKind<PazaryeriDocument> = {
   ...marketplaceSale,
   stored: storedAs.PAZARYERI_QR,
   // Once the order is closed, it is too late to find that there is no code.
   check: async ({ draft }) =>
-    (await hasCode(draft.stok_listesi)) ? checkLines(draft) : { refused: CODE_TOO_LONG },
+    (await findBarcodes(draft)) ??
+    ((await hasCode(draft.stok_listesi)) ? checkLines(draft) : { refused: CODE_TOO_LONG }),
   pay: ({ draft }) => closeOrder(draft, 'code'),
   continuesAt: () => codePage(JUST_COMPLETED),
 };
