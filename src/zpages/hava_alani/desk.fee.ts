@@ -17,6 +17,7 @@ import {
   usedNumber,
 } from '../../store/documents/counters';
 import { cachedData } from '../../store/referenceCache';
+import { arac_islemde_mi } from '../../sync/online/hires';
 import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { buyerRecord, isEfaturaCari } from './desk.buyer';
@@ -62,6 +63,10 @@ export async function islemTamamla({ meblag, odeme_tipi, doviz }: Payment): Prom
   const key = isEfaturaCari(buyer) ? EVRAK_SERI_TIP.SERI_EFATURA : EVRAK_SERI_TIP.SERI_EARSIV;
   const next = await nextNumber(key);
   if (!next.seri) return refuse(words.seriesMissing);
+  // Another desk may have handed it out since it was scanned. Without an answer the hire goes on.
+  const hires = await covered(() => arac_islemde_mi(begun.cari_kodu, null));
+  if (hires === 'signedOut') return false;
+  if (Array.isArray(hires) && hires.length > 0) return refuse(texts.inUse, words.information);
   const byCard = 'Kredi Kartı ile ödeme almak üzeresiniz. Onaylıyor musunuz ?';
   if (odeme_tipi === 'kredi' && !(await askConfirm(byCard))) return false;
 

@@ -15,20 +15,28 @@ import { texts } from './desk.texts';
 export async function aracTeslimAl(): Promise<boolean> {
   const back = desk.glb_satisplanli;
   if (!back) return refuse(texts.nothingToTakeBack);
-  const rows = await covered(() => online_siparis_detaylar(back));
-  if (!Array.isArray(rows)) {
-    const { serverUnreachable: unreachable, unidentifiedError: unidentified } = onlineTexts;
-    return showDeskFailure(rows, { unreachable, unidentified });
-  }
-  const stok_listesi = rows.map(returnLine).filter(({ miktar }) => miktar > 0);
-  // Another desk has taken it back meanwhile. The back office refuses an empty return for good.
-  if (stok_listesi.length === 0) {
+  const openLines = async () => {
+    const rows = await covered(() => online_siparis_detaylar(back));
+    return Array.isArray(rows) ? rows.map(returnLine).filter(({ miktar }) => miktar > 0) : rows;
+  };
+  // Another desk has taken it back. The back office refuses an empty return for good.
+  const nothingLeft = () => {
     clearDesk();
     return refuse(texts.nothingToTakeBack);
+  };
+  const stok_listesi = await openLines();
+  if (!Array.isArray(stok_listesi)) {
+    const { serverUnreachable: unreachable, unidentifiedError: unidentified } = onlineTexts;
+    return showDeskFailure(stok_listesi, { unreachable, unidentified });
   }
+  if (stok_listesi.length === 0) return nothingLeft();
   if (!(await askConfirm(`${back.cari_adi} aracını teslim alıyorsunuz. Onaylıyor musunuz?`))) {
     return false;
   }
+  // The question may have stood open for long. Without an answer the return is kept.
+  const left = await openLines();
+  if (left === 'signedOut') return false;
+  if (Array.isArray(left) && left.length === 0) return nothingLeft();
 
   await covered(async () => {
     const key = EVRAK_SERI_TIP.SERI_PLANLI_SATIS;

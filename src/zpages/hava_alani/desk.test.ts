@@ -175,6 +175,21 @@ test.each([
   expect(desk.glb_satisplanli).toBeUndefined();
 });
 
+test('a vehicle that another desk has handed out, or taken back, meanwhile is not booked twice', async () => {
+  await handOut();
+  answers(OUT);
+  expect(await islemTamamla(CASH)).toBe(false);
+  expect(lastAlert()).toBe(texts.inUse.tr);
+
+  await aracBarkoduKontrol('takeBack', 'V1');
+  const line = Object.assign(Array(33).fill(0), { 2: 'P1', 4: 1, 13: '1' });
+  vi.mocked(postToBackOffice).mockResolvedValueOnce(JSON.stringify({ status: 1, data: [line] }));
+  answers();
+  expect(await aracTeslimAl()).toBe(false);
+  expect(lastAlert()).toBe(texts.nothingToTakeBack.tr);
+  expect([await deskRecords('hires'), await deskRecords('returns')]).toEqual([[], []]);
+});
+
 test('a hire that the back office refuses stays, unchanged, and keeps vehicle and staff out', async () => {
   await handOut();
   await islemTamamla({ ...CASH, doviz: 'USD' });
