@@ -4,7 +4,7 @@ import * as v from 'valibot';
 /* The terminal's ledger, and the one table of operations that both transports serve. */
 
 export const STATUS = { inPayment: 3, completed: 6, abandoned: 7, cancelled: 11 };
-const MEDIATOR = { cash: 1, card: 2 };
+export const MEDIATOR = { cash: 1, card: 2, transfer: 28, account: 29 };
 const PAYMENT_TYPE = { cash: 1, card: 2, account: 14 };
 const [PAID, TAKEN_BACK] = [2, 4];
 
@@ -18,6 +18,8 @@ export interface Sale {
   AddedPayments: { StatusId: number; [member: string]: unknown }[];
   FinancialDocuments: { InvoiceNo: string; DocumentNo: string; Type: { Name: string } }[];
   CustomerParty: { CustomerTypeId: number };
+  /** How it may be settled. No reply says so. */
+  allowed: number[];
 }
 
 /** What the customer does at the terminal. */
@@ -37,7 +39,10 @@ export interface Operation {
 }
 
 export const refuse = (text: string): Reply => ({ HasError: true, Errors: [text] });
-const answer = (sale: Sale): Reply => ({ HasError: false, Data: structuredClone(sale) });
+const answer = ({ allowed, ...sale }: Sale): Reply => ({
+  HasError: false,
+  Data: structuredClone(sale),
+});
 
 const kurus = (amount: number) => Math.round(amount * 100);
 const Money = v.pipe(
@@ -130,9 +135,12 @@ function addsUp({ AddedSaleItems: items, ...sale }: v.InferOutput<typeof Complet
   );
 }
 
-/** Paid by the wished means if that is allowed, else by the last that is. */
+/** The wished means if that is allowed, else the last that is. */
+export const settledBy = (wish: 'card' | 'cash', allowed: number[]) =>
+  allowed.includes(MEDIATOR[wish]) ? MEDIATOR[wish] : allowed.at(-1);
+
 function payment(amount: number, wish: 'card' | 'cash', allowed: number[]) {
-  const mediator = allowed.includes(MEDIATOR[wish]) ? MEDIATOR[wish] : allowed.at(-1);
+  const mediator = settledBy(wish, allowed);
   const paid = { StatusId: PAID, PaymentMediatorId: mediator, PaymentAmount: amount };
   if (mediator === MEDIATOR.card) return { ...paid, PaymentTypeId: PAYMENT_TYPE.card };
   if (mediator !== MEDIATOR.cash) return { ...paid, PaymentTypeId: PAYMENT_TYPE.account };
@@ -163,6 +171,7 @@ export function createSales(customer: () => Promise<Tender>) {
       AddedPayments: [],
       FinancialDocuments: [],
       CustomerParty: { CustomerTypeId: CustomerParty.CustomerType },
+      allowed,
     };
     ledger.push(sale);
     const tender = await customer();

@@ -1,7 +1,7 @@
 import { html } from '../demo/html';
 import { button, money, note, sent, table } from '../demo/pieces';
 import type { Section } from '../standIn';
-import { type Sale, STATUS } from './sales';
+import { MEDIATOR, type Sale, STATUS, settledBy } from './sales';
 
 const STATES = {
   [STATUS.inPayment]: 'Waits for the customer',
@@ -10,12 +10,25 @@ const STATES = {
   [STATUS.cancelled]: 'Voided',
 };
 
-const choices = ({ SaleNumber }: Sale) => html`
-  ${note(`${SaleNumber} waits for the customer.`)}
-  ${button('Approve the card', 'tender', { given: { means: 'card' } })}
-  ${button('Pay cash', 'tender', { given: { means: 'cash' } })}
-  ${button('Decline', 'tender', { given: { means: 'decline' } })}
-  ${button('Approve, but garble the reply', 'tender', { given: { means: 'card', reply: 'nonsense' } })}`;
+const MEANS = {
+  [MEDIATOR.cash]: 'Pay cash',
+  [MEDIATOR.card]: 'Approve the card',
+  [MEDIATOR.transfer]: 'Pay by transfer',
+  [MEDIATOR.account]: 'Owe it',
+};
+
+function choices({ SaleNumber, allowed }: Sale) {
+  const means = (['card', 'cash'] as const).map(
+    (wish) => [settledBy(wish, allowed), wish] as const,
+  );
+  return html`
+    ${note(`${SaleNumber} waits for the customer.`)}
+    ${[...new Map(means)].map(([by = 0, wish]) =>
+      button(MEANS[by] ?? 'Approve', 'tender', { given: { means: wish } }),
+    )}
+    ${button('Decline', 'tender', { given: { means: 'decline' } })}
+    ${button('Approve, but garble the reply', 'tender', { given: { means: 'card', reply: 'nonsense' } })}`;
+}
 
 export const terminalSection = (ledger: readonly Sale[], waiting: Sale | undefined): Section => ({
   title: 'Payment terminal',

@@ -34,7 +34,7 @@ async function atTerminal(button: string): Promise<void> {
   await expect.poll(terminal.server.paymentTerminal.isWaiting).toBe(true);
   const demo = await terminal.context.newPage();
   await demo.goto(`${terminal.url}_demo/`);
-  await demo.getByRole('button', { name: button }).click();
+  await demo.getByRole('button', { name: button, exact: true }).click();
   await expect.poll(terminal.server.paymentTerminal.isWaiting).toBe(false);
   await demo.close();
 }
@@ -68,7 +68,7 @@ test('an invoice is completed on the terminal, collected in part, and the collec
     await page.locator('.keypad').getByRole('button', { name }).click();
   await page.keyboard.press('Enter');
   await page.locator('.keypad').waitFor({ state: 'detached' });
-  await atTerminal('Approve the card');
+  await atTerminal('Owe it');
   await told(page, 'Evrak kaydedildi');
   await page.locator('.page-current[data-name=satissecim]').waitFor();
   await goBack(page);
@@ -119,7 +119,7 @@ test('a part of an order is invoiced on the terminal under the number of a sale,
   await tap(page, 'Başla');
   await takeOrdered(page, MERCIMEK);
   await tap(page, 'Tamamla');
-  await atTerminal('Approve the card');
+  await atTerminal('Owe it');
   await told(page, 'Evrak kaydedildi');
   expect(server.paymentTerminal.ledger()).toHaveLength(1);
 
