@@ -29,9 +29,14 @@ const kurallar = [
   // A rule hides its field where the record lacks the member, as a collection lacks this one.
   { target_field: 'evrak_tipi', op: '==', check_field: 22, result: 'print' },
   { target_field: 'normal_iade', op: '==', check_field: 1, result: 'print' },
+  // The airport desk's receipt comes by the dispatch notes' design: it has a payment, and no number.
+  { target_field: 'odemetipi', op: '!=', check_field: '', result: 'print' },
+  { target_field: 'evrakseri', op: '!=', check_field: '', result: 'print' },
 ];
 const ONLY_PAYMENT_OUT = { bounded_rule_id: 2 };
 const ONLY_RETURN = { bounded_rule_id: 3 };
+const ONLY_PAID = { bounded_rule_id: 4 };
+const ONLY_NUMBERED = { bounded_rule_id: 5 };
 const oruntuler = ['Belge No: *', 'ETTN: *', '  İskonto *', 'x *', 'KDV %*'].map((decorator) => ({
   decorator,
 }));
@@ -78,7 +83,7 @@ const head = (title: string | Row): Row[] => [
   [at('eevrak_tipi', 0, CENTRED)],
   RULE,
   [
-    at('ozelalan', 0, { text: 'No: $evrakseri-$evraksira' }),
+    at('ozelalan', 0, { text: 'No: $evrakseri-$evraksira', ...ONLY_NUMBERED }),
     at('invoicedate', 32),
     at('invoicetime', 43),
   ],
@@ -146,7 +151,13 @@ const template = (...parts: Row[][]) => ({
 
 const invoice = (title: string) => template(head(title), customer, prices, totals, balance, foot);
 const offer = (title: string | Row) => template(head(title), customer, prices, totals, foot);
-const dispatch = (title: string) => template(head(title), customer, quantities, foot);
+const paid: Row[] = [
+  [
+    at('ozelalan', 0, { text: 'Ücret ($odemetipi)', ...ONLY_PAID }),
+    right('invoicetotal', 28, 20, ONLY_PAID),
+  ],
+];
+const dispatch = (title: string) => template(head(title), customer, quantities, paid, foot);
 
 const transfer = (title: string) =>
   template(
