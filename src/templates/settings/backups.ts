@@ -100,11 +100,13 @@ function yedek_dbleri_listele(found: readonly PublicFile[]): Promise<undefined> 
       return html`<div class="block">Kullanmak istediğiniz yedek dosyasını seçiniz.</div>
         <div class="list list-strong inset"><ul>${backups.map(row)}</ul></div>`;
     }
-    return hasPublicFolder() || files.size > 0
-      ? nothingListed('Herhangi bir yedek dosyası bulunamadı!')
-      : html`<div class="block">
-          ${ceviriGetir(texts.pickBothFiles)} "${application_name}", "doc_"
-        </div>`;
+    const none = nothingListed('Herhangi bir yedek dosyası bulunamadı!');
+    if (hasPublicFolder()) return none;
+    // One file of a backup was picked, or another one altogether.
+    return html`
+      ${files.size > 0 ? none : nothing}
+      <div class="block">${ceviriGetir(texts.pickBothFiles)} "${application_name}", "doc_"</div>
+    `;
   }
   return openPopup((popup) => {
     async function pick(): Promise<void> {
