@@ -81,7 +81,7 @@ function following(last: Counter['sira']): number | string {
   const text = String(last ?? '');
   if (text.trim() === '') return 1;
   const whole = wholeNumber(text);
-  if (whole !== undefined) return whole + 1;
+  if (whole !== undefined && Number.isSafeInteger(whole + 1)) return whole + 1;
   const digits = ss_kod_numeric_kisim(text);
   if (!digits) return `${text}1`;
   const count = BigInt(digits);
