@@ -86,7 +86,7 @@ beforeAll(async () => {
       [1, 'SU', 'Su', 1, 4, 3, 'ADET', 1, 'KOLİ', -12, '', '', 0],
       [2, 'KUM', 'Kum', 1, 4, 3, 'KG', 1, 'GRAM', 0.001, '', '', 0],
       [3, 'GOMLEK', 'Gömlek', 1, 4, 3, 'ADET', 1, 'KUTU', 6, 'R', 'B', 0],
-      [4, 'BOS', 'Fiyatsız', 1, 4, 3, 'ADET', 1, '', 0, '', '', 0],
+      [4, 'BOS', null, 1, 4, 3, 'ADET', 1, '', 0, '', '', 0],
       [5, 'BIRIMSIZ', 'Birimsiz', 1, 4, 3, '', 0, '', 0, '', '', 0],
       [6, 'KASA', 'Kasa', 1, 4, 3, 'ADET', 1, '', 0, '', '', -5],
       [7, 'KDVSIZ', 'Vergisiz', 1, null, '', 'ADET', 1, '', 0, '', '', 0],
@@ -325,7 +325,12 @@ test.each([
   // A price has no sign.
   popupForm().fiyatYaz('-7,25');
   expect(await add()).toBe(true);
-  expect(lineOf(document)).toMatchObject({ miktar: 1.5, fiyat: 7.25, fiyat_liste_no: 0 });
+  expect(lineOf(document)).toMatchObject({
+    stok_adi: 'BOS',
+    miktar: 1.5,
+    fiyat: 7.25,
+    fiyat_liste_no: 0,
+  });
 });
 
 test('a price follows the unit and comes back as it was, to the last digit', async () => {

@@ -135,7 +135,7 @@ async function pricesOf(
   const row =
     exactly ?? find(usable, depo) ?? find(usable, central, first) ?? find(usable, central);
   if (!row || row.fiyat === null)
-    throw new PrintRefused(`${stok.stok_adi}\n${ceviriGetir(texts.noPrice)}`);
+    throw new PrintRefused(`${stok.stok_adi || stok.stok_kodu}\n${ceviriGetir(texts.noPrice)}`);
   // From 100 TL to 3 USD is no discount of 97 %.
   const comparable = usable.filter(({ doviz }) => doviz === row.doviz);
   const old =

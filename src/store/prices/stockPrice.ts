@@ -5,6 +5,7 @@ import { type Bind, compose } from '../sql';
 import {
   barcodeMatches,
   type SearchTarget,
+  STOCK_NAME,
   type StockFilter,
   stockConditions,
   stockSearch,
@@ -134,7 +135,7 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
                  + IFNULL(1 / (julianday(f.bitis_tarih) - julianday(f.basla_tarih)), 1000)
         FROM listed s CROSS JOIN ${agreements}
         ${request.withUnpriced ? "UNION ALL SELECT place, '', 0, doviz_kur_no, 0, 'false', 0 FROM listed" : ''})
-      SELECT s.stok_kodu, s.stok_adi, s.resim_yolu, ${unitColumns('adi', 'katsayi')},
+      SELECT s.stok_kodu, ${STOCK_NAME}, s.resim_yolu, ${unitColumns('adi', 'katsayi')},
              s.toptan_kdv, s.perakende_kdv, s.tevkifat, s.iskonto_yapilamaz, s.stok_cins_id,
              IFNULL(s.stok_beden_kodu, '') AS stok_beden_kodu,
              IFNULL(s.stok_renk_kodu, '') AS stok_renk_kodu,

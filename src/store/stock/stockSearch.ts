@@ -140,7 +140,9 @@ export type StockListRow = CardRow<Units | 'agirlik'> & Pick<MasterRow<'STOKLAR'
 
 export const unitColumns = (...parts: string[]) =>
   [1, 2, 3, 4].flatMap((n) => parts.map((part) => `s.birim${n}_${part}`)).join(', ');
-const CARD = `s.stok_kodu, s.stok_adi, s.stok_cins_id, s.perakende_kdv, s.toptan_kdv, s.tevkifat,
+/** A card that has no name is called by its code: a line must say what it is. */
+export const STOCK_NAME = `IFNULL(NULLIF(TRIM(s.stok_adi), ''), s.stok_kodu) AS stok_adi`;
+const CARD = `s.stok_kodu, ${STOCK_NAME}, s.stok_cins_id, s.perakende_kdv, s.toptan_kdv, s.tevkifat,
   s.iskonto_yapilamaz, ${unitColumns('adi', 'katsayi')}, s.stok_renk_kodu AS renk_kodu,
   s.stok_beden_kodu AS beden_kodu, d.sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru`;
 
