@@ -12,6 +12,7 @@ import { checkPayAndStore } from '../../flow/complete';
 import { onDocumentClosed } from '../../flow/editor';
 import { complete } from '../../flow/fixture';
 import { isRefusal } from '../../flow/kind';
+import { isPageGuarded } from '../../platform/tab';
 import { marketplaceRecord } from '../../print/record/builders';
 import { readPrinted } from '../../print/record/stored';
 import { PazaryeriService } from '../../services/marketplace/client';
@@ -494,8 +495,13 @@ test("an item beside the order has its list price, whatever the user's price sou
 test.each([
   [{ status: 90, message: 'Başka' }, 'Tanımlanamayan bir hata oluştu. Lütfen tekrar deneyiniz'],
   [{ status: 100 }, 'Sunucuyla bağlantı kurulamıyor. Lütfen tekrar deneyiniz'],
+  [
+    { status: 0 },
+    'Kullanıcı bilgileriniz pasife alındı. Lütfen sistem yöneticisi ile iletişime geçiniz.',
+  ],
 ])('a refresh that ends in %j has its own text', async (reply, text) => {
   const { draft } = await claimed();
+  vi.mocked(isPageGuarded).mockReturnValue(true);
   vi.spyOn(PazaryeriService, 'siparis_yenile').mockResolvedValue(reply);
   await sipYenile(draft);
   expect(showAlert).toHaveBeenCalledWith(text, 'Bilgi');

@@ -20,6 +20,7 @@ import {
   type PazaryeriServiceReply,
 } from '../../services/marketplace/client';
 import { kickPelmorUser } from '../../sync/account/account';
+import { texts as accountTexts } from '../../templates/account/texts';
 import { type Choice, choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
@@ -55,7 +56,9 @@ const orderState = ({ evrak }: PazaryeriDocument) =>
 export async function sipYenile(draft: PazaryeriDocument): Promise<void> {
   const { data, ...reply } = await orderState(draft);
   if (reply.status === PAZARYERI_SERVICE_RESPONSE.NOT_AUTHENTICATED) {
+    // The sign-out waits for this document.
     await kickPelmorUser(true);
+    await showAlert(ceviriGetir(accountTexts.userDisabled), ceviriGetir(words.information));
   } else if (!data) {
     await showAlert(refreshFailure(reply), ceviriGetir(words.information));
   } else if (data.satir_sayisi === 0) {
