@@ -107,17 +107,17 @@ test('the one backup follows every change, also those made while it is written',
 test('a scan writes its own line, not the document', async () => {
   const document = await started(count);
   await written(document);
-  const batch = vi.spyOn(db, 'batch');
+  const write = vi.spyOn(db, 'writeAside');
   await add(document, 'S2');
   await written(document);
-  expect(JSON.stringify(batch.mock.calls).match(/S\d/g)).toEqual(['S2']);
+  expect(JSON.stringify(write.mock.calls).match(/S\d/g)).toEqual(['S2']);
 });
 
 test('a write that fails is made up for by the next', async () => {
   const document = await started(count);
   await written(document);
   vi.spyOn(console, 'error').mockImplementationOnce(() => {});
-  vi.spyOn(db, 'batch').mockRejectedValueOnce(new Error('full'));
+  vi.spyOn(db, 'writeAside').mockRejectedValueOnce(new Error('full'));
   await add(document, 'S2');
   await written(document);
   await add(document, 'S3');
