@@ -19,14 +19,20 @@ export interface Birim {
 /** What the base unit is called on a card that names only others. */
 const PIECE = 'ADET';
 
+/** The names of a card's units by slot. An empty slot has an empty name. */
+export function unitNamesOf(card: CardUnits): string[] {
+  const [base, ...others] = UNITS.map((n) => card[`birim${n}_adi`] ?? '');
+  return [base || (others.some(Boolean) ? PIECE : ''), ...others];
+}
+
 /**
  * The units that a stock is sold in. The first is the base unit; another without a factor has no price.
  * Some servers send factors below zero: only their size counts.
  */
 export function birimlerGetir(stok: CardUnits): Birim[] {
-  const isNamed = UNITS.some((pntr) => stok[`birim${pntr}_adi`]);
+  const names = unitNamesOf(stok);
   return UNITS.map((pntr) => ({
-    adi: stok[`birim${pntr}_adi`] || (isNamed && pntr === 1 ? PIECE : ''),
+    adi: names[pntr - 1] ?? '',
     pntr,
     katsayi: Math.abs(Number(stok[`birim${pntr}_katsayi`])) || Number(pntr === 1),
   })).filter(({ adi, katsayi }) => adi !== '' && katsayi > 0);
@@ -39,6 +45,4 @@ export const isSameUnit = (a: string, b: string | null | undefined): boolean =>
 export const cardUnitName = <Name extends string | null | undefined>(
   stok: CardUnits,
   name: Name,
-): Name | string =>
-  (name && UNITS.map((n) => stok[`birim${n}_adi`]).find((adi) => adi && isSameUnit(adi, name))) ||
-  name;
+): Name | string => (name && unitNamesOf(stok).find((adi) => adi && isSameUnit(adi, name))) || name;

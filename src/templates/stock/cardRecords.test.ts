@@ -281,6 +281,12 @@ test.each([false, true])(
   },
 );
 
+test('a barcode can be given to a piece of a card that names only the box', async () => {
+  const stok_kodu = String(known().stok_kodu);
+  await db.run("UPDATE STOKLAR SET birim1_adi = '' WHERE stok_kodu = ?", [stok_kodu]);
+  expect(await cardUnits(stok_kodu)).toMatchObject({ units: ['ADET', 'KOLİ', 'PALET', ''] });
+});
+
 test('an added unit takes the first empty slot, and is stored with the barcode or not at all', async () => {
   const stok_kodu = 'STOK.INCIR';
   await yeni_stok_ekle(form({ birim3_adi: 'PALET', birim3_katsayi: '60' }));

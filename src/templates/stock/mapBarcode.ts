@@ -2,7 +2,7 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { type AddedUnit, addBarcode, type NewBarcode } from '../../store/stock/barcodes';
 import { stockCardOf } from '../../store/stock/cardRecord';
-import { UNITS } from '../../store/stock/units';
+import { unitNamesOf } from '../../store/stock/units';
 import { showAlert } from '../../ui/dialogs';
 import { formFields, selectField, textField } from '../../ui/fields';
 import { addingPopup } from './addingPopup';
@@ -23,8 +23,7 @@ export interface CardUnits {
 export async function cardUnits(stok_kodu: string): Promise<CardUnits | undefined> {
   const card = await stockCardOf(stok_kodu);
   if (!card) return undefined;
-  const units = UNITS.map((n) => card[`birim${n}_adi`] ?? '');
-  return { stok_kodu, stok_adi: card.stok_adi ?? '', units, added: [] };
+  return { stok_kodu, stok_adi: card.stok_adi ?? '', units: unitNamesOf(card), added: [] };
 }
 
 export const unitOptions = (stock: CardUnits | undefined) =>
