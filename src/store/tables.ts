@@ -26,8 +26,8 @@ export const veri_tablo_adi_nwo = (veri_tipi: number): string =>
 let twinsInUse: ReadonlySet<TwinnedTable> = new Set();
 
 /**
- * Decides for each table whether its `_Guid` twin is used. An empty twin falls back to the plain
- * table.
+ * Decides for each table whether its `_Guid` twin is used. An empty twin falls back to a plain table that has
+ * rows. Where both are empty, what is made here has to be in the one that the next download fills.
  */
 export async function resolveTables(): Promise<void> {
   if (!usesTwins()) {
@@ -35,7 +35,9 @@ export async function resolveTables(): Promise<void> {
     return;
   }
   const filled = await db.row(
-    `SELECT ${twinned.map((name) => `EXISTS (SELECT 1 FROM ${name}_Guid) AS ${name}`).join(', ')}`,
+    `SELECT ${twinned
+      .map((it) => `EXISTS (SELECT 1 FROM ${it}_Guid) OR NOT EXISTS (SELECT 1 FROM ${it}) AS ${it}`)
+      .join(', ')}`,
   );
   twinsInUse = new Set(twinned.filter((name) => filled?.[name] === 1));
 }

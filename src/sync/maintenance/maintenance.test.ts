@@ -17,6 +17,9 @@ import { recentActivity } from '../../store/inspection';
 import { openMemoryStore } from '../../store/memoryStore';
 import { masterTables } from '../../store/schema/masterSchema';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
+import type { CardRecord } from '../../store/stock/cardRecord';
+import { findCards } from '../../store/stock/cardSearch';
+import { addStockCard } from '../../store/stock/cards';
 import { downloadData } from '../download/download';
 import { sinceKey } from '../download/sinceDates';
 import { keptNotice } from '../online/terminalNotices';
@@ -86,6 +89,15 @@ test.each([
 
   await download();
   expect(await everything()).toEqual(before);
+});
+
+test('an item that is made after a wipe is still there after the next download', async () => {
+  await openTerminal(ENTEGRASYON_TIP.MIKROV16);
+  await wipeDownloadedData();
+  const incir = { stok_kodu: 'INCIR', stok_adi: 'KURU INCIR' };
+  await addStockCard({ ...incir, birim1_adi: 'ADET', fiyat: 3 } as CardRecord);
+  await download();
+  expect(await findCards({ text: 'incir', targets: ['stok_kodu'] }, 0, 20)).toEqual([incir]);
 });
 
 test('a reset of the dates is logged, and the log shows one month', async () => {
