@@ -25,7 +25,7 @@ export interface PagedList<Row> {
   /** Leaves it to `body` how the rows are laid out, and which of them are drawn. */
   drawAs(body: (rows: readonly Row[]) => unknown, empty: string): TemplateResult;
   drawTable(parts: TableParts<Row>, empty: string): TemplateResult;
-  /** The rows near the view, which are all that `draw` draws. */
+  /** The rows near the view, which are all that `draw` and `drawTable` draw. */
   readonly drawn: RowWindow;
 }
 
@@ -79,6 +79,9 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
       )
     }
   `;
+
+  const foot = (empty: string) =>
+    drawn.end < rows.length ? nothing : html`<ul>${end(empty)}</ul>`;
 
   const drawAs: PagedList<Row>['drawAs'] = (body, empty) => html`
     ${body(rows)}
@@ -134,11 +137,14 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
             <ul ${ref(drawn.list)}>${repeat(rows.slice(first, last), (item) => item, row)}</ul>
           `,
         )}
-        ${drawn.end < rows.length ? nothing : html`<ul>${end(empty)}</ul>`}
+        ${foot(empty)}
       </div>
     `,
     drawn,
     drawAs,
-    drawTable: (parts, empty) => drawAs((all) => table(all, parts), empty),
+    drawTable: (parts, empty) => html`
+      ${table(rows, parts, drawn)}
+      <div class="list paged-list" ${ref(place)}>${foot(empty)}</div>
+    `,
   };
 }

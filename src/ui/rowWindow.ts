@@ -47,9 +47,11 @@ export function rowWindow(step: number, redraw: () => void): RowWindow {
     if (towards === 'start') first = Math.max(0, first - Math.ceil(step / columns) * columns);
     else end += step;
 
-    const before = anchor.getBoundingClientRect().top;
+    // By a row that is seen: those above it may get another height, as the columns of a table do a width.
+    const seen = near.find((row) => row.getBoundingClientRect().bottom > view.top) ?? anchor;
+    const before = seen.getBoundingClientRect().top;
     redraw();
-    const moved = anchor.getBoundingClientRect().top - before;
+    const moved = seen.getBoundingClientRect().top - before;
     // Mostly the browser has held it in place itself, and scrolling would stop a fling.
     if (Math.abs(moved) >= 1) content.scrollBy(0, moved);
   };

@@ -10,6 +10,25 @@ async function toMainMenu(): Promise<void> {
   await mainMenu(terminal.page);
 }
 
+/** Scrolls through a table; answers with the sum of all rows, and the most that were drawn at once. */
+async function scrollDown(content: Element): Promise<{ sum: number; drawn: number }> {
+  const quantities = new Map<string, number>();
+  let drawn = 0;
+  const look = () => {
+    const rows = [...content.querySelectorAll('tbody:not(.widest) tr:has(td)')];
+    for (const { children } of rows)
+      quantities.set(String(children[1]?.textContent), Number(children[3]?.textContent));
+    drawn = Math.max(drawn, rows.length);
+  };
+  while (content.querySelector('.more-rows, .table + .more-lines')) {
+    look();
+    content.scrollBy(0, content.clientHeight);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  look();
+  return { sum: [...quantities.values()].reduce((a, b) => a + b), drawn };
+}
+
 test('the three reports show and print what was sold and what is left', async () => {
   const { page, server } = terminal;
   await sellAndSend(terminal);
@@ -43,7 +62,11 @@ test('the three reports show and print what was sold and what is left', async ()
   expect(await printed()).toMatch(RegExp(`Satis Toplami : +${sold} TL`));
 
   await open('Stok Miktar Raporu');
-  await page.locator('.page-current tbody th', { hasText: /\d/ }).waitFor();
+  const total = page.locator('.page-current tbody th', { hasText: /\d/ });
+  await total.waitFor();
+  const { sum, drawn } = await page.locator('.page-current .page-content').evaluate(scrollDown);
+  expect(sum).toBeCloseTo(Number(await total.innerText()), 4);
+  expect(drawn).toBeLessThan(100);
   expect(await printed()).toContain('Stok Adi');
 
   await open('Satış Şartları Raporu');

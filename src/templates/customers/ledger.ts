@@ -11,7 +11,9 @@ import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
+import { PAGE_SIZE } from '../../ui/pagedList';
 import { openPopup } from '../../ui/popup';
+import { rowWindow } from '../../ui/rowWindow';
 import { table } from '../../ui/table';
 import { sendToPrinter } from '../printers/sending';
 import { texts } from './texts';
@@ -48,6 +50,7 @@ export async function showLedger<Row>(
   const { title, columns } = ledger;
   await openPopup((popup) => {
     const print = oneAtATime(() => printLedger(ledger, cari_adi, rows, () => popup.close()));
+    const drawn = rowWindow(PAGE_SIZE, popup.redraw);
     return () => html`
       <div class="page">
         ${navbar({ title: ceviriGetir(title) })}
@@ -61,7 +64,7 @@ export async function showLedger<Row>(
         `)}
         <div class="page-content">
           <p class="ledger-about">${about}</p>
-          <div class="ledger">${table(rows, { columns })}</div>
+          <div class="ledger">${table(rows, { columns }, drawn)}</div>
           ${rows.length === 0 ? html`<p class="no-rows">${ceviriGetir(words.noResult)}</p>` : nothing}
         </div>
       </div>
