@@ -49,7 +49,7 @@ const isOtherVariant = (a: Variant, b: Variant): boolean =>
     (name) => Number(a[name]) > 0 && Number(b[name]) > 0 && Number(a[name]) !== Number(b[name]),
   );
 
-/** Whether a line is for the colour and size of this barcode. They may have several, and its order names one of them at most. */
+/** Whether a line is for the colour and size of this barcode: they may have several, and orders name one at most. */
 export function isOfVariant(line: StokItem, variant: Variant, barkod: string): boolean {
   if (isOtherVariant(line, variant)) return false;
   const { renk_id, beden_id } = line;

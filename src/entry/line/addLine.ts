@@ -271,7 +271,7 @@ class LineAdd {
 
   // Order lines
 
-  /** The unit of the scanned barcode. The order may call it otherwise than the card does here, or not at all. */
+  /** The unit of the scanned barcode. The order may call it otherwise than the card here, or not at all. */
   private siparisBirimi(siparisler: StokListeBilgileri<SiparisGirdisi>): string | undefined {
     const units = [...siparisler.keys()];
     const { birim, isOpen } = okunanBirim(this.stok);
