@@ -51,7 +51,7 @@ export async function tasarimlariGetir(): Promise<DesignRow[]> {
     `SELECT ? AS kume, hedef_yazici, IFNULL(grup_adi, '') AS grup_adi FROM KULLANICI_YAZICISABLONLARI
       WHERE hedef_yazici NOT BETWEEN 7 AND 13 AND hedef_yazici <> 16
     UNION SELECT ?, MIN(hedef_yazici), IFNULL(grup_adi, '') FROM KULLANICI_YAZICISABLONLARI
-      WHERE hedef_yazici BETWEEN 7 AND 13 GROUP BY 3
+      WHERE hedef_yazici BETWEEN 7 AND 13 GROUP BY 3, hedef_yazici = 7
     UNION SELECT ?, ?, ''
     ORDER BY 1, 2, 3`,
     [SET.SINGLE, SET.GROUP, SET.BUILT_IN, T.sevkOnizleme.hedef_yazici],

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { getlocalstorage } from '../../base/storage';
+import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { labelGroups, transferGroups } from './bindings';
 import { type DesignRow, tasarimlariGetir } from './designRows';
@@ -11,7 +12,7 @@ const OFFICE = { tipi: '1', adi: 'Ofis', adresi: '0' };
 let rows: DesignRow[];
 
 beforeEach(async () => {
-  const db = await openMemoryStore();
+  await openMemoryStore();
   await db.run(`INSERT INTO KULLANICI_YAZICISABLONLARI (hedef_yazici, grup_adi) VALUES
     (14, ''), (0, ''), (0, NULL), (16, ''), (19, 'YENİ'), (8, 'RAF'), (9, 'RAF'), (7, 'MERKEZ'), (7, 'ŞUBE')`);
   rows = await tasarimlariGetir();
@@ -29,6 +30,16 @@ test('single targets come first, then each group once, then the built-in design'
     'ŞUBE (Deposevk Grubu)',
     'RAF (Etiket Grubu)',
     'Depo Sevk Ön İzleme',
+  ]);
+});
+
+test('a name that transfers and labels share is bound for each of them', async () => {
+  await db.run("INSERT INTO KULLANICI_YAZICISABLONLARI (hedef_yazici, grup_adi) VALUES (7, 'RAF')");
+  const shared = (await tasarimlariGetir()).filter(({ label }) => label.startsWith('RAF'));
+  for (const [n, row] of shared.entries()) row.bind([OFFICE, MOBILE][n] ?? OFFICE);
+  expect([transferGroups, labelGroups].map((it) => it.printer('RAF')?.adi)).toEqual([
+    'Ofis',
+    'Mobil',
   ]);
 });
 
