@@ -30,6 +30,8 @@ export const documentList =
     const list = pagedList<ListRow>(page.redraw);
     /** Something in the list is not sent yet, as far as it has been read. */
     let waits = true;
+    /** Taken by an upload that got no answer, they stand in no such list, but are not sent either. */
+    const hidesWaiting = () => waits && !kind.list.sent;
     const load = () => {
       let after: ListRow | undefined;
       void list.search(async () => {
@@ -157,6 +159,6 @@ export const documentList =
 
     return () => html`
       ${navbar({ title: ceviriGetir(kind.list.title ?? kind.title) })} ${createBar} ${sendBar}
-      <div class="page-content">${topButton}${list.draw(row, ceviriGetir(empty))}</div>
+      <div class="page-content">${topButton}${list.draw(row, ceviriGetir(hidesWaiting() ? texts.documentWaits : empty))}</div>
     `;
   };
