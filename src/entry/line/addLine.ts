@@ -58,9 +58,7 @@ export async function popupHandler(
   okutma_ani = performance.now(),
 ): Promise<void> {
   if (!glb_document) return;
-  // One without a name is told by its code.
-  const named = { ...stok, stok_adi: stok.stok_adi || stok.stok_kodu };
-  await new LineAdd(glb_document, named, okutulan_barkod, sip_miktar_prompt, okutma_ani).run();
+  await new LineAdd(glb_document, stok, okutulan_barkod, sip_miktar_prompt, okutma_ani).run();
 }
 
 const shown = new Set<string>();
