@@ -9,7 +9,7 @@ import { COMPANY } from '../../services/terminal/buyer';
 import { askTerminal, currentTerminal } from '../../services/terminal/driver';
 import { isCancelled, isFinished, isUnknownSale } from '../../services/terminal/outcome';
 import { clearLock, evrak_getir, lockedDocuments, setLock } from '../../store/documents/documents';
-import { bookedPayment } from '../../store/documents/paymentJournal';
+import { bookedPayment, isVoided, paymentVoided } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
 import { keptNotice, type Notice } from '../../sync/online/terminalNotices';
 import { askConfirm } from '../../ui/dialogs';
@@ -100,7 +100,10 @@ async function checkCollected(id: number, { uuid = '' }: Header): Promise<Refusa
 
 async function cancel(id: number, notice: Notice): Promise<StepResult> {
   const { evrak } = notice;
-  const voided = () => ({ statements: [keptNotice(notice)] });
+  const { uuid = '' } = evrak;
+  // The back office has been told of it before a restore brought the document back.
+  const isTold = await isVoided(uuid);
+  const voided = () => ({ statements: isTold ? [] : [paymentVoided(uuid), keptNotice(notice)] });
   const isSale = 'refund' in notice;
   const wasBegun = await hasLock(id, PAVO_CANCEL_SALE_LCK);
   const terminal = await terminalOf(evrak);

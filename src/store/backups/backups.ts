@@ -6,6 +6,7 @@ import { storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
 import { addMoves, companyNumber } from '../documents/elsewhere';
+import { VOIDED } from '../documents/paymentJournal';
 import { marks } from '../documents/row';
 import { emptyMasterData } from '../import/wipe';
 import type { Declaration } from '../schema/declaration';
@@ -111,6 +112,12 @@ async function keepLocks(tx: Runner, replace: () => Promise<void>): Promise<void
     'SELECT * FROM documents.doc2 WHERE lckFlg <> 0',
   );
   await replace();
+  // Voided since the backup: the lock has it looked at, and deleted, at the next start.
+  await tx.run(
+    `UPDATE documents.doc2 SET lckFlg = lckFlg | ?
+     WHERE evrakUUID IN (SELECT uuid FROM documents.terminal_odemeleri WHERE islendi = ?)`,
+    [LCK_FLG.PAVO_CANCEL_SALE_LCK, VOIDED],
+  );
   for (const { id: _, ...row } of locked) {
     const { changes } = await tx.run(
       'UPDATE documents.doc2 SET lckFlg = lckFlg | ? WHERE evrakUUID = ?',

@@ -11,6 +11,9 @@ import { db } from '../databases';
  * its document marks it as booked. The mark outlives the document's row, and all of it a restore.
  */
 
+/** In `islendi`, where 0 is an open payment and 1 a booked one. */
+export const VOIDED = 2;
+
 /** What the terminal is asked for: an invoice on account, a sale that it collects, or open invoices. */
 export type Purpose = 'invoice' | 'paidSale' | 'collection';
 
@@ -86,9 +89,21 @@ export function paymentBooked(stored: Header, amount: number, terminal?: string)
   return [paymentDropped(uuid), { sql, args: [uuid, JSON.stringify(booked)] }];
 }
 
+/** A restore may bring its document back: it must not be sent as if the payment stood. */
+export const paymentVoided = (uuid: string): Statement => ({
+  sql: 'UPDATE terminal_odemeleri SET islendi = ? WHERE uuid = ?',
+  args: [VOIDED, uuid],
+});
+
+export const isVoided = async (uuid: string): Promise<boolean> =>
+  (await db.row('SELECT 1 FROM terminal_odemeleri WHERE uuid = ? AND islendi = ?', [
+    uuid,
+    VOIDED,
+  ])) !== undefined;
+
 export async function bookedPayment(uuid: string): Promise<BookedPayment | undefined> {
   const row = await db.row<{ icerik: string }>(
-    'SELECT icerik FROM terminal_odemeleri WHERE uuid = ? AND islendi = 1',
+    'SELECT icerik FROM terminal_odemeleri WHERE uuid = ? AND islendi > 0',
     [uuid],
   );
   return row && JSON.parse(row.icerik);

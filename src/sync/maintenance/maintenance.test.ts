@@ -10,7 +10,12 @@ import { joined } from '../../store/changes';
 import { db, openDatabases } from '../../store/databases';
 import { noteClosing, openClosings } from '../../store/documents/closings';
 import { COLLISION_KEY, nextNumber, usedNumber } from '../../store/documents/counters';
-import { notePayment, openPayments, paymentBooked } from '../../store/documents/paymentJournal';
+import {
+  notePayment,
+  openPayments,
+  paymentBooked,
+  paymentVoided,
+} from '../../store/documents/paymentJournal';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { wipePelmorData } from '../../store/import/wipe';
 import { recentActivity } from '../../store/inspection';
@@ -190,6 +195,20 @@ test('what was begun with the payment terminal or the marketplace outlives a res
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await restore(master, documents);
   expect(await begun()).toEqual([['settled'], ['settled'], [], [0]]);
+});
+
+test('a sale that was voided since the backup comes back locked', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await sell(500);
+  await sell(501);
+  await db.batch(paymentBooked({ uuid: 'sale-500' }, 1));
+  const { master, documents } = await takeSnapshot();
+  await db.batch([paymentVoided('sale-500'), { sql: 'DELETE FROM doc2' }]);
+  await restore(master, documents);
+  expect(await db.rows('SELECT lckFlg FROM doc2 ORDER BY id')).toEqual([
+    { lckFlg: LCK_FLG.PAVO_CANCEL_SALE_LCK },
+    { lckFlg: 0 },
+  ]);
 });
 
 test('a document that a restore keeps has moved the restored stock and balance too', async () => {
