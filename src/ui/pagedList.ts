@@ -15,9 +15,17 @@ export const sliceOf = (pageIndex: number) => ({ limit: PAGE_SIZE, offset: pageI
 /** One page of results; undefined when the search failed and has shown its own error. */
 export type LoadPage<Row> = (pageIndex: number) => Promise<readonly Row[] | undefined>;
 
+/** Where a list stands: its first row in view, and how far that begins below the top. */
+export interface ListPlace {
+  row: number;
+  top: number;
+}
+
 export interface PagedList<Row> {
-  /** Starts a new search. Late results of older ones are dropped. */
-  search(load: LoadPage<Row>): Promise<void>;
+  /** Starts a new search, at its first row or where a list stood. Late results of older ones are dropped. */
+  search(load: LoadPage<Row>, from?: ListPlace): Promise<void>;
+  /** For the way back from a page that one of its rows opens. */
+  place(): ListPlace | undefined;
   /** Finds the rows that are shown anew, as the data have changed. The list stays where it is. */
   refresh(): Promise<void>;
   /** `empty` is shown when nothing was found. */
@@ -38,7 +46,11 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
   let more = false;
   /** Tells the ends of older searches from that of the newest. */
   let round = 0;
-  const place = createRef();
+  const root = createRef();
+
+  const view = () => root.value?.closest('.page-content');
+  const topInView = (row: Element) =>
+    row.getBoundingClientRect().top - (view()?.getBoundingClientRect().top ?? 0);
 
   const next = async (load: LoadPage<Row>) => {
     const page = await load(pages).catch(dbErrorHandler);
@@ -46,7 +58,7 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
     const isFirstPage = pages === 0;
     if (isFirstPage) {
       rows = [];
-      place.value?.closest('.page-content')?.scrollTo(0, 0);
+      view()?.scrollTo(0, 0);
     }
     if (page) {
       rows = [...rows, ...page];
@@ -85,11 +97,18 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
 
   const drawAs: PagedList<Row>['drawAs'] = (body, empty) => html`
     ${body(rows)}
-    <div class="list paged-list" ${ref(place)}><ul>${end(empty)}</ul></div>
+    <div class="list paged-list" ${ref(root)}><ul>${end(empty)}</ul></div>
   `;
 
-  return {
-    search(load) {
+  const showAt = ({ row, top }: ListPlace) => {
+    if (row >= rows.length) return;
+    drawn.jump(Math.max(0, row - PAGE_SIZE), row + PAGE_SIZE);
+    const element = drawn.list.value?.children[row - drawn.first];
+    if (element) view()?.scrollBy(0, topInView(element) - top);
+  };
+
+  const list: PagedList<Row> = {
+    async search(load, from) {
       current = load;
       pages = 0;
       more = false;
@@ -97,7 +116,18 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
       observer.disconnect();
       // The old rows stay until the new ones are there: a search begins when its field is left, and
       // it may be a tap on a row that leaves it.
-      return next(load);
+      if (!from) return next(load);
+      pages = Math.ceil(from.row / PAGE_SIZE) + 1;
+      const found = list.refresh();
+      const own = current;
+      await found;
+      if (current === own) showAt(from);
+    },
+    place() {
+      const children = [...(drawn.list.value?.children ?? [])];
+      const at = children.findIndex((it) => topInView(it) + it.clientHeight > 0);
+      const row = children[at];
+      return row && { row: drawn.first + at, top: topInView(row) };
     },
     async refresh() {
       const source = current;
@@ -130,7 +160,7 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
       redraw();
     },
     draw: (row, empty) => html`
-      <div class="list list-strong paged-list" ${ref(place)}>
+      <div class="list list-strong paged-list" ${ref(root)}>
         ${drawn.draw(
           rows.length,
           (first, last) => html`
@@ -144,7 +174,8 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
     drawAs,
     drawTable: (parts, empty) => html`
       ${table(rows, parts, drawn)}
-      <div class="list paged-list" ${ref(place)}>${foot(empty)}</div>
+      <div class="list paged-list" ${ref(root)}>${foot(empty)}</div>
     `,
   };
+  return list;
 }

@@ -120,3 +120,27 @@ test('unknown barcodes are given to stocks in the middle of a sale, which goes o
   await confirmDialog(page);
   await expect.poll(async () => (await onScreen(page)).lines).toEqual(['PESTIL: 1,00 ADET']);
 });
+
+test('the way back from a row leads to where the list stood, and shows what was changed', async () => {
+  const { page } = terminal;
+  await page.locator('#ekran_stok').click();
+  const rows = page.locator('.page-current .stock-row');
+  for (const last = new Set<string>(); last.size < 4; last.add(await rows.last().innerText())) {
+    await rows.last().scrollIntoViewIfNeeded();
+  }
+  // Names are stored without Turkish letters: one that has none stays where it is.
+  const card = rows.filter({ hasText: /^[\s!-~]+$/ }).last();
+  const code = /\(.+?\)/.exec(await card.innerText())?.[0];
+  const placeOf = (text = '') =>
+    rows.filter({ hasText: text }).evaluate((row) => Math.round(row.getBoundingClientRect().top));
+  await card.scrollIntoViewIfNeeded();
+  const before = await placeOf(code);
+  await card.click();
+  await choose(page, 'Stok Düzenle');
+  const name = page.locator('.page-current #stok_adi');
+  await name.fill(`${await name.inputValue()} XQ`);
+  await tap(page, 'Kaydet');
+  await told(page, 'Stok Başarıyla Güncellendi!');
+  await rows.filter({ hasText: ' XQ' }).waitFor();
+  await expect.poll(() => placeOf(code)).toBe(before);
+});

@@ -7,7 +7,7 @@ import { matchesSql, searchPatterns } from '../../store/search/searchIndex';
 import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
-import { type LoadPage, PAGE_SIZE, pagedList } from '../../ui/pagedList';
+import { type ListPlace, type LoadPage, PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import { searchField } from '../../ui/searchField';
 import { texts } from './texts';
 
@@ -25,21 +25,27 @@ interface Picker<Row> {
   pick(row: Row): void | Promise<void>;
 }
 
+/** What was searched for in a list, and where it stood. */
+export interface LeftList {
+  text: string;
+  place?: ListPlace | undefined;
+}
+
 /** A list that is searched, and one of whose rows is tapped. */
 export function searchedList<Row>(
   host: Host,
   { hint, empty, search, row, pick }: Picker<Row>,
-  initial = '',
+  { text: initial, place }: LeftList = { text: '' },
 ) {
   const list = pagedList<Row>(host.redraw);
   let text = initial;
-  const find = () => void list.search(search(text));
+  const find = (from?: ListPlace) => void list.search(search(text), from);
   // As one types: a search that began when the field is left would replace the row that is being tapped.
   const typed = (value: string) => {
     text = value;
     find();
   };
-  find();
+  find(place);
 
   const tap = oneAtATime(pick);
 
@@ -52,7 +58,7 @@ export function searchedList<Row>(
       ceviriGetir(empty),
     )}
   `;
-  return { draw, text: () => text, refresh: list.refresh };
+  return { draw, left: (): LeftList => ({ text, place: list.place() }), refresh: list.refresh };
 }
 
 function picker<Row>(host: Host, { title, ...rows }: Picker<Row> & { title: Text }) {

@@ -4,7 +4,7 @@ import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { type CardName, type CardQuery, findCards } from '../../store/stock/cardSearch';
 import { SEARCH_TARGETS, type SearchTarget } from '../../store/stock/stockSearch';
-import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
+import { type ListPlace, PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Page } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
 import { targetSelect } from './controls';
@@ -23,6 +23,8 @@ export interface CardSearch {
   text: string;
   /** Index into `SEARCH_TARGETS`. */
   mode: number;
+  /** Where its list was left. */
+  place?: ListPlace | undefined;
 }
 
 export const newCardSearch = (): CardSearch => ({ text: '', mode: Number(usualTarget()) });
@@ -32,7 +34,8 @@ export function cardList(page: Page, options: CardList, state = newCardSearch())
   const list = pagedList<CardName>(page.redraw);
   const search = () => {
     const query = options.query(state.text, SEARCH_TARGETS[state.mode] ?? 'stok_adi');
-    void list.search((pageIndex) => findCards(query, pageIndex, PAGE_SIZE));
+    void list.search((pageIndex) => findCards(query, pageIndex, PAGE_SIZE), state.place);
+    state.place = undefined;
   };
   const searchFor = (next: CardSearch) => {
     Object.assign(state, next);
@@ -58,6 +61,8 @@ export function cardList(page: Page, options: CardList, state = newCardSearch())
   `;
   return {
     search,
+    /** For the way back from a page that the list opens. */
+    left: (): CardSearch => ({ ...state, place: list.place() }),
     searchBarcode: (text: string) => searchFor({ text, mode: SEARCH_TARGETS.indexOf('bar_kodu') }),
     draw: () => html`
       <div class="list-head">

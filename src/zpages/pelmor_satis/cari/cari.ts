@@ -3,7 +3,7 @@ import { fold } from '../../../base/text';
 import { GLOBAL_EVENTS } from '../../../domain/events';
 import { userNumber } from '../../../domain/user';
 import { pickForNextHeader } from '../../../entry/header/form';
-import { customerPicker, searchedList } from '../../../entry/header/pickers';
+import { customerPicker, type LeftList, searchedList } from '../../../entry/header/pickers';
 import { ceviriGetir } from '../../../languages';
 import {
   accountActions,
@@ -18,12 +18,12 @@ import { barButton, navbar } from '../../../ui/navbar';
 import { pullable } from '../../../ui/pullable';
 import { navigate, type Screen } from '../../../ui/screen';
 
-/** What was searched for when a page was opened from the list, for the way back. */
-let searched = '';
+/** The list as it was when a page was opened from it, for the way back. */
+let left: LeftList | undefined;
 
 const cari: Screen = (page) => {
   const open = (path: string) => {
-    searched = list.text();
+    left = list.left();
     navigate(path);
   };
   const list = searchedList(
@@ -35,9 +35,9 @@ const cari: Screen = (page) => {
       pick: ({ cari_kodu, cari_adi }) =>
         carisecmenu({ cari_kodu: cari_kodu ?? '', cari_adi: cari_adi ?? '' }, open),
     },
-    searched,
+    left,
   );
-  searched = '';
+  left = undefined;
   GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void list.refresh(), page.signal);
 
   const add = barButton('user-plus', ceviriGetir(texts.newCustomer), () =>

@@ -14,7 +14,7 @@ import { navbar } from '../../../ui/navbar';
 import { pullable } from '../../../ui/pullable';
 import { navigate, type Screen } from '../../../ui/screen';
 
-/** What was searched for when a page was opened from the list, for the way back. */
+/** The list as it was when a page was opened from it, for the way back. */
 let kept: CardSearch | undefined;
 
 function checkPrice(stok_kodu: string): void {
@@ -43,7 +43,7 @@ const stok: Screen = (page) => {
     );
     if (!open) return;
     // A label is printed without leaving the list.
-    if (open !== printLabel) kept = search;
+    if (open !== printLabel) kept = list.left();
     open(stok_kodu);
   };
   const list = cardList(
@@ -57,7 +57,7 @@ const stok: Screen = (page) => {
   );
 
   const add = () => {
-    kept = search;
+    kept = list.left();
     onYeniStokEkleClicked();
   };
   const addButton = html`<button type="button" id="yeniStokEkle" class="link icon-only" aria-label=${ceviriGetir(texts.newCard)} @click=${add}>
