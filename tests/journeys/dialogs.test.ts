@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { expectAccessible, IRI_MERCIMEK, MERCIMEK, scan, tap } from './steps';
+import { expectAccessible, IRI_MERCIMEK, MERCIMEK, onPage, scan, tap } from './steps';
 import { useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -25,6 +25,14 @@ test('a keyboard stays in what has opened, and comes back to where it was', asyn
   await page.keyboard.press('Escape');
   await dialog.or(page.locator('.choices')).waitFor({ state: 'detached' });
   expect(await focused()).toMatch(/^Gönder \/ Al/);
+
+  await page.locator('#ekran_satis').click();
+  await onPage(page, 'satissecim');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  const outline = () =>
+    page.locator('.button:focus').evaluate((it) => getComputedStyle(it).outlineStyle);
+  await expect.poll(outline).toBe('solid');
 });
 
 test('a scan at the price checker takes the place of the price in view', async () => {
