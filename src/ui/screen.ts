@@ -46,8 +46,8 @@ export function goBackTo(path: string): void {
   if (!router.allowPageChange) return;
   if (isInHistory(path)) return void router.back(path, { force: true });
   // A page that was never passed follows the main menu.
-  router.history.splice(1, router.history.length - 2);
-  navigate(path, { replace: true });
+  router.history.splice(1);
+  navigate(path);
 }
 
 /**
