@@ -93,6 +93,7 @@ beforeAll(async () => {
       [8, 'BOZUK', 'Fiyatı bozuk', 1, 4, 3, 'ADET', 1, '', 0, '', '', 0],
       [9, 'KURSUZ', 'Kuru bozuk', 3, 4, 3, 'ADET', 1, '', 0, '', '', 0],
       [10, 'ADSIZ', '', 1, 4, 3, '', 1, 'KOLİ', -12, '', '', 0],
+      [11, 'ONLUK', '', 1, 4, 3, '', 1, 'ADET', -10, '', '', 0],
     ],
     'BARKOD_TANIMLARI (id, bar_kodu, stok_kodu, birim, renk, beden)': [
       [1, BARCODES.su, 'SU', 1, 0, 0],
@@ -113,6 +114,7 @@ beforeAll(async () => {
       [13, '8690017', 'BOZUK', 1, 0, 0],
       [17, '8690019', 'KURSUZ', 1, 0, 0],
       [18, '8690023', 'ADSIZ', 1, 0, 0],
+      [19, '8690024', 'ONLUK', 1, 0, 0],
     ],
     'STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat, kdv_dahil)':
       [
@@ -126,6 +128,7 @@ beforeAll(async () => {
         [8, 'BOZUK', 1, '5', 1, null, 0],
         [9, 'KURSUZ', 1, '5', 3, 10, 0],
         [10, 'ADSIZ', 1, '5', 1, 10, 0],
+        [11, 'ONLUK', 1, '5', 1, 10, 0],
       ],
     'stok_miktar (stokkodu, depo_kodu, miktar, rezerve_miktar)': [['SU', '5', 30, 4]],
   };
@@ -257,6 +260,8 @@ test('a piece is one piece, also of a card that names only its box, and not itse
   await scan('8690023', 1);
   expect(screen.alerts).toEqual([]);
   expect(lineOf(document)).toMatchObject({ stok_adi: 'ADSIZ', birimadi: 'ADET', birim_katsayi: 1 });
+  await scan('8690024', 1);
+  expect(document.stok_listesi[1], 'a card that does name it').toMatchObject({ birim_katsayi: 10 });
 });
 
 test('an item whose VAT rate is unknown is not sold', async () => {
@@ -288,6 +293,10 @@ test.each<[string, string, Partial<CariKosullari>]>([
   expect(document.stok_listesi).toEqual([]);
   popupForm().fiyatYaz('0');
   expect(await add()).toBe(true);
+  await scan(barkod, 1);
+  popupForm().fiyatSec('7', { sembol: 'TL', doviz_cinsi: 1, doviz_kuru: 1 });
+  expect(await add()).toBe(true);
+  expect(document.stok_listesi.map(({ fiyat }) => fiyat)).toEqual([0, 7]);
 });
 
 test.each([true, false])(

@@ -159,7 +159,8 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
 
   fiyatSec(fiyat: string, doviz: Currency): void {
     this.sorgu = undefined;
-    this.fiyatla({ ...this.stok_fiyat, ...doviz, fiyat: Number(fiyat), sira_no: 0 });
+    const secilen = { ...doviz, fiyat: Number(fiyat), sira_no: 0, isUnread: false };
+    this.fiyatla({ ...this.stok_fiyat, ...secilen });
   }
 
   /** Takes all that there is, in any unit. */

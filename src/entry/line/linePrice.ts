@@ -24,7 +24,7 @@ export interface StokFiyat extends Record<`isk${(typeof ISKONTO_NUMBERS)[number]
   doviz_cinsi: Numeral;
   doviz_kuru: number;
   /** The company has a price for it that can't be read. */
-  isUnread?: true;
+  isUnread?: boolean;
 }
 
 /** As a card or a price row names it. */

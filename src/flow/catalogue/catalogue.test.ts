@@ -8,6 +8,7 @@ import { SATIR_TIP } from '../../domain/enums';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
+import type { StockBarcode } from '../../store/stock/stockFigures';
 import { type Card, cardPages } from './cards';
 import { changeLine, sepetMiktarDegistir, stokMiktarDegistir } from './quantities';
 import { variantsOf } from './variants';
@@ -161,7 +162,9 @@ test('variants need a label and keep their own lines; an order offers only those
   for (const barkod of ['B2', '', 'B1']) {
     const [black] = document.stok_listesi as [StokItem];
     const order = sale({ is_siparis: true }, { stok_listesi: [{ ...black, barkod }] });
-    expect(variantsOf(order, shirt, barcodes).map(({ stok }) => stok.renk_label)).toEqual(['KARA']);
+    // A colour may have several barcodes.
+    const more = [...barcodes, { ...barcodes[1], bar_kodu: 'B4' } as StockBarcode];
+    expect(variantsOf(order, shirt, more).map(({ stok }) => stok.renk_label)).toEqual(['KARA']);
   }
 });
 

@@ -22,7 +22,9 @@ const PIECE = 'ADET';
 /** The names of a card's units by slot. An empty slot has an empty name. */
 export function unitNamesOf(card: CardUnits): string[] {
   const [base, ...others] = UNITS.map((n) => card[`birim${n}_adi`] ?? '');
-  return [base || (others.some(Boolean) ? PIECE : ''), ...others];
+  // Another slot may bear that name, with a factor of its own.
+  const isFree = others.some(Boolean) && !others.some((adi) => isSameUnit(adi, PIECE));
+  return [base || (isFree ? PIECE : ''), ...others];
 }
 
 /**
