@@ -37,6 +37,10 @@ const isReturn = ({ seri_kaynak }: PazaryeriEvrak): boolean =>
 const keyOf = (evrak: PazaryeriEvrak): string =>
   isReturn(evrak) ? evrak.sip_guid : `${evrak.sip_kaynak}/${evrak.sip_no}`;
 
+/** What the order was asked to be closed with, while nobody knows whether it was. */
+export const openClosingOf = async (evrak: PazaryeriEvrak) =>
+  (await openClosings<PazaryeriEvrak>()).find(({ siparis }) => siparis === keyOf(evrak));
+
 /** The order has ended without a document. */
 export async function forgetClosing(evrak: PazaryeriEvrak): Promise<void> {
   await db.batch([closingSettled(keyOf(evrak))]);
@@ -133,7 +137,7 @@ export async function closeOrder(
   const { evrak } = draft;
   const siparis = keyOf(evrak);
   const closed = () => ({ statements: [closingSettled(siparis)] });
-  const earlier = (await openClosings<PazaryeriEvrak>()).find((it) => it.siparis === siparis);
+  const earlier = await openClosingOf(evrak);
   if (earlier && !areAlike(earlier.evrak, evrak)) {
     const list = await PazaryeriService.siparisler_getir();
     if (!list.data) return { refused: loadFailure(list) };

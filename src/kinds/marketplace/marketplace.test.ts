@@ -32,7 +32,7 @@ import { openPopup } from '../../ui/popup';
 import { askReplacedQuantity } from './alternatives';
 import { applyFilters, noFilters } from './filters';
 import { resumeClosings } from './interrupted';
-import { satirIptal, sipYenile } from './orderActions';
+import { onIslemlerClicked, satirIptal, sipYenile } from './orderActions';
 import { iadepazaryeritamamla } from './return';
 import { CODE_TOO_LONG } from './sale';
 import { satispazaryeribasla } from './start';
@@ -422,6 +422,50 @@ test.each([
     await complete(open);
   },
 );
+
+test.each(['the order', 'a line'])(
+  'a sale whose order was closed without a reply outlives a cancel of %s without one',
+  async (what) => {
+    const { open, pieces } = await picked();
+    office.misbehave([
+      { method: CLOSE, kind: 'drop-after' },
+      { method: CANCEL, kind: 'drop' },
+    ]);
+    await checkPayAndStore(open);
+    typing('1');
+    vi.mocked(choose).mockImplementation(async ([cancel]) => cancel?.answer);
+    await (what === 'a line' ? satirIptal(open, pieces) : onIslemlerClicked(open));
+    expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('belli değil'));
+    await complete(open);
+    expect(await storedQuantities()).toContain(2);
+  },
+);
+
+test('a change takes an order from its picker: each refresh and the last cancel claim it again', async () => {
+  announceCancels();
+  const { open, draft, pieces, packs } = await claimed();
+  const cancelElsewhere = ({ sip_barkod = '' }: PazaryeriSatir) =>
+    PazaryeriService.pazaryeri_siparis_iptal(draft.evrak, [
+      { itemBarkod: sip_barkod, itemIptalMiktar: 1, itemAlternatifMiktar: 0 },
+    ]);
+  await cancelElsewhere(pieces);
+  office.misbehave([{ method: 'online_pazaryeri_siparis_topla', kind: 'drop' }]);
+  await sipYenile(draft);
+  await sipYenile(draft);
+  typing('1');
+  await satirIptal(open, pieces);
+  await cancelElsewhere(packs);
+  typing('12');
+  await satirIptal(open, packs);
+  expect((await waiting()).map(({ sip_no }) => sip_no)).not.toContain(ORDER);
+});
+
+test('whoever has lost an order to another picker is told by its refresh', async () => {
+  const { draft } = await claimed();
+  vi.spyOn(PazaryeriService, 'siparis_topla').mockResolvedValue({ status: 2 });
+  await sipYenile(draft);
+  expect(showAlert).toHaveBeenCalledExactlyOnceWith('Siparişi artık başka bir kullanıcı topluyor.');
+});
 
 test('where nobody knows of a cancel, the next refresh shows it and keeps the order for its picker', async () => {
   const { open, draft, pieces, packs } = await claimed();

@@ -25,7 +25,7 @@ import { type Choice, choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { cancelPolicy, mayCancel } from './approval';
-import { forgetClosing } from './closing';
+import { forgetClosing, openClosingOf } from './closing';
 import { askPackQuantity, isWholePacks } from './packQuantity';
 import { refreshFailure, showFailedReply, tellOffline } from './replies';
 
@@ -39,6 +39,7 @@ const PERHAPS_CANCELLED =
   'Yanıt alınamadığı için iptalin yapılıp yapılmadığı belli değil. Yeniden denemeden önce siparişi yenileyiniz.';
 const MORE_LINES =
   'Siparişte bu listede olmayan satırlar var. Toplamak için siparişten çıkıp yeniden giriniz.';
+const TAKEN = 'Siparişi artık başka bir kullanıcı topluyor.';
 
 export const offersCancel = ({ evrak: { sip_kaynak } }: PazaryeriDocument): boolean =>
   (sip_kaynak === SIP_KAYNAK.TRENDYOL_HM || sip_kaynak === SIP_KAYNAK.TRENDYOL_MP) &&
@@ -52,6 +53,14 @@ const forPanel = ({ evrak }: PazaryeriDocument, what: string): string =>
 const orderState = ({ evrak }: PazaryeriDocument) =>
   covered(() => PazaryeriService.siparis_yenile(evrak), 'Yükleniyor...');
 
+/** Whatever changes an order may take it from its picker. Nobody else loses it by this. */
+async function keepClaim({ evrak }: PazaryeriDocument): Promise<boolean> {
+  const { status } = await covered(() => PazaryeriService.siparis_topla(evrak, false));
+  const isTaken = status === PAZARYERI_SERVICE_RESPONSE.ADMIN_PERMISSION_NEEDED;
+  if (isTaken) await showAlert(TAKEN);
+  return !isTaken;
+}
+
 /** Brings the open quantities up to date. */
 export async function sipYenile(draft: PazaryeriDocument): Promise<void> {
   const { data, ...reply } = await orderState(draft);
@@ -63,27 +72,31 @@ export async function sipYenile(draft: PazaryeriDocument): Promise<void> {
     await showAlert(refreshFailure(reply), ceviriGetir(words.information));
   } else if (data.satir_sayisi === 0) {
     await showAlert('Sipariş numarasına bağlı herhangi bir bilgi bulunamadı!');
-  } else if (!draft.siparisDurumuUygula(data)) {
-    await showAlert('Siparişte değişen bir içerik bulunamadı!');
   } else {
-    // What has changed the order may have taken it from its picker. Nobody else loses it by this.
-    await covered(() => PazaryeriService.siparis_topla(draft.evrak, false));
-    if (draft.hasMore(data)) await showAlert(MORE_LINES);
+    const hasChanged = draft.siparisDurumuUygula(data);
+    // Also without a change: the claim after the last one may have failed.
+    if (!(await keepClaim(draft))) return;
+    if (!hasChanged) await showAlert('Siparişte değişen bir içerik bulunamadı!');
+    else if (draft.hasMore(data)) await showAlert(MORE_LINES);
   }
 }
 
-/** Without a reply the order itself tells what has become of a cancel. False: the user knows why. */
+/**
+ * Without a reply the order itself tells what has become of a cancel; `isDone` is undefined where it can't.
+ * False: the user knows why.
+ */
 async function isCancelled(
   { evrak }: PazaryeriDocument,
   cancel: () => Promise<PazaryeriServiceReply>,
-  isDone: (order: SiparisDurumu) => boolean,
+  isDone: (order: SiparisDurumu) => boolean | undefined,
 ): Promise<boolean> {
   const reply = await covered(async () => {
     const reply = await cancel();
     if (reply.status !== PAZARYERI_SERVICE_RESPONSE.SERVER_ERROR) return reply;
     const { data } = await PazaryeriService.siparis_yenile(evrak);
-    if (!data) return { ...reply, message: PERHAPS_CANCELLED };
-    return isDone(data) ? { status: PAZARYERI_SERVICE_RESPONSE.OK } : reply;
+    const done = data && isDone(data);
+    if (done === undefined) return { ...reply, message: PERHAPS_CANCELLED };
+    return done ? { status: PAZARYERI_SERVICE_RESPONSE.OK } : reply;
   }, CANCELLING);
   if (!isOk(reply)) await showFailedReply(reply, NOT_CANCELLED);
   return isOk(reply);
@@ -92,7 +105,10 @@ async function isCancelled(
 async function cancelOrder(open: Picked): Promise<void> {
   const { draft } = open;
   const cancel = () => PazaryeriService.pazaryeri_siparis_iptal(draft.evrak, []);
-  if (!(await isCancelled(draft, cancel, ({ satir_sayisi }) => satir_sayisi === 0))) return;
+  // An order that was perhaps closed is gone as well, and its sale is still to be stored.
+  const whenGone = (await openClosingOf(draft.evrak)) ? undefined : true;
+  const isDone = ({ satir_sayisi }: SiparisDurumu) => (satir_sayisi === 0 ? whenGone : false);
+  if (!(await isCancelled(draft, cancel, isDone))) return;
   await forgetClosing(draft.evrak).catch(console.error);
   evrakIptal(open);
   await showAlert('Sipariş Başarıyla İptal Edildi!');
@@ -119,6 +135,7 @@ export async function satirIptal(open: Picked, line: PazaryeriSatir): Promise<vo
     const { data, ...reply } = await orderState(draft);
     if (!data) return showFailedReply(reply, NOT_CANCELLED);
     draft.siparisDurumuUygula(data);
+    if (!(await keepClaim(draft))) return;
     if (isLast() && !draft.hasMore(data)) return cancelOrder(open);
   }
 
@@ -128,8 +145,10 @@ export async function satirIptal(open: Picked, line: PazaryeriSatir): Promise<vo
     itemAlternatifMiktar: 0,
   };
   const cancel = () => cancelLine(draft.evrak, change);
-  if (!(await isCancelled(draft, cancel, (order) => draft.isCancelled(order, line, miktar))))
-    return;
+  // The cancel of a line leaves others: an order that is gone has ended otherwise.
+  const isDone = (order: SiparisDurumu) =>
+    order.satir_sayisi === 0 ? undefined : draft.isCancelled(order, line, miktar);
+  if (!(await isCancelled(draft, cancel, isDone))) return;
   await draft.satirIptal(line, miktar);
   await sipYenile(draft);
 }
