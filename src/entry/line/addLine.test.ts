@@ -294,7 +294,11 @@ test.each<[string, string, Partial<CariKosullari>]>([
   popupForm().fiyatYaz('0');
   expect(await add()).toBe(true);
   await scan(barkod, 1);
-  popupForm().fiyatSec('7', { sembol: 'TL', doviz_cinsi: 1, doviz_kuru: 1 });
+  const lira = { sembol: 'TL', doviz_cinsi: 1, doviz_kuru: 1 };
+  popupForm().fiyatSec('7', lira);
+  await (popupForm() as StokFormu).dovizDegistir('1');
+  expect(await add()).toBe(false);
+  popupForm().fiyatSec('7', lira);
   expect(await add()).toBe(true);
   expect(document.stok_listesi.map(({ fiyat }) => fiyat)).toEqual([0, 7]);
 });

@@ -217,14 +217,17 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
 
   /** Takes the price of the chosen list in the chosen currency; without one the price is 0. */
   private yenidenFiyatla(): Promise<void> {
-    this.fiyatla({ ...this.stok_fiyat, fiyat: 0, sira_no: 0 });
+    // Without an answer nobody knows it.
+    this.fiyatla({ ...this.stok_fiyat, fiyat: 0, sira_no: 0, isUnread: true });
     const sorgu = satis_fiyati_getir({
       stok_kodu: this.stok.stok_kodu ?? '',
       depo_kodu: this.document.evrak.depoid,
       sira_no: this.fiyatTanimiSecilir ? this.fiyat_tanimi : undefined,
       doviz_listesi: [this.stok_fiyat.doviz_cinsi],
     }).then((row) => {
-      if (row && isPriceKnown(this.document.context, row) && this.sorgu === sorgu)
+      if (this.sorgu !== sorgu) return;
+      if (!row) this.stok_fiyat = { ...this.stok_fiyat, isUnread: false };
+      else if (isPriceKnown(this.document.context, row))
         this.fiyatla(stokFiyatDuzenle(this.document, this.stok, row));
     });
     this.sorgu = sorgu;
