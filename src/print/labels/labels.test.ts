@@ -1,9 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { ready } from 'zpl-renderer-js';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { YAZICI_HEDEFLERI, YAZICI_SABLONLARI } from '../../../peers/backOffice/data/designs';
+import type { BaseDocument } from '../../document/document';
+import { setOpenDocument } from '../../document/open';
 import { layOver } from '../../domain/user';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -179,6 +181,23 @@ test('a waiting label bears the price of now, and goes to the printer of now', a
   expect(String(data)).toContain('G5K');
   await db.run("UPDATE STOK_SATIS_FIYAT_LISTELERI SET fiyat = NULL WHERE stok_kodu = 'G'");
   await expect(refill(item)).rejects.toThrow('Depoda Tanımlı Fiyat Bulunamadı');
+});
+
+test('a waiting label bears no customer of a document that is open when its turn comes', async () => {
+  const design = ' $CARIADI$9$';
+  await db.run('INSERT INTO YAZICI_SABLONLARI (id, tasarim) VALUES (99, ?)', [design]);
+  await db.run(`INSERT INTO KULLANICI_YAZICISABLONLARI (yazicisablon_id, hedef_yazici, grup_adi)
+    SELECT 99, value, 'CARI' FROM json_each('[8, 9, 10, 11, 12, 13]')`);
+  setOpenDocument({ evrak: { cari_adi: 'Bakkal' } } as BaseDocument);
+  onTestFinished(() => setOpenDocument(undefined));
+  const values = await lookUp({ barkod: 'KOLI' });
+  expect(labelText(setEtiketYaziciItemSsablon(values, { sablon: design }))).toBe(' Bakkal\n');
+  const item = {
+    ...{ uuid: '', data: '', barkod: 'KOLI', stok_adi: '', stok_kodu: 'E', count: 1, depo: '2' },
+    ...{ url: '', bluetoothAddr: '' },
+    origin: { grup_adi: 'CARI', barkod: 'KOLI', stok_kodu: '', choice: {} },
+  };
+  expect((await refill(item)).data).toEqual([' \n']);
 });
 
 test.each([

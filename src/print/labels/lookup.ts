@@ -1,3 +1,4 @@
+import { glb_document } from '../../document/open';
 import { rounded } from '../../document/totals';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
@@ -39,6 +40,8 @@ export interface LabelValues {
   /** Of the label's unit, but for `kgfiyat` and `birim2Fiyati`. */
   prices: Awaited<ReturnType<typeof pricesOf>>;
   pricedIn: PricedIn;
+  /** The header of the open document. */
+  evrak?: object | undefined;
 }
 
 /** A barcode whose stock has no card. */
@@ -96,6 +99,7 @@ export async function labelValues(request: LabelRequest): Promise<LabelValues> {
     miktar,
     prices: await pricesOf(stok, birim ?? BASE_UNIT, request),
     pricedIn: request,
+    evrak: glb_document?.evrak,
   };
 }
 

@@ -6,7 +6,6 @@ import {
 } from '../../base/dates';
 import { toField } from '../../base/numbers';
 import { asText, read } from '../../base/schemas';
-import { glb_document } from '../../document/open';
 import { userNumber, userText, vergi_bilgileri } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { clearTurkishChar } from '../job';
@@ -73,7 +72,7 @@ function placeholders(values: LabelValues, now: Date): Record<string, Placeholde
     isOpen(values, kind) ? slot(kind, true) : folded(breaksOf(stok, kind).get(values.breaks[kind]));
   const description = htmlToPlainText(stok.aciklama ?? '');
   const shortName = stok.kisa_adi ?? '';
-  const customer = read(Customer, glb_document?.evrak);
+  const customer = read(Customer, values.evrak);
 
   // Each wrapped line takes its words off the name, for all placeholders after it.
   let name = stok.stok_adi ?? '';

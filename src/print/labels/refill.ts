@@ -12,7 +12,8 @@ import { labelValues } from './lookup';
 export async function refill(item: QueuedLabel): Promise<QueuedLabel> {
   if (!item.origin) return item;
   const { grup_adi, choice, ...request } = item.origin;
-  const values = await labelValues({ ...request, depo: item.depo });
+  // It belongs to no document, whichever is open by now.
+  const values = { ...(await labelValues({ ...request, depo: item.depo })), evrak: undefined };
   const { data } = await expandLabel(values, await designsOf(grup_adi), choice);
   const printer = labelGroups.printer(grup_adi);
   return { ...item, data, ...(printer && labelTarget(printer)) };
