@@ -408,6 +408,19 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await rig.deleteSale(1)).toBeUndefined();
   });
 
+  test('a voided sale that a restore brings back goes again, whichever terminal is there', async () => {
+    const rig = await start();
+    rig.server.paymentTerminal.tender('card');
+    await (await rig.newSale(100))();
+    await rig.db.run('CREATE TEMP TABLE backup AS SELECT * FROM doc2');
+    expect(await rig.deleteSale(1)).toBeUndefined();
+    await rig.db.run('INSERT INTO doc2 SELECT * FROM backup');
+    await rig.db.run('UPDATE doc2 SET lckFlg = ?', [LCK_FLG.PAVO_CANCEL_SALE_LCK]);
+    rig.exchangeTerminal('PAV-NEW');
+    await rig.restart();
+    expect(await rig.db.rows('SELECT id FROM doc2')).toEqual([]);
+  });
+
   test('a void names the sale, not the place that another customer’s has on an exchanged terminal', async () => {
     const rig = await start();
     const terminal = rig.server.paymentTerminal;

@@ -13,7 +13,7 @@ import { checkSale, endVoid, type OpenVoid, openVoids } from './voids';
 export async function finishInterrupted(kind: BaseKind): Promise<void> {
   const here = await currentTerminal();
   const voids = await openVoids(kind.stored.tip);
-  const begun = [...(await openPayments(kind.stored.tip)), ...voids];
+  const begun = [...(await openPayments(kind.stored.tip)), ...voids.filter((it) => !it.isVoid)];
   if (begun.some(({ terminal = here }) => terminal === here)) {
     const unpaired = await pair(
       'Yarım kalan bir PavoPay işlemi var, ancak cihaza ulaşılamadı. Bir sonraki işlemden önce yeniden sorulacak.',
@@ -26,11 +26,12 @@ export async function finishInterrupted(kind: BaseKind): Promise<void> {
   for (const it of voids) await finishVoid(kind, it, (it.terminal ?? here) === here);
 }
 
-async function finishVoid(kind: BaseKind, { id, evrak, terminal }: OpenVoid, isHere: boolean) {
+async function finishVoid(kind: BaseKind, it: OpenVoid, isHere: boolean) {
+  const { id, evrak, terminal } = it;
   const which = `${evrak.cari_adi} için yarım kalan PavoPay iptali`;
-  const checked = isHere ? await checkSale(evrak) : undefined;
+  const checked = isHere && !it.isVoid ? await checkSale(evrak) : undefined;
   const sale = checked?.status ? checked.data : undefined;
-  const isVoid = sale !== undefined && isCancelled(sale);
+  const isVoid = it.isVoid || (sale !== undefined && isCancelled(sale));
   const stands = sale !== undefined && isFinished(sale);
   if (
     isVoid ||

@@ -67,13 +67,20 @@ export interface OpenVoid {
   evrak: Header;
   /** The terminal that has the sale, if that is known. */
   terminal?: string | undefined;
+  /** Known to have ended, before a restore brought the document back. */
+  isVoid: boolean;
 }
 
 /** The documents of a kind whose void was begun, and not heard to have ended. */
 export async function openVoids(tip: O_EVRAK_TIPI): Promise<OpenVoid[]> {
   const rows = await lockedDocuments(tip, PAVO_CANCEL_SALE_LCK);
   return Promise.all(
-    rows.map(async ({ id, evrak }) => ({ id, evrak, terminal: await terminalOf(evrak) })),
+    rows.map(async ({ id, evrak }) => ({
+      id,
+      evrak,
+      terminal: await terminalOf(evrak),
+      isVoid: await isVoided(evrak.uuid ?? ''),
+    })),
   );
 }
 
@@ -101,9 +108,9 @@ async function checkCollected(id: number, { uuid = '' }: Header): Promise<Refusa
 async function cancel(id: number, notice: Notice): Promise<StepResult> {
   const { evrak } = notice;
   const { uuid = '' } = evrak;
-  // The back office has been told of it before a restore brought the document back.
-  const isTold = await isVoided(uuid);
-  const voided = () => ({ statements: isTold ? [] : [paymentVoided(uuid), keptNotice(notice)] });
+  // Brought back by a restore: the back office has been told, and no terminal need be asked.
+  if (await isVoided(uuid)) return undefined;
+  const voided = () => ({ statements: [paymentVoided(uuid), keptNotice(notice)] });
   const isSale = 'refund' in notice;
   const wasBegun = await hasLock(id, PAVO_CANCEL_SALE_LCK);
   const terminal = await terminalOf(evrak);
