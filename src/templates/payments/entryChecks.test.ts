@@ -25,6 +25,8 @@ test.each<[Partial<PaymentEntry>, Fault[], Fault[]]>([
   [{ cinsi: 0, vade: '2020-01-01' }, ['duePast'], []],
   [{ meblag: '0' }, ['amountInvalid'], ['amountInvalid']],
   [{ meblag: '0.004' }, ['amountInvalid'], ['amountInvalid']],
+  [{ meblag: '0.01', kur_carpani: 0.2 }, ['amountInvalid'], ['amountInvalid']],
+  [{ meblag: '0.004', kur_carpani: 4000 }, [], []],
   [{ meblag: '1.000.5' }, ['amountInvalid'], ['amountInvalid']],
 ])('%o: a collection says %o, a payment out %o', (given, collected, paid) => {
   const entry = v.parse(PaymentEntry, { ...card, ...given });

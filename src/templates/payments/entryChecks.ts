@@ -1,8 +1,7 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import { isNumeric } from '../../base/numbers';
 import { ODEME_CINSI } from '../../domain/enums';
-import { roundMoney } from '../../domain/money';
-import type { PaymentEntry } from '../../domain/payments';
+import { type PaymentEntry, paymentInLira } from '../../domain/payments';
 import type { Text } from '../../languages';
 import { texts } from './texts';
 
@@ -19,9 +18,9 @@ const reference: Check = (entry) =>
 const length: Check = ({ meblag }) => String(meblag).length > 8 && texts.amountTooLong;
 const due: Check = ({ vade }) => vade === '' && texts.dueMissing;
 const past: Check = ({ vade }) => vade !== '' && vade < formatYYYYMMDD(new Date()) && texts.duePast;
-const amount: Check = ({ meblag }) => {
-  if (meblag === '') return texts.amountMissing;
-  return !(isNumeric(meblag) && roundMoney(Number(meblag)) > 0) && texts.amountInvalid;
+const amount: Check = (entry) => {
+  if (entry.meblag === '') return texts.amountMissing;
+  return !(isNumeric(entry.meblag) && paymentInLira(entry) > 0) && texts.amountInvalid;
 };
 
 const failed = (entry: PaymentEntry, checks: readonly Check[]): Text[] =>
