@@ -215,26 +215,34 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(shown.alerts).toEqual([expect.stringMatching(/300,00 TL.*360,00 TL/)]);
   });
 
-  test('a payment that is settled later counts for the visit on which it was made', async () => {
-    const rig = await start();
-    const visits = await rig.db.rows<{ id: number }>('SELECT id FROM ROTA_TANIMLARI LIMIT 2');
-    const [during, later] = visits.map(({ id }) => ({
-      id,
-      cari_kodu: '',
-      adres_no: 1,
-      cari_adres_id: 1,
-    }));
-    rig.setZiyaret(during);
-    const first = (await rig.newSale(100))();
-    await until(rig.server.paymentTerminal.isWaiting);
-    rig.timeOut();
-    expect(await first).toEqual(OPEN);
-    rig.setZiyaret(later);
-    rig.server.paymentTerminal.tender('card');
-    await rig.restart();
-    const done = "SELECT id FROM ROTA_TANIMLARI WHERE son_islem_tarih = date('now', 'localtime')";
-    expect(await rig.db.rows(done)).toEqual(visits.slice(0, 1));
-  });
+  test.each([
+    [0, 1],
+    [1, 0],
+  ])(
+    'a payment settled %i days later counts for the visit on which it was made',
+    async (days, stamped) => {
+      const rig = await start();
+      const visits = await rig.db.rows<{ id: number }>('SELECT id FROM ROTA_TANIMLARI LIMIT 2');
+      const [during, later] = visits.map(({ id }) => ({
+        id,
+        cari_kodu: '',
+        adres_no: 1,
+        cari_adres_id: 1,
+      }));
+      rig.setZiyaret(during);
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - days * 86_400_000 });
+      const first = (await rig.newSale(100))();
+      await until(rig.server.paymentTerminal.isWaiting);
+      vi.useRealTimers();
+      rig.timeOut();
+      expect(await first).toEqual(OPEN);
+      rig.setZiyaret(later);
+      rig.server.paymentTerminal.tender('card');
+      await rig.restart();
+      const done = "SELECT id FROM ROTA_TANIMLARI WHERE son_islem_tarih = date('now', 'localtime')";
+      expect(await rig.db.rows(done)).toEqual(visits.slice(0, stamped));
+    },
+  );
 
   test('a customer whose sale may be paid is not charged by another kind without a question', async () => {
     const rig = await start();

@@ -104,7 +104,7 @@ export async function checkPayAndStore<D extends Draft>(
     if (typeof paid === 'object') {
       saved = paid;
     } else {
-      const stamp = visitStamp(visitOf(kind));
+      const stamp = visitStamp(kind);
       const steps = [checked, paid, await endBackup(draft), () => stamp];
       saved = { ...document, id: await store(document, steps) };
     }

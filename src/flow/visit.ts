@@ -1,3 +1,4 @@
+import { formatYYYYMMDD } from '../base/dates';
 import type { Changes } from '../store/changes';
 import type { Ziyaret } from '../store/customers/route';
 import type { Kind } from './kind';
@@ -18,8 +19,10 @@ export function setZiyaret(visit: Ziyaret | undefined): void {
 export const visitOf = ({ stampsVisit }: Pick<Kind, 'stampsVisit'>): Ziyaret | undefined =>
   stampsVisit && ziyaret;
 
-/** Marks a visit as done today: the local day, which downloads go by too. */
-export function visitStamp(visit: Ziyaret | undefined): Changes {
-  const sql = "UPDATE ROTA_TANIMLARI SET son_islem_tarih = date('now', 'localtime') WHERE id = ?";
-  return { statements: visit ? [{ sql, args: [visit.id] }] : [] };
+/** Marks the visit as done today. Stored on a later day, it must not count for that day's visit. */
+export function visitStamp(kind: Pick<Kind, 'stampsVisit'>): Changes {
+  const visit = visitOf(kind);
+  const sql = `UPDATE ROTA_TANIMLARI SET son_islem_tarih = ?1
+    WHERE id = ?2 AND ?1 = date('now', 'localtime')`;
+  return { statements: visit ? [{ sql, args: [formatYYYYMMDD(new Date()), visit.id] }] : [] };
 }

@@ -7,7 +7,7 @@ import { roundMoney } from '../../domain/money';
 import { userText } from '../../domain/user';
 import { type BaseKind, CANCELLED, type Refusal, type SavedDocument } from '../../flow/kind';
 import { draftOf, store } from '../../flow/store';
-import { visitOf, visitStamp } from '../../flow/visit';
+import { visitStamp } from '../../flow/visit';
 import {
   askTerminal,
   currentTerminal,
@@ -17,6 +17,7 @@ import {
 import { type Asked, type Outcome, outcomeOf } from '../../services/terminal/outcome';
 import { boxCodes, pavopayResultToKorvendPayments } from '../../services/terminal/payments';
 import type { PavoSaleResult, SaleRequest } from '../../services/terminal/protocol';
+import { joined } from '../../store/changes';
 import { db } from '../../store/databases';
 import { nextNumber } from '../../store/documents/counters';
 import { invoicesPaid } from '../../store/documents/documents';
@@ -116,7 +117,6 @@ async function book<D extends Draft>(
   };
   const id = await store({ kind, draft }, [
     (stored) => ({ ...changes, values: renumbered(changes?.values, stored) }),
-    () => visitStamp(asked.ziyaret),
     (stored) => ({
       statements: [...paymentBooked(stored, amount, asked.terminal), ...following(stored)],
     }),
@@ -209,7 +209,7 @@ export const charge = <D extends Draft>(
       device: await deviceInReach(),
       kullanici_adi: userText('kullanici_adi'),
       kasalar: boxCodes(),
-      ziyaret: visitOf(kind),
+      changes: joined([asked.changes, visitStamp(kind)]),
     };
     await notePayment(kind.stored.tip, payment);
     const isBegun = begin ? await begin() : true;

@@ -2,7 +2,6 @@ import type { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import type { Statement } from '../../platform/database';
 import type { Changes } from '../changes';
-import type { Ziyaret } from '../customers/route';
 import { db } from '../databases';
 
 /*
@@ -32,11 +31,9 @@ export interface OpenPayment {
   kullanici_adi?: string;
   /** The cash boxes of that user, by kind of payment. */
   kasalar?: Readonly<Record<number, string>>;
-  /** The visit that it is made on. */
-  ziyaret?: Ziyaret | undefined;
   /** The whole document, as it is paid for. */
   evrak: Header;
-  /** What its checks have decided, to be stored with it. */
+  /** What its checks have decided, and the visit that it is made on, to be stored with it. */
   changes?: Changes | undefined;
 }
 
