@@ -1,5 +1,5 @@
 import { fold } from '../../base/text';
-import { askTerminal, currentTerminal, deviceInReach } from './driver';
+import { askTerminal, currentTerminal, deviceInReach, isSameTotal } from './driver';
 import { totalTaken } from './payments';
 import { PAVOPAY_STATUS_MESSAGE, type PavoSaleResult, PAVOPAY_STATUS as STATUS } from './protocol';
 
@@ -37,9 +37,11 @@ const HALF_A_KURUS = 0.005;
 export const isUnknownSale = (result: { refused: boolean; error_message: string }): boolean =>
   result.refused && NO_SUCH_SALE.test(fold(result.error_message));
 
-function judge(sale: PavoSaleResult): Outcome {
+function judge(sale: PavoSaleResult, invoiced = sale.TotalPrice): Outcome {
   const taken = totalTaken(sale.AddedPayments);
-  const isCovered = taken > 0 && taken > sale.TotalPrice - HALF_A_KURUS;
+  // At another total than was asked for, the rest may still be paid until the sale is finished.
+  const isCovered =
+    taken > 0 && taken > sale.TotalPrice - HALF_A_KURUS && isSameTotal(sale.TotalPrice, invoiced);
   if (isFinished(sale) || (sale.StatusId === STATUS.PaymentWaiting && isCovered)) {
     return { is: 'paid', sale };
   }
@@ -50,19 +52,20 @@ function judge(sale: PavoSaleResult): Outcome {
 /** A payment that a terminal was asked for. */
 export interface Asked {
   uuid: string;
-  /** Unknown for one that this device has not begun. */
+  /** This and the terminal are unknown for one that this device has not begun. */
+  invoiced?: number;
   terminal?: string;
   /** What that terminal called itself. */
   device?: string | undefined;
 }
 
 /** Asks the terminal about a payment, if it is the one that was asked for it. */
-export async function outcomeOf({ uuid, terminal, device }: Asked): Promise<Outcome> {
+export async function outcomeOf({ uuid, invoiced, terminal, device }: Asked): Promise<Outcome> {
   if (terminal !== undefined && terminal !== (await currentTerminal())) {
     return { is: 'open', reason: '', at: terminal };
   }
   const result = await askTerminal('GetSaleResult', { Sale: { OrderNo: uuid } });
-  if (result.status) return judge(result.data);
+  if (result.status) return judge(result.data, invoiced);
   if (!isUnknownSale(result)) return { is: 'open', reason: result.error_message };
   const isOther = device !== undefined && device !== (await deviceInReach());
   return isOther ? { is: 'open', reason: '', at: device } : { is: 'unpaid' };

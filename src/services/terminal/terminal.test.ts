@@ -139,6 +139,7 @@ test.each([
   ['paid', { StatusId: 2, AddedPayments: [paid(2, 50)] }],
   ['paid', { StatusId: 2, AddedPayments: [paid(1, 0, inCash)] }],
   ['open', { StatusId: 2, AddedPayments: [paid(2, 20)] }],
+  ['open', { StatusId: 2, TotalPrice: null, AddedPayments: [paid(2, 20)] }],
   ['open', { StatusId: 8, AddedPayments: [paid(2, 50)] }],
   ['open', { StatusId: 8, AddedPayments: [paid(1, 0, inCash)] }],
   ['open', { StatusId: 9 }],
@@ -157,7 +158,7 @@ test.each([
   const refused = { HasError: true, Errors: [said] };
   const reply = typeof said === 'string' ? refused : said && { Data: { ...sale, ...said } };
   post.mockResolvedValue(reply ?? {});
-  expect(await outcomeOf({ uuid: 'U1' })).toMatchObject({ is });
+  expect(await outcomeOf({ uuid: 'U1', invoiced: 50 })).toMatchObject({ is });
 });
 
 test.each([
