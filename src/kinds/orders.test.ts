@@ -6,7 +6,7 @@ import type { StokItem } from '../document/types';
 import { askida_fatura_getir } from '../domain/suspendedInvoice';
 import { glbPelmorUser, layOver } from '../domain/user';
 import { type HeaderField, newHeader } from '../entry/header';
-import { headerChanges, storedHeader } from '../entry/header/edit';
+import { type HeaderEdit, headerChanges, storedHeader } from '../entry/header/edit';
 import { backupOf, keepBackup } from '../flow/draftBackup';
 import { reopen } from '../flow/edit';
 import { closeDocument, openDocument } from '../flow/editor';
@@ -285,6 +285,11 @@ test('no goods are shipped to the warehouse that they come from, nor through it'
   await expect(begin(plannedTransfer)).rejects.toThrow(there);
   selectOrders({ ...OF_BRANCH, depoid_kaynak: '9' });
   await expect(begin(plannedTransfer, { depoid_nakliye: '9' })).rejects.toThrow(there);
+  const id = await store(plannedTransfer);
+  const { evrak } = (await reopen(plannedTransfer, id)).draft;
+  const header = plannedTransfer.headerEdit as Omit<HeaderEdit, 'evrak' | 'kaydet'>;
+  const { options } = await storedHeader({ ...header, evrak, kaydet: async () => true });
+  expect(options.depoid_nakliye?.map(({ value }) => value)).toEqual(['-1']);
 });
 
 test('without its lines no document is started', async () => {

@@ -87,7 +87,10 @@ export async function storedHeader({
   }
   options.sayim_sira_no = countRounds();
   for (const field of changeable.fields) {
-    const { options: offered = [] } = (await fieldKinds[field].preset?.(changeable)) ?? {};
+    const { options: all = [] } = (await fieldKinds[field].preset?.(changeable)) ?? {};
+    // Goods don't pass through the warehouse that they come from.
+    const source = field === 'depoid_nakliye' ? String(stored.depoid_kaynak) : undefined;
+    const offered = all.filter(({ value }) => value !== source);
     // One that the user may no longer use has to be chosen anew.
     if (!offered.some(({ value }) => value === values[field])) values[field] = '';
     options[field] = values[field] ? offered : [{ value: '', text: emptyPicker() }, ...offered];
