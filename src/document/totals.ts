@@ -44,6 +44,9 @@ export function kdvHesaplama(
   }
 }
 
+export const isVatIncluded = (kdv_dahil: unknown): boolean =>
+  ['true', '1'].includes(String(kdv_dahil));
+
 /** A list price as the document's trade type wants it: with VAT for retail, without it otherwise. */
 export function fiyatOlustur(
   kdv_dahil: unknown,
@@ -54,8 +57,7 @@ export function fiyatOlustur(
 ): number {
   const retail = Number(ticaret_turu) === TICARET_TURU.PERAKENDE;
   const carpan = kdvCarpanGetir(retail ? perakende_kdv : toptan_kdv);
-  const included = ['true', '1'].includes(String(kdv_dahil));
-  if (included === retail) return fiyat;
+  if (isVatIncluded(kdv_dahil) === retail) return fiyat;
   return retail ? fiyat * carpan : fiyat / carpan;
 }
 

@@ -171,6 +171,10 @@ test('a price without VAT is shown with it, as the new one is stored', async () 
   await setTo('STOKLAR', 'perakende_kdv = 4');
   await setTo('STOK_SATIS_FIYAT_LISTELERI', "fiyat = 100, kdv_dahil = 'false'");
   expect(await db_stok_bilgileri_getir(stok_kodu)).toMatchObject({ fiyat: '120' });
+  // With another rate, the price that stood in the form stays.
+  await edit(stok_kodu, { perakende_kdv: '2' });
+  expect(await db_stok_bilgileri_getir(stok_kodu)).toMatchObject({ fiyat: '120' });
+  await setTo('STOK_SATIS_FIYAT_LISTELERI', "fiyat = 100, kdv_dahil = 'false'");
   await edit(stok_kodu, { fiyat: '132' });
   expect(await db_stok_bilgileri_getir(stok_kodu)).toMatchObject({ fiyat: '132' });
 });

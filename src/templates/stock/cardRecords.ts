@@ -1,6 +1,6 @@
 import { changedMembers } from '../../base/changes';
 import { fromField, isNumeric, toField } from '../../base/numbers';
-import { fiyatOlustur, rounded } from '../../document/totals';
+import { fiyatOlustur, isVatIncluded, rounded } from '../../document/totals';
 import { TICARET_TURU } from '../../document/types';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
@@ -229,6 +229,11 @@ export async function db_stok_duzenle(form: CardForm, shown: CardForm): Promise<
   };
   const typed = upper(form.stok_kodu).replace(/^STOK\./, '');
   const changed = changedMembers(shown, form);
+  if (changed.has('perakende_kdv') && form.fiyat) {
+    const price = await cardPriceOf(form.stok_kodu);
+    // One without VAT would follow the new rate, and no longer be what stands in the form.
+    if (price && !isVatIncluded(price.kdv_dahil)) changed.add('fiyat');
+  }
   const keepsCode = !changed.has('stok_kodu');
   if (!keepsCode && !typed) return texts.codeRequired;
   const refusal = await (keepsCode
