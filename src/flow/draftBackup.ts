@@ -13,6 +13,10 @@ import {
 import type { Passed } from './kind';
 
 const backups = new WeakMap<Draft, RunningBackup>();
+const writes = new Queue();
+
+/** Ends when all backups are written. Before that, one that was just left may lack its last lines. */
+export const backupsWritten = (): Promise<void> => writes.idle();
 
 export const backupOf = (draft: Draft): RunningBackup | undefined => backups.get(draft);
 
@@ -37,7 +41,6 @@ export async function endBackup(draft: Draft): Promise<Passed> {
 class RunningBackup {
   /** Of its row, if it has one. */
   id: number | undefined;
-  private readonly writes = new Queue();
   private readonly changed = new Set<StokItem>();
   /** Whether the row and its journal hold the document, but for the lines in `changed`. */
   private isInStep = false;
@@ -86,7 +89,7 @@ class RunningBackup {
 
   /** The id of its row, if it has one, once nothing is left to write. */
   async settledId(): Promise<number | undefined> {
-    await this.writes.idle();
+    await writes.idle();
     return this.id;
   }
 
@@ -96,7 +99,7 @@ class RunningBackup {
   }
 
   private enqueue(work: () => Promise<void>): void {
-    this.writes.add(work).catch((error: unknown) => {
+    writes.add(work).catch((error: unknown) => {
       // Work goes on; the next write makes up for this one.
       console.error('The backup was not written', error);
     });

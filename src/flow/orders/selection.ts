@@ -12,6 +12,7 @@ import type { StoredDocument } from '../../store/documents/row';
 import { gonderilecek_evraklari_getir2 } from '../../store/documents/sendQueue';
 import type { OrderNumbers } from '../../sync/online/orderLines';
 import { covered } from '../../ui/waiting';
+import { backupsWritten } from '../draftBackup';
 import { onDocumentClosed } from '../editor';
 import { offerInterrupted } from '../interrupted';
 import type { BaseKind, Kind } from '../kind';
@@ -120,6 +121,8 @@ async function interruptedFor(
   orders: readonly Numbered[],
 ): Promise<BackedUpDraft | undefined> {
   const isMeant = isForOneOf(orders);
+  // One that was just left is no longer there.
+  await backupsWritten();
   for (const backup of await interruptedBackups()) {
     const draft = await interruptedDraft(backup);
     const isIt = draft?.tip === tip && draft.id === undefined && isMeant({ ...draft.evrak });

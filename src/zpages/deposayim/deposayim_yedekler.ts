@@ -1,8 +1,8 @@
 import { html } from 'lit-html';
 import { openEditor } from '../../flow/editor';
 import { hasLostRight } from '../../flow/rights';
-import { resume } from '../../kinds/warehouse/count/resume';
-import { type CountBackup, deleteBackup, listBackups } from '../../store/documents/draftBackups';
+import { resumable, resume } from '../../kinds/warehouse/count/resume';
+import { type CountBackup, deleteBackup } from '../../store/documents/draftBackups';
 import { choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
@@ -28,7 +28,7 @@ const screen: Screen = (page) => {
   const list = pagedList<CountBackup>(page.redraw);
   const load = () =>
     covered(
-      () => list.search(async (pageIndex) => (pageIndex === 0 ? listBackups() : [])),
+      () => list.search(async (pageIndex) => (pageIndex === 0 ? resumable() : [])),
       'Yedek Evraklar Listeleniyor...',
     );
   const remove = async ({ id }: CountBackup) => {

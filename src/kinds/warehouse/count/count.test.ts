@@ -18,7 +18,7 @@ import { evraklari_getir } from '../../../store/documents/listing';
 import { setUpWarehouses } from '../fixture';
 import { consumption } from './consumption';
 import { count } from './count';
-import { resume } from './resume';
+import { resumable, resume } from './resume';
 
 vi.mock('../../../platform/tab', async (original) => ({
   ...(await original()),
@@ -122,6 +122,29 @@ test('a write that fails is made up for by the next', async () => {
   await written(document);
   await add(document, 'S3');
   expect(await readBackup(await written(document))).toEqual(asStored(document));
+});
+
+test('what is left while a download is stored is taken up again with its last lines', async () => {
+  const document = await started(count);
+  backupOf(document.draft)?.opened({ tip: count.stored.tip });
+  await written(document);
+  const { writeAside } = db;
+  let stored = () => {};
+  const download = new Promise<void>((resolve) => {
+    stored = resolve;
+  });
+  vi.spyOn(db, 'writeAside').mockImplementationOnce(async (statements) => {
+    await download;
+    return writeAside(statements);
+  });
+  await add(document, 'S2');
+  await Promise.resolve();
+  await add(document, 'S3');
+  backupOf(document.draft)?.closed();
+  setTimeout(stored, 50);
+
+  const [backup] = await resumable();
+  expect((await resumed(backup?.id ?? 0)).draft.stok_listesi).toHaveLength(3);
 });
 
 test('a backup goes when its count is stored, not before, and no other goes with it', async () => {

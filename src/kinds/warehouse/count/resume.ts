@@ -5,10 +5,11 @@ import { read } from '../../../base/schemas';
 import type { DepoSayimDocument } from '../../../document/count';
 import type { StokItem } from '../../../document/types';
 import { MODUL_TIP } from '../../../domain/enums';
+import { backupsWritten } from '../../../flow/draftBackup';
 import { resumeDraft } from '../../../flow/interrupted';
 import type { OpenDocument } from '../../../flow/kind';
 import { nextCountNumber } from '../../../store/documents/counters';
-import { readDraft } from '../../../store/documents/draftBackups';
+import { type CountBackup, listBackups, readDraft } from '../../../store/documents/draftBackups';
 import { consumption } from './consumption';
 import { count } from './count';
 
@@ -18,6 +19,12 @@ const BackedUp = v.looseObject({
     v.custom<StokItem>((line) => isRecord(line) && typeof line.miktar === 'number'),
   ),
 });
+
+/** The backups that can be taken up, each as its document was left. */
+export async function resumable(): Promise<CountBackup[]> {
+  await backupsWritten();
+  return listBackups();
+}
 
 /**
  * The document of a backup, which it goes on writing; undefined if unreadable. An edit goes on as one while
