@@ -11,7 +11,7 @@ import { layOver } from '../../domain/user';
 import { checkPayAndStore } from '../../flow/complete';
 import { onDocumentClosed } from '../../flow/editor';
 import { complete } from '../../flow/fixture';
-import { isRefusal } from '../../flow/kind';
+import { CANCELLED, isRefusal } from '../../flow/kind';
 import { isPageGuarded } from '../../platform/tab';
 import { marketplaceRecord } from '../../print/record/builders';
 import { readPrinted } from '../../print/record/stored';
@@ -564,6 +564,16 @@ test('names reach the panel as text', async () => {
 test('a return of a customer who is not on the device has the address number 0', async () => {
   await db.run('DELETE FROM CARI_HESAPLAR');
   expect((await claimed(RETURN)).draft.evrak.cari_adres_no).toBe(0);
+});
+
+test('a return with items that could not be read is closed only if its picker says so', async () => {
+  const { draft } = await claimed(RETURN);
+  for (const line of draft.stok_listesi) await draft.decide(line, true);
+  draft.evrak.eksik_satir_var = true;
+  vi.mocked(askConfirm).mockResolvedValueOnce(false);
+  expect(await iadepazaryeritamamla(draft)).toBe(CANCELLED);
+  expect((await waiting()).map(({ sip_no }) => sip_no)).toContain(RETURN);
+  expect(await iadepazaryeritamamla(draft)).toBeUndefined();
 });
 
 test.each([true, false])(

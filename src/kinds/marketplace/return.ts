@@ -5,6 +5,7 @@ import { STORE_FAILED } from '../../flow/failures';
 import { type BaseKind, CANCELLED, isRefusal, type Refusal } from '../../flow/kind';
 import { store } from '../../flow/store';
 import { uploadDocuments } from '../../sync/upload/documentUpload';
+import { askConfirm } from '../../ui/dialogs';
 import { closeOrder, forgetClosing } from './closing';
 import { openDraft } from './draft';
 import { list } from './list';
@@ -21,6 +22,9 @@ export const marketplaceReturn: BaseKind<PazaryeriDocument> = {
   list,
 };
 
+const UNDECIDED =
+  'İadede okunamayan satırlar var. Bunlar için karar gönderilmeyecek. İşlemi tamamlamak istediğinize emin misiniz?';
+
 /** Reports the decisions, and stores what was accepted, if anything. The draft keeps its lines. */
 export async function iadepazaryeritamamla(draft: PazaryeriDocument): Promise<Refusal | undefined> {
   const { evrak } = draft;
@@ -29,6 +33,9 @@ export async function iadepazaryeritamamla(draft: PazaryeriDocument): Promise<Re
   if (evrak.stok_listesi.some(({ is_accepted }) => is_accepted === undefined)) {
     return { refused: 'Lütfen iade durumu belirlenmeyen satırları işaretleyiniz.' };
   }
+  if (evrak.eksik_satir_var && !(await askConfirm(UNDECIDED))) return CANCELLED;
+  // Another try is not asked about again.
+  evrak.eksik_satir_var = false;
   const closed = await closeOrder(draft, 'return');
   if (isRefusal(closed)) return closed;
 
