@@ -235,8 +235,13 @@ test.each([0, null, 77])('a customer whose currency is %s', async (doviz_id) => 
   expect(values.dovizlistesecim).toBe(doviz_id ? '-1' : '1');
 });
 
-test('without a warehouse nothing can be done but start anew', async () => {
+test('without a warehouse nothing can be done but start anew, which a sign-out does itself', async () => {
   await db.run('DELETE FROM KULLANICI_DEPO');
+  const { kullanici_adi } = glbPelmorUser;
+  layOver({ kullanici_adi: '' });
+  await newHeader(sale);
+  expect(showAlert).not.toHaveBeenCalled();
+  layOver({ kullanici_adi });
   await newHeader(sale);
   expect(showAlert).toHaveBeenCalledWith(ceviriGetir(texts.noWarehouse));
   expect(refreshApp).toHaveBeenCalled();

@@ -111,6 +111,8 @@ export async function followCounter(form: HeaderForm): Promise<void> {
 
 /** A page that has no warehouse to offer says so, and the application starts again. */
 export async function noWarehouse(text: Text = texts.noWarehouse): Promise<void> {
+  // A sign-out has taken them, and says itself why the application starts again.
+  if (userText('kullanici_adi') === '') return;
   await showAlert(ceviriGetir(text));
   await refreshApp();
 }
