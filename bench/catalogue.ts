@@ -81,7 +81,7 @@ const TEXTS = [
 ] as const;
 const CUSTOMERS = ['a', 'çı', 'market', 'çınaraltı ümit', 'xqjw'];
 const MODES = { contains: ARAMA_SEKLI.ICEREN, 'begins with': ARAMA_SEKLI.BASLAYAN } as const;
-const ROUNDS = 5;
+const ROUNDS = 25;
 
 /** The same page from a query that folds by itself. It follows the name index and stops when full. */
 const foldingPage = (database: Database, table: string, columns: string[], pattern: string) =>

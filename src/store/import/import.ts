@@ -97,9 +97,22 @@ const KEPT_PAGES = 10;
 /** Rows stored between two pauses: a scan waits for one such step at most. */
 const STEP = 200;
 
+/** Bytes read between two pauses. */
+const CHUNK = 500_000;
+
+function* textOf(reply: ArrayBuffer): Steps<string> {
+  const decoder = new TextDecoder();
+  let text = '';
+  for (let from = 0; from < reply.byteLength; from += CHUNK) {
+    text += decoder.decode(reply.slice(from, from + CHUNK), { stream: true });
+    yield;
+  }
+  return text + decoder.decode();
+}
+
 export const importJobs = {
   *readPage(_engine: Engine, job: ReplyJob): Steps<ReadPage | Promise<ReadPage>> {
-    const text = new TextDecoder().decode(job.reply);
+    const text = yield* textOf(job.reply);
     const digesting = digestOf(job.reply, text);
     yield;
     const payload = payloadOf(parsePayload(text));
