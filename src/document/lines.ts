@@ -127,7 +127,7 @@ export function newLine(stok: PreparedStock): StokItem {
   const discounted = Object.values(rates).some((rate) => rate > 0);
   return {
     stok_kodu: stok.stok_kodu,
-    stok_adi: stok.stok_adi || stok.stok_kodu,
+    stok_adi: stok.stok_adi,
     birimadi: stok.tmp_birim,
     birim_id: stok.tmp_birim_pntr,
     birim_katsayi: stok.tmp_katsayi,

@@ -26,7 +26,7 @@ export interface Runner {
 export interface Database extends Runner {
   /** All statements in one transaction: every one of them counts, or none. */
   batch(statements: readonly Statement[]): Promise<Result[]>;
-  /** `batch` for what nobody reads until the next start: reads needn't wait for it. */
+  /** `batch` for what nobody reads before it has ended: other reads needn't wait for it. */
   writeAside(statements: readonly Statement[]): Promise<Result[]>;
   /**
    * One transaction whose later statements depend on what earlier ones found. Everybody else
