@@ -3,6 +3,7 @@ import type { Wholesaler } from '../peers/backOffice/data/wholesaler';
 import { allRows } from '../tests/journeys/steps';
 import { confirmDialog, mainMenu } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
+import { postBeside } from './shared/fetcher';
 import { openLargeTerminal, PERIOD } from './shared/largeTerminal';
 import { barcodesOf, openSale, press, scan, sendScans, watch } from './shared/scanning';
 import { middle } from './shared/timing';
@@ -98,6 +99,7 @@ export async function run(): Promise<Figure[]> {
   const { page, wholesaler } = terminal;
   const barcodes = barcodesOf(wholesaler);
   const customer = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_adi);
+  await postBeside(page);
   await page.addInitScript(catchTimer, PERIOD * 60_000);
   await page.reload();
   await mainMenu(page);

@@ -10,6 +10,7 @@ import {
   signInAsDemo,
   type Terminal,
 } from '../../tests/journeys/terminal';
+import { addFetcher } from './fetcher';
 import { clockedBuild } from './handheld';
 import { createRange } from './scanning';
 
@@ -30,6 +31,7 @@ let signedIn: Promise<{ build: string; profile: string }> | undefined;
 
 async function signIn() {
   const build = clockedBuild(root, join(folder, 'build'));
+  addFetcher(build);
   const profile = join(folder, 'signed-in');
   const { server } = await serve(build);
   const terminal = await openTerminal({ server, profile });
