@@ -5,16 +5,18 @@ import { guardPage } from '../../platform/tab';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { online_evrak_detaylar } from '../online/documentLines';
-import { finishSignOut, kickPelmorUser } from './account';
+import { deactivateUser, finishSignOut, kickPelmorUser, signIn } from './account';
 
 const secrets = vi.hoisted(() => new Map<string, string>());
 vi.mock('../../platform/secrets', () => ({
   readSecret: async (name: string) => secrets.get(name),
   writeSecret: async (name: string, secret: string) => void secrets.set(name, secret),
 }));
+vi.stubGlobal('navigator', { onLine: true });
+let reply: object = { status: 0, data: [] };
 vi.mock('../request', async (original) => ({
   ...(await original()),
-  postToBackOffice: async () => JSON.stringify({ status: 0, data: [] }),
+  postToBackOffice: async () => JSON.stringify(reply),
 }));
 
 test('a sign-out that the device was too full for ends with the next start', async () => {
@@ -38,7 +40,7 @@ test('a sign-out that the device was too full for ends with the next start', asy
   expect(await db.rows('SELECT 1 FROM CARI_HESAPLAR')).toEqual([]);
 });
 
-test('a user whom a control count finds deactivated keeps the master data, also after the next start', async () => {
+test('what a deactivated user has left is there for him alone, also after the next start', async () => {
   const connection = await openMemoryStore();
   layOver({ kullanici_adi: 'rep', parola: 'secret', yerel_sunucu_adresi: 'office' });
   await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu) VALUES (1, 'of the rep')`);
@@ -47,9 +49,18 @@ test('a user whom a control count finds deactivated keeps the master data, also 
   expect(await online_evrak_detaylar('IRS', '1')).toEqual({ outcome: 'signedOut' });
   expect(glbPelmorUser.parola).toBe('secret');
   guardPage(false);
-  await vi.waitFor(() => expect(getlocalstorage('pasife_alindi')).toBe('1'));
-  expect(glbPelmorUser).toMatchObject({ kullanici_adi: '', parola: '' });
-
+  await vi.waitFor(() => expect(glbPelmorUser).toMatchObject({ kullanici_adi: '', parola: '' }));
   await finishSignOut(connection);
-  expect(await db.rows('SELECT 1 FROM CARI_HESAPLAR')).toHaveLength(1);
+
+  const customersFor = async (kullanici_adi: string) => {
+    reply = { status: 1, data: [{ kullanici_adi, parola: 'secret' }] };
+    const server = { yerel_sunucu_adresi: 'office', uzak_sunucu_adresi: '' };
+    const form = { musteri_no: '', kullanici_adi, parola: 'secret', beni_hatirla: false };
+    expect(await signIn({ ...form, ...server })).toEqual({ outcome: 'signedIn' });
+    return db.rows('SELECT 1 FROM CARI_HESAPLAR');
+  };
+  await Promise.all([deactivateUser(), deactivateUser()]);
+  expect(await customersFor('rep')).toHaveLength(1);
+  await deactivateUser();
+  expect(await customersFor('another')).toEqual([]);
 });

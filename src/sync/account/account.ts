@@ -5,8 +5,8 @@ import { DEMO_NUMBER, DEMO_PASSWORD, demoServerAddress } from '../../base/settin
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { readReply } from '../../domain/reply';
 import { storeUser } from '../../domain/storedUser';
-import { fillFromLogin, glbPelmorUser, layOver } from '../../domain/user';
-import { ceviriGetir } from '../../languages';
+import { fillFromLogin, glbPelmorUser, isSignedIn, layOver, userText } from '../../domain/user';
+import { ceviriGetir, selected_lang } from '../../languages';
 import { words } from '../../languages/words';
 import type { Database } from '../../platform/database';
 import { appVersion, connectionType } from '../../platform/device';
@@ -15,7 +15,7 @@ import { SIGN_IN } from '../../platform/network/relayProtocol';
 import { renewSignInWith } from '../../platform/network/route';
 import { readSecret } from '../../platform/secrets';
 import { isPageGuarded, oncePageIsFree } from '../../platform/tab';
-import { openDatabases } from '../../store/databases';
+import { documentFile, openDatabases } from '../../store/databases';
 import { wipePelmorData } from '../../store/import/wipe';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
 import { chooseAddress, cloudUri, GetUrlProtocol, postToBackOffice } from '../request';
@@ -33,8 +33,9 @@ export interface LoginForm {
 // Long enough for a slow line, without waiting for ever.
 const LOGIN_TIMEOUT = 30_000;
 const DEMO_USER = 'demo';
-/** Set while the password is empty although nobody has signed out. */
+/** Whose data are on the device although the password is empty: nobody has signed out. */
 const DEACTIVATED = 'pasife_alindi';
+const owner = (): string => `${documentFile(cloudUri())} ${userText('kullanici_adi')}`;
 
 // Without the user's record a reply would count as a success that signs nobody in.
 const LoginReply = v.looseObject({ data: v.looseTuple([anyRecord]) });
@@ -119,6 +120,11 @@ export async function signIn(form: LoginForm): Promise<LoginResult> {
     uzak_sunucu_adresi: address(form.uzak_sunucu_adresi),
     https_adresler: withHttps.join(' '),
   });
+  const left = getlocalstorage(DEACTIVATED);
+  if (left && left !== owner()) {
+    await wipePelmorData();
+    setlocalstorage('selected_lang', selected_lang);
+  }
   if (reset) setlocalstorage('son_veri_tarihi', NEVER);
   setlocalstorage('beni_hatirla', form.beni_hatirla ? '1' : '');
   setlocalstorage('firstProcess', '1');
@@ -143,15 +149,16 @@ export const isDemoUser = (): boolean =>
 
 /**
  * Completes a sign-out whose wipe failed on a full device, so that the next user doesn't get the old
- * data.
+ * data. What a deactivated user has left waits for the next sign-in, which tells whether it is his.
  */
 export async function finishSignOut(connection: Database): Promise<void> {
-  if (getlocalstorage(DEACTIVATED)) return;
+  const isDeactivated = getlocalstorage(DEACTIVATED) !== '';
   // Else only a sign-out empties the password. An unreadable password is no sign of one.
-  if (getlocalstorage('dbok') !== '1' || (await readSecret('parola')) !== '') return;
+  const isSignedOut = getlocalstorage('dbok') === '1' && (await readSecret('parola')) === '';
+  if (!isDeactivated && !isSignedOut) return;
   await openDatabases(connection, cloudUri());
   await setUpDatabases();
-  await wipePelmorData();
+  if (!isDeactivated) await wipePelmorData();
 }
 
 /** Published when a sign-out starts, and again when it is done and the application has to restart. */
@@ -178,8 +185,10 @@ export function kickPelmorUser(show_alert: boolean): Promise<void> {
 /** Sends the user to the sign-in, but leaves the master data on the device. */
 export const deactivateUser = (): Promise<void> =>
   afterOpenWork(async () => {
+    // Several requests may get status 0 here too.
+    if (!isSignedIn()) return;
     onSignOut.publish({ done: false, show_alert: true });
-    setlocalstorage(DEACTIVATED, '1');
+    setlocalstorage(DEACTIVATED, owner());
     layOver({ kullanici_adi: '', parola: '' });
     await storeUser().catch(console.error);
     onSignOut.publish({ done: true, show_alert: true });

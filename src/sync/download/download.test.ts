@@ -375,11 +375,15 @@ test("today's visits, confirmed transfers and balances with unsent invoices stay
   expect(left.acikta_kalan_meblag).toBe(Math.max(0, 4321 - limit));
 });
 
-test('a user who is sent other customers from now on gets everything anew', async () => {
+test.each([
+  ['', '0'],
+  [' after a new sign-in', '1'],
+])('a user who is sent other customers from now on gets everything anew%s', async (_, isFirst) => {
   await download([], true);
   await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu) VALUES (999999, 'no longer mine')`);
   office.change({ change: 'forbidden', veri_tipleri: [DB_TABLES.kampanya] });
   office.change({ change: 'user', set: { cari_filtresi: 'P01' } as never });
+  setlocalstorage('firstProcess', isFirst);
   expect(await download([DB_TABLES.KULLANICI_YETKILERI], false)).toBe(true);
   expect(await count('CARI_HESAPLAR')).toBe(100);
   expect(await count('SIRKET_FILES')).toBe(1);

@@ -1,7 +1,7 @@
 import { makePubSubContext } from '../../base/channel';
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { application_name } from '../../base/settings';
-import { getlocalstorage, setlocalstorage, storeTogether } from '../../base/storage';
+import { getlocalstorage, setlocalstorage, storageKeys, storeTogether } from '../../base/storage';
 import { GLOBAL_EVENTS } from '../../domain/events';
 import { glbPelmorUser, isSignedIn, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
@@ -489,11 +489,11 @@ async function storePage(
 }
 
 /**
- * The server sends other rows from now on, so every set is requested from the start date. A first
- * download does that anyway.
+ * The server sends other rows from now on, so every set is requested from the start date. Where nothing
+ * has come yet that is so anyway.
  */
 async function startOver(run: Run): Promise<void> {
-  if (isFirstDownloadDue()) return;
+  if (storageKeys('son_veri_tarihi_').length === 0) return;
   run.full = true;
   run.anew = true;
   run.list = ALL.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
