@@ -50,7 +50,7 @@ export const documentList =
           await showFailure(error);
           return undefined;
         }
-      });
+      }, list.place());
     };
     load();
     // Also when the print was offered after a completion, and ends while the list is already shown.

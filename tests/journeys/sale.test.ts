@@ -193,3 +193,33 @@ test('sales that were open when the phone ended their page go on at the next sta
   await goBack(page);
   await mainMenu(page);
 });
+
+test('a document is deleted far down in the list, which stays where it is', async () => {
+  const { page, context } = terminal;
+  await context.setOffline(true);
+  await startSale(page, 'Ahmet Bakkaliyesi');
+  await scanLines(page, MERCIMEK);
+  await complete(page);
+  await page.evaluate(async () => {
+    await loadOperations();
+    const same = 'evrakTipi, evrakSeri1, evrakTarih, evrakCariKodu, cariHareket, evrakAktarimDurum';
+    await dbShell.executeSql(
+      `WITH RECURSIVE n(no) AS (SELECT 1 UNION ALL SELECT no + 1 FROM n WHERE no < 60)
+       INSERT INTO doc2 (evrakUUID, evrakSira1, evrakDetay, ${same})
+       SELECT evrakUUID || no, 1000 + no,
+         json_set(evrakDetay, '$.uuid', evrakUUID || no, '$.sira_no', 1000 + no), ${same}
+       FROM doc2, n`,
+    );
+  });
+  await tap(page, 'Evrak Listesi');
+  const row = (no: number) =>
+    page.locator('.page-current .stored-document', { hasText: String(no) });
+  for (const no of [1041, 1021, 1015]) await row(no).scrollIntoViewIfNeeded();
+  const placeOf = (no: number) => row(no).evaluate((it) => it.getBoundingClientRect().top);
+  await row(1015).click();
+  const before = await placeOf(1016);
+  await tap(page, 'Sil');
+  await confirmDialog(page);
+  await row(1015).waitFor({ state: 'detached' });
+  await expect.poll(() => placeOf(1016)).toBe(before);
+});
