@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { GLOBAL_EVENTS } from '../domain/events';
 import { PAGE_SIZE, pagedList } from './pagedList';
 
 beforeEach(() => {
@@ -23,8 +24,10 @@ test('a list stands still until the newest search has found its rows', async () 
   expect(redraw).not.toHaveBeenCalled();
 });
 
-test('a list that is refreshed keeps the rows that have not changed', async () => {
-  const list = pagedList<{ id: number; name: string }>(vi.fn());
+test('after a download a list has the new rows, and keeps those that have not changed', async () => {
+  const redraw = vi.fn();
+  const page = new AbortController();
+  const list = pagedList<{ id: number; name: string }>(redraw, page.signal);
   let name = 'old';
   await list.search(async () =>
     Array.from({ length: PAGE_SIZE }, (_, id) => ({ id, name: id === 1 ? name : 'same' })),
@@ -36,7 +39,9 @@ test('a list that is refreshed keeps the rows that have not changed', async () =
   };
   const before = rows();
   name = 'new';
-  await list.refresh();
+  redraw.mockClear();
+  GLOBAL_EVENTS.onDownloadComplete.publish({});
+  await expect.poll(() => redraw.mock.calls.length).toBe(1);
   const after = rows();
   expect(after).toHaveLength(PAGE_SIZE);
   expect(after.filter((row, n) => row !== before[n])).toEqual([{ id: 1, name: 'new' }]);

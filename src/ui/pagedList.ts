@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
+import { GLOBAL_EVENTS } from '../domain/events';
 import { dbErrorHandler } from './dialogs';
 import { type RowWindow, rowWindow } from './rowWindow';
 import { type TableParts, table } from './table';
@@ -37,8 +38,11 @@ export interface PagedList<Row> {
   readonly drawn: RowWindow;
 }
 
-/** A list that asks for its next rows when its end comes into view. */
-export function pagedList<Row>(redraw: () => void): PagedList<Row> {
+/**
+ * A list that asks for its next rows when its end comes into view. With a signal, its rows are anew those of
+ * the device after each download until then: whoever taps one must not get the card of before.
+ */
+export function pagedList<Row>(redraw: () => void, signal?: AbortSignal): PagedList<Row> {
   const drawn = rowWindow(PAGE_SIZE, () => redraw());
   let rows: readonly Row[] = [];
   let current: LoadPage<Row> | undefined;
@@ -177,5 +181,6 @@ export function pagedList<Row>(redraw: () => void): PagedList<Row> {
       <div class="list paged-list" ${ref(root)}>${foot(empty)}</div>
     `,
   };
+  if (signal) GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void list.refresh(), signal);
   return list;
 }

@@ -7,6 +7,9 @@ import { confirmDialog, currentPage, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
+/** Code of the catalogue's first card. */
+const LENTILS = '010100001';
+
 test('a sale is made from cards, by unit and by colour, and completed from the basket', async () => {
   const { page, server } = terminal;
   const modal = page.locator('.modal-in');
@@ -88,8 +91,8 @@ test('the basket of a sale with collection leads to its payments, which outlast 
     });
 });
 
-test('distant cards are dropped, and come back without moving what is in view', async () => {
-  const { page } = terminal;
+test('distant cards are dropped, and come back with new prices without moving what is in view', async () => {
+  const { page, server } = terminal;
   // Three columns, which a page of twenty does not fill.
   await page.setViewportSize({ width: 500, height: 640 });
   await openCatalogue(page);
@@ -125,10 +128,18 @@ test('distant cards are dropped, and come back without moving what is in view', 
   expect(await scrollUntil(500, async () => (await lentils.count()) === 0)).toBe(0);
   const left = await inView();
   await tap(page, 'Sepet (1 Ürün)');
+  for (const sira_no of [1, 2, 3]) {
+    server.backOffice.change({ change: 'price', stok_kodu: LENTILS, fiyat: 999, sira_no });
+  }
+  await page.evaluate(async () => {
+    await loadOperations();
+    await online_veri_indir();
+  });
   await tap(page, 'Vazgeç');
   await page.locator('.page-current .to-top').waitFor();
   await expect.poll(inView).toEqual(left);
   expect(await lentils.count()).toBe(0);
   expect(await scrollUntil(-500, async () => (await lentils.count()) > 0)).toBe(0);
   expect(await lentils.locator('input').inputValue()).toBe('1');
+  expect(await lentils.locator('.card-price').innerText()).toContain('999,00');
 });

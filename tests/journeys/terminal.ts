@@ -35,6 +35,7 @@ declare global {
   var flushStorage: typeof import('../../src/scripts/base').flushStorage;
   var glbPelmorUser: typeof import('../../src/scripts/domain').glbPelmorUser;
   var hariciStokEkle: typeof import('../../src/scripts/entry').hariciStokEkle;
+  var online_veri_indir: typeof import('../../src/scripts/sync').online_veri_indir;
 }
 
 type TerminalServer = Awaited<ReturnType<typeof createServer>>;

@@ -14,6 +14,7 @@ import { texts } from './texts';
 /** The page or popup that shows a picker. */
 interface Host {
   redraw(): void;
+  readonly signal: AbortSignal;
 }
 
 interface Picker<Row> {
@@ -37,7 +38,7 @@ export function searchedList<Row>(
   { hint, empty, search, row, pick }: Picker<Row>,
   { text: initial, place }: LeftList = { text: '' },
 ) {
-  const list = pagedList<Row>(host.redraw);
+  const list = pagedList<Row>(host.redraw, host.signal);
   let text = initial;
   const find = (from?: ListPlace) => void list.search(search(text), from);
   // As one types: a search that began when the field is left would replace the row that is being tapped.
@@ -58,7 +59,7 @@ export function searchedList<Row>(
       ceviriGetir(empty),
     )}
   `;
-  return { draw, left: (): LeftList => ({ text, place: list.place() }), refresh: list.refresh };
+  return { draw, left: (): LeftList => ({ text, place: list.place() }) };
 }
 
 function picker<Row>(host: Host, { title, ...rows }: Picker<Row> & { title: Text }) {

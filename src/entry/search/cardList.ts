@@ -1,5 +1,4 @@
 import { html, nothing } from 'lit-html';
-import { GLOBAL_EVENTS } from '../../domain/events';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { type CardName, type CardQuery, findCards } from '../../store/stock/cardSearch';
@@ -31,7 +30,7 @@ export const newCardSearch = (): CardSearch => ({ text: '', mode: Number(usualTa
 
 /** A searched list of stock cards. It writes what is typed and chosen into `state`. */
 export function cardList(page: Page, options: CardList, state = newCardSearch()) {
-  const list = pagedList<CardName>(page.redraw);
+  const list = pagedList<CardName>(page.redraw, page.signal);
   const search = () => {
     const query = options.query(state.text, SEARCH_TARGETS[state.mode] ?? 'stok_adi');
     void list.search((pageIndex) => findCards(query, pageIndex, PAGE_SIZE), state.place);
@@ -44,7 +43,6 @@ export function cardList(page: Page, options: CardList, state = newCardSearch())
     search();
   };
   page.onShow(() => searchFor(state));
-  GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void list.refresh(), page.signal);
 
   const typed = (text: string) => {
     state.text = text;

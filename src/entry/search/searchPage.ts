@@ -20,7 +20,7 @@ type Find = (request: StockListRequest) => ReturnType<typeof listStocks>;
 
 /** A list of stocks with its search field. `options` are read at each search. */
 function foundStocks(page: Page, find: Find, options: () => StockListRequest) {
-  const list = pagedList<StockListRow>(page.redraw);
+  const list = pagedList<StockListRow>(page.redraw, page.signal);
   let text = '';
   const doSearch = (instead?: StockListRequest) => {
     const request = { arama_text: text, ...options(), pageSize: PAGE_SIZE, ...instead };

@@ -18,14 +18,14 @@ export interface CardGrid {
 }
 
 /** The cards of a search: loaded page by page, and drawn only near the view. */
-export function cardGrid(redraw: () => void, className = ''): CardGrid {
+export function cardGrid(redraw: () => void, signal: AbortSignal, className = ''): CardGrid {
   let loading = false;
   let isFarDown = false;
 
   const list = pagedList<Card>(() => {
     loading = false;
     redraw();
-  });
+  }, signal);
   const { drawn } = list;
   const content = () => drawn.list.value?.parentElement;
 

@@ -90,7 +90,7 @@ export function cardPages(
       datenow: `${formatYYYYMMDD(new Date())} 00:00:00Z`,
       page_length: PAGE_SIZE,
       // Without a text the codes alone decide the order, and no earlier page need be counted through.
-      ...(searched || last === undefined ? { page_index } : { page_index: 0, after: last }),
+      ...(searched || page_index === 0 ? { page_index } : { page_index: 0, after: last }),
     });
     const cards = rows.map((row) => cardOf(row, document));
     last = cards.at(-1)?.stok_kodu;

@@ -68,6 +68,7 @@ test('pages follow each other, and a card has its named units at their own price
   });
   const cards = [...(await load(0)), ...(await load(1))];
   expect(cards.map(({ stok_kodu }) => stok_kodu)).toEqual(codes);
+  expect(await load(0), 'a refreshed list begins anew').toEqual(cards.slice(0, 20));
   expect(cards[0]?.birimler).toMatchObject([
     { tmp_birim_pntr: 1, tmp_katsayi: 1, tmp_girilen_fiyat: 12, vergi_pntr: 5 },
     { tmp_birim_pntr: 3, tmp_katsayi: 6, tmp_girilen_fiyat: 72 },

@@ -14,7 +14,7 @@ import { askLeave } from '../../ui/leave';
 import { barButton, navbar } from '../../ui/navbar';
 import { navigate, type Page, type Screen } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
-import { evrakIptal, openDocument } from '../editor';
+import { evrakIptal, onDocumentClosed, openDocument } from '../editor';
 import { type CardGrid, cardGrid } from './cardGrid';
 import { type Card, type CardSearch, cardPages } from './cards';
 import { cardView } from './cardView';
@@ -37,9 +37,11 @@ interface Browsing {
 const browsed = new WeakMap<BaseDocument, Browsing>();
 
 function begin(document: BaseDocument, page: Page): Browsing {
+  const closed = new AbortController();
+  onDocumentClosed.subscribe(() => closed.abort(), closed.signal);
   const browsing: Browsing = {
     page,
-    cards: cardGrid(() => browsing.page.redraw()),
+    cards: cardGrid(() => browsing.page.redraw(), closed.signal),
     gruplar: [],
     search: { text: '', ana_grup_kodu: '', alt_grup_kodu: '' },
     showsSearch: false,

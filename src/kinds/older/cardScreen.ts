@@ -64,7 +64,7 @@ export const cardScreen: Screen = (page) => {
     return () => navbar({ title: '' });
   }
 
-  const cards = cardGrid(page.redraw, 'older-cards');
+  const cards = cardGrid(page.redraw, page.signal, 'older-cards');
   let gruplar: readonly StockGroup[] = [];
   let listing: Listing = { text: '', target: '1', ana_grup_kodu: '', alt_grup_kodu: '' };
   let typed = '';

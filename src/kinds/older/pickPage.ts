@@ -48,7 +48,7 @@ export const pickPage =
     const document = glb_document;
     if (!document) return () => navbar({ title: '' });
 
-    const list = pagedList<StockListRow>(page.redraw);
+    const list = pagedList<StockListRow>(page.redraw, page.signal);
     let [typed, target, grup] = ['', usualTarget(), ALL_GROUPS];
 
     const search = (arama_text = typed, arama_filtre_tipi = target) => {

@@ -1,6 +1,5 @@
 import { html } from 'lit-html';
 import { fold } from '../../../base/text';
-import { GLOBAL_EVENTS } from '../../../domain/events';
 import { userNumber } from '../../../domain/user';
 import { pickForNextHeader } from '../../../entry/header/form';
 import { customerPicker, type LeftList, searchedList } from '../../../entry/header/pickers';
@@ -38,7 +37,6 @@ const cari: Screen = (page) => {
     left,
   );
   left = undefined;
-  GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void list.refresh(), page.signal);
 
   const add = barButton('user-plus', ceviriGetir(texts.newCustomer), () =>
     open(`${CARD_PAGES}cari_yeni/`),
