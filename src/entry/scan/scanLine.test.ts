@@ -103,10 +103,11 @@ test('a new price list waits for the scans before it, and those behind it wait f
 });
 
 test.each([
-  ['a sale', true, ['beep', 'Stok Bulunamadı']],
+  ['a sale', true, ['beep', expect.stringMatching(/^KUM\nStok, bu carinin/)]],
   ['a planned sale', false, []],
 ])('%s to a customer with an agreed range', async (_, keepsToRange, alerts) => {
   open({ cari_kodu: 'C2' }, keepsToRange);
+  setUpUser({ barkod_stok_ekle: 1, yetki_stok_karti_ekle: 1 });
   await barkod_okut(SU);
   await barkod_okut(KUM);
   expect(seen.alerts).toEqual(alerts);

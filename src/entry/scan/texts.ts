@@ -17,6 +17,10 @@ export const texts = {
     tr: 'Stokun para birimi, kuru veya barkodunun birimi tanımlı değil. Lütfen şirketinize bildirin.',
     en: "The item's currency, its rate or the barcode's unit is not defined. Please tell your company.",
   },
+  notOffered: {
+    tr: 'Stok, bu carinin stokları arasında veya depoda yok.',
+    en: "The item is not among this customer's, or not in the warehouse.",
+  },
   cantScan: { tr: 'Taranamıyor. Tekrar Deneyiniz.', en: 'Can not scan. Try again.' },
   aimAtBarcode: {
     tr: 'Barkodu çerçevenin içine getiriniz',

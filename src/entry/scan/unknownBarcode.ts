@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { incompleteStock } from '../../store/stock/stockFigures';
+import { stockBehind } from '../../store/stock/stockFigures';
 import { glb_stok_barkod_temp } from '../../templates/stock/cardPages';
 import { choose } from '../../ui/choose';
 import { askConfirm, showAlert } from '../../ui/dialogs';
@@ -31,8 +31,11 @@ const offer = oneAtATime(async (barkod: string) => {
 
 /** Reports an unknown barcode; a user with the right can assign it to a stock. */
 export async function offerUnknownBarcode(barkod: string, onlyReport = false): Promise<void> {
-  const stok = await incompleteStock(barkod);
-  if (stok) return showAlert(`${stok.stok_adi}\n${ceviriGetir(texts.incompleteStock)}`, barkod);
+  const stok = await stockBehind(barkod);
+  if (stok) {
+    const why = ceviriGetir(stok.isComplete ? texts.notOffered : texts.incompleteStock);
+    return showAlert(`${stok.stok_adi}\n${why}`, barkod);
+  }
   // While the question about another barcode is open, this one is only reported.
   if (onlyReport || userNumber('barkod_stok_ekle') !== 1 || offer.running) {
     return showAlert(ceviriGetir(words.stockNotFound), barkod);

@@ -50,15 +50,17 @@ export async function stokBarkodlariGetir(stok_kodu: string): Promise<StockBarco
   return barcodes.map((row) => ({ ...row, birim_adi: cardUnitName(card, row.birim_adi) }));
 }
 
-/** A stock that a barcode does not lead to, because its currency or the barcode's unit is unknown. */
-export const incompleteStock = (barkod: string): Promise<{ stok_adi: string } | undefined> =>
+/** The stock of a barcode that led to none, and whether its card, its currency and the barcode's unit are known. */
+export const stockBehind = (
+  barkod: string,
+): Promise<{ stok_adi: string; isComplete: number } | undefined> =>
   db.row(
-    `SELECT IFNULL(s.stok_adi, s.stok_kodu) AS stok_adi
-     FROM ${table('BARKOD_TANIMLARI')} b JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
-     WHERE ${isScanned('b.bar_kodu', '?1')}
-       AND NOT (EXISTS (SELECT 1 FROM ${table('STOK_BIRIMLERI')} WHERE id = b.birim)
-                AND EXISTS (SELECT 1 FROM ${table('DOVIZ')}
-                            WHERE kur_no = s.doviz_kur_no AND carpan > 0))`,
+    `SELECT COALESCE(s.stok_adi, b.stok_kodu, '') AS stok_adi,
+       EXISTS (SELECT 1 FROM ${table('STOK_BIRIMLERI')} WHERE id = b.birim)
+         AND EXISTS (SELECT 1 FROM ${table('DOVIZ')}
+                     WHERE kur_no = s.doviz_kur_no AND carpan > 0) AS isComplete
+     FROM ${table('BARKOD_TANIMLARI')} b LEFT JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
+     WHERE ${isScanned('b.bar_kodu', '?1')} LIMIT 1`,
     [barkod],
   );
 
