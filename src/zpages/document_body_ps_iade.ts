@@ -27,7 +27,7 @@ import './document_body_ps_iade.less';
 
 /** Asks about the first undecided line of a scanned item. */
 async function decideScanned(draft: PazaryeriDocument, barkod: string): Promise<void> {
-  const found = await lookUpBarcode({ barkod });
+  const found = await lookUpBarcode({ barkod, dovizi_olmayanlar_da_gelsin: true });
   if (!found) return;
   const line = draft.stok_listesi.find(
     ({ stok_kodu, is_accepted }) =>

@@ -22,7 +22,8 @@ const screen: Screen = (page) => {
   const offered = offeredTo(document);
   const scanbarkodekle = async () => {
     const barkod = await scanWithCamera();
-    const found = barkod && (await lookUpBarcode({ barkod }));
+    const dovizi_olmayanlar_da_gelsin = !document.isTraded;
+    const found = barkod && (await lookUpBarcode({ barkod, dovizi_olmayanlar_da_gelsin }));
     if (!found) return;
     const { stok, miktar, is_terazi_barkod } = found;
     if (stok) return popupHandler(is_terazi_barkod ? { ...stok, miktar } : stok, barkod);

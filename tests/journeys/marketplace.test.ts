@@ -77,6 +77,11 @@ test('an order is picked, part of it cancelled and replaced; its sale outlives t
   await openOrders(page);
   expect(await numbers(page)).not.toContain(`#${ORDER}`);
   await claim(page, RETURN);
+  // Who takes goods back needs no price.
+  await page.evaluate(async () => {
+    await loadOperations();
+    await dbShell.executeSql('UPDATE STOKLAR SET doviz_kur_no = NULL', []);
+  });
   await scan(page, (await lines(page).first().innerText()).match(/\d{13}|27\d{5}/)?.[0] ?? '');
   await told(page, 'iadesi kabul edilsin mi?', 'Evet');
   await tap(page, 'Tamamla');

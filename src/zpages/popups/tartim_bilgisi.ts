@@ -93,7 +93,7 @@ const tartim_bilgisi: Screen = (popup) => {
   async function onEtiketYazdir(): Promise<void> {
     // The line gets what the label says, whatever happens on the scale meanwhile.
     const dara = net();
-    const { stok } = await barkoddan_stok_getir({ barkod });
+    const { stok } = await barkoddan_stok_getir({ barkod, dovizi_olmayanlar_da_gelsin: true });
     if (await printWeighedLabel(barkod, weightIn(stok?.birim, dara))) onEkle(dara);
   }
 
