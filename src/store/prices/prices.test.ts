@@ -168,7 +168,7 @@ test('containers go along by quantity, or one for one with a main one', async ()
   expect(await of(a, 150)).toEqual([['D1', 2]]);
   expect(await of(a, 250)).toEqual([['D1', 3]]);
   expect(await of(a, 0.4)).toEqual([]);
-  expect(await of({ barkod: 'MAIN' }, 6)).toEqual([['D2', 6]]);
+  expect(await of({ barkod: 'main' }, 6)).toEqual([['D2', 6]]);
   expect(await of({ stok_kodu: 'O' }, 6)).toEqual([['D2', -1]]);
   const [entry] = await depozitolar_getir({ ...a, depo_kodu: '4', miktar: 5 });
   expect(entry?.depozit).toMatchObject({ fiyat: 10, birim_pntr: 2, birim_adi: 'ADET' });

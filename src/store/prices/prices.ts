@@ -2,7 +2,7 @@ import { replaceable } from '../../base/replaceable';
 import { db } from '../databases';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
-import { type Bind, bindAll, compose } from '../sql';
+import { type Bind, bindAll, compose, isScanned } from '../sql';
 import { UNITS } from '../stock/units';
 import { table } from '../tables';
 
@@ -202,7 +202,7 @@ export async function depozitolar_getir(query: DepositQuery): Promise<DepositEnt
        LEFT JOIN stok_miktar m ON m.stokkodu = s.stok_kodu AND m.depo_kodu = ${bind(query.depo_kodu)}
        WHERE r.ana_stok_kodu = ${
          query.stok_kodu === undefined
-           ? `(SELECT stok_kodu FROM ${barcodes} WHERE bar_kodu = ${bind(query.barkod)})`
+           ? `(SELECT stok_kodu FROM ${barcodes} WHERE ${isScanned('bar_kodu', bind(query.barkod))})`
            : bind(query.stok_kodu)
        }
          AND f.depo_kodu IN ('1', ${anaDepo(bind)}) AND f.sira_no = ${varsayilanFiyat(bind)}
