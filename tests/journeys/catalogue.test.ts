@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { formatNumeric } from '../../src/base/numbers';
 import { card, openCatalogue, stepUp } from './catalogueSteps';
 import { typeEntry } from './paymentSteps';
-import { choose, expectAccessible, onPage, tap } from './steps';
+import { choose, expectAccessible, MERCIMEK, onPage, scan, tap } from './steps';
 import { confirmDialog, currentPage, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -17,6 +17,9 @@ test('a sale is made from cards, by unit and by colour, and completed from the b
   const lentils = card(page, 'Mercimek Kırmızı');
   await lentils.getByRole('button', { name: 'Artır' }).dblclick();
   await expect.poll(() => lentils.locator('input').inputValue()).toBe('2');
+  // A barcode is no quantity.
+  await lentils.locator('input').click();
+  await scan(page, MERCIMEK);
   await lentils.getByRole('button', { name: 'BİRİMLER' }).click();
   await stepUp(modal.locator('li', { hasText: 'KOLİ' }));
   await modal.getByRole('button', { name: 'KAPAT' }).click();
