@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { goBack, IRI_MERCIMEK, MERCIMEK, scan, startSale } from './steps';
-import { confirmDialog, currentPage, useSignedInTerminal } from './terminal';
+import { confirmDialog, currentPage, mainMenu, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -36,4 +36,33 @@ test('each scan counts once, and a dialog changes the line that it was opened fo
   await goBack(page);
   await confirmDialog(page, 'Çık');
   await expect.poll(() => currentPage(page)).toBe('satissecim');
+});
+
+test('the only item of a company is in each new sale at once, but not twice after a restart', async () => {
+  const { page } = terminal;
+  await page.evaluate(async (barcode) => {
+    await loadOperations();
+    await dbShell.executeSql(
+      'DELETE FROM STOKLAR WHERE stok_kodu <> (SELECT stok_kodu FROM BARKOD_TANIMLARI WHERE bar_kodu = ?)',
+      [barcode],
+    );
+  }, MERCIMEK);
+  await page.reload();
+  await mainMenu(page);
+  await startSale(page);
+  await page.locator('.dialog input').fill('10');
+  await confirmDialog(page);
+  const add = async () => {
+    await page.getByRole('button', { name: 'Stok Ekle' }).click();
+    await confirmDialog(page, 'Vazgeç');
+  };
+  await add();
+  expect(await quantities(page)).toEqual(['(1) 1,00 ADET', '(1) 1,00 ADET']);
+
+  // What has just come onto the screen may still be on its way to the disk.
+  await page.waitForTimeout(1000);
+  await page.reload();
+  await confirmDialog(page, 'Devam Et');
+  await add();
+  expect(await quantities(page)).toEqual(['(2) 2,00 ADET', '(1) 1,00 ADET']);
 });

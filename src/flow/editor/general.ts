@@ -76,6 +76,8 @@ export function generalEditor({ page, open, document, scanMode }: Editor): Edito
   page.onShow(() => {
     if (open.id !== undefined || begun.has(document)) return;
     begun.add(document);
+    // An interrupted document that goes on has got it already.
+    if (document.stok_listesi.some(({ miktar }) => miktar !== 0)) return;
     if (cachedData.TEK_STOK_VAR) void addOnlyStock();
   });
   if (document instanceof SaleDocument) {
