@@ -3,7 +3,7 @@ import type { Draft } from '../document/draft';
 import type { Header } from '../domain/evrak';
 import { userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
-import { guardPage } from '../platform/tab';
+import { guarded, guardPage } from '../platform/tab';
 import { isInPayment } from '../store/documents/paymentJournal';
 import { uploadDocuments } from '../sync/upload/documentUpload';
 import { showAlert } from '../ui/dialogs';
@@ -76,7 +76,8 @@ export async function afterStoring(saved: SavedDocument): Promise<void> {
     closeDocument();
     return navigate(kind.continuesAt(saved), { replace: true });
   }
-  const printed = upload(saved).then(() => offerPrint(saved));
+  // A sign-out takes the printers along, so it waits for the paper.
+  const printed = guarded(() => upload(saved).then(() => offerPrint(saved)));
   // Only an offer is waited for, as it decides where to go. Other questions stand over the next page.
   const offer = kind.offer?.(saved);
   leave(saved, offer && (await covered(() => printed.then(offer, offer))));

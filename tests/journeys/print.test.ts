@@ -1,7 +1,17 @@
 import { expect, test } from 'vitest';
 import { SETTINGS_PASSWORD } from '../../src/base/settings';
 import { readCode } from './codes';
-import { complete, MERCIMEK, MERCIMEK_KOLI, onScreen, scanLines, startSale, tap } from './steps';
+import {
+  complete,
+  goBack,
+  MERCIMEK,
+  MERCIMEK_KOLI,
+  onScreen,
+  scanLines,
+  startDocument,
+  startSale,
+  tap,
+} from './steps';
 import { confirmDialog, told, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -43,4 +53,14 @@ test('a rep completes a sale, says yes, and holds an invoice whose QR code can b
   await confirmDialog(page);
   await told(page, 'Evrak Yazıcıya Gönderildi');
   expect(server.printServer.papers().map(({ text }) => text)).toEqual([paper?.text, paper?.text]);
+
+  // The upload of the next one learns that the user is no longer accepted.
+  server.backOffice.change({ change: 'user', set: { durum: 0 } });
+  await goBack(page);
+  await startDocument(page, 'Ahmet Bakkaliyesi');
+  await scanLines(page, MERCIMEK);
+  await complete(page);
+  await told(page, 'Evrakı yazdırmak ister misiniz?');
+  await told(page, 'Evrak Yazıcıya Gönderildi');
+  await told(page, 'pasife alındı');
 });
