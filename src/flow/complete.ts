@@ -105,7 +105,7 @@ export async function checkPayAndStore<D extends Draft>(
     if (typeof paid === 'object') {
       saved = paid;
     } else {
-      const stamp = visitStamp(kind);
+      const stamp = visitStamp(kind, draft.evrak);
       const steps = [checked, paid, await endBackup(draft), () => stamp];
       saved = { ...document, id: await store(document, steps) };
     }
@@ -143,8 +143,9 @@ async function upload(saved: SavedDocument): Promise<void> {
 }
 
 /** Leaves the editor, for the page where the next document begins unless another is given. */
-export function leave({ kind }: OpenDocument, page?: string): void {
-  const target = page ?? (visitOf(kind) ? ROUTE_PAGE : (kind.pages.afterSave ?? kind.pages.start));
+export function leave({ kind, draft }: OpenDocument, page?: string): void {
+  const visit = visitOf(kind, draft.evrak);
+  const target = page ?? (visit ? ROUTE_PAGE : (kind.pages.afterSave ?? kind.pages.start));
   // Completed without the editor, it has never left its start page.
   const staysThere = !openDocument && target === kind.pages.start;
   closeDocument();

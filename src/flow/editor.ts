@@ -55,7 +55,7 @@ export async function openEditor(document: OpenDocument): Promise<void> {
   backupOf(keepBackup(draft))?.opened({
     tip: kind.stored.tip,
     original: id === undefined ? undefined : draft.evrak.uuid,
-    ziyaret: visitOf(kind),
+    ziyaret: visitOf(kind, draft.evrak),
   });
   setOpenDocument(draft instanceof BaseDocument ? draft : undefined);
   if (draft instanceof BaseDocument) announceLines(draft);

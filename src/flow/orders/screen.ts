@@ -12,7 +12,7 @@ import { tabs } from '../../ui/tabs';
 import { onDocumentClosed } from '../editor';
 import { showFailure } from '../failures';
 import { texts as flowTexts } from '../texts';
-import { visitOf } from '../visit';
+import { ziyaret } from '../visit';
 import { orderTable, plainList } from './listView';
 import { OrderList } from './orderList';
 import { combined, islem_siparis_sec, type OrderPage } from './orderPage';
@@ -57,7 +57,7 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
     });
     page.onShow(async () => {
       try {
-        const visit = visitOf(kind);
+        const visit = kind.stampsVisit && ziyaret;
         state.filter ??= await newHeader(source.layout, visit);
         if (visit) state.filter.locked.add('carisecim');
         page.redraw();

@@ -598,6 +598,17 @@ test.each([
   expect(visit?.today).toBe(today);
 });
 
+test("another customer's sale that is corrected on a visit is no work on that visit", async () => {
+  const other = await begin(sale, { evrak_turu: '1' }, 'E1');
+  await other.draft.satirEkle(stock(), 1);
+  const id = await complete(other);
+  setZiyaret({ id: 7, cari_kodu: 'C1', adres_no: 1, cari_adres_id: 1 });
+  await edit(id, 2);
+  expect(await db.row('SELECT son_islem_tarih FROM ROTA_TANIMLARI')).toEqual({
+    son_islem_tarih: null,
+  });
+});
+
 test.each([0, 1])(
   'the right to discount decides about every sale: %i',
   (yetki_iskonto_degistirme) => {

@@ -209,7 +209,7 @@ export const charge = <D extends Draft>(
       device: await deviceInReach(),
       kullanici_adi: userText('kullanici_adi'),
       kasalar: boxCodes(),
-      changes: joined([asked.changes, visitStamp(kind)]),
+      changes: joined([asked.changes, visitStamp(kind, asked.evrak)]),
     };
     await notePayment(kind.stored.tip, payment);
     const isBegun = begin ? await begin() : true;
