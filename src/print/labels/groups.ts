@@ -1,5 +1,5 @@
 import { base64Decode } from '../../base/text';
-import { boundDesigns } from '../designs';
+import { type BoundDesign, boundDesigns } from '../designs';
 import { PrintRefused } from '../refused';
 
 /** The six designs of a label group: how their stored fields begin, and the target each is bound to. */
@@ -13,6 +13,10 @@ export const LABEL_DESIGNS = [
 ] as const;
 
 export type GroupDesigns = Partial<Record<(typeof LABEL_DESIGNS)[number]['field'], string>>;
+
+/** A label's design in the printer's own language. */
+export const labelDesign = ({ tasarim, base64_prn }: BoundDesign): string =>
+  base64_prn === 1 ? base64Decode(tasarim ?? '') : (tasarim ?? '');
 
 const labelDesigns = () => boundDesigns(...LABEL_DESIGNS.map((it) => it.hedef_yazici));
 
@@ -32,8 +36,7 @@ export async function designsOf(group: string): Promise<GroupDesigns> {
         'Etiket Grubunda Eksik Tasarımlar Var! Lütfen Seçili Etiket Grubunu Güncelleyiniz.',
       );
     }
-    const text = design.tasarim ?? '';
-    designs[field] = design.base64_prn === 1 ? base64Decode(text) : text;
+    designs[field] = labelDesign(design);
   }
   return designs;
 }

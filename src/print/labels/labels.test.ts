@@ -3,7 +3,6 @@ import { createRequire } from 'node:module';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { ready } from 'zpl-renderer-js';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
-import { YAZICI_HEDEFLERI, YAZICI_SABLONLARI } from '../../../peers/backOffice/data/designs';
 import type { BaseDocument } from '../../document/document';
 import { setOpenDocument } from '../../document/open';
 import { layOver } from '../../domain/user';
@@ -14,6 +13,7 @@ import { labelGroups } from '../printers/bindings';
 import { labelTarget } from '../transports/send';
 import { fillDesign, labelText } from './design';
 import { expandLabel } from './expand';
+import { storeDesigns } from './fixture';
 import { designsOf } from './groups';
 import { type LabelRequest, labelValues } from './lookup';
 import { setEtiketYaziciItemSsablon } from './placeholders';
@@ -48,17 +48,8 @@ beforeAll(async () => {
        ('P', 1, '2', 1, 55, ''),
        ('O', 1, '2', NULL, 0, ''), ('O', 1, '9', 3, 0, '')`,
   ];
-  await db.batch([
-    ...rows.map((values) => ({ sql: `INSERT INTO ${values}` })),
-    ...YAZICI_SABLONLARI.map(({ id, tasarim }) => ({
-      sql: 'INSERT INTO YAZICI_SABLONLARI (id, tasarim, base64_prn) VALUES (?, ?, 1)',
-      args: [id, Buffer.from(tasarim).toString('base64')],
-    })),
-    ...YAZICI_HEDEFLERI.map((it) => ({
-      sql: 'INSERT INTO KULLANICI_YAZICISABLONLARI (yazicisablon_id, hedef_yazici, grup_adi) VALUES (?, ?, ?)',
-      args: [it.yazicisablon_id, it.hedef_yazici, it.grup_adi],
-    })),
-  ]);
+  await db.batch(rows.map((values) => ({ sql: `INSERT INTO ${values}` })));
+  await storeDesigns('RAF');
   layOver({ satisfiyat_tip1: 1, satisfiyat_tip2: 2, satisfiyat_tip3: 3 });
   layOver({ ondalik_basamak_fiyat: 2, ondalik_basamak_miktar: 3 });
   await loadCachedData();

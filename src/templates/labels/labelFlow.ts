@@ -5,7 +5,7 @@ import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { tasarim_getir } from '../../print/designs';
 import { etiket_ayarla, fillDesign, labelText } from '../../print/labels/design';
-import { designsOf } from '../../print/labels/groups';
+import { designsOf, labelDesign } from '../../print/labels/groups';
 import { labelValues } from '../../print/labels/lookup';
 import { texts } from '../../print/labels/texts';
 import { boundPrinter, DOCUMENT_LABEL, labelGroups } from '../../print/printers/bindings';
@@ -78,6 +78,14 @@ const noPrinter = (group: string) =>
       : ceviriGetir(texts.noPrinter),
   );
 
+async function meansOf(group: string, isQueued = false) {
+  const printer = labelGroups.printer(group);
+  if (printer) return { printer, designs: await designsOf(group) };
+  // The queue can still collect items for the back office.
+  if (isQueued && userNumber('yetki_etiket_evrak_gonder') === 1) return { designs: {} };
+  throw noPrinter(group);
+}
+
 async function makeLabel(
   barkod: string,
   stok_kodu: string,
@@ -85,11 +93,11 @@ async function makeLabel(
 ): Promise<boolean> {
   const group = form?.group || glb_etiket_secili_grup_adi || (await askGroup());
   if (group === undefined) return false;
-  const printer = labelGroups.printer(group);
-  // Without a printer the queue can still collect items for the back office.
-  if (!printer && !(form?.isQueued && userNumber('yetki_etiket_evrak_gonder') === 1))
-    throw noPrinter(group);
-  const designs = printer ? await designsOf(group) : {};
+  const { printer, designs } = await meansOf(group, form?.isQueued).catch((error: unknown) => {
+    // The next label may go to another group.
+    glb_etiket_secili_grup_adi = '';
+    throw error;
+  });
   const set = readCopies(form?.copies.trim() || '1', NOT_A_NUMBER);
 
   const depo = form?.depo || userText('etiket_fiyat_depo');
@@ -158,7 +166,7 @@ export async function evrak_etiket_yazdir(seri: string, sira: string | number): 
   }
   const printer = boundPrinter(DOCUMENT_LABEL);
   if (!printer) return showAlert(ceviriGetir(texts.noPrinter));
-  const label = fillDesign(design.tasarim, (name, length) =>
+  const label = fillDesign(labelDesign(design), (name, length) =>
     name === 'BARKOD' ? etiket_ayarla(`${seri}@${sira}`, length) : '',
   );
   try {
