@@ -1,9 +1,12 @@
+import * as v from 'valibot';
 import type { O_EVRAK_TIPI } from '../domain/enums';
 import { writeToUsbPrinter } from '../platform/usbPrinter';
 import { type PrintJob, TEXT } from '../print/job';
 import * as builders from '../print/record/builders';
 import { readPrinted } from '../print/record/stored';
 import type { PrintRecord } from '../print/record/values';
+import { TemplateDesign } from '../print/template/design';
+import * as escPos from '../print/template/escPos';
 import { connectedUsbPrinters } from '../print/transports/discovery';
 import { db } from '../store/databases';
 import { evrak_getir } from '../store/documents/documents';
@@ -12,8 +15,11 @@ import { sendToPrinter, showDeviceError } from '../templates/printers/sending';
 import { state } from './own/state';
 
 export { isBluetoothEnabled, requestBluetoothPermission } from '../platform/bluetooth';
-export { testprint } from '../print/template/escPos';
 export { yazici_tara } from '../templates/printers/picking';
+
+/** A template design, as the back office writes it, filled with a record. */
+export const testprint = (record: PrintRecord, tasarim: unknown): PrintJob =>
+  escPos.testprint(record, v.parse(TemplateDesign, tasarim));
 
 /** The print record of a stored document: of this one, or of the newest of its type. */
 export async function getTmpTax(
