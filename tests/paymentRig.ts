@@ -109,10 +109,10 @@ export async function openRig(transport: 'https' | 'intents') {
     onIntent(GLOBAL_EVENTS.onIntentReceived.publish);
   }
 
-  const person = await db.row<{ cari_kodu: string }>(
+  const people = await db.rows<{ cari_kodu: string }>(
     'SELECT cari_kodu FROM CARI_HESAPLAR WHERE length(vergi_numarasi) = 11 AND is_acikhesap = 1',
   );
-  let { cari_kodu = '' } = person ?? {};
+  let [cari_kodu = '', another = ''] = people.map((it) => it.cari_kodu);
   const stok_kodu = String(server.wholesaler.rows('STOKLAR')[0]?.stok_kodu);
 
   return {
@@ -174,6 +174,10 @@ export async function openRig(transport: 'https' | 'intents') {
     async newCollection() {
       const document = await begin(collection, {}, cari_kodu);
       return () => collectInvoices(document);
+    },
+    /** The documents that follow are for the other of two customers. */
+    turnToAnother() {
+      [cari_kodu, another] = [another, cari_kodu];
     },
     /** The documents that follow are for a customer whom only the device knows. */
     async addCustomer(code: string) {

@@ -265,6 +265,32 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await (await rig.newCollection())()).toMatchObject(STORED);
   });
 
+  test('what another customer has paid meanwhile is booked as his, and keeps nobody waiting', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    keyed.amount = 50;
+    const owe = async () => {
+      terminal.tender('card');
+      await (await rig.newSale(100))();
+    };
+    await owe();
+    const first = (await rig.newCollection())();
+    await until(terminal.isWaiting);
+    rig.timeOut();
+    expect(await first).toEqual(OPEN);
+    terminal.tender('cash');
+
+    rig.turnToAnother();
+    await owe();
+    terminal.tender('cash');
+    keyed.amount = 60;
+    expect(await (await rig.newCollection())()).toMatchObject({ draft: { total: 60 } });
+    expect(shown.alerts).toEqual([expect.stringContaining('50,00 TL')]);
+    const of =
+      'SELECT ozelAlan1 AS total FROM doc2 WHERE evrakCariKodu = ? ORDER BY id DESC LIMIT 1';
+    expect(await rig.db.row(of, [rig.cari_kodu])).toEqual({ total: '50' });
+  });
+
   test('what a new customer owes is collected from him, not from another of his id or code', async () => {
     const rig = await start();
     const { paymentTerminal, backOffice } = rig.server;

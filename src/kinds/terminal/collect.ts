@@ -14,6 +14,7 @@ import { createPavoCurrentSaleDoc } from '../../services/terminal/requests';
 import { bookedPayment, isInPayment, openPayments } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
 import { hasNotice, sendNotices } from '../../sync/online/terminalNotices';
+import { uploadDocuments } from '../../sync/upload/documentUpload';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { navigate } from '../../ui/screen';
 import { covered } from '../../ui/waiting';
@@ -66,10 +67,13 @@ async function settleInterrupted<D extends Draft>({ kind, draft }: OpenDocument<
   const unpaired = await pair(NOT_CHECKED);
   if (unpaired) return unpaired;
   const settled = await settleOpen(kind);
-  const earlier = settled.find((it) => it.is === 'stored');
-  if (earlier?.is !== 'stored') return inTheWay(settled, draft.evrak);
-  await showAlert(settledText(earlier));
-  return earlier.saved;
+  const stored = settled.filter((it) => it.is === 'stored');
+  for (const it of stored) await showAlert(settledText(it));
+  // It may be the very one that is begun again. What others have paid keeps nobody waiting.
+  const own = stored.find(({ payment }) => payment.evrak.cari_kodu === draft.evrak.cari_kodu);
+  if (own) return own.saved;
+  if (stored.length > 0) void uploadDocuments(kind.stored.tip);
+  return inTheWay(settled, draft.evrak);
 }
 
 const BEGUN_ELSEWHERE =

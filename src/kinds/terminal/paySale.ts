@@ -64,8 +64,8 @@ export async function paySale<D extends BaseDocument>(
     return own.saved;
   }
   // The new one may be the same again.
-  const earlier = settled.find(({ is }) => is === 'stored');
-  if (earlier) return { refused: settledText(earlier) };
+  const earlier = settled.filter(({ is }) => is === 'stored').map(settledText);
+  if (earlier.length > 0) return { refused: earlier.join('\n\n') };
   const open = await inTheWay(settled, evrak);
   if (open) return open;
   if (await bookedPayment(uuid)) {
