@@ -2,8 +2,8 @@ import { html, nothing } from 'lit-html';
 import { application_name } from '../base/settings';
 import type { Draft } from '../document/draft';
 import {
-  followCounter,
   followDay,
+  followDownload,
   type HeaderForm,
   headerFault,
   headerFields,
@@ -86,7 +86,7 @@ export const startScreen =
     };
     page.onShow(prepare);
     onDownloadState.subscribe(({ running }) => {
-      if (form && !running) void followCounter(form).then(page.redraw);
+      if (form && !running) void followDownload(form).then(page.redraw);
     }, page.signal);
     if (kind.start.layout.sira_no_okutulur) {
       const take = (barkod: string) => {
@@ -98,7 +98,7 @@ export const startScreen =
     const start = oneAtATime(async () => {
       if (!form || (await hasLostRight(kind))) return;
       followDay(form);
-      await followCounter(form);
+      await followDownload(form);
       const draft = await newDocument(kind, form);
       if (page.signal.aborted) return;
       if (!isRefusal(draft)) {

@@ -11,7 +11,14 @@ import { loadCachedData } from '../../store/referenceCache';
 import { showAlert } from '../../ui/dialogs';
 import { editFault, type HeaderEdit, headerChanges, storedHeader } from './edit';
 import { cariTara } from './entryBarcode';
-import { followDay, headerFault, newHeader, scannedNumber, tradeRecord } from './form';
+import {
+  followDay,
+  followDownload,
+  headerFault,
+  newHeader,
+  scannedNumber,
+  tradeRecord,
+} from './form';
 import { texts } from './texts';
 import type { HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
 
@@ -176,6 +183,22 @@ test('a header that was left open overnight has the new day, but for a date that
     evrak_tarihi: today,
     bitis_tarihi: today,
     belge_tarihi: '2026-03-05',
+  });
+});
+
+test('a header that stands open during a download has the number and the terms of after it', async () => {
+  const form = await newHeader(sale, { cari_kodu: 'C1', adres_no: 2, cari_odemeplan_no: 60 });
+  await insert('KODYONETIMI', { kod: 'seri_satis', seri: 'FAT', sira: '41' });
+  await db.run('UPDATE CARI_HESAPLAR SET id = 12, is_efatura = 0, cari_iskonto_oran2 = 8');
+  await db.run('UPDATE CARI_HESAP_ADRESLERI SET id = 90 WHERE adres_no = 2');
+  await followDownload(form);
+  expect(form.values).toMatchObject({ seri_no: 'FAT', sira_no: '42' });
+  expect(form.cari).toMatchObject({
+    cari_id: 12,
+    cari_adres_id: 90,
+    is_efatura: 0,
+    cari_iskonto_oran2: 8,
+    cari_odemeplan_no: 60,
   });
 });
 

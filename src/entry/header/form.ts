@@ -103,10 +103,22 @@ function propose(form: HeaderForm, { seri, sira }: Numara): void {
 const isProposed = ({ onerilen, values }: HeaderForm): boolean =>
   onerilen?.seri_no === values.seri_no && onerilen.sira_no === values.sira_no;
 
-/** A number that nobody has typed follows its counter, which a download may have moved. */
-export async function followCounter(form: HeaderForm): Promise<void> {
+/**
+ * A download may have moved the counter, whose number nobody has typed, and changed the customer: his terms, as
+ * which electronic document his invoice goes out, and his ids if he was new.
+ */
+export async function followDownload(form: HeaderForm): Promise<void> {
+  const { cari } = form;
   const { seri_anahtari } = form.layout;
   if (seri_anahtari && isProposed(form)) propose(form, await nextNumber(seri_anahtari));
+  if (!cari) return;
+  const now = await secilen_cari_getir(
+    cari.cari_kodu,
+    cari.adres_no ?? undefined,
+    cari.cari_adres_id,
+  );
+  const { cari_odemeplan_no } = cari;
+  if (now && form.cari === cari) form.cari = { ...now, cari_odemeplan_no };
 }
 
 /** A page that has no warehouse to offer says so, and the application starts again. */
