@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { evraklari_getir } from '../store/documents/listing';
 import { EVRAK_AKTARIM_DURUM } from '../store/documents/row';
+import { onDownloadState } from '../sync/download/download';
 import { onWaitingChanged } from '../sync/upload/documentUpload';
 import { actionBar } from '../ui/actionBar';
 import { oneAtATime } from '../ui/guard';
@@ -57,6 +58,8 @@ export const documentList =
     onDocumentPrinted.subscribe(load, page.signal);
     // What is sent can't be changed any more.
     onWaitingChanged.subscribe(() => waits && load(), page.signal);
+    // It may have taken away the right to change them.
+    onDownloadState.subscribe(({ running }) => running || page.redraw(), page.signal);
 
     const act = oneAtATime(async (action: Pick<ListAction, 'run'>, id: number) => {
       try {

@@ -150,12 +150,28 @@ test('a sale above the risk limit is made only when it is suspended, and then no
   expect(await page.locator('.stored-document').innerText()).toContain('ASKIDA FATURA');
 });
 
-test('a right that a download takes away ends the work on a start page that stays open', async () => {
+test('rights that a download takes away are gone from a list and a start page that stay open', async () => {
   const { page, server } = terminal;
+  const allow = async (set: Record<string, number>) => {
+    server.backOffice.change({ change: 'user', kullanici_adi: 'demo', set });
+    await page.evaluate('loadOperations().then(() => btn_veri_indir_nwo([0], false))');
+  };
+  await allow({ evrak_kaydet_ve_gonder: 0 });
+  await startSale(page, 'Ahmet Bakkaliyesi');
+  await scanLines(page, MERCIMEK);
+  await complete(page);
+  await told(page, 'Veri Gönder menüsünü kullanınız');
+  // The notice of the sale would redraw the list when it goes.
+  await page.reload();
   await page.locator('#ekran_satis').click();
+  await tap(page, 'Evrak Listesi');
+  await page.locator('.stored-document button').click();
+  await allow({ yetki_evrak_silme: 0 });
+  await page.locator('.document-actions .red').waitFor({ state: 'detached' });
+
+  await goBack(page);
   await pickCustomer(page, 'Ahmet Bakkaliyesi');
-  server.backOffice.change({ change: 'user', kullanici_adi: 'demo', set: { yetki_satis: 0 } });
-  await page.evaluate('loadOperations().then(() => btn_veri_indir_nwo([0], false))');
+  await allow({ yetki_satis: 0 });
   await tap(page, 'Başla');
   await told(page, 'Bu evrak için yetkiniz artık bulunmuyor.');
   await page.locator('#ekran_cari').waitFor();
