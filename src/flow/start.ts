@@ -10,6 +10,7 @@ import {
   newHeader,
   nextHeader,
   pointAt,
+  refillHeader,
   SCANNED_PAST,
   scannedNumber,
   showFault,
@@ -76,7 +77,8 @@ export const startScreen =
         return showRefusal(unconnected);
       }
       try {
-        form ??= await (last ? nextHeader(last.form) : newHeader(kind.start.layout, ziyaret));
+        if (form) await refillHeader(form);
+        else form = await (last ? nextHeader(last.form) : newHeader(kind.start.layout, ziyaret));
         if (ziyaret) form.locked.add('carisecim').add('cariadressecim');
         page.redraw();
       } catch (error) {
@@ -86,7 +88,7 @@ export const startScreen =
     };
     page.onShow(prepare);
     onDownloadState.subscribe(({ running }) => {
-      if (form && !running) void followDownload(form).then(page.redraw);
+      if (form && !running) void refillHeader(form).then(page.redraw);
     }, page.signal);
     if (kind.start.layout.sira_no_okutulur) {
       const take = (barkod: string) => {

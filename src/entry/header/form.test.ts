@@ -16,6 +16,7 @@ import {
   followDownload,
   headerFault,
   newHeader,
+  refillHeader,
   scannedNumber,
   tradeRecord,
 } from './form';
@@ -200,6 +201,19 @@ test('a header that stands open during a download has the number and the terms o
     cari_iskonto_oran2: 8,
     cari_odemeplan_no: 60,
   });
+});
+
+test('a page that is open during a download gets new lists and rights, but keeps what was entered', async () => {
+  const form = await newHeader(sale);
+  Object.assign(form.values, { evrak_turu: '1', sorumluluk_merkezi: 'K', aciklama: 'not' });
+  await db.run("DELETE FROM KULLANICI_SORUMLULUKMERKEZI WHERE sorumluluk_merkezi = 'K'");
+  layOver({ varsayilan_kaynak_depo_kodu: '5' });
+  await refillHeader(form);
+  const kept = { evrak_turu: '1', dovizlistesecim: '2', aciklama: 'not' };
+  expect(form.values).toMatchObject({ ...kept, depoid: '5', sorumluluk_merkezi: 'G' });
+  layOver({ yetki_evrak_turu_satis: 0 });
+  await refillHeader(form);
+  expect(form.values.evrak_turu).toBe('0');
 });
 
 test('a scanned number is taken where the user may give one, or has to scan it', async () => {

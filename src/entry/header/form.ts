@@ -19,6 +19,7 @@ export const emptyForm = (layout: HeaderLayout): HeaderForm => ({
     HeaderField,
     string
   >,
+  presets: {},
   cari: undefined,
   options: {},
   locked: new Set(),
@@ -62,15 +63,29 @@ export async function newHeader(
   cari: Picked | undefined = picked,
 ): Promise<HeaderForm> {
   picked = undefined;
-  const form = emptyForm(layout);
   const readCustomer = async () => {
     if (!layout.fields.includes('carisecim')) return undefined;
     if (cari) return secilen_cari_getir(cari.cari_kodu, cari.adres_no, cari.cari_adres_id);
     return layout.cari === 'picked' ? undefined : selectSingleCustomer();
   };
-  const [numara, chosen] = await Promise.all([
+  const [form, chosen] = await Promise.all([presetForm(layout), readCustomer()]);
+  if (chosen) {
+    const cari_odemeplan_no = cari?.cari_odemeplan_no ?? chosen.cari_odemeplan_no ?? 0;
+    chooseCustomer(form, { ...chosen, cari_odemeplan_no });
+  }
+
+  const warehouses = layout.fields.filter((field) => field.startsWith('depoid'));
+  if (warehouses.some((field) => !form.options[field]?.length)) {
+    await noWarehouse(layout.noWarehouse);
+  }
+  return form;
+}
+
+/** A form in which only what the user has been given stands. */
+async function presetForm(layout: HeaderLayout): Promise<HeaderForm> {
+  const form = emptyForm(layout);
+  const [numara] = await Promise.all([
     layout.seri_anahtari ? nextNumber(layout.seri_anahtari) : undefined,
-    readCustomer(),
     ...layout.fields.map(async (field) => {
       const { value = '', options, locked } = (await fieldKinds[field].preset?.(layout)) ?? {};
       form.values[field] = value;
@@ -83,16 +98,28 @@ export async function newHeader(
     form.values.sira_no = '';
     form.locked.add('sira_no');
   }
-  if (chosen) {
-    const cari_odemeplan_no = cari?.cari_odemeplan_no ?? chosen.cari_odemeplan_no ?? 0;
-    chooseCustomer(form, { ...chosen, cari_odemeplan_no });
-  }
-
-  const warehouses = layout.fields.filter((field) => field.startsWith('depoid'));
-  if (warehouses.some((field) => !form.options[field]?.length)) {
-    await noWarehouse(layout.noWarehouse);
-  }
+  form.presets = { ...form.values };
   return form;
+}
+
+/**
+ * A download may have changed what an open page was filled in with: the user's warehouses, lists and rights too.
+ * What he has entered himself stays, as long as he may still choose it.
+ */
+export async function refillHeader(form: HeaderForm): Promise<void> {
+  const [now] = await Promise.all([presetForm(form.layout), followDownload(form)]);
+  const { layout, values, presets, locked, onerilen = {} } = form;
+  for (const field of layout.fields) {
+    // Series and number follow their counter together.
+    if (field in onerilen) continue;
+    const isOffered = now.options[field]?.some(({ value }) => value === values[field]) ?? true;
+    const isLockedNow = now.locked.has(field) && !locked.has(field);
+    const isEntered = values[field] !== presets[field];
+    if (!isEntered || !isOffered || isLockedNow) values[field] = now.values[field];
+  }
+  form.presets = now.presets;
+  form.options = { ...form.options, ...now.options };
+  for (const field of now.locked) locked.add(field);
 }
 
 function propose(form: HeaderForm, { seri, sira }: Numara): void {
@@ -110,7 +137,8 @@ const isProposed = ({ onerilen, values }: HeaderForm): boolean =>
 export async function followDownload(form: HeaderForm): Promise<void> {
   const { cari } = form;
   const { seri_anahtari } = form.layout;
-  if (seri_anahtari && isProposed(form)) propose(form, await nextNumber(seri_anahtari));
+  const next = seri_anahtari && (await nextNumber(seri_anahtari));
+  if (next && isProposed(form)) propose(form, next);
   if (!cari) return;
   const now = await secilen_cari_getir(
     cari.cari_kodu,

@@ -16,6 +16,7 @@ export {
   notesRecord,
   noWarehouse,
   pointAt,
+  refillHeader,
   SCANNED_PAST,
   scannedNumber,
   tradeRecord,

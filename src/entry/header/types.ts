@@ -103,6 +103,8 @@ export interface HeaderForm {
    * stored one has them here, to be shown.
    */
   values: Record<HeaderField, string>;
+  /** What they were when nobody had touched them. */
+  presets: Partial<Record<HeaderField, string>>;
   /** The customer that was chosen; without an address its `adres_no` is null. */
   cari: SecilenCari | undefined;
   options: Partial<Record<HeaderField, readonly Option[]>>;
