@@ -4,8 +4,13 @@ import { type MasterTable, masterTables } from './schema/masterSchema';
 
 /* What support staff look at. */
 
+export interface Activity {
+  log_tipi: string;
+  log_tarihi: string;
+}
+
 /** The activity log of the last month, newest first. */
-export const recentActivity = (): Promise<{ log_tipi: string; log_tarihi: string }[]> =>
+export const recentActivity = (): Promise<Activity[]> =>
   db.rows(
     `SELECT log_tipi, log_tarihi FROM LOG
      WHERE log_tarihi > datetime('now', 'localtime', '-1 month') ORDER BY id DESC`,

@@ -65,9 +65,23 @@ test('a backup is saved as files, and brings wiped data back; a damaged one chan
   expect(await countItems(page)).toBe(items);
 });
 
-test('the version check always answers, and the console opens behind its password', async () => {
+test('a long log opens at once, the version check always answers, the console wants its password', async () => {
   const { page, server } = terminal;
+  // What a download every five minutes writes in a month would hold up the screen for a minute.
+  await page.evaluate(async () => {
+    await loadOperations();
+    await dbShell.executeSql(
+      `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 8000)
+       INSERT INTO LOG (log_tipi, log_tarihi) SELECT 'N' || i, datetime('now', 'localtime') FROM n`,
+      [],
+    );
+  });
   await openSettings(page);
+  await tap(page, 'Log Görüntüleme');
+  const logged = page.locator('.popup tbody tr');
+  await logged.filter({ hasText: 'N8000' }).first().waitFor();
+  expect(await logged.count()).toBeLessThan(100);
+  await tap(page, 'Kapat');
   server.backOffice.misbehave([{ kind: 'fail', method: 'pelmor_versiyon_kontrol' }]);
   await tap(page, 'Güncellemeleri Kontrol Et');
   await answer(page, 'kontrol edilemedi');

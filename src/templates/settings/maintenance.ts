@@ -1,11 +1,10 @@
-import { html } from 'lit-html';
 import { application_name, glb_restore_password } from '../../base/settings';
 import { getlocalstorage } from '../../base/storage';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { emptiedSummary } from '../../store/documents/dailySummary';
-import { countRows, recentActivity } from '../../store/inspection';
-import { table } from '../../store/tables';
+import { type Activity, countRows, recentActivity } from '../../store/inspection';
+import { table as tableOf } from '../../store/tables';
 import { downloadState } from '../../sync/download/download';
 import { texts as downloadTexts } from '../../sync/download/texts';
 import { unreadText, unreadValues } from '../../sync/download/unread';
@@ -18,12 +17,14 @@ import {
 } from '../../sync/maintenance/masterData';
 import { askValues } from '../../ui/askValues';
 import { askConfirm, askPassword, dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { PAGE_SIZE } from '../../ui/pagedList';
 import { openPopup } from '../../ui/popup';
+import { rowWindow } from '../../ui/rowWindow';
 import { navigate } from '../../ui/screen';
+import { type Column, table } from '../../ui/table';
 import { covered } from '../../ui/waiting';
 import { listPage, nothingListed } from './listPage';
 import { texts } from './texts';
-import './maintenance.less';
 
 const change = (work: () => Promise<void>, done: string): Promise<void> =>
   covered(work).then(() => showAlert(done), dbErrorHandler);
@@ -55,18 +56,21 @@ export async function veriIndırHataGoruntule(): Promise<void> {
 
 export const downloadCustomData = (): void => navigate('/zpages/ayarlar/ayarlar_ozel_veri');
 
+const LOG_COLUMNS: readonly Column<Activity>[] = [
+  { title: 'TİP', cell: ({ log_tipi }) => log_tipi },
+  { title: 'ZAMAN', cell: ({ log_tarihi }) => log_tarihi },
+];
+
 export async function log_goruntule(): Promise<void> {
   const log = await covered(recentActivity, 'Bekleyiniz...');
-  const content =
-    log.length === 0
-      ? nothingListed('Herhangi bir kayıt bulunamadı!')
-      : html`<table class="activity-log">
-          <thead><tr><th>TİP</th><th>ZAMAN</th></tr></thead>
-          <tbody>
-            ${log.map((row) => html`<tr><td>${row.log_tipi}</td><td>${row.log_tarihi}</td></tr>`)}
-          </tbody>
-        </table>`;
-  await openPopup((popup) => () => listPage(`${application_name} LOG`, popup.close, content));
+  await openPopup((popup) => {
+    const drawn = rowWindow(PAGE_SIZE, popup.redraw);
+    const content = () =>
+      log.length === 0
+        ? nothingListed('Herhangi bir kayıt bulunamadı!')
+        : table(log, { columns: LOG_COLUMNS }, drawn);
+    return () => listPage(`${application_name} LOG`, popup.close, content());
+  });
 }
 
 export async function veriCount(): Promise<void> {
@@ -78,7 +82,7 @@ export async function veriCount(): Promise<void> {
     })) ?? [];
   const picked = /^\d+$/.test(typed) ? NUMBERED_TABLES[Number(typed)] : undefined;
   if (!picked) return;
-  const name = table(picked);
+  const name = tableOf(picked);
   await showAlert(name);
   const { count, first } = await countRows(name);
   await showAlert(String(count));
