@@ -583,6 +583,7 @@ const masterIndexes: readonly Index[] = [
   lookup('SATINALMA_SARTLARI_4', 'SATINALMA_SARTLARI', 'stok_kodu', 'cari_kodu'),
   lookup('STOK_SON_MALIYET_FIYATLARI_1', 'STOK_SON_MALIYET_FIYATLARI', 'stok_kodu'),
   lookup('STOK_SATIS_FIYAT_LISTELERI_Guid_1', 'STOK_SATIS_FIYAT_LISTELERI_Guid', 'stok_kodu'),
+  lookup('EFATURA_EMUKELLEFCARI_1', 'EFATURA_EMUKELLEFCARI', 'VergiKimlikNo'),
 ];
 
 /** Others take their place after the start. */
