@@ -668,6 +668,17 @@ describe('order lines', () => {
     expect(screen.alerts).toEqual(['Sipariş karşılandığı için daha fazla stok eklenemez!']);
   });
 
+  test('in another unit than the one that was scanned keep their own barcode', async () => {
+    const document = order([
+      { sip_miktar: 5, barkod: BARCODES.su },
+      { sip_miktar: 2, birimadi: 'KOLİ', birim_id: 2, birim_katsayi: 12, fiyat: 110 },
+    ]);
+    await scan(BARCODES.koli);
+    popupForm().birimDegistir('ADET');
+    expect(await add()).toBe(true);
+    expect(document.stok_listesi[0]).toMatchObject({ miktar: 5, barkod: BARCODES.su });
+  });
+
   test('another price is that of other order lines, or a line beside the order', async () => {
     const document = order([{ sip_miktar: 5 }, { sip_miktar: 4, fiyat: 9 }], {
       sip_stokekler_planli_satis: 1,

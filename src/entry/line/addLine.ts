@@ -350,7 +350,11 @@ class LineAdd {
     // The order may have been reloaded meanwhile, without this line.
     if (!document.has(satir)) return refuse(ORDER_MET);
     document.sipMiktarKarsila(satir, miktar).catch(dbErrorHandler);
-    if (okutulan_barkod) document.barkodDegistir(satir, okutulan_barkod);
+    // The popup may stand at another unit by now: a till would ring up boxes for the pieces.
+    const { katsayi = 1 } = okunanBirim(this.stok).birim ?? {};
+    if (okutulan_barkod && katsayi === Math.abs(satir.birim_katsayi)) {
+      document.barkodDegistir(satir, okutulan_barkod);
+    }
     return true;
   }
 
