@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { BaseDocument } from '../../document/document';
 import { header, rules, setUpUser, stock } from '../../document/fixture';
+import { SUBE_SIPARIS_ONAY_DURUM } from '../../domain/enums';
 import { ask } from '../../ui/dialogs';
 import { closeDeliveredOrders, closeShippedOrders } from './orderClosing';
 import type { SevkEvrak } from './transferHeader';
@@ -18,7 +19,9 @@ async function run(
     asked = text;
     return buttons.find((it) => it.text === button)?.answer;
   });
-  const document = new BaseDocument<SevkEvrak>(header(), rules());
+  // Stored before, with less on it.
+  const dsevk_siparis_kontrol_flg = SUBE_SIPARIS_ONAY_DURUM.SEVK_BEKLIYOR;
+  const document = new BaseDocument<SevkEvrak>({ ...header(), dsevk_siparis_kontrol_flg }, rules());
   const line = await document.satirEkle(stock(), entered ?? 0);
   Object.assign(line, { sip_id: 1, asil_sip_miktar: ordered, sip_miktar: open });
   return {

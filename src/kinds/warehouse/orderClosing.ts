@@ -29,6 +29,8 @@ function decide(
 /** For a planned transfer. */
 export async function closeShippedOrders(document: SevkDocument): Promise<Refusal | undefined> {
   const right = userNumber('yetki_pdsevk_siparis_kapatma');
+  // An earlier answer was about other quantities.
+  delete document.evrak.dsevk_siparis_kontrol_flg;
   if (!document.eksikSiparisSatirVarMi()) {
     return right === BRANCH_DECIDES ? decide(document, SUBE_ONAYLI_SUNUM) : undefined;
   }
