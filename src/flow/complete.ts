@@ -150,5 +150,6 @@ export function leave({ kind, draft }: OpenDocument, page?: string): void {
   const staysThere = !openDocument && target === kind.pages.start;
   closeDocument();
   if (staysThere) navigate(target, { replace: true });
-  else goBackTo(target);
+  // A visit goes on after what follows its document.
+  else goBackTo(target, ROUTE_PAGE);
 }

@@ -40,13 +40,15 @@ export function goBack(): void {
   if (mainView.router.allowPageChange) mainView.router.back();
 }
 
-/** Goes back to a page that need not be the previous one, and drops the history in between. */
-export function goBackTo(path: string): void {
+/**
+ * Goes back to a page that need not be the previous one, and drops the history in between. One that was never
+ * passed follows the page `behind` it, or else the main menu.
+ */
+export function goBackTo(path: string, behind = ''): void {
   const { router } = mainView;
   if (!router.allowPageChange) return;
   if (isInHistory(path)) return void router.back(path, { force: true });
-  // A page that was never passed follows the main menu.
-  router.history.splice(1);
+  router.history.splice(Math.max(router.history.indexOf(behind), 0) + 1);
   navigate(path);
 }
 

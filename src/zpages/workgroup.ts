@@ -3,6 +3,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { replaceable } from '../base/replaceable';
 import { HAS_DESK } from '../base/settings';
 import { type UserKey, userNumber } from '../domain/user';
+import { setZiyaret } from '../flow/visit';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
 import { downloadState, isFirstDownloadDue, onDownloadState } from '../sync/download/download';
@@ -350,6 +351,8 @@ const workgroup: Screen = (page) => {
     page.redraw();
   };
   page.onShow(count);
+  // No route lies behind this page, which would end a visit.
+  page.onShow(() => setZiyaret(undefined));
   onWaitingChanged.subscribe(() => void count().catch(console.error), page.signal);
   const badge = (number: number, look: string) =>
     number > 0 ? html`<b class=${`mark ${look}`} aria-hidden="true">${number}</b>` : nothing;

@@ -6,12 +6,16 @@ const terminal = useSignedInTerminal();
 
 const at = (name: string) => expect.poll(() => currentPage(terminal.page)).toBe(name);
 
-async function sell(): Promise<void> {
+async function fillSale(): Promise<void> {
   const { page } = terminal;
   await tap(page, 'Başla');
   await at('document-body');
   await scanLines(page, MERCIMEK);
-  await complete(page);
+}
+
+async function sell(): Promise<void> {
+  await fillSale();
+  await complete(terminal.page);
 }
 
 async function upload(): Promise<void> {
@@ -61,17 +65,22 @@ test('a customer is made and sold to offline, and all of it reaches the back off
   ]);
 });
 
-test('a visit of the route leads back to it; the statement has its sale and is printed', async () => {
+test('a visit of the route leads back to it, also from the collection that its sale offers; the statement has its sale and is printed', async () => {
   const { page, server } = terminal;
   await page.evaluate(async () => {
     await loadOperations();
     setlocalstorage('yazici_ekstre_yazici_tipi', '1');
     setlocalstorage('yazici_ekstre_yazici_adresi', '0');
+    Object.assign(glbPelmorUser, { satistan_sonra_tahsilat_sorulsun: 1 });
   });
   await page.locator('#ekran_rota').click();
   await actOn(page, '1- (120.01.00001)', 'Satış İşlemleri');
   await expect.poll(() => page.locator('#carisecim').isDisabled()).toBe(true);
-  await sell();
+  await fillSale();
+  await tap(page, 'Tamamla');
+  await told(page, 'Tahsilat makbuzu girmek ister misiniz?');
+  await at('tahsilatsecim');
+  await goBack(page);
   await at('rota');
   await expect.poll(() => server.backOffice.received()).toHaveLength(1);
 
