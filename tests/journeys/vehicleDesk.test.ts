@@ -115,6 +115,21 @@ test('a vehicle is handed out with a receipt, refused, taken back, handed out ag
   await openDesk(page);
   await enter(page, 'arac_barkod', 'APRON2');
   await answer(page, 'Araç bakımda gözüküyor.');
+
+  // Whoever is refused as the hire goes up still hands over its receipt.
+  await tab(page, 'Araç Giriş');
+  await enter(page, 'arac_barkod_giris', 'APRON1');
+  await enter(page, 'personel_barkod_giris', 'PRS1001');
+  await page.getByText('Selin Aydın').waitFor();
+  await tap(page, 'Teslim Al');
+  await answer(page, 'Apron Aracı 1 aracını teslim alıyorsunuz.');
+  await tab(page, 'Araç Çıkış');
+  await handOut(page);
+  server.backOffice.misbehave([{ kind: 'status', status: 0, veri_tipi: 18 }]);
+  await tap(page, 'Kaydet');
+  await answer(page, 'Ödeme işlemi tamamlandı.');
+  await answer(page, 'Evrak Yazıcıya Gönderildi');
+  await answer(page, 'pasife alındı');
 });
 
 test('paid offline with two taps, then killed, a hire goes up once when the desk opens', async () => {

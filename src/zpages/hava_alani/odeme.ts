@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { toField } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
+import { guarded } from '../../platform/tab';
 import { fixed } from '../../print/record/values';
 import { showAlert } from '../../ui/dialogs';
 import { formFields, numberField } from '../../ui/fields';
@@ -44,7 +45,8 @@ const screen: Screen = (page) => {
     const print = await receipt;
     await print();
   };
-  const bar = formBar(page, { title: texts.paymentPage, save: odemetamamla });
+  // A sign-out takes the printers and the kept receipt along.
+  const bar = formBar(page, { title: texts.paymentPage, save: () => guarded(odemetamamla) });
   page.onShow(focusFee);
 
   const kind = (odeme_tipi: Payment['odeme_tipi'], text: Text) =>
