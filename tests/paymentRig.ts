@@ -17,7 +17,6 @@ import { setZiyaret } from '../src/flow/visit';
 import { collection } from '../src/kinds/payments/collection';
 import { collectedSale } from '../src/kinds/sales/collectedSale';
 import { sale } from '../src/kinds/sales/sale';
-import { collectInvoices } from '../src/kinds/terminal/collect';
 import { onIntent } from '../src/platform/shell';
 import * as scripts from '../src/scripts/terminal';
 import { addCard } from '../src/store/customers/cards';
@@ -101,6 +100,7 @@ export async function openRig(transport: 'https' | 'intents') {
     deviceUuid: SERIAL_NUMBER,
     yetki_risklimiti: 0,
     yetki_is_pavo_tahsilat_fifo: 1,
+    yetki_tahsilat_odeme_araci_secim: 1,
     depozito_bakiye_kontrol: 0,
   });
   const handheld = createHandheld({ app: PAYMENT_APP });
@@ -173,7 +173,8 @@ export async function openRig(transport: 'https' | 'intents') {
     },
     async newCollection() {
       const document = await begin(collection, {}, cari_kodu);
-      return () => collectInvoices(document);
+      // Without an answer the user goes on to type what he gets.
+      return async () => (await collection.start.complete?.(document)) ?? { document };
     },
     /** The documents that follow are for the other of two customers. */
     turnToAnother() {

@@ -265,7 +265,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await (await rig.newCollection())()).toMatchObject(STORED);
   });
 
-  test('what another customer has paid meanwhile is booked as his, and keeps nobody waiting', async () => {
+  test('a payment without an answer keeps nobody but its customer waiting, and is booked as his', async () => {
     const rig = await start();
     const terminal = rig.server.paymentTerminal;
     keyed.amount = 50;
@@ -278,9 +278,16 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     await until(terminal.isWaiting);
     rig.timeOut();
     expect(await first).toEqual(OPEN);
-    terminal.tender('cash');
-
+    // The user would rather take it by hand.
+    rig.layOver({ yetki_tahsilat_odeme_araci_secim: 0 });
+    shown.yes = false;
+    expect(await (await rig.newCollection())()).toEqual({ refused: '' });
+    expect(shown.questions).toEqual([expect.stringContaining('ödeme alınmış olabilir')]);
     rig.turnToAnother();
+    expect(await (await rig.newCollection())()).toHaveProperty('document');
+    rig.layOver({ yetki_tahsilat_odeme_araci_secim: 1 });
+
+    terminal.tender('cash');
     await owe();
     terminal.tender('cash');
     keyed.amount = 60;

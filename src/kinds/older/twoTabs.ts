@@ -23,6 +23,7 @@ import { backButton, navbar } from '../../ui/navbar';
 import { navigate, type Screen } from '../../ui/screen';
 import { tabs } from '../../ui/tabs';
 import { isForTerminal, meblag_getir } from '../sales/collectionPopup';
+import { paysByHand } from '../terminal/payment';
 import { pricesOf } from './paymentPrices';
 import { loadPaymentPrices, satis_tahsilat_hareket_ekle } from './payments';
 import { mainButton, scanInto, scanRow, stackedButton } from './pieces';
@@ -64,6 +65,7 @@ export const twoTabs: Screen = (page) => {
     if (addPopupInView()) return;
     const fault = draft.tahsilat_yapilabilir_mi();
     if (fault) return showAlert(fault);
+    if (!isOnTerminal && !(await paysByHand(draft.evrak))) return;
     tab = 'collection';
     await loadPaymentPrices(draft);
   };

@@ -9,6 +9,7 @@ import { VERI_TIPI } from '../../store/documents/dailySummary';
 import { hasRiskLimit } from '../sales/riskLimit';
 import { collectInvoices } from '../terminal/collect';
 import { choosesTerminal, pairOnce } from '../terminal/pairing';
+import { paysByHand } from '../terminal/payment';
 import { voidCollection, voidUnfinished } from '../terminal/voids';
 import { MONEY_IN, Receipt } from './draft';
 import { COLLECTION_START } from './offer';
@@ -45,7 +46,8 @@ export const collection: Kind<Receipt> = {
     async complete(document) {
       const onTerminal = await choosesTerminal('yetki_tahsilat_odeme_araci_secim');
       if (onTerminal === undefined) return CANCELLED;
-      return onTerminal ? collectInvoices(document) : undefined;
+      if (onTerminal) return collectInvoices(document);
+      return (await paysByHand(document.draft.evrak)) ? undefined : CANCELLED;
     },
   },
   editor: {

@@ -21,6 +21,7 @@ import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { texts as receiptTexts } from '../payments/texts';
 import { choosesTerminal, needsTerminal } from '../terminal/pairing';
+import { paysByHand } from '../terminal/payment';
 import './collectionPopup.less';
 
 /** What is still to be collected, in TL. */
@@ -115,7 +116,10 @@ async function collect(document: OpenDocument<CollectedSaleDocument>): Promise<v
   const { draft, id } = document;
   const onTerminal = id === undefined && (await choosesTerminal('yetki_ts_odeme_araci_secim'));
   if (onTerminal === undefined) return;
-  if (!onTerminal) return stokv2_tahsilat(document);
+  if (!onTerminal) {
+    if (await paysByHand(draft.evrak)) await stokv2_tahsilat(document);
+    return;
+  }
   draft.isOnTerminal = true;
   try {
     await evrakTamamla(document);

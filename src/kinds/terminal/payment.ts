@@ -24,7 +24,7 @@ import { invoicesPaid } from '../../store/documents/documents';
 import {
   notePayment,
   type OpenPayment,
-  openElsewhere,
+  openOf,
   openPayments,
   type Purpose,
   paymentBooked,
@@ -170,21 +170,29 @@ export const settleOpen = <D extends Draft>(kind: BaseKind<D>): Promise<Settled<
 
 const NOT_BEGUN = { refused: 'Fatura Tanımı Güncellenemedi! Lütfen tekrar deneyiniz...' };
 
+const PAY_AGAIN = 'Müşteriden yine de yeni ödeme alınsın mı?';
+
+/** Before money is taken on the device from a customer who may have paid on the terminal: whether it is. */
+export async function paysByHand({ cari_kodu, uuid }: Header): Promise<boolean> {
+  const [open] = (await openOf(cari_kodu)).filter((payment) => payment.uuid !== uuid);
+  const known = 'PavoPay işleminin sonucu henüz belli değil; ödeme alınmış olabilir.';
+  return !open || askConfirm(`${describe(open)} ${known}\n\n${PAY_AGAIN}`);
+}
+
 /** The user may have entered an interrupted sale again as another kind: the customer would pay twice. */
 async function paidElsewhere(
   tip: O_EVRAK_TIPI,
   { purpose, evrak }: OpenPayment,
 ): Promise<Refusal | undefined> {
   if (purpose === 'invoice') return undefined;
-  for (const payment of await openElsewhere(tip, evrak.cari_kodu)) {
+  for (const payment of await openOf(evrak.cari_kodu, tip)) {
     const outcome = await check(payment);
     if (outcome.is === 'unpaid') continue;
     const known =
       outcome.is === 'open'
         ? settledText({ payment, ...outcome })
         : `${describe(payment)} yarım kalan işlem PavoPay'de ödenmiş. Evrakı, uygulama yeniden açıldığında kaydedilir.`;
-    if (!(await askConfirm(`${known}\n\nMüşteriden yine de yeni ödeme alınsın mı?`)))
-      return CANCELLED;
+    if (!(await askConfirm(`${known}\n\n${PAY_AGAIN}`))) return CANCELLED;
   }
   return undefined;
 }

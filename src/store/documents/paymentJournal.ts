@@ -54,11 +54,11 @@ export async function openPayments(tip: O_EVRAK_TIPI): Promise<OpenPayment[]> {
   return rows.map(({ icerik }) => JSON.parse(icerik));
 }
 
-/** What documents of other kinds have asked a customer to pay. */
-export async function openElsewhere(tip: O_EVRAK_TIPI, cari_kodu?: string): Promise<OpenPayment[]> {
+/** What documents, but for those of one kind, have asked a customer to pay. */
+export async function openOf(cari_kodu?: string, besides = ''): Promise<OpenPayment[]> {
   const rows = await db.rows<{ icerik: string }>(
     'SELECT icerik FROM terminal_odemeleri WHERE islendi = 0 AND evrakTipi <> ? ORDER BY rowid',
-    [tip],
+    [besides],
   );
   return rows
     .map(({ icerik }): OpenPayment => JSON.parse(icerik))
