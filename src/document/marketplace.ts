@@ -73,8 +73,12 @@ export interface PazaryeriRules extends DocumentRules {
 
 export const packOf = (line: PazaryeriSatir): number => line.pazaryeri_katsayi || 1;
 
-/** Whether a scale says how much of an item is given, whatever it replaces. */
-export const isWeighed = ({ tmp_barkod }: PreparedStock): boolean => terazibarkodmu(tmp_barkod);
+/**
+ * Whether as much of an item is given as was entered of it, whatever it replaces: a scale says so, or it
+ * comes in another unit, and 12 boxes are no match for 12 pieces.
+ */
+export const hasOwnQuantity = (barkod: string, katsayi: number, line: PazaryeriSatir): boolean =>
+  terazibarkodmu(barkod) || katsayi !== line.birim_katsayi;
 
 /** One claimed order or return of a marketplace. */
 export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
@@ -104,7 +108,7 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
     const given: PreparedStock & Pick<PazaryeriSatir, 'yerine'> = { ...stok, yerine };
     const added: PazaryeriSatir = await super.satirEkle(
       given,
-      isWeighed(stok) ? miktar : replaced.miktar,
+      hasOwnQuantity(stok.tmp_barkod, stok.tmp_katsayi, line) ? miktar : replaced.miktar,
     );
     if (added.yerine) added.yerine.miktar = exact(added.yerine.miktar + replaced.miktar);
     return added;
@@ -141,9 +145,13 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
   }
 
   /** What an alternative no longer covers is to be picked again, in whole packs. */
-  private followAlternative({ yerine, barkod }: PazaryeriSatir, miktar: number): void {
+  private followAlternative(
+    { yerine, barkod, birim_katsayi }: PazaryeriSatir,
+    miktar: number,
+  ): void {
     const line = yerine && this.stok_listesi.find((it) => it.sip_satir_no === yerine.sip_satir_no);
-    if (!line || miktar >= yerine.miktar || (miktar > 0 && terazibarkodmu(barkod))) return;
+    if (!line || miktar >= yerine.miktar) return;
+    if (miktar > 0 && hasOwnQuantity(barkod, birim_katsayi, line)) return;
     const covered = Math.floor(exact(Math.max(0, miktar) / packOf(line))) * packOf(line);
     this.replace(line, covered - yerine.miktar);
     yerine.miktar = covered;

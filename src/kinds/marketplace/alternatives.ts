@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { Queue } from '../../base/queue';
 import {
-  isWeighed,
+  hasOwnQuantity,
   type PazaryeriDocument,
   type PazaryeriSatir,
   packOf,
@@ -21,9 +21,8 @@ import { managerAgrees } from './replies';
 
 const policy = () => userNumber('alternatif_islem_pazaryeri_satis');
 
-/** Whether the warehouse lets so much of an item be given. A scale's quantity has been asked about. */
+/** Whether the warehouse lets so much of an item be given. */
 async function isInStock(document: PazaryeriDocument, stok: PreparedStock, miktar: number) {
-  if (isWeighed(stok)) return true;
   const { status, message } = await document.stokDurumKontrol({
     stok,
     depodaki_miktar: stok.depodaki_miktar,
@@ -54,7 +53,10 @@ export async function askReplacedQuantity(
         : undefined;
     },
   );
-  return miktar !== undefined && (await isInStock(document, stok, miktar)) ? miktar : undefined;
+  if (miktar === undefined) return undefined;
+  // What was entered of the item has been asked about before.
+  const isAsked = hasOwnQuantity(stok.tmp_barkod, stok.tmp_katsayi, line);
+  return isAsked || (await isInStock(document, stok, miktar)) ? miktar : undefined;
 }
 
 async function replacementOf(

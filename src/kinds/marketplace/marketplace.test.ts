@@ -5,6 +5,7 @@ import { setlocalstorage } from '../../base/storage';
 import { setUpUser, stock } from '../../document/fixture';
 import type { PazaryeriSatir } from '../../document/marketplace';
 import { DEPOMIKTAR_KONTROL_TIP } from '../../document/options';
+import type { PreparedStock } from '../../document/types';
 import { O_EVRAK_TIPI } from '../../domain/enums';
 import { onPazaryeriSocketEvent } from '../../domain/events';
 import { layOver } from '../../domain/user';
@@ -352,16 +353,21 @@ test('of two scans beside the order, the second is asked about when the first is
   expect(confirmationDialog).toHaveBeenCalledTimes(2);
 });
 
-test('a weighed alternative keeps its weight, whatever it replaces', async () => {
+test.each<[string, Partial<PreparedStock>, number, number]>([
+  ['a weighed item', { tmp_barkod: '2700001' }, 0.42, 0.4],
+  ['a box', { tmp_birim: 'KOLİ', tmp_birim_pntr: 2, tmp_katsayi: 12 }, 2, 1],
+])('%s is given as it was entered, whatever it replaces', async (_, item, entered, corrected) => {
   Object.assign(cachedData, {
     terazi_barkod: [{ baslangic_degeri: '27', icerik_tipi: 2, barkod_tip: 19 }],
   });
-  const { draft, pieces } = await claimed();
-  replacing(pieces, 1);
-  const given = await draft.satirEkle(stock({ tmp_barkod: '2700001' }), 0.42);
-  expect([given.miktar, pieces.sip_miktar]).toEqual([0.42, 1]);
-  await draft.satirMiktarDegistir(given, 0.4);
-  expect(pieces.sip_miktar).toBe(1);
+  const { draft, packs } = await claimed();
+  replacing(packs, 12);
+  const given = await draft.satirEkle(stock(item), entered);
+  expect([given.miktar, packs.sip_miktar]).toEqual([entered, 0]);
+  await draft.satirMiktarDegistir(given, corrected);
+  expect(packs.sip_miktar).toBe(0);
+  draft.satirSil(given);
+  expect(packs.sip_miktar).toBe(12);
 });
 
 test('an alternative that is on the order itself leaves its own order line alone', async () => {
