@@ -73,7 +73,7 @@ export function cardPages(
 ): (page_index: number) => Promise<Card[]> {
   const { target, criteria } = getSearchPrefs();
   const searched = text.trim();
-  const offered = offeredTo(document);
+  const offered = offeredTo(document, true);
   let last: string | undefined;
 
   return async (page_index) => {
@@ -85,7 +85,6 @@ export function cardPages(
       depo_kodu: document.evrak.depoid ?? '',
       cari_kodu: document.evrak.cari_kodu ?? '',
       fiyat_liste_no: document.context.cari?.fiyat_liste_no ?? '',
-      miktari_olanlar_listelensin: userNumber('miktari_olan_stoklar_listelensin') === 1,
       fiyati_olanlar_listelensin: true,
       datenow: `${formatYYYYMMDD(new Date())} 00:00:00Z`,
       page_length: PAGE_SIZE,

@@ -4,6 +4,7 @@ import type { BaseDocument } from '../../document/document';
 import { isReturn } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
+import { isInHandOnly } from '../../entry/search/offered';
 import type { Target } from '../../entry/search/searchPrefs';
 import { type Card, type CardSearch, cardOf, SEARCHED } from '../../flow/catalogue/cards';
 import type { OpenDocument } from '../../flow/kind';
@@ -56,8 +57,7 @@ export async function stoklari_yenile(
     cari_kodu,
     fiyat_liste_no: document.context.cari?.fiyat_liste_no ?? '',
     fiyati_olanlar_listelensin: true,
-    miktari_olanlar_listelensin:
-      stopsAtStock(document) || userNumber('miktari_olan_stoklar_listelensin') === 1,
+    miktari_olanlar_listelensin: stopsAtStock(document) || isInHandOnly(document),
     ...((await cari_stok_temini_var(cari_kodu, true)) && {
       cariTeminSartlari: { cari_kodu, temin_tipler: [1, 2] },
     }),
