@@ -202,6 +202,9 @@ test.each([count, consumption])(
     expect(again.kind).toBe(kind);
     expect(again.draft.stok_listesi).toHaveLength(edit.draft.stok_listesi.length);
     expect(again.draft.evrak.uuid).not.toBe(edit.draft.evrak.uuid);
+    expect('sayim_evrak_no' in again.draft.evrak, 'only a count is numbered so').toBe(
+      kind === count,
+    );
   },
 );
 

@@ -26,6 +26,11 @@ export async function resumable(): Promise<CountBackup[]> {
   return listBackups();
 }
 
+async function nextCount() {
+  const sayim_evrak_no = await nextCountNumber();
+  return { sayim_evrak_no, sayim_sira_no: 1, sayimbilgisi: `${sayim_evrak_no} - 1.Sayım` };
+}
+
 /**
  * The document of a backup, which it goes on writing; undefined if unreadable. An edit goes on as one while
  * its document can be changed, all else as a new document.
@@ -36,12 +41,9 @@ export async function resume(id: number): Promise<OpenDocument<DepoSayimDocument
   if (!draft || !evrak) return undefined;
   const kind = evrak.modul_tip === MODUL_TIP.SARF_EVRAK ? consumption : count;
   if (draft.id) return resumeDraft(kind, draft);
-  const sayim_evrak_no = await nextCountNumber();
   const renewed = {
     ...evrak,
-    sayim_evrak_no,
-    sayim_sira_no: 1,
-    sayimbilgisi: `${sayim_evrak_no} - 1.Sayım`,
+    ...(kind === count && (await nextCount())),
     evrak_tarihi: `${formatYYYYMMDD(new Date())} 00:00:00`,
   };
   return { kind, draft: kind.open(renewed, {}, id) };
