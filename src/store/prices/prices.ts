@@ -3,6 +3,7 @@ import { db } from '../databases';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
 import { type Bind, bindAll, compose, isScanned } from '../sql';
+import { STOCK_NAME } from '../stock/stockSearch';
 import { UNITS } from '../stock/units';
 import { table } from '../tables';
 
@@ -190,7 +191,7 @@ export async function depozitolar_getir(query: DepositQuery): Promise<DepositEnt
   );
   const [sql, args] = compose(
     (bind) =>
-      `SELECT s.*, r.*, f.stok_kodu, ${PRICE}, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu,
+      `SELECT s.*, r.*, ${STOCK_NAME}, f.stok_kodu, ${PRICE}, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu,
               d.sembol AS doviz_sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru,
               IFNULL(m.miktar, 0) AS depodaki_miktar, MAX(w.tipi) AS depo_tipi
        FROM STOK_DEPOZITO r

@@ -3,6 +3,7 @@ import { userText } from '../../domain/user';
 import { db } from '../databases';
 import { matchesSql, searchPatterns } from '../search/searchIndex';
 import { type Bind, compose, type Slice, sliced } from '../sql';
+import { STOCK_NAME } from '../stock/stockSearch';
 import { table } from '../tables';
 
 const ALL: Slice = { limit: -1, offset: 0 };
@@ -10,7 +11,7 @@ const ALL: Slice = { limit: -1, offset: 0 };
 export interface StockQuantity {
   depo_adi: string | null;
   stok_kodu: string;
-  stok_adi: string | null;
+  stok_adi: string;
   miktar: number;
 }
 
@@ -31,7 +32,7 @@ function quantities(bind: Bind): string {
 export const stockQuantities = (slice = ALL): Promise<StockQuantity[]> =>
   db.rows(
     ...compose(
-      (bind) => `SELECT d.depo_adi, s.stok_kodu, s.stok_adi, round(m.miktar, 8) AS miktar
+      (bind) => `SELECT d.depo_adi, s.stok_kodu, ${STOCK_NAME}, round(m.miktar, 8) AS miktar
         ${quantities(bind)} ${sliced(bind, slice)}`,
     ),
   );
@@ -45,7 +46,7 @@ export async function totalQuantity(): Promise<number> {
 
 export interface SalesTerm extends Record<'fiyat' | `isk${1 | 2 | 3}`, number | null> {
   cari_adi: string;
-  stok_adi: string | null;
+  stok_adi: string;
 }
 
 /** The terms of the customers whose name holds the text, newest first. */
@@ -53,7 +54,7 @@ export function salesTerms(text: string, slice: Slice): Promise<SalesTerm[]> {
   const pattern = searchPatterns(text)?.match;
   return db.rows(
     ...compose(
-      (bind) => `SELECT c.cari_adi, s.stok_adi, t.fiyat, t.isk1, t.isk2, t.isk3
+      (bind) => `SELECT c.cari_adi, ${STOCK_NAME}, t.fiyat, t.isk1, t.isk2, t.isk3
         FROM CARI_HESAPLAR c
         CROSS JOIN SATIS_SARTLARI t ON t.cari_kodu = c.cari_kodu
         CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = t.stok_kodu

@@ -55,7 +55,7 @@ export const stockBehind = (
   barkod: string,
 ): Promise<{ stok_adi: string; isComplete: number } | undefined> =>
   db.row(
-    `SELECT COALESCE(s.stok_adi, b.stok_kodu, '') AS stok_adi,
+    `SELECT COALESCE(NULLIF(TRIM(s.stok_adi), ''), b.stok_kodu, '') AS stok_adi,
        EXISTS (SELECT 1 FROM ${table('STOK_BIRIMLERI')} WHERE id = b.birim)
          AND EXISTS (SELECT 1 FROM ${table('DOVIZ')}
                      WHERE kur_no = s.doviz_kur_no AND carpan > 0) AS isComplete

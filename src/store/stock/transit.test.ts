@@ -17,17 +17,18 @@ const waiting = () => nakliye_stoklari_getir(teslim);
 beforeEach(async () => {
   await openMemoryStore();
   await db.run(
-    `INSERT INTO STOKLAR (id, stok_kodu, stok_adi, birim2_adi, birim2_katsayi) VALUES (1, 'S1', 'Su 6''lı', 'KOLİ', -12)`,
+    `INSERT INTO STOKLAR (id, stok_kodu, stok_adi, birim2_adi, birim2_katsayi) VALUES
+     (1, 'S1', 'Su 6''lı', 'KOLİ', -12), (2, 'S2', ' ', '', 0)`,
   );
   await db.run(`INSERT INTO NAKLIYE_STOKLAR (id, stok_kodu, birim_pntr, miktar, giris_depo_no, nakliye_depo_no, nakliye_durumu)
-    VALUES (1, 'S1', 2, 24, 2, 9, 0), (2, 'S1', 0, 2.5, 2, 9, 0), (3, 'S1', 1, 1, 3, 9, 0), (4, 'GONE', 1, 1, 2, 9, 0)`);
+    VALUES (1, 'S1', 2, 24, 2, 9, 0), (2, 'S2', 0, 2.5, 2, 9, 0), (3, 'S1', 1, 1, 3, 9, 0), (4, 'GONE', 1, 1, 2, 9, 0)`);
 });
 
 test('a row is accepted once, in base units, and leaves the list', async () => {
   const rows = await waiting();
   expect(rows).toMatchObject([
     { birimadi: 'KOLİ', katsayi: 12 },
-    { birimadi: 'Adet', katsayi: 1 },
+    { stok_adi: 'S2', birimadi: 'Adet', katsayi: 1 },
   ]);
   const [row] = rows as [TransitRow];
   expect(await deposevkteslim_onay(teslim, row)).toBe(true);

@@ -3,6 +3,7 @@ import { enqueueEdits, writeRow } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { cachedData } from '../referenceCache';
 import { table } from '../tables';
+import { STOCK_NAME } from './stockSearch';
 
 const TRANSIT = 15;
 
@@ -31,7 +32,7 @@ export interface TransitRow {
 /** What waits in a transit warehouse for a branch. */
 export const nakliye_stoklari_getir = (teslim: DepoSevkTeslim): Promise<TransitRow[]> =>
   db.rows(
-    `SELECT n.id, n.stok_kodu, IFNULL(s.stok_adi, '') AS stok_adi, n.miktar,
+    `SELECT n.id, n.stok_kodu, ${STOCK_NAME}, n.miktar,
        IFNULL(CASE n.birim_pntr WHEN 1 THEN birim1_adi WHEN 2 THEN birim2_adi WHEN 3 THEN birim3_adi
          WHEN 4 THEN birim4_adi END, 'Adet') AS birimadi,
        IFNULL(NULLIF(ABS(CASE n.birim_pntr WHEN 2 THEN birim2_katsayi WHEN 3 THEN birim3_katsayi

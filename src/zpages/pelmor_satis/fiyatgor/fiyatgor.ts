@@ -49,7 +49,7 @@ async function showResult(
   const prices = await fiyat_getir(stok.stok_kodu ?? '', place.sira_no, place.depo_kodu);
   if (signal.aborted) return;
   await ask({
-    title: (stok.stok_adi ?? '').replace("'", ' '),
+    title: (stok.stok_adi?.trim() || stok.stok_kodu || '').replace("'", ' '),
     text: '',
     content: priceResult(stok, prices, miktar),
     buttons: [{ text: ceviriGetir(words.ok), answer: true, strong: true }],
