@@ -53,8 +53,13 @@ test('a card is added, gets a barcode and a new price, and the price checker fin
   await confirmDialog(page);
   await page.getByRole('tab', { name: 'Barkod Kullan' }).click();
   await context.setOffline(true);
+  await page.evaluate(async () => {
+    await loadOperations();
+    await dbShell.executeSql('UPDATE STOKLAR SET birim2_katsayi = NULL', []);
+  });
   await scan(page, 'incir-12');
-  expect(await result.innerText()).toContain('15.00 TL');
+  // How many make a box is not known, so it has no price.
+  expect(await result.innerText()).toMatch(/Fiyat : 15\.00 TL\s+Depodaki Miktar/);
   await confirmDialog(page);
   await scan(page, '4699500000007');
   await onPage(page, 'workgroup');

@@ -4,7 +4,7 @@ import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
 import { type Bind, bindAll, compose, isScanned } from '../sql';
 import { STOCK_NAME } from '../stock/stockSearch';
-import { UNITS } from '../stock/units';
+import { birimlerGetir } from '../stock/units';
 import { table } from '../tables';
 
 /** The query that every price source takes. */
@@ -214,12 +214,8 @@ export async function depozitolar_getir(query: DepositQuery): Promise<DepositEnt
 }
 
 function withUnit(deposit: Deposit): Deposit {
-  const single = UNITS.find((n) => Math.abs(Number(deposit[`birim${n}_katsayi`])) === 1);
-  return {
-    ...deposit,
-    birim_pntr: single ?? 1,
-    birim_adi: (single && deposit[`birim${single}_adi`]) ?? '',
-  };
+  const single = birimlerGetir(deposit).find(({ katsayi }) => katsayi === 1);
+  return { ...deposit, birim_pntr: single?.pntr ?? 1, birim_adi: single?.adi ?? '' };
 }
 
 /** Main containers are added one per unit and exclude the others, which apply by quantity range. */

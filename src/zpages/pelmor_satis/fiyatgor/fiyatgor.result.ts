@@ -11,6 +11,7 @@ import {
   type CheckedStock,
   type ListPrice,
 } from '../../../store/stock/priceCheck';
+import { birimlerGetir } from '../../../store/stock/units';
 import { texts } from './texts';
 
 const QUANTITY_RIGHTS = [
@@ -40,13 +41,11 @@ export function priceResult(
     stok.renk ?? 0,
     stok.beden ?? 0,
   );
+  // A unit whose factor can't be read has no price.
+  const others = birimlerGetir(stok).filter(({ pntr }) => pntr > 1);
   const block = ({ fiyat, sembol }: ListPrice) => html`
     <p class="price">${ceviriGetir(words.price)} : ${amount(fiyat, sembol)}</p>
-    ${([2, 3, 4] as const).map((n) => {
-      const name = stok[`birim${n}_adi`];
-      const price = Math.abs(fiyat * Number(stok[`birim${n}_katsayi`]));
-      return name ? html`<p>${unit} : ${name}; ${amount(price, sembol)}</p>` : nothing;
-    })}
+    ${others.map(({ adi, katsayi }) => html`<p>${unit} : ${adi}; ${amount(fiyat * katsayi, sembol)}</p>`)}
   `;
   const baseUnit = stok.birim1_adi ? `${unit} : ${stok.birim1_adi};` : 'Birim : ADET;';
   const quantity =
