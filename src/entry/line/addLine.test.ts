@@ -680,7 +680,8 @@ describe('order lines', () => {
   });
 
   test('another price is that of other order lines, or a line beside the order', async () => {
-    const document = order([{ sip_miktar: 5 }, { sip_miktar: 4, fiyat: 9 }], {
+    // The popup shows 9,00, and who types that means it.
+    const document = order([{ sip_miktar: 5 }, { sip_miktar: 4, fiyat: 9.004 }], {
       sip_stokekler_planli_satis: 1,
     });
     await scan(BARCODES.su);

@@ -103,9 +103,11 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
     const secilen = this.secilenDoviz;
     const isOffered = ({ doviz_cinsi }: StokItem) =>
       !secilen || String(doviz_cinsi) === String(secilen.doviz_cinsi);
+    // An order's price may have more decimals than the field shows of it.
+    const typed = fiyatMetni(Number(fiyat));
     return this.bilgiler
       .get(this.birim)
-      ?.find((girdi) => girdi.fiyat === Number(fiyat) && isOffered(girdi.satir));
+      ?.find((girdi) => fiyatMetni(girdi.fiyat) === typed && isOffered(girdi.satir));
   }
 }
 
