@@ -168,6 +168,7 @@ test('order lines keep what is open, their terms, and the quantity that the devi
     tradeRow({ 2: "S'2", 4: 0, 14: 12, 18: 77, 33: null }),
     tradeRow({ 43: 0 }),
   );
+  selectOrders({ ...OF_CUSTOMER, doviz_id: '1' });
   const { draft } = await begin(plannedSale, { belge_tarihi: '' }, 'C2');
   expect(draft.stok_listesi).toMatchObject([
     {
@@ -195,6 +196,7 @@ test('order lines keep what is open, their terms, and the quantity that the devi
     cari_adres_id: 5,
     cari_adres: 'Çarşı',
     belge_tarihi: '2023-01-01 00:00:00',
+    doviz_id: 1,
   });
 });
 

@@ -93,7 +93,8 @@ export async function customerOrdersRecord(
     ...notesRecord(form),
     ...orders,
     cari_adi: orders.cari_adi || (cari?.cari_adi ?? ''),
-    doviz_id,
+    // The order may have written it as text.
+    doviz_id: doviz.id ?? doviz_id,
     doviz_sembol: doviz.sembol ?? '',
     doviz_kuru: kur_carpani,
   };
