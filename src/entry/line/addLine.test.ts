@@ -383,6 +383,14 @@ test('a price taken from the analysis is that of a base unit, whatever is sold',
   expect(lineOf(document)).toMatchObject({ fiyat: 3, fiyat_liste_no: 0, doviz_sembol: 'USD' });
 });
 
+test('a line in another unit than the one that was scanned does not bear its barcode', async () => {
+  const document = open();
+  await scan(BARCODES.kg);
+  popupForm().birimDegistir('GRAM');
+  expect(await add({ miktar: '500' })).toBe(true);
+  expect(lineOf(document)).toMatchObject({ birimadi: 'GRAM', barkod: '' });
+});
+
 test('another currency or price list prices the line anew; a late price changes nothing typed', async () => {
   const document = open();
   await scan(BARCODES.koli);

@@ -146,6 +146,12 @@ class LineAdd {
     return stokDepodakiMiktarGetir(this.stok.stok_kodu ?? '', this.document.evrak.depoid ?? '');
   }
 
+  /** The popup may stand at another unit by now: by the scanned barcode a till would ring up boxes for pieces. */
+  private isOfScannedUnit(katsayi: number): boolean {
+    const { birim, isOpen } = okunanBirim(this.stok);
+    return isOpen || katsayi === (birim?.katsayi ?? 1);
+  }
+
   // A new line
 
   private async siparisDisiStokGetir(): Promise<void> {
@@ -244,7 +250,7 @@ class LineAdd {
       tmp_birim: alanlar.birim,
       tmp_birim_pntr: pntr,
       tmp_katsayi: katsayi,
-      tmp_barkod: alanlar.barkod || stok.bar_kodu || '',
+      tmp_barkod: alanlar.barkod || (this.isOfScannedUnit(katsayi) && stok.bar_kodu) || '',
       aciklama: alanlar.aciklama,
       fiyat_liste_no: isListed ? stok_fiyat.sira_no : 0,
       doviz_sembol: stok_fiyat.sembol,
@@ -350,9 +356,7 @@ class LineAdd {
     // The order may have been reloaded meanwhile, without this line.
     if (!document.has(satir)) return refuse(ORDER_MET);
     document.sipMiktarKarsila(satir, miktar).catch(dbErrorHandler);
-    // The popup may stand at another unit by now: a till would ring up boxes for the pieces.
-    const { katsayi = 1 } = okunanBirim(this.stok).birim ?? {};
-    if (okutulan_barkod && katsayi === Math.abs(satir.birim_katsayi)) {
+    if (okutulan_barkod && this.isOfScannedUnit(Math.abs(satir.birim_katsayi))) {
       document.barkodDegistir(satir, okutulan_barkod);
     }
     return true;
