@@ -408,6 +408,15 @@ test('another currency or price list prices the line anew; a late price changes 
   expect(lineOf(document)).toMatchObject({ fiyat: 4, fiyat_liste_no: 0, doviz_sembol: 'USD' });
   expect(lineOf(document)).toMatchObject({ doviz_kuru: 40, aciklama: 'soğuk' });
 
+  // Who may not choose a list stays in the customer's.
+  setUpUser({ ...rights, yetki_stok_fliste_degistir: 0 });
+  open({}, { fiyat_liste_no: 2 });
+  await scan(BARCODES.su);
+  const own = popupForm() as StokFormu;
+  await own.dovizDegistir('2');
+  await own.dovizDegistir('1');
+  expect(own.fiyat).toBe('8,00');
+
   // A list that there is not is no choice: the default one counts.
   open({}, { fiyat_liste_no: 99 });
   await scan(BARCODES.su);

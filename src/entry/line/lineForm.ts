@@ -224,7 +224,7 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
     const sorgu = satis_fiyati_getir({
       stok_kodu: this.stok.stok_kodu ?? '',
       depo_kodu: this.document.evrak.depoid,
-      sira_no: this.fiyatTanimiSecilir ? this.fiyat_tanimi : undefined,
+      sira_no: this.fiyat_tanimi,
       doviz_listesi: [this.stok_fiyat.doviz_cinsi],
     }).then((row) => {
       if (this.sorgu !== sorgu) return;
