@@ -225,7 +225,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       const visits = await rig.db.rows<{ id: number }>('SELECT id FROM ROTA_TANIMLARI LIMIT 2');
       const [during, later] = visits.map(({ id }) => ({
         id,
-        cari_kodu: '',
+        cari_kodu: rig.cari_kodu,
         adres_no: 1,
         cari_adres_id: 1,
       }));
