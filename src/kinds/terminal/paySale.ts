@@ -39,6 +39,9 @@ async function register(evrak: Header, amount: number): Promise<number | undefin
   return reply?.data?.id;
 }
 
+const MAY_BE_THE_SAME =
+  'Ekrandaki evrak henüz kaydedilmedi. Aynı satışın tekrarıysa kaydetmeden çıkınız, değilse yeniden tamamlayınız.';
+
 /**
  * The `pay` step of a new sale on the payment terminal, which stores it too. An `invoice` stays on the
  * customer's account; a `paidSale` gets what the terminal has taken as its `islem_listesi`.
@@ -63,9 +66,8 @@ export async function paySale<D extends BaseDocument>(
     await showAlert(settledText(own));
     return own.saved;
   }
-  // The new one may be the same again.
   const earlier = settled.filter(({ is }) => is === 'stored').map(settledText);
-  if (earlier.length > 0) return { refused: earlier.join('\n\n') };
+  if (earlier.length > 0) return { refused: [...earlier, MAY_BE_THE_SAME].join('\n\n') };
   const open = await inTheWay(settled, evrak);
   if (open) return open;
   if (await bookedPayment(uuid)) {
