@@ -159,7 +159,10 @@ export const changeStockCard = (
     const hasPrice = changed.has('fiyat') || changed.has('doviz_kur_no');
     const price = hasPrice && (await cardPriceOf(stok_kodu, tx));
     if (price) {
-      const { fiyat: _, kdv_dahil: __, ...where } = price;
+      const { sira_no, depo_kodu, doviz_kur_no } = price;
+      // In another currency it takes the place of the price that the item may have there.
+      const isMoved = changed.has('doviz_kur_no');
+      const where = { stok_kodu, sira_no, depo_kodu, ...(!isMoved && { doviz_kur_no }) };
       edits.push({ table: 'STOK_SATIS_FIYAT_LISTELERI', where, set: priceColumns(card) });
     }
     for (const edit of edits) await writeRow(tx, edit);
