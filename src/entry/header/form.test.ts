@@ -8,7 +8,7 @@ import type { SqlValue } from '../../platform/database';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
-import { showAlert } from '../../ui/dialogs';
+import { createWarningVibration, showAlert } from '../../ui/dialogs';
 import { editFault, type HeaderEdit, headerChanges, storedHeader } from './edit';
 import { cariTara } from './entryBarcode';
 import {
@@ -26,6 +26,7 @@ import type { HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types
 vi.mock('../../ui/dialogs', async (original) => ({
   ...(await original<object>()),
   showAlert: vi.fn(async () => undefined),
+  createWarningVibration: vi.fn(),
 }));
 vi.mock('../../base/restart', () => ({ refreshApp: vi.fn(async () => undefined) }));
 
@@ -225,6 +226,14 @@ test('a scanned number is taken where the user may give one, or has to scan it',
   expect(await number({})).toBe('777');
   expect(await number({ yetki_sira_degisebilir: 0 })).toBe(false);
   expect(await number({ yetki_fatura_sirano_barkod_okut: 1 })).toBe('777');
+});
+
+test('an item that is scanned before its document has begun leaves the number as it is', async () => {
+  await insert('KODYONETIMI', { kod: 'seri_satis', seri: 'FAT', sira: '41' });
+  const form = await newHeader(sale);
+  expect(scannedNumber(form, '8694821884899')).toBe(false);
+  expect(form.values.sira_no).toBe('42');
+  expect(createWarningVibration).toHaveBeenCalled();
 });
 
 test('the only customer needs no choice; of two, one locked, none is taken', async () => {

@@ -5,7 +5,7 @@ import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { type Numara, nextNumber } from '../../store/documents/counters';
-import { showAlert } from '../../ui/dialogs';
+import { createWarningVibration, showAlert } from '../../ui/dialogs';
 import { dovizGetir, dovizTLGetir, ownCurrency } from './currency';
 import { secilen_cari_getir, selectSingleCustomer } from './customer';
 import { fieldKinds } from './fields';
@@ -194,12 +194,17 @@ export const SCANNED_PAST = `input:not(${SCANNABLE})`;
 
 /**
  * A barcode that was scanned on the start page becomes the document's number. False: it does not, as
- * the number is not the user's to change, or because it was meant for the field that has the focus.
+ * the number is not the user's to change, because it was meant for the field that has the focus, or as it
+ * is too long: whoever scans an item before its document has begun must not lose the number.
  */
 export function scannedNumber(form: HeaderForm, barcode: string): boolean {
   const { layout, locked, values } = form;
   const elsewhere = globalThis.document?.activeElement?.matches(SCANNABLE) ?? false;
   if (elsewhere || (locked.has('sira_no') && !isNumberScanned(layout))) return false;
+  if (barcode.length > (limitOf(form, 'sira_no') ?? Number.POSITIVE_INFINITY)) {
+    createWarningVibration();
+    return false;
+  }
   values.sira_no = barcode;
   return true;
 }
