@@ -83,6 +83,9 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
   ) {
     super(evrak, rules, context, sources);
     this.readDeposits();
+    // It goes on after an interruption.
+    const { secilen_fiyat_tanimi } = evrak;
+    if (secilen_fiyat_tanimi !== undefined) this.choosePriceList(secilen_fiyat_tanimi);
   }
 
   override goOnWith(evrak: Header): void {
@@ -293,9 +296,15 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     return this.track(this.switchPriceList(fiyat_tanim_id));
   }
 
+  private choosePriceList(fiyat_tanim_id: Numeral): void {
+    const { cari, isStored } = this.context;
+    if (cari) cari.fiyat_liste_no = fiyat_tanim_id;
+    if (!isStored) this.evrak.secilen_fiyat_tanimi = fiyat_tanim_id;
+  }
+
   private async switchPriceList(fiyat_tanim_id: Numeral): Promise<void> {
     const { cari } = this.context;
-    if (cari) cari.fiyat_liste_no = fiyat_tanim_id;
+    this.choosePriceList(fiyat_tanim_id);
     // A price without a list was typed by hand or agreed with the customer.
     const listed = this.stok_listesi.filter(
       (line) => line.fiyat_liste_no !== 0 || line.fiyat === 0,

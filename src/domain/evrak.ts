@@ -28,6 +28,8 @@ export interface Header {
   numara_onerildi?: true;
   /** The day on which it was begun. */
   acilis_gunu?: string;
+  /** The price list that was chosen in the editor, in place of the customer's. */
+  secilen_fiyat_tanimi?: Numeral;
 
   // Only where it is made for a customer or a supplier
   cari_id?: number;
@@ -46,6 +48,12 @@ export interface Header {
   /** What a collection has paid. */
   pavo_faturalar?: readonly PavoFatura[];
 }
+
+export const UNTIL_STORED = [
+  'numara_onerildi',
+  'acilis_gunu',
+  'secilen_fiyat_tanimi',
+] as const satisfies readonly (keyof Header)[];
 
 /** Whether the payment terminal has completed a document, even without giving it a number. */
 export const isFromTerminal = (evrak: { pavopay_sale_number?: unknown }): boolean =>

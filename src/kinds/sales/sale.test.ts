@@ -33,7 +33,7 @@ import { collectedSale } from './collectedSale';
 import { customerOrder } from './customerOrder';
 import { plannedSale } from './plannedSale';
 import { quotation } from './quotation';
-import { sale } from './sale';
+import { type Sale, sale } from './sale';
 
 vi.mock('../../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../../ui/dialogs', () => ({
@@ -285,6 +285,17 @@ test('what was in an editor goes on after the end of the page, as the new or the
   closeDocument();
   await backupOf(left.draft)?.settledId();
   expect(await interruptedBackups()).toEqual([]);
+});
+
+test('the price list that was chosen for a sale outlasts the end of the page, and is not stored', async () => {
+  const begun = await begin(sale);
+  await openEditor(begun);
+  await begun.draft.fiyatTanimDegistir(2);
+  await begun.draft.satirEkle(stock(), 1);
+  const resumed = await interrupt(sale, begun);
+  expect((resumed.draft as Sale).context.cari?.fiyat_liste_no).toBe(2);
+  const id = await complete(resumed);
+  expect((await evrak_getir(id))?.evrak).not.toHaveProperty('secilen_fiyat_tanimi');
 });
 
 test('each of several interrupted documents goes on by itself, the older ones as they were left', async () => {

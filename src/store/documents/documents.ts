@@ -1,5 +1,6 @@
 import { Queue } from '../../base/queue';
 import { LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
+import { UNTIL_STORED } from '../../domain/evrak';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import type { Runner, SqlValue, Statement } from '../../platform/database';
 import { type Changes, joined, storeChanges, storeWith } from '../changes';
@@ -67,8 +68,8 @@ export function saveDocument<E extends StorableEvrak>(
 ): Promise<number> {
   return storing.add(async () => {
     const { decided, second, used } = await decideNumbers(kind, evrak);
-    const { numara_onerildi: _, acilis_gunu: __, ...filled } = evrak;
-    const stored = { ...filled, ...decided } as E;
+    const stored = { ...evrak, ...decided };
+    for (const field of UNTIL_STORED) delete stored[field];
     const changes = worked(together, stored);
     const columns = {
       evrakUUID: sqlValue(stored.uuid),
@@ -95,8 +96,7 @@ export function saveDocument<E extends StorableEvrak>(
     };
     const [row] = await storeChanges(joined([{ statements: [insert] }, ...used, changes]));
     Object.assign(evrak, decided);
-    delete evrak.numara_onerildi;
-    delete evrak.acilis_gunu;
+    for (const field of UNTIL_STORED) delete evrak[field];
     return row?.lastId as number;
   });
 }
