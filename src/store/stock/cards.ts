@@ -55,7 +55,9 @@ async function insertCard(tx: Runner, card: CardRecord): Promise<CardRefusal | u
   }
   if (sube_maliyet_fiyat > 0) {
     const doviz_kur_no = cachedData.ANA_DOVIZ?.kur_no ?? null;
-    const cost = { stok_kodu, depo_kodu, fiyat: sube_maliyet_fiyat, doviz_kur_no };
+    // Receipts look for what a warehouse has bought by itself.
+    const bought = { stok_kodu, depo_kodu, kaynak_depo_kodu: depo_kodu };
+    const cost = { ...bought, fiyat: sube_maliyet_fiyat, doviz_kur_no };
     await insertDeviceRow(tx, 'STOK_SON_MALIYET_FIYATLARI', cost);
   }
   await enqueue(tx, queues.newItems, card);

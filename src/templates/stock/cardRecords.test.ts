@@ -1,13 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import { storedAs } from '../../domain/storedKinds';
-import { glbPelmorUser } from '../../domain/user';
+import { glbPelmorUser, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { db } from '../../store/databases';
 import { evrak_getir, saveDocument } from '../../store/documents/documents';
 import { backupEvrak, backupLines, readBackup } from '../../store/documents/draftBackups';
 import { openMemoryStore } from '../../store/memoryStore';
 import { satis_fiyati_getir } from '../../store/prices/prices';
+import { son_maliyet_fiyati_getir_islem_ve_ana_depo } from '../../store/prices/purchasePrices';
 import { queued } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
@@ -118,6 +119,8 @@ test('quick codes are never cut and skip taken ones; an edit keeps quantity and 
   const quick = form({ sube_miktar: '7', sube_maliyet_fiyat: '9,5' });
   await yeni_stok_ekle_v2(quick);
   expect(quick.stok_kodu).toBe('STOK.Y.10001');
+  const bought = { stok_kodu: quick.stok_kodu, depo_kodu: userText('varsayilan_kaynak_depo_kodu') };
+  expect(await son_maliyet_fiyati_getir_islem_ve_ana_depo(bought)).toMatchObject({ fiyat: 9.5 });
   await edit('STOK.Y.10001', { stok_adi: 'pestil' });
   expect(await queued(db, queues.newItems)).toMatchObject([
     { stok_kodu: 'STOK.Y.10001', stok_adi: 'PESTIL', sube_miktar: 7, sube_maliyet_fiyat: 9.5 },
