@@ -79,7 +79,9 @@ export const startScreen =
       try {
         if (form) await refillHeader(form);
         else form = await (last ? nextHeader(last.form) : newHeader(kind.start.layout, ziyaret));
-        if (ziyaret) form.locked.add('carisecim').add('cariadressecim');
+        // One who was picked meanwhile is no part of the visit.
+        if (form.cari && form.cari.cari_kodu === ziyaret?.cari_kodu)
+          form.locked.add('carisecim').add('cariadressecim');
         page.redraw();
       } catch (error) {
         await showFailure(error);

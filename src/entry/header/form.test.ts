@@ -16,6 +16,7 @@ import {
   followDownload,
   headerFault,
   newHeader,
+  pickForNextHeader,
   refillHeader,
   scannedNumber,
   tradeRecord,
@@ -273,6 +274,16 @@ test('the address is the chosen one, also where another has its number; a delete
   ]);
   await db.run('UPDATE CARI_HESAP_ADRESLERI SET is_delete = 1 WHERE adres_no = 2');
   expect(await address()).toBeUndefined();
+});
+
+test('who was picked for the next header comes before the customer of a visit', async () => {
+  await insert('CARI_HESAPLAR', aCustomer);
+  pickForNextHeader({ cari_kodu: 'C2' });
+  const headers = [
+    await newHeader(sale, { cari_kodu: 'C1' }),
+    await newHeader(sale, { cari_kodu: 'C1' }),
+  ];
+  expect(headers.map(({ cari }) => cari?.cari_kodu)).toEqual(['C2', 'C1']);
 });
 
 test.each([0, null, 77])('a customer whose currency is %s', async (doviz_id) => {

@@ -56,12 +56,10 @@ export function pickForNextHeader(choice: Picked | undefined): void {
 
 /**
  * The form of a new document: today's dates, the next number, the user's lists, defaults and locks, and
- * the customer given or, where there is one only, that one.
+ * the customer picked or given or, where there is one only, that one.
  */
-export async function newHeader(
-  layout: HeaderLayout,
-  cari: Picked | undefined = picked,
-): Promise<HeaderForm> {
+export async function newHeader(layout: HeaderLayout, given?: Picked): Promise<HeaderForm> {
+  const cari = picked ?? given;
   picked = undefined;
   const readCustomer = async () => {
     if (!layout.fields.includes('carisecim')) return undefined;
