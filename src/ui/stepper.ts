@@ -37,7 +37,7 @@ export function stepper({ name, unit, value, change }: Stepper): TemplateResult 
     if (isNumeric(text) && Number(text) >= 0) change((now) => allowed(Number(text), now));
   };
   return html`
-    <div class=${`count-stepper scanned-past ${value > 0 ? 'counted' : ''}`} role="group" aria-label=${name}>
+    <div class=${value > 0 ? 'count-stepper counted' : 'count-stepper'} role="group" aria-label=${name}>
       ${button(-1, 'minus', ceviriGetir(words.less))}
       <label .style=${`--digits: ${toField(value).length}`}>
         <input

@@ -64,9 +64,11 @@ function fieldOf(target: EventTarget | null): Field | undefined {
 const isNumberField = ({ type, inputMode }: Field): boolean =>
   type === 'number' || inputMode === 'numeric' || inputMode === 'decimal';
 
-/** Whether what a scanner types into a field is not meant for it. */
+/** Whether what a scanner types into a field is not meant for it. No barcode is a quantity or a price. */
 const isScannedPast = (field: Field): boolean =>
-  (isCovered() && isNumberField(field)) || field.matches('.scanned-past *');
+  field.inputMode === 'decimal' ||
+  (isCovered() && isNumberField(field)) ||
+  field.matches('.scanned-past *');
 
 /** Whether the page takes whatever is scanned there, not only barcodes of items. */
 const isCollected = (field: Field): boolean =>
