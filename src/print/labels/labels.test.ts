@@ -34,7 +34,7 @@ beforeAll(async () => {
        birim2_agirlik, aciklama, skt, skt_tarih_tipi)
      VALUES ('E', 'ELMA KIRMIZI', 'Kış Elması', '', 'ADET', 1, 'KOLİ', -12, 6, '<p>Taze &amp; g&uuml;zel</p>', 1, 2),
        ('G', 'A^XZ~JR' || char(10) || '"B', '', 'B', 'ADET', 1, 'KOLİ', -2, 0, '', 0, 0),
-       ('N', 'ADSIZ', '', '', 'ADET', 1, 'Koli', -10, 0, '', 0, 0),
+       ('N', ' ', '', '', 'ADET', 1, 'Koli', -10, 0, '', 0, 0),
        ('P', 'PARASIZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0),
        ('O', 'OKUNMAZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0)`,
     `BARKOD_TANIMLARI (bar_kodu, stok_kodu, barkod_tipi, birim, beden)
@@ -79,7 +79,7 @@ test.each([
     '$FIYAT$9$|5 NET|XY|XY|X96$FIYAT$2$',
   ],
   ['2700012013002', ' $BARKOD$13$| $MIKTAR$9$', ' 2700012| 1,300'],
-  ['N', ' $FIYAT$9$| $ESKI FIYAT$9$| $INDIRIMORAN$9$', ' 4,00| 0,00| 0'],
+  ['N', ' $STOK ADI$9$| $FIYAT$9$| $ESKI FIYAT$9$| $INDIRIMORAN$9$', ' N| 4,00| 0,00| 0'],
   [
     'G5',
     '^XA^FD$STOK ADI$20$^FS| $BEDENKIRILIM$9$| $FIYAT$9$',
@@ -120,7 +120,7 @@ test.each([
 
 test.each([
   ['KOLI', ' $FIYAT$1$', 'sığmıyor'],
-  ['N', ' $FIYAT2$9$', 'ADSIZ\nDepoda Tanımlı Fiyat Bulunamadı'],
+  ['N', ' $FIYAT2$9$', 'N\nDepoda Tanımlı Fiyat Bulunamadı'],
 ])('%s never fills %s with another price', async (barkod, sablon, message) => {
   const values = await lookUp({ barkod });
   expect(() => setEtiketYaziciItemSsablon(values, { sablon })).toThrow(message);

@@ -6,7 +6,7 @@ import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
 import type { MasterRow } from '../../store/schema/masterSchema';
 import { isScanned } from '../../store/sql';
-import { readBarcode } from '../../store/stock/stockSearch';
+import { readBarcode, STOCK_NAME } from '../../store/stock/stockSearch';
 import { type Birim, birimlerGetir, cardUnitName } from '../../store/stock/units';
 import { table } from '../../store/tables';
 import { PrintRefused } from '../refused';
@@ -77,7 +77,7 @@ export async function labelValues(request: LabelRequest): Promise<LabelValues> {
   );
   if (!definition) throw new PrintRefused(ceviriGetir(texts.noBarcode));
   const stok = await db.row<MasterRow<'STOKLAR'>>(
-    `SELECT * FROM ${table('STOKLAR')} WHERE stok_kodu = ? LIMIT 1`,
+    `SELECT s.*, ${STOCK_NAME} FROM ${table('STOKLAR')} s WHERE s.stok_kodu = ? LIMIT 1`,
     [definition.stok_kodu],
   );
   if (!stok) throw new StockMissing(ceviriGetir(texts.noStock));
@@ -139,7 +139,7 @@ async function pricesOf(
   const row =
     exactly ?? find(usable, depo) ?? find(usable, central, first) ?? find(usable, central);
   if (!row || row.fiyat === null)
-    throw new PrintRefused(`${stok.stok_adi || stok.stok_kodu}\n${ceviriGetir(texts.noPrice)}`);
+    throw new PrintRefused(`${stok.stok_adi}\n${ceviriGetir(texts.noPrice)}`);
   // From 100 TL to 3 USD is no discount of 97 %.
   const comparable = usable.filter(({ doviz }) => doviz === row.doviz);
   const old =

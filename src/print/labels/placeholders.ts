@@ -55,7 +55,7 @@ function placeholders(values: LabelValues, now: Date): Record<string, Placeholde
   const { stok, prices } = values;
   const places = userNumber('ondalik_basamak_fiyat');
   const refuse = (text: Text): never => {
-    throw new PrintRefused(`${stok.stok_adi || stok.stok_kodu}\n${ceviriGetir(text)}`);
+    throw new PrintRefused(`${stok.stok_adi}\n${ceviriGetir(text)}`);
   };
   // Without some of its whole digits it would be another number.
   const number =
