@@ -161,11 +161,14 @@ export const changeStockCard = (
     const hasPrice = changed.has('fiyat') || changed.has('doviz_kur_no');
     const price = hasPrice && (await cardPriceOf(stok_kodu, tx));
     if (price) {
-      const { sira_no, depo_kodu, doviz_kur_no } = price;
+      const { fiyat: _, kdv_dahil: __, ...where } = price;
+      const set = priceColumns(card);
       // In another currency it takes the place of the price that the item may have there.
-      const isMoved = changed.has('doviz_kur_no');
-      const where = { stok_kodu, sira_no, depo_kodu, ...(!isMoved && { doviz_kur_no }) };
-      edits.push({ table: 'STOK_SATIS_FIYAT_LISTELERI', where, set: priceColumns(card) });
+      const taken = changed.has('doviz_kur_no') ? [card.doviz_kur_no] : [];
+      for (const doviz_kur_no of [where.doviz_kur_no, ...taken]) {
+        const row = { ...where, doviz_kur_no };
+        edits.push({ table: 'STOK_SATIS_FIYAT_LISTELERI', where: row, set });
+      }
     }
     for (const edit of edits) await writeRow(tx, edit);
     await reindex(tx, table('STOKLAR'), stok_kodu);

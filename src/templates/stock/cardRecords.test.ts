@@ -182,16 +182,18 @@ test('a price without VAT is shown with it, as the new one is stored', async () 
   expect(await db_stok_bilgileri_getir(stok_kodu)).toMatchObject({ fiyat: '132' });
 });
 
-test('a price in another currency takes the place of the one that the item had there', async () => {
+test('a price in another currency takes the place of the one that the item had there, and of no third', async () => {
   const stok_kodu = String(known().stok_kodu);
   await db.run(
-    `INSERT INTO STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat)
-     SELECT 0, stok_kodu, sira_no, depo_kodu, 2, 3 FROM STOK_SATIS_FIYAT_LISTELERI
-     WHERE stok_kodu = ? AND sira_no = 1 LIMIT 1`,
+    `INSERT INTO STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat)
+     SELECT stok_kodu, sira_no, depo_kodu, value, 3
+     FROM STOK_SATIS_FIYAT_LISTELERI, json_each('[2, 3]') WHERE stok_kodu = ? AND sira_no = 1`,
     [stok_kodu],
   );
   await edit(stok_kodu, { doviz_kur_no: '2', fiyat: '5' });
   expect(await db_stok_bilgileri_getir(stok_kodu)).toMatchObject({ doviz_kur_no: '2', fiyat: '5' });
+  const query = { stok_kodu, depo_kodu: '1', sira_no: 1, doviz_listesi: [3] };
+  expect(await satis_fiyati_getir(query)).toMatchObject({ fiyat: 3 });
 });
 
 test('what an edit doesn’t touch stays as it is at the office, also what can’t be read here', async () => {
