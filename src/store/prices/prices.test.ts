@@ -129,6 +129,26 @@ test('the last cost goes by the rule for warehouses', async () => {
   expect(found.map((price) => price?.fiyat)).toEqual([11, 11, 49, 49, 99, undefined]);
 });
 
+test('where the main warehouse is of the same type, the price of the own one counts', async () => {
+  const period = "'2024-01-01', '2024-12-31'";
+  await fill(
+    'UPDATE DEPOLAR SET tipi = 0 WHERE id = 3',
+    priceRows('STOK_SATIS_FIYAT_LISTELERI'),
+    `INSERT INTO SATIS_SARTLARI
+      (id, stok_kodu, cari_kodu, depo_kodu, basla_tarih, bitis_tarih, fiyat, doviz_kur_no)
+     VALUES (1, 'A', 'C', '1', ${period}, 90, 1), (2, 'A', 'C', '9', ${period}, 99, 1)`,
+    `INSERT INTO STOK_SON_MALIYET_FIYATLARI (id, stok_kodu, depo_kodu, kaynak_depo_kodu, doviz_kur_no, fiyat)
+     VALUES (1, 'A', '1', '1', 1, 11), (2, 'A', '9', '9', 1, 19)`,
+  );
+  const query = { stok_kodu: 'A', cari_kodu: 'C', depo_kodu: '9', datenow: '2024-06-01' };
+  const found = await Promise.all([
+    satis_fiyati_getir(query),
+    satis_sarti_fiyati_getir(query),
+    costs.son_maliyet_fiyati_getir_islem_ve_ana_depo(query),
+  ]);
+  expect(found.map((price) => price?.fiyat)).toEqual([109, 99, 19]);
+});
+
 test('prices come from the twins that one integration fills', async () => {
   await fill(
     priceRows('STOK_SATIS_FIYAT_LISTELERI_Guid', 'g'),

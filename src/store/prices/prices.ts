@@ -61,6 +61,10 @@ export const CURRENCY = 'd.sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_ku
 /** In a currency without a rate it is as unknown as one that can't be read. */
 export const PRICE = 'iif(d.carpan > 0, f.fiyat, NULL) AS fiyat';
 
+/** Puts the prices `f` of the own warehouse first: the main one may be of the same type. */
+export const ownFirst = ({ depo_kodu }: PriceQuery, bind: Bind) =>
+  `f.depo_kodu = ${bind(depo_kodu)} DESC`;
+
 /** Whether the condition `f` holds on a day, its first and its last included, whatever their times. */
 export function isValidOn(datenow: string | undefined, bind: Bind): string {
   const day = bind(datenow?.slice(0, 10));
@@ -128,7 +132,8 @@ export const satis_fiyati_getir = replaceable(
        FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f ${joinCurrencyAndWarehouse()}
        WHERE f.stok_kodu = ${bind(query.stok_kodu)}
          AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo(bind)})
-         ${_satis_fiyat_ozel_query(query, 0, bind)} ${_satis_fiyat_ozel_query(query, 1, bind)}`,
+         ${_satis_fiyat_ozel_query(query, 0, bind)} ${_satis_fiyat_ozel_query(query, 1, bind)}
+       ORDER BY ${ownFirst(query, bind)}`,
     );
     return _satis_fiyatlari_prep(query, await db.rows<ListPrice>(sql, args));
   },
@@ -148,7 +153,7 @@ function conditionOf<T extends Price>(
          WHERE f.stok_kodu = ${bind(query.stok_kodu)} AND f.cari_kodu = ${bind(query.cari_kodu)}
            AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo(bind)})
            AND ${isValidOn(query.datenow, bind)}
-         ORDER BY w.tipi DESC, f.basla_tarih DESC, f.bitis_tarih LIMIT 1`,
+         ORDER BY w.tipi DESC, f.basla_tarih DESC, f.bitis_tarih, ${ownFirst(query, bind)} LIMIT 1`,
     );
     return db.row<T>(sql, args);
   });

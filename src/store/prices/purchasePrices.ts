@@ -5,6 +5,7 @@ import {
   anaDepo,
   CURRENCY,
   joinCurrencyAndWarehouse,
+  ownFirst,
   PRICE,
   type PriceQuery,
   type PurchaseCondition,
@@ -42,7 +43,7 @@ export async function son_maliyet_fiyati_getir(
       `SELECT ${PRICE}, f.kdv_dahil, f.isk1, f.isk2, f.isk3, ${CURRENCY}
        FROM STOK_SON_MALIYET_FIYATLARI f ${joinCurrencyAndWarehouse()}
        WHERE f.stok_kodu = ${bind(query.stok_kodu)} AND ${rules[rule](query, bind)}
-       ORDER BY w.tipi DESC, f.id LIMIT 1`,
+       ORDER BY w.tipi DESC, ${ownFirst(query, bind)}, f.id LIMIT 1`,
   );
   return db.row<PurchaseCondition>(sql, args);
 }
