@@ -82,6 +82,13 @@ test('without a printer the queue collects for the back office; a count of copie
   await page.locator('.page-current .barcode-field:focus').waitFor();
   await scan(page, MERCIMEK);
   await told(page, 'yazıcı ayarı yapılmamış');
+  // A download brings another price warehouse.
+  await page.evaluate(`
+    glbPelmorUser.etiket_fiyat_depo = glbPelmorUser.etiket_eski_fiyat_depo;
+    GLOBAL_EVENTS.onDownloadComplete.publish();
+  `);
+  const warehouse = page.locator('#etiketdepo1 option:checked');
+  await expect.poll(() => warehouse.textContent()).toContain('ARAÇ');
   await page.getByLabel('Etiket Basım Kuyruğu Aktif').check();
   await page.locator('.barcode-field:focus').waitFor();
   // The focus stays in the field, so both barcodes are typed into it.

@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
+import { GLOBAL_EVENTS } from '../../domain/events';
 import { userText } from '../../domain/user';
 import { barcodeField } from '../../entry/scan/barcodeField';
 import { scanWithCamera } from '../../entry/scan/barcodes';
@@ -55,10 +56,16 @@ const etiket: Screen = (page) => {
     form.eskiDepo = among(userText('etiket_eski_fiyat_depo')) ?? '';
     warehouses = own;
     groups = await designedGroups();
-    form.group ||= groups[0] ?? '';
+    if (!groups.includes(form.group)) form.group = groups[0] ?? '';
     page.redraw();
   }
-  const loaded = db_depo_sec_listesi_etiket().catch(dbErrorHandler);
+  let loaded: Promise<unknown>;
+  const load = () => {
+    loaded = db_depo_sec_listesi_etiket().catch(dbErrorHandler);
+  };
+  load();
+  // The prices may come from another warehouse now.
+  GLOBAL_EVENTS.onDownloadComplete.subscribe(load, page.signal);
 
   async function label(barkod: string, stok_kodu = ''): Promise<void> {
     // Taken at once: the next scan may be typed into that field before this label is made.
