@@ -705,10 +705,14 @@ describe('order lines', () => {
     popupForm().fiyatYaz('9');
     await add({ miktar: '2' });
     expect(picked(document)).toEqual([0, 2]);
-    popupForm().fiyatYaz('8,5');
+    popupForm().fiyatYaz('8,996');
     await add({ miktar: '1' });
     expect(picked(document)).toEqual([0, 2, 1]);
-    expect(document.stok_listesi[2]).toMatchObject({ fiyat: 8.5, fiyat_liste_no: 0, vergi_id: 4 });
+    expect(document.stok_listesi[2]).toMatchObject({
+      fiyat: 8.996,
+      fiyat_liste_no: 0,
+      vergi_id: 4,
+    });
     await scan(BARCODES.su, 5);
     await scan(BARCODES.su);
     popupForm().fiyatYaz('10');

@@ -2,9 +2,8 @@ import type { Numeral } from '../../base/numbers';
 import { fromField, toDecimal, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { isPriceKnown } from '../../document/totals';
-import type { StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
-import { fixed } from '../../print/record/values';
+import { fixed, round } from '../../print/record/values';
 import { satis_fiyati_getir } from '../../store/prices/prices';
 import { cachedData } from '../../store/referenceCache';
 import { birimGetir, type EntryStock, type SatirAlanlari } from './lineEntry';
@@ -101,13 +100,16 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
   fiyattaki(fiyat: string): SiparisGirdisi | undefined {
     if (fiyat === '') return this.girdi;
     const secilen = this.secilenDoviz;
-    const isOffered = ({ doviz_cinsi }: StokItem) =>
-      !secilen || String(doviz_cinsi) === String(secilen.doviz_cinsi);
+    const offered = (this.bilgiler.get(this.birim) ?? []).filter(
+      ({ satir }) => !secilen || String(satir.doviz_cinsi) === String(secilen.doviz_cinsi),
+    );
+    const typed = Number(fiyat);
     // An order's price may have more decimals than the field shows of it.
-    const typed = fiyatMetni(Number(fiyat));
-    return this.bilgiler
-      .get(this.birim)
-      ?.find((girdi) => fiyatMetni(girdi.fiyat) === typed && isOffered(girdi.satir));
+    const shown = (price: number) => round(price, userNumber('ondalik_basamak_fiyat'));
+    return (
+      offered.find((girdi) => girdi.fiyat === typed) ??
+      offered.find((girdi) => shown(girdi.fiyat) === typed)
+    );
   }
 }
 
