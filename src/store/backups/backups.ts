@@ -133,6 +133,26 @@ async function keepLocks(tx: Runner, replace: () => Promise<void>): Promise<void
   }
 }
 
+/**
+ * What an upload has taken since the backup stays as it went up. Of a document that the device has no more,
+ * nobody knows: it goes up as one that the server may have.
+ */
+async function keepSent(tx: Runner): Promise<void> {
+  const columns = Object.keys(docEntities.tables.doc2 ?? {}).filter((it) => it !== 'id');
+  const restored = `${staged('documents')}.doc2`;
+  await tx.run(
+    `UPDATE ${restored} AS old SET (${columns}) =
+       (SELECT ${columns} FROM documents.doc2 WHERE evrakUUID = old.evrakUUID)
+     WHERE evrakUUID <> '' AND evrakUUID IN
+       (SELECT evrakUUID FROM documents.doc2 WHERE evrakAktarimDurum <> 0)`,
+  );
+  await tx.run(
+    `UPDATE ${restored} SET reddedildi = 0
+     WHERE evrakAktarimDurum = 0 AND reddedildi IS NULL AND NOT EXISTS (
+       SELECT 1 FROM documents.doc2 own WHERE own.evrakUUID = doc2.evrakUUID AND own.reddedildi IS NULL)`,
+  );
+}
+
 /** Only what our schema declares is taken over: no trigger or view of the file comes along. */
 async function copyRows(tx: Runner, file: File): Promise<void> {
   for (const [table, declared] of Object.entries(FILES[file].declaration.tables)) {
@@ -163,6 +183,7 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
     if (!(await mayReplace())) return false;
     await storeWith({ values }, (tx) => {
       const replace = async () => {
+        if (documents) await keepSent(tx);
         await emptyMasterData(tx);
         for (const table of Object.keys(docEntities.tables)) {
           if (!goesOn(table)) await tx.run(`DELETE FROM documents.${table}`);

@@ -16,6 +16,7 @@ import {
   paymentBooked,
   paymentVoided,
 } from '../../store/documents/paymentJournal';
+import { gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { wipePelmorData } from '../../store/import/wipe';
 import { recentActivity } from '../../store/inspection';
@@ -208,6 +209,29 @@ test('a sale that was voided since the backup comes back locked', async () => {
   expect(await db.rows('SELECT lckFlg FROM doc2 ORDER BY id')).toEqual([
     { lckFlg: LCK_FLG.PAVO_CANCEL_SALE_LCK },
     { lckFlg: 0 },
+  ]);
+});
+
+test('a document that was sent since the backup does not go up again as a new one', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  const documents = ['sent', 'no answer', 'not sent', 'forgotten once sent'];
+  for (const uuid of documents) {
+    await db.run(
+      `INSERT INTO doc2 (evrakUUID, evrakTipi, evrakAktarimDurum, evrakDetay) VALUES (?, ?, 0, '{}')`,
+      [uuid, O_EVRAK_TIPI.SATIS],
+    );
+  }
+  const backup = await takeSnapshot();
+  await db.batch([
+    { sql: 'UPDATE doc2 SET evrakAktarimDurum = 2 WHERE id = 1' },
+    { sql: `UPDATE doc2 SET evrakAktarimDurum = 1, evrakDetay = '{"as":"sent"}' WHERE id = 2` },
+    { sql: 'DELETE FROM doc2 WHERE id = 4' },
+  ]);
+  await restore(backup.master, backup.documents);
+  expect(await gonderilecek_evraklari_getir(O_EVRAK_TIPI.SATIS)).toEqual([
+    { pelmor_evrak_id: 2, uuid: 'no answer', aktarim_durum: 1, as: 'sent' },
+    { pelmor_evrak_id: 3, uuid: 'not sent', aktarim_durum: 0 },
+    { pelmor_evrak_id: 4, uuid: 'forgotten once sent', aktarim_durum: 1 },
   ]);
 });
 
