@@ -16,6 +16,7 @@ import {
   followDownload,
   headerFault,
   newHeader,
+  nextHeader,
   pickForNextHeader,
   refillHeader,
   scannedNumber,
@@ -192,10 +193,12 @@ test('a header that was left open overnight has the new day, but for a date that
 test('a header that stands open during a download has the number and the terms of after it', async () => {
   const form = await newHeader(sale, { cari_kodu: 'C1', adres_no: 2, cari_odemeplan_no: 60 });
   await insert('KODYONETIMI', { kod: 'seri_satis', seri: 'FAT', sira: '41' });
-  await db.run('UPDATE CARI_HESAPLAR SET id = 12, is_efatura = 0, cari_iskonto_oran2 = 8');
+  await db.run(
+    'UPDATE CARI_HESAPLAR SET id = 12, is_efatura = 0, doviz_id = 1, cari_iskonto_oran2 = 8',
+  );
   await db.run('UPDATE CARI_HESAP_ADRESLERI SET id = 90 WHERE adres_no = 2');
   await followDownload(form);
-  expect(form.values).toMatchObject({ seri_no: 'FAT', sira_no: '42' });
+  expect(form.values).toMatchObject({ seri_no: 'FAT', sira_no: '42', dovizlistesecim: '1' });
   expect(form.cari).toMatchObject({
     cari_id: 12,
     cari_adres_id: 90,
@@ -216,6 +219,14 @@ test('a page that is open during a download gets new lists and rights, but keeps
   layOver({ yetki_evrak_turu_satis: 0 });
   await refillHeader(form);
   expect(form.values.evrak_turu).toBe('0');
+});
+
+test('the next document is filled in alike, but for what a download has taken from the lists', async () => {
+  const form = await newHeader(sale);
+  Object.assign(form.values, { depoid: '5', sorumluluk_merkezi: 'K', aciklama: 'not' });
+  await db.run("DELETE FROM KULLANICI_SORUMLULUKMERKEZI WHERE sorumluluk_merkezi = 'K'");
+  const { values } = await nextHeader(form);
+  expect(values).toMatchObject({ depoid: '5', sorumluluk_merkezi: 'G', aciklama: 'not' });
 });
 
 test('a scanned number is taken where the user may give one, or has to scan it', async () => {

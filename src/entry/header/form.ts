@@ -100,6 +100,9 @@ async function presetForm(layout: HeaderLayout): Promise<HeaderForm> {
   return form;
 }
 
+const isOffered = ({ options }: HeaderForm, field: HeaderField, chosen: string): boolean =>
+  options[field]?.some(({ value }) => value === chosen) ?? true;
+
 /**
  * A download may have changed what an open page was filled in with: the user's warehouses, lists and rights too.
  * What he has entered himself stays, as long as he may still choose it.
@@ -110,10 +113,10 @@ export async function refillHeader(form: HeaderForm): Promise<void> {
   for (const field of layout.fields) {
     // Series and number follow their counter together.
     if (field in onerilen) continue;
-    const isOffered = now.options[field]?.some(({ value }) => value === values[field]) ?? true;
     const isLockedNow = now.locked.has(field) && !locked.has(field);
     const isEntered = values[field] !== presets[field];
-    if (!isEntered || !isOffered || isLockedNow) values[field] = now.values[field];
+    const stays = isEntered && !isLockedNow && isOffered(now, field, values[field]);
+    if (!stays) values[field] = now.values[field];
   }
   form.presets = now.presets;
   form.options = { ...form.options, ...now.options };
@@ -143,8 +146,13 @@ export async function followDownload(form: HeaderForm): Promise<void> {
     cari.adres_no ?? undefined,
     cari.cari_adres_id,
   );
+  if (!now || form.cari !== cari) return;
   const { cari_odemeplan_no } = cari;
-  if (now && form.cari === cari) form.cari = { ...now, cari_odemeplan_no };
+  form.cari = { ...now, cari_odemeplan_no };
+  // Another currency than the customer's was chosen for this document alone.
+  if (form.values.dovizlistesecim === currencyOf(cari)) {
+    form.values.dovizlistesecim = currencyOf(now);
+  }
 }
 
 /** A page that has no warehouse to offer says so, and the application starts again. */
@@ -167,7 +175,11 @@ export async function nextHeader({ layout, cari, values, gun }: HeaderForm): Pro
     },
   );
   const { seri_no, sira_no } = form.values;
-  return { ...form, gun, values: { ...values, seri_no, sira_no } };
+  const next = { ...form, gun, values: { ...values, seri_no, sira_no } };
+  for (const field of layout.fields) {
+    if (!isOffered(form, field, values[field])) next.values[field] = form.values[field];
+  }
+  return next;
 }
 
 /** A page may stand open since the day before: the first document of a day begins there, or its orders are found. */
@@ -179,11 +191,13 @@ export function followDay(form: HeaderForm): void {
   }
 }
 
+const currencyOf = (cari: SecilenCari): string => String(ownCurrency(cari)?.id ?? -1);
+
 /** The document follows the currency of its customer, as long as that is a known one. */
 export function chooseCustomer(form: HeaderForm, cari: SecilenCari): void {
   form.cari = cari;
   lastChosen = cari;
-  form.values.dovizlistesecim = String(ownCurrency(cari)?.id ?? -1);
+  form.values.dovizlistesecim = currencyOf(cari);
 }
 
 /** The fields of a header into which something else than its number may be scanned. */
