@@ -304,6 +304,7 @@ test.each([0, null, 77])('a customer whose currency is %s', async (doviz_id) => 
 });
 
 test('without a warehouse nothing can be done but start anew, which a sign-out does itself', async () => {
+  const open = await newHeader(sale);
   await db.run('DELETE FROM KULLANICI_DEPO');
   const { kullanici_adi } = glbPelmorUser;
   layOver({ kullanici_adi: '' });
@@ -312,7 +313,9 @@ test('without a warehouse nothing can be done but start anew, which a sign-out d
   layOver({ kullanici_adi });
   await newHeader(sale);
   expect(showAlert).toHaveBeenCalledWith(ceviriGetir(texts.noWarehouse));
-  expect(refreshApp).toHaveBeenCalled();
+  expect(refreshApp).toHaveBeenCalledTimes(1);
+  await refillHeader(open);
+  expect(refreshApp).toHaveBeenCalledTimes(2);
 });
 
 test.each<[mode: number, code: string, adres_no: number | undefined, evrak_turu?: string]>([

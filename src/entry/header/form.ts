@@ -71,11 +71,6 @@ export async function newHeader(layout: HeaderLayout, given?: Picked): Promise<H
     const cari_odemeplan_no = cari?.cari_odemeplan_no ?? chosen.cari_odemeplan_no ?? 0;
     chooseCustomer(form, { ...chosen, cari_odemeplan_no });
   }
-
-  const warehouses = layout.fields.filter((field) => field.startsWith('depoid'));
-  if (warehouses.some((field) => !form.options[field]?.length)) {
-    await noWarehouse(layout.noWarehouse);
-  }
   return form;
 }
 
@@ -97,6 +92,11 @@ async function presetForm(layout: HeaderLayout): Promise<HeaderForm> {
     form.locked.add('sira_no');
   }
   form.presets = { ...form.values };
+
+  const warehouses = layout.fields.filter((field) => field.startsWith('depoid'));
+  if (warehouses.some((field) => !form.options[field]?.length)) {
+    await noWarehouse(layout.noWarehouse);
+  }
   return form;
 }
 
