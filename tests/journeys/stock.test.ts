@@ -25,6 +25,8 @@ test('a card is added, gets a barcode and a new price, and the price checker fin
   await tap(page, 'Kaydet');
   await told(page, 'Fiyat Boş Geçilemez');
   await fill(page, 'fiyat', '12,5');
+  await scan(page, MERCIMEK);
+  expect(await page.locator('#fiyat').inputValue()).toBe('12,5');
   await page.locator('#birim2_adi').selectOption('KOLİ');
   await fill(page, 'birim2_katsayi', '12');
   await tap(page, 'Kaydet');
