@@ -13,15 +13,19 @@ export interface QueuedDocument {
   aktarim_durum: EVRAK_AKTARIM_DURUM;
 }
 
+/**
+ * Of a customer who is not on the device, in any header of a document: the server reads a number, or none of
+ * the documents.
+ */
+const NO_ADDRESS = ['"cari_adres_no":""', '"cari_adres_no":0'] as const;
+
 /** A row that can't be read is skipped, so that the others are still sent. */
 function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
   return rows.flatMap((row) => {
     try {
       const { id, evrakUUID: uuid, evrakAktarimDurum: aktarim_durum } = row;
-      const evrak = parse(row.evrakDetay);
+      const evrak = parse(row.evrakDetay.replaceAll(...NO_ADDRESS));
       for (const field of storedKinds.get(row.evrakTipi)?.deviceFields ?? []) delete evrak[field];
-      // Of a customer who is not on the device; the server reads a number, or none of the documents.
-      if (evrak.cari_adres_no === '') evrak.cari_adres_no = 0;
       return [{ ...evrak, pelmor_evrak_id: id, uuid, aktarim_durum }];
     } catch (error) {
       console.error(`Document ${row.id} can't be read`, error);

@@ -175,9 +175,11 @@ test('a proxy that takes less than usual gets smaller requests', async () => {
 });
 
 test('a document without an address number holds up no other', async () => {
-  await save(sale, { cari_adres_no: '' });
-  await save();
-  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
+  for (const kind of [sale, storedAs.TAHSILATLI_SATIS]) {
+    await save(kind, { cari_adres_no: '' });
+    await save(kind);
+    expect(await veri_gonder_tt(kind.tip)).toBe(GONDERILDI);
+  }
 });
 
 test('a refusal names its document by number or text, and one that names none refuses none', () => {
