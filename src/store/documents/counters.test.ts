@@ -149,6 +149,22 @@ test('an electronic document is numbered in the year that it is dated', async ()
   expect(await sell('2025-12-31 0:10:0')).toBe('E2027000000007');
 });
 
+test.each([{}, { seri_efatura_belgeno: 'E', seri_efatura_belgeno1: 0 }])(
+  'no electronic document number comes twice where the back office tells %j of them',
+  async (told) => {
+    const numbers: unknown[] = [];
+    for (let download = 1; download <= 3; download++) {
+      await storeChanges(await seedCounters({ seri_efatura: 'E', seri_efatura1: 40, ...told }));
+      const evrak: StorableEvrak = { seri_kaynak: 'seri_efatura', numara_onerildi: true };
+      await saveDocument(storedAs.SATIS, evrak);
+      numbers.push(evrak.belge_no);
+      // It is sent, and kept no longer.
+      await db.run('DELETE FROM doc2');
+    }
+    expect(numbers).toEqual(['E2026000000001', 'E2026000000002', 'E2026000000003']);
+  },
+);
+
 test('after a sign-out no number comes twice while its document waits here', async () => {
   const kind = storedAs.SATIS;
   const paper = () => ({

@@ -224,15 +224,18 @@ export async function nextDocumentNumber(
   const prefix = earlier ?? belgeno_seri_olustur(seri);
   const counter = earlier ? yearly(key, earlier) : companion(key);
   const sequence = (await ss_local_getir2(counter)).sira || sira;
-  const highest = await highestDocumentNumber(prefix);
+  const highest = await highestDocumentNumber(key, prefix);
   return numbered(
     prefix,
     typeof sequence === 'number' ? Math.max(sequence, highest + 1) : sequence,
   );
 }
 
-/** The highest sequence in the document numbers with this prefix that are stored here. */
-async function highestDocumentNumber(prefix: string): Promise<number> {
+/**
+ * The highest sequence in the document numbers with this prefix that are stored here, or were: a back office
+ * that counts under another prefix, or not at all, sets the counter back at every download.
+ */
+async function highestDocumentNumber(key: string, prefix: string): Promise<number> {
   // In ASCII the colon sorts right after the digits.
   const stored = await db.row<{ belge_no: string | null }>(
     `SELECT max(belge_no) AS belge_no FROM (
@@ -241,7 +244,9 @@ async function highestDocumentNumber(prefix: string): Promise<number> {
        SELECT max(belge_no) FROM ${DESK_RECORDS} WHERE belge_no > ?1 AND belge_no < ?2)`,
     [prefix, `${prefix}:`],
   );
-  return Number.parseInt(stored?.belge_no?.slice(prefix.length) ?? '', 10) || 0;
+  const used = parseCounter(getlocalstorage(yearly(key, prefix)))?.sira;
+  const highest = Number.parseInt(stored?.belge_no?.slice(prefix.length) ?? '', 10);
+  return Math.max(highest || 0, Number(used) || 0);
 }
 
 /** Records a number as used. Within a series a counter only grows. */
@@ -332,7 +337,7 @@ export async function seedCounters(
     const document = companion(key);
     const last = seed(key, seri, await highestStored(key, seri));
     const prefix = belgeno_seri_olustur(seri);
-    const lastDocument = seed(document, text(document), await highestDocumentNumber(prefix));
+    const lastDocument = seed(document, text(document), await highestDocumentNumber(key, prefix));
     changes.push(
       storedCounter(key, last),
       masterCounter(key, last),
