@@ -20,7 +20,8 @@ export function items({ wholesaler, books }: Office) {
     const [miktar, fiyat] = [number(record.sube_miktar), number(record.sube_maliyet_fiyat)];
     if (isNew && miktar > 0) books.put('stok_miktar', { stokkodu: stok_kodu, depo_kodu, miktar });
     if (fiyat > 0) {
-      books.put('STOK_SON_MALIYET_FIYATLARI', { stok_kodu, depo_kodu, fiyat, doviz_kur_no: 1 });
+      const bought = { stok_kodu, depo_kodu, kaynak_depo_kodu: depo_kodu };
+      books.put('STOK_SON_MALIYET_FIYATLARI', { ...bought, fiyat, doviz_kur_no: 1 });
     }
     return true;
   }

@@ -119,17 +119,18 @@ test('quick codes are never cut and skip taken ones; an edit keeps quantity and 
   const quick = form({ sube_miktar: '7', sube_maliyet_fiyat: '9,5' });
   await yeni_stok_ekle_v2(quick);
   expect(quick.stok_kodu).toBe('STOK.Y.10001');
-  const bought = { stok_kodu: quick.stok_kodu, depo_kodu: userText('varsayilan_kaynak_depo_kodu') };
-  expect(await son_maliyet_fiyati_getir_islem_ve_ana_depo(bought)).toMatchObject({ fiyat: 9.5 });
+  const depo_kodu = userText('varsayilan_kaynak_depo_kodu');
+  const cost = () =>
+    son_maliyet_fiyati_getir_islem_ve_ana_depo({ stok_kodu: 'STOK.Y.10001', depo_kodu });
+  expect(await cost()).toMatchObject({ fiyat: 9.5 });
   await edit('STOK.Y.10001', { stok_adi: 'pestil' });
   expect(await queued(db, queues.newItems)).toMatchObject([
     { stok_kodu: 'STOK.Y.10001', stok_adi: 'PESTIL', sube_miktar: 7, sube_maliyet_fiyat: 9.5 },
   ]);
   expect(await upload()).toEqual([1, 3, 3]);
   await download();
-  expect(await storedQuantity('STOK.Y.10001', `${glbPelmorUser.varsayilan_kaynak_depo_kodu}`)).toBe(
-    7,
-  );
+  expect(await storedQuantity('STOK.Y.10001', depo_kodu)).toBe(7);
+  expect(await cost()).toMatchObject({ fiyat: 9.5 });
 });
 
 test('a card from the office can be edited, whatever its units are', async () => {
