@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { card, stepUp } from './catalogueSteps';
 import {
   answer,
+  choose,
   expectAccessible,
   goBack,
   IRI_MERCIMEK,
@@ -87,6 +88,15 @@ test('the stock list of the two tabs keeps to the agreed range, and matches anyw
   await tap(page, 'Gruba Göre Ara');
   await page.locator('.dialog.modal-in').getByRole('button', { name: 'Vazgeç' }).click();
   await expect.poll(async () => (await codes()).length).toBeGreaterThanOrEqual(20);
+
+  // The downloads that follow search again, but don't ask again.
+  await scan(page, '8690000000017');
+  await choose(page, 'Vazgeç');
+  await page.evaluate(async () => {
+    await loadOperations();
+    for (let n = 0; n < 2; n++) await online_veri_indir();
+  });
+  expect(await page.locator('.choices.modal-in').count()).toBe(0);
 });
 
 test.each([

@@ -19,23 +19,30 @@ import { stockRow } from '../../templates/stock/stockRow';
 import { createWarningVibration, dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
-import { PAGE_SIZE, pagedList } from '../../ui/pagedList';
+import { type LoadPage, PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import type { Screen } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
 import { scanInto } from './pieces';
 import '../../entry/search/searchPage.less';
 
-/** A barcode that finds nothing may be matched to a stock. */
-async function satisstoklistegetir(document: BaseDocument, request: StockListRequest) {
-  const offered = await offeredTo(document, document instanceof CollectedSaleDocument);
-  const rows = await listStocks({ ...offered, ...request });
+/** The pages of a search. A barcode that finds nothing may be matched to a stock. */
+function satisstoklistegetir(
+  document: BaseDocument,
+  request: StockListRequest,
+): LoadPage<StockListRow> {
   const barkod = request.arama_filtre_tipi === '2' && request.arama_text?.trim();
-  const isUnknown = rows?.length === 0 && request.pageIndex === 0;
-  if (barkod && isUnknown && userNumber('barkod_stok_ekle') === 1) {
-    createWarningVibration();
-    void offerUnknownBarcode(barkod);
-  }
-  return rows;
+  // Once: after each download the same search is repeated.
+  let mayMatch = userNumber('barkod_stok_ekle') === 1;
+  return async (pageIndex) => {
+    const offered = await offeredTo(document, document instanceof CollectedSaleDocument);
+    const rows = await listStocks({ ...offered, ...request, pageIndex });
+    if (barkod && mayMatch && rows?.length === 0 && pageIndex === 0) {
+      createWarningVibration();
+      void offerUnknownBarcode(barkod);
+    }
+    mayMatch = false;
+    return rows;
+  };
 }
 
 /** The page on which stocks are picked for the open document. A scan searches, it does not add. */
@@ -53,7 +60,7 @@ export const pickPage =
 
     const search = (arama_text = typed, arama_filtre_tipi = target) => {
       const request = { ...grup, arama_text, arama_filtre_tipi, pageSize: PAGE_SIZE };
-      void list.search((pageIndex) => satisstoklistegetir(document, { ...request, pageIndex }));
+      void list.search(satisstoklistegetir(document, request));
     };
     const searchBarcode = (barkod: string) => search(barkod, '2');
     const once = oneAtATime((act: () => Promise<unknown>) => act().catch(dbErrorHandler));
