@@ -2,11 +2,15 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { GLOBAL_EVENTS } from '../domain/events';
 import { PAGE_SIZE, pagedList } from './pagedList';
 
+let endComesIntoView = (): void => {};
 beforeEach(() => {
   vi.stubGlobal(
     'IntersectionObserver',
     class {
       disconnect = vi.fn();
+      constructor(seen: (entries: object[]) => void) {
+        endComesIntoView = () => seen([{ isIntersecting: true }]);
+      }
     },
   );
 });
@@ -45,4 +49,27 @@ test('after a download a list has the new rows, and keeps those that have not ch
   const after = rows();
   expect(after).toHaveLength(PAGE_SIZE);
   expect(after.filter((row, n) => row !== before[n])).toEqual([{ id: 1, name: 'new' }]);
+});
+
+test('the pages of a list are asked for in their order, also when a download ends meanwhile', async () => {
+  const redraw = vi.fn();
+  const list = pagedList<number>(redraw, new AbortController().signal);
+  const asked: number[] = [];
+  await list.search(async (pageIndex) => {
+    asked.push(pageIndex);
+    return Array(PAGE_SIZE).fill(pageIndex);
+  });
+  endComesIntoView();
+  await expect.poll(() => redraw.mock.calls.length).toBe(2);
+  GLOBAL_EVENTS.onDownloadComplete.publish({});
+  endComesIntoView();
+  await expect.poll(() => asked).toEqual([0, 1, 0, 1]);
+});
+
+test('a search that a download overtakes begins at its top', async () => {
+  const list = pagedList<number>(vi.fn(), new AbortController().signal);
+  list.drawn.jump(2 * PAGE_SIZE);
+  void list.search(async () => Array(PAGE_SIZE).fill(0));
+  GLOBAL_EVENTS.onDownloadComplete.publish({});
+  await expect.poll(() => list.drawn.first).toBe(0);
 });

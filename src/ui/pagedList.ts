@@ -46,6 +46,8 @@ export function pagedList<Row>(redraw: () => void, signal?: AbortSignal): PagedL
   const drawn = rowWindow(PAGE_SIZE, () => redraw());
   let rows: readonly Row[] = [];
   let current: LoadPage<Row> | undefined;
+  /** While it finds the rows anew, no further ones are asked for: a source may go on from its last page. */
+  let refreshing: LoadPage<Row> | undefined;
   let pages = 0;
   let more = false;
   /** Tells the ends of older searches from that of the newest. */
@@ -56,25 +58,28 @@ export function pagedList<Row>(redraw: () => void, signal?: AbortSignal): PagedL
   const topInView = (row: Element) =>
     row.getBoundingClientRect().top - (view()?.getBoundingClientRect().top ?? 0);
 
+  const showTop = () => {
+    view()?.scrollTo(0, 0);
+    drawn.jump();
+  };
+
   const next = async (load: LoadPage<Row>) => {
     const page = await load(pages).catch(dbErrorHandler);
     if (load !== current) return;
     const isFirstPage = pages === 0;
-    if (isFirstPage) {
-      rows = [];
-      view()?.scrollTo(0, 0);
-    }
+    if (isFirstPage) rows = [];
     if (page) {
       rows = [...rows, ...page];
       pages += 1;
       more = page.length === PAGE_SIZE;
     }
-    if (isFirstPage) drawn.jump();
+    if (isFirstPage) showTop();
     else drawn.extend();
   };
 
   const observer = new IntersectionObserver((seen) => {
-    if (!current || !seen.some(({ isIntersecting }) => isIntersecting)) return;
+    if (!current || current === refreshing || !seen.some(({ isIntersecting }) => isIntersecting))
+      return;
     observer.disconnect();
     void next(current);
   });
@@ -139,6 +144,8 @@ export function pagedList<Row>(redraw: () => void, signal?: AbortSignal): PagedL
       // Drops what is still on its way for the old rows.
       const load: LoadPage<Row> = (pageIndex) => source(pageIndex);
       current = load;
+      refreshing = load;
+      const isFirstPage = pages === 0;
       const found: Row[] = [];
       let page: readonly Row[] | undefined;
       let loaded = 0;
@@ -148,6 +155,7 @@ export function pagedList<Row>(redraw: () => void, signal?: AbortSignal): PagedL
         found.push(...(page ?? []));
         loaded += 1;
       } while (page?.length === PAGE_SIZE && loaded < pages);
+      refreshing = undefined;
       round += 1;
       if (page) {
         // A row that is as it was is not drawn again, and keeps the focus.
@@ -161,7 +169,8 @@ export function pagedList<Row>(redraw: () => void, signal?: AbortSignal): PagedL
         pages = loaded;
         more = page.length === PAGE_SIZE;
       }
-      redraw();
+      if (isFirstPage) showTop();
+      else redraw();
     },
     draw: (row, empty) => html`
       <div class="list list-strong paged-list" ${ref(root)}>
