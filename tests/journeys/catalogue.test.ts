@@ -131,18 +131,31 @@ test('distant cards are dropped, and come back with new prices without moving wh
   expect(await scrollUntil(500, async () => (await lentils.count()) === 0)).toBe(0);
   const left = await inView();
   await tap(page, 'Sepet (1 Ürün)');
-  for (const sira_no of [1, 2, 3]) {
-    server.backOffice.change({ change: 'price', stok_kodu: LENTILS, fiyat: 999, sira_no });
-  }
-  await page.evaluate(async () => {
-    await loadOperations();
-    await online_veri_indir();
-  });
+  const downloadPrice = async (fiyat: number) => {
+    for (const sira_no of [1, 2, 3]) {
+      server.backOffice.change({ change: 'price', stok_kodu: LENTILS, fiyat, sira_no });
+    }
+    await page.evaluate(async () => {
+      await loadOperations();
+      await online_veri_indir();
+    });
+  };
+  await downloadPrice(999);
   await tap(page, 'Vazgeç');
   await page.locator('.page-current .to-top').waitFor();
   await expect.poll(inView).toEqual(left);
   expect(await lentils.count()).toBe(0);
   expect(await scrollUntil(-500, async () => (await lentils.count()) > 0)).toBe(0);
   expect(await lentils.locator('input').inputValue()).toBe('1');
-  expect(await lentils.locator('.card-price').innerText()).toContain('999,00');
+  const price = () => lentils.locator('.card-price').innerText();
+  expect(await price()).toContain('999,00');
+
+  // Who is typing a quantity meanwhile goes on.
+  await lentils.locator('input').selectText();
+  await page.keyboard.type('1');
+  await downloadPrice(888);
+  await expect.poll(price).toContain('888,00');
+  await page.keyboard.type('2');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => lentils.locator('input').inputValue()).toBe('12');
 });

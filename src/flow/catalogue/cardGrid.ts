@@ -48,7 +48,10 @@ export function cardGrid(redraw: () => void, signal: AbortSignal, className = ''
       cards.length,
       (first, end) => html`
         <ul class="stock-cards" ${ref(drawn.list)}>
-          ${repeat(cards.slice(first, end), (it) => it, card)}
+          ${
+            // A card that a download changes keeps the quantity that is being typed into it.
+            repeat(cards.slice(first, end), ({ stok_kodu }) => stok_kodu, card)
+          }
         </ul>
       `,
     );
