@@ -298,6 +298,23 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await rig.db.row(of, [rig.cari_kodu])).toEqual({ total: '50' });
   });
 
+  test('a sale that is begun after an interrupted one waits until its user knows of that, which is sent', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    rig.layOver({ evrak_kaydet_ve_gonder: 1 });
+    const first = (await rig.newSale(100))();
+    await until(terminal.isWaiting);
+    rig.timeOut();
+    expect(await first).toEqual(OPEN);
+    terminal.tender('card');
+    const second = await rig.newSale(100);
+    expect(await second()).toEqual({ refused: expect.stringContaining('henüz kaydedilmedi') });
+    await until(() => rig.server.backOffice.received().length === 1);
+    terminal.tender('card');
+    expect(await second()).toMatchObject(STORED);
+    expect(terminal.ledger()).toHaveLength(2);
+  });
+
   test('what a new customer owes is collected from him, not from another of his id or code', async () => {
     const rig = await start();
     const { paymentTerminal, backOffice } = rig.server;

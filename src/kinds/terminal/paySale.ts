@@ -12,6 +12,7 @@ import {
 import { createPavopayDocument, invoicedTotal } from '../../services/terminal/requests';
 import { bookedPayment } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
+import { uploadDocuments } from '../../sync/upload/documentUpload';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
@@ -67,7 +68,10 @@ export async function paySale<D extends BaseDocument>(
     return own.saved;
   }
   const earlier = settled.filter(({ is }) => is === 'stored').map(settledText);
-  if (earlier.length > 0) return { refused: [...earlier, MAY_BE_THE_SAME].join('\n\n') };
+  if (earlier.length > 0) {
+    void uploadDocuments(kind.stored.tip);
+    return { refused: [...earlier, MAY_BE_THE_SAME].join('\n\n') };
+  }
   const open = await inTheWay(settled, evrak);
   if (open) return open;
   if (await bookedPayment(uuid)) {
