@@ -14,7 +14,7 @@ import {
   takeOrdered,
   tap,
 } from './steps';
-import { currentPage, useSignedInTerminal } from './terminal';
+import { confirmDialog, currentPage, dialogText, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -73,6 +73,27 @@ test('on the two tabs, prices follow the payment kind and go back, and the sale 
     satis: { stok_listesi: [{ miktar: 1, fiyat_liste_no: 3 }] },
     tahsilat: { islem_listesi: [{ cinsi: 0, meblag: inCash.replace(' TL', '') }] },
   });
+});
+
+test('while the two tabs ask about an earlier payment, a scan adds nothing', async () => {
+  const page = await open('sekmeli-satis');
+  await page.evaluate(async () => {
+    await loadOperations();
+    const evrak = { cari_kodu: '120.01.00007' };
+    await dbShell.executeSql(
+      "INSERT INTO terminal_odemeleri (uuid, evrakTipi, icerik) VALUES ('1', 'TAHSILAT', ?)",
+      [JSON.stringify({ evrak, amount: 50 })],
+    );
+  });
+  await pickCustomer(page, '120.01.00007');
+  await tap(page, 'Başla');
+  await takeOrdered(page, IRI_MERCIMEK);
+  await tab(page, 'Tahsilat');
+  await expect.poll(() => dialogText(page)).toContain('ödeme alınmış olabilir');
+  await scan(page, MERCIMEK);
+  await confirmDialog(page);
+  await chooseCash(page);
+  expect(await page.locator('.add-popup').count()).toBe(0);
 });
 
 test('the stock list of the two tabs keeps to the agreed range, and matches anywhere in a name', async () => {

@@ -65,9 +65,10 @@ export const twoTabs: Screen = (page) => {
     if (addPopupInView()) return;
     const fault = draft.tahsilat_yapilabilir_mi();
     if (fault) return showAlert(fault);
-    if (!isOnTerminal && !(await paysByHand(draft.evrak))) return;
+    // From here on no scan adds a line.
     tab = 'collection';
-    await loadPaymentPrices(draft);
+    if (isOnTerminal || (await paysByHand(draft.evrak))) await loadPaymentPrices(draft);
+    else tab = 'sale';
   };
   const showSale = async () => {
     if (draft.islem_listesi.length > 0) {
