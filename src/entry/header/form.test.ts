@@ -178,16 +178,20 @@ test.each<
 
 test('a header that was left open overnight has the new day, but for a date that was chosen', async () => {
   const form = await newHeader({ ...sale, fields: [...sale.fields, 'bitis_tarihi'] });
+  const { evrak_tarihi: yesterday } = form.values;
   form.values.belge_tarihi = '2026-03-05';
   vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
   followDay(form);
   const today = formatYYYYMMDD(new Date());
-  vi.useRealTimers();
   expect(form.values).toMatchObject({
     evrak_tarihi: today,
     bitis_tarihi: today,
     belge_tarihi: '2026-03-05',
   });
+  form.values.evrak_tarihi = yesterday;
+  await refillHeader(form);
+  vi.useRealTimers();
+  expect(form.values).toMatchObject({ evrak_tarihi: yesterday, bitis_tarihi: today });
 });
 
 test('a header that stands open during a download has the number and the terms of after it', async () => {

@@ -184,10 +184,10 @@ export async function nextHeader({ layout, cari, values, gun }: HeaderForm): Pro
 
 /** A page may stand open since the day before: the first document of a day begins there, or its orders are found. */
 export function followDay(form: HeaderForm): void {
-  const { values, gun } = form;
+  const { values, presets, gun } = form;
   form.gun = formatYYYYMMDD(new Date());
   for (const field of ['evrak_tarihi', 'belge_tarihi', 'bitis_tarihi'] as const) {
-    if (values[field] === gun) values[field] = form.gun;
+    for (const dates of [values, presets]) if (dates[field] === gun) dates[field] = form.gun;
   }
 }
 
