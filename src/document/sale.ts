@@ -83,14 +83,13 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
   ) {
     super(evrak, rules, context, sources);
     this.readDeposits();
-    // It goes on after an interruption.
-    const { secilen_fiyat_tanimi } = evrak;
-    if (secilen_fiyat_tanimi !== undefined) this.choosePriceList(secilen_fiyat_tanimi);
+    this.keepPriceList();
   }
 
   override goOnWith(evrak: Header): void {
     super.goOnWith(evrak);
     this.readDeposits();
+    this.keepPriceList();
   }
 
   private readDeposits(): void {
@@ -296,15 +295,17 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     return this.track(this.switchPriceList(fiyat_tanim_id));
   }
 
-  private choosePriceList(fiyat_tanim_id: Numeral): void {
-    const { cari, isStored } = this.context;
-    if (cari) cari.fiyat_liste_no = fiyat_tanim_id;
-    if (!isStored) this.evrak.secilen_fiyat_tanimi = fiyat_tanim_id;
+  /** After an interruption too, the chosen list takes the place of the customer's. */
+  private keepPriceList(): void {
+    const { cari } = this.context;
+    const { secilen_fiyat_tanimi } = this.evrak;
+    if (cari && secilen_fiyat_tanimi !== undefined) cari.fiyat_liste_no = secilen_fiyat_tanimi;
   }
 
   private async switchPriceList(fiyat_tanim_id: Numeral): Promise<void> {
     const { cari } = this.context;
-    this.choosePriceList(fiyat_tanim_id);
+    this.evrak.secilen_fiyat_tanimi = fiyat_tanim_id;
+    this.keepPriceList();
     // A price without a list was typed by hand or agreed with the customer.
     const listed = this.stok_listesi.filter(
       (line) => line.fiyat_liste_no !== 0 || line.fiyat === 0,

@@ -296,6 +296,18 @@ test('the price list that was chosen for a sale outlasts the end of the page, an
   expect((resumed.draft as Sale).context.cari?.fiyat_liste_no).toBe(2);
   const id = await complete(resumed);
   expect((await evrak_getir(id))?.evrak).not.toHaveProperty('secilen_fiyat_tanimi');
+
+  const edited = await reopen(sale, id);
+  await openEditor(edited);
+  await edited.draft.fiyatTanimDegistir(3);
+  await edited.draft.satirEkle(stock(), 1);
+  leaveEditor(id);
+  const edit = await interrupt(sale, edited);
+  const draft = edit.draft as Sale;
+  expect(draft.context.cari?.fiyat_liste_no).toBe(3);
+  for (const line of draft.stok_listesi) await draft.satirFiyatDegistir(line, 10);
+  await complete(edit);
+  expect((await evrak_getir(id))?.evrak).not.toHaveProperty('secilen_fiyat_tanimi');
 });
 
 test('each of several interrupted documents goes on by itself, the older ones as they were left', async () => {

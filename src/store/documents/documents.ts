@@ -184,6 +184,7 @@ export async function evrak_guncelle<E extends StorableEvrak>(
       const returned = await returnNumber(kind, evrak);
       const dated = await numberOfYear(kind, id, evrak);
       stored = { ...evrak, ...returned?.decided, ...dated?.decided };
+      for (const field of UNTIL_STORED) delete stored[field];
       const changes = worked(together, stored);
       return { ...changes, ...joined([changes, returned?.used, dated?.used]) };
     },
