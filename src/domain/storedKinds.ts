@@ -90,6 +90,8 @@ const stored = <Key extends string = never>(
 
 const T = O_EVRAK_TIPI;
 const SALE = { seri_satis: 'FAT', seri_iade: 'IAD', ...E_DOCUMENTS };
+/** They are numbered by the same counter. */
+const INVOICED = [T.SATIS, T.TAHSILATLI_SATIS];
 const SOLD = { invoice: 'Satış' };
 const BOUGHT = { invoice: 'Alış' };
 
@@ -112,6 +114,7 @@ export const storedAs = {
     asksToBeSentFirst: true,
     movesContainers: true,
     keyField: 'seri_kaynak',
+    uniqueAmong: INVOICED,
     secondNumber: 'returnLines',
     statement: SOLD,
     mailedAs: words.sale,
@@ -121,7 +124,7 @@ export const storedAs = {
     movesBalance: true,
     statement: { ...SOLD, payments: 'Tahsilat' },
     keyField: 'seri_kaynak',
-    uniqueAmong: [T.SATIS, T.TAHSILATLI_SATIS],
+    uniqueAmong: INVOICED,
     secondNumber: 'collection',
   }),
   PLANLI_SATIS: stored(

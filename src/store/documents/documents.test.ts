@@ -191,10 +191,11 @@ test('a number that is taken moves the collision counter alone', async () => {
   expect(mixed).not.toHaveProperty('iade_seri');
   expect(await nextNumber('seri_cakisan')).toEqual({ seri: 'CKSN', sira: 5 });
 
-  // A sale with collection must not share a number with a plain sale.
-  const collected = evrak();
-  await saveDocument(storedAs.TAHSILATLI_SATIS, collected);
-  expect(collected.seri_no).toBe('CKSN');
+  // A sale with collection and a plain sale must not share a number, whichever comes first.
+  const later = [evrak(), evrak({ sira_no: 8 }), evrak({ sira_no: 8 })];
+  const kinds = [storedAs.TAHSILATLI_SATIS, storedAs.TAHSILATLI_SATIS, sale];
+  for (const [n, kind] of kinds.entries()) await saveDocument(kind, later[n] ?? {});
+  expect(later.map(({ seri_no }) => seri_no)).toEqual(['CKSN', 'A', 'CKSN']);
 });
 
 test('an electronic document moves its own two counters, and keeps its document number', async () => {
