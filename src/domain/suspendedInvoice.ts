@@ -9,6 +9,8 @@ const StoredInvoice = v.object({
   cari_kodu: v.string(),
   acikta_kalan_meblag: asNumber,
   tahsil_edildi: v.exactOptional(v.boolean()),
+  /** Of its document. */
+  uuid: v.exactOptional(v.string()),
   /** How much more than that was collected; below 0 when later sales have raised the balance again. */
   fazla_tahsilat: v.exactOptional(asNumber),
   /** What it comes to as a dispatch note, which stands in no balance. */

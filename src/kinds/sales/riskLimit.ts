@@ -55,17 +55,18 @@ export async function risk_limiti_kontrol(
   if (isRefusal(above)) return above;
   if (above <= 0) return undefined;
   // One may have been suspended since this sale was begun, whose number is not final yet.
-  const isIt = before && suspendedAs(evrak.seri_no, evrak.sira_no);
+  const isIt = before && suspendedAs(evrak);
   const fault = isIt ? undefined : mustCollectFirst();
   if (fault) return { refused: fault };
   if (!(await askConfirm(SUSPEND))) return CANCELLED;
-  return ({ seri_no = '', sira_no = '' }) => ({
+  return ({ uuid = '', seri_no = '', sira_no = '' }) => ({
     values: fatura_askiya_al({
       seri_no,
       sira_no,
       cari_kodu: evrak.cari_kodu ?? '',
       acikta_kalan_meblag: above,
       tahsil_edildi: false,
+      uuid,
       ...(!isInvoice(evrak) && { irsaliye_meblag: payable }),
     }),
   });

@@ -455,6 +455,20 @@ test('an invoice suspended since a sale was begun keeps its place', async () => 
   await complete(begun);
 });
 
+test('a planned sale with the number of the suspended invoice neither renumbers nor frees it', async () => {
+  glbPelmorUser.yetki_risklimiti = 1;
+  const draft = plannedSale.open({ ...header(), seri_no: 'FAT', sira_no: 8 }, {});
+  await draft.satirEkle(stock(), 0.5);
+  const planned = await complete({ kind: plannedSale, draft });
+  await sell(1, { sira_no: '8' });
+  const suspended = { sira_no: '8', acikta_kalan_meblag: 77, tahsil_edildi: false };
+  await storeHeader(await reopen(plannedSale, planned), { sira_no: 9 });
+  expect(askida_fatura_getir()).toMatchObject(suspended);
+  await storeHeader(await reopen(plannedSale, planned), { sira_no: 8 });
+  await deleteDocument(plannedSale, planned);
+  expect(askida_fatura_getir()).toMatchObject({ ...suspended, acikta_kalan_meblag: 18 });
+});
+
 test('a deleted sale in another currency lowers the suspended invoice by its worth in lira', async () => {
   await db.run("INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (2, 2, 'EUR', 40)");
   await loadCachedData();

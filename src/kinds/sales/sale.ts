@@ -156,14 +156,13 @@ async function checkOpenAccount(sale: Sale): Promise<Refusal | undefined> {
 /** The suspended invoice goes with the sale that it is. */
 async function suspendedWithout({ draft, applied }: SavedDocument<Sale>): Promise<StorageValues> {
   const { evrak } = draft;
-  const isIt =
-    !isReturn(evrak) && suspendedAs(evrak.seri_no, evrak.sira_no)?.cari_kodu === evrak.cari_kodu;
+  const isIt = !isReturn(evrak) && suspendedAs(evrak)?.cari_kodu === evrak.cari_kodu;
   return isIt ? askidan_fatura_indir(balanceMove(applied)) : {};
 }
 
 /** Marks the suspended invoice, as long as it has to be collected. */
-const askidaFatura = listLine(['sira_no'], ({ seri, evrak }) => {
-  const fatura = suspendedAs(seri, evrak.sira_no);
+const askidaFatura = listLine(['uuid', 'seri_no', 'sira_no'], ({ evrak }) => {
+  const fatura = suspendedAs(evrak);
   return fatura && !fatura.tahsil_edildi
     ? html`<strong class="bad to-collect">ASKIDA FATURA</strong>`
     : nothing;
@@ -178,7 +177,7 @@ export const INVOICE_STEPS = {
       ? paySale(document, checked, 'invoice')
       : undefined,
   changes: (before, after) =>
-    before && after && suspendedAs(before.evrak.seri_no, before.evrak.sira_no)
+    before && after && suspendedAs(before.evrak)
       ? { values: askida_fatura_ust_bilgi_guncelle(after.evrak, after.payable) }
       : {},
   async beforeDelete(document) {

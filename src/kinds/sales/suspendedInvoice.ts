@@ -11,11 +11,13 @@ import {
 import { remainingLimit, riskOf } from '../../store/customers/lookups';
 import { db } from '../../store/databases';
 
-/** The suspended invoice, collected or not, when it has this series and number. */
-export function suspendedAs(seri_no: unknown, sira_no: unknown): AskidaFatura | undefined {
+/** The suspended invoice, collected or not, when it is this document: another may have the same number. */
+export function suspendedAs(
+  evrak: Partial<Record<'uuid' | 'seri_no' | 'sira_no', unknown>>,
+): AskidaFatura | undefined {
   const fatura = askida_fatura_getir();
-  const isIt =
-    String(fatura?.seri_no) === String(seri_no) && String(fatura?.sira_no) === String(sira_no);
+  const isSame = (field: keyof typeof evrak) => String(fatura?.[field]) === String(evrak[field]);
+  const isIt = fatura?.uuid && evrak.uuid ? isSame('uuid') : isSame('seri_no') && isSame('sira_no');
   return isIt ? fatura : undefined;
 }
 
@@ -42,12 +44,15 @@ export function askida_fatura_ust_bilgi_guncelle(
  */
 export function renumbered(
   values: StorageValues = {},
-  { seri_no = '', sira_no = '' }: Header,
+  { uuid = '', seri_no = '', sira_no = '' }: Header,
 ): StorageValues {
   const { [ASKIDA_FATURA]: fatura, ...others } = values;
   if (!fatura) return values;
   if (askida_fatura_var_mi()) return others;
-  return { ...values, ...writtenInvoice({ ...JSON.parse(String(fatura)), seri_no, sira_no }) };
+  return {
+    ...values,
+    ...writtenInvoice({ ...JSON.parse(String(fatura)), uuid, seri_no, sira_no }),
+  };
 }
 
 /**
