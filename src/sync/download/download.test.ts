@@ -227,6 +227,15 @@ test('after an interrupted download the next one also brings what has changed be
   expect(userText('yetki_satis')).toBe('0');
 });
 
+test('what a download from the beginning did not reach comes from the beginning with the next', async () => {
+  await download([], true);
+  await db.run('UPDATE STOK_SATIS_FIYAT_LISTELERI SET fiyat = 1');
+  office.misbehave([{ kind: 'drop', veri_tipi: PRICE_SET }]);
+  expect(await download([DB_TABLES.STOKLAR, PRICE_SET], true, true)).toBe(false);
+  expect(await download([], true)).toBe(true);
+  expect(await prices()).toEqual(serverPrices());
+});
+
 test.each([
   ['right away', undefined],
   ['after the connection has broken before the balances', DB_TABLES.CARI_HESAP_TEMINATLARI],

@@ -205,6 +205,7 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   }
   run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
+  if (run.anew) await forgetDates(run.list);
   // The stored page number belongs to the marked set. Resume one page earlier: rows deleted on the
   // server since then have moved others up into it.
   if (run.full && run.list[0] === marked) {
@@ -498,8 +499,17 @@ async function startOver(run: Run): Promise<void> {
   run.anew = true;
   run.list = ALL.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
-  const sets = run.list.filter((veri_tipi) => tablo_adi_getir(veri_tipi));
-  await write(Object.fromEntries(sets.map((veri_tipi) => [sinceKey(veri_tipi), START])));
+  await forgetDates(run.list);
+}
+
+/** What breaks off keeps its aim: the next download brings the rest of these sets from the start date too. */
+async function forgetDates(list: readonly number[]): Promise<void> {
+  const sets = list.filter((veri_tipi) => tablo_adi_getir(veri_tipi));
+  await write({
+    ...Object.fromEntries(sets.map((veri_tipi) => [sinceKey(veri_tipi), START])),
+    // From there on an interrupted set has other pages.
+    veri_indir_hata_sayfa: 0,
+  });
 }
 
 /** A page of a data set, as the reply came. */
