@@ -53,14 +53,16 @@ test('what a deactivated user has left is there for him alone, also after the ne
   await finishSignOut(connection);
 
   const customersFor = async (kullanici_adi: string) => {
-    reply = { status: 1, data: [{ kullanici_adi, parola: 'secret' }] };
+    reply = { status: 1, tum_veri_sil: 1, data: [{ kullanici_adi, parola: 'secret' }] };
     const server = { yerel_sunucu_adresi: 'office', uzak_sunucu_adresi: '' };
     const form = { musteri_no: '', kullanici_adi, parola: 'secret', beni_hatirla: false };
     expect(await signIn({ ...form, ...server })).toEqual({ outcome: 'signedIn' });
     return db.rows('SELECT 1 FROM CARI_HESAPLAR');
   };
   await Promise.all([deactivateUser(), deactivateUser()]);
+  setlocalstorage('son_veri_tarihi_', '2026-01-01');
   expect(await customersFor('rep')).toHaveLength(1);
+  expect(getlocalstorage('son_veri_tarihi_'), 'his rights were reset').toBe('');
   await deactivateUser();
   expect(await customersFor('another')).toEqual([]);
 });

@@ -2,7 +2,12 @@ import * as v from 'valibot';
 import { makePubSubContext } from '../../base/channel';
 import { anyRecord, json, read } from '../../base/schemas';
 import { DEMO_NUMBER, DEMO_PASSWORD, demoServerAddress } from '../../base/settings';
-import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import {
+  getlocalstorage,
+  removelocalstorage,
+  setlocalstorage,
+  storageKeys,
+} from '../../base/storage';
 import { readReply } from '../../domain/reply';
 import { storeUser } from '../../domain/storedUser';
 import { fillFromLogin, glbPelmorUser, isSignedIn, layOver, userText } from '../../domain/user';
@@ -125,7 +130,13 @@ export async function signIn(form: LoginForm): Promise<LoginResult> {
     await wipePelmorData();
     setlocalstorage('selected_lang', selected_lang);
   }
-  if (reset) setlocalstorage('son_veri_tarihi', NEVER);
+  if (reset) {
+    setlocalstorage('son_veri_tarihi', NEVER);
+    // What a deactivated user has kept comes complete again, his rights first of all.
+    for (const key of storageKeys('son_veri_tarihi_')) removelocalstorage(key);
+    // An interrupted set has other pages from the start date on.
+    setlocalstorage('veri_indir_hata_sayfa', 0);
+  }
   setlocalstorage('beni_hatirla', form.beni_hatirla ? '1' : '');
   setlocalstorage('firstProcess', '1');
   setlocalstorage(DEACTIVATED, '');
