@@ -86,6 +86,8 @@ const serverHas = (...data: unknown[][]) =>
   vi.mocked(postToBackOffice).mockResolvedValue(JSON.stringify({ status: 1, data }));
 
 beforeEach(async () => {
+  // Electronic numbers bear the year.
+  vi.setSystemTime('2026-06-01 12:00');
   vi.clearAllMocks();
   vi.stubGlobal('navigator', { onLine: true });
   closeDocument();

@@ -55,6 +55,8 @@ const MASTER = `
   INSERT INTO ROTA_TANIMLARI (id, cari_kodu) VALUES (7, 'C1')`;
 
 beforeEach(async () => {
+  // Electronic numbers bear the year.
+  vi.setSystemTime('2026-06-01 12:00');
   await openMemoryStore();
   for (const sql of MASTER.split(';')) await db.run(sql);
   setUpUser({

@@ -18,6 +18,8 @@ import { evrak_guncelle, saveDocument } from './documents';
 import type { StorableEvrak } from './row';
 
 beforeEach(async () => {
+  // Electronic numbers bear the year.
+  vi.setSystemTime('2026-06-01 12:00');
   await openMemoryStore();
   glbPelmorUser.mali_yil = 2026;
 });

@@ -26,6 +26,8 @@ import {
 } from './sendQueue';
 
 beforeEach(async () => {
+  // Electronic numbers bear the year.
+  vi.setSystemTime('2026-06-01 12:00');
   await openMemoryStore();
   glbPelmorUser.mali_yil = 2026;
 });

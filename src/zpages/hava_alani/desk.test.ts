@@ -53,6 +53,8 @@ async function handOut(): Promise<void> {
 }
 
 beforeEach(async () => {
+  // Electronic numbers bear the year.
+  vi.setSystemTime('2026-06-01 12:00');
   await setUpWarehouses();
   for (const sql of MASTER.split(';')) await db.run(sql);
   await loadCachedData();
