@@ -20,7 +20,7 @@ const container = (stok_kodu: string, miktar: number): Depozito => ({
     doviz_sembol: 'TL',
     doviz_cinsi: 1,
     doviz_kuru: 1,
-    depozito_barkod: 77,
+    depozito_barkod: '77',
   } as Depozito['depozit'],
   miktar,
 });

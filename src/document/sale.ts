@@ -279,7 +279,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
       doviz_cinsi: depozit.doviz_cinsi ?? 0,
       doviz_kuru: depozit.doviz_kuru ?? 1,
       ...BLANK_LINE,
-      barkod: String(depozit.depozito_barkod ?? ''),
+      barkod: depozit.depozito_barkod,
       satir_tip,
     };
     line.miktar = this.signed(line, miktar);

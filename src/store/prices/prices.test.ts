@@ -191,7 +191,12 @@ test('containers go along by quantity, or one for one with a main one', async ()
   expect(await of({ barkod: 'main' }, 6)).toEqual([['D2', 6]]);
   expect(await of({ stok_kodu: 'O' }, 6)).toEqual([['D2', -1]]);
   const [entry] = await depozitolar_getir({ ...a, depo_kodu: '4', miktar: 5 });
-  expect(entry?.depozit).toMatchObject({ fiyat: 10, birim_pntr: 2, birim_adi: 'ADET' });
+  expect(entry?.depozit).toMatchObject({
+    depozito_barkod: barcodes[0],
+    fiyat: 10,
+    birim_pntr: 2,
+    birim_adi: 'ADET',
+  });
   await db.run('UPDATE STOKLAR SET birim1_katsayi = NULL');
   const [unread] = await depozitolar_getir({ ...a, depo_kodu: '4', miktar: 5 });
   expect(unread?.depozit).toMatchObject({ birim_pntr: 1, birim_adi: 'KASA' });

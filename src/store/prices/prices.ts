@@ -164,11 +164,13 @@ export const satinalma_sarti_fiyati_getir = conditionOf<PurchaseCondition>('sati
 
 /** A returnable container: its card, its rule and its price. */
 export type Deposit = MasterRow<'STOKLAR'> &
-  MasterRow<'STOK_DEPOZITO'> &
+  Omit<MasterRow<'STOK_DEPOZITO'>, 'depozito_barkod'> &
   Pick<
     ListPrice,
     'fiyat' | 'sira_no' | 'kdv_dahil' | 'depo_kodu' | 'doviz_cinsi' | 'doviz_kuru'
   > & {
+    /** As it is scanned: the rule has lost its leading zeros. */
+    depozito_barkod: string;
     doviz_sembol: string | null;
     depodaki_miktar: number;
     birim_pntr: 1 | 2 | 3 | 4;
@@ -196,7 +198,7 @@ export async function depozitolar_getir(query: DepositQuery): Promise<DepositEnt
   );
   const [sql, args] = compose(
     (bind) =>
-      `SELECT s.*, r.*, ${STOCK_NAME}, f.stok_kodu, ${PRICE}, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu,
+      `SELECT s.*, r.*, ${STOCK_NAME}, b.bar_kodu AS depozito_barkod, f.stok_kodu, ${PRICE}, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu,
               d.sembol AS doviz_sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru,
               IFNULL(m.miktar, 0) AS depodaki_miktar, MAX(w.tipi) AS depo_tipi
        FROM STOK_DEPOZITO r
