@@ -26,7 +26,7 @@ import { tellStored } from './storedNotice';
 import { texts } from './texts';
 import { ROUTE_PAGE, visitOf, visitStamp } from './visit';
 
-const IN_PAYMENT =
+export const IN_PAYMENT =
   'Bu evrakın PavoPay ödemesinin sonucu henüz belli değil. Evrakı PavoPay ile tamamlayınız.';
 
 /** What a script may go on with that stands in place of a completion. */

@@ -67,7 +67,7 @@ export const twoTabs: Screen = (page) => {
     if (fault) return showAlert(fault);
     // From here on no scan adds a line.
     tab = 'collection';
-    if (isOnTerminal || (await paysByHand(draft.evrak))) await loadPaymentPrices(draft);
+    if (isOnTerminal || (await paysByHand(open))) await loadPaymentPrices(draft);
     else tab = 'sale';
   };
   const showSale = async () => {

@@ -47,7 +47,7 @@ export const collection: Kind<Receipt> = {
       const onTerminal = await choosesTerminal('yetki_tahsilat_odeme_araci_secim');
       if (onTerminal === undefined) return CANCELLED;
       if (onTerminal) return collectInvoices(document);
-      return (await paysByHand(document.draft.evrak)) ? undefined : CANCELLED;
+      return (await paysByHand(document)) ? undefined : CANCELLED;
     },
   },
   editor: {

@@ -117,7 +117,7 @@ async function collect(document: OpenDocument<CollectedSaleDocument>): Promise<v
   const onTerminal = id === undefined && (await choosesTerminal('yetki_ts_odeme_araci_secim'));
   if (onTerminal === undefined) return;
   if (!onTerminal) {
-    if (await paysByHand(draft.evrak)) await stokv2_tahsilat(document);
+    if (await paysByHand(document)) await stokv2_tahsilat(document);
     return;
   }
   draft.isOnTerminal = true;

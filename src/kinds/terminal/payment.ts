@@ -5,7 +5,14 @@ import { EVRAK_SERI_TIP, type O_EVRAK_TIPI, PAVOPAY_FATURA_OP_TYPES } from '../.
 import type { Header } from '../../domain/evrak';
 import { roundMoney } from '../../domain/money';
 import { userText } from '../../domain/user';
-import { type BaseKind, CANCELLED, type Refusal, type SavedDocument } from '../../flow/kind';
+import { IN_PAYMENT } from '../../flow/complete';
+import {
+  type BaseKind,
+  CANCELLED,
+  type OpenDocument,
+  type Refusal,
+  type SavedDocument,
+} from '../../flow/kind';
 import { draftOf, store } from '../../flow/store';
 import { visitStamp } from '../../flow/visit';
 import {
@@ -173,8 +180,17 @@ const NOT_BEGUN = { refused: 'Fatura Tanımı Güncellenemedi! Lütfen tekrar de
 const PAY_AGAIN = 'Müşteriden yine de yeni ödeme alınsın mı?';
 
 /** Before money is taken on the device from a customer who may have paid on the terminal: whether it is. */
-export async function paysByHand({ cari_kodu, uuid }: Header): Promise<boolean> {
-  const [open] = (await openOf(cari_kodu)).filter((payment) => payment.uuid !== uuid);
+export async function paysByHand({ id, draft }: OpenDocument): Promise<boolean> {
+  // The payments of a stored sale are only entered again.
+  if (id !== undefined) return true;
+  const { cari_kodu, uuid } = draft.evrak;
+  const asked = await openOf(cari_kodu);
+  // While its own payment is open it can't be completed another way: no money may be taken for it.
+  if (asked.some((payment) => payment.uuid === uuid)) {
+    await showAlert(IN_PAYMENT);
+    return false;
+  }
+  const [open] = asked;
   const known = 'PavoPay işleminin sonucu henüz belli değil; ödeme alınmış olabilir.';
   return !open || askConfirm(`${describe(open)} ${known}\n\n${PAY_AGAIN}`);
 }
