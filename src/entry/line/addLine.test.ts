@@ -408,12 +408,13 @@ test('another currency or price list prices the line anew; a late price changes 
   expect(lineOf(document)).toMatchObject({ fiyat: 4, fiyat_liste_no: 0, doviz_sembol: 'USD' });
   expect(lineOf(document)).toMatchObject({ doviz_kuru: 40, aciklama: 'soğuk' });
 
-  // Who may not choose a list stays in the customer's.
+  // Who may not choose a list stays in the customer's, as far as it has the currency.
   setUpUser({ ...rights, yetki_stok_fliste_degistir: 0 });
   open({}, { fiyat_liste_no: 2 });
   await scan(BARCODES.su);
   const own = popupForm() as StokFormu;
   await own.dovizDegistir('2');
+  expect(own.fiyat).toBe('0,30');
   await own.dovizDegistir('1');
   expect(own.fiyat).toBe('8,00');
 

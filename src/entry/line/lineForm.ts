@@ -223,12 +223,7 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
   private yenidenFiyatla(): Promise<void> {
     // Without an answer nobody knows it.
     this.fiyatla({ ...this.stok_fiyat, fiyat: 0, sira_no: 0, isUnread: true });
-    const sorgu = satis_fiyati_getir({
-      stok_kodu: this.stok.stok_kodu ?? '',
-      depo_kodu: this.document.evrak.depoid,
-      sira_no: this.fiyat_tanimi,
-      doviz_listesi: [this.stok_fiyat.doviz_cinsi],
-    }).then((row) => {
+    const sorgu = this.listedekiFiyat().then((row) => {
       if (this.sorgu !== sorgu) return;
       if (!row) this.stok_fiyat = { ...this.stok_fiyat, isUnread: false };
       else if (isPriceKnown(this.document.context, row))
@@ -236,6 +231,17 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
     });
     this.sorgu = sorgu;
     return sorgu;
+  }
+
+  private async listedekiFiyat() {
+    const sorgu = {
+      stok_kodu: this.stok.stok_kodu ?? '',
+      depo_kodu: this.document.evrak.depoid,
+      doviz_listesi: [this.stok_fiyat.doviz_cinsi],
+    };
+    const row = await satis_fiyati_getir({ ...sorgu, sira_no: this.fiyat_tanimi });
+    // Whoever can't choose a list gets the default one's price where the customer's has none.
+    return row || this.fiyatTanimiSecilir ? row : satis_fiyati_getir(sorgu);
   }
 
   /** Resolves when no price lookup is running; a failure goes to whoever started the lookup. */
