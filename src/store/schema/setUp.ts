@@ -44,8 +44,8 @@ async function check_db_update(): Promise<void> {
   await db.run(CREATE_DIGESTS);
 }
 
-/** The next download brings every set complete: what is here was read in another way. */
-const askForAll = () =>
+/** The next download brings every set complete. */
+export const askForAll = () =>
   storeChanges({
     values: {
       ...Object.fromEntries(storageKeys('son_veri_tarihi_').map((key) => [key, undefined])),

@@ -2,12 +2,7 @@ import * as v from 'valibot';
 import { makePubSubContext } from '../../base/channel';
 import { anyRecord, json, read } from '../../base/schemas';
 import { DEMO_NUMBER, DEMO_PASSWORD, demoServerAddress } from '../../base/settings';
-import {
-  getlocalstorage,
-  removelocalstorage,
-  setlocalstorage,
-  storageKeys,
-} from '../../base/storage';
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { readReply } from '../../domain/reply';
 import { storeUser } from '../../domain/storedUser';
 import { fillFromLogin, glbPelmorUser, isSignedIn, layOver, userText } from '../../domain/user';
@@ -22,7 +17,7 @@ import { readSecret } from '../../platform/secrets';
 import { isPageGuarded, oncePageIsFree } from '../../platform/tab';
 import { documentFile, openDatabases } from '../../store/databases';
 import { wipePelmorData } from '../../store/import/wipe';
-import { NEVER, setUpDatabases } from '../../store/schema/setUp';
+import { askForAll, NEVER, setUpDatabases } from '../../store/schema/setUp';
 import { chooseAddress, cloudUri, GetUrlProtocol, postToBackOffice } from '../request';
 import { texts } from './texts';
 
@@ -133,9 +128,7 @@ export async function signIn(form: LoginForm): Promise<LoginResult> {
   if (reset) {
     setlocalstorage('son_veri_tarihi', NEVER);
     // What a deactivated user has kept comes complete again, his rights first of all.
-    for (const key of storageKeys('son_veri_tarihi_')) removelocalstorage(key);
-    // An interrupted set has other pages from the start date on.
-    setlocalstorage('veri_indir_hata_sayfa', 0);
+    if (left) await askForAll();
   }
   setlocalstorage('beni_hatirla', form.beni_hatirla ? '1' : '');
   setlocalstorage('firstProcess', '1');
