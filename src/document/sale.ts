@@ -42,6 +42,9 @@ export const depozitoHareketleri = <Line extends Pick<StokItem, 'stok_cins_id' |
       return { line, giden: isBack ? 0 : miktar, gelen: isBack ? miktar : 0 };
     });
 
+/** A container's barcode without its leading zeros: older documents may have lost them. */
+export const containerKey = (barkod: string): string => barkod.replace(/^0+(?=\d+$)/, '');
+
 /** The price list of a line whose price is missing. */
 const UNPRICED = -1;
 

@@ -1,5 +1,5 @@
 import type { BaseDocument } from '../../document/document';
-import { depozitoHareketleri } from '../../document/sale';
+import { containerKey, depozitoHareketleri } from '../../document/sale';
 import { exact } from '../../document/totals';
 import { userNumber } from '../../domain/user';
 import type { Refusal } from '../../flow/kind';
@@ -14,12 +14,13 @@ interface Hareket {
 
 const NONE: Hareket = { giden: 0, gelen: 0 };
 
-/** What a document does with each kind of container, by its barcode. */
+/** What a document does with each kind of container. */
 function hareketler({ evrak }: BaseDocument): Map<string, Hareket> {
   const sums = new Map<string, Hareket>();
   for (const { line, giden, gelen } of depozitoHareketleri(evrak)) {
-    const sum = sums.get(line.barkod) ?? NONE;
-    sums.set(line.barkod, { giden: sum.giden + giden, gelen: sum.gelen + gelen });
+    const key = containerKey(line.barkod);
+    const sum = sums.get(key) ?? NONE;
+    sums.set(key, { giden: sum.giden + giden, gelen: sum.gelen + gelen });
   }
   return sums;
 }
@@ -49,8 +50,9 @@ export async function stok_bakiye_kontrol(
     };
   }
   const exceeds = history.some(({ stok_barkod, depozito_giden, depozito_gelen }) => {
-    const now = own.get(stok_barkod) ?? NONE;
-    const held = exact(depozito_giden - depozito_gelen - balance(before.get(stok_barkod) ?? NONE));
+    const key = containerKey(stok_barkod);
+    const now = own.get(key) ?? NONE;
+    const held = exact(depozito_giden - depozito_gelen - balance(before.get(key) ?? NONE));
     return now.giden > 0 && held > 0 && exact(held + balance(now)) > 0;
   });
   if (!exceeds) return undefined;

@@ -601,6 +601,14 @@ test.each([
   );
 });
 
+test('containers held under a barcode that has lost its leading zeros count too', async () => {
+  glbPelmorUser.depozito_bakiye_kontrol = 2;
+  holds(['77', 5, 0]);
+  const document = await begin(sale);
+  await document.draft.satirEkle(stock({ ...crate, tmp_barkod: '00000077' }), 2);
+  expect(await checkPayAndStore(document)).toMatchObject({ refused: expect.any(String) });
+});
+
 test('containers that the document itself has brought do not count against its edit', async () => {
   const document = await begin(sale);
   await document.draft.satirEkle(stock(crate), 2);

@@ -74,6 +74,18 @@ test('sales that the server lacks count, date by date, and nothing else does', a
   });
 });
 
+test('a container is one, with and without the leading zeros of its barcode', async () => {
+  const sold = (...stok_listesi: Sale['stok_listesi']): Sale => ({
+    cari_kodu: 'NEW',
+    evrak_tarihi: '2024-03-05 00:00:00',
+    stok_listesi,
+  });
+  await store(sold(container('00000077', -2)));
+  await store(sold(container('77', 5)));
+  const rows = await cari_stok_bakiyesi_indir('NEW', false);
+  expect(rows).toMatchObject([{ stok_barkod: '00000077', depozito_giden: 5, depozito_gelen: 2 }]);
+});
+
 test('a sale counts once, whether it waits here or has reached the server', async () => {
   const { cari_kodu } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
   const history = () => cari_stok_bakiyesi_indir(String(cari_kodu), false);

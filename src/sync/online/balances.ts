@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { anyList, asNumber, asText, json } from '../../base/schemas';
-import { depozitoHareketleri } from '../../document/sale';
+import { containerKey, depozitoHareketleri } from '../../document/sale';
 import { exact } from '../../document/totals';
 import { typesWhere } from '../../domain/storedKinds';
 import { db } from '../../store/databases';
@@ -51,12 +51,16 @@ export async function cari_stok_bakiyesi_indir(
   ];
   // By barcode, then by date. Object keys that are small integers come first, in ascending order.
   const sums: Record<string, Record<string, Move>> = Object.create(null);
+  const barcodes = new Map<string, string>();
   for (const move of moves) {
-    const { stok_barkod, depozito_giden, depozito_gelen } = move;
+    const { depozito_giden, depozito_gelen } = move;
+    const key = containerKey(move.stok_barkod);
+    const stok_barkod = barcodes.get(key) ?? move.stok_barkod;
+    barcodes.set(key, stok_barkod);
     const date = is_tarih_bazli ? move.evrak_tarihi : '';
     sums[stok_barkod] ??= Object.create(null) as Record<string, Move>;
     const dates = sums[stok_barkod];
-    const sum = dates[date] ?? { ...move, depozito_giden: 0, depozito_gelen: 0 };
+    const sum = dates[date] ?? { ...move, stok_barkod, depozito_giden: 0, depozito_gelen: 0 };
     dates[date] = {
       ...sum,
       depozito_giden: exact(sum.depozito_giden + depozito_giden),
