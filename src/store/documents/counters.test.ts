@@ -155,15 +155,22 @@ test.each([{}, { seri_efatura_belgeno: 'E', seri_efatura_belgeno1: 0 }])(
   'no electronic document number comes twice where the back office tells %j of them',
   async (told) => {
     const numbers: unknown[] = [];
-    for (let download = 1; download <= 3; download++) {
-      await storeChanges(await seedCounters({ seri_efatura: 'E', seri_efatura1: 40, ...told }));
+    const download = async () =>
+      storeChanges(await seedCounters({ seri_efatura: 'E', seri_efatura1: 40, ...told }));
+    await download();
+    for (const date of ['2026-12-30', '2026-12-31', '2027-01-01', '2027-01-02']) {
+      vi.setSystemTime(date);
       const evrak: StorableEvrak = { seri_kaynak: 'seri_efatura', numara_onerildi: true };
       await saveDocument(storedAs.SATIS, evrak);
       numbers.push(evrak.belge_no);
       // It is sent, and kept no longer.
       await db.run('DELETE FROM doc2');
+      await download();
     }
-    expect(numbers).toEqual(['E2026000000001', 'E2026000000002', 'E2026000000003']);
+    expect(numbers).toEqual([
+      ...['E2026000000001', 'E2026000000002'],
+      ...['E2027000000001', 'E2027000000002'],
+    ]);
   },
 );
 

@@ -337,12 +337,16 @@ export async function seedCounters(
     const document = companion(key);
     const last = seed(key, seri, await highestStored(key, seri));
     const prefix = belgeno_seri_olustur(seri);
-    const lastDocument = seed(document, text(document), await highestDocumentNumber(key, prefix));
+    const used = await highestDocumentNumber(key, prefix);
+    const told = text(document);
+    // What was used under this prefix says nothing about another, such as next year's.
+    const lastDocument = seed(document, told, told === prefix ? used : 0);
     changes.push(
       storedCounter(key, last),
       masterCounter(key, last),
       storedCounter(document, lastDocument),
-      storedCounter(yearly(key, lastDocument.seri), lastDocument),
+      used > 0 ? storedCounter(yearly(key, prefix), { seri: prefix, sira: used }) : {},
+      storedCounter(yearly(key, told), lastDocument),
     );
   }
   return joined(changes);
