@@ -61,7 +61,10 @@ export async function isUnsent(what: 'cari_kodu' | 'stok_kodu', code: string): P
   return row !== undefined;
 }
 
-/** Appends a record, in one transaction with the counter that numbers it. */
+/**
+ * Appends a record, in one transaction with the counter that numbers it. Its uuid is in every backup from then
+ * on: by it the back office knows one that comes twice.
+ */
 export const appendDeskRecord = (
   queue: DeskQueue,
   record: object,
@@ -69,14 +72,18 @@ export const appendDeskRecord = (
 ): Promise<void> =>
   storeWith(changes, async (tx) => {
     const key = DESK_QUEUES[queue];
-    await writeList(tx, key, [...(await readList(tx, key)), { ...record }]);
+    await writeList(tx, key, [
+      ...(await readList(tx, key)),
+      { uuid: generate_evrak_uuid(), ...record },
+    ]);
   });
 
-/** Takes what waits for an upload. From here on each keeps its uuid, and says that it has been up. */
+/** Takes what waits for an upload. From here on each says that it has been up. */
 export const takeDeskRecords = (queue: 'hires' | 'returns'): Promise<QueueRecord[]> =>
   db.transaction(async (tx) => {
     const key = DESK_QUEUES[queue];
     const records = (await readList(tx, key)).map((record) => ({
+      // Older versions have stored it without one.
       uuid: generate_evrak_uuid(),
       aktarim_durum: 0,
       ...record,

@@ -2,6 +2,7 @@ import type { StorageValues } from '../../base/storage';
 import { LCK_FLG } from '../../domain/enums';
 import type { Row, Runner } from '../../platform/database';
 import type { Bytes } from '../../platform/publicFiles';
+import { DESK_QUEUES } from '../airport';
 import { storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
@@ -150,6 +151,12 @@ async function keepSent(tx: Runner): Promise<void> {
     `UPDATE ${restored} SET reddedildi = 0
      WHERE evrakAktarimDurum = 0 AND reddedildi IS NULL AND NOT EXISTS (
        SELECT 1 FROM documents.doc2 own WHERE own.evrakUUID = doc2.evrakUUID AND own.reddedildi IS NULL)`,
+  );
+  await tx.run(
+    `UPDATE ${staged('documents')}.doc SET _value =
+       (SELECT json_group_array(json_set(value, '$.aktarim_durum', 1)) FROM json_each(_value))
+     WHERE _id IN (?, ?) AND json_valid(_value)`,
+    [DESK_QUEUES.hires, DESK_QUEUES.returns],
   );
 }
 

@@ -4,6 +4,7 @@ import { getlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP, LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { layOver } from '../../domain/user';
 import type { Bytes, PublicFile } from '../../platform/publicFiles';
+import { appendDeskRecord, dropDeskRecords, takeDeskRecords } from '../../store/airport';
 import type { Snapshot } from '../../store/backups/backupJobs';
 import { takeSnapshot } from '../../store/backups/backups';
 import { joined } from '../../store/changes';
@@ -233,6 +234,16 @@ test('a document that was sent since the backup does not go up again as a new on
     { pelmor_evrak_id: 3, uuid: 'not sent', aktarim_durum: 0 },
     { pelmor_evrak_id: 4, uuid: 'forgotten once sent', aktarim_durum: 1 },
   ]);
+});
+
+test('a hire that the airport desk has sent since the backup goes up again as the same one', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await appendDeskRecord('hires', { cari_kodu: 'V1' });
+  const { master, documents } = await takeSnapshot();
+  const [sent] = await takeDeskRecords('hires');
+  await dropDeskRecords('hires', new Set([sent?.uuid]));
+  await restore(master, documents);
+  expect(await takeDeskRecords('hires')).toEqual([{ ...sent, aktarim_durum: 1 }]);
 });
 
 test('a document that a restore keeps has moved the restored stock and balance too', async () => {
