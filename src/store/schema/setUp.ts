@@ -44,13 +44,12 @@ async function check_db_update(): Promise<void> {
   await db.run(CREATE_DIGESTS);
 }
 
-/** The next download brings every set complete. */
+/** The next download brings every set complete, and begins with the user's rights. */
 export const askForAll = () =>
   storeChanges({
     values: {
       ...Object.fromEntries(storageKeys('son_veri_tarihi_').map((key) => [key, undefined])),
-      // An interrupted set has other pages from the start date on.
-      veri_indir_hata_sayfa: 0,
+      veri_indir_hata_indx: -1,
     },
   });
 
