@@ -177,7 +177,7 @@ test('a set that is resumed among unchanged pages and changes later on is stored
   expect(getlocalstorage('veri_indir_hata_sayfa')).toBe('3');
 
   office.misbehave([]);
-  expect(await download([], true, true)).toBe(true);
+  expect(await download([], true)).toBe(true);
   expect(await prices()).toEqual(serverPrices());
 });
 
