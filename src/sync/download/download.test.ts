@@ -165,13 +165,30 @@ test('a set that comes as last time is not written, unless its table was changed
   }
 });
 
-test('a set that is resumed among unchanged pages and changes later on is stored whole', async () => {
+/** Three times as many prices, on several pages. */
+function triplePrices() {
   const all = wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI');
   const more = [1, 2].flatMap((n) => all.map((row) => ({ ...row, id: Number(row.id) + n * 1e6 })));
   wholesaler.replace('STOK_SATIS_FIYAT_LISTELERI', [...all, ...more]);
   onTestFinished(() => wholesaler.replace('STOK_SATIS_FIYAT_LISTELERI', all));
+}
+
+test('a set that is downloaded alone after it was interrupted is not resumed any more', async () => {
+  triplePrices();
+  office.misbehave([{ kind: 'drop', veri_tipi: PRICE_SET, after: 3 }]);
+  expect(await download([], true)).toBe(false);
+  expect(await download([PRICE_SET], false)).toBe(true);
+  changePrice(7654.25);
+  expect(await download([], true)).toBe(true);
+  const changed = 'SELECT 1 FROM STOK_SATIS_FIYAT_LISTELERI WHERE fiyat = 7654.25';
+  expect(await db.rows(changed)).not.toEqual([]);
+});
+
+test('a set that is resumed among unchanged pages and changes later on is stored whole', async () => {
+  triplePrices();
   await download([], true);
-  wholesaler.replace('STOK_SATIS_FIYAT_LISTELERI', [...all, ...more.slice(0, -1)]);
+  const all = wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI');
+  wholesaler.replace('STOK_SATIS_FIYAT_LISTELERI', all.slice(0, -1));
   office.misbehave([{ kind: 'drop', veri_tipi: PRICE_SET, after: 3 }]);
   expect(await download([], true, true)).toBe(false);
   expect(getlocalstorage('veri_indir_hata_sayfa')).toBe('3');

@@ -413,11 +413,13 @@ async function readPage(
 /** The storage values that are due when the current page is done. */
 function notesAfterPage(run: Run, last: boolean): Notes {
   const [veri_tipi, next = 0] = run.list as [number, number?];
+  if (!last) return { ...run.notes, ...marker(run, veri_tipi, run.page + 1, run.serverTime) };
   return {
     ...run.notes,
-    ...(last
-      ? { [sinceKey(veri_tipi)]: sinceAfter(run, veri_tipi), ...marker(run, next) }
-      : marker(run, veri_tipi, run.page + 1, run.serverTime)),
+    [sinceKey(veri_tipi)]: sinceAfter(run, veri_tipi),
+    // From another date on, an interrupted set has other pages.
+    ...(readMarker('indx') === veri_tipi && { veri_indir_hata_sayfa: 0 }),
+    ...marker(run, next),
   };
 }
 
