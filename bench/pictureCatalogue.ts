@@ -10,6 +10,8 @@ const LINES = 300;
 const PAGES = 50;
 const TAPS = 41;
 const ROUNDS = 3;
+/** Pages that are timed at each end of a round. */
+const TIMED = 3;
 const LIMIT = 2;
 
 type Act = 'more' | 'less' | 'first page' | 'next page';
@@ -55,6 +57,16 @@ async function approachEnd(): Promise<void> {
   await new Promise((idle) => requestIdleCallback(idle));
 }
 
+/** The pictures of earlier cards are no part of loading a page. */
+async function nextPages(page: Page): Promise<number[]> {
+  const times: number[] = [];
+  for (let n = 0; n < TIMED; n++) {
+    await page.evaluate(approachEnd);
+    times.push(await time(page, 'next page'));
+  }
+  return times;
+}
+
 /** Runs in the page, once a frame: does the next thing towards a basket of more than `lines`. */
 function fillBasket(lines: number): boolean {
   const find = (selector: string) => document.querySelector<HTMLElement>(selector);
@@ -91,14 +103,11 @@ export async function run(): Promise<Figure[]> {
   const first: number[] = [];
   const last: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
-    // Once to drop the cards of the round before, which is no part of loading a page.
+    // Not timed itself: after the first round its pictures are in memory.
     await time(page, 'first page');
-    // Both begin at rest: the pictures of earlier cards are no part of it either.
-    await page.evaluate(approachEnd);
-    first.push(await time(page, 'first page'));
-    for (let n = 2; n < PAGES; n++) await time(page, 'next page');
-    await page.evaluate(approachEnd);
-    last.push(await time(page, 'next page'));
+    first.push(...(await nextPages(page)));
+    for (let n = 2 + TIMED; n < PAGES; n++) await time(page, 'next page');
+    last.push(...(await nextPages(page)));
   }
 
   await time(page, 'first page');
@@ -117,6 +126,6 @@ export async function run(): Promise<Figure[]> {
   });
   return [
     figure(`From a stepper tap to its card: ${LINES} lines against none`, full, empty),
-    figure(`Page ${PAGES} on screen against the first`, middle(last), middle(first)),
+    figure(`Next cards, from page ${PAGES} on against from page 2 on`, middle(last), middle(first)),
   ];
 }

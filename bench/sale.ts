@@ -12,7 +12,7 @@ export const name = 'Scanning into a sale, with 100,000 items';
 
 const LINES = 300;
 const MEASURED = 20;
-const ROUNDS = 3;
+const ROUNDS = 2;
 const SCANS = 100;
 const PACE = 150;
 const REPLACED = ['STOKLAR', 'BARKOD_TANIMLARI', 'STOK_SATIS_FIYAT_LISTELERI'] as const;
