@@ -2,6 +2,7 @@ import type { Text } from '../languages';
 import { words } from '../languages/words';
 import { O_EVRAK_TIPI } from './enums';
 import { BETWEEN_WAREHOUSES, IN_RETURNS_OUT, OUT_RETURNS_IN, type StockRule } from './stockMoves';
+import type { UserKey } from './user';
 
 /** How the documents of a kind are stored, numbered and sent. All else about it is in `kinds/`. */
 export interface StoredKind<Key extends string = string> {
@@ -18,6 +19,11 @@ export interface StoredKind<Key extends string = string> {
    * counter moves.
    */
   series: Readonly<Record<Key, string>>;
+  /**
+   * What is particular to the first of them: another name in the server's user record, or a copy in the
+   * key-value storage, where scripts read it.
+   */
+  counter?: { toldAs?: UserKey; copied?: true };
   /** The header field that chooses among them: by name, or by position from 1. Without it, the first. */
   keyField?: 'seri_kaynak' | 'islem_tipi';
   /** The key-value entry that keeps its last number where no counter does. */
@@ -134,6 +140,7 @@ export const storedAs = {
     // Collected on the payment terminal it takes the number of a plain sale.
     { seri_planli_satis: 'SATP', seri_satis: SALE.seri_satis, ...E_DOCUMENTS },
     {
+      counter: { copied: true },
       stock: OUT_RETURNS_IN,
       movesBalance: true,
       movesContainers: true,
@@ -248,6 +255,7 @@ export const storedAs = {
     'Sarf Evrak',
     { seri_sarfevrak: 'SRF' },
     {
+      counter: { toldAs: 'seri_sarf_evrak' },
       listsBackups: true,
       collisionEmptiesBelgeNo: true,
       emptyColumns: ['evrakBelgeNo', 'evrakCariKodu'],

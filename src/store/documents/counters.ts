@@ -31,6 +31,10 @@ const defaultSeries: Readonly<Record<string, string>> = {
   ),
   seri_yeni_stok: 'STOK.Y.',
 };
+/** By counter: what is particular to it. */
+const particular = new Map(
+  [...storedKinds.values()].map(({ series, counter }) => [Object.keys(series)[0], counter]),
+);
 export const COLLISION_KEY = EVRAK_SERI_TIP.SERI_CAKISAN;
 const COLLISION_SERIES = 'CKSN';
 
@@ -312,7 +316,7 @@ function storedCounter(key: string, used: Numara): Changes {
 /**
  * Raises the counters to the server's. In `user`, the downloaded record, the last number of series `x` is
  * `x1`. A counter that is ahead stays, and none starts below the stored documents, which may be deleted
- * once they are sent. Four counters are seeded in both stores, though numbering reads only one of them.
+ * once they are sent. Some counters are seeded in both stores, though numbering reads only one of them.
  */
 export async function seedCounters(
   user: Readonly<Record<string, unknown>>,
@@ -325,12 +329,11 @@ export async function seedCounters(
   };
   const changes: Changes[] = [];
   for (const [key, standard] of Object.entries(defaultSeries)) {
-    const name = key === 'seri_sarfevrak' ? 'seri_sarf_evrak' : key;
+    const { toldAs: name = key, copied = false } = particular.get(key) ?? {};
     const seri = text(name) || standard;
     const last = seed(name, seri, await highestStored(key, seri));
     changes.push(masterCounter(key, last));
-    if (key === 'seri_planli_satis')
-      changes.push(storedCounter(key, { ...last, seri: text(name) }));
+    if (copied) changes.push(storedCounter(key, { ...last, seri: text(name) }));
   }
   for (const key of E_DOCUMENT_KEYS) {
     const seri = text(key);

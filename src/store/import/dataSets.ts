@@ -72,6 +72,11 @@ export const UNSENT_MOVE = `SELECT 1 FROM ${unsentOf(
 type WithoutTable = 'KULLANICI_YETKILERI' | 'CARI_HESAP_TEMINATLARI' | 'SILINEN_KAYITLAR';
 type SetName = MasterTable | Uppercase<MasterTable> | WithoutTable;
 
+/** The numbers of the sets that others name. */
+const DEPOLAR = 10;
+const SORUMLULUK_MERKEZLERI = 11;
+const CARI_HESAPLAR = 12;
+
 /**
  * The data sets, named like the tables that they fill. A download takes them in the order of their numbers, but
  * for those that name rows of another.
@@ -94,15 +99,13 @@ const sets = {
     type: 2,
     name: { tr: 'KULLANICI DEPOLARI', en: 'USER WAREHOUSES' },
     whole: true,
-    // DEPOLAR
-    after: 10,
+    after: DEPOLAR,
   },
   KULLANICI_SORUMLULUKMERKEZI: {
     type: 3,
     name: { tr: 'KULLANICI SORM. MERKEZLERI', en: 'USER RESPONSIBILITY CENTERS' },
     whole: true,
-    // SORUMLULUK_MERKEZLERI
-    after: 11,
+    after: SORUMLULUK_MERKEZLERI,
   },
   STOKLAR: { type: 4, name: { tr: 'STOKLAR', en: 'PRODUCTS OR SERVICES' } },
   BARKOD_TANIMLARI: { type: 5, name: { tr: 'BARKOD TANIMLARI', en: 'BARCODE DEFINITIONS' } },
@@ -110,13 +113,13 @@ const sets = {
   STOK_ANA_GRUPLARI: { type: 7, name: { tr: 'STOK ANA GRUPLARI', en: 'PRODUCT MAIN GROUPS' } },
   STOK_REYONLARI: { type: 8, name: { tr: 'STOK REYONLARI', en: 'PRODUCT AISLE' } },
   STOK_BIRIMLERI: { type: 9, name: { tr: 'STOK BIRIMLERI', en: 'PRODUCT OR SERVICE UNITS' } },
-  DEPOLAR: { type: 10, name: { tr: 'DEPOLAR', en: 'WAREHOUSES' } },
+  DEPOLAR: { type: DEPOLAR, name: { tr: 'DEPOLAR', en: 'WAREHOUSES' } },
   SORUMLULUK_MERKEZLERI: {
-    type: 11,
+    type: SORUMLULUK_MERKEZLERI,
     name: { tr: 'SORUMLULUK MERKEZLERI', en: 'RESPONSIBILITY CENTERS' },
   },
   CARI_HESAPLAR: {
-    type: 12,
+    type: CARI_HESAPLAR,
     name: { tr: 'CARI HESAPLAR', en: 'CUSTOMERS' },
     // Both come with the balances. A customer whose row has changed otherwise must not lose them.
     knownBetter: {
@@ -144,8 +147,7 @@ const sets = {
     name: { tr: 'CARI HESAP TEMINATLARI', en: 'CUSTOMER ACCOUNT GUARANTEE' },
     importer: 'balances',
     movedHere: true,
-    // CARI_HESAPLAR
-    figuresOf: 12,
+    figuresOf: CARI_HESAPLAR,
   },
   ROTA_TANIMLARI: {
     type: 20,

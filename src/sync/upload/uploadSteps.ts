@@ -1,4 +1,4 @@
-import { storedKinds } from '../../domain/storedKinds';
+import { storedAs, storedKinds } from '../../domain/storedKinds';
 import type { UserKey } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import type { ChangeQueue } from '../../store/queues/queue';
@@ -73,8 +73,33 @@ export interface UploadRun {
 }
 
 /** The order of the summary. What is new stands at its end. */
-const SUMMARY = [
-  17, 18, 24, 19, 22, 20, 21, 26, 15, 7, 16, 8, 9, 27, 10, 11, 12, 13, 5, 6, 0, 1, 2, 3, 4, 23,
+const SUMMARY: readonly number[] = [
+  storedAs.SATIS.uploadStep,
+  storedAs.FIRMA_SIPARIS.uploadStep,
+  storedAs.TEKLIF.uploadStep,
+  storedAs.TAHSILAT.uploadStep,
+  storedAs.TAHSILATLI_SATIS.uploadStep,
+  storedAs.TEDIYE.uploadStep,
+  storedAs.DEPO_SAYIM.uploadStep,
+  storedAs.SARF_EVRAK.uploadStep,
+  storedAs.DEPO_SEVK.uploadStep,
+  queues.newBarcodes.step,
+  storedAs.PLANLI_DEPO_SEVK.uploadStep,
+  storedAs.SUBE_SIPARIS.uploadStep,
+  queues.transitDeliveries.step,
+  storedAs.SUBE_SIPARIS_TESLIM.uploadStep,
+  storedAs.PLANSIZ_MALKABUL.uploadStep,
+  storedAs.PLANLI_MALKABUL.uploadStep,
+  storedAs.PLANLI_SATIS.uploadStep,
+  storedAs.SATINALMA_SIPARIS.uploadStep,
+  queues.newItems.step,
+  queues.changedItems.step,
+  queues.newCustomers.step,
+  queues.changedCustomers.step,
+  queues.newAddresses.step,
+  queues.changedAddresses.step,
+  queues.deletedAddresses.step,
+  queues.odometerReadings.step,
 ];
 const placeOf = ({ number }: UploadStep): number => SUMMARY.indexOf(number) + 1 || Infinity;
 
