@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { header, rules, setUpUser, stock } from '../document/fixture';
 import { setOpenDocument } from '../document/open';
 import { SaleDocument } from '../document/sale';
+import type { StokItem } from '../document/types';
 import { onEtiketPrintEvent } from '../domain/events';
 import { quotation } from '../kinds/sales/quotation';
 import { db } from '../store/databases';
@@ -72,6 +73,21 @@ test('a line is named by its index, and a document is the sender on its channels
   expect(() => script('glb_document.satirSil(1)')).toThrow('no line 1');
   expect(script('glb_document.ayniKodluSatirGetir(glb_document.stok_listesi[0])')).toBe(0);
   expect(script('glb_document instanceof SaleDocument')).toBe(true);
+
+  // A line and a card are asked about under one name, and so is an operation of the script's own.
+  const asks = (stok: string) =>
+    script(`glb_document.stokDurumKontrol({ stok: ${stok}, eklenecek_ana_birim_miktar: 1 })`);
+  Object.assign(globalThis, { card: stock({ tmp_girilen_fiyat: '' }) });
+  expect(await asks('basedocStokListesiCopy()[0]')).toMatchObject({ status: true });
+  expect(await asks('card')).toMatchObject({ status: false });
+  script(
+    'glb_document.stokDurumKontrol = ({ stok }) => ({ status: false, message: stok.stok_adi })',
+  );
+  const [satir] = sale.stok_listesi as [StokItem];
+  const durum = { depodaki_miktar: 0, eklenecek_ana_birim_miktar: 1, is_butun_siparisler: false };
+  expect(await sale.stokDurumKontrol({ satir, ...durum })).toMatchObject({
+    message: satir.stok_adi,
+  });
 
   expect(script('glb_document.process_handler.stokDepoKontrol({ satisdursun: 1 })')).toMatchObject({
     status: false,

@@ -350,7 +350,7 @@ describe('orders', () => {
     const check = { depodaki_miktar: 0, eklenecek_ana_birim_miktar: more };
     for (const is_butun_siparisler of [true, false]) {
       expect(
-        await document.stokDurumKontrol({ stok: line, is_butun_siparisler, ...check }),
+        await document.stokDurumKontrol({ satir: line, is_butun_siparisler, ...check }),
       ).toEqual({ status, message });
     }
   });

@@ -459,10 +459,10 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   }
 
   /** The warehouse is read anew: others have taken from it since the line was made. */
-  private async inWarehouse({ stok, depodaki_miktar }: StokDurumu): Promise<number> {
+  private async inWarehouse(stok_kodu: string, depodaki_miktar: number): Promise<number> {
     const { depoid = '' } = this.evrak;
-    const figures = await this.sources.stok_miktari_getir(stok.stok_kodu, depoid);
-    return figures ? this.availableOf(stok.stok_kodu, figures.miktar) : depodaki_miktar;
+    const figures = await this.sources.stok_miktari_getir(stok_kodu, depoid);
+    return figures ? this.availableOf(stok_kodu, figures.miktar) : depodaki_miktar;
   }
 
   private get comesIn(): boolean {
@@ -477,16 +477,15 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   /** Asked before a stock is added or a line grows. */
   async stokDurumKontrol(durum: StokDurumu): Promise<CheckResult> {
-    const { stok, eklenecek_ana_birim_miktar: eklenecek } = durum;
+    const { stok, satir, depodaki_miktar, eklenecek_ana_birim_miktar: eklenecek } = durum;
     const { depo_miktar_kontrol_tip } = this.options;
-    const vergi_id = 'vergi_pntr' in stok ? stok.vergi_pntr : stok.vergi_id;
+    const { stok_kodu } = satir ?? stok;
+    const vergi_id = satir ? satir.vergi_id : stok.vergi_pntr;
     const bearsVat = this.isTraded && Number(this.evrak.ticaret_turu) !== TICARET_TURU.TAXFREE;
     if (bearsVat && !isVatKnown(vergi_id)) return refuse(texts.vatUnknown);
-    const isUnread =
-      'tmp_girilen_fiyat' in stok && stok.tmp_girilen_fiyat === '' && !('fiyat' in stok);
-    if (this.isTraded && isUnread) return refuse(texts.priceUnknown);
+    if (this.isTraded && stok?.tmp_girilen_fiyat === '') return refuse(texts.priceUnknown);
     // Nobody is paid for taking goods, whatever an order says.
-    if ('fiyat' in stok && Number(stok.fiyat) < 0) return refuse(texts.negativePrice);
+    if (satir && Number(satir.fiyat) < 0) return refuse(texts.negativePrice);
     let message = '';
 
     // Only what is added or grows takes from the warehouse, unless the goods come in.
@@ -494,7 +493,11 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       depo_miktar_kontrol_tip !== DEPOMIKTAR_KONTROL_TIP.YOK &&
       eklenecek > 0 &&
       !this.comesIn &&
-      !this.depoMiktariUygunMu(stok.stok_kodu, eklenecek, await this.inWarehouse(durum))
+      !this.depoMiktariUygunMu(
+        stok_kodu,
+        eklenecek,
+        await this.inWarehouse(stok_kodu, depodaki_miktar),
+      )
     ) {
       if (depo_miktar_kontrol_tip === DEPOMIKTAR_KONTROL_TIP.DURDUR) {
         return refuse(texts.notMoreThanInStock);
@@ -502,15 +505,13 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       message = ceviriGetir(texts.moreThanInStock);
     }
 
-    if (this.exceedsOrder(durum)) {
+    if (satir && this.exceedsOrder(satir, eklenecek, durum.is_butun_siparisler)) {
       return refuse(this.rules.aboveOrderText ?? 'Siparişten fazla stok eklenemez!');
     }
 
-    if ('tmp_katsayi' in stok && this.isUnloaded(stok.stok_kodu, stok.tmp_barkod)) {
-      return refuse(UNLOADED);
-    }
+    if (stok && this.isUnloaded(stok_kodu, stok.tmp_barkod)) return refuse(UNLOADED);
 
-    const closed = await this.stokDepoKontrol(stok.stok_kodu);
+    const closed = await this.stokDepoKontrol(stok_kodu);
     return closed ? refuse(closed) : { status: true, message };
   }
 
@@ -547,16 +548,15 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return row.stok_aktif === 'true' ? texts.notUsable : undefined;
   }
 
-  private exceedsOrder({ stok, eklenecek_ana_birim_miktar, is_butun_siparisler }: StokDurumu) {
+  private exceedsOrder(satir: StokItem, eklenecek: number, is_butun_siparisler: boolean): boolean {
     if (this.options.siparismiktar_kontrol_tip !== SIPARISMIKTAR_KONTROL_TIP.DURDUR) return false;
-    if (!('birim_katsayi' in stok)) return false;
-    if (!hasOrder(stok)) return false;
-    // What is asked about may be a card's record laid over its line.
-    const line = this.stok_listesi.find(({ sip_id }) => sip_id === stok.sip_id);
+    if (!hasOrder(satir)) return false;
+    // A script may ask with a copy, and the order may have been reloaded meanwhile.
+    const line = this.stok_listesi.find(({ sip_id }) => sip_id === satir.sip_id);
     if (!line) return false;
     const lines = is_butun_siparisler ? this.matching(line) : [line];
     const open = lines.reduce((sum, it) => sum + acikMiktar(it), 0);
-    return eklenecek_ana_birim_miktar > exact(open * stok.birim_katsayi);
+    return eklenecek > exact(open * satir.birim_katsayi);
   }
 
   // Storing

@@ -180,15 +180,18 @@ export interface CheckResult {
   message: string;
 }
 
+/** What the stock check is asked about: a stock that gets a line, or the line that grows. */
+export type SorulanStok =
+  { stok: PreparedStock; satir?: undefined } | { satir: StokItem; stok?: undefined };
+
 /** What the stock check is asked before a line is added or grows. */
-export interface StokDurumu {
-  stok: PreparedStock | StokItem;
+export type StokDurumu = SorulanStok & {
   /** In the document's warehouse, in base units. The device's own figure counts, if it has one. */
   depodaki_miktar: number;
   eklenecek_ana_birim_miktar: number;
-  /** The order check looks at the order line in the document, not at the record alone. */
+  /** All order lines of the item count, not this one alone. */
   is_butun_siparisler: boolean;
-}
+};
 
 /**
  * What a document takes over from its customer when it is opened, and keeps whoever is picked

@@ -261,7 +261,7 @@ test('a delivery is only what was entered, also of a line that was deleted, what
   const [line] = draft.stok_listesi as [StokItem];
   expect(line).toMatchObject({ renk_kodu: '', beden_kodu: '', depodaki_miktar: 100 });
   expect(draft.options.sifir_fiyat_girebilir).toBe(true);
-  const check = { stok: line, depodaki_miktar: 0, is_butun_siparisler: true };
+  const check = { satir: line, depodaki_miktar: 0, is_butun_siparisler: true };
   // 120 pieces, though their source holds 100.
   expect(await draft.stokDurumKontrol({ ...check, eklenecek_ana_birim_miktar: 120 })).toMatchObject(
     { status: true },

@@ -347,7 +347,7 @@ class LineAdd {
     if (!(await confirmQuantity(entered))) return false;
     const miktar = Number(entered);
     const allowed = await this.stokDurumKontrol({
-      stok: satir,
+      satir,
       depodaki_miktar: satir.depodaki_miktar,
       eklenecek_ana_birim_miktar: exact(miktar * Math.abs(satir.birim_katsayi)),
       is_butun_siparisler: true,

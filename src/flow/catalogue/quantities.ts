@@ -1,6 +1,6 @@
 import type { BaseDocument } from '../../document/document';
 import { exact } from '../../document/totals';
-import type { PreparedStock, StokItem } from '../../document/types';
+import type { PreparedStock, SorulanStok, StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
 import { scans } from '../../entry/scan/scanLine';
 import { ceviriGetir } from '../../languages';
@@ -40,15 +40,16 @@ export const quantityOf = (document: BaseDocument, line: StokItem | undefined): 
 /** Asks the document before a quantity grows, and shows what it says. */
 async function depoUygunMu(
   document: BaseDocument,
-  stok: PreparedStock | StokItem,
+  sorulan: SorulanStok,
   by: number,
   is_butun_siparisler = true,
 ): Promise<boolean> {
   if (by <= 0) return true;
-  const katsayi = 'tmp_katsayi' in stok ? stok.tmp_katsayi : stok.birim_katsayi;
+  const { stok, satir } = sorulan;
+  const katsayi = satir ? satir.birim_katsayi : stok.tmp_katsayi;
   const { status, message } = await document.stokDurumKontrol({
-    stok,
-    depodaki_miktar: stok.depodaki_miktar,
+    ...sorulan,
+    depodaki_miktar: (satir ?? stok).depodaki_miktar,
     eklenecek_ana_birim_miktar: exact(by * Math.abs(katsayi)),
     is_butun_siparisler,
   });
@@ -65,9 +66,8 @@ export async function changeLine(
 ): Promise<StokItem | undefined> {
   const now = line?.miktar ?? 0;
   const miktar = step(now);
-  // The stock figure comes from the card, which is newer; the order's from the line.
-  if (miktar === now || !(await depoUygunMu(document, { ...line, ...stok }, miktar - now)))
-    return line;
+  const sorulan = line ? { satir: line } : { stok };
+  if (miktar === now || !(await depoUygunMu(document, sorulan, miktar - now))) return line;
   if (!line) return document.satirEkle(stok, miktar);
   if (miktar === 0 && !line.sip_id) return void document.satirSil(line);
   await document.satirMiktarDegistir(line, miktar);
@@ -84,8 +84,7 @@ export async function stokMiktarDegistir(
   if (!line?.sip_id) return void (await changeLine(document, stok, line, step));
   const now = quantityOf(document, line);
   const by = exact(step(now) - now);
-  if (await depoUygunMu(document, { ...line, ...stok }, by))
-    await document.sipMiktarKarsila(line, by);
+  if (await depoUygunMu(document, { satir: line }, by)) await document.sipMiktarKarsila(line, by);
 }
 
 /** A step in the basket, where 0 asks before it deletes. */
@@ -101,7 +100,10 @@ export async function sepetMiktarDegistir(
     return;
   }
   // What comes back counts below 0, and takes nothing from the warehouse.
-  if (line.miktar < 0 || (await depoUygunMu(document, line, miktar - line.miktar, false))) {
+  if (
+    line.miktar < 0 ||
+    (await depoUygunMu(document, { satir: line }, miktar - line.miktar, false))
+  ) {
     await document.satirMiktarDegistir(line, miktar);
   }
 }

@@ -26,7 +26,7 @@ export const miktarDegistir: LineDialog = async (document, line) => {
   // A line that brings goods back counts below 0, and so does what it grows by.
   const signed = line.miktar < 0 ? -miktar : miktar;
   const { status, message } = await document.stokDurumKontrol({
-    stok: line,
+    satir: line,
     depodaki_miktar: line.depodaki_miktar,
     eklenecek_ana_birim_miktar: exact((signed - line.miktar) * Math.abs(line.birim_katsayi)),
     is_butun_siparisler: false,

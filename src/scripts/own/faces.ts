@@ -1,6 +1,7 @@
 import type { Channel } from '../../base/channel';
 import { isReplaceable } from '../../base/replaceable';
 import { BaseDocument } from '../../document/document';
+import type { StokDurumu } from '../../document/types';
 import { onEtiketPrintEvent } from '../../domain/events';
 import { rowLists } from './catalogue';
 import { Deferred } from './future';
@@ -42,6 +43,12 @@ const TAKE_A_LINE: ReadonlySet<PropertyKey> = new Set([
   'sipMiktarKarsila',
 ]);
 const FINDS_A_LINE = 'ayniKodluSatirGetir';
+
+/** This one is told whether it gets a card or a line; scripts have one name for both. */
+const CHECKS_STOCK = 'stokDurumKontrol';
+const fromScript = ({ stok, ...durum }: { stok: object }) =>
+  'birim_katsayi' in stok ? { ...durum, satir: stok } : { ...durum, stok };
+const toScript = ({ stok, satir, ...durum }: StokDurumu) => ({ ...durum, stok: satir ?? stok });
 
 const faces = new WeakMap<object, unknown>();
 const originals = new WeakMap<object, object>();
@@ -193,10 +200,11 @@ function documentFace(document: object): object {
       if (!isOperation(own)) return Reflect.set(document, name, own);
       const called: Operation = function (...args) {
         const lines = (this as BaseDocument).stok_listesi;
-        const given = TAKE_A_LINE.has(name)
-          ? [lines.indexOf(args[0] as never), ...args.slice(1)]
-          : args;
-        return Reflect.apply(own, faceOf(this), given);
+        const [first, ...more] = args;
+        let given = first;
+        if (TAKE_A_LINE.has(name)) given = lines.indexOf(first as never);
+        else if (name === CHECKS_STOCK) given = toScript(first as StokDurumu);
+        return Reflect.apply(own, faceOf(this), [given, ...more]);
       };
       replacements.set(called, own);
       return Reflect.set(document, name, called);
@@ -209,13 +217,16 @@ const lineFaces = new WeakMap<Operation, Operation>();
 
 function lineFace(operation: Operation, name: PropertyKey): Operation {
   const plain = faceOf(operation, name) as Operation;
-  if (!TAKE_A_LINE.has(name) && name !== FINDS_A_LINE) return plain;
+  if (!TAKE_A_LINE.has(name) && name !== FINDS_A_LINE && name !== CHECKS_STOCK) return plain;
   const known = lineFaces.get(operation);
   if (known) return known;
   const face: Operation = function (first, ...more) {
     const { stok_listesi } = originalOf(this) as BaseDocument;
     if (name === FINDS_A_LINE)
       return stok_listesi.indexOf(Reflect.apply(plain, this, [first]) as never);
+    if (name === CHECKS_STOCK) {
+      return Reflect.apply(plain, this, [fromScript(first as { stok: object }), ...more]);
+    }
     const line = typeof first === 'object' ? first : stok_listesi[Number(first)];
     if (!line) throw new RangeError(`${String(name)}: the document has no line ${first}`);
     return Reflect.apply(plain, this, [line, ...more]);
