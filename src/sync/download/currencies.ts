@@ -5,8 +5,8 @@ import type { PageJob, ReadPage } from '../../store/import/import';
 import { loadCachedData } from '../../store/referenceCache';
 import { tablo_adi_getir, veri_tablo_adi_nwo } from '../../store/tables';
 import { kickPelmorUser } from '../account/account';
+import { START } from './checkpoint';
 import { type DownloadResult, downloadState, fetchPage } from './download';
-import { START } from './sinceDates';
 import { texts } from './texts';
 
 const TIMEOUT = 20_000;

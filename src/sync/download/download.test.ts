@@ -12,8 +12,8 @@ import { evrak_aktarim_isaretle } from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { openMemoryStore } from '../../store/memoryStore';
 import { setUpDatabases } from '../../store/schema/setUp';
+import { sinceKey } from './checkpoint';
 import { downloadData, downloadState, onDownloadState } from './download';
-import { sinceKey } from './sinceDates';
 
 const said = vi.hoisted(() => ({ failures: [] as string[], kicked: 0 }));
 const downloadFiles = vi.hoisted(() => vi.fn(async () => {}));

@@ -1,17 +1,15 @@
 import { makePubSubContext } from '../../base/channel';
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { application_name } from '../../base/settings';
-import { getlocalstorage, setlocalstorage, storageKeys, storeTogether } from '../../base/storage';
+import { getlocalstorage, storageKeys } from '../../base/storage';
 import { GLOBAL_EVENTS } from '../../domain/events';
 import { glbPelmorUser, isSignedIn, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { appVersion, connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
-import { type Accepted, acceptedCount } from '../../store/accepted';
-import { storeChanges } from '../../store/changes';
 import { db } from '../../store/databases';
-import { ALL, DB_TABLES, dataSet, type Stage, UNSENT_MOVE } from '../../store/import/dataSets';
+import { ALL, DB_TABLES, dataSet, type Stage } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { PageJob, ReadPage } from '../../store/import/import';
@@ -25,8 +23,17 @@ import { verial_KULLANICI_YETKILERI } from '../account/userImport';
 import { kullanici_hareket_logla } from '../activityLog';
 import { lowerSuspendedInvoice } from '../online/riskLimits';
 import { postForReply, signed } from '../request';
+import {
+  Checkpoint,
+  checkUser,
+  fromStart,
+  interruptedSet,
+  NO_RESUME,
+  type Plan,
+  START,
+  sinceKey,
+} from './checkpoint';
 import { askForbiddenTypes, veri_indirebilir_mi } from './questions';
-import { doubtKey, START, sinceKey, sinceOf } from './sinceDates';
 import { Stop } from './stop';
 import { texts } from './texts';
 import { newlyUnread, unreadText } from './unread';
@@ -96,29 +103,13 @@ function report(change: Partial<DownloadState>): void {
   onDownloadState.publish(downloadState);
 }
 
-type Notes = Record<string, string | number>;
-
-interface Run {
-  /** A download of all sets. It can be resumed, and it completes the first download. */
-  full: boolean;
+interface Run extends Plan {
   /** Everything from the beginning. */
   anew: boolean;
-  /** The remaining sets, the current one first. */
-  list: number[];
-  /** The next page of the current set, and the server's time at its first page. */
-  page: number;
-  serverTime: string;
-  /** Of the page that was read last. */
-  digest: string;
-  /** What the server had accepted when the set was asked for. */
-  accepted: Accepted;
-  /** The pages before it came as last time, and were not stored. */
-  skipped: boolean;
-  /** Storage values not written yet. */
-  notes: Notes;
   forbidden: ReadonlySet<number>;
   total: number;
   failed: number[];
+  checkpoint: Checkpoint;
 }
 
 /** Downloads data sets and publishes its progress. Only one download runs at a time. */
@@ -132,15 +123,10 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     full: veri_tipleri.length === 0,
     anew,
     list: [...veri_tipleri],
-    page: 0,
-    serverTime: '',
-    digest: '',
-    accepted: { table: '', count: 0 },
-    skipped: false,
-    notes: {},
     forbidden: new Set(),
     total: 0,
     failed: [],
+    checkpoint: new Checkpoint(),
   };
   let failure = '';
   let unread = '';
@@ -156,8 +142,7 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     if (detail) void kullanici_hareket_logla('VERI_INDIR_HATA', detail);
     const begun = run.total > 0;
     if (begun && isSignedIn()) {
-      if (text) run.notes.veri_indir_durum = text;
-      for (const [key, value] of Object.entries(run.notes)) setlocalstorage(key, value);
+      run.checkpoint.writeSeparately(text ? { veri_indir_durum: text } : {});
       await loadCachedData();
       void rebuildSearchIndex();
     }
@@ -197,29 +182,28 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   if (!body) throw new Stop('Sunucudan cevap alınamadı!', 'İnternet bağlantısı yok.');
   run.forbidden = new Set(body.data.map(Number));
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
-  const marked = readMarker('indx');
+  const interrupted = interruptedSet();
   if (run.full) {
-    // Those before the marker follow: what has changed in them meanwhile may be a right.
-    const first = Math.max(ALL.indexOf(marked), 0);
+    // Those before it follow: what has changed in them meanwhile may be a right.
+    const first = Math.max(ALL.indexOf(interrupted), 0);
     run.list = [...ALL.slice(first), ...ALL.slice(0, first)];
   }
   run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
-  if (run.anew) await forgetDates(run.list);
-  // The stored page number belongs to the marked set. Resume one page earlier: rows deleted on the
-  // server since then have moved others up into it.
-  if (run.full && run.list[0] === marked) {
-    run.page = Math.max(0, readMarker('sayfa') - 1);
-    run.serverTime = getlocalstorage('veri_indir_hata_zaman');
-    run.accepted = { table: acceptedIn(marked), count: readMarker('kabul') };
-    run.skipped = readMarker('ayni') === 1;
-  }
+  if (run.anew) await forgetDates(run);
+  if (run.full && run.list[0] === interrupted) run.checkpoint.resume();
+}
+
+/** What breaks off keeps its aim: the next download brings the rest of these sets from the start date too. */
+async function forgetDates({ list, checkpoint }: Run): Promise<void> {
+  await checkpoint.write(fromStart(list.filter((veri_tipi) => tablo_adi_getir(veri_tipi))));
 }
 
 function reportProgress(run: Run, detail: string): void {
   if (!downloadState.progress) return;
   // The number of pages is unknown, so each page covers a part of what is left of its set.
-  const sets = run.total - run.list.length + run.page / (run.page + 1);
+  const { page } = run.checkpoint;
+  const sets = run.total - run.list.length + page / (page + 1);
   report({ progress: { detail, share: sets / run.total } });
 }
 
@@ -228,54 +212,6 @@ async function signOut(): Promise<never> {
   report({ running: false, text: '', progress: undefined });
   await kickPelmorUser(true);
   throw new Stop();
-}
-
-function readMarker(name: 'indx' | 'sayfa' | 'ayni' | 'kabul'): number {
-  return Number.parseInt(getlocalstorage(`veri_indir_hata_${name}`), 10) || 0;
-}
-
-/** Aborts after a sign-out: markers written now would mislead the next user's download. */
-function checkUser(): void {
-  if (!isSignedIn()) throw new Stop();
-}
-
-const write = (values: Notes) => {
-  checkUser();
-  return storeChanges({ values });
-};
-
-/** Where an interrupted full download resumes, and the server's time at that set's first page. */
-const marker = (run: Run, veri_tipi: number, page = 0, serverTime = ''): Notes =>
-  run.full
-    ? {
-        veri_indir_hata: veri_tipi,
-        veri_indir_hata_indx: veri_tipi,
-        veri_indir_hata_sayfa: page,
-        veri_indir_hata_zaman: serverTime,
-        veri_indir_hata_ayni: Number(run.skipped),
-        veri_indir_hata_kabul: run.accepted.count,
-      }
-    : {};
-
-/**
- * Some figures that come while documents are unsent are passed over, because they may lack what those
- * have moved. They are requested again until nothing is unsent.
- */
-async function clearDoubt(veri_tipi: number): Promise<void> {
-  const doubtful = getlocalstorage(doubtKey(veri_tipi));
-  if (!doubtful) return;
-  const since = sinceOf(veri_tipi) === START ? START : doubtful;
-  await write({ [sinceKey(veri_tipi)]: since, [doubtKey(veri_tipi)]: '' });
-}
-
-/** The table that an upload changes at the server along with this set. */
-const acceptedIn = (veri_tipi: number): string =>
-  tablo_adi_getir(dataSet(veri_tipi).figuresOf ?? veri_tipi);
-
-async function acceptedSoFar(veri_tipi: number): Promise<Accepted> {
-  const table = acceptedIn(veri_tipi);
-  const { sql, args } = acceptedCount(table);
-  return { table, count: (await db.row<{ count: number }>(sql, args))?.count ?? 0 };
 }
 
 /** The reply is older than what the server has accepted since, and would undo it here. */
@@ -295,63 +231,7 @@ async function veri_indir_nwo(run: Run): Promise<void> {
     run.failed.push(veri_tipi);
   }
   run.list.shift();
-  run.page = 0;
-  run.skipped = false;
-}
-
-/** Page by page, and from the beginning again when one is outdated. */
-async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
-  const veri_tipi = run.list[0] as number;
-  const set = dataSet(veri_tipi);
-  if (run.page === 0) {
-    if (set.movedHere) await clearDoubt(veri_tipi);
-    run.accepted = await acceptedSoFar(veri_tipi);
-  }
-  const since = run.anew || set.whole ? START : sinceOf(veri_tipi);
-  // A set requested from the start date is complete, so it replaces the old rows.
-  const stage: Stage | undefined =
-    since === START && !set.importer ? (run.full ? 'incoming_full' : 'incoming') : undefined;
-
-  const replies: ArrayBuffer[] = [];
-  let last = stage !== undefined && (await skipUnchanged(run, replies));
-  try {
-    for (; !last; run.page++) {
-      const reply = replies[run.page] ?? (await requestPage(run, since));
-      const page = await readPage(run, reply, since);
-      if (page.user) await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
-      last = page.count < PAGE;
-      await storePage(run, page, last, stage);
-    }
-  } catch (error) {
-    if (!(error instanceof Outdated) || triesLeft === 1) throw error;
-    run.page = 0;
-    return downloadSet(run, triesLeft - 1);
-  }
-  if (stage) await db.job('dropRetired', undefined).catch(console.error);
-}
-
-/**
- * Reads a whole set for as long as its pages are those that the table holds. False: the set has to be
- * stored, and `replies` has the pages that came meanwhile.
- */
-async function skipUnchanged(run: Run, replies: ArrayBuffer[]): Promise<boolean> {
-  if (run.page > 0 && !run.skipped) return false;
-  const table = tablo_adi_getir(run.list[0] as number);
-  const known = async () =>
-    (await db.row<{ digest: string }>(DIGEST_OF_PAGE, [table, run.page]))?.digest;
-  for (; await known(); run.page++) {
-    const reply = await requestPage(run, START);
-    replies[run.page] = reply;
-    const { digest, count } = await readPage(run, reply, START, true);
-    // Asked again: the device may have changed the table while the page was on its way.
-    if (digest !== (await known())) break;
-    run.skipped = true;
-    run.notes = notesAfterPage(run, count < PAGE);
-    if (count < PAGE) return true;
-  }
-  run.page = 0;
-  run.skipped = false;
-  return false;
+  run.checkpoint.rewind();
 }
 
 /** Follow-up work after a set is stored. */
@@ -367,150 +247,73 @@ const afterwards: Readonly<Record<number, () => Promise<void>>> = {
   },
 };
 
-async function requestPage(run: Run, since: string): Promise<ArrayBuffer> {
+/** Page by page, and from the beginning again when one is outdated. */
+async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
+  const { checkpoint } = run;
+  const veri_tipi = run.list[0] as number;
+  await checkpoint.begin(veri_tipi, run.anew);
+  // A set requested from the start date is complete, so it replaces the old rows.
+  const stage: Stage | undefined =
+    checkpoint.since === START && !dataSet(veri_tipi).importer
+      ? run.full
+        ? 'incoming_full'
+        : 'incoming'
+      : undefined;
+
+  const replies: ArrayBuffer[] = [];
+  let last = stage !== undefined && (await skipUnchanged(run, replies));
+  try {
+    for (; !last; checkpoint.page++) {
+      const reply = replies[checkpoint.page] ?? (await requestPage(run));
+      const page = await readPage(run, reply);
+      if (page.user) await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
+      last = page.count < PAGE;
+      await storePage(run, page, last, stage);
+    }
+  } catch (error) {
+    if (!(error instanceof Outdated) || triesLeft === 1) throw error;
+    checkpoint.rewind();
+    return downloadSet(run, triesLeft - 1);
+  }
+  if (stage) await db.job('dropRetired', undefined).catch(console.error);
+}
+
+/**
+ * Reads a whole set for as long as its pages are those that the table holds. False: the set has to be
+ * stored, and `replies` has the pages that came meanwhile.
+ */
+async function skipUnchanged(run: Run, replies: ArrayBuffer[]): Promise<boolean> {
+  const { checkpoint } = run;
+  if (checkpoint.page > 0 && !checkpoint.skipped) return false;
+  const table = tablo_adi_getir(run.list[0] as number);
+  const known = async () =>
+    (await db.row<{ digest: string }>(DIGEST_OF_PAGE, [table, checkpoint.page]))?.digest;
+  for (; await known(); checkpoint.page++) {
+    const reply = await requestPage(run);
+    replies[checkpoint.page] = reply;
+    const { digest, count } = await readPage(run, reply, true);
+    // Asked again: the device may have changed the table while the page was on its way.
+    if (digest !== (await known())) break;
+    checkpoint.skipped = true;
+    checkpoint.writeLater(checkpoint.afterPage(run, count < PAGE));
+    if (count < PAGE) return true;
+  }
+  checkpoint.rewind();
+  return false;
+}
+
+async function requestPage(run: Run): Promise<ArrayBuffer> {
   checkUser();
   const veri_tipi = run.list[0] as number;
   const name = veri_tablo_adi_nwo(veri_tipi);
-  const text = `${name} sayfa:${run.page + 1} veri indiriliyor...`;
+  const text = `${name} sayfa:${run.checkpoint.page + 1} veri indiriliyor...`;
   report({ text });
   reportProgress(run, text);
-  return fetchPage(veri_tipi, run.page, since).catch(() => {
+  return fetchPage(veri_tipi, run.checkpoint.page, run.checkpoint.since).catch(() => {
     throw new Stop(
       ceviriGetir(texts.noServerConnection) + name,
       `Sunucuyla bağlantı kurulamadı: ${name}`,
     );
-  });
-}
-
-async function readPage(
-  run: Run,
-  reply: ArrayBuffer,
-  since: string,
-  digestOnly = false,
-): Promise<ReadPage> {
-  const veri_tipi = run.list[0] as number;
-  const name = veri_tablo_adi_nwo(veri_tipi);
-  const previous = run.page > 0 ? run.digest : '';
-  const page = await db.job<ReadPage>('readPage', { reply, veri_tipi, digestOnly, previous });
-  run.digest = page.digest;
-  // Applying the user record would sign a user back in who has signed out meanwhile.
-  checkUser();
-  if (page.userRefused) await signOut();
-  if (page.status !== 1) {
-    throw new Stop(ceviriGetir(texts.downloadError) + name, 'Tanımlanamayan bir hata oluştu');
-  }
-  // A last page that does not tell its time may be no answer: the set is requested anew next time.
-  if (run.page === 0 || !page.serverTime) run.serverTime = page.serverTime || START;
-  if (run.page === 0) {
-    const doubt = doubtKey(veri_tipi);
-    if (dataSet(veri_tipi).movedHere && !getlocalstorage(doubt) && (await db.row(UNSENT_MOVE))) {
-      run.notes[doubt] = since;
-    }
-  }
-  return page;
-}
-
-/** The storage values that are due when the current page is done. */
-function notesAfterPage(run: Run, last: boolean): Notes {
-  const [veri_tipi, next = 0] = run.list as [number, number?];
-  if (!last) return { ...run.notes, ...marker(run, veri_tipi, run.page + 1, run.serverTime) };
-  return {
-    ...run.notes,
-    [sinceKey(veri_tipi)]: sinceAfter(run, veri_tipi),
-    // From another date on, an interrupted set has other pages.
-    ...(readMarker('indx') === veri_tipi && { veri_indir_hata_sayfa: 0 }),
-    ...marker(run, next),
-  };
-}
-
-/** Figures of rows that another set has failed to bring are lost, so they come again with the rows. */
-function sinceAfter({ notes, serverTime }: Run, veri_tipi: number): string {
-  const { figuresOf } = dataSet(veri_tipi);
-  if (figuresOf === undefined) return serverTime;
-  const rowsSince = String(notes[sinceKey(figuresOf)] ?? sinceOf(figuresOf));
-  return rowsSince < serverTime ? rowsSince : serverTime;
-}
-
-/** Rows that have been replaced lack the figures that come with other sets: these follow, again if need be. */
-function figuresAnew(run: Run, veri_tipi: number): Notes {
-  const sets = ALL.filter((it) => dataSet(it).figuresOf === veri_tipi);
-  const missing = sets.filter((it) => !run.list.includes(it) && !run.forbidden.has(it));
-  run.list.push(...missing);
-  run.total += missing.length;
-  return Object.fromEntries(sets.map((it) => [sinceKey(it), START]));
-}
-
-/** Stores a page with the resume marker and the since-date, in one transaction. */
-async function storePage(
-  run: Run,
-  { id, count }: ReadPage,
-  last: boolean,
-  stage: Stage | undefined,
-): Promise<void> {
-  checkUser();
-  const veri_tipi = run.list[0] as number;
-  const text = `${ceviriGetir(texts.savingData)}${veri_tablo_adi_nwo(veri_tipi)} - ${run.page + 1}`;
-  report({ text });
-  const figures = last && stage && figuresAnew(run, veri_tipi);
-  const notes = {
-    ...notesAfterPage(run, last),
-    ...figures,
-    veri_indir_durum: text,
-  };
-  const table = tablo_adi_getir(veri_tipi);
-  // Most sets bring nothing new. Their markers are written with the next page that has rows.
-  if (count === 0 && !stage && !unsent(table as MasterTable)) {
-    run.notes = notes;
-    return;
-  }
-  const slow = setTimeout(reportProgress, NOTICEABLE, run, text);
-  try {
-    await storeTogether(notes, async (statements) => {
-      const isStored = await db.job<boolean>('storePage', {
-        id,
-        veri_tipi,
-        table,
-        ...(stage && { stage }),
-        page: run.page,
-        last,
-        mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
-        twins: usesTwins(),
-        keepBalances: !isFirstDownloadDue(),
-        user: {
-          kullanici_adi: userText('kullanici_adi'),
-          plasiyer_kodu: userText('plasiyer_kodu'),
-        },
-        accepted: run.accepted,
-        statements,
-      } satisfies PageJob);
-      if (!isStored) throw new Outdated();
-    });
-    run.notes = {};
-  } finally {
-    clearTimeout(slow);
-  }
-}
-
-/**
- * The server sends other rows from now on, so every set is requested from the start date. Where nothing
- * has come yet that is so anyway.
- */
-async function startOver(run: Run): Promise<void> {
-  if (storageKeys('son_veri_tarihi_').length === 0) return;
-  run.full = true;
-  run.anew = true;
-  run.list = ALL.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
-  run.total = run.list.length;
-  await forgetDates(run.list);
-}
-
-/** What breaks off keeps its aim: the next download brings the rest of these sets from the start date too. */
-async function forgetDates(list: readonly number[]): Promise<void> {
-  const sets = list.filter((veri_tipi) => tablo_adi_getir(veri_tipi));
-  await write({
-    ...Object.fromEntries(sets.map((veri_tipi) => [sinceKey(veri_tipi), START])),
-    // From there on an interrupted set has other pages.
-    veri_indir_hata_sayfa: 0,
   });
 }
 
@@ -530,14 +333,97 @@ export const fetchPage = (
   return postForReply('pelmor_veri_indir', { veri_indir_dto }, { timeout });
 };
 
+async function readPage(run: Run, reply: ArrayBuffer, digestOnly = false): Promise<ReadPage> {
+  const veri_tipi = run.list[0] as number;
+  const name = veri_tablo_adi_nwo(veri_tipi);
+  const previous = run.checkpoint.digest;
+  const page = await db.job<ReadPage>('readPage', { reply, veri_tipi, digestOnly, previous });
+  // Applying the user record would sign a user back in who has signed out meanwhile.
+  checkUser();
+  if (page.userRefused) await signOut();
+  if (page.status !== 1) {
+    throw new Stop(ceviriGetir(texts.downloadError) + name, 'Tanımlanamayan bir hata oluştu');
+  }
+  await run.checkpoint.noteReply(veri_tipi, page);
+  return page;
+}
+
+/**
+ * The server sends other rows from now on, so every set is requested from the start date. Where nothing
+ * has come yet that is so anyway.
+ */
+async function startOver(run: Run): Promise<void> {
+  if (storageKeys('son_veri_tarihi_').length === 0) return;
+  run.full = true;
+  run.anew = true;
+  run.list = ALL.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
+  run.total = run.list.length;
+  await forgetDates(run);
+}
+
+/** Stores a page with the resume marker and the since-date, in one transaction. */
+async function storePage(
+  run: Run,
+  { id, count }: ReadPage,
+  last: boolean,
+  stage: Stage | undefined,
+): Promise<void> {
+  checkUser();
+  const veri_tipi = run.list[0] as number;
+  const { checkpoint } = run;
+  const text = `${ceviriGetir(texts.savingData)}${veri_tablo_adi_nwo(veri_tipi)} - ${checkpoint.page + 1}`;
+  report({ text });
+  const values = {
+    ...checkpoint.afterPage(run, last),
+    ...(last && stage && figuresAnew(run, veri_tipi)),
+    veri_indir_durum: text,
+  };
+  const table = tablo_adi_getir(veri_tipi);
+  // Most sets bring nothing new. Their markers are written with the next page that has rows.
+  if (count === 0 && !stage && !unsent(table as MasterTable)) return checkpoint.writeLater(values);
+  const slow = setTimeout(reportProgress, NOTICEABLE, run, text);
+  try {
+    await checkpoint.write(values, async (statements) => {
+      const isStored = await db.job<boolean>('storePage', {
+        id,
+        veri_tipi,
+        table,
+        ...(stage && { stage }),
+        page: checkpoint.page,
+        last,
+        mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
+        twins: usesTwins(),
+        keepBalances: !isFirstDownloadDue(),
+        user: {
+          kullanici_adi: userText('kullanici_adi'),
+          plasiyer_kodu: userText('plasiyer_kodu'),
+        },
+        accepted: checkpoint.accepted,
+        statements,
+      } satisfies PageJob);
+      if (!isStored) throw new Outdated();
+    });
+  } finally {
+    clearTimeout(slow);
+  }
+}
+
+/** Rows that have been replaced lack the figures that come with other sets: these follow, again if need be. */
+function figuresAnew(run: Run, veri_tipi: number) {
+  const sets = ALL.filter((it) => dataSet(it).figuresOf === veri_tipi);
+  const missing = sets.filter((it) => !run.list.includes(it) && !run.forbidden.has(it));
+  run.list.push(...missing);
+  run.total += missing.length;
+  return Object.fromEntries(sets.map((it) => [sinceKey(it), START]));
+}
+
 /** Ends a download that requested every set. Returns the failure text, or empty. */
 async function veri_indir_kapat(run: Run, storeTime: boolean): Promise<string> {
   await loadCachedData();
   const failed = run.failed.map((it) => veri_tablo_adi_nwo(it) || it).join(', ');
   const failure = failed && ceviriGetir(texts.notStored) + failed;
-  await write({
-    ...run.notes,
-    ...(run.full && { ...marker(run, -1), firstProcess: 0 }),
+  await run.checkpoint.write({
+    ...(run.full && { ...NO_RESUME, firstProcess: 0 }),
     ...(failure && { veri_indir_durum: failure }),
     ...(!failure && storeTime && { son_veri_tarihi: formatYYYYMMDDTIME(new Date()) }),
   });

@@ -11,9 +11,10 @@ import {
 import { type PublicFile, savePublicFiles } from '../../platform/publicFiles';
 import { restoreSnapshot, takeSnapshot } from '../../store/backups/backups';
 import { kullanici_hareket_logla } from '../activityLog';
+import { NO_RESUME } from '../download/checkpoint';
 import { downloadState } from '../download/download';
 import { glb_veri_gonder_status } from '../upload/upload';
-import { NO_RESUME, nothingDownloaded } from './masterData';
+import { nothingDownloaded } from './masterData';
 
 export interface Backup {
   master: PublicFile;

@@ -10,7 +10,7 @@ import { NEVER } from '../../store/schema/setUp';
 import { forgetSearchIndex } from '../../store/search/searchJobs';
 import { tablo_adi_getir } from '../../store/tables';
 import { kullanici_hareket_logla } from '../activityLog';
-import { sinceKey } from '../download/sinceDates';
+import { sinceKey } from '../download/checkpoint';
 
 /** The tables that support staff count, by the number that they type. */
 export const NUMBERED_TABLES: readonly MasterTable[] = [
@@ -83,12 +83,6 @@ const WIPED = (Object.keys(masterTables) as MasterTable[]).filter(
 );
 
 const isTable = (name: string): name is MasterTable => name in masterTables;
-
-export const NO_RESUME = {
-  veri_indir_hata_indx: -1,
-  veri_indir_hata: -1,
-  veri_indir_hata_sayfa: 0,
-};
 
 /** Storage values with which the next download asks for everything under these since-date keys. */
 const neverDownloaded = (keys: readonly string[]): StorageValues => ({

@@ -9,7 +9,7 @@ import {
   takeOver,
 } from '../../store/documents/elsewhere';
 import { isDemoUser } from '../../sync/account/account';
-import { askFiguresAnew } from '../../sync/download/sinceDates';
+import { askFiguresAnew } from '../../sync/download/checkpoint';
 import { cloudUri } from '../../sync/request';
 import { onWaitingChanged } from '../../sync/upload/documentUpload';
 import { askConfirm, showAlert } from '../../ui/dialogs';

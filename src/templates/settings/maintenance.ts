@@ -5,11 +5,11 @@ import { words } from '../../languages/words';
 import { emptiedSummary } from '../../store/documents/dailySummary';
 import { type Activity, countRows, recentActivity } from '../../store/inspection';
 import { table as tableOf } from '../../store/tables';
+import { NO_RESUME } from '../../sync/download/checkpoint';
 import { downloadState } from '../../sync/download/download';
 import { texts as downloadTexts } from '../../sync/download/texts';
 import { unreadText, unreadValues } from '../../sync/download/unread';
 import {
-  NO_RESUME,
   NUMBERED_TABLES,
   resetSinceDates,
   storeValues,
