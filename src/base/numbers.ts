@@ -1,3 +1,4 @@
+import { roundTo } from './rounding';
 import { fold } from './text';
 
 /** A number from a screen, a server or storage: it may be its decimal text. */
@@ -58,34 +59,6 @@ export const readFlag = (value: unknown): boolean | undefined => FLAGS[fold(Stri
 /** 1.250 is read as one and a quarter, but may be meant as a thousand and more. */
 export const isAmbiguous = (text: string): boolean => /^-?[1-9]\d{0,2}\.\d{3}$/.test(text.trim());
 
-/**
- * Moves the decimal point in the number's text: 1.005 * 100 is 100.49999999999999, but 1.005 with its
- * point moved by two is 100.5.
- */
-function movePoint(value: number, places: number): number {
-  const [digits, exponent = '0'] = String(value).split('e');
-  return Number(`${digits}e${Number(exponent) + places}`);
-}
-
-/** Rounds to `decimalPlaces` decimals, halves up (towards positive infinity). */
-export function toDecimal(value: number, decimalPlaces: number): number {
-  if (!Number.isFinite(value)) return value;
-  return movePoint(Math.round(movePoint(value, decimalPlaces)), -decimalPlaces);
-}
-
-/** Cuts off what follows the first `points` decimals, without rounding. A text stays a text. */
-export function sliceDecimal(value: number, points: number): number;
-export function sliceDecimal(value: string, points: number): string;
-export function sliceDecimal(value: number | string, points: number): number | string {
-  if (typeof value === 'number') {
-    if (!Number.isFinite(value)) return value;
-    return movePoint(Math.trunc(movePoint(value, points)), -points);
-  }
-  const point = value.indexOf('.');
-  if (point < 0) return value;
-  return value.slice(0, points > 0 ? point + 1 + points : point);
-}
-
 const formatters = new Map<number, Intl.NumberFormat>();
 
 /**
@@ -107,6 +80,17 @@ export function formatNumeric(value: number | string, decimal_places = 0): strin
   }
   return formatter.format(value);
 }
+
+/** How a number is written, with so many decimals. What is none is written as 0. */
+export type Form = (value: number, places: number) => string;
+
+/** 1.234,50; no places means two. */
+export const grouped: Form = (value, places) =>
+  formatNumeric(roundTo(value, places || 2) || 0, places);
+/** 1234.50 */
+export const fixed: Form = (value, places) => (roundTo(value, places) || 0).toFixed(places);
+/** 1234.5 */
+export const short: Form = (value, places) => String(roundTo(value, places) || 0);
 
 export function sumOf<Item>(list: readonly Item[], fn: (item: Item) => number): number {
   if (list.length === 0) console.warn('sumOf: the list is empty');

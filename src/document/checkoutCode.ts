@@ -1,6 +1,6 @@
+import { exact } from '../base/rounding';
 import { userNumber, userText } from '../domain/user';
 import { pngOf } from '../platform/picture';
-import { exact } from './totals';
 import type { StokItem } from './types';
 import { withWeight } from './weighedBarcodes';
 

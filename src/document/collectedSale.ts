@@ -1,7 +1,7 @@
+import { exact } from '../base/rounding';
 import { type PaymentEntry, paymentsTotal } from '../domain/payments';
 import { BaseDocument } from './document';
 import type { Effects } from './movements';
-import { exact } from './totals';
 import type { CheckResult, Evrak } from './types';
 import { isInvoice } from './types';
 

@@ -1,6 +1,6 @@
 import type { Numeral } from '../base/numbers';
+import { exact } from '../base/rounding';
 import { BaseDocument } from './document';
-import { exact } from './totals';
 import type { CheckResult, Evrak } from './types';
 
 /** The header of a count or a consumption document. It has its warehouse under two pairs of names. */

@@ -1,6 +1,7 @@
 import { type Channel, makePubSubContext } from '../base/channel';
 import { formatYYYYMMDD, timeOfDay } from '../base/dates';
 import type { Numeral } from '../base/numbers';
+import { exact } from '../base/rounding';
 import { generate_evrak_uuid, type Header } from '../domain/evrak';
 import { payableInLira } from '../domain/money';
 import { givenQuantity } from '../domain/quantity';
@@ -36,7 +37,7 @@ import { fiyatGetir, type PriceRow } from './prices';
 import type { DocumentRules } from './rules';
 import type { ClosedFor, DocumentSources } from './sources';
 import { texts } from './texts';
-import { exact, isVatKnown, Sums, satirToplamHesapla } from './totals';
+import { isVatKnown, Sums, satirToplamHesapla } from './totals';
 import {
   type CheckResult,
   type DipToplam,
@@ -219,9 +220,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   async satirMiktarDegistir(line: StokItem, miktar: number): Promise<void> {
     if (!this.has(line)) return;
-    // Halves are rounded up: what comes back is rounded before it gets its sign.
-    const size = this.signed(line, 1) < 0 ? Math.abs(miktar) : miktar;
-    await this.setQuantity(line, givenQuantity(size, line.miktar));
+    await this.setQuantity(line, givenQuantity(miktar, line.miktar));
   }
 
   private async setQuantity(line: StokItem, miktar: number): Promise<void> {

@@ -1,7 +1,7 @@
 import { type Numeral, readNumber } from '../base/numbers';
+import { exact } from '../base/rounding';
 import { SATIR_TIP } from '../domain/enums';
 import { userNumber, userText } from '../domain/user';
-import { exact } from './totals';
 import { ISKONTO_NUMBERS, type IskontoOranlari, type PreparedStock, type StokItem } from './types';
 
 export const hasOrder = (line: { sip_id?: Numeral | null }): boolean =>

@@ -1,9 +1,9 @@
 import type { Numeral } from '../base/numbers';
+import { exact } from '../base/rounding';
 import type { EVRAK_SERI_TIP } from '../domain/enums';
 import { BaseDocument } from './document';
 import { hasOrder } from './lines';
 import type { DocumentRules } from './rules';
-import { exact } from './totals';
 import type { DocumentContext, Evrak, EvrakGirdisi, PreparedStock, StokItem } from './types';
 import { terazibarkodmu } from './weighedBarcodes';
 

@@ -1,10 +1,10 @@
 import type { Numeral } from '../base/numbers';
 import { isNumeric } from '../base/numbers';
+import { exact } from '../base/rounding';
 
 import { type Signs, type StockRule, signOf, stockKey, stockMoves } from '../domain/stockMoves';
 import type { Statement } from '../platform/database';
 import { stockMoved } from '../store/stock/stockFigures';
-import { exact } from './totals';
 import { type Evrak, isInvoice } from './types';
 
 /** What a document does to the local copies of stock and balance, as of one moment. */

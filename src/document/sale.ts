@@ -1,5 +1,6 @@
 import type { Numeral } from '../base/numbers';
 import { Queue } from '../base/queue';
+import { exact, roundTo } from '../base/rounding';
 import { SATIR_TIP } from '../domain/enums';
 import type { Header } from '../domain/evrak';
 import { userNumber } from '../domain/user';
@@ -12,12 +13,10 @@ import type { Depozito, DocumentSources } from './sources';
 import { texts } from './texts';
 import {
   cariIskontolari,
-  exact,
   fiyatOlustur,
   isPriceKnown,
   isVatKnown,
   netFiyat,
-  rounded,
   satirToplamHesapla,
 } from './totals';
 import type { DocumentContext, EvrakGirdisi } from './types';
@@ -345,7 +344,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     const hidesDiscounts = userNumber('yetki_iskonto_gozuksun') !== 1 && !isDeposit(line);
     const single = hidesDiscounts ? netFiyat(listed, cariIskontolari(this.context)) : listed;
     // Rounded before it is multiplied, like that of a new line: the next scan must find this one.
-    const each = rounded(single, userNumber('ondalik_basamak_fiyat'));
+    const each = roundTo(single, userNumber('ondalik_basamak_fiyat'));
     line.fiyat = exact(each * Math.abs(line.birim_katsayi));
     const { sembol, doviz_cinsi, doviz_kuru } = row;
     Object.assign(line, { fiyat_liste_no, doviz_sembol: sembol ?? '', doviz_cinsi, doviz_kuru });

@@ -1,5 +1,5 @@
 import type { Numeral } from '../base/numbers';
-import { toDecimal } from '../base/numbers';
+import { exact, roundTo } from '../base/rounding';
 import { vergi_bilgileri } from '../domain/user';
 import {
   type DipToplam,
@@ -10,12 +10,6 @@ import {
   type StokItem,
   TICARET_TURU,
 } from './types';
-
-/** The decimal number that a calculation stands for: 2.3 - 2.1 is 0.2, not 0.19999999999999973. */
-export const exact = (value: number): number => toDecimal(value, 8);
-
-/** Rounds what was calculated: 11.75 * 1.18 is 13.865 and goes up, not 13.864999999999998. */
-export const rounded = (value: number, places: number): number => toDecimal(exact(value), places);
 
 /** 1.18 for 18 %. An id without a rate bears no VAT. */
 export function kdvCarpanGetir(vergi_id: Numeral | null): number {
@@ -116,7 +110,7 @@ export function satirToplamHesapla(line: StokItem, evrak: Evrak): void {
       ? tutar + kdvHesaplama(ticaret_turu, tutar, line.vergi_id)
       : tutar;
   // Lines of an order wait at quantity 0: there is no unit to divide by yet.
-  line.stok_birim_tutar = line.miktar === 0 ? 0 : rounded(withVat / line.miktar, 2);
+  line.stok_birim_tutar = line.miktar === 0 ? 0 : roundTo(withVat / line.miktar, 2);
 
   line.iskonto_araToplam = (tutar / 100) * Math.max(line.iskonto_oranAraToplam || 0, 0);
   tutar -= line.iskonto_araToplam;

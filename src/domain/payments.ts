@@ -1,8 +1,9 @@
 import * as v from 'valibot';
-import { type Numeral, sumOf, toDecimal } from '../base/numbers';
+import { type Numeral, sumOf } from '../base/numbers';
+import { roundTo, roundToKurus } from '../base/rounding';
 import { asNumber, asText, numberOrText } from '../base/schemas';
 import type { KasaAdi } from './enums';
-import { payableInLira, roundMoney } from './money';
+import { payableInLira } from './money';
 import type { UserKey } from './user';
 
 /** A cheque of our own, in a payment out. All other kinds of an entry are in `ODEME_CINSI`. */
@@ -45,13 +46,13 @@ export const paymentInLira = ({
 /** What entries are worth in TL. */
 export const paymentsTotal = (entries: readonly PaymentEntry[]): number =>
   // 0.1 and 0.2 are 0.3.
-  roundMoney(entries.reduce((total, entry) => total + paymentInLira(entry), 0));
+  roundToKurus(entries.reduce((total, entry) => total + paymentInLira(entry), 0));
 
 /** The amounts as they were entered, without their rates. */
 export const tahsilatliSatisOdemeToplamGetir = (
   evrak?: { islem_listesi?: readonly { meblag: Numeral }[] } | null,
 ): number =>
-  toDecimal(
+  roundTo(
     sumOf(evrak?.islem_listesi ?? [], ({ meblag }) => Number(meblag) || 0),
     8,
   );

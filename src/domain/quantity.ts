@@ -1,4 +1,4 @@
-import { toDecimal } from '../base/numbers';
+import { roundTo } from '../base/rounding';
 import { userNumber } from './user';
 
 const decimalsOf = (value: number): number => /\.(\d+)$/.exec(String(value))?.[1]?.length ?? 0;
@@ -8,4 +8,4 @@ const decimalsOf = (value: number): number => /\.(\d+)$/.exec(String(value))?.[1
  * more decimals, from a weighed label for example: what is added to those keeps them.
  */
 export const givenQuantity = (quantity: number, now = 0): number =>
-  toDecimal(quantity, Math.max(userNumber('ondalik_basamak_miktar'), decimalsOf(now)));
+  roundTo(quantity, Math.max(userNumber('ondalik_basamak_miktar'), decimalsOf(now)));

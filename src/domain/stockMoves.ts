@@ -1,5 +1,6 @@
 import type { Numeral } from '../base/numbers';
-import { isNumeric, toDecimal } from '../base/numbers';
+import { isNumeric } from '../base/numbers';
+import { roundTo } from '../base/rounding';
 
 /** Which way a quantity or a balance goes when a normal document and when a return is saved. */
 export interface Signs {
@@ -52,6 +53,6 @@ export function stockMoves(evrak: Moving, rule: StockRule | undefined): Map<stri
       moves.set(key, (moves.get(key) ?? 0) + sign * miktar * birim_katsayi);
     }
   }
-  for (const [key, sum] of moves) moves.set(key, toDecimal(sum, 8));
+  for (const [key, sum] of moves) moves.set(key, roundTo(sum, 8));
   return moves;
 }

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
+import { roundToKurus } from '../base/rounding';
 import { asNumber, asText, json, numberOrText, read } from '../base/schemas';
 import { getlocalstorage, type StorageValues } from '../base/storage';
-import { roundMoney } from './money';
 
 const StoredInvoice = v.object({
   seri_no: asText,
@@ -59,7 +59,7 @@ export function askida_fatura_durum_guncelle(
   if (fatura?.cari_kodu !== cari_kodu) return {};
   const { acikta_kalan_meblag, fazla_tahsilat = 0, irsaliye_meblag = 0 } = fatura;
   const change = acik_dusulsun ? -meblag : meblag;
-  const owed = roundMoney(acikta_kalan_meblag - fazla_tahsilat + change);
+  const owed = roundToKurus(acikta_kalan_meblag - fazla_tahsilat + change);
   const staysCollected = fatura.tahsil_edildi === true && (isChecked || change < 0);
   // Who was let buy more is within his limit, but for what stands in no balance.
   const acik = staysCollected && isChecked ? Math.min(owed, irsaliye_meblag) : owed;

@@ -1,8 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { toField } from '../base/numbers';
+import { fixed, toField } from '../base/numbers';
 import { userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
-import { fixed } from '../print/record/values';
 import type { ListedDocument } from '../store/documents/listing';
 import { edocBadge } from './lines/edocBadge';
 import { texts } from './texts';

@@ -1,7 +1,8 @@
+import { fixed } from '../base/numbers';
 import { isRecord } from '../base/payload';
 import { payableInLira } from '../domain/money';
 import { glbPelmorUser, userText } from '../domain/user';
-import { fixed, type PrintRecord } from './record/values';
+import type { PrintRecord } from './record/values';
 
 /** What the revenue administration wants in the code, in its order. */
 type QrData = Record<string, unknown>;

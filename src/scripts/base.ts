@@ -4,16 +4,15 @@ export {
   dovizSembolGetir,
   formatNumeric,
   isNumeric,
-  sliceDecimal,
   sumOf,
   TryParseInt,
-  toDecimal,
 } from '../base/numbers';
 export { refreshApp, refreshApp as alertDismissedToIndex } from '../base/restart';
 export { debug_decompress, groupBy } from '../base/rows';
 export { application_name, database_name, IS_SECURE_CONNECTION } from '../base/settings';
 export * from '../base/storage';
 export { base64Decode, base64Encode, replaceAll, titleCase } from '../base/text';
+export { sliceDecimal, toDecimal } from './own/decimals';
 export { Future } from './own/future';
 
 export const JSP = (text: string): unknown => JSON.parse(text);

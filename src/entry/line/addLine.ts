@@ -1,11 +1,11 @@
-import { isNumeric, toDecimal, toField } from '../../base/numbers';
+import { isNumeric, toField } from '../../base/numbers';
+import { exact, roundTo } from '../../base/rounding';
 import { type BaseDocument, UNLOADED } from '../../document/document';
 import { acikMiktar, isOfVariant, isOrdered } from '../../document/lines';
 import { glb_document } from '../../document/open';
 import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
 import { soldAs } from '../../document/sale';
 import { texts as documentTexts } from '../../document/texts';
-import { exact } from '../../document/totals';
 import {
   ISKONTO_NUMBERS,
   type PreparedStock,
@@ -230,7 +230,7 @@ class LineAdd {
     if (!(await confirmQuantity(miktar))) return false;
 
     const places = userNumber('ondalik_basamak_fiyat');
-    const isListed = toDecimal(Number(fiyat), places) === toDecimal(listeFiyati, places);
+    const isListed = roundTo(Number(fiyat), places) === roundTo(listeFiyati, places);
     const isWholesale = Number(document.evrak.ticaret_turu) === TICARET_TURU.TOPTAN;
     const sold = soldAs(stok);
     const back = sold === SATIR_TIP.DEPOZITO ? SATIR_TIP.DEPOZITO_IADE : SATIR_TIP.IADE;

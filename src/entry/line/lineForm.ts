@@ -1,9 +1,9 @@
 import type { Numeral } from '../../base/numbers';
-import { fromField, toDecimal, toField } from '../../base/numbers';
+import { fixed, fromField, toField } from '../../base/numbers';
+import { roundTo } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import { isPriceKnown } from '../../document/totals';
 import { userNumber } from '../../domain/user';
-import { fixed, round } from '../../print/record/values';
 import { satis_fiyati_getir } from '../../store/prices/prices';
 import { cachedData } from '../../store/referenceCache';
 import { birimGetir, type EntryStock, type SatirAlanlari } from './lineEntry';
@@ -105,7 +105,7 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
     );
     const typed = Number(fiyat);
     // An order's price may have more decimals than the field shows of it.
-    const shown = (price: number) => round(price, userNumber('ondalik_basamak_fiyat'));
+    const shown = (price: number) => roundTo(price, userNumber('ondalik_basamak_fiyat'));
     return (
       offered.find((girdi) => girdi.fiyat === typed) ??
       offered.find((girdi) => shown(girdi.fiyat) === typed)
@@ -169,7 +169,7 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
 
   /** Takes all that there is, in any unit. */
   hepsiniAl(anaBirimMiktari: number): void {
-    this.miktar = toField(toDecimal(anaBirimMiktari / this.katsayi, 4));
+    this.miktar = toField(roundTo(anaBirimMiktari / this.katsayi, 4));
     this.hepsi = { miktar: anaBirimMiktari, metin: this.miktar };
   }
 

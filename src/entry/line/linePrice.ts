@@ -1,14 +1,9 @@
 import type { Numeral } from '../../base/numbers';
+import { roundTo } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import { takesDiscounts } from '../../document/lines';
 import type { PriceRow } from '../../document/prices';
-import {
-  cariIskontolari,
-  fiyatOlustur,
-  isPriceKnown,
-  netFiyat,
-  rounded,
-} from '../../document/totals';
+import { cariIskontolari, fiyatOlustur, isPriceKnown, netFiyat } from '../../document/totals';
 import { ISKONTO_NUMBERS } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { cachedData } from '../../store/referenceCache';
@@ -102,7 +97,7 @@ export function stokFiyatDuzenle(
   return {
     ...(seesDiscounts ? rates : ratesOf(() => 0)),
     ...currencyOf(row),
-    fiyat: rounded(fiyat, userNumber('ondalik_basamak_fiyat')),
+    fiyat: roundTo(fiyat, userNumber('ondalik_basamak_fiyat')),
     sira_no: row.sira_no ?? 0,
   };
 }

@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit-html';
 import type { Numeral } from '../../base/numbers';
+import { fixed } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { fixed } from '../../print/record/values';
 import { db } from '../../store/databases';
 import { cachedData } from '../../store/referenceCache';
 import { stockCardOf } from '../../store/stock/cardRecord';

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { fromField, toField } from '../../base/numbers';
-import { exact } from '../../document/totals';
+import { exact } from '../../base/rounding';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { icon } from '../../ui/icon';

@@ -1,6 +1,6 @@
 import type { Numeral } from '../../base/numbers';
+import { exact } from '../../base/rounding';
 import { acikMiktar, isLike } from '../../document/lines';
-import { exact } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { getKirilimText, KIRILIM } from '../../store/stock/breakTexts';
 import type { StockBarcode } from '../../store/stock/stockFigures';

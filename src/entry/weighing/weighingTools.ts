@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { fromField, toField } from '../../base/numbers';
-import { rounded } from '../../document/totals';
+import { roundTo } from '../../base/rounding';
 import { onTartimAlindiEvent, type Weighing } from '../../domain/events';
 import { userNumber } from '../../domain/user';
 import { hasScaleSettings } from '../../services/scale/settings';
@@ -41,7 +41,7 @@ const weigh = oneAtATime(async (form: Weighed) => {
   const weighing = await teraziBilgiPopup(form.barkod);
   if (!weighing) return;
   const miktar = weightIn(form.birim, weighing.dara);
-  form.miktar = toField(rounded(miktar, userNumber('ondalik_basamak_miktar')));
+  form.miktar = toField(roundTo(miktar, userNumber('ondalik_basamak_miktar')));
 });
 
 const printLabel = oneAtATime(async ({ barkod, miktar }: Weighed) => {

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric, toField } from '../../base/numbers';
+import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
-import { exact } from '../../document/totals';
 import type { PreparedStock, StokItem } from '../../document/types';
 import { stockPicture } from '../../templates/stock/picture';
 import { dbErrorHandler } from '../../ui/dialogs';

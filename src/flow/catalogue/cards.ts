@@ -1,7 +1,8 @@
 import { formatYYYYMMDD } from '../../base/dates';
+import { exact, roundTo } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import { soldAs } from '../../document/sale';
-import { exact, fiyatOlustur, rounded } from '../../document/totals';
+import { fiyatOlustur } from '../../document/totals';
 import { type PreparedStock, TICARET_TURU } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { offeredTo } from '../../entry/search/offered';
@@ -40,7 +41,7 @@ export function cardOf(row: PricedStock, { evrak: { ticaret_turu } }: BaseDocume
       tmp_birim_pntr: pntr,
       tmp_katsayi: katsayi,
       tmp_girilen_fiyat:
-        row.fiyat === null ? '' : rounded(fiyat, userNumber('ondalik_basamak_fiyat')),
+        row.fiyat === null ? '' : roundTo(fiyat, userNumber('ondalik_basamak_fiyat')),
       tmp_barkod: row.bar_kodu,
       fiyat_liste_no: row.sira_no,
       vergi_pntr:

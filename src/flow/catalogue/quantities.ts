@@ -1,5 +1,5 @@
+import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
-import { exact } from '../../document/totals';
 import type { PreparedStock, SorulanStok, StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
 import { scans } from '../../entry/scan/scanLine';

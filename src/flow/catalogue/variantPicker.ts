@@ -1,9 +1,9 @@
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { dovizSembolGetir, formatNumeric, toField } from '../../base/numbers';
+import { exact } from '../../base/rounding';
 import { getlocalstorage } from '../../base/storage';
 import type { BaseDocument } from '../../document/document';
-import { exact } from '../../document/totals';
 import type { PreparedStock } from '../../document/types';
 import { stokBarkodlariGetir } from '../../store/stock/stockFigures';
 import { actionBar } from '../../ui/actionBar';

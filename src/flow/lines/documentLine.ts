@@ -1,9 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
+import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import { DEPOZITO_CINS_ID, isDeposit } from '../../document/lines';
 import { SaleDocument } from '../../document/sale';
-import { exact } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';

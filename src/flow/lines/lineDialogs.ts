@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { isNumeric, toField } from '../../base/numbers';
+import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
-import { exact } from '../../document/totals';
 import type { IskontoOranlari, StokItem } from '../../document/types';
 import { askQuantity } from '../../entry/line/askQuantity';
 import { texts } from '../../entry/line/texts';

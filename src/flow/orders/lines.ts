@@ -1,7 +1,7 @@
 import type { Numeral } from '../../base/numbers';
+import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import { BLANK_LINE } from '../../document/lines';
-import { exact } from '../../document/totals';
 import { ISKONTO_NUMBERS, type StokItem } from '../../document/types';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { renk_beden_bilgileri_getir } from '../../entry/line/variants';

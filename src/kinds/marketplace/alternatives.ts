@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import { Queue } from '../../base/queue';
+import { exact } from '../../base/rounding';
 import {
   hasOwnQuantity,
   type PazaryeriDocument,
@@ -7,7 +8,6 @@ import {
   packOf,
   type Replacement,
 } from '../../document/marketplace';
-import { exact } from '../../document/totals';
 import type { PreparedStock } from '../../document/types';
 import { PAZARYERI_SIPARIS_IPTAL_TIP } from '../../domain/enums';
 import { userNumber } from '../../domain/user';

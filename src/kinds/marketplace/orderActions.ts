@@ -1,3 +1,4 @@
+import { exact } from '../../base/rounding';
 import { asMarkup } from '../../base/text';
 import {
   type PazaryeriDocument,
@@ -5,7 +6,6 @@ import {
   packOf,
   type SiparisDurumu,
 } from '../../document/marketplace';
-import { exact } from '../../document/totals';
 import { PAZARYERI_SIPARIS_IPTAL_TIP, SIP_KAYNAK } from '../../domain/enums';
 import { userText } from '../../domain/user';
 import { evrakIptal } from '../../flow/editor';

@@ -1,6 +1,6 @@
-import { isNumeric, toDecimal } from '../../base/numbers';
+import { isNumeric } from '../../base/numbers';
+import { exact, roundTo } from '../../base/rounding';
 import { type PazaryeriSatir, packOf } from '../../document/marketplace';
-import { exact } from '../../document/totals';
 import { userNumber } from '../../domain/user';
 import { texts } from '../../entry/line/texts';
 import { ceviriGetir } from '../../languages';
@@ -25,7 +25,7 @@ export async function askPackQuantity(
       fields: [{ value, placeholder: ceviriGetir(texts.newQuantity), number: true }],
     })) ?? [];
   if (typed === undefined) return undefined;
-  const miktar = toDecimal(Number(typed), userNumber('ondalik_basamak_miktar'));
+  const miktar = roundTo(Number(typed), userNumber('ondalik_basamak_miktar'));
   const numberFault = isNumeric(typed) ? undefined : words.quantityNotNumeric;
   const fault = numberFault ?? (miktar > 0 ? faultOf(miktar) : texts.aboveZero);
   if (!fault) return miktar;

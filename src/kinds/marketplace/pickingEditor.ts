@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
+import { exact } from '../../base/rounding';
 import { acikMiktar } from '../../document/lines';
 import { PazaryeriDocument, type PazaryeriSatir } from '../../document/marketplace';
-import { exact } from '../../document/totals';
 import { userNumber } from '../../domain/user';
 import { fact, grandTotal } from '../../flow/editor/figures';
 import type { Editor, EditorParts } from '../../flow/editor/listEditor';

@@ -1,6 +1,7 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
+import { exact } from '../../base/rounding';
 import type { PazaryeriDocument, PazaryeriEvrak, PazaryeriSatir } from '../../document/marketplace';
-import { exact, fiyatOlustur } from '../../document/totals';
+import { fiyatOlustur } from '../../document/totals';
 import { EVRAK_TURU, TICARET_TURU } from '../../document/types';
 import { ENTEGRASYON_TIP, EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
 import { userNumber, userText } from '../../domain/user';

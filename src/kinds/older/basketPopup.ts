@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { dovizSembolGetir } from '../../base/numbers';
+import { dovizSembolGetir, fixed } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import type { StokItem } from '../../document/types';
 import { givenQuantity } from '../../domain/quantity';
@@ -10,7 +10,6 @@ import { figure } from '../../flow/editor/figures';
 import { lineRights, stockItemLabel } from '../../flow/lines/documentLine';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { fixed } from '../../print/record/values';
 import { stockPicture } from '../../templates/stock/picture';
 import { askConfirm } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';

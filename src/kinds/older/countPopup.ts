@@ -1,12 +1,11 @@
 import { html, nothing } from 'lit-html';
-import { fromField, isNumeric, toField } from '../../base/numbers';
+import { fixed, fromField, isNumeric, short, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { userNumber } from '../../domain/user';
 import { openAddPopup, whenUncovered } from '../../entry/line/addPopup';
 import { type EntryStock, okunanBirim } from '../../entry/line/lineEntry';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { fixed, short } from '../../print/record/values';
 import { type ListPriceRow, stok_liste_fiyatlari } from '../../store/stock/documentLookups';
 import { stokBarkodlariGetir, stokDepodakiMiktarGetir } from '../../store/stock/stockFigures';
 import { birimlerGetir } from '../../store/stock/units';

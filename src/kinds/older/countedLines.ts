@@ -1,5 +1,6 @@
+import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
-import { exact, isPriceKnown, satirToplamHesapla } from '../../document/totals';
+import { isPriceKnown, satirToplamHesapla } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { birimGetir, type EntryStock } from '../../entry/line/lineEntry';

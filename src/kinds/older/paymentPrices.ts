@@ -1,6 +1,7 @@
 import { isNumeric } from '../../base/numbers';
+import { exact } from '../../base/rounding';
 import type { CollectedSaleDocument } from '../../document/collectedSale';
-import { exact, isPriceKnown, satirToplamHesapla } from '../../document/totals';
+import { isPriceKnown, satirToplamHesapla } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { stokFiyatDuzenle } from '../../entry/line/linePrice';
 import { cachedData } from '../../store/referenceCache';

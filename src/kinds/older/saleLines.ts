@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit-html';
+import { fixed, short } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { takesDiscounts } from '../../document/lines';
 import type { DipToplam, StokItem } from '../../document/types';
@@ -13,7 +14,6 @@ import {
 import { type LineButton, type LineList, lineList } from '../../flow/lines/lineList';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
-import { fixed, short } from '../../print/record/values';
 import { satis_iskontodegistir, satis_stokfiyatdegistir } from './lineDialogs';
 import { barcodeNote } from './pieces';
 import './saleLines.less';

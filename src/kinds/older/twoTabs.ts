@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { fixed } from '../../base/numbers';
 import { CollectedSaleDocument } from '../../document/collectedSale';
 import { userNumber } from '../../domain/user';
 import { addPopupInView } from '../../entry/line/addPopup';
@@ -13,7 +14,6 @@ import { edocBadge } from '../../flow/lines/edocBadge';
 import { kaydedilsin_mi } from '../../flow/saveOrDiscard';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { fixed } from '../../print/record/values';
 import { entryList } from '../../templates/payments/entryList';
 import { askConfirm, createWarningVibration, showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';

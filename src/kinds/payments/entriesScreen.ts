@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { fixed } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { evrakTamamla } from '../../flow/complete';
 import { noteChange } from '../../flow/draftBackup';
@@ -6,7 +7,6 @@ import { closeDocument, openDocument } from '../../flow/editor';
 import { kaydedilsin_mi } from '../../flow/saveOrDiscard';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { fixed } from '../../print/record/values';
 import { riskOf } from '../../store/customers/lookups';
 import { type EntryRules, odemeliste_hareketekle } from '../../templates/payments/addEntry';
 import { entryList } from '../../templates/payments/entryList';

@@ -1,6 +1,6 @@
+import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import { containerKey, depozitoHareketleri } from '../../document/sale';
-import { exact } from '../../document/totals';
 import { userNumber } from '../../domain/user';
 import type { Refusal } from '../../flow/kind';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';

@@ -1,9 +1,9 @@
 import { formatTurkishDateTimeString, formatYYYYMMDD } from '../../base/dates';
 import { handover } from '../../base/handover';
 import { sumOf } from '../../base/numbers';
+import { roundToKurus } from '../../base/rounding';
 import { onPavopayFaturaSelected } from '../../domain/events';
 import type { PavoFatura } from '../../domain/evrak';
-import { roundMoney } from '../../domain/money';
 import type { Refusal } from '../../flow/kind';
 import { PelmorAPI, type WaitingInvoice } from '../../sync/online/api';
 import { sendNotices } from '../../sync/online/terminalNotices';
@@ -13,7 +13,7 @@ import { covered } from '../../ui/waiting';
 const asInvoice = (row: WaitingInvoice): PavoFatura => ({
   fatura_tarih: formatYYYYMMDD(row.fatura_tarih),
   fatura_tarih_str: formatTurkishDateTimeString(row.fatura_tarih),
-  kalan_tahsilat: roundMoney(row.fatura_toplam - row.odeme_toplam),
+  kalan_tahsilat: roundToKurus(row.fatura_toplam - row.odeme_toplam),
   id: row.id,
   uuid: row.uuid,
   belge_no: row.belge_no,
@@ -23,7 +23,7 @@ const asInvoice = (row: WaitingInvoice): PavoFatura => ({
 });
 
 export const openTotal = (invoices: readonly PavoFatura[]): number =>
-  roundMoney(sumOf(invoices, ({ kalan_tahsilat }) => kalan_tahsilat));
+  roundToKurus(sumOf(invoices, ({ kalan_tahsilat }) => kalan_tahsilat));
 
 interface Waiting {
   invoices: PavoFatura[];

@@ -1,3 +1,4 @@
+import { fixed } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { ODEME_CINSI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
@@ -23,7 +24,7 @@ import { charge, inTheWay, settledText, settleOpen, terminalNumber } from './pay
 function overLimit(amount: number): Refusal | undefined {
   const limit = userNumber('yetki_pavo_maksimum_tutar');
   if (limit <= 0 || amount <= limit) return undefined;
-  return { refused: `Pavopay ile Maksimum İşlem Tutarı Olan ${limit.toFixed(2)} ₺ Geçilemez!` };
+  return { refused: `Pavopay ile Maksimum İşlem Tutarı Olan ${fixed(limit, 2)} ₺ Geçilemez!` };
 }
 
 async function readyToCollect({ evrak }: BaseDocument): Promise<Refusal | undefined> {

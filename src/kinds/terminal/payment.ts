@@ -1,9 +1,9 @@
 import { formatNumeric, sumOf } from '../../base/numbers';
 import { Queue } from '../../base/queue';
+import { roundToKurus } from '../../base/rounding';
 import type { Draft } from '../../document/draft';
 import { EVRAK_SERI_TIP, type O_EVRAK_TIPI, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
-import { roundMoney } from '../../domain/money';
 import { userText } from '../../domain/user';
 import { IN_PAYMENT } from '../../flow/complete';
 import {
@@ -100,7 +100,7 @@ async function book<D extends Draft>(
   const isCollection = purpose === 'collection';
   if (isCollection && islem_listesi.length === 0) return undefined;
   const amount = isCollection
-    ? roundMoney(sumOf(islem_listesi, ({ meblag }) => meblag))
+    ? roundToKurus(sumOf(islem_listesi, ({ meblag }) => meblag))
     : asked.amount;
 
   const draft = draftOf(kind, {

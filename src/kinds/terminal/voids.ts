@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit-html';
+import { roundToKurus } from '../../base/rounding';
 import { LCK_FLG, type O_EVRAK_TIPI, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { isFromTerminal } from '../../domain/evrak';
-import { roundMoney } from '../../domain/money';
 import type { Refusal, SavedDocument, StepResult } from '../../flow/kind';
 import { listLine } from '../../flow/listLines';
 import { COMPANY } from '../../services/terminal/buyer';
@@ -158,7 +158,7 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
 export async function voidSale({ id, draft }: SavedDocument): Promise<StepResult> {
   const { evrak, total } = draft;
   if (!isFromTerminal(evrak)) return undefined;
-  return cancel(id, { evrak, amount: roundMoney(total), refund: true });
+  return cancel(id, { evrak, amount: roundToKurus(total), refund: true });
 }
 
 /** Likewise of a collection. */
@@ -166,5 +166,5 @@ export async function voidCollection({ id, draft }: SavedDocument): Promise<Step
   const { evrak, total } = draft;
   if (!isFromTerminal(evrak)) return undefined;
   const step = PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM;
-  return cancel(id, { evrak, amount: -roundMoney(total), step });
+  return cancel(id, { evrak, amount: -roundToKurus(total), step });
 }

@@ -1,4 +1,4 @@
-import { exact } from '../../document/totals';
+import { exact } from '../../base/rounding';
 import { SUBE_SIPARIS_ONAY_DURUM } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
 import { CANCELLED, type Refusal } from '../../flow/kind';

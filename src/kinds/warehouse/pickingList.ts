@@ -1,9 +1,10 @@
 import * as v from 'valibot';
 import { formatYYYYMMDDTIME } from '../../base/dates';
-import { exact } from '../../document/totals';
+import { fixed } from '../../base/numbers';
+import { exact } from '../../base/rounding';
 import { userNumber } from '../../domain/user';
 import type { BranchOrders, Order } from '../../flow/orders/selection';
-import { fixed, type PrintRecord } from '../../print/record/values';
+import type { PrintRecord } from '../../print/record/values';
 import { TemplateDesign } from '../../print/template/design';
 import type { BranchLine } from '../../sync/online/orderLines';
 

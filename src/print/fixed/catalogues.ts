@@ -1,7 +1,7 @@
 import { formatTurkishDateString } from '../../base/dates';
+import { fixed } from '../../base/numbers';
 import {
   dayOf,
-  fixed,
   odemeTipiGetir,
   type PrintRecord,
   readAmount,

@@ -1,9 +1,10 @@
 import * as v from 'valibot';
+import { fixed } from '../../base/numbers';
 import { asText } from '../../base/schemas';
 import { listOfEntries, place, wholeNumber } from '../designSchemas';
 import type { PrintJob } from '../job';
 import { eDocumentQr } from '../qr';
-import { fixed, listOf, type PrintRecord, textOf } from '../record/values';
+import { listOf, type PrintRecord, textOf } from '../record/values';
 import { amount, type Catalogue, type FixedLayout } from './catalogues';
 import { LEFT, PAGE_END, Sheet } from './sheet';
 

@@ -1,11 +1,11 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
+import { fixed } from '../../base/numbers';
 import { getlocalstorage } from '../../base/storage';
 import { userNumber, userText } from '../../domain/user';
 import type { DayAmounts, EndOfDay, GunlukOzetRapor } from '../../store/reports/day';
 import type { StockQuantity } from '../../store/reports/masterData';
 import type { PrintJob } from '../job';
 import { DAILY_SUMMARY, keyOf } from '../printers/bindings';
-import { fixed } from '../record/values';
 import { Sheet } from './sheet';
 
 /** 1234.50, as reports show and print an amount. */

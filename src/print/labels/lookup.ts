@@ -1,5 +1,5 @@
+import { roundTo } from '../../base/rounding';
 import { glb_document } from '../../document/open';
-import { rounded } from '../../document/totals';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
@@ -153,7 +153,7 @@ async function pricesOf(
   };
   const fiyat = row.fiyat * factor;
   const eskifiyat = (old?.fiyat ?? 0) * factor;
-  const shown = (price: number) => rounded(price, userNumber('ondalik_basamak_fiyat'));
+  const shown = (price: number) => roundTo(price, userNumber('ondalik_basamak_fiyat'));
   return {
     fiyat,
     eskifiyat,

@@ -4,12 +4,11 @@ import {
   formatTurkishDateTimeString,
   formatTurkishDateTimeString2,
 } from '../../base/dates';
-import { toField } from '../../base/numbers';
+import { fixed, toField } from '../../base/numbers';
 import { asText, read } from '../../base/schemas';
 import { userNumber, userText, vergi_bilgileri } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { clearTurkishChar } from '../job';
-import { fixed } from '../record/values';
 import { PrintRefused } from '../refused';
 import { etiket_ayarla, fillDesign, type Label, type Slot, type SlotKey } from './design';
 import type { GroupDesigns } from './groups';

@@ -1,7 +1,7 @@
+import { fixed, grouped } from '../../base/numbers';
 import { kdvHesaplama, netFiyat } from '../../document/totals';
 import { type Evrak, ISKONTO_NUMBERS, type StokItem } from '../../document/types';
 import { vergi_bilgileri } from '../../domain/user';
-import { fixed, grouped } from '../record/values';
 
 const lineCount = 10;
 

@@ -1,5 +1,6 @@
+import { fixed, short } from '../../base/numbers';
+import { roundToKurus } from '../../base/rounding';
 import { EVRAK_TURU } from '../../document/types';
-import { roundMoney } from '../../domain/money';
 import { paymentInLira, tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
 import { userNumber, userText } from '../../domain/user';
 import { db } from '../../store/databases';
@@ -11,7 +12,7 @@ import { PRINT_KIND } from '../targets';
 import { FORMS, type Forms } from './forms';
 import { inWords, linesAndTotals, pricePlaces } from './lines';
 import type { Printed } from './stored';
-import { fixed, type PrintRecord, readAmount, short } from './values';
+import { type PrintRecord, readAmount } from './values';
 
 /** `moved` is what the document has done to its customer's balance. */
 export type RecordBuilder = (evrak: Printed, moved?: number) => Promise<PrintRecord>;
@@ -39,7 +40,7 @@ async function customerOf({ cari_kodu }: Printed, moved = 0): Promise<Customer> 
     [cari_kodu],
   );
   if (!customer) throw new PrintRefused(`Evrakın carisi (${cari_kodu}) bu cihazda bulunamadı!`);
-  return { ...customer, onceki_bakiye: roundMoney(customer.bakiye - moved) };
+  return { ...customer, onceki_bakiye: roundToKurus(customer.bakiye - moved) };
 }
 
 const numbers = (evrak: Printed) => ({

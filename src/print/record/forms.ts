@@ -1,5 +1,4 @@
-import { type Form, fixed, grouped, short } from './values';
-
+import { type Form, fixed, grouped, short } from '../../base/numbers';
 /** How a kind's record writes its numbers. Designs in the field are laid out for these forms. */
 export interface Forms {
   /** Quantities, prices and amounts of the lines. */

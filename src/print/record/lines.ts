@@ -1,10 +1,12 @@
-import { exact, Sums } from '../../document/totals';
+import { type Form, fixed, short } from '../../base/numbers';
+import { exact, roundTo, roundToKurus } from '../../base/rounding';
+import { Sums } from '../../document/totals';
 import { ISKONTO_NUMBERS, TICARET_TURU } from '../../document/types';
-import { payableInLira, roundMoney } from '../../domain/money';
+import { payableInLira } from '../../domain/money';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import type { Forms } from './forms';
 import type { Line, Printed } from './stored';
-import { type Form, fixed, readAmount, round, short } from './values';
+import { readAmount } from './values';
 import { sayiyiYaziyaCevir } from './words';
 
 export const pricePlaces = (): number => userNumber('ondalik_basamak_fiyat');
@@ -64,7 +66,7 @@ function count(sums: Record<string, UnitSum>, line: Line): void {
   const { miktar = 0, scans = 0 } = sums[line.birimadi] ?? {};
   sums[line.birimadi] = {
     line,
-    miktar: miktar + round(line.miktar, quantityPlaces()),
+    miktar: miktar + roundTo(line.miktar, quantityPlaces()),
     scans: scans + Math.trunc(line.stok_sayac),
   };
 }
@@ -137,11 +139,11 @@ export function linesAndTotals(evrak: Printed, forms: Forms) {
   const overRates = (member: keyof RateSums, each = (amount: number) => amount) =>
     Object.values(kdv_bilgileri).reduce((sum, sums) => sum + each(sums[member]), 0);
   const { yekun } = new Sums(evrak).dip_toplam;
-  const total = hasVat ? payableInLira(yekun, toRecord) : roundMoney(gross);
-  const vat = overRates('kdv_toplam', roundMoney);
+  const total = hasVat ? payableInLira(yekun, toRecord) : roundToKurus(gross);
+  const vat = overRates('kdv_toplam', roundToKurus);
   // Rounding leaves a kuruş over: best where nothing else is to be seen that it would contradict.
-  const isWithheld = roundMoney(overRates('kdv_tevkifat')) !== 0;
-  const subtotal = isWithheld ? roundMoney(overRates('kdv_matrah')) : total - vat;
+  const isWithheld = roundToKurus(overRates('kdv_tevkifat')) !== 0;
+  const subtotal = isWithheld ? roundToKurus(overRates('kdv_matrah')) : total - vat;
   const withheld = isWithheld ? subtotal + vat - total : 0;
   const discounts = overRates('iskonto');
 
@@ -167,7 +169,7 @@ export function linesAndTotals(evrak: Printed, forms: Forms) {
     taxdiscount: money(isWithheld ? forms.taxtotal : short, withheld),
     totaldiscount: forms.totaldiscount
       ? money(forms.totaldiscount, discounts)
-      : round(discounts, 2),
+      : roundTo(discounts, 2),
     invoicetotal,
     invoicetotaltext: forms.capitals ? words.toUpperCase() : words,
   };

@@ -1,6 +1,5 @@
-import { formatNumeric, isNumeric } from '../../base/numbers';
+import { isNumeric } from '../../base/numbers';
 import { isRecord } from '../../base/payload';
-import { rounded } from '../../document/totals';
 import { userText } from '../../domain/user';
 
 /**
@@ -9,20 +8,7 @@ import { userText } from '../../domain/user';
  */
 export type PrintRecord = Readonly<Record<string, unknown>>;
 
-/** Halves go away from zero, and nothing comes out as -0. */
-export const round = (value: number, places: number): number =>
-  (Number.isInteger(value) ? value : Math.sign(value) * rounded(Math.abs(value), places)) || 0;
-
-export type Form = (value: number, places: number) => string;
-
-/** 1.234,50; no places means two. */
-export const grouped: Form = (value, places) => formatNumeric(round(value, places || 2), places);
-/** 1234.50 */
-export const fixed: Form = (value, places) => round(value, places).toFixed(places);
-/** 1234.5 */
-export const short: Form = (value, places) => String(round(value, places));
-
-/** The value of an amount in any of these forms, with or without its currency; NaN if it has none. */
+/** The value of an amount as a record has it, with or without its currency; NaN if it has none. */
 export function readAmount(member: unknown): number {
   const [digits = ''] = String(member).trim().split(' ');
   const plain = digits.includes(',') ? digits.replaceAll('.', '').replace(',', '.') : digits;

@@ -1,4 +1,4 @@
-import { exact } from '../../document/totals';
+import { exact } from '../../base/rounding';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import type { PrintJob } from '../job';
 import { odemeTipiGetir, type PrintRecord, textOf } from '../record/values';

@@ -3,8 +3,9 @@ import {
   formatTurkishDateString,
   formatTurkishDateTimeString2,
 } from '../../base/dates';
+import { fixed } from '../../base/numbers';
 import { pricePlaces } from '../record/lines';
-import { dayOf, fixed, type PrintRecord, readAmount, salesRep, textOf } from '../record/values';
+import { dayOf, type PrintRecord, readAmount, salesRep, textOf } from '../record/values';
 import { PRINT_KIND } from '../targets';
 import type { Field } from './design';
 import { get_special_field_tokens } from './rules';

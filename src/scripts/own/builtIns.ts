@@ -1,9 +1,10 @@
 import { formatYYYYMMDD, formatYYYYMMDDTIME } from '../../base/dates';
-import { sliceDecimal, sumOf, toDecimal } from '../../base/numbers';
+import { sumOf } from '../../base/numbers';
 import { replaceAll } from '../../base/text';
 import { hidePreloader, showPreloader } from '../../ui/dialogs';
 import { myApp } from '../../ui/screen';
 import { hidePreloader2, showPreloader2 } from '../../ui/waiting';
+import { sliceDecimal, toDecimal } from './decimals';
 
 type Method = (this: never, ...args: never[]) => unknown;
 

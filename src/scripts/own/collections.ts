@@ -1,6 +1,6 @@
 import { sumOf } from '../../base/numbers';
+import { roundToKurus } from '../../base/rounding';
 import type { Header } from '../../domain/evrak';
-import { roundMoney } from '../../domain/money';
 import type { CustomerParty } from '../../services/terminal/buyer';
 import type { SaleRequest } from '../../services/terminal/protocol';
 import {
@@ -15,7 +15,7 @@ function paidWith(odemeler: readonly EnteredPayment[]) {
   const PaymentInformations = getPavoOdemeler(odemeler, MONEY);
   return {
     PaymentInformations,
-    TotalAmount: roundMoney(sumOf(PaymentInformations, ({ Amount }) => Number(Amount))),
+    TotalAmount: roundToKurus(sumOf(PaymentInformations, ({ Amount }) => Number(Amount))),
   };
 }
 

@@ -1,6 +1,6 @@
+import { roundToKurus } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import type { Header } from '../../domain/evrak';
-import { roundMoney } from '../../domain/money';
 import * as amountDialog from '../../kinds/terminal/amountDialog';
 import * as buyerForm from '../../kinds/terminal/buyerForm';
 import { DEFAULT_TOTAL } from '../../kinds/terminal/register';
@@ -97,7 +97,7 @@ export async function showPavoTahsilat4(total?: number, values?: { paymentTotalA
   );
   return amount === undefined
     ? undefined
-    : { status: true, paymentTotalAmount: roundMoney(amount) };
+    : { status: true, paymentTotalAmount: roundToKurus(amount) };
 }
 
 /** Asks the user where the master data don't say enough. */

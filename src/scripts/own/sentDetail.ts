@@ -1,11 +1,11 @@
 import { html } from 'lit-html';
+import { fixed, short } from '../../base/numbers';
 import { Sums } from '../../document/totals';
 import { TICARET_TURU } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { type Line, type Printed, readPrinted } from '../../print/record/stored';
-import { fixed, short } from '../../print/record/values';
 import { actionBar } from '../../ui/actionBar';
 import { facts } from '../../ui/facts';
 import { navbar } from '../../ui/navbar';

@@ -1,5 +1,5 @@
 import { sumOf } from '../../base/numbers';
-import { exact } from '../../document/totals';
+import { exact } from '../../base/rounding';
 import { type Evrak, type StokItem, TICARET_TURU } from '../../document/types';
 
 /* The older sums know five discounts and the subtotal's: no others, and no withholding. */

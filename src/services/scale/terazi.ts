@@ -1,5 +1,5 @@
 import { makePubSubContext } from '../../base/channel';
-import { exact } from '../../document/totals';
+import { exact } from '../../base/rounding';
 import { CONNECTION_TYPE } from '../../domain/enums';
 import { withBluetooth } from '../../platform/bluetooth';
 import { DeviceError } from '../../platform/deviceError';

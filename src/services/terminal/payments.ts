@@ -1,6 +1,6 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import { sumOf } from '../../base/numbers';
-import { rounded } from '../../document/totals';
+import { roundTo } from '../../base/rounding';
 import { getOdemeAdi, KASA_TIPI, ODEME_CINSI, toOdemeCinsi } from '../../domain/enums';
 import { OWN_BOX } from '../../domain/payments';
 import { userText } from '../../domain/user';
@@ -79,7 +79,7 @@ function entriesOf(payments: readonly Payment[]) {
       referans: '',
       vade: formatYYYYMMDD(new Date()),
       kasa: kasalar[cinsi] ?? '',
-      meblag: rounded(takenIn(payment), 2),
+      meblag: roundTo(takenIn(payment), 2),
       aciklama: '',
       hesapno: '',
       cekno: '',
@@ -104,6 +104,6 @@ export function pavopayResultToKorvendPayments(payments: readonly Payment[], giv
   return {
     odemeler,
     kasalar: odemeler.flatMap(({ cinsi }) => boxFor(cinsi) ?? []),
-    para_ustu: Math.max(rounded(change, 2), 0),
+    para_ustu: Math.max(roundTo(change, 2), 0),
   };
 }

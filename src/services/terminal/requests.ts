@@ -1,10 +1,11 @@
 import { type Numeral, sumOf } from '../../base/numbers';
+import { roundTo, roundToKurus } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
-import { kdvHesaplama, netFiyat, rounded, Sums } from '../../document/totals';
+import { kdvHesaplama, netFiyat, Sums } from '../../document/totals';
 import { type StokItem, TICARET_TURU } from '../../document/types';
 import { KASA_TIPI, ODEME_CINSI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
-import { payableInLira, roundMoney } from '../../domain/money';
+import { payableInLira } from '../../domain/money';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { cachedData } from '../../store/referenceCache';
 import type { CustomerParty } from './buyer';
@@ -57,10 +58,10 @@ function saleItem(line: StokItem, isTaxFree: boolean) {
   const factor = own * left([line.iskonto_oranAraToplam]);
   const unit = line.stok_birim_tutar ?? 0;
   const vat = isTaxFree ? 0 : kdvHesaplama(TICARET_TURU.PERAKENDE, unit, line.vergi_id);
-  const payable = roundMoney(unit - roundMoney((vat * (line.tevkifat_oran ?? 0)) / 100));
+  const payable = roundToKurus(unit - roundToKurus((vat * (line.tevkifat_oran ?? 0)) / 100));
   // What is given away has no price to work back to.
-  const price = own > 0 ? roundMoney(payable / own) : 0;
-  const gross = roundMoney(price * line.miktar);
+  const price = own > 0 ? roundToKurus(payable / own) : 0;
+  const gross = roundToKurus(price * line.miktar);
   return {
     Name: line.stok_adi,
     IsGeneric: false,
@@ -72,7 +73,7 @@ function saleItem(line: StokItem, isTaxFree: boolean) {
     TotalPriceAmount: gross,
     PriceEffect:
       own > 0 && factor < 1
-        ? { Type: PRICE_EFFECT.LINE_BASED_DISCOUNT, Rate: rounded((1 - factor) * 100, 2) }
+        ? { Type: PRICE_EFFECT.LINE_BASED_DISCOUNT, Rate: roundTo((1 - factor) * 100, 2) }
         : {},
   };
 }
@@ -140,7 +141,7 @@ export function createPavopayDocument(
         { Key: 'Müşteri Adı', Value: (evrak.cari_adi ?? '').slice(0, 100), Print: true },
       ],
       SuggestEArchiveOnFailure: false,
-      GrossPrice: roundMoney(sumOf(items, (item) => item.GrossPriceAmount)),
+      GrossPrice: roundToKurus(sumOf(items, (item) => item.GrossPriceAmount)),
     },
   };
 }

@@ -1,4 +1,4 @@
-import { roundMoney } from '../../domain/money';
+import { roundToKurus } from '../../base/rounding';
 import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
 
@@ -52,11 +52,11 @@ export const riskOf = (cari_kodu: string): Promise<Risk | undefined> =>
 
 /** How much more he may owe; below 0 he owes too much already. */
 export const remainingLimit = ({ bakiye, risklimiti }: Risk): number =>
-  roundMoney(Number(risklimiti) - Number(bakiye));
+  roundToKurus(Number(risklimiti) - Number(bakiye));
 
 /** By how much he is above his limit when he owes `more`; 0 where he has none. */
 export const aboveLimit = (risk: Risk, more: number): number =>
-  Number(risk.risklimiti) > 0 ? roundMoney(more - remainingLimit(risk)) : 0;
+  Number(risk.risklimiti) > 0 ? roundToKurus(more - remainingLimit(risk)) : 0;
 
 function report(error: unknown): undefined {
   console.error(error);

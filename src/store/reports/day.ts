@@ -1,7 +1,8 @@
 import { formatYYYYMMDD } from '../../base/dates';
+import { roundToKurus } from '../../base/rounding';
 import { groupBy } from '../../base/rows';
 import { DEPO_SEVK_ISLEM_TIPI, ODEME_CINSI } from '../../domain/enums';
-import { payableInLira, roundMoney } from '../../domain/money';
+import { payableInLira } from '../../domain/money';
 import { paymentsTotal } from '../../domain/payments';
 import { entriesOfDay, type Summary, VERI_TIPI } from '../documents/dailySummary';
 import { son_aracyb_har_tarih_getir, VEHICLE_LOG } from '../documents/terminalLog';
@@ -15,7 +16,7 @@ function sum(entries: Summary, veriTipi: VERI_TIPI, cinsi?: ODEME_CINSI): number
         ? payableInLira(tutar, doviz_kuru)
         : paymentsTotal(islem_listesi.filter((payment) => payment.cinsi === cinsi)),
     );
-  return roundMoney(amounts.reduce((total, amount) => total + amount, 0));
+  return roundToKurus(amounts.reduce((total, amount) => total + amount, 0));
 }
 
 const { TAHSILAT, TEDIYE } = VERI_TIPI;

@@ -1,4 +1,4 @@
-import { toDecimal } from '../../base/numbers';
+import { roundTo } from '../../base/rounding';
 import { userText } from '../../domain/user';
 import { db } from '../databases';
 import { matchesSql, searchPatterns } from '../search/searchIndex';
@@ -41,7 +41,7 @@ export async function totalQuantity(): Promise<number> {
   const row = await db.row<{ miktar: number }>(
     ...compose((bind) => `SELECT total(m.miktar) AS miktar ${quantities(bind)}`),
   );
-  return toDecimal(row?.miktar ?? 0, 8);
+  return roundTo(row?.miktar ?? 0, 8);
 }
 
 export interface SalesTerm extends Record<'fiyat' | `isk${1 | 2 | 3}`, number | null> {

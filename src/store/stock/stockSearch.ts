@@ -1,5 +1,6 @@
-import { isNumeric, toDecimal } from '../../base/numbers';
+import { isNumeric } from '../../base/numbers';
 import { replaceable } from '../../base/replaceable';
+import { roundTo } from '../../base/rounding';
 import { fold } from '../../base/text';
 import { ARAMA_SEKLI } from '../../domain/enums';
 import { userText } from '../../domain/user';
@@ -252,7 +253,7 @@ export function readBarcode(barkod: string): Omit<ScanResult, 'stok'> {
   const weighed = isNumeric(quantity);
   return {
     barkod: prefix + terazibarkodstokkodugetir(barkod, type),
-    miktar: weighed ? toDecimal(Number(quantity), 3) : 1,
+    miktar: weighed ? roundTo(Number(quantity), 3) : 1,
     is_terazi_barkod: weighed,
   };
 }

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
+import { exact } from '../../base/rounding';
 import { anyList, asNumber, asText, json } from '../../base/schemas';
 import { containerKey, depozitoHareketleri } from '../../document/sale';
-import { exact } from '../../document/totals';
 import { typesWhere } from '../../domain/storedKinds';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM, marks } from '../../store/documents/row';

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { formatTurkishDateString } from '../../base/dates';
+import { exact } from '../../base/rounding';
 import { anyList, asNumber, asText, json } from '../../base/schemas';
-import { exact } from '../../document/totals';
 import { ODEME_CINSI } from '../../domain/enums';
 import { FIRMA_CEKI, PaymentEntry, paymentInLira } from '../../domain/payments';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';

@@ -1,10 +1,10 @@
 import { html } from 'lit-html';
 import { padStr, readDate } from '../../base/dates';
+import { fixed } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { DEPOSIT_RECEIPT } from '../../print/fixed/receipt';
-import { fixed } from '../../print/record/values';
 import { type Risk, remainingLimit, riskOf } from '../../store/customers/lookups';
 import { cari_stok_bakiyesi_indir, type TarihliDepozitoHareket } from '../../sync/online/balances';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';

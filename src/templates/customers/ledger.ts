@@ -1,11 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { fixed } from '../../base/numbers';
 import { getlocalstorage } from '../../base/storage';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { accountReceipt, type ReceiptLayout } from '../../print/fixed/receipt';
 import type { PrintJob } from '../../print/job';
 import { boundPrinter, keyOf, STATEMENT } from '../../print/printers/bindings';
-import { fixed } from '../../print/record/values';
 import { actionBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';

@@ -1,9 +1,9 @@
 import { html } from 'lit-html';
 import { formatTurkishDateString, formatYYYYMMDD } from '../../base/dates';
+import { fixed } from '../../base/numbers';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { STATEMENT_RECEIPT } from '../../print/fixed/receipt';
-import { fixed } from '../../print/record/values';
 import { cari_hesap_ekstresi_indir, type StatementRow } from '../../sync/online/statement';
 import { askDateRange } from '../../ui/dateRange';
 import { showAlert } from '../../ui/dialogs';

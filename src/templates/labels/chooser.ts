@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { fixed } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -6,7 +7,6 @@ import { expandLabel, type Labels } from '../../print/labels/expand';
 import type { GroupDesigns } from '../../print/labels/groups';
 import { inUnit, type LabelValues } from '../../print/labels/lookup';
 import { breaksOf, isOpen, type Variant } from '../../print/labels/variants';
-import { fixed } from '../../print/record/values';
 import { stokDepodakiMiktarGetir } from '../../store/stock/stockFigures';
 import { birimlerGetir } from '../../store/stock/units';
 import { confirmBar } from '../../ui/actionBar';

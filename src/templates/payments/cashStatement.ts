@@ -1,8 +1,8 @@
 import { html } from 'lit-html';
+import { fixed } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { fixed } from '../../print/record/values';
 import { type BoxStatement, cashStatement } from '../../store/documents/cashStatement';
 import { actionBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';

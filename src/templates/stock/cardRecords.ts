@@ -1,6 +1,7 @@
 import { changedMembers } from '../../base/changes';
 import { fromField, isNumeric, toField } from '../../base/numbers';
-import { fiyatOlustur, isVatIncluded, rounded } from '../../document/totals';
+import { roundTo } from '../../base/rounding';
+import { fiyatOlustur, isVatIncluded } from '../../document/totals';
 import { TICARET_TURU } from '../../document/types';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
@@ -62,7 +63,7 @@ function withVat(
   const { PERAKENDE } = TICARET_TURU;
   const stored = Number(fiyat);
   const price = fiyatOlustur(kdv_dahil, PERAKENDE, stored, toptan_kdv, perakende_kdv);
-  return price === stored ? stored : rounded(price, userNumber('ondalik_basamak_fiyat'));
+  return price === stored ? stored : roundTo(price, userNumber('ondalik_basamak_fiyat'));
 }
 
 /** The form of a stored card; undefined when there is none. */

@@ -1,9 +1,10 @@
-import { sumOf } from '../../base/numbers';
+import { fixed, short, sumOf } from '../../base/numbers';
+import { roundTo } from '../../base/rounding';
 import { flushStorage } from '../../base/storage';
 import { payableInLira } from '../../domain/money';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { rememberPrint } from '../../flow/print';
-import { fixed, type PrintRecord, round, short } from '../../print/record/values';
+import type { PrintRecord } from '../../print/record/values';
 import { sayiyiYaziyaCevir } from '../../print/record/words';
 import { PRINT_KIND } from '../../print/targets';
 import { findVehicle } from '../../store/airport';
@@ -65,7 +66,7 @@ export function receiptRecord(hire: Hire, cari_bakiye: unknown): PrintRecord {
     eski_cari_bakiye: cari_bakiye,
     aciklama: '',
     prods: lines.map(product),
-    subtotal: round(total - inLira((line) => line.vergi_tutar), 2),
+    subtotal: roundTo(total - inLira((line) => line.vergi_tutar), 2),
     tax1: vatAt(1),
     tax8: vatAt(8),
     tax18: vatAt(18),

@@ -1,5 +1,5 @@
 import type { Numeral } from '../../base/numbers';
-import { exact } from '../../document/totals';
+import { exact } from '../../base/rounding';
 import { glbPelmorUser } from '../../domain/user';
 import type { Staff } from '../../store/airport';
 import { cachedData } from '../../store/referenceCache';

@@ -1,9 +1,8 @@
 import { html, nothing } from 'lit-html';
-import { toField } from '../../base/numbers';
+import { fixed, toField } from '../../base/numbers';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { guarded } from '../../platform/tab';
-import { fixed } from '../../print/record/values';
 import { showAlert } from '../../ui/dialogs';
 import { formFields, numberField } from '../../ui/fields';
 import { formBar, heading } from '../../ui/formPage';

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
-import { exact } from '../../document/totals';
+import { exact } from '../../base/rounding';
 import { terazibarkodmu } from '../../document/weighedBarcodes';
 import { onTartimAlindiEvent } from '../../domain/events';
 import { userNumber } from '../../domain/user';

@@ -1,4 +1,4 @@
-import { exact } from '../../../document/totals';
+import { exact } from '../../../base/rounding';
 import { type EntryStock, okunanBirim } from '../../../entry/line/lineEntry';
 import { barkoddan_stok_getir, completeBarcode } from '../../../store/stock/stockSearch';
 import type { ServerLine } from '../../../sync/online/documentLines';

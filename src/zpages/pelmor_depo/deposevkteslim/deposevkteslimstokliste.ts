@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { exact } from '../../../document/totals';
+import { exact } from '../../../base/rounding';
 import { GLOBAL_EVENTS } from '../../../domain/events';
 import { ceviriGetir } from '../../../languages';
 import { words } from '../../../languages/words';

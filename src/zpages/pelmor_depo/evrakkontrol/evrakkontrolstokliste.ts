@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { toField } from '../../../base/numbers';
-import { exact } from '../../../document/totals';
+import { exact } from '../../../base/rounding';
 import { onBarcodeScanEvent } from '../../../domain/events';
 import { collectBarcodes, scanWithCamera } from '../../../entry/scan/barcodes';
 import { scans } from '../../../entry/scan/scanLine';

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { toDecimal } from '../../../base/numbers';
+import { roundTo } from '../../../base/rounding';
 import { getlocalstorage, setlocalstorage } from '../../../base/storage';
 import { generateQR } from '../../../document/checkoutCode';
 import { O_EVRAK_TIPI } from '../../../domain/enums';
@@ -56,7 +56,7 @@ const screen: Screen = (page) => {
     setlocalstorage(key, value);
     page.redraw();
   };
-  const zoom = (step: number) => () => set(SCALE, toDecimal(scale() + step, 2));
+  const zoom = (step: number) => () => set(SCALE, roundTo(scale() + step, 2));
 
   return () => html`
     ${navbar({

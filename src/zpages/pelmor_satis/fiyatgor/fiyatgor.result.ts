@@ -1,10 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import type { Numeral } from '../../../base/numbers';
+import { fixed } from '../../../base/numbers';
 import { userNumber } from '../../../domain/user';
 import { renk_beden_bilgileri_getir } from '../../../entry/line/variants';
 import { ceviriGetir } from '../../../languages';
 import { words } from '../../../languages/words';
-import { fixed } from '../../../print/record/values';
 import { cachedData } from '../../../store/referenceCache';
 import {
   ana_doviz_fiyat_getir,

@@ -1,12 +1,12 @@
 import { html } from 'lit-html';
 import type { Numeral } from '../../../base/numbers';
+import { fixed } from '../../../base/numbers';
 import { refreshApp } from '../../../base/restart';
 import { userNumber, userText } from '../../../domain/user';
 import { barcodeField } from '../../../entry/scan/barcodeField';
 import { scanWithCamera } from '../../../entry/scan/barcodes';
 import { ceviriGetir, type Text } from '../../../languages';
 import { words } from '../../../languages/words';
-import { fixed } from '../../../print/record/values';
 import { stockCardOf } from '../../../store/stock/cardRecord';
 import {
   type CheckedStock,
