@@ -22,6 +22,8 @@ export const Fault = v.object({
     'first-page',
     'refuse',
   ]),
+  /** Only requests that hold this text: all of them, until they come without it. */
+  marked: v.optional(v.string()),
   /** How many requests it hits; 1 when left out. */
   times: v.optional(v.number()),
   /** How many it lets pass before. */
@@ -38,15 +40,21 @@ export function createFaults() {
   let faults: (Fault & { times: number; after: number })[] = [];
   return {
     add(more: readonly Fault[]) {
-      faults.push(...more.map((fault) => ({ times: 1, after: 0, ...fault })));
+      const usual = ({ marked }: Fault) => (marked === undefined ? 1 : Number.POSITIVE_INFINITY);
+      faults.push(...more.map((fault) => ({ times: usual(fault), after: 0, ...fault })));
+    },
+    /** The office is well again. */
+    end(): void {
+      faults = [];
     },
     pending: (): readonly Fault[] => faults,
     /** The fault that this request meets, if any. */
-    next(method: string, veri_tipi: unknown): Fault | undefined {
+    next(method: string, veri_tipi: unknown, contents = ''): Fault | undefined {
       const fault = faults.find(
         (one) =>
           (one.method ?? method) === method &&
-          (one.veri_tipi === undefined || one.veri_tipi === veri_tipi),
+          (one.veri_tipi === undefined || one.veri_tipi === veri_tipi) &&
+          contents.includes(one.marked ?? ''),
       );
       if (!fault) return undefined;
       if (fault.after > 0) {

@@ -72,7 +72,7 @@ export function createService(
     // Most methods take one named record, some add defaults beside it.
     const body = { ...sent, ...Object.values(sent).find(isRecord) };
 
-    const fault = current().office.faults.next(name, body.veri_tipi);
+    const fault = current().office.faults.next(name, body.veri_tipi, text(body.veri_icerigi));
     if (fault?.kind === 'slow') await wait(fault.ms ?? 1000);
     if (fault?.kind === 'drop') return hangUp(response);
     if (fault?.kind === 'fail') return reply(fault.status ?? 500, { Message: 'Error' });

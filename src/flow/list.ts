@@ -20,11 +20,15 @@ import { missingTotal } from './store';
 import { texts } from './texts';
 import './list.less';
 
+/** It is on its way for as long as the server fails on it. */
+const hasFailed = ({ durum, reddedildi }: ListRow): boolean =>
+  durum === EVRAK_AKTARIM_DURUM.BEKLIYOR && reddedildi === 2;
+
 /** The stored documents of a kind, and what can be done to them: first those not sent yet. */
 export const documentList =
   (kind: BaseKind): Screen =>
   (page) => {
-    const { unsent, sent = [], actions, empty = texts.noDocuments, create, send } = kind.list;
+    const { unsent, sent = unsent, actions, empty = texts.noDocuments, create, send } = kind.list;
     const tips = kind.list.tips ?? kind.stored.tip;
     const fields = [...new Set([...unsent, ...sent, ...actions].flatMap((it) => it.fields ?? []))];
     const opened = new Set<number>();
@@ -46,7 +50,7 @@ export const documentList =
           }
           return kind.list.sent
             ? rows
-            : rows.filter(({ durum }) => durum === EVRAK_AKTARIM_DURUM.AKTARILMADI);
+            : rows.filter((it) => it.durum === EVRAK_AKTARIM_DURUM.AKTARILMADI || hasFailed(it));
         } catch (error) {
           await showFailure(error);
           return undefined;
@@ -87,7 +91,7 @@ export const documentList =
           durum === EVRAK_AKTARIM_DURUM.AKTARILDI ? texts.documentSent : texts.documentWaits;
         const face = html`
           ${sent.map((line) => line.draw(document))}
-          <strong class="bad">${ceviriGetir(state)}</strong>
+          <strong class="bad">${ceviriGetir(hasFailed(document) ? texts.documentFailed : state)}</strong>
         `;
         return html`
           <li class="stored-document sent">

@@ -22,6 +22,7 @@ function nameOf({ kind, draft }: SavedDocument): string {
 const STATES = {
   sent: { state: texts.documentSent, look: 'good' },
   refused: { state: texts.refusedByServer, look: 'bad' },
+  failed: { state: texts.serverFailed, look: 'bad' },
   waiting: { state: texts.waitsToBeSent, look: 'quiet' },
 } as const satisfies Record<string, { state: Text; look: Notice['look'] }>;
 

@@ -16,12 +16,17 @@ export const texts = {
   documentWaits: { tr: 'Bekliyor', en: 'Waiting' },
   documentStored: { tr: 'Kaydedildi', en: 'Saved' },
   refusedByServer: { tr: 'Sunucu reddetti', en: 'Refused by the server' },
+  serverFailed: { tr: 'Sunucu hata verdi', en: 'The server has failed' },
   waitsToBeSent: { tr: 'Gönderim bekliyor', en: 'Not sent yet' },
   waitsForConnection: { tr: 'Bağlantı bekliyor', en: 'No connection yet' },
   pieces: { tr: 'adet', en: 'pieces' },
   documentRefused: {
     tr: 'Sunucu bu evrakı kabul etmedi. Kontrol edip düzeltiniz ve yeniden gönderiniz.',
     en: 'The server has refused this document. Check and correct it, then send it again.',
+  },
+  documentFailed: {
+    tr: 'Sunucu bu evrakta hata verdi. İşlenmiş olabileceği için değiştirilemez; şirketinize bildiriniz.',
+    en: 'The server fails on this document. It may have been booked, so it can’t be changed: tell your company.',
   },
   editDocument: { tr: 'Düzenle', en: 'Edit' },
   editHeader: { tr: 'ÜstBilgi', en: 'Header' },

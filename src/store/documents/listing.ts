@@ -9,7 +9,7 @@ export interface ListedDocument<Field extends string = never> {
   tip: O_EVRAK_TIPI;
   durum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
-  /** 1: the server has refused it as it stands. */
+  /** 1: the server has refused it as it stands. 2: it fails on it, and may have booked it. */
   reddedildi: number | null;
   seri: string | null;
   sira: number | string | null;

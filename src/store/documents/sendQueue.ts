@@ -50,11 +50,14 @@ export function gonderilecek_evraklari_getir(
   limit = Number.POSITIVE_INFINITY,
 ): Promise<QueuedDocument[]> {
   return db.transaction(async (tx) => {
-    const waiting = await tx.rows<{ id: number; size: number }>(
-      `SELECT id, octet_length(evrakDetay) AS size ${WAITING}
-         AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
+    const all = await tx.rows<{ id: number; size: number; cameBack: number }>(
+      `SELECT id, octet_length(evrakDetay) AS size, ifnull(reddedildi, 0) > 0 AS cameBack ${WAITING}
+         AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY cameBack, id`,
       [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
     );
+    // What the server has not taken before may upset it again: it goes after the others, and not with them.
+    const waiting = all.filter(({ cameBack }) => cameBack === all[0]?.cameBack);
+    const later = all.length - waiting.length;
     let read: QueuedDocument[] = [];
     // Those that can't be read must not keep the others waiting.
     while (read.length === 0 && waiting.length > 0) {
@@ -71,7 +74,7 @@ export function gonderilecek_evraklari_getir(
         ),
       );
     }
-    const list = pick(read, waiting.length > 0);
+    const list = pick(read, waiting.length + later > 0);
     await tx.run(
       'UPDATE doc2 SET evrakAktarimDurum = ? WHERE id IN (SELECT value FROM json_each(?))',
       [
@@ -87,13 +90,31 @@ export function gonderilecek_evraklari_getir(
 export const gonderilecek_evraklari_getir2 = async (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
   queued(await db.rows<DocumentRow>(`SELECT ${DOCUMENT} ${WAITING} ORDER BY id`, [tip]));
 
-/** The server has refused these: they can be changed again, and are no different for having been sent. */
-export async function evrak_red_isaretle(ids: readonly number[]): Promise<void> {
+/**
+ * The server has refused these: they can be changed again, and are no different for having been sent. Where it
+ * has not named them, what it may have booked before stays as it is.
+ */
+export async function evrak_red_isaretle(ids: readonly number[], isNamed = true): Promise<void> {
   await db.run(
     `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = 1,
        evrakDetay = iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay), sonradanYazdirildi = NULL
+     WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?
+       AND (? OR reddedildi IS NOT 2)`,
+    [
+      EVRAK_AKTARIM_DURUM.AKTARILMADI,
+      JSON.stringify(ids),
+      EVRAK_AKTARIM_DURUM.BEKLIYOR,
+      Number(isNamed),
+    ],
+  );
+}
+
+/** On these the server fails. It may have booked them: they can't be changed until it says so. */
+export async function evrak_hata_isaretle(ids: readonly number[]): Promise<void> {
+  await db.run(
+    `UPDATE doc2 SET reddedildi = 2
      WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
-    [EVRAK_AKTARIM_DURUM.AKTARILMADI, JSON.stringify(ids), EVRAK_AKTARIM_DURUM.BEKLIYOR],
+    [JSON.stringify(ids), EVRAK_AKTARIM_DURUM.BEKLIYOR],
   );
 }
 

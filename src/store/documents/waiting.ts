@@ -20,12 +20,13 @@ export async function hasDocumentsToSend(tip: O_EVRAK_TIPI): Promise<boolean> {
 }
 
 /** How far a document has come since it was stored. Its row may be gone once it is sent. */
-export async function sendState(id: number): Promise<'sent' | 'refused' | 'waiting'> {
+export async function sendState(id: number): Promise<'sent' | 'refused' | 'failed' | 'waiting'> {
   const row = await db.row<{ durum: EVRAK_AKTARIM_DURUM; reddedildi: number | null }>(
     'SELECT evrakAktarimDurum AS durum, reddedildi FROM doc2 WHERE id = ?',
     [id],
   );
   if (!row || row.durum === EVRAK_AKTARIM_DURUM.AKTARILDI) return 'sent';
+  if (row.reddedildi === 2) return 'failed';
   return row.reddedildi === 1 ? 'refused' : 'waiting';
 }
 

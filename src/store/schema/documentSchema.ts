@@ -28,7 +28,7 @@ const documentTables = {
     pavopaySaleId: 'INTEGER',
     pavopaySaleUID: 'VARCHAR(1000000)',
     lckFlg: 'INTEGER NOT NULL DEFAULT 0',
-    // 1: the server has refused it as it stands, 0: as it was before its last change.
+    // 1: the server has refused it as it stands, 0: as it was before its last change. 2: it has failed on it.
     reddedildi: 'INTEGER',
     // 1: printed since an upload took it.
     sonradanYazdirildi: 'INTEGER',

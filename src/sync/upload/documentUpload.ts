@@ -8,13 +8,14 @@ import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
 import { appVersion, connectionType } from '../../platform/device';
 import {
   evrak_aktarim_isaretle,
+  evrak_hata_isaretle,
   evrak_red_isaretle,
   gonderilecek_evraklari_getir,
   type QueuedDocument,
 } from '../../store/documents/sendQueue';
 import { hasDocumentsToSend, waitingForCards } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
-import { firstBatch, inRequests, postUpload } from './postUpload';
+import { firstBatch, inRequests, type Limits, officeFailure, postUpload } from './postUpload';
 import { sendNewCards } from './queueUpload';
 import {
   GONDERIM_SONUCU,
@@ -75,7 +76,7 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   const tried: number[] = [];
   let last: number[] = [];
   let isMore = false;
-  let limit = 0;
+  let limits: Limits = { size: 0, count: 0 };
 
   /** Takes only what goes in this request: the others can still be changed, and were never sent. */
   async function take(heldBack: readonly number[]): Promise<QueuedDocument[]> {
@@ -83,11 +84,11 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
       evrak_tipi,
       [...heldBack, ...tried],
       (read, isRest) => {
-        const batch = firstBatch(read, limit);
+        const batch = firstBatch(read, limits);
         isMore = isRest || batch.length < read.length;
         return batch;
       },
-      limit,
+      limits.size,
     );
     last = evraklar.map(({ pelmor_evrak_id }) => pelmor_evrak_id);
     tried.push(...last);
@@ -95,20 +96,19 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   }
 
   return inRequests({
-    sendNext(size) {
-      limit = size;
+    sendNext(most) {
+      limits = most;
       isMore = false;
       return sendNext(evrak_tipi, take);
     },
     isMore: () => isMore,
-    async divide() {
-      if (last.length === 1) {
-        await evrak_red_isaretle(last);
-        return false;
-      }
-      tried.splice(-last.length);
-      isMore = true;
-      return true;
+    async giveBack(failure) {
+      if (last.length > 1) {
+        tried.splice(-last.length);
+        isMore = true;
+      } else if (failure === 'HATA') await evrak_hata_isaretle(last);
+      else await evrak_red_isaretle(last, false);
+      return last.length;
     },
   });
 }
@@ -129,7 +129,7 @@ async function sendNext(
   if (evraklar.length === 0) return resultOf(0, heldBack.length);
 
   const answer = await postDocuments(storedKinds.get(evrak_tipi)?.uploadStep, evraklar);
-  if (typeof answer !== 'object') return answer;
+  if (!answer) return undefined;
   const { accepted, errorList } = answer;
   await evrak_aktarim_isaretle(accepted, userNumber('gonderilen_evraklari_sakla') === 0);
   const isAccepted = new Set(accepted);
@@ -138,11 +138,14 @@ async function sendNext(
   return resultOf(evraklar.length, heldBack.length + errorList.length);
 }
 
-/** Posts documents under a step, and answers with the ids of those that the server has accepted. */
+/**
+ * Posts documents under a step, and answers with the ids of those that the server has accepted. Undefined: the
+ * user is being signed out.
+ */
 export async function postDocuments(
   step: number | undefined,
   evraklar: readonly QueuedDocument[],
-): Promise<{ accepted: number[]; errorList: readonly unknown[] } | UploadResult> {
+): Promise<{ accepted: number[]; errorList: readonly unknown[] } | undefined> {
   const payload = await postUpload(step, evraklar, {
     app_version: appVersion,
     terminal_uuid: glbPelmorUser.deviceUuid,
@@ -153,7 +156,7 @@ export async function postDocuments(
     return undefined;
   }
   // Without the list of refusals no document counts as accepted.
-  if (!body || !Number.isFinite(status) || status === 99) return GONDERIM_SONUCU.HATA;
+  if (!body || !Number.isFinite(status) || status === 99) throw officeFailure(status);
   const { errorList } = body;
   return { accepted: gonderilen_evrak_idleri_getir(evraklar, errorList), errorList };
 }

@@ -16,12 +16,18 @@ const encoder = new TextEncoder();
 const sizeOf = (record: unknown): number =>
   encoder.encode(JSON.stringify(JSON.stringify(record))).length;
 
-/** As many of the first records as a request of this size takes. One always goes, however large. */
-export function firstBatch<T>(records: readonly T[], limit: number): T[] {
+/** How much a request may hold: bytes and records. */
+export interface Limits {
+  size: number;
+  count: number;
+}
+
+/** As many of the first records as a request takes. One always goes, however large. */
+export function firstBatch<T>(records: readonly T[], limits: Limits): T[] {
   let size = 0;
   const end = records.findIndex((record, index) => {
     size += sizeOf(record);
-    return size > limit && index > 0;
+    return (size > limits.size || index >= limits.count) && index > 0;
   });
   return records.slice(0, end < 0 ? undefined : end);
 }
@@ -35,41 +41,98 @@ const GRAVEST_FIRST = [
   GONDERIM_SONUCU.EVRAK_YOK,
 ];
 
-/** The web server's word on this one request. From 502 on a proxy says that nobody is behind it. */
-const isRefusal = (error: HttpError): boolean => error.status > 0 && error.status <= 500;
+/** What a request has failed with: too large, not taken, or an error behind which it may have been booked. */
+export type Failure = 'COK_BUYUK' | 'REDDEDILEN_VAR' | 'HATA';
+
+/** The office has answered, but says nothing of the records that it was sent. */
+class OfficeFailure extends Error {
+  constructor(readonly failure: Failure) {
+    super(`The office has answered with ${failure}`);
+  }
+}
+
+/** Thrown for a reply that can't be used. With a 99 the service says itself that it has failed. */
+export const officeFailure = (status: number): Error =>
+  new OfficeFailure(status === 99 ? 'REDDEDILEN_VAR' : 'HATA');
+
+/** Undefined: nobody has answered. From 502 on a proxy says that nobody is behind it. */
+function failureOf(error: unknown): Failure | undefined {
+  if (error instanceof OfficeFailure) return error.failure;
+  if (!(error instanceof HttpError)) throw error;
+  if (error.status === TOO_LARGE) return 'COK_BUYUK';
+  return error.status > 0 && error.status <= 500 ? 'HATA' : undefined;
+}
+
+/** After so many records in a row have failed alone it is none of theirs: the office takes nothing now. */
+const ALL_FAIL = 5;
 
 export interface Requests {
-  /** Sends as many of the next records as a request of this size takes. */
-  sendNext(size: number): Promise<UploadResult>;
+  /** Sends as many of the next records as a request may hold. */
+  sendNext(limits: Limits): Promise<UploadResult>;
   isMore(): boolean;
-  /** Puts back what the last request held, for smaller ones. False: it was one record, which counts as refused. */
-  divide(): Promise<boolean>;
+  /**
+   * Tells how many records the failed request held. Several are put back for smaller requests; one is left
+   * out, as it is its own failure.
+   */
+  giveBack(failure: Failure): Promise<number>;
 }
 
 /**
- * Sends what waits in as many requests as it takes, and tells the gravest of their results. One that fails
- * holds up no other, but where nobody answers the rest stays as it is.
+ * Sends what waits in as many requests as it takes, and tells the gravest of their results. A record on which
+ * the office fails holds up no other, but where nobody answers the rest stays as it is.
  */
-export async function inRequests({ sendNext, isMore, divide }: Requests): Promise<UploadResult> {
+export async function inRequests({ sendNext, isMore, giveBack }: Requests): Promise<UploadResult> {
   const results = new Set<GONDERIM_SONUCU>();
-  let size = REQUEST_SIZE;
+  const limits: Limits = { size: REQUEST_SIZE, count: Number.POSITIVE_INFINITY };
+  let failedAlone = 0;
   do {
     try {
-      const result = await sendNext(size);
+      const result = await sendNext(limits);
       if (result === undefined) return undefined;
       results.add(result);
+      limits.count *= 2;
+      failedAlone = 0;
     } catch (error) {
-      if (!(error instanceof HttpError)) throw error;
-      if (error.status === TOO_LARGE) {
-        if (await divide()) size /= 2;
-        else results.add(GONDERIM_SONUCU.COK_BUYUK);
+      const failure = failureOf(error);
+      if (!failure) {
+        results.add(GONDERIM_SONUCU.BAGLANAMADI);
+        break;
+      }
+      const count = await giveBack(failure);
+      if (count === 1) results.add(GONDERIM_SONUCU[failure]);
+      if (failure === 'COK_BUYUK') {
+        if (count > 1) limits.size /= 2;
         continue;
       }
-      results.add(GONDERIM_SONUCU.BAGLANAMADI);
-      if (!isRefusal(error)) break;
+      limits.count = Math.ceil(count / 2);
+      if (count === 1 && ++failedAlone === ALL_FAIL) break;
     }
   } while (isMore());
   return GRAVEST_FIRST.find((result) => results.has(result));
+}
+
+/** The same for a list. `refuse` hears of a record that the office doesn't take even alone. */
+export function listInRequests<T>(
+  records: readonly T[],
+  send: (batch: T[]) => Promise<UploadResult>,
+  refuse: (record: T) => unknown = () => undefined,
+): Promise<UploadResult> {
+  let rest = records;
+  let batch: T[] = [];
+  return inRequests({
+    sendNext(limits) {
+      batch = firstBatch(rest, limits);
+      rest = rest.slice(batch.length);
+      return send(batch);
+    },
+    isMore: () => rest.length > 0,
+    async giveBack(failure) {
+      const [first] = batch;
+      if (batch.length > 1) rest = [...batch, ...rest];
+      else if (first && failure !== 'HATA') await refuse(first);
+      return batch.length;
+    },
+  });
 }
 
 /** The upload request. `more` are members that only some data types carry. */

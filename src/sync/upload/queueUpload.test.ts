@@ -92,7 +92,7 @@ test.each<[Omit<Fault, 'method'>, number]>([
   [{ kind: 'drop-after' }, BAGLANAMADI],
   [{ kind: 'nonsense' }, HATA],
   [{ kind: 'status', status: 1 }, HATA],
-  [{ kind: 'status', status: 99 }, HATA],
+  [{ kind: 'status', status: 99 }, REDDEDILEN_VAR],
   [{ kind: 'refuse', count: 1 }, REDDEDILEN_VAR],
 ])('nothing is lost after %j and a download', async (fault, result) => {
   await addCard(card('N1'), address('BIR'));
@@ -104,11 +104,12 @@ test.each<[Omit<Fault, 'method'>, number]>([
   await storeOdometerReading('34 A 1', '1200');
   const steps = [0, 1, 2, 3, 4, 23];
   office.misbehave(
-    steps.map((veri_tipi) => ({ method: 'pelmor_veri_gonder_v2', veri_tipi, ...fault })),
+    steps.map((veri_tipi) => ({ method: 'pelmor_veri_gonder_v2', veri_tipi, times: 9, ...fault })),
   );
 
   const first = await upload();
   expect(steps.map((step) => first.get(step))).toEqual(steps.map(() => result));
+  office.change({ change: 'no-fault' });
   await download();
   const second = await upload();
   expect(steps.map((step) => second.get(step))).toEqual(steps.map(() => GONDERILDI));

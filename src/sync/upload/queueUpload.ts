@@ -14,7 +14,7 @@ import {
 } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { kickPelmorUser } from '../account/account';
-import { firstBatch, inRequests, postUpload } from './postUpload';
+import { listInRequests, officeFailure, postUpload } from './postUpload';
 import { GONDERIM_SONUCU, resultOf, type UploadResult, type UploadSenders } from './uploadSteps';
 
 const QueueReply = v.object({ itemList: v.array(anyRecord) });
@@ -39,24 +39,11 @@ export async function sendNewCards(): Promise<void> {
 /** Without a clear answer nothing changes on the device. */
 async function sendQueue(queue: ChangeQueue): Promise<UploadResult> {
   const { records, heldBack } = await sendable(db, queue);
-  let rest = records;
-  let batch: QueueRecord[] = [];
-  return inRequests({
-    sendNext(size) {
-      batch = firstBatch(rest, size);
-      rest = rest.slice(batch.length);
-      return sendRecords(queue, batch, heldBack);
-    },
-    isMore: () => rest.length > 0,
-    async divide() {
-      if (batch.length === 1) {
-        await settle(queue, batch, batch);
-        return false;
-      }
-      rest = [...batch, ...rest];
-      return true;
-    },
-  });
+  return listInRequests(
+    records,
+    (batch) => sendRecords(queue, batch, heldBack),
+    (record) => settle(queue, [record], [record]),
+  );
 }
 
 async function sendRecords(
@@ -75,7 +62,7 @@ async function sendRecords(
     return undefined;
   }
   // A refusal that matches nothing sent could mean any of the records.
-  if (status !== 1 || !body?.itemList.every(isAmong(queue, sent))) return GONDERIM_SONUCU.HATA;
+  if (status !== 1 || !body?.itemList.every(isAmong(queue, sent))) throw officeFailure(status);
 
   await settle(queue, records, body.itemList, sent);
   return resultOf(sent.length, heldBack + body.itemList.length);

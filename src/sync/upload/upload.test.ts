@@ -86,10 +86,10 @@ test.each<
   ['a slow server', { kind: 'slow', ms: 50 }, GONDERILDI, [2, 2, 2]],
   ['a request that never arrives', { kind: 'drop' }, BAGLANAMADI, [1, 1, 1]],
   ['a lost reply', { kind: 'drop-after' }, BAGLANAMADI, [1, 1, 1]],
-  ['an error of the web server', { kind: 'fail' }, BAGLANAMADI, [1, 1, 1]],
-  ['an unreadable reply', { kind: 'nonsense' }, HATA, [1, 1, 1]],
-  ['a reply without a list of refusals', { kind: 'status', status: 1 }, HATA, [1, 1, 1]],
-  ['a failure of the service', { kind: 'status', status: 99 }, HATA, [1, 1, 1]],
+  ['an error of the web server', { kind: 'fail' }, GONDERILDI, [2, 2, 2]],
+  ['an unreadable reply', { kind: 'nonsense' }, GONDERILDI, [2, 2, 2]],
+  ['a reply without a list of refusals', { kind: 'status', status: 1 }, GONDERILDI, [2, 2, 2]],
+  ['a failure of the service', { kind: 'status', status: 99 }, GONDERILDI, [2, 2, 2]],
   ['one refused', { kind: 'refuse', count: 1 }, REDDEDILEN_VAR, [0, 2, 2]],
   ['all refused', { kind: 'refuse' }, REDDEDILEN_VAR, [0, 0, 0]],
   ['a terminal closed in between', 'closed', GONDERILDI, [2, 2, 2]],
@@ -133,7 +133,7 @@ test.each<[name: string, fault: Omit<Fault, 'method'>, result: number, left: num
   ['no failure', { kind: 'slow', ms: 1 }, GONDERILDI, [2, 2, 2, 2, 2]],
   ['a lost reply to the second', { kind: 'drop-after' }, BAGLANAMADI, [2, 2, 1, 1, 0]],
   ['a second that nobody takes', { kind: 'fail', status: 502 }, BAGLANAMADI, [2, 2, 1, 1, 0]],
-  ['a second that fails by itself', { kind: 'fail' }, BAGLANAMADI, [2, 2, 1, 1, 2]],
+  ['a second that fails by itself', { kind: 'fail' }, GONDERILDI, [2, 2, 2, 2, 2]],
   [
     'a second with a refused document',
     { kind: 'refuse', count: 1 },
@@ -172,6 +172,51 @@ test('a proxy that takes less than usual gets smaller requests', async () => {
   expect(await states()).toEqual([2, 2, 2, 2, 2]);
   expect(requests()).toBe(3);
   expect(arrivals()).toEqual([1, 1, 1, 1, 1]);
+});
+
+const upset = { method: 'pelmor_veri_gonder_v2', marked: 'BOZUK' };
+const given = async () =>
+  (await evraklari_getir(SATIS)).map(({ durum, reddedildi }) => [durum, reddedildi]);
+
+test.each<[said: string, Fault, result: number, stands: number[], left: number]>([
+  ['refused', { ...upset, kind: 'status' }, REDDEDILEN_VAR, [0, 1], 0],
+  ['locked', { ...upset, kind: 'fail' }, HATA, [1, 2], 1],
+])('a document on which the office fails holds up no other, and is %s', async (_, fault, ...is) => {
+  const [result, stands, left] = is;
+  glbPelmorUser.gonderilen_evraklari_sakla = '0';
+  office.misbehave([fault]);
+  for (let i = 0; i < 6; i++) await save();
+  const id = await save(sale, { aciklama: 'BOZUK' });
+  for (let i = 0; i < 6; i++) await save();
+  expect(await veri_gonder_tt(SATIS)).toBe(result);
+  expect(await given()).toEqual([stands]);
+  // From now on it goes after the others.
+  await save();
+  await veri_gonder_tt(SATIS);
+  expect(await given()).toEqual([stands]);
+  expect(arrivals()).toEqual(Array(13).fill(1));
+
+  if (left === 0) {
+    const { evrak } = await openInEditor(id);
+    await evrak_guncelle({ ...evrak, aciklama: '' }, id);
+  } else {
+    await expect(openInEditor(id)).rejects.toThrow();
+    office.change({ change: 'no-fault' });
+  }
+  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
+  expect(await given()).toEqual([]);
+});
+
+test('an office that fails on everything is not asked about each document', async () => {
+  const failing = vi.spyOn(globalThis, 'fetch');
+  office.misbehave([{ ...upset, kind: 'fail', marked: '' }]);
+  for (let i = 0; i < 40; i++) await save();
+  expect(await veri_gonder_tt(SATIS)).toBe(HATA);
+  expect(failing.mock.calls.length).toBeLessThan(15);
+  vi.restoreAllMocks();
+  office.change({ change: 'no-fault' });
+  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
+  expect(arrivals()).toEqual(Array(40).fill(1));
 });
 
 test('a document without an address number holds up no other', async () => {
@@ -258,7 +303,7 @@ test('a run goes through all kinds, whatever becomes of one, and tells of each',
   expect([0, 5, 17, 18, 19, 25].map((step) => results?.get(step))).toEqual([
     HATA,
     EVRAK_YOK,
-    BAGLANAMADI,
+    HATA,
     EVRAK_YOK,
     GONDERILDI,
     undefined,
@@ -322,7 +367,7 @@ test('where data comes and goes by itself, who sends it is told of a failure alo
   glbPelmorUser.online_veri_indir_suresi = 10;
   await save();
   office.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'fail' }]);
-  expect((await uploadAll()).results?.get(17)).toBe(BAGLANAMADI);
+  expect((await uploadAll()).results?.get(17)).toBe(HATA);
   expect(await uploadAll()).toEqual({});
 });
 

@@ -10,7 +10,9 @@ import { deskRecords, dropDeskRecords, takeDeskRecords, vehicleLocks } from '../
 import type { QueueRecord } from '../../store/queues/queue';
 import { cachedData } from '../../store/referenceCache';
 import { postDocuments } from '../../sync/upload/documentUpload';
+import { listInRequests } from '../../sync/upload/postUpload';
 import { sendChanges } from '../../sync/upload/queueUpload';
+import { resultOf } from '../../sync/upload/uploadSteps';
 
 /* A hire goes up as a customer's order on the vehicle's account, and its return as the planned sale of that. */
 
@@ -67,10 +69,13 @@ async function send(queue: keyof typeof SENT_AS): Promise<void> {
     pelmor_evrak_id: n + 1,
   }));
   if (documents.length === 0) return;
-  const answer = await postDocuments(step, documents);
-  if (typeof answer !== 'object') return;
-  const accepted = answer.accepted.map((id) => documents[id - 1]?.uuid);
-  await dropDeskRecords(queue, new Set(accepted));
+  await listInRequests(documents, async (batch) => {
+    const answer = await postDocuments(step, batch);
+    if (!answer) return undefined;
+    const accepted = answer.accepted.map((id) => documents[id - 1]?.uuid);
+    await dropDeskRecords(queue, new Set(accepted));
+    return resultOf(batch.length, answer.errorList.length);
+  });
 }
 
 const sending = new Queue();
