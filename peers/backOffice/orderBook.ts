@@ -25,15 +25,20 @@ export interface Order extends Omit<OpenOrder, 'tip'> {
 export const isOpen = ({ closed, lines }: Order): boolean =>
   !closed && lines.some(({ ordered, delivered }) => delivered < ordered);
 
+/** What may become of orders while a terminal still shows them. Delivered: by somebody else. */
+export const FATES = ['changed', 'cancelled', 'delivered'] as const;
+
 export type OrderBook = ReturnType<typeof createOrderBook>;
 
 /** All orders and quotations, and how much of each has been delivered. */
 export function createOrderBook(wholesaler: Wholesaler) {
   let orders: Order[] | undefined;
   const lines = new Map<number, OrderLine>();
+  let lastLine = 0;
+  let listed: readonly Order[] = [];
 
   function newLine(satir: Json): OrderLine {
-    const line = { id: lines.size + 1, satir, ordered: number(satir.miktar), delivered: 0 };
+    const line = { id: ++lastLine, satir, ordered: number(satir.miktar), delivered: 0 };
     lines.set(line.id, line);
     return line;
   }
@@ -97,9 +102,36 @@ export function createOrderBook(wholesaler: Wholesaler) {
     return named.map((satir) => ({ satir, line: lines.get(number(satir.sip_id)) }));
   }
 
+  /** The first of several lines is dropped, and one more of each other ordered. */
+  function amend(order: Order): void {
+    if (order.lines.length > 1) lines.delete(order.lines.shift()?.id ?? 0);
+    for (const line of order.lines) line.ordered += 1;
+  }
+
+  function cancel(order: Order): void {
+    orders = all().filter((it) => it !== order);
+    for (const { id } of order.lines) lines.delete(id);
+  }
+
   return {
     all,
     against,
+
+    /** Remembers what a terminal gets to see of the orders. */
+    list(found: readonly Order[]): readonly Order[] {
+      listed = found;
+      return found;
+    },
+    listed: () => listed,
+
+    /** Happens to the orders that were last listed. */
+    befall(fate: (typeof FATES)[number]): void {
+      for (const order of listed) {
+        if (fate === 'changed') amend(order);
+        else if (fate === 'cancelled') cancel(order);
+        else for (const line of order.lines) line.delivered = line.ordered;
+      }
+    },
 
     /** The orders of some kinds with these series and numbers, side by side. */
     named(tips: readonly Order['tip'][], seriler: unknown, siralar: unknown): Order[] {

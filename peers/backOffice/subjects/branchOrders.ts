@@ -44,13 +44,15 @@ export function branchOrders({ wholesaler, books, journal, orderBook }: Office) 
     orderBook.named(['sube'], evrak.siparis_seri_no, evrak.siparis_sira_no);
 
   function waiting({ body }: Call): Json {
-    const data = orderBook
+    const found = orderBook
       .all()
       .filter(
         (it) => it.sip_depo_no === text(body.sip_depo_no) && it.depo_no === text(body.depo_no),
       )
       .filter(number(body.sorgulama_tipi) === TO_CONFIRM ? isToConfirm : isOpen)
-      .filter((order) => isInPeriod(order, body))
+      .filter((order) => isInPeriod(order, body));
+    const data = orderBook
+      .list(found)
       .map((order) => [
         ...orderHead(order),
         Number(order.sip_depo_no),

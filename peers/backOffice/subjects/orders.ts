@@ -1,8 +1,11 @@
+import * as v from 'valibot';
 import { O_EVRAK_TIPI } from '../../../src/domain/enums';
-import { table } from '../../demo/pieces';
+import { html } from '../../demo/html';
+import { button, note, table } from '../../demo/pieces';
+import { action } from '../../standIn';
 import { checkCustomer, checkLines, documentStep } from '../booking';
 import { idFor } from '../guids';
-import { isOpen, type Order, type OrderLine } from '../orderBook';
+import { FATES, isOpen, type Order, type OrderLine } from '../orderBook';
 import { isInPeriod, orderHead, rates, tradeHead } from '../orderRows';
 import { type Call, type Office, type Subject, textMethod } from '../subject';
 import { type Json, number, text } from '../values';
@@ -24,11 +27,13 @@ export function orders({ wholesaler, books, journal, orderBook }: Office) {
   /** A quotation has no responsibility centre. */
   function waiting(tip: number | 'teklif', { user, body }: Call): Json {
     const cari_kodu = text(body.cari_kodu);
-    const data = orderBook
+    const found = orderBook
       .all()
       .filter((order) => order.tip === tip && order.depo_no === text(body.depo_no))
       .filter((order) => cari_kodu === '' || order.cari_kodu === cari_kodu)
-      .filter((order) => isOpen(order) && isInPeriod(order, body))
+      .filter((order) => isOpen(order) && isInPeriod(order, body));
+    const data = orderBook
+      .list(found)
       .map((order) => [
         ...orderHead(order),
         order.cari_kodu,
@@ -80,6 +85,15 @@ export function orders({ wholesaler, books, journal, orderBook }: Office) {
   const sum = ({ lines }: Order, member: 'ordered' | 'delivered') =>
     lines.reduce((total, line) => total + line[member], 0);
 
+  /** Lets a visitor see what the terminal makes of orders that are no longer as it lists them. */
+  function meanwhile() {
+    const numbers = orderBook.listed().map(({ seri_no, sira_no }) => `${seri_no}-${sira_no}`);
+    if (numbers.length === 0) return note('A terminal that lists orders can be surprised here.');
+    return html`
+      ${note(`Just listed on a terminal: ${numbers.join(', ')}. Meanwhile at the office:`)}
+      ${FATES.map((become) => button(`They are ${become}`, 'listed', { given: { become } }))}`;
+  }
+
   return {
     methods: {
       online_siparisler: textMethod((call) => waiting(number(call.body.sip_tipi), call)),
@@ -92,9 +106,14 @@ export function orders({ wholesaler, books, journal, orderBook }: Office) {
       18: placing(O_EVRAK_TIPI.FIRMA_SIPARIS, CUSTOMER),
       24: placing(O_EVRAK_TIPI.TEKLIF, 'teklif'),
     },
+    changes: {
+      listed: action(v.object({ become: v.picklist(FATES) }), ({ become }) =>
+        orderBook.befall(become),
+      ),
+    },
     section: () => ({
       title: 'Open orders',
-      content: table(
+      content: html`${meanwhile()}${table(
         orderBook
           .all()
           .filter((order) => order.tip !== MARKETPLACE && isOpen(order))
@@ -110,7 +129,7 @@ export function orders({ wholesaler, books, journal, orderBook }: Office) {
           Delivered: (order) => `${sum(order, 'delivered')} of ${sum(order, 'ordered')}`,
         },
         'All have been delivered.',
-      ),
+      )}`,
     }),
   } satisfies Subject;
 }

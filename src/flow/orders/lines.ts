@@ -5,6 +5,7 @@ import { BLANK_LINE } from '../../document/lines';
 import { ISKONTO_NUMBERS, type StokItem } from '../../document/types';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { renk_beden_bilgileri_getir } from '../../entry/line/variants';
+import { ceviriGetir } from '../../languages';
 import { cachedData } from '../../store/referenceCache';
 import { depo_miktarlari_getir, renk_bedenleri_getir } from '../../store/stock/documentLookups';
 import {
@@ -19,6 +20,7 @@ import {
 import { waitForRows } from '../../templates/sync/onlineOrders';
 import { covered } from '../../ui/waiting';
 import { CANCELLED, type Refusal } from '../kind';
+import { texts } from './texts';
 
 /** The lines of orders as those of a document. Undefined: the user has been told why there are none. */
 export type OrderLines = (orders: OrderNumbers, depoid: Numeral) => Promise<StokItem[] | undefined>;
@@ -31,6 +33,10 @@ export async function fillFromOrders(
   const { siparis_seri_no = [], siparis_sira_no = [], depoid = '' } = draft.evrak;
   const lines = await covered(() => linesOf({ siparis_seri_no, siparis_sira_no }, depoid));
   if (!lines) return CANCELLED;
+  // Cancelled, or delivered by somebody else, since they were listed.
+  if (!lines.some((line) => (line.sip_miktar ?? 0) > 0)) {
+    return { refused: ceviriGetir(texts.noLongerOpen) };
+  }
   draft.evrak.stok_listesi = [];
   for (const line of lines) {
     // That of the lines before it: each order may have come with a rate of its own.

@@ -23,6 +23,10 @@ export const texts = {
     tr: 'Farklı depolara ait siparişleri birleştiremezsiniz. Lütfen kontrol ediniz.',
     en: 'You cannot combine orders from different warehouses. Please check.',
   },
+  noLongerOpen: {
+    tr: 'Seçtiğiniz siparişler artık açık değil: iptal edilmiş veya karşılanmış. Lütfen yeniden sorgulayınız.',
+    en: 'The orders you have selected are no longer open: they were cancelled or delivered. Please query again.',
+  },
   editUnsent: {
     tr: 'Sunucuya gönderilmemiş evraklar içerisinde seçtiğiniz sipariş veya siparişlerden birini ilgilendiren evrak var. Bu evrakı sunucuya göndermeli veya gönderilmemiş evrak üzerinde düzenleme yapmalısınız. Düzenleme Yapmak İstiyor Musunuz?',
     en: 'Among the documents that have not been sent to the server, there is a document that related one of the orders or orders you have selected. You have to send this document to the server or edit it. Do you want to edit?',
