@@ -15,10 +15,11 @@ import { stokeklepopup_deposayim_ok } from './countedLines';
 import { texts } from './texts';
 
 function priceText({ fiyat, sembol, sira_no, kdv_dahil, depo_kodu }: ListPriceRow): string {
-  const amount = short(Number(fiyat), userNumber('ondalik_basamak_fiyat'));
+  const amount =
+    fiyat === null ? '–' : `${short(fiyat, userNumber('ondalik_basamak_fiyat'))} ${sembol}`;
   const vat = String(kdv_dahil) === 'true' ? 'KDV Dahil' : 'KDV Hariç';
   const shared = String(depo_kodu) === '0' ? ',G.Depo' : '';
-  return `${amount} ${sembol}; ${sira_no}. ${ceviriGetir(words.price)}, ${vat}${shared}`;
+  return `${amount}; ${sira_no}. ${ceviriGetir(words.price)}, ${vat}${shared}`;
 }
 
 export const inStockText = (miktar: number): string =>

@@ -13,6 +13,7 @@ import {
   satis_sarti_fiyati_getir,
 } from './prices';
 import * as costs from './purchasePrices';
+import { stok_fiyat_getir } from './stockPrice';
 
 const fill = (...statements: string[]) => db.batch(statements.map((sql) => ({ sql })));
 
@@ -50,10 +51,13 @@ test.each<[string, Partial<PriceQuery>, number | undefined]>([
   expect(price?.fiyat).toBe(fiyat);
 });
 
-test('a price in a currency without a rate is unknown, and only one that counts less takes its place', async () => {
+test.each([
+  ['without a rate', 'UPDATE DOVIZ SET carpan = NULL WHERE id = 2'],
+  ['that nobody knows', 'DELETE FROM DOVIZ WHERE id = 2'],
+])('a price in a currency %s is unknown, and no other source takes its place', async (_, spoil) => {
   await fill(
     priceRows('STOK_SATIS_FIYAT_LISTELERI'),
-    'UPDATE DOVIZ SET carpan = NULL WHERE id = 2',
+    spoil,
     `INSERT INTO SATIS_SARTLARI (id, stok_kodu, cari_kodu, depo_kodu, basla_tarih, bitis_tarih, fiyat, doviz_kur_no)
      VALUES (1, 'A', 'C', '1', '2024-01-01', '2030-01-01', 9, 2)`,
   );
@@ -63,8 +67,12 @@ test('a price in a currency without a rate is unknown, and only one that counts 
   await db.run('UPDATE STOK_SATIS_FIYAT_LISTELERI SET doviz_kur_no = 2 WHERE depo_kodu = 4');
   const own = { ...query, depo_kodu: '4', sira_no: 3 };
   expect(await satis_fiyati_getir(own)).toMatchObject({ fiyat: null });
-  const agreed = await satis_sarti_fiyati_getir({ ...query, datenow: '2025-01-01' });
-  expect(agreed).toMatchObject({ fiyat: null });
+  const agreed = { ...query, datenow: '2025-01-01' };
+  expect(await satis_sarti_fiyati_getir(agreed)).toMatchObject({ fiyat: null });
+  await fill(
+    `INSERT INTO STOKLAR (id, stok_kodu, stok_adi, birim1_adi, birim1_katsayi) VALUES (1, 'A', 'A', 'ADET', 1)`,
+  );
+  expect(await stok_fiyat_getir(agreed)).toMatchObject([{ stok_kodu: 'A', fiyat: null }]);
 });
 
 test('the price checker shows no price for one that can not be read', async () => {
@@ -91,6 +99,7 @@ test.each([
        condition(1, '1', '2024-03-01 00:00:00', '2024-03-31 00:00:00', 90),
        condition(2, '1', '2024-03-10 08:00:00', '2024-03-20 00:00:00', 80),
        condition(3, '4', '2024-03-15T00:00:00', '2024-03-15T00:00:00', 70),
+       condition(4, '1', '2024-03-10', '2024-03-12 23:59:59', 60),
      ].join(', ')}`,
     );
     const on = async (day: string) => {
@@ -99,7 +108,8 @@ test.each([
     };
     expect(await on('2024-02-29')).toBeUndefined();
     expect(await on('2024-03-01')).toBe(90);
-    expect(await on('2024-03-10')).toBe(80);
+    expect(await on('2024-03-10')).toBe(60);
+    expect(await on('2024-03-13')).toBe(80);
     expect(await on('2024-03-15')).toBe(70);
     expect(await on('2024-03-20')).toBe(80);
     expect(await on('2024-03-31')).toBe(90);

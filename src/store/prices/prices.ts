@@ -53,22 +53,27 @@ export type PurchaseCondition = Price & Discounts<1 | 2 | 3>;
 export const anaDepo = (bind: Bind) => bind(cachedData.ANA_DEPO_KODU || null);
 export const varsayilanFiyat = (bind: Bind) => bind(cachedData.VARSAYILAN_FIYAT || null);
 
-/** Joins currency `d` and warehouse `w` to the price rows `f`. Rows that lack either are ignored. */
+/** Joins the currency `d` to the price rows `f`. One that nobody knows keeps no price out: another would count. */
+export const joinCurrency = () => `LEFT JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no`;
+/** The same with the warehouse `w`. Rows that lack it are ignored. */
 export const joinCurrencyAndWarehouse = () =>
-  `JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
-   JOIN ${table('DEPOLAR')} w ON w.depo_kodu = f.depo_kodu`;
+  `${joinCurrency()} JOIN ${table('DEPOLAR')} w ON w.depo_kodu = f.depo_kodu`;
 export const CURRENCY = 'd.sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru';
-/** In a currency without a rate it is as unknown as one that can't be read. */
+/** In a currency that is unknown or has no rate, it is as unknown as one that can't be read. */
 export const PRICE = 'iif(d.carpan > 0, f.fiyat, NULL) AS fiyat';
 
 /** Puts the prices `f` of the own warehouse first: the main one may be of the same type. */
 export const ownFirst = ({ depo_kodu }: PriceQuery, bind: Bind) =>
   `f.depo_kodu = ${bind(depo_kodu)} DESC`;
 
-/** Whether the condition `f` holds on a day, its first and its last included, whatever their times. */
+/** First and last day of the condition `f`: some come with a time, and some without. */
+export const FIRST_DAY = 'substr(f.basla_tarih, 1, 10)';
+export const LAST_DAY = 'substr(f.bitis_tarih, 1, 10)';
+
+/** Whether the condition `f` holds on a day, its first and its last included. */
 export function isValidOn(datenow: string | undefined, bind: Bind): string {
   const day = bind(datenow?.slice(0, 10));
-  return `substr(f.basla_tarih, 1, 10) <= ${day} AND substr(f.bitis_tarih, 1, 10) >= ${day}`;
+  return `${FIRST_DAY} <= ${day} AND ${LAST_DAY} >= ${day}`;
 }
 
 /** Documents refer to a currency by id, prices by number. */
@@ -153,7 +158,7 @@ function conditionOf<T extends Price>(
          WHERE f.stok_kodu = ${bind(query.stok_kodu)} AND f.cari_kodu = ${bind(query.cari_kodu)}
            AND f.depo_kodu IN (${bind(query.depo_kodu)}, ${anaDepo(bind)})
            AND ${isValidOn(query.datenow, bind)}
-         ORDER BY w.tipi DESC, f.basla_tarih DESC, f.bitis_tarih, ${ownFirst(query, bind)} LIMIT 1`,
+         ORDER BY w.tipi DESC, ${FIRST_DAY} DESC, ${LAST_DAY}, ${ownFirst(query, bind)} LIMIT 1`,
     );
     return db.row<T>(sql, args);
   });

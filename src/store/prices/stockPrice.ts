@@ -13,7 +13,15 @@ import {
 } from '../stock/stockSearch';
 import { type CardUnits, cardUnitName } from '../stock/units';
 import { table } from '../tables';
-import { anaDepo, isValidOn, PRICE, varsayilanFiyat } from './prices';
+import {
+  anaDepo,
+  FIRST_DAY,
+  isValidOn,
+  joinCurrency,
+  LAST_DAY,
+  PRICE,
+  varsayilanFiyat,
+} from './prices';
 
 export interface PricedStockRequest extends StockFilter {
   cari_kodu?: string;
@@ -71,7 +79,6 @@ const ALL_ROWS = 2 ** 31 - 1;
 function counting(request: PricedStockRequest, bind: Bind): { lists: string; agreements: string } {
   const common = `f.stok_kodu = s.stok_kodu
     AND f.depo_kodu IN (${bind(request.depo_kodu)}, ${anaDepo(bind)})
-    AND f.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')})
     ${request.fiyati_olanlar_listelensin ? 'AND (f.fiyat > 0 OR f.fiyat IS NULL)' : ''}`;
   return {
     lists: `${table('STOK_SATIS_FIYAT_LISTELERI')} f WHERE ${common}
@@ -132,7 +139,7 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
         UNION ALL
         SELECT s.place, f.depo_kodu, 0, f.doviz_kur_no, f.fiyat, f.kdv_dahil,
                100 + iif(${own}, 10, 0)
-                 + IFNULL(1 / (julianday(f.bitis_tarih) - julianday(f.basla_tarih)), 1000)
+                 + IFNULL(1 / (julianday(${LAST_DAY}) - julianday(${FIRST_DAY})), 1000)
         FROM listed s CROSS JOIN ${agreements}
         ${request.withUnpriced ? "UNION ALL SELECT place, '', 0, doviz_kur_no, 0, 'false', 0 FROM listed" : ''})
       SELECT s.stok_kodu, ${STOCK_NAME}, s.resim_yolu, ${unitColumns('adi', 'katsayi')},
@@ -145,7 +152,7 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
              d.kur_no AS doviz_cinsi, d.sembol AS doviz_sembol, d.carpan AS doviz_kuru
       FROM (SELECT *, MAX(puan) FROM priced GROUP BY place) f
       JOIN listed s ON s.place = f.place
-      JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
+      ${joinCurrency()}
       LEFT JOIN stok_miktar m ON m.stokkodu = s.stok_kodu AND m.depo_kodu = ${bind(request.depo_kodu)}
       LEFT JOIN ${barcodes} b ON b.rowid = (SELECT rowid FROM ${barcodes}
         WHERE stok_kodu = s.stok_kodu ORDER BY ${best} rowid LIMIT 1)

@@ -1,5 +1,5 @@
 import { db } from '../databases';
-import { anaDepo, CURRENCY, kurNo, PRICE, type Price } from '../prices/prices';
+import { anaDepo, CURRENCY, joinCurrency, kurNo, PRICE, type Price } from '../prices/prices';
 import type { MasterRow } from '../schema/masterSchema';
 import { compose } from '../sql';
 import { table } from '../tables';
@@ -79,10 +79,11 @@ export async function liste_fiyatlari_getir(query: {
        FROM json_each(${bind(JSON.stringify(query.stok_kodlari))}) wanted
        CROSS JOIN ${table('STOK_SATIS_FIYAT_LISTELERI')} f ON f.stok_kodu = wanted.value
        JOIN ${table('STOKLAR')} s ON s.stok_kodu = f.stok_kodu
-       JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
+       ${joinCurrency()}
        WHERE f.sira_no = ${bind(query.sira_no)}
          AND f.depo_kodu IN (${depo}, '0', ${anaDepo(bind)})
-       ORDER BY f.depo_kodu = ${depo} DESC, f.doviz_kur_no = ${bind(kurNo(query.doviz_id))} DESC, f.rowid`;
+       ORDER BY f.depo_kodu = ${depo} DESC, f.doviz_kur_no = ${bind(kurNo(query.doviz_id))} DESC,
+         d.carpan > 0 DESC, f.rowid`;
   });
   const best = new Map<string, ListedStock>();
   for (const row of await db.rows<ListedStock>(sql, args)) {
@@ -101,7 +102,7 @@ export function stok_liste_fiyatlari(
   return db.rows(
     ...compose(
       (bind) => `SELECT ${PRICE}, f.sira_no, f.kdv_dahil, f.depo_kodu, ${CURRENCY}
-       FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
+       FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f ${joinCurrency()}
        WHERE f.stok_kodu = ${bind(stok_kodu)} AND f.depo_kodu IN (${bind(String(depo_kodu))}, ${anaDepo(bind)})
        ORDER BY f.depo_kodu DESC, f.sira_no`,
     ),

@@ -1,4 +1,5 @@
 import { db } from '../databases';
+import { joinCurrency } from '../prices/prices';
 import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
 import { isScanned } from '../sql';
@@ -38,9 +39,8 @@ export async function fiyat_getir(
   // The plus keeps the query off the warehouse's index, which holds nearly every row.
   const pricesIn = (depo: string | number) =>
     db.rows<ListPrice | { fiyat: null }>(
-      `SELECT f.fiyat, IFNULL(d.sembol, '') AS sembol
-       FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f
-       CROSS JOIN ${table('DOVIZ')} d ON d.kur_no = f.doviz_kur_no
+      `SELECT iif(d.kur_no IS NULL, NULL, f.fiyat) AS fiyat, IFNULL(d.sembol, '') AS sembol
+       FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f ${joinCurrency()}
        WHERE f.stok_kodu = ? AND f.sira_no = ? AND +f.depo_kodu = ?`,
       [stok_kodu, sira_no, String(depo)],
     );

@@ -201,12 +201,15 @@ describe('priced stocks', () => {
       ['K2', 32],
       ['K3', 0],
       ['Z', 0],
+      // In a currency that nobody knows.
+      ['ŞK10', null],
     ]);
     expect(await prices({ fiyat_liste_no: '' })).toEqual([
       ['K1', 50],
       ['K2', 30],
       ['K3', 12],
       ['Z', 0],
+      ['ŞK10', null],
     ]);
     const priced = { fiyati_olanlar_listelensin: true, page_length: 2 };
     expect(await prices(priced)).toEqual([
@@ -215,7 +218,10 @@ describe('priced stocks', () => {
     ]);
     // The currency of the price counts, not that of the card.
     await fill(`UPDATE STOKLAR SET doviz_kur_no = 7 WHERE stok_kodu = 'K3'`);
-    expect(await prices({ ...priced, page_index: 1 })).toEqual([['K3', 12]]);
+    expect(await prices({ ...priced, page_index: 1 })).toEqual([
+      ['K3', 12],
+      ['ŞK10', null],
+    ]);
   });
 
   test('a condition beats every list on its days, the shortest first', async () => {
@@ -234,7 +240,10 @@ describe('priced stocks', () => {
       ['K1', 40],
       ['ŞK10', 8],
     ]);
-    expect(await prices({ ...only, datenow: '2024-04-01' })).toEqual([['K1', 45]]);
+    expect(await prices({ ...only, datenow: '2024-04-01' })).toEqual([
+      ['K1', 45],
+      ['ŞK10', null],
+    ]);
   });
 
   test('filters by text, group and supply, and shows the barcode that was searched', async () => {
@@ -248,6 +257,7 @@ describe('priced stocks', () => {
     expect(await prices({ ana_grup_kodu: 'A', alt_grup_kodu: 'X' })).toEqual([
       ['K1', 45],
       ['Z', 0],
+      ['ŞK10', null],
     ]);
     expect(await prices({ alt_grup_kodu: 'X' })).toEqual([]);
     const cariTeminSartlari = { cari_kodu: 'C', temin_tipler: [0] };

@@ -211,7 +211,10 @@ test('what an older version has read is asked for again', async () => {
 test('the user is told once of a value that can not be read', async () => {
   const again = () =>
     downloadData({ veri_tipleri: [DB_TABLES.DOVIZ], storeTime: false, starter: 'user' });
-  expect((await again()).unread).toContain('DOVIZ GBP, carpan: -');
+  await db.run(`INSERT INTO SATIS_SARTLARI (id, stok_kodu, doviz_kur_no) VALUES (1, 'A', 77)`);
+  const { unread } = await again();
+  expect(unread).toContain('DOVIZ GBP, carpan: -');
+  expect(unread).toContain('SATIS SARTLARI A, doviz_kur_no: 77');
   expect((await again()).unread).toBe('');
 });
 

@@ -1,13 +1,29 @@
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
-import { veri_tablo_adi_nwo } from '../../store/tables';
+import { DB_TABLES } from '../../store/import/dataSets';
+import { table, tablo_adi_getir, veri_tablo_adi_nwo } from '../../store/tables';
 import { texts } from './texts';
+
+/** The sets whose rows decide a price. */
+const PRICES = [
+  DB_TABLES.STOK_SATIS_FIYAT_LISTELERI,
+  DB_TABLES.SATIS_SARTLARI,
+  DB_TABLES.SATINALMA_SARTLARI,
+  DB_TABLES.STOK_SON_MALIYET_FIYATLARI,
+];
+
+/** Prices in a currency that nobody knows. Its row may come later than they, so nothing is noted of them. */
+const withoutCurrency = (veri_tipi: number): string => `
+  SELECT * FROM (SELECT ${veri_tipi}, stok_kodu, 'doviz_kur_no', IFNULL(doviz_kur_no, '')
+    FROM ${tablo_adi_getir(veri_tipi)} f
+    WHERE NOT EXISTS (SELECT 1 FROM ${table('DOVIZ')} WHERE kur_no = f.doviz_kur_no) LIMIT 100)`;
 
 /** The downloaded values that can't be used, a line each: the company has to mend them. */
 export async function unreadValues(): Promise<string[]> {
   const rows = await db.rows<Record<'kayit' | 'alan' | 'deger', string> & { veri_tipi: number }>(
-    'SELECT veri_tipi, kayit, alan, deger FROM OKUNAMAYAN_KAYITLAR ORDER BY veri_tipi, rowid',
+    `SELECT * FROM (SELECT veri_tipi, kayit, alan, deger FROM OKUNAMAYAN_KAYITLAR ORDER BY veri_tipi, rowid)
+     UNION ALL ${PRICES.map(withoutCurrency).join(' UNION ALL ')}`,
   );
   return rows.map(
     ({ veri_tipi, kayit, alan, deger }) =>
