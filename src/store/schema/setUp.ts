@@ -47,10 +47,7 @@ async function check_db_update(): Promise<void> {
 /** The next download brings every set complete, and begins with the user's rights. */
 export const askForAll = () =>
   storeChanges({
-    values: {
-      ...Object.fromEntries(storageKeys('son_veri_tarihi_').map((key) => [key, undefined])),
-      veri_indir_hata_indx: -1,
-    },
+    values: Object.fromEntries(storageKeys('son_veri_tarihi_').map((key) => [key, undefined])),
   });
 
 /** Master data as a sign-in finds it: empty, but for the tenant's unsent rows. */

@@ -61,10 +61,8 @@ test('what a deactivated user has left is there for him alone, also after the ne
   };
   await Promise.all([deactivateUser(), deactivateUser()]);
   setlocalstorage('son_veri_tarihi_', '2026-01-01');
-  setlocalstorage('veri_indir_hata_indx', 7);
   expect(await customersFor('rep')).toHaveLength(1);
   expect(getlocalstorage('son_veri_tarihi_'), 'his rights were reset').toBe('');
-  expect(getlocalstorage('veri_indir_hata_indx'), 'they come first').toBe('-1');
   await deactivateUser();
   expect(await customersFor('another')).toEqual([]);
 });

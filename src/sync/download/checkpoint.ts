@@ -35,11 +35,8 @@ const doubtKey = (veri_tipi: number): string => `${sinceKey(veri_tipi)}_bekleyen
 type Notes = Record<string, string | number>;
 
 /** With these, the next download asks for the sets from the start date. */
-export const fromStart = (sets: readonly number[]): Notes => ({
-  ...Object.fromEntries(sets.map((veri_tipi) => [sinceKey(veri_tipi), START])),
-  // From there on an interrupted set has other pages.
-  veri_indir_hata_sayfa: 0,
-});
+export const fromStart = (sets: readonly number[]): Notes =>
+  Object.fromEntries(sets.map((veri_tipi) => [sinceKey(veri_tipi), START]));
 
 /**
  * Has the next download bring all stocks and balances. Those here are about to get the moves of documents that
@@ -62,8 +59,15 @@ function readMarker(name: 'indx' | 'sayfa' | 'ayni' | 'kabul'): number {
   return Number.parseInt(getlocalstorage(`veri_indir_hata_${name}`), 10) || 0;
 }
 
-/** The set at which the last download of all sets was interrupted. */
-export const interruptedSet = (): number => readMarker('indx');
+/**
+ * The place at which a download of all sets begins: where the last one was interrupted, unless a set before that
+ * has to come complete. Rows that name its cards would not find them.
+ */
+export const firstPlace = (sets: readonly number[]): number =>
+  Math.max(
+    sets.findIndex((it) => it === readMarker('indx') || sinceOf(it) === START),
+    0,
+  );
 
 /** Aborts after a sign-out: what is noted now would mislead the next user's download. */
 export function checkUser(): void {
@@ -105,12 +109,14 @@ export class Checkpoint {
   /** Values that are written with the next page. */
   private due: Notes = {};
 
-  /** Goes on with the interrupted set. */
-  resume(): void {
+  /** Goes on with a set if it is the one that was interrupted. From another date on it has other pages. */
+  resume(veri_tipi: number): void {
+    if (readMarker('indx') !== veri_tipi) return;
+    if (getlocalstorage('veri_indir_hata_tarih') !== getlocalstorage(sinceKey(veri_tipi))) return;
     // One page earlier: rows deleted on the server since then have moved others up into it.
     this.page = Math.max(0, readMarker('sayfa') - 1);
     this.serverTime = getlocalstorage('veri_indir_hata_zaman');
-    this.accepted = { table: acceptedIn(interruptedSet()), count: readMarker('kabul') };
+    this.accepted = { table: acceptedIn(veri_tipi), count: readMarker('kabul') };
     this.skipped = readMarker('ayni') === 1;
   }
 
@@ -151,8 +157,6 @@ export class Checkpoint {
     if (!last) return full ? this.marker(veri_tipi, this.page + 1, this.serverTime) : {};
     return {
       [sinceKey(veri_tipi)]: this.sinceAfter(veri_tipi),
-      // From another date on, an interrupted set has other pages.
-      ...(interruptedSet() === veri_tipi && { veri_indir_hata_sayfa: 0 }),
       ...(full && this.marker(next, 0, '')),
     };
   }
@@ -163,6 +167,7 @@ export class Checkpoint {
       veri_indir_hata: veri_tipi,
       veri_indir_hata_indx: veri_tipi,
       veri_indir_hata_sayfa: page,
+      veri_indir_hata_tarih: getlocalstorage(sinceKey(veri_tipi)),
       veri_indir_hata_zaman: serverTime,
       veri_indir_hata_ayni: Number(this.skipped),
       veri_indir_hata_kabul: this.accepted.count,
@@ -171,11 +176,11 @@ export class Checkpoint {
 
   /** Figures of rows that another set has failed to bring are lost, so they come again with the rows. */
   private sinceAfter(veri_tipi: number): string {
-    const { serverTime, due } = this;
     const { figuresOf } = dataSet(veri_tipi);
-    if (figuresOf === undefined) return serverTime;
-    const rowsSince = String(due[sinceKey(figuresOf)] ?? sinceOf(figuresOf));
-    return rowsSince < serverTime ? rowsSince : serverTime;
+    if (figuresOf === undefined) return this.serverTime;
+    const rowsSince = String(this.due[sinceKey(figuresOf)] ?? sinceOf(figuresOf));
+    if (rowsSince < this.serverTime) return rowsSince;
+    return this.serverTime;
   }
 
   /** The next page is the first: of the next set, or of this one once more. */

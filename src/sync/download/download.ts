@@ -26,8 +26,8 @@ import { postForReply, signed } from '../request';
 import {
   Checkpoint,
   checkUser,
+  firstPlace,
   fromStart,
-  interruptedSet,
   NO_RESUME,
   type Plan,
   START,
@@ -182,16 +182,14 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   if (!body) throw new Stop('Sunucudan cevap alınamadı!', 'İnternet bağlantısı yok.');
   run.forbidden = new Set(body.data.map(Number));
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
-  const interrupted = interruptedSet();
+  run.list = (run.full ? ALL : run.list).filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   if (run.full) {
     // Those before it follow: what has changed in them meanwhile may be a right.
-    const first = Math.max(ALL.indexOf(interrupted), 0);
-    run.list = [...ALL.slice(first), ...ALL.slice(0, first)];
+    run.list.push(...run.list.splice(0, firstPlace(run.list)));
   }
-  run.list = run.list.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
   run.total = run.list.length;
   if (run.anew) await forgetDates(run);
-  if (run.full && run.list[0] === interrupted) run.checkpoint.resume();
+  if (run.full) run.checkpoint.resume(run.list[0] as number);
 }
 
 /** What breaks off keeps its aim: the next download brings the rest of these sets from the start date too. */

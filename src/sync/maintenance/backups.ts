@@ -11,7 +11,6 @@ import {
 import { type PublicFile, savePublicFiles } from '../../platform/publicFiles';
 import { restoreSnapshot, takeSnapshot } from '../../store/backups/backups';
 import { kullanici_hareket_logla } from '../activityLog';
-import { NO_RESUME } from '../download/checkpoint';
 import { downloadState } from '../download/download';
 import { glb_veri_gonder_status } from '../upload/upload';
 import { nothingDownloaded } from './masterData';
@@ -62,7 +61,7 @@ export async function restoreBackup(
       master: await master.read(),
       documents: await documents?.read(),
       // The since-dates belong to the data that is replaced.
-      values: { ...nothingDownloaded(), ...NO_RESUME, [RESTORING]: undefined },
+      values: { ...nothingDownloaded(), [RESTORING]: undefined },
       async mayReplace() {
         if (!(await mayReplace())) return false;
         if (downloadState.running || glb_veri_gonder_status === '1') throw new TransferRunning();

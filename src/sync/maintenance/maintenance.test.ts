@@ -81,6 +81,9 @@ test.each([
   await db.run('UPDATE CARI_HESAPLAR SET bakiye = bakiye - 11 WHERE cari_kodu = ?', [cari_kodu]);
   const before = await everything();
   expect(before[items]).not.toEqual([]);
+  // The next download begins with the items all the same: what names them needs them.
+  office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.STOK_SATIS_FIYAT_LISTELERI }]);
+  expect((await download()).complete).toBe(false);
 
   await wipeDownloadedData();
   expect(await everything()).toMatchObject({

@@ -88,8 +88,6 @@ const isTable = (name: string): name is MasterTable => name in masterTables;
 const neverDownloaded = (keys: readonly string[]): StorageValues => ({
   son_veri_tarihi: NEVER,
   ...Object.fromEntries(keys.map((key) => [key, NEVER])),
-  // An interrupted set has other pages from the start date on.
-  veri_indir_hata_sayfa: 0,
 });
 
 export const nothingDownloaded = (): StorageValues => neverDownloaded(ALL.map(sinceKey));
