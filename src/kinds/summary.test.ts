@@ -72,7 +72,8 @@ test('documents that share a number count each for itself', async () => {
   await sellAndCollect(100);
   const sold = await trade(sale, 2, { sira_no });
   const paid = await pay(collection, { cinsi: 0, meblag: '30' });
-  // That of the collection that is stored with the sale.
+  // That of the collection that is stored with the sale: older versions didn't refuse it.
+  await db.run('DELETE FROM kullanilan_numaralar');
   await storeHeader(await reopen(collection, paid), { seri_no: 'TAH', sira_no: 1 });
   expect(await gunlukOzetRaporu()).toMatchObject({
     gunluk_satis_tutar: 300,

@@ -9,6 +9,7 @@ import { keepCounters } from '../documents/counters';
 import { addMoves, companyNumber } from '../documents/elsewhere';
 import { VOIDED } from '../documents/paymentJournal';
 import { marks } from '../documents/row';
+import { adoptUsedNumbers } from '../documents/usedNumbers';
 import { emptyMasterData } from '../import/wipe';
 import type { Declaration } from '../schema/declaration';
 import { docEntities } from '../schema/documentSchema';
@@ -92,7 +93,8 @@ const GOES_ON = [
   ['terminal_odemeleri', 'uuid', 'terminal_odemeleri'],
   ['pazaryeri_kapanislari', 'siparis', 'pazaryeri_kapanislari'],
 ] as const;
-const goesOn = (table: string): boolean => GOES_ON.some(([name]) => name === table);
+const goesOn = (table: string): boolean =>
+  table === 'kullanilan_numaralar' || GOES_ON.some(([name]) => name === table);
 
 async function addUnknownRows(tx: Runner): Promise<void> {
   for (const [table, key, known] of GOES_ON) {
@@ -190,7 +192,10 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
     if (!(await mayReplace())) return false;
     await storeWith({ values }, (tx) => {
       const replace = async () => {
-        if (documents) await keepSent(tx);
+        if (documents) {
+          await adoptUsedNumbers(tx, staged('documents'));
+          await keepSent(tx);
+        }
         await emptyMasterData(tx);
         for (const table of Object.keys(docEntities.tables)) {
           if (!goesOn(table)) await tx.run(`DELETE FROM documents.${table}`);

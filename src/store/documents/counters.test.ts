@@ -1,20 +1,20 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { getlocalstorage } from '../../base/storage';
-import { storedAs } from '../../domain/storedKinds';
+import { type StoredKind, storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
-import { appendDeskRecord } from '../airport';
 import { storeChanges } from '../changes';
 import { db } from '../databases';
 import { wipePelmorData } from '../import/wipe';
 import { openMemoryStore } from '../memoryStore';
 import {
+  nextCountNumber,
   nextDocumentNumber,
   nextNumber,
   seedCounters,
   usedDocumentNumber,
   usedNumber,
 } from './counters';
-import { evrak_guncelle, saveDocument } from './documents';
+import { evrak_guncelle, evrak_sil, saveDocument } from './documents';
 import type { StorableEvrak } from './row';
 
 beforeEach(async () => {
@@ -101,6 +101,19 @@ test('planned sales and electronic documents are seeded in both stores', async (
   expect(rows).toContainEqual({ kod: 'seri_planli_satis', seri: 'PL', sira: '7' });
   expect(rows).toContainEqual({ kod: 'seri_efatura', seri: 'EFA', sira: '40' });
   expect(rows).toContainEqual({ kod: 'seri_earsiv', seri: '', sira: '0' });
+});
+
+test('the new year begins at 1 before a download tells of it', async () => {
+  const told = { seri_earsiv_belgeno: 'EAX2026', seri_earsiv_belgeno1: 102 };
+  await storeChanges(await seedCounters({ seri_earsiv: 'EAX', seri_earsiv1: 102, ...told }));
+  const numbers: unknown[] = [];
+  for (const now of ['2026-12-31 23:59', '2027-01-01 00:01', '2027-01-01 00:02']) {
+    vi.setSystemTime(now);
+    const evrak: StorableEvrak = { seri_kaynak: 'seri_earsiv', numara_onerildi: true };
+    await saveDocument(storedAs.SATIS, evrak);
+    numbers.push(evrak.belge_no);
+  }
+  expect(numbers).toEqual(['EAX2026000000103', 'EAX2027000000001', 'EAX2027000000002']);
 });
 
 test('a document number of last year starts this year at 1, and never sets it back', async () => {
@@ -209,19 +222,92 @@ test('after a sign-out no number comes twice while its document waits here', asy
     expect(await next('seri_cakisan')).toBe('CKSN 3');
     await db.run('DELETE FROM doc2');
   }
-
-  await db.run(
-    `INSERT INTO STOKLAR (id, stok_kodu) VALUES (-1, 'STOK.Y.0041'), (7, 'STOK.Y.0050')`,
-  );
-  expect(await next('seri_yeni_stok')).toBe('STOK.Y. 42');
 });
 
-test('numbers with letters, and those of the airport desk, are not given twice either', async () => {
+/** The terminal is signed in anew, and the back office tells how far it has come, if it counts at all. */
+const signInAnew = async (told: Readonly<Record<string, unknown>> = {}) => {
+  await wipePelmorData();
+  await storeChanges(await seedCounters(told));
+};
+
+test('a number is not given again, whoever gave it and whatever became of its document', async () => {
+  const { SATIS, TAHSILATLI_SATIS, TEKLIF } = storedAs;
+  const sent = () => db.run('UPDATE doc2 SET evrakAktarimDurum = 2');
+  await signInAnew();
+  const id = await saveDocument(SATIS, { seri_no: 'FAT', sira_no: 4 });
+  await evrak_guncelle({ seri_no: 'FAT', sira_no: '20' }, id);
+  await saveDocument(TAHSILATLI_SATIS, { seri_no: 'FAT', sira_no: 5 });
+  expect([await next('seri_satis'), await next('seri_tahsilat')]).toEqual(['FAT 21', 'TAH 2']);
+  await evrak_sil(await saveDocument(TEKLIF, { seri_no: 'TEK', sira_no: 7 }));
+  // Another series, typed once.
+  await saveDocument(TEKLIF, { seri_no: 'X', sira_no: 300 });
+  await sent();
+  await db.run('DELETE FROM doc2');
+  await signInAnew();
+  expect([
+    await next('seri_satis'),
+    await next('seri_tahsilat'),
+    await next('seri_teklif'),
+  ]).toEqual(['FAT 21', 'TAH 2', 'TEK 8']);
+});
+
+test('a number that was typed is taken for good once its document may have been sent', async () => {
+  const { SATIS, TAHSILAT, TAHSILATLI_SATIS } = storedAs;
+  const stored = async (kind: StoredKind, evrak: StorableEvrak) => {
+    await saveDocument(kind, evrak);
+    return [evrak.seri_no, evrak.sira_no].join(' ');
+  };
+  const form = (sira_no: number) => ({ seri_no: 'FAT', sira_no });
+  await evrak_sil(await saveDocument(SATIS, form(101)));
+  expect(await stored(SATIS, form(101))).toBe('FAT 101');
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 1');
+  await db.run('DELETE FROM doc2');
+  expect(await stored(TAHSILATLI_SATIS, form(101))).toBe('CKSN 1');
+  // The collection of that sale, and the return lines of another, have numbers too.
+  expect(await stored(TAHSILAT, { seri_no: 'TAH', sira_no: 1 })).toBe('CKSN 2');
+  await saveDocument(SATIS, { ...form(102), stok_listesi: [{ miktar: -1 }] });
+  expect(await stored(SATIS, { seri_no: 'IAD', sira_no: 1 })).toBe('CKSN 3');
+});
+
+test('the next count has a number of its own, also after a further round of another', async () => {
+  const rounds = [
+    [1, 1],
+    [2, 1],
+    [1, 2],
+  ];
+  for (const [sayim_evrak_no = 0, sayim_sira_no = 0] of rounds) {
+    await saveDocument(storedAs.DEPO_SAYIM, { sayim_evrak_no, sayim_sira_no });
+  }
+  expect(await nextCountNumber()).toBe(3);
+  await db.run('DELETE FROM doc2');
+  await signInAnew();
+  expect(await nextCountNumber()).toBe(3);
+});
+
+test('a series that the back office writes in small letters is the one that documents bear', async () => {
+  const numbers: unknown[] = [];
+  const told = { seri_satis: 'fat', seri_efatura: 'efa', seri_efatura_belgeno: 'efa2026' };
+  for (const seri_kaynak of ['seri_satis', 'seri_satis', 'seri_efatura', 'seri_efatura']) {
+    await storeChanges(await seedCounters(told));
+    const evrak: StorableEvrak = { seri_kaynak, numara_onerildi: true };
+    await saveDocument(storedAs.SATIS, evrak);
+    numbers.push(evrak.belge_no ?? `${evrak.seri_no} ${evrak.sira_no}`);
+  }
+  expect(numbers).toEqual(['FAT 1', 'FAT 2', 'EFA2026000000001', 'EFA2026000000002']);
+});
+
+test('numbers with letters, and those that no document bears, are not given twice either', async () => {
   for (const sira_no of ['A7', 'A8']) {
     await saveDocument(storedAs.TEKLIF, { seri_no: 'T', sira_no });
   }
-  await appendDeskRecord('hires', { seri_no: 'E', sira_no: '41', belge_no: 'E2026000000077' });
-  await appendDeskRecord('returns', { seri_no: 'PL', sira_no: '12' });
+  for (const [key, seri, sira] of [
+    ['seri_efatura', 'E', 41],
+    ['seri_planli_satis', 'PL', 12],
+    ['seri_yeni_stok', 'STOK.Y.', 41],
+  ] as const) {
+    await storeChanges(usedNumber(key, { seri, sira }));
+  }
+  await storeChanges(usedDocumentNumber('seri_efatura', 'E', 'E2026000000077'));
   await wipePelmorData();
   await storeChanges(
     await seedCounters({
@@ -236,6 +322,7 @@ test('numbers with letters, and those of the airport desk, are not given twice e
   );
   expect(await next('seri_teklif')).toBe('T A9');
   expect(await next('seri_planli_satis')).toBe('PL 13');
+  expect(await next('seri_yeni_stok')).toBe('STOK.Y. 42');
   expect(await next('seri_efatura')).toBe('E 42');
   expect(await nextDocumentNumber('seri_efatura', { seri: 'E', sira: 42 })).toBe('E2026000000078');
 });

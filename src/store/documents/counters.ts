@@ -1,15 +1,19 @@
 import * as v from 'valibot';
 import { json, read } from '../../base/schemas';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
-import { EVRAK_SERI_TIP, type O_EVRAK_TIPI } from '../../domain/enums';
-import { E_DOCUMENT_KEYS, type StoredKind, storedAs, storedKinds } from '../../domain/storedKinds';
+import { EVRAK_SERI_TIP } from '../../domain/enums';
+import {
+  E_DOCUMENT_KEYS,
+  type StoredKind,
+  storedAs,
+  storedKinds,
+  typesWhere,
+} from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
-import { DESK_QUEUES } from '../airport';
 import { type Changes, joined, runAll } from '../changes';
 import { db } from '../databases';
-import { table } from '../tables';
-import { marks } from './row';
+import { highestUsed, noteUsed, useOf } from './usedNumbers';
 
 /*
  * Series and numbers of documents. A counter holds the last number used. Counters of electronic
@@ -92,79 +96,21 @@ function following(last: Counter['sira']): number | string {
   return text.slice(0, -String(count).length) + (count + 1n);
 }
 
-/** The kinds whose first, and whose second, series and number come from a counter. */
-function numberedBy(key: string): [column: 1 | 2, tips: O_EVRAK_TIPI[]][] {
-  const kinds = [...storedKinds.values()];
-  const first = ({ series }: StoredKind) => key === COLLISION_KEY || key in series;
-  const second = ({ secondNumber }: StoredKind) => secondNumber && secondKeys[secondNumber] === key;
-  return [
-    [1, kinds.filter(first).map(({ tip }) => tip)],
-    [2, kinds.filter(second).map(({ tip }) => tip)],
-  ];
-}
+/** Whose numbers a new one must not repeat: all documents that the counter can number, and what else it has numbered. */
+const bearersOf = (key: string): string[] => [
+  key,
+  ...typesWhere(({ series }) => key === COLLISION_KEY || key in series),
+];
 
-/** What the airport desk has made and not sent yet. */
-const DESK_RECORDS = `(SELECT value ->> 'seri_no' AS seri, value ->> 'sira_no' AS sira,
-    value ->> 'belge_no' AS belge_no FROM doc, json_each(_value)
-  WHERE _id IN ('${DESK_QUEUES.hires}', '${DESK_QUEUES.returns}'))`;
-
-/**
- * The highest number of a counter and series among what is stored here. A counter seeded by the server
- * after a sign-out doesn't include what is unsent.
- */
-async function highestStored(key: string, seri: string): Promise<number> {
-  if (key === 'seri_yeni_stok') return highestNewItem(seri);
-  const highest = numberedBy(key).map(async ([column, tips]) => {
-    if (tips.length === 0) return 0;
-    // Texts sort above all numbers: the last condition leaves them out.
-    const row = await db.row<{ sira: number }>(
-      `SELECT evrakSira${column} AS sira FROM doc2
-       WHERE evrakSeri${column} = ? AND evrakSira${column} < '' AND evrakTipi IN (${marks(tips)})
-       ORDER BY evrakSira${column} DESC LIMIT 1`,
-      [seri, ...tips],
-    );
-    return row?.sira ?? 0;
-  });
-  const desk = await db.row<{ sira: number | null }>(
-    `SELECT max(CAST(sira AS INTEGER)) AS sira FROM ${DESK_RECORDS} WHERE seri = ?`,
-    [seri],
-  );
-  return Math.max(...(await Promise.all(highest)), desk?.sira ?? 0);
-}
-
-/** The number that is proposed for a new count: after a sign-out, only the stored ones tell what was used. */
+/** The number that is proposed for a new count. Its round is no matter: others may follow later. */
 export async function nextCountNumber(): Promise<number> {
   const { tip, lastNumberKey = '' } = storedAs.DEPO_SAYIM;
-  const last = Number.parseInt(getlocalstorage(lastNumberKey), 10);
-  if (last > 0) return last + 1;
   const highest = await db.row<{ sira: number | null }>(
-    'SELECT max(CAST(evrakSeri1 AS INTEGER)) AS sira FROM doc2 WHERE evrakTipi = ?',
+    'SELECT max(CAST(seri AS INTEGER)) AS sira FROM kullanilan_numaralar WHERE tur = ?',
     [tip],
   );
-  return (highest?.sira ?? 0) + 1;
-}
-
-/** Whether a stored document has this alphanumeric number. */
-async function isStored(key: string, seri: string, sira: string): Promise<boolean> {
-  for (const [column, tips] of numberedBy(key)) {
-    const row = await db.row(
-      `SELECT 1 FROM doc2
-       WHERE evrakSeri${column} = ? AND evrakSira${column} = ? AND evrakTipi IN (${marks(tips)})`,
-      [seri, sira, ...tips],
-    );
-    if (row) return true;
-  }
-  return false;
-}
-
-/** Items made here that the server has not numbered yet: their codes are the series and the number. */
-async function highestNewItem(seri: string): Promise<number> {
-  const row = await db.row<{ sira: number | null }>(
-    `SELECT max(CAST(substr(stok_kodu, length(?1) + 1) AS INTEGER)) AS sira
-     FROM ${table('STOKLAR')} WHERE id < 0 AND substr(stok_kodu, 1, length(?1)) = ?1`,
-    [seri],
-  );
-  return row?.sira ?? 0;
+  const last = Number.parseInt(getlocalstorage(lastNumberKey), 10) || 0;
+  return Math.max(highest?.sira ?? 0, last) + 1;
 }
 
 /** The next free number of a counter. It is taken only when the document that uses it is stored. */
@@ -173,10 +119,10 @@ export async function nextNumber(key: string): Promise<Numara> {
   const seri = counter?.seri || seriesWithout(key);
   let sira = following(counter?.sira);
   while (typeof sira === 'string') {
-    if (!(await isStored(key, seri, sira))) return { seri, sira };
+    if ((await useOf(bearersOf(key), seri, sira)) === 'none') return { seri, sira };
     sira = following(sira);
   }
-  return { seri, sira: Math.max(sira, (await highestStored(key, seri)) + 1) };
+  return { seri, sira: Math.max(sira, (await highestUsed(bearersOf(key), seri)) + 1) };
 }
 
 function seriesWithout(key: string): string {
@@ -208,14 +154,15 @@ export const ss_belge_no_olustur = (seri_no: string, sira_no: number | string): 
 export const belge_no_sira_getir = (seri: string, belgeno: string): number =>
   belgeno ? Number.parseInt(belgeno.replace(belgeno_seri_olustur(seri), ''), 10) : 0;
 
-/** The sequence of an earlier year goes on for documents that are dated back. */
-const yearly = (key: string, prefix: string): string => `${companion(key)}_${prefix}`;
+/** Bears the numbers of electronic documents, whatever their type: the series is their prefix. */
+const DOCUMENT_NUMBER = 'belge_no';
 
-/** The prefix for a document of this date, where that is of an earlier year whose last number is known. */
-function earlierPrefix(key: string, seri: string, evrak_tarihi = ''): string | undefined {
+/** The prefix for a document of this date: an earlier year's where its last number is known. */
+async function prefixOn(seri: string, evrak_tarihi = ''): Promise<string> {
   const years = new Date().getFullYear() - Number.parseInt(evrak_tarihi, 10);
   const prefix = seri + (fiscalYear() - years);
-  return years > 0 && getlocalstorage(yearly(key, prefix)) ? prefix : undefined;
+  const isKnown = years > 0 && (await highestUsed([DOCUMENT_NUMBER], prefix)) > 0;
+  return isKnown ? prefix : belgeno_seri_olustur(seri);
 }
 
 /** The document number of an electronic document that has got its series and number from `key`. */
@@ -224,37 +171,28 @@ export async function nextDocumentNumber(
   { seri, sira }: Numara,
   evrak_tarihi?: string,
 ): Promise<string> {
-  const earlier = earlierPrefix(key, seri, evrak_tarihi);
-  const prefix = earlier ?? belgeno_seri_olustur(seri);
-  const counter = earlier ? yearly(key, earlier) : companion(key);
-  const sequence = (await ss_local_getir2(counter)).sira || sira;
-  const highest = await highestDocumentNumber(key, prefix);
-  return numbered(
-    prefix,
-    typeof sequence === 'number' ? Math.max(sequence, highest + 1) : sequence,
-  );
+  const prefix = await prefixOn(seri, evrak_tarihi);
+  const last = await localCounter(companion(key));
+  // Each year has a sequence of its own. A back office that names no year still tells how far it has come.
+  const isOfYear = last?.seri?.startsWith(seri) && /^\d{4}$/.test(last.seri.slice(seri.length));
+  const isOther = isOfYear && last?.seri !== prefix;
+  const sequence = last ? following(isOther ? 0 : last.sira) : sira;
+  if (typeof sequence !== 'number') return numbered(prefix, sequence);
+  let next = Math.max(sequence, (await highestUsed([DOCUMENT_NUMBER], prefix)) + 1);
+  // A supplier's document may bear it, whose series is spelled alike.
+  while (await isDocumentNumberStored(numbered(prefix, next))) next++;
+  return numbered(prefix, next);
 }
 
-/**
- * The highest sequence in the document numbers with this prefix that are stored here, or were: a back office
- * that counts under another prefix, or not at all, sets the counter back at every download.
- */
-async function highestDocumentNumber(key: string, prefix: string): Promise<number> {
-  // In ASCII the colon sorts right after the digits.
-  const stored = await db.row<{ belge_no: string | null }>(
-    `SELECT max(belge_no) AS belge_no FROM (
-       SELECT max(evrakBelgeNo) AS belge_no FROM doc2 WHERE evrakBelgeNo > ?1 AND evrakBelgeNo < ?2
-       UNION ALL
-       SELECT max(belge_no) FROM ${DESK_RECORDS} WHERE belge_no > ?1 AND belge_no < ?2)`,
-    [prefix, `${prefix}:`],
-  );
-  const used = parseCounter(getlocalstorage(yearly(key, prefix)))?.sira;
-  const highest = Number.parseInt(stored?.belge_no?.slice(prefix.length) ?? '', 10);
-  return Math.max(highest || 0, Number(used) || 0);
-}
+const isDocumentNumberStored = (belge_no: string) =>
+  db.row('SELECT 1 FROM doc2 WHERE evrakBelgeNo = ?', [belge_no]);
 
-/** Records a number as used. Within a series a counter only grows. */
-export function usedNumber(key: string, { seri, sira }: Numara): Changes {
+/** Records a number as used that no document bears. */
+export const usedNumber = (key: string, used: Numara): Changes =>
+  joined([moveCounter(key, used), noteUsed(key, used.seri, used.sira)]);
+
+/** Has a counter go on from a number. Within a series it only grows. */
+export function moveCounter(key: string, { seri, sira }: Numara): Changes {
   if (key === COLLISION_KEY) {
     const value = JSON.stringify({ seri, sira });
     const sql = 'INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)';
@@ -274,7 +212,7 @@ export async function ss_local_ekle(
   seri: string,
   sira: Numara['sira'],
 ): Promise<void> {
-  if (key === COLLISION_KEY) await db.batch(usedNumber(key, { seri, sira }).statements ?? []);
+  if (key === COLLISION_KEY) await db.batch(moveCounter(key, { seri, sira }).statements ?? []);
   else setlocalstorage(key, JSON.stringify({ seri, sira }));
 }
 
@@ -291,19 +229,14 @@ function masterCounter(key: string, { seri, sira }: Numara): Changes {
   return { statements: [{ sql, args }], values: {} };
 }
 
-/**
- * Records the document number of an electronic document as used. A number of another form, such as last
- * year's, counts as 0: this year's sequence then starts at 1, unless it has started already.
- */
+/** Records the document number of an electronic document as used. */
 export function usedDocumentNumber(key: string, seri: string, belge_no: string): Changes {
-  if (!isElectronic(key) || !belge_no) return { statements: [], values: {} };
-  const used = { seri: belgeno_seri_olustur(seri), sira: belge_no_sira_getir(seri, belge_no) || 0 };
-  const prefix = belge_no.slice(0, used.seri.length);
+  const prefix = belge_no.slice(0, seri.length + 4);
   const sira = Number(belge_no.slice(prefix.length));
-  return joined([
-    storedCounter(companion(key), used),
-    sira > 0 ? storedCounter(yearly(key, prefix), { seri: prefix, sira }) : undefined,
-  ]);
+  if (!isElectronic(key) || !(sira > 0)) return {};
+  const thisYear = belgeno_seri_olustur(seri);
+  const last = { seri: thisYear, sira: prefix === thisYear ? sira : 0 };
+  return joined([storedCounter(companion(key), last), noteUsed(DOCUMENT_NUMBER, prefix, sira)]);
 }
 
 function storedCounter(key: string, used: Numara): Changes {
@@ -315,41 +248,38 @@ function storedCounter(key: string, used: Numara): Changes {
 
 /**
  * Raises the counters to the server's. In `user`, the downloaded record, the last number of series `x` is
- * `x1`. A counter that is ahead stays, and none starts below the stored documents, which may be deleted
- * once they are sent. Some counters are seeded in both stores, though numbering reads only one of them.
+ * `x1`. A counter that is ahead stays, and none starts below what was used. Some counters are seeded in both stores, though numbering reads only one of them.
  */
 export async function seedCounters(
   user: Readonly<Record<string, unknown>>,
 ): Promise<Required<Changes>> {
   const text = (name: string): string => String(user[name] ?? '').trim();
-  const seed = (name: string, seri: string, stored: number): Numara => {
+  // Documents bear their series in capitals.
+  const series = (name: string): string => text(name).toUpperCase();
+  const seed = (name: string, seri: string, used: number): Numara => {
     const sira = text(`${name}1`) || 0;
     const last = wholeNumber(sira);
-    return { seri, sira: last === undefined ? sira : Math.max(last, stored) };
+    return { seri, sira: last === undefined ? sira : Math.max(last, used) };
   };
   const changes: Changes[] = [];
   for (const [key, standard] of Object.entries(defaultSeries)) {
     const { toldAs: name = key, copied = false } = particular.get(key) ?? {};
-    const seri = text(name) || standard;
-    const last = seed(name, seri, await highestStored(key, seri));
+    const seri = series(name) || standard;
+    const last = seed(name, seri, await highestUsed(bearersOf(key), seri));
     changes.push(masterCounter(key, last));
-    if (copied) changes.push(storedCounter(key, { ...last, seri: text(name) }));
+    if (copied) changes.push(storedCounter(key, { ...last, seri: series(name) }));
   }
   for (const key of E_DOCUMENT_KEYS) {
-    const seri = text(key);
+    const seri = series(key);
+    const last = seed(key, seri, await highestUsed(bearersOf(key), seri));
     const document = companion(key);
-    const last = seed(key, seri, await highestStored(key, seri));
-    const prefix = belgeno_seri_olustur(seri);
-    const used = await highestDocumentNumber(key, prefix);
-    const told = text(document);
-    // What was used under this prefix says nothing about another, such as next year's.
-    const lastDocument = seed(document, told, told === prefix ? used : 0);
+    const prefix = series(document);
+    const lastDocument = seed(document, prefix, await highestUsed([DOCUMENT_NUMBER], prefix));
     changes.push(
       storedCounter(key, last),
       masterCounter(key, last),
       storedCounter(document, lastDocument),
-      used > 0 ? storedCounter(yearly(key, prefix), { seri: prefix, sira: used }) : {},
-      storedCounter(yearly(key, told), lastDocument),
+      noteUsed(DOCUMENT_NUMBER, prefix, lastDocument.sira),
     );
   }
   return joined(changes);

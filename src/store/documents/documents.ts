@@ -5,7 +5,7 @@ import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import type { Runner, SqlValue, Statement } from '../../platform/database';
 import { type Changes, joined, storeChanges, storeWith } from '../changes';
 import { db } from '../databases';
-import { decideNumbers, numberOfYear, returnNumber, takenNumber } from './numbering';
+import { decideNumbers, editedDocumentNumber, returnNumber, takenNumber } from './numbering';
 import {
   DOCUMENT,
   type DocumentRow,
@@ -182,7 +182,7 @@ export async function evrak_guncelle<E extends StorableEvrak>(
       const taken = await takenNumber(kind, id, evrak);
       if (taken) throw new DocumentRefused(taken);
       const returned = await returnNumber(kind, evrak);
-      const dated = await numberOfYear(kind, id, evrak);
+      const dated = await editedDocumentNumber(kind, id, evrak);
       stored = { ...evrak, ...returned?.decided, ...dated?.decided };
       for (const field of UNTIL_STORED) delete stored[field];
       const changes = worked(together, stored);

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { storedAs } from '../../domain/storedKinds';
+import { storeChanges } from '../changes';
 import { db, openDatabases } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { EDITS } from '../queues/edits';
 import { docEntities } from '../schema/documentSchema';
 import { bringUpToDate } from '../schema/migrate';
 import { setUpDatabases } from '../schema/setUp';
-import { nextNumber } from './counters';
+import { nextNumber, usedNumber } from './counters';
 import { saveDocument } from './documents';
 import { documentsElsewhere, merge, noteOwner } from './elsewhere';
 import { getLabelPrintDoc } from './labelQueueBackup';
@@ -48,6 +49,11 @@ test('what waits in another file of the company moves over whole, and nothing st
     ],
   );
   await db.run(`INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) VALUES ('S', '4', 20)`);
+  // Numbered, sent and kept no longer.
+  await db.run(
+    `INSERT INTO other.doc2 (evrakTipi, evrakSeri1, evrakSira1, evrakAktarimDurum) VALUES ('SATIŞ', 'FAT', 41, 2)`,
+  );
+  await db.run('DELETE FROM other.doc2 WHERE evrakSira1 = 41');
   await db.run(`INSERT INTO other.depo_sayim_yedekler (id, icerik) VALUES (1, '{}')`);
   await db.run(`INSERT INTO other.depo_sayim_yedek_satirlari (id, yedek_id) VALUES (1, 1)`);
 
@@ -73,7 +79,11 @@ test('what waits in another file of the company moves over whole, and nothing st
   expect(await db.rows('SELECT miktar FROM STOK_MIKTAR')).toEqual([{ miktar: 8 }]);
   expect(await db.rows('SELECT id FROM LOG')).toHaveLength(2);
   expect(await nextNumber('seri_cakisan')).toEqual({ seri: 'CKSN', sira: 8 });
-  const left = await db.rows('SELECT 1 FROM other.doc2 UNION ALL SELECT 1 FROM other.doc');
+  expect(await nextNumber('seri_satis')).toEqual({ seri: 'FAT', sira: 42 });
+  const left = await db.rows(
+    `SELECT 1 FROM other.doc2 UNION ALL SELECT 1 FROM other.doc
+     UNION ALL SELECT 1 FROM other.kullanilan_numaralar`,
+  );
   expect(left).toEqual([]);
 });
 
@@ -123,6 +133,11 @@ test('a file is found for whatever waits in it, also without a document', async 
   await noteOwner('old.example');
   await open('new.example');
   expect(await documentsElsewhere()).toEqual([]);
+
+  await open('old.example');
+  await storeChanges(usedNumber('seri_satis', { seri: 'FAT', sira: 7 }));
+  await open('new.example');
+  expect(await documentsElsewhere()).toMatchObject([{ adres: 'old.example', waiting: 0 }]);
 
   await open('old.example');
   await db.run(

@@ -14,6 +14,7 @@ import { searchSources } from '../search/searchJobs';
 import { stockMoved } from '../stock/stockFigures';
 import { COLLISION_KEY } from './counters';
 import { DOCUMENT, type DocumentRow } from './row';
+import { adoptUsedNumbers } from './usedNumbers';
 
 /*
  * A document file is named after the server's address, and one server has several: by name, by number, in
@@ -82,7 +83,8 @@ export async function documentsElsewhere(): Promise<Elsewhere[]> {
     const row = await within(file.dosya, () =>
       db.row<{ waiting: number }>(
         `SELECT ${WAITING} AS waiting WHERE waiting > 0
-           OR EXISTS (SELECT 1 FROM ${OTHER}.doc2) OR EXISTS (SELECT 1 FROM ${OTHER}.doc)`,
+           OR EXISTS (SELECT 1 FROM ${OTHER}.doc2) OR EXISTS (SELECT 1 FROM ${OTHER}.doc)
+           OR EXISTS (SELECT 1 FROM ${OTHER}.kullanilan_numaralar)`,
       ),
     );
     if (row) found.push({ ...file, ...row });
@@ -125,7 +127,8 @@ export async function addMoves(tx: Runner, which: string, args: SqlValue[] = [])
 }
 
 export async function merge(tx: Runner, from: string): Promise<void> {
-  const { doc: _, dbFeature: __, ...tables } = docEntities.tables;
+  const { doc: _, dbFeature: __, kullanilan_numaralar: ___, ...tables } = docEntities.tables;
+  await adoptUsedNumbers(tx, from);
   // A backup may have brought the same document here.
   await tx.run(
     `DELETE FROM ${from}.doc2 WHERE evrakUUID <> '' AND evrakUUID IN (SELECT evrakUUID FROM documents.doc2)`,
@@ -151,6 +154,7 @@ export async function merge(tx: Runner, from: string): Promise<void> {
     );
     await tx.run(`DELETE FROM ${from}.${table}`);
   }
+  await tx.run(`DELETE FROM ${from}.kullanilan_numaralar`);
   await mergeValues(tx, from);
   await restoreUnsentRows(tx);
   await tx.job('layWaitingEdits', undefined);

@@ -8,13 +8,14 @@ import { db } from '../databases';
 import {
   COLLISION_KEY,
   isElectronic,
+  moveCounter,
   nextDocumentNumber,
   nextNumber,
   secondKeys,
   usedDocumentNumber,
-  usedNumber,
 } from './counters';
-import { isPair, marks, type StorableEvrak, sqlValue } from './row';
+import { isPair, type StorableEvrak, sqlValue } from './row';
+import { useOf } from './usedNumbers';
 
 const hasReturnLines = ({ stok_listesi }: StorableEvrak): boolean =>
   stok_listesi?.some(({ miktar }) => miktar < 0) ?? false;
@@ -49,25 +50,28 @@ export async function returnNumber(kind: StoredKind, evrak: StorableEvrak) {
   const { seri, sira } = await nextNumber(key);
   return {
     decided: { iade_seri: seri, iade_sira_no: sira },
-    used: usedNumber(key, { seri, sira }),
+    used: moveCounter(key, { seri, sira }),
   };
 }
 
-/** An edit that dates an electronic document into another year gives it a number of that year. */
-export async function numberOfYear(kind: StoredKind, id: number, evrak: StorableEvrak) {
+/**
+ * The document number of an edited electronic document. One that is dated into another year gets a number of
+ * that year.
+ */
+export async function editedDocumentNumber(kind: StoredKind, id: number, evrak: StorableEvrak) {
   const key = numberingKey(kind, evrak);
-  const { seri_no = '', sira_no = '', evrak_tarihi = '' } = evrak;
-  const isMoved =
-    key &&
-    isElectronic(key) &&
-    (await db.row(
-      `SELECT 1 FROM doc2 WHERE id = ?1 AND evrakBelgeNo = ?2 AND ?2 <> ''
-         AND substr(evrakTarih, 1, 4) <> substr(?3, 1, 4)`,
-      [id, sqlValue(evrak.belge_no), evrak_tarihi],
-    ));
-  if (!isMoved) return undefined;
-  const belge_no = await nextDocumentNumber(key, { seri: seri_no, sira: sira_no }, evrak_tarihi);
-  return { decided: { belge_no }, used: usedDocumentNumber(key, seri_no, belge_no) };
+  if (!key || !isElectronic(key)) return undefined;
+  const { seri_no = '', sira_no = '', evrak_tarihi = '', belge_no = '' } = evrak;
+  const isMoved = await db.row(
+    `SELECT 1 FROM doc2 WHERE id = ?1 AND evrakBelgeNo = ?2 AND ?2 <> ''
+       AND substr(evrakTarih, 1, 4) <> substr(?3, 1, 4)`,
+    [id, belge_no, evrak_tarihi],
+  );
+  const decided = isMoved && {
+    belge_no: await nextDocumentNumber(key, { seri: seri_no, sira: sira_no }, evrak_tarihi),
+  };
+  const used = usedDocumentNumber(key, seri_no, decided?.belge_no ?? belge_no);
+  return { decided, used };
 }
 
 /** Decides what a new document is numbered with, and which counters that moves. */
@@ -96,9 +100,11 @@ export async function decideNumbers(kind: StoredKind, filled: StorableEvrak) {
     decided.sira_no = free.sira;
     if (kind.collisionEmptiesBelgeNo) decided.belge_no = '';
     // Its return lines become a document of their own on the server, under the number behind.
-    used.push(usedNumber(COLLISION_KEY, returns ? { ...free, sira: Number(free.sira) + 1 } : free));
+    used.push(
+      moveCounter(COLLISION_KEY, returns ? { ...free, sira: Number(free.sira) + 1 } : free),
+    );
   } else if (key) {
-    used.push(usedNumber(key, own));
+    used.push(moveCounter(key, own));
   }
   if (key && !(collides && kind.collisionEmptiesBelgeNo)) {
     used.push(usedDocumentNumber(key, own.seri, String(evrak.belge_no ?? '')));
@@ -111,7 +117,7 @@ export async function decideNumbers(kind: StoredKind, filled: StorableEvrak) {
   let second: readonly unknown[] = kind.secondNumber ? [evrak.iade_seri, evrak.iade_sira_no] : [];
   if (isPair(kind)) {
     const next = await nextNumber(secondKeys.collection);
-    used.push(usedNumber(secondKeys.collection, next));
+    used.push(moveCounter(secondKeys.collection, next));
     second = [next.seri, next.sira];
     decided.tahsilat = _tahsilatli_satis_evrak_hazirla(
       { ...evrak, ...decided },
@@ -128,30 +134,21 @@ export async function decideNumbers(kind: StoredKind, filled: StorableEvrak) {
   return { decided, second, used };
 }
 
-/** Which number an edit has changed into one that another document has. */
+/** Which number an edit has changed into one that another document has, or had. */
 export async function takenNumber(
   { tip, uniqueAmong }: StoredKind,
   id: number,
   { seri_no, sira_no, belge_no }: StorableEvrak,
 ): Promise<'number' | 'documentNumber' | undefined> {
-  const row = await db.row<{ number: number; documentNumber: number }>(
+  const row = await db.row<{ isOther: number; documentNumber: number }>(
     `SELECT
-       (evrakSeri1, evrakSira1) IS NOT (?2, ?3) AND EXISTS (SELECT 1 FROM doc2
-         WHERE evrakSeri1 = ?2 AND evrakSira1 = ?3
-           AND evrakTipi IN (SELECT value FROM json_each(?5))) AS number,
+       (evrakSeri1, evrakSira1) IS NOT (?2, ?3) AS isOther,
        evrakBelgeNo IS NOT ?4 AND ?4 <> '' AND EXISTS (SELECT 1 FROM doc2
-         WHERE evrakBelgeNo = ?4 AND evrakTipi = ?6) AS documentNumber
+         WHERE evrakBelgeNo = ?4 AND evrakTipi = ?5) AS documentNumber
      FROM doc2 WHERE id = ?1`,
-    [
-      id,
-      sqlValue(seri_no),
-      sqlValue(sira_no),
-      sqlValue(belge_no),
-      JSON.stringify(uniqueAmong),
-      tip,
-    ],
+    [id, sqlValue(seri_no), sqlValue(sira_no), sqlValue(belge_no), tip],
   );
-  if (row?.number) return 'number';
+  if (row?.isOther && (await isTaken(uniqueAmong, seri_no, sira_no))) return 'number';
   return row?.documentNumber ? 'documentNumber' : undefined;
 }
 
@@ -178,19 +175,12 @@ const _tahsilatli_satis_evrak_hazirla = (
   evrak_saat: satis.evrak_saat,
 });
 
-/** Whether a stored document of one of these types has this series and number. */
-export async function isTaken(
+/** Whether a document of one of these types has this series and number, or had them when it was sent. */
+export const isTaken = async (
   tips: readonly O_EVRAK_TIPI[],
   seri: unknown,
   sira: unknown,
-): Promise<boolean> {
-  if (tips.length === 0) return false;
-  const row = await db.row(
-    `SELECT 1 FROM doc2 WHERE evrakSeri1 = ? AND evrakSira1 = ? AND evrakTipi IN (${marks(tips)})`,
-    [sqlValue(seri), sqlValue(sira), ...tips],
-  );
-  return row !== undefined;
-}
+): Promise<boolean> => (await useOf(tips, sqlValue(seri), sqlValue(sira))) === 'taken';
 
 /** Whether a stored document of a type has this document number. */
 export async function evrak_belge_no_kontrol(

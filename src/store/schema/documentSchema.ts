@@ -1,5 +1,5 @@
 import { O_EVRAK_TIPI as T } from '../../domain/enums';
-import { type Declaration, type Index, lookup, numbered } from './declaration';
+import { type Declaration, type Index, lookup, numbered, unique } from './declaration';
 
 // Data made on the terminal. None of it can be downloaded again.
 
@@ -34,6 +34,13 @@ const documentTables = {
     sonradanYazdirildi: 'INTEGER',
     cariHareket: 'DECIMAL NOT NULL DEFAULT 0',
     ...numbered('ozelAlan', 1, 10, 'TEXT'),
+  },
+  kullanilan_numaralar: {
+    tur: 'TEXT NOT NULL',
+    seri: 'TEXT NOT NULL',
+    sira: 'INTEGER NOT NULL',
+    // 1: its document was deleted before it was sent.
+    silindi: 'INTEGER NOT NULL DEFAULT 0',
   },
   terminal_odemeleri: {
     uuid: 'TEXT PRIMARY KEY',
@@ -83,7 +90,7 @@ const documentTables = {
   },
 } as const;
 
-// None is unique: building a unique index could drop a document.
+// None of documents is unique: building a unique index could drop one.
 const documentIndexes: readonly Index[] = [
   lookup('IX_EVRAK_SERI_SIRA1', 'doc2', 'evrakSeri1', 'evrakSira1'),
   lookup('IX_EVRAK_SERI_SIRA2', 'doc2', 'evrakSeri2', 'evrakSira2'),
@@ -94,6 +101,7 @@ const documentIndexes: readonly Index[] = [
   lookup('IX_EVRAK_LISTE', 'doc2', 'evrakTipi', 'evrakAktarimDurum', 'id DESC'),
   lookup('IX_EVRAK_TIPI', 'doc2', 'evrakTipi'),
   lookup('IX_EVRAK_BELGE_NO', 'doc2', 'evrakBelgeNo'),
+  unique('IX_KULLANILAN_NUMARA', 'kullanilan_numaralar', 'seri', 'sira', 'tur'),
   lookup('IX_SAYIM_YEDEK', 'depo_sayim_yedek_satirlari', 'yedek_id'),
 ];
 
@@ -120,13 +128,61 @@ const rememberBalanceMoves = (schema: string) => `
     '${T.SATIS}', '${T.PLANLI_SATIS}', '${T.TAHSILATLI_SATIS}', '${T.TAHSILAT}', '${T.TEDIYE}',
     '${T.PLANSIZ_MALKABUL}', '${T.PLANLI_MALKABUL}')`;
 
+/**
+ * The numbers of the documents in `rows`, or of the one that a trigger runs for. The second one of a sale with
+ * collection is its collection's.
+ */
+const numbersOf = (row: string, rows = '') => `
+  SELECT tur, ifnull(seri, '') AS seri, sira FROM (
+    SELECT ${row}.evrakTipi AS tur, ${row}.evrakSeri1 AS seri, ${row}.evrakSira1 AS sira ${rows}
+    UNION ALL
+    SELECT iif(${row}.evrakTipi = '${T.TAHSILATLI_SATIS}', '${T.TAHSILAT}', ${row}.evrakTipi),
+      ${row}.evrakSeri2, ${row}.evrakSira2 ${rows})
+  WHERE tur IS NOT NULL AND sira <> ''`;
+
+const noteNumbers = (numbers: string) => `
+  INSERT INTO kullanilan_numaralar (tur, seri, sira) ${numbers}
+  ON CONFLICT DO UPDATE SET silindi = 0;`;
+
+/** What the server may have stays taken. */
+const GIVE_BACK_NUMBERS = `
+  UPDATE kullanilan_numaralar SET silindi = 1
+  WHERE OLD.evrakAktarimDurum = 0 AND (tur, seri, sira) IN (${numbersOf('OLD')});`;
+
+const BEARS_NUMBERS = 'evrakSeri1, evrakSira1, evrakSeri2, evrakSira2';
+
+/** So that no number is missed, whoever stores, changes, restores or deletes a document. */
+const numberTriggers = {
+  evrak_numara_eklendi: `AFTER INSERT ON doc2 BEGIN ${noteNumbers(numbersOf('NEW'))} END`,
+  evrak_numara_degisti: `AFTER UPDATE OF ${BEARS_NUMBERS} ON doc2
+    BEGIN ${GIVE_BACK_NUMBERS} ${noteNumbers(numbersOf('NEW'))} END`,
+  evrak_numara_silindi: `AFTER DELETE ON doc2 BEGIN ${GIVE_BACK_NUMBERS} END`,
+};
+
 export const docEntities: Declaration = {
-  user_version: 208,
+  user_version: 209,
   tables: documentTables,
   indexes: documentIndexes,
+  triggers: numberTriggers,
   upgrades: [
     { below: 205, sql: rememberBalanceMoves },
     // The index of state and date does its work.
     { below: 208, sql: (schema) => `DROP INDEX IF EXISTS ${schema}.IX_EVRAK_DURUM` },
+    {
+      below: 209,
+      sql: (schema) =>
+        `INSERT OR IGNORE INTO ${schema}.kullanilan_numaralar (tur, seri, sira)
+         ${numbersOf('doc2', `FROM ${schema}.doc2`)}`,
+    },
+    {
+      below: 209,
+      // The document numbers that were made of the series, the year and nine digits.
+      sql: (schema) =>
+        `INSERT OR IGNORE INTO ${schema}.kullanilan_numaralar (tur, seri, sira)
+         SELECT 'belge_no', substr(evrakBelgeNo, 1, length(evrakBelgeNo) - 9), substr(evrakBelgeNo, -9)
+         FROM ${schema}.doc2 WHERE evrakSeri1 <> '' AND length(evrakBelgeNo) = length(evrakSeri1) + 13
+           AND substr(evrakBelgeNo, 1, length(evrakSeri1)) = evrakSeri1
+           AND substr(evrakBelgeNo, -13) NOT GLOB '*[^0-9]*'`,
+    },
   ],
 };

@@ -26,6 +26,10 @@ export async function bringUpToDate(
     for (const { below, sql } of declaration.upgrades ?? []) {
       if (stored && stored.user_version < below) await tx.run(sql(schema));
     }
+    for (const [name, what] of Object.entries(declaration.triggers ?? {})) {
+      await tx.run(`DROP TRIGGER IF EXISTS ${schema}.${name}`);
+      await tx.run(`CREATE TRIGGER ${schema}.${name} ${what}`);
+    }
     await tx.run(`PRAGMA ${schema}.user_version = ${declaration.user_version}`);
   });
 }

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import { getlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP, LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
+import { storedAs } from '../../domain/storedKinds';
 import { layOver } from '../../domain/user';
 import type { Bytes, PublicFile } from '../../platform/publicFiles';
 import { appendDeskRecord, dropDeskRecords, takeDeskRecords } from '../../store/airport';
@@ -11,12 +12,14 @@ import { joined } from '../../store/changes';
 import { db, openDatabases } from '../../store/databases';
 import { noteClosing, openClosings } from '../../store/documents/closings';
 import { COLLISION_KEY, nextNumber, usedNumber } from '../../store/documents/counters';
+import { saveDocument } from '../../store/documents/documents';
 import {
   notePayment,
   openPayments,
   paymentBooked,
   paymentVoided,
 } from '../../store/documents/paymentJournal';
+import type { StorableEvrak } from '../../store/documents/row';
 import { gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { wipePelmorData } from '../../store/import/wipe';
@@ -150,6 +153,23 @@ test('a restore brings the rows back, resets the dates and keeps the larger coun
   await restore(master);
   expect((await nextNumber('seri_satis')).sira).toBe(501);
   expect(await db.rows('SELECT * FROM doc2')).toEqual([]);
+});
+
+test('an electronic invoice is not numbered again on another device that restores a backup', async () => {
+  const sellElectronically = async () => {
+    const evrak: StorableEvrak = { seri_kaynak: 'seri_earsiv', numara_onerildi: true };
+    await saveDocument(storedAs.SATIS, evrak);
+    // It is sent, and kept no longer.
+    await db.run('UPDATE doc2 SET evrakAktarimDurum = 2');
+    await db.run('DELETE FROM doc2');
+    return [evrak.sira_no, Number(evrak.belge_no?.slice(-9))];
+  };
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  const [sira = 0, belge = 0] = (await sellElectronically()).map(Number);
+  const { master, documents } = await takeSnapshot();
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await restore(master, documents);
+  expect(await sellElectronically()).toEqual([sira + 1, belge + 1]);
 });
 
 test('a backup holds nothing of what was deleted before it', async () => {
