@@ -147,6 +147,32 @@ describe('totals', () => {
     expect(fiyatOlustur(kdv_dahil, tur, 118, 4, 3)).toBeCloseTo(expected, 8);
   });
 
+  test('a line keeps its VAT, whatever becomes of the rates and of its item', async () => {
+    const document = open({}, { aynikodlu_stok_kontrol_tip: 0 }, { stoppedBy: 'satisdursun' });
+    const old = await document.satirEkle(stock({ vergi_pntr: 2 }), 1);
+    await document.satirEkle(stock({ vergi_pntr: 5 }), 1);
+    setUpUser({ vergi_bilgileri: { 5: 25, 6: 20 } });
+    await document.satirEkle(stock({ vergi_pntr: 6 }), 1);
+    await document.satirEkle(stock({ vergi_pntr: 5 }), 1);
+    await document.satirMiktarDegistir(old, 3);
+
+    const again = reopen(document);
+    again.araToplamIskontoUygula(50);
+    const lines = again.stok_listesi.map((it) => [it.miktar, it.vergi_id, it.vergi_tutar]);
+    expect(lines).toEqual([
+      [3, 2, expect.closeTo(1.5)],
+      [2, 5, expect.closeTo(20)],
+      [1, 5, expect.closeTo(12.5)],
+    ]);
+    expect(await again.finish()).toMatchObject({ status: true });
+  });
+
+  test('VAT that nobody can work out keeps a document from being sold', async () => {
+    const document = open({}, {}, { stoppedBy: 'satisdursun' });
+    await document.satirEkle(stock({ vergi_pntr: 9 }), 1);
+    expect((await document.finish()).message).toContain('KDV oranı');
+  });
+
   test('goods exchanged for the same come to nothing', async () => {
     const document = open({}, { aynikodlu_stok_kontrol_tip: 1 });
     const [a, b] = [stock({ tmp_girilen_fiyat: 1.74 }), stock({ tmp_girilen_fiyat: 3.82 })];

@@ -37,7 +37,7 @@ import { fiyatGetir, type PriceRow } from './prices';
 import type { DocumentRules } from './rules';
 import type { ClosedFor, DocumentSources } from './sources';
 import { texts } from './texts';
-import { isVatKnown, Sums, satirToplamHesapla } from './totals';
+import { Sums, satirToplamHesapla, vatRateOf } from './totals';
 import {
   type CheckResult,
   type DipToplam,
@@ -299,7 +299,10 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     }
     if (this.options.aynikodlu_stok_kontrol_tip !== AYNIKODLU_STOK_KONTROL_TIP.EKLE) return;
     // What nobody ordered stands beside the order, which would be exceeded by it.
-    return this.stok_listesi.find((other) => !isOrdered(other) && this.mergeable(line, other));
+    return this.stok_listesi.find(
+      (other) =>
+        !isOrdered(other) && vatRateOf(other) === vatRateOf(line) && this.mergeable(line, other),
+    );
   }
 
   getPredicateByStok(reference: StokItem): (line: StokItem) => boolean {
@@ -474,14 +477,18 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return this.rules.stoppedBy !== undefined;
   }
 
+  /** Nobody can work out the VAT that it bears here. */
+  private lacksVat(line: Parameters<typeof vatRateOf>[0]): boolean {
+    const bearsVat = this.isTraded && Number(this.evrak.ticaret_turu) !== TICARET_TURU.TAXFREE;
+    return bearsVat && vatRateOf(line) === undefined;
+  }
+
   /** Asked before a stock is added or a line grows. */
   async stokDurumKontrol(durum: StokDurumu): Promise<CheckResult> {
     const { stok, satir, depodaki_miktar, eklenecek_ana_birim_miktar: eklenecek } = durum;
     const { depo_miktar_kontrol_tip } = this.options;
     const { stok_kodu } = satir ?? stok;
-    const vergi_id = satir ? satir.vergi_id : stok.vergi_pntr;
-    const bearsVat = this.isTraded && Number(this.evrak.ticaret_turu) !== TICARET_TURU.TAXFREE;
-    if (bearsVat && !isVatKnown(vergi_id)) return refuse(texts.vatUnknown);
+    if (this.lacksVat(satir ?? { vergi_id: stok.vergi_pntr })) return refuse(texts.vatUnknown);
     if (this.isTraded && stok?.tmp_girilen_fiyat === '') return refuse(texts.priceUnknown);
     // Nobody is paid for taking goods, whatever an order says.
     if (satir && Number(satir.fiyat) < 0) return refuse(texts.negativePrice);
@@ -585,7 +592,9 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     ) {
       return refuse(words.zeroPrice);
     }
-    return OK;
+    const untaxed = lines.find((line) => line.miktar !== 0 && this.lacksVat(line));
+    if (!untaxed) return OK;
+    return { status: false, message: `${untaxed.stok_adi}: ${ceviriGetir(texts.vatUnknown)}` };
   }
 
   protected stampTime(): void {

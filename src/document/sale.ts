@@ -15,7 +15,6 @@ import {
   cariIskontolari,
   fiyatOlustur,
   isPriceKnown,
-  isVatKnown,
   netFiyat,
   satirToplamHesapla,
 } from './totals';
@@ -242,14 +241,11 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
 
   /** Nobody can give a container that comes along what it lacks, and it must not be sold too cheap. */
   protected override tamamlamaKontrol(): CheckResult {
-    const bearsVat = Number(this.evrak.ticaret_turu) !== TICARET_TURU.TAXFREE;
-    for (const line of this.stok_listesi.filter(isDeposit)) {
-      const isPriced = line.fiyat_liste_no !== UNPRICED;
-      if (isPriced && (!bearsVat || isVatKnown(line.vergi_id))) continue;
-      const reason = ceviriGetir(isPriced ? texts.vatUnknown : texts.priceUnknown);
-      return { status: false, message: `${line.stok_adi}: ${reason}` };
-    }
-    return super.tamamlamaKontrol();
+    const unpriced = this.stok_listesi.find(
+      (line) => isDeposit(line) && line.fiyat_liste_no === UNPRICED,
+    );
+    if (!unpriced) return super.tamamlamaKontrol();
+    return { status: false, message: `${unpriced.stok_adi}: ${ceviriGetir(texts.priceUnknown)}` };
   }
 
   private get depo(): Numeral {

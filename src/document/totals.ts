@@ -11,23 +11,31 @@ import {
   TICARET_TURU,
 } from './types';
 
-/** 1.18 for 18 %. An id without a rate bears no VAT. */
-export function kdvCarpanGetir(vergi_id: Numeral | null): number {
-  const rate = Number(vergi_bilgileri[vergi_id ?? '']);
-  return Number.isFinite(rate) ? 1 + rate * 0.01 : 1;
+type Taxed = Pick<StokItem, 'vergi_id' | 'kdv_oran'>;
+
+/**
+ * The VAT of a line in percent: what it was made with, or else what stands behind its id today. The id 0 stands
+ * for no VAT, and the empty text for no id.
+ */
+export function vatRateOf({ vergi_id, kdv_oran }: Taxed): number | undefined {
+  const isNone = vergi_id !== '' && Number(vergi_id) === 0;
+  return kdv_oran ?? vergi_bilgileri[vergi_id] ?? (isNone ? 0 : undefined);
 }
 
-/** Whether the rate behind a VAT id is known. The id 0 stands for no VAT, and the empty text for no id. */
-export const isVatKnown = (vergi_id: Numeral): boolean =>
-  (vergi_id !== '' && Number(vergi_id) === 0) || vergi_id in vergi_bilgileri;
+/** 1.18 for 18 %. An id without a rate bears no VAT. */
+export const kdvCarpanGetir = (vergi_id: Numeral | null): number =>
+  1 + (vatRateOf({ vergi_id: vergi_id ?? '' }) ?? 0) * 0.01;
 
 /** The VAT on an amount, or inside it, as the trade type has it. It carries the amount's sign. */
-export function kdvHesaplama(
+export const kdvHesaplama = (
   ticaret_turu: Numeral | undefined,
   tutar: number,
   vergi_id: Numeral,
-): number {
-  const carpan = kdvCarpanGetir(vergi_id);
+): number => lineVat(ticaret_turu, tutar, { vergi_id });
+
+/** The same at the rate of a line. */
+export function lineVat(ticaret_turu: Numeral | undefined, tutar: number, line: Taxed): number {
+  const carpan = 1 + (vatRateOf(line) ?? 0) * 0.01;
   switch (Number(ticaret_turu)) {
     case TICARET_TURU.TOPTAN:
       return tutar * carpan - tutar;
@@ -98,6 +106,8 @@ const grossOf = (line: SummedLine, documentRate: number): number =>
 
 export function satirToplamHesapla(line: StokItem, evrak: Evrak): void {
   const { ticaret_turu } = evrak;
+  // The company may change its rates, or give an id up, before the document is complete.
+  line.kdv_oran = vatRateOf(line);
   let tutar = grossOf(line, Number(evrak.doviz_kuru));
   for (const [oran, iskonto] of STEPS) {
     if (!(line[oran] > 0)) continue;
@@ -107,14 +117,14 @@ export function satirToplamHesapla(line: StokItem, evrak: Evrak): void {
 
   const withVat =
     Number(ticaret_turu) === TICARET_TURU.TOPTAN
-      ? tutar + kdvHesaplama(ticaret_turu, tutar, line.vergi_id)
+      ? tutar + lineVat(ticaret_turu, tutar, line)
       : tutar;
   // Lines of an order wait at quantity 0: there is no unit to divide by yet.
   line.stok_birim_tutar = line.miktar === 0 ? 0 : roundTo(withVat / line.miktar, 2);
 
   line.iskonto_araToplam = (tutar / 100) * Math.max(line.iskonto_oranAraToplam || 0, 0);
   tutar -= line.iskonto_araToplam;
-  line.vergi_tutar = kdvHesaplama(ticaret_turu, tutar, line.vergi_id);
+  line.vergi_tutar = lineVat(ticaret_turu, tutar, line);
   line.satir_fiyati = tutar;
 }
 

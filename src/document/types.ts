@@ -37,6 +37,8 @@ export interface StokItem extends IskontoOranlari, IskontoTutarlari {
   /** 0: typed by hand, or from a condition or a cost. */
   fiyat_liste_no: number;
   vergi_id: Numeral;
+  /** In percent, as it was when the line was made. Only the device needs it. */
+  kdv_oran?: number | undefined;
   tevkifat?: Numeral;
   tevkifat_kod?: string;
   /** Share of the VAT that is withheld, in percent. */

@@ -1,7 +1,6 @@
 import { fixed, grouped } from '../../base/numbers';
-import { kdvHesaplama, netFiyat } from '../../document/totals';
+import { lineVat, netFiyat, vatRateOf } from '../../document/totals';
 import { type Evrak, ISKONTO_NUMBERS, type StokItem } from '../../document/types';
-import { vergi_bilgileri } from '../../domain/user';
 
 const lineCount = 10;
 
@@ -27,8 +26,8 @@ function rowOf(line: StokItem, no: number, evrak: Evrak) {
     fiyat: own(line.fiyat),
     iskonto: own((discount * (Number(evrak.doviz_kuru) || 1)) / (line.doviz_kuru || 1)),
     iskonto_oran: `(%${fixed(100 - netFiyat(100, rates), 2)})`,
-    kdv: own(kdvHesaplama(evrak.ticaret_turu, line.fiyat, line.vergi_id)),
-    kdv_oran: `(%${vergi_bilgileri[line.vergi_id] ?? 0})`,
+    kdv: own(lineVat(evrak.ticaret_turu, line.fiyat, line)),
+    kdv_oran: `(%${vatRateOf(line) ?? 0})`,
     toplam: own(netFiyat(line.fiyat * line.miktar, rates)),
     kur: line.doviz_kuru > 1 ? `(Kur: ${money(line.doviz_kuru, 'TL')})` : '',
   };

@@ -81,6 +81,12 @@ test('a sale and a quotation write the same sums in their own forms', async () =
     invoicetotaltext: '*IKIBINYÜZDOKSAN TL DOKSAN KR*',
     prods: [{ prodcount: '20,00', prodtotal: '2.000,00 TL', proddiscount2: '45.00' }, {}],
   });
+  // Printed again after the company's rates have changed.
+  layOver({ vergi_bilgileri: { 4: 20 } });
+  expect(await saleRecord(evrak)).toMatchObject({
+    tax18: '315.9 TL',
+    prods: [{ prodtax: 18 }, { prodtax: 20 }],
+  });
 });
 
 test.each([

@@ -1,9 +1,9 @@
 import { type Form, fixed, short } from '../../base/numbers';
 import { exact, roundTo, roundToKurus } from '../../base/rounding';
-import { Sums } from '../../document/totals';
+import { Sums, vatRateOf } from '../../document/totals';
 import { ISKONTO_NUMBERS, TICARET_TURU } from '../../document/types';
 import { payableInLira } from '../../domain/money';
-import { userNumber, vergi_bilgileri } from '../../domain/user';
+import { userNumber } from '../../domain/user';
 import type { Forms } from './forms';
 import type { Line, Printed } from './stored';
 import { readAmount } from './values';
@@ -16,7 +16,7 @@ const quantityPlaces = (): number => userNumber('ondalik_basamak_miktar');
 export const inWords = (printed: string, dovizkodu: string): string =>
   sayiyiYaziyaCevir(String(readAmount(printed)), 2, dovizkodu, 'KR', '*');
 
-const vatRate = (line: Line): number => Number(vergi_bilgileri[line.vergi_id]) || 0;
+const vatRate = (line: Line): number => vatRateOf(line) ?? 0;
 const percent = (rate: number): string => `%${Math.min(exact(rate), 100)}`;
 
 const summed = (line: Line, member: 'iskonto' | 'iskonto_oran', count: number): number =>

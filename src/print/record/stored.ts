@@ -18,6 +18,7 @@ const Line = v.object({
   doviz_sembol: asText,
   doviz_kuru: asRate,
   vergi_id: asText,
+  kdv_oran: v.optional(asNumber),
   vergi_tutar: asNumber,
   tevkifat_oran: asNumber,
   stok_sayac: asNumber,

@@ -1,12 +1,12 @@
 import { type Numeral, sumOf } from '../../base/numbers';
 import { roundTo, roundToKurus } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
-import { kdvHesaplama, netFiyat, Sums } from '../../document/totals';
+import { lineVat, netFiyat, Sums, vatRateOf } from '../../document/totals';
 import { type StokItem, TICARET_TURU } from '../../document/types';
 import { KASA_TIPI, ODEME_CINSI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { payableInLira } from '../../domain/money';
-import { userNumber, vergi_bilgileri } from '../../domain/user';
+import { userNumber } from '../../domain/user';
 import { cachedData } from '../../store/referenceCache';
 import type { CustomerParty } from './buyer';
 import {
@@ -41,9 +41,10 @@ export function getAllowedPaymentMediators() {
   return [...new Set(ids)].map((Mediator) => ({ Mediator }));
 }
 
-function getKdv({ vergi_id, tevkifat_oran = 0, tevkifat_kod }: StokItem, isTaxFree: boolean) {
+function getKdv(line: StokItem, isTaxFree: boolean) {
   if (isTaxFree) return 'KDV0';
-  const tag = `KDV${Number(vergi_bilgileri[vergi_id]) || 0}`;
+  const { tevkifat_oran = 0, tevkifat_kod } = line;
+  const tag = `KDV${vatRateOf(line) ?? 0}`;
   return tevkifat_oran > 0 ? `${tag}-${tevkifat_kod}` : tag;
 }
 
@@ -57,7 +58,7 @@ function saleItem(line: StokItem, isTaxFree: boolean) {
   const own = left([line.iskonto_oran1, line.iskonto_oran2, line.iskonto_oran3]);
   const factor = own * left([line.iskonto_oranAraToplam]);
   const unit = line.stok_birim_tutar ?? 0;
-  const vat = isTaxFree ? 0 : kdvHesaplama(TICARET_TURU.PERAKENDE, unit, line.vergi_id);
+  const vat = isTaxFree ? 0 : lineVat(TICARET_TURU.PERAKENDE, unit, line);
   const payable = roundToKurus(unit - roundToKurus((vat * (line.tevkifat_oran ?? 0)) / 100));
   // What is given away has no price to work back to.
   const price = own > 0 ? roundToKurus(payable / own) : 0;

@@ -1,3 +1,4 @@
+import { isRecord } from '../../base/payload';
 import { LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { storedKinds } from '../../domain/storedKinds';
 import { countAccepted } from '../accepted';
@@ -19,6 +20,14 @@ export interface QueuedDocument {
  */
 const NO_ADDRESS = ['"cari_adres_no":""', '"cari_adres_no":0'] as const;
 
+/** The server has the id of a line's VAT, and its amount. */
+function dropRates(evrak: Record<string, unknown>): void {
+  for (const header of [evrak, evrak.satis]) {
+    const lines = isRecord(header) ? header.stok_listesi : undefined;
+    if (Array.isArray(lines)) for (const line of lines) delete line?.kdv_oran;
+  }
+}
+
 /** A row that can't be read is skipped, so that the others are still sent. */
 function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
   return rows.flatMap((row) => {
@@ -26,6 +35,7 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
       const { id, evrakUUID: uuid, evrakAktarimDurum: aktarim_durum } = row;
       const evrak = parse(row.evrakDetay.replaceAll(...NO_ADDRESS));
       for (const field of storedKinds.get(row.evrakTipi)?.deviceFields ?? []) delete evrak[field];
+      dropRates(evrak);
       return [{ ...evrak, pelmor_evrak_id: id, uuid, aktarim_durum }];
     } catch (error) {
       console.error(`Document ${row.id} can't be read`, error);
