@@ -3,12 +3,15 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   test: {
+    // What a test writes is of use when it fails.
+    silent: 'passed-only',
     projects: [
       {
         define: { __APP_VERSION__: JSON.stringify('1.0.0') },
         test: {
           name: 'unit',
           include: ['{src,server,peers}/**/*.test.ts', 'tests/*.test.ts'],
+          setupFiles: 'tests/loggedErrors.ts',
           env: { TZ: 'Europe/Istanbul' },
           // Generous: a busy machine is no fault.
           testTimeout: 120_000,

@@ -136,6 +136,7 @@ test('the relay takes only POST and sockets, from its own page, to a listed orig
 });
 
 test('until its user has signed in, a page reaches nothing but a sign-in', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
   const { origin: office, requests, server } = await openTarget();
   const sessions = createSessions();
   const { server: own, url } = await serve(
@@ -267,6 +268,7 @@ test('the log names a target that never answers, or answers a sign-in with too m
 });
 
 test('no request and no reply ends the server', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
   let reply = '';
   const target = createTcpServer((socket) => {
     socket.on('error', () => {}).on('data', () => socket.end(reply));
@@ -328,6 +330,7 @@ test.each([
   { pin: 'another', certificate: other.cert, outcome: 'certificate' },
   { pin: 'no', certificate: undefined, outcome: 'certificate' },
 ])('a self-signed target with $pin certificate pinned', async ({ certificate, outcome }) => {
+  vi.spyOn(console, 'error').mockReturnValue();
   const { origin, host } = await openTarget(own);
   await openPage([{ origin, certificate }]);
   expect(await postJson(origin, 'paid', patient).catch(({ failure }) => failure)).toBe(outcome);
@@ -347,6 +350,7 @@ async function openWay(way: string) {
 }
 
 test.each(['relay', 'shell'])('a request through the %s says how it ended', async (way) => {
+  vi.spyOn(console, 'error').mockReturnValue();
   const { origin, server, requests, handheld } = await openWay(way);
   expect(await postJson(origin, { ad: 'Çağrı' }, patient)).toEqual({ ad: 'Çağrı' });
   expect(handheld.calls).toEqual(way === 'shell' ? ['http.post'] : []);
@@ -368,6 +372,7 @@ test.each(['relay', 'shell'])('a request through the %s says how it ended', asyn
 });
 
 test.each(['relay', 'shell'])('a socket through the %s tells only of a loss', async (way) => {
+  vi.spyOn(console, 'error').mockReturnValue();
   const { host, server, sockets } = await openWay(way);
   const heard: string[] = [];
   const open = (name: string, { signal } = new AbortController()) =>

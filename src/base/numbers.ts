@@ -93,7 +93,6 @@ export const fixed: Form = (value, places) => (roundTo(value, places) || 0).toFi
 export const short: Form = (value, places) => String(roundTo(value, places) || 0);
 
 export function sumOf<Item>(list: readonly Item[], fn: (item: Item) => number): number {
-  if (list.length === 0) console.warn('sumOf: the list is empty');
   return list.reduce((sum, item) => sum + fn(item), 0);
 }
 

@@ -52,6 +52,7 @@ const METHODS: readonly [object, Record<string, Method>][] = [
     Array.prototype,
     {
       sumOf(this: unknown[], fn: (item: unknown) => number) {
+        if (this.length === 0) console.warn('sumOf: the list is empty');
         return sumOf(this, fn);
       },
     },

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Future } from './future';
 
 test('a deferred is settled once, and its continuations run afterwards in their order', async () => {
@@ -11,6 +11,7 @@ test('a deferred is settled once, and its continuations run afterwards in their 
   kept.resolve(1, 'a');
   kept.resolve(2, 'b');
   kept.done(note('done')).always(note('always'));
+  vi.spyOn(console, 'error').mockReturnValueOnce();
   const broken = Future().done(note('done')).always(note('always'));
   broken.reject('no');
   expect(heard).toEqual([]);

@@ -300,6 +300,7 @@ test('an upload reads no more than it can send, and is not stopped by what it ca
   const ids: number[] = [];
   for (const sira_no of [7, 8, 9]) ids.push(await saveDocument(quotation, evrak({ sira_no })));
   await db.run("UPDATE doc2 SET evrakDetay = '{' WHERE id = ?", [ids[0] ?? 0]);
+  vi.spyOn(console, 'error').mockReturnValue();
   const take = async (...sent: number[]) => {
     let isRest: boolean | undefined;
     const pick = <T>(read: T[], isMore: boolean) => {
@@ -353,7 +354,7 @@ test('an upload and an editor never hold the same document', async () => {
   await openInEditor(cancelling);
   leaveEditor(cancelling);
   // One that can't be read keeps no other from being sent or listed.
-  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  vi.spyOn(console, 'error').mockReturnValue();
   await db.run(`UPDATE doc2 SET evrakDetay = '{' WHERE id = ?`, [free]);
   expect(await evraklari_getir(quotation.tip)).toHaveLength(3);
   expect(await take()).toEqual([

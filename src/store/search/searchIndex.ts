@@ -35,7 +35,7 @@ export function rebuildSearchIndex(): Promise<void> {
   building = building.then(async () => {
     const inUse = [table('STOKLAR'), 'CARI_HESAPLAR'];
     for (const index of searchIndexes.filter((it) => inUse.includes(it.table))) {
-      await build(index).catch((error) => console.error('No search index', error));
+      await build(index).catch((error) => console.warn('No search index', error));
     }
   });
   return building;

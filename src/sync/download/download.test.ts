@@ -232,6 +232,7 @@ test('a set that could not be stored is not left behind when the connection brea
      BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
   );
   office.misbehave([{ kind: 'fail', veri_tipi: DB_TABLES.ROTA_TANIMLARI }]);
+  vi.spyOn(console, 'error').mockReturnValueOnce();
   expect(await download([], true)).toBe(false);
   await db.run('DROP TRIGGER full');
   expect(await download([], true)).toBe(true);
@@ -277,6 +278,7 @@ test.each([
      BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
   );
   if (broken) office.misbehave([{ kind: 'drop', veri_tipi: broken }]);
+  vi.spyOn(console, 'error').mockReturnValueOnce();
   expect(await download([], true)).toBe(false);
   await db.run('DROP TRIGGER full');
   expect(await download([], true)).toBe(true);
@@ -286,8 +288,8 @@ test.each([
 test('after a sign-in a customer owes what the server says and what waits here has moved', async () => {
   const { cari_kodu, bakiye } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
   await db.run(
-    `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum, cariHareket)
-     VALUES ('TAHSİLAT', ?1, 0, -10), ('SATIŞ', ?1, 0, 2.5), ('SATIŞ', ?1, 2, 99)`,
+    `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum, cariHareket, evrakDetay)
+     VALUES ('TAHSİLAT', ?1, 0, -10, '{}'), ('SATIŞ', ?1, 0, 2.5, '{}'), ('SATIŞ', ?1, 2, 99, '{}')`,
     [String(cari_kodu)],
   );
   await download([], true);
@@ -335,6 +337,7 @@ test('a set that cannot be stored keeps its rows and its date, and the others fo
   await db.run('UPDATE SATIS_SARTLARI SET fiyat = 1');
   setlocalstorage(sinceKey(DB_TABLES.SATIS_SARTLARI), 'before');
   const sets = [DB_TABLES.SATIS_SARTLARI, DB_TABLES.terazi_barkod];
+  vi.spyOn(console, 'error').mockReturnValueOnce();
   expect(await download(sets, true)).toBe(false);
   expect(said.failures[0]).toContain('SATIS SARTLARI');
   expect(said.failures[0]).not.toContain('TERAZI');

@@ -63,7 +63,7 @@ async function everything() {
 
 const sell = (sira: number) =>
   db.batch([
-    { sql: 'INSERT INTO doc2 (evrakUUID) VALUES (?)', args: [`sale-${sira}`] },
+    { sql: "INSERT INTO doc2 (evrakUUID, evrakDetay) VALUES (?, '{}')", args: [`sale-${sira}`] },
     ...joined([
       usedNumber('seri_satis', { seri: 'FAT', sira }),
       usedNumber(COLLISION_KEY, { seri: 'CKSN', sira }),
