@@ -5,7 +5,7 @@ import { userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import { guarded, guardPage } from '../platform/tab';
 import { isInPayment } from '../store/documents/paymentJournal';
-import { uploadDocuments } from '../sync/upload/documentUpload';
+import { uploadDocuments } from '../sync/upload/storedUpload';
 import { showAlert } from '../ui/dialogs';
 import { goBackTo, navigate } from '../ui/screen';
 import { covered } from '../ui/waiting';

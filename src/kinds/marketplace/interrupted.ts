@@ -5,7 +5,7 @@ import { store } from '../../flow/store';
 import { PazaryeriService } from '../../services/marketplace/client';
 import type { SiparisBilgileri } from '../../services/marketplace/rows';
 import { type Closing, noteLeft, openClosings } from '../../store/documents/closings';
-import { uploadDocuments } from '../../sync/upload/documentUpload';
+import { uploadDocuments } from '../../sync/upload/storedUpload';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navigate } from '../../ui/screen';

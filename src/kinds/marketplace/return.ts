@@ -4,7 +4,7 @@ import { editorPage } from '../../flow/editor';
 import { STORE_FAILED } from '../../flow/failures';
 import { type BaseKind, CANCELLED, isRefusal, type Refusal } from '../../flow/kind';
 import { store } from '../../flow/store';
-import { uploadDocuments } from '../../sync/upload/documentUpload';
+import { uploadDocuments } from '../../sync/upload/storedUpload';
 import { askConfirm } from '../../ui/dialogs';
 import { closeOrder, forgetClosing } from './closing';
 import { openDraft } from './draft';

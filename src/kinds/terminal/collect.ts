@@ -14,7 +14,7 @@ import { createPavoCurrentSaleDoc } from '../../services/terminal/requests';
 import { bookedPayment, isInPayment, openPayments } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
 import { hasNotice, sendNotices } from '../../sync/online/terminalNotices';
-import { uploadDocuments } from '../../sync/upload/documentUpload';
+import { uploadDocuments } from '../../sync/upload/storedUpload';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { navigate } from '../../ui/screen';
 import { covered } from '../../ui/waiting';

@@ -3,7 +3,7 @@ import { deleteDocument } from '../../flow/remove';
 import { currentTerminal } from '../../services/terminal/driver';
 import { isCancelled, isFinished } from '../../services/terminal/outcome';
 import { openPayments } from '../../store/documents/paymentJournal';
-import { uploadDocuments } from '../../sync/upload/documentUpload';
+import { uploadDocuments } from '../../sync/upload/storedUpload';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { pair } from './pairing';
 import { settledText, settleOpen } from './payment';

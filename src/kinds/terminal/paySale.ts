@@ -13,7 +13,7 @@ import {
 import { createPavopayDocument, invoicedTotal } from '../../services/terminal/requests';
 import { bookedPayment } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
-import { uploadDocuments } from '../../sync/upload/documentUpload';
+import { uploadDocuments } from '../../sync/upload/storedUpload';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';

@@ -16,14 +16,7 @@ import {
 import { hasDocumentsToSend, waitingForCards } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
 import { firstBatch, inRequests, type Limits, officeFailure, postUpload } from './postUpload';
-import { sendNewCards } from './queueUpload';
-import {
-  GONDERIM_SONUCU,
-  resultOf,
-  type UploadResult,
-  type UploadSenders,
-  uploadSteps,
-} from './uploadSteps';
+import { GONDERIM_SONUCU, resultOf, type UploadResult, type UploadSenders } from './uploadSteps';
 
 const UploadReply = v.object({ errorList: anyList });
 
@@ -56,21 +49,6 @@ export function veri_gonder_tt(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> 
 export const documentSenders: UploadSenders = Object.fromEntries(
   [...storedKinds.values()].map(({ tip, uploadStep }) => [uploadStep, () => veri_gonder_tt(tip)]),
 );
-
-/**
- * Call after storing a document: uploads it now, unless the user's documents wait for an upload run.
- */
-export async function uploadDocuments(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
-  const step = storedKinds.get(evrak_tipi)?.uploadStep;
-  const waitsForRun = uploadSteps.some(({ number }) => number === step);
-  if (waitsForRun && userNumber('evrak_kaydet_ve_gonder') !== 1) return undefined;
-  if (connectionType() !== 'none') await sendCardsOf(evrak_tipi).catch(console.error);
-  return veri_gonder_tt(evrak_tipi);
-}
-
-async function sendCardsOf(evrak_tipi: O_EVRAK_TIPI): Promise<void> {
-  if ((await waitingForCards(evrak_tipi)).length > 0) await sendNewCards();
-}
 
 async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   const tried: number[] = [];

@@ -31,8 +31,8 @@ import { queues, refusedByStep } from '../../store/queues/queues';
 import { setUpDatabases } from '../../store/schema/setUp';
 import { deposevkteslim_onay, type TransitRow } from '../../store/stock/transit';
 import { downloadData } from '../download/download';
-import { uploadDocuments } from './documentUpload';
 import { sendNewCards } from './queueUpload';
+import { uploadDocuments } from './storedUpload';
 import { uploadAll } from './upload';
 import { GONDERIM_SONUCU, isFailure } from './uploadSteps';
 

@@ -1,0 +1,23 @@
+import type { O_EVRAK_TIPI } from '../../domain/enums';
+import { storedKinds } from '../../domain/storedKinds';
+import { userNumber } from '../../domain/user';
+import { connectionType } from '../../platform/device';
+import { waitingForCards } from '../../store/documents/waiting';
+import { veri_gonder_tt } from './documentUpload';
+import { sendNewCards } from './queueUpload';
+import { type UploadResult, uploadSteps } from './uploadSteps';
+
+/**
+ * Call after storing a document: uploads it now, unless the user's documents wait for an upload run.
+ */
+export async function uploadDocuments(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
+  const step = storedKinds.get(evrak_tipi)?.uploadStep;
+  const waitsForRun = uploadSteps.some(({ number }) => number === step);
+  if (waitsForRun && userNumber('evrak_kaydet_ve_gonder') !== 1) return undefined;
+  if (connectionType() !== 'none') await sendCardsOf(evrak_tipi).catch(console.error);
+  return veri_gonder_tt(evrak_tipi);
+}
+
+async function sendCardsOf(evrak_tipi: O_EVRAK_TIPI): Promise<void> {
+  if ((await waitingForCards(evrak_tipi)).length > 0) await sendNewCards();
+}
