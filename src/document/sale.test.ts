@@ -209,6 +209,39 @@ test('another price list prices what came from a list, like a new line of its un
   expect(document.context.cari?.fiyat_liste_no).toBe('4');
 });
 
+test('a container costs the same whether the price list was chosen before it was added or after', async () => {
+  const crates = async (tap: 'before' | 'after') => {
+    const document = open({
+      liste_fiyatlari_getir: async () => [
+        {
+          stok_kodu: 'CRATE',
+          fiyat: 8,
+          kdv_dahil: 'false',
+          toptan_kdv: 4,
+          perakende_kdv: 4,
+          sembol: 'TL',
+          doviz_cinsi: 1,
+          doviz_kuru: 1,
+        },
+      ],
+    });
+    if (tap === 'before') await document.fiyatTanimDegistir(4);
+    await document.satirEkle(stock({ fiyat_liste_no: 0 }), 1);
+    if (tap === 'after') await document.fiyatTanimDegistir(4);
+    await document.depozitoIadeCagir('869001');
+    return document.stok_listesi.map((line) => [line.stok_kodu, line.miktar, line.fiyat]);
+  };
+  const expected = [
+    ['BOTTLE', 1, 10],
+    ['CRATE', 1, 8],
+    ['S1', 1, 100],
+    ['CRATE', -1, 8],
+    ['BOTTLE', -1, 10],
+  ];
+  expect(await crates('before')).toEqual(expected);
+  expect(await crates('after')).toEqual(expected);
+});
+
 test.each<[Partial<Depozito['depozit']>, string]>([
   [{ toptan_kdv: null }, 'KDV oranı'],
   [{ toptan_kdv: 77 }, 'KDV oranı'],

@@ -55,6 +55,10 @@ const kindOf = (line: StokItem): SATIR_TIP => line.satir_tip ?? SATIR_TIP.NORMAL
 const comesBack = (line: StokItem): boolean =>
   kindOf(line) === SATIR_TIP.IADE || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
 
+type ListedPrices = ReadonlyMap<string, ListedStock>;
+
+const codeOf = ({ depozit }: Depozito): string => depozit.stok_kodu ?? '';
+
 export interface SaleRules extends DocumentRules {
   /** Asks how many of each container go with an item, in the order given; nothing: none. */
   howManyDeposits(
@@ -197,6 +201,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     const isCurrent = () => this.newest.get(item) === ticket && this.has(item);
 
     let chosen: readonly Depozito[] = [];
+    let listed: ListedPrices = new Map();
     try {
       const { stok_kodu, miktar } = item;
       const found =
@@ -204,18 +209,23 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
           ? []
           : await this.sources.depozitolar_getir({ stok_kodu, depo_kodu: this.depo, miktar });
       if (isCurrent()) chosen = await this.choose(found, item.stok_adi, isCurrent);
+      listed = await this.chosenPrices(chosen.map(codeOf));
     } finally {
       // Also when the look-up has failed: the old ones belong to another quantity.
-      if (isCurrent()) this.setDeposits(item, chosen);
+      if (isCurrent()) this.setDeposits(item, chosen, listed);
     }
   }
 
-  private setDeposits(item: StokItem, depozitolar: readonly Depozito[]): void {
+  private setDeposits(
+    item: StokItem,
+    depozitolar: readonly Depozito[],
+    listed: ListedPrices,
+  ): void {
     const had = item.depozito_miktar ?? 0;
     this.removeDeposits(item);
     const tip = kindOf(item) === SATIR_TIP.IADE ? SATIR_TIP.DEPOZITO_IADE : SATIR_TIP.DEPOZITO;
     // Each goes right above the item, over those before it.
-    const lines = depozitolar.map((depozito) => this.depositLine(depozito, tip)).reverse();
+    const lines = depozitolar.map((depozito) => this.depositLine(depozito, tip, listed)).reverse();
     for (const line of lines) this.items.set(line, item);
     this.stok_listesi.splice(this.stok_listesi.indexOf(item), 0, ...lines);
     item.depozito_miktar = lines.length;
@@ -231,8 +241,10 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     const found = await this.sources.depozitolar_getir({ barkod, depo_kodu: this.depo, miktar: 1 });
     if (found.length === 0)
       return { status: false, message: 'Girilen barkoda ait depozito stoku bulunamadı!' };
-    const lines = (await this.choose(found, barkod)).map((depozito) =>
-      this.depositLine(depozito, SATIR_TIP.DEPOZITO_IADE),
+    const chosen = await this.choose(found, barkod);
+    const listed = await this.chosenPrices(chosen.map(codeOf));
+    const lines = chosen.map((depozito) =>
+      this.depositLine(depozito, SATIR_TIP.DEPOZITO_IADE, listed),
     );
     this.stok_listesi.push(...lines);
     this.dipToplamHesapla(lines);
@@ -252,7 +264,11 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     return this.evrak.depoid ?? '';
   }
 
-  private depositLine({ depozit, miktar }: Depozito, satir_tip: SATIR_TIP): StokItem {
+  private depositLine(
+    { depozit, miktar }: Depozito,
+    satir_tip: SATIR_TIP,
+    listed: ListedPrices,
+  ): StokItem {
     const { ticaret_turu } = this.evrak;
     const { toptan_kdv, perakende_kdv } = depozit;
     const wholesale = Number(ticaret_turu) === TICARET_TURU.TOPTAN;
@@ -282,6 +298,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     };
     line.miktar = this.signed(line, miktar);
     line.doviz_kuru = this.rateOf(line);
+    this.takeListed(line, listed);
     satirToplamHesapla(line, this.evrak);
     return line;
   }
@@ -301,31 +318,44 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
   }
 
   private async switchPriceList(fiyat_tanim_id: Numeral): Promise<void> {
-    const { cari } = this.context;
     this.evrak.secilen_fiyat_tanimi = fiyat_tanim_id;
     this.keepPriceList();
     // A price without a list was typed by hand or agreed with the customer.
     const listed = this.stok_listesi.filter(
       (line) => line.fiyat_liste_no !== 0 || line.fiyat === 0,
     );
-    const rows = await this.sources.liste_fiyatlari_getir({
-      sira_no: fiyat_tanim_id,
-      stok_kodlari: [...new Set(listed.map((line) => line.stok_kodu))],
-      depo_kodu: this.depo,
-      doviz_id: this.evrak.doviz_id,
-    });
-    if (cari && cari.fiyat_liste_no !== fiyat_tanim_id) return;
+    const prices = await this.chosenPrices(listed.map(({ stok_kodu }) => stok_kodu));
+    if (this.evrak.secilen_fiyat_tanimi !== fiyat_tanim_id) return;
 
-    const prices = new Map(rows.map((row) => [row.stok_kodu, row]));
     for (const line of listed) {
-      const row = prices.get(line.stok_kodu);
-      if (row && isPriceKnown(this.context, row)) this.reprice(line, row, Number(fiyat_tanim_id));
       // Completing stops at it until somebody gives it a price. Nobody can give a container one: it
       // keeps its own.
-      else if (!isDeposit(line)) Object.assign(line, { fiyat: 0, fiyat_liste_no: UNPRICED });
+      if (!this.takeListed(line, prices) && !isDeposit(line))
+        Object.assign(line, { fiyat: 0, fiyat_liste_no: UNPRICED });
       satirToplamHesapla(line, this.evrak);
     }
     this.dipToplamHesapla();
+  }
+
+  /** The prices of the list that was chosen for this sale; none where the customer's own is in use. */
+  private async chosenPrices(stok_kodlari: readonly string[]): Promise<ListedPrices> {
+    const { secilen_fiyat_tanimi: sira_no, doviz_id } = this.evrak;
+    if (sira_no === undefined || stok_kodlari.length === 0) return new Map();
+    const rows = await this.sources.liste_fiyatlari_getir({
+      sira_no,
+      stok_kodlari: [...new Set(stok_kodlari)],
+      depo_kodu: this.depo,
+      doviz_id,
+    });
+    return new Map(rows.map((row) => [row.stok_kodu, row]));
+  }
+
+  /** Gives a line the price of the chosen list. False: that has none which can be read. */
+  private takeListed(line: StokItem, listed: ListedPrices): boolean {
+    const row = listed.get(line.stok_kodu);
+    if (!row || !isPriceKnown(this.context, row)) return false;
+    this.reprice(line, row, Number(this.evrak.secilen_fiyat_tanimi));
+    return true;
   }
 
   private reprice(

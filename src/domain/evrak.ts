@@ -52,7 +52,6 @@ export interface Header {
 export const UNTIL_STORED = [
   'numara_onerildi',
   'acilis_gunu',
-  'secilen_fiyat_tanimi',
 ] as const satisfies readonly (keyof Header)[];
 
 /** Whether the payment terminal has completed a document, even without giving it a number. */

@@ -124,6 +124,7 @@ export const storedAs = {
     secondNumber: 'returnLines',
     statement: SOLD,
     mailedAs: words.sale,
+    deviceFields: ['secilen_fiyat_tanimi'],
   }),
   TAHSILATLI_SATIS: stored(T.TAHSILATLI_SATIS, 22, 'Tahsilatlı Satışlar', SALE, {
     stock: OUT_RETURNS_IN,

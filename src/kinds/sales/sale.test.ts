@@ -24,6 +24,7 @@ import { evrak_getir, leaveEditor } from '../../store/documents/documents';
 import { interruptedBackups, interruptedDraft } from '../../store/documents/draftBackups';
 import { evraklari_getir } from '../../store/documents/listing';
 import { notePayment } from '../../store/documents/paymentJournal';
+import { gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
@@ -291,7 +292,7 @@ test('what was in an editor goes on after the end of the page, as the new or the
   expect(await interruptedBackups()).toEqual([]);
 });
 
-test('the price list that was chosen for a sale outlasts the end of the page, and is not stored', async () => {
+test('the price list that was chosen for a sale outlasts the end of the page and its storing, and stays here', async () => {
   const begun = await begin(sale);
   await openEditor(begun);
   await begun.draft.fiyatTanimDegistir(2);
@@ -299,9 +300,9 @@ test('the price list that was chosen for a sale outlasts the end of the page, an
   const resumed = await interrupt(sale, begun);
   expect((resumed.draft as Sale).context.cari?.fiyat_liste_no).toBe(2);
   const id = await complete(resumed);
-  expect((await evrak_getir(id))?.evrak).not.toHaveProperty('secilen_fiyat_tanimi');
 
   const edited = await reopen(sale, id);
+  expect((edited.draft as Sale).context.cari?.fiyat_liste_no).toBe(2);
   await openEditor(edited);
   await edited.draft.fiyatTanimDegistir(3);
   await edited.draft.satirEkle(stock(), 1);
@@ -311,7 +312,9 @@ test('the price list that was chosen for a sale outlasts the end of the page, an
   expect(draft.context.cari?.fiyat_liste_no).toBe(3);
   for (const line of draft.stok_listesi) await draft.satirFiyatDegistir(line, 10);
   await complete(edit);
-  expect((await evrak_getir(id))?.evrak).not.toHaveProperty('secilen_fiyat_tanimi');
+  expect((await evrak_getir(id))?.evrak).toHaveProperty('secilen_fiyat_tanimi', 3);
+  const [sent] = await gonderilecek_evraklari_getir(O_EVRAK_TIPI.SATIS);
+  expect(sent).not.toHaveProperty('secilen_fiyat_tanimi');
 });
 
 test('each of several interrupted documents goes on by itself, the older ones as they were left', async () => {
