@@ -4,7 +4,7 @@ import { BaseDocument } from '../document/document';
 import { cash, header, rules, stock } from '../document/fixture';
 import { setOpenDocument } from '../document/open';
 import { SaleDocument } from '../document/sale';
-import type { StokItem } from '../document/types';
+import type { PreparedStock, StokItem } from '../document/types';
 import { MODUL_TIP } from '../domain/enums';
 import { layOver } from '../domain/user';
 import { stoklari_yenile } from '../kinds/older/cardModes';
@@ -50,15 +50,21 @@ beforeEach(async () => {
   await loadCachedData();
 });
 
-const saleOf = (...lines: Parameters<typeof stock>[0][]) => saleFrom(1, ...lines);
+const saleOf = (line: Partial<PreparedStock>, ...lines: Partial<PreparedStock>[]) =>
+  saleFrom(1, line, ...lines);
 
-async function saleFrom(fiyat_liste_no: number, ...lines: Parameters<typeof stock>[0][]) {
+async function saleFrom(
+  fiyat_liste_no: number,
+  line: Partial<PreparedStock> & { isStored?: boolean },
+  ...lines: Partial<PreparedStock>[]
+) {
+  const { isStored = false, ...first } = line;
   const sale = new CollectedSaleDocument<CollectedEvrak>(
     { ...header({ depoid: '1' }), islem_listesi: [] },
     rules(),
-    { cari: { cari_kodu: 'C1', fiyat_liste_no } },
+    { cari: { cari_kodu: 'C1', fiyat_liste_no }, isStored },
   );
-  for (const line of lines) await sale.satirEkle(stock(line), 1);
+  for (const each of [first, ...lines]) await sale.satirEkle(stock(each), 1);
   const prices = pricesOf(sale);
   await prices.debug_butun_fiyat_kirilimlarini_getir();
   return { sale, prices, shown: () => sale.stok_listesi.map(({ fiyat }) => fiyat) };
@@ -91,7 +97,7 @@ test.each([
   [
     'a sale that was stored at the cash price',
     1,
-    { fiyat_liste_no: 2, tmp_girilen_fiyat: 90 },
+    { isStored: true, fiyat_liste_no: 2, tmp_girilen_fiyat: 90 },
     100,
   ],
 ])('a cancelled cash payment leaves no cash price: %s', async (_, list, line, before) => {
@@ -103,10 +109,32 @@ test.each([
 });
 
 test('a sale that was stored at the cash price and is paid by cheque now costs what it does by cheque', async () => {
-  const { prices, shown } = await saleFrom(1, { fiyat_liste_no: 2, tmp_girilen_fiyat: 90 });
+  const { prices, shown } = await saleFrom(1, {
+    isStored: true,
+    fiyat_liste_no: 2,
+    tmp_girilen_fiyat: 90,
+  });
   prices.debug_stoklari_guncelle(CHEQUE);
   expect(shown()).toEqual([100]);
 });
+
+test.each([false, true])(
+  'the company’s own order of prices holds until somebody pays, stored: %s',
+  async (isStored) => {
+    layOver({ satis_fiyat_oncelik_tercih: '[3]' });
+    await loadCachedData();
+    const { prices, shown } = await saleFrom(1, {
+      isStored,
+      fiyat_liste_no: 3,
+      tmp_girilen_fiyat: 110,
+    });
+    expect(shown()).toEqual([110]);
+    prices.debug_stoklari_guncelle(CASH);
+    expect(shown()).toEqual([90]);
+    await prices.debug_butun_fiyat_kirilimlarini_getir();
+    expect(shown()).toEqual([110]);
+  },
+);
 
 test('a typed price stays, and a case costs what its pieces do', async () => {
   const { prices, shown } = await saleOf(

@@ -1,6 +1,7 @@
 import { isNumeric } from '../../base/numbers';
 import { exact } from '../../base/rounding';
 import type { CollectedSaleDocument } from '../../document/collectedSale';
+import type { PriceRow } from '../../document/prices';
 import { isPriceKnown, satirToplamHesapla } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { stokFiyatDuzenle } from '../../entry/line/linePrice';
@@ -14,8 +15,13 @@ type LinePrice = Pick<
 
 type PriceList = (typeof cachedData.FIYAT_TANIMLARI)[number];
 
-/** The code of a payment kind, or the customer's own price list. */
+/** The code of a payment kind, or what the lines cost without one. */
 export type Group = number | 'default';
+
+const priceOf = (line: StokItem): LinePrice => {
+  const { fiyat, fiyat_liste_no, doviz_sembol, doviz_cinsi, doviz_kuru } = line;
+  return { fiyat, fiyat_liste_no, doviz_sembol, doviz_cinsi, doviz_kuru };
+};
 
 /** What the lines of a sale cost by each kind of payment, and the switching between these prices. */
 class PaymentPrices {
@@ -26,10 +32,10 @@ class PaymentPrices {
 
   constructor(private readonly document: CollectedSaleDocument) {}
 
-  /** What a price list is for: the customer, a kind of payment, or neither. */
-  private groupOf({ id, fiyat_tanim_eslestirme: kind }: PriceList): Group | undefined {
+  /** The kind of payment that a price list is for; undefined for the customer's own and for all others. */
+  private kindOf({ id, fiyat_tanim_eslestirme: kind }: PriceList): number | undefined {
     const own = Number(this.document.context.cari?.fiyat_liste_no) || cachedData.VARSAYILAN_FIYAT;
-    if (Number(id) === Number(own)) return 'default';
+    if (Number(id) === Number(own)) return undefined;
     return isNumeric(kind) && Number(kind) >= 0 ? Number(kind) : undefined;
   }
 
@@ -40,61 +46,63 @@ class PaymentPrices {
     const listed = stok_listesi.filter((line) => line.fiyat_liste_no !== 0);
     const lines = new Map(listed.toReversed().map((line) => [line.stok_kodu, line]));
     const lists = cachedData.FIYAT_TANIMLARI.toSorted((a, b) => Number(a.sira) - Number(b.sira));
+    const { isStored } = document.context;
+    const isReopened = !table.has('default') && (isStored || document.islem_listesi.length > 0);
     table.clear();
 
     const loaded = await Promise.all(
       lists.map(async (list) => {
         const sira_no = Number(list.id);
-        const group = this.groupOf(list);
-        if (group === undefined) return [];
+        const kind = this.kindOf(list);
+        if (kind === undefined) return [];
         const rows = await liste_fiyatlari_getir({
           sira_no,
           stok_kodlari: [...lines.keys()],
           depo_kodu: evrak.depoid ?? '',
           doviz_id: evrak.doviz_id,
         });
-        return rows
-          .filter((row) => isPriceKnown(document.context, row))
-          .map((row) => ({ group, sira_no, row }));
+        return rows.map((row) => ({ kind, row: { ...row, sira_no } }));
       }),
     );
-    for (const { group, sira_no, row } of loaded.flat()) {
+    for (const { kind, row } of loaded.flat()) {
       const line = lines.get(row.stok_kodu);
-      const prices = table.get(group) ?? new Map<StokItem, LinePrice>();
-      if (!line || prices.has(line)) continue;
-      const { fiyat, sembol, doviz_cinsi, doviz_kuru } = stokFiyatDuzenle(
-        document,
-        { ...line, ...row },
-        row,
-      );
-      prices.set(line, {
-        fiyat: exact(fiyat * line.birim_katsayi),
-        fiyat_liste_no: sira_no,
-        doviz_sembol: sembol,
-        doviz_cinsi,
-        doviz_kuru,
-      });
-      table.set(group, prices);
+      const prices = table.get(kind) ?? new Map<StokItem, LinePrice>();
+      if (!line || prices.has(line) || !isPriceKnown(document.context, row)) continue;
+      prices.set(line, this.inLine(line, row));
+      table.set(kind, prices);
     }
-    this.rememberPrices(lines.values());
+    const own = await Promise.all(
+      [...lines.values()].map(
+        async (line) => [line, await this.ownPrice(line, isReopened === true)] as const,
+      ),
+    );
+    table.set('default', new Map(own));
     // An edit begins without its payments, and with the prices that went with them.
     if (document.islem_listesi.length === 0) this.stok_fiyatlari_tanima_gore_guncelle('default');
   }
 
-  /** Where a line goes back to: what it costs now, unless that is a payment kind's price already. */
-  private rememberPrices(lines: Iterable<StokItem>): void {
-    const listed = this.glb_satis_kirilim.get('default');
-    const own = new Map<StokItem, LinePrice>();
-    for (const line of lines) {
-      const { fiyat, fiyat_liste_no, doviz_sembol, doviz_cinsi, doviz_kuru } = line;
-      const current = { fiyat, fiyat_liste_no, doviz_sembol, doviz_cinsi, doviz_kuru };
-      const list = cachedData.FIYAT_TANIMLARI.find(({ id }) => Number(id) === fiyat_liste_no);
-      const isSwitched = list !== undefined && typeof this.groupOf(list) === 'number';
-      const price = isSwitched ? (this.before.get(line) ?? listed?.get(line) ?? current) : current;
-      this.before.set(line, price);
-      own.set(line, price);
-    }
-    this.glb_satis_kirilim.set('default', own);
+  /** What a price row comes to for the line. */
+  private inLine(line: StokItem, row: PriceRow): LinePrice {
+    const vergi_id = Number(line.vergi_id);
+    const vat = { toptan_kdv: vergi_id, perakende_kdv: vergi_id };
+    const price = stokFiyatDuzenle(this.document, { ...line, ...vat }, row);
+    return {
+      fiyat: exact(price.fiyat * line.birim_katsayi),
+      fiyat_liste_no: price.sira_no,
+      doviz_sembol: price.sembol,
+      doviz_cinsi: price.doviz_cinsi,
+      doviz_kuru: price.doviz_kuru,
+    };
+  }
+
+  /** Where a line goes back to. What was stored with its payments has lost the price that it had before. */
+  private async ownPrice(line: StokItem, isReopened: boolean): Promise<LinePrice> {
+    const list = cachedData.FIYAT_TANIMLARI.find(({ id }) => Number(id) === line.fiyat_liste_no);
+    const isLost = isReopened && list && this.kindOf(list) !== undefined;
+    const row = isLost && (await this.document.fiyatGetir(line.stok_kodu));
+    return row && isPriceKnown(this.document.context, row)
+      ? this.inLine(line, row)
+      : (this.before.get(line) ?? priceOf(line));
   }
 
   /** A kind of payment was chosen. Its prices hold unless one of higher priority is paid. */
@@ -123,9 +131,12 @@ class PaymentPrices {
 
   /** Each line takes its price from the first of the groups that has one. */
   private apply(lines: Iterable<StokItem>, groups: readonly Group[]): void {
+    const table = this.glb_satis_kirilim;
     for (const line of lines) {
-      const prices = groups.map((group) => this.glb_satis_kirilim.get(group)?.get(line));
-      Object.assign(line, prices.find(Boolean));
+      const group = groups.find((it) => table.get(it)?.has(line));
+      if (group === undefined || group === 'default') this.before.delete(line);
+      else if (!this.before.has(line)) this.before.set(line, priceOf(line));
+      if (group !== undefined) Object.assign(line, table.get(group)?.get(line));
       line.doviz_kuru = this.document.rateOf(line);
       satirToplamHesapla(line, this.document.evrak);
     }
