@@ -5,6 +5,7 @@ test('typed and stored texts fold to the same', () => {
   const plain = 'CGIOSUAIIU CGIOSUAIIU 5';
   expect(fold('ÇĞİÖŞÜÂIÎÛ çğiöşüâıîû 5')).toBe(plain);
   expect(fold('cgiosuaiiu CGIOSUAIIU 5')).toBe(plain);
+  expect(fold('KOLİ İP'.toLowerCase())).toBe('KOLI IP');
 });
 
 test('replaceAll takes keys literally, in one pass, the first listed first', () => {

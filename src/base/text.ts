@@ -1,5 +1,9 @@
+/** In other languages a small İ is an i with this behind it. */
+const DOT = 0x307;
+
 /** Code of a capital to the code of the plain letter it is searched as; 0 where it stays. */
-const PLAIN = new Uint16Array(0x160);
+const PLAIN = new Uint16Array(DOT + 1);
+PLAIN[DOT] = DOT;
 for (const [letter, plain] of ['ÇC', 'ĞG', 'İI', 'ÖO', 'ŞS', 'ÜU', 'ÂA', 'ÎI', 'ÛU']) {
   PLAIN[(letter as string).charCodeAt(0)] = (plain as string).charCodeAt(0);
 }
@@ -16,11 +20,14 @@ export function fold(text: string): string {
   for (let i = 0; i < capitals.length; i++) {
     const plain = PLAIN[capitals.charCodeAt(i)];
     if (!plain) continue;
-    folded += capitals.slice(copied, i) + String.fromCharCode(plain);
+    folded += capitals.slice(copied, i) + (plain === DOT ? '' : String.fromCharCode(plain));
     copied = i + 1;
   }
   return copied === 0 ? capitals : folded + capitals.slice(copied);
 }
+
+/** A text whose small İ are an i and a dot, with capital ones. */
+export const withWholeI = (text: string): string => text.replaceAll('i\u0307', 'İ');
 
 /**
  * Replaces every key of the map, whatever its case, in one pass: what was put in is not searched

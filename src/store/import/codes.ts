@@ -1,3 +1,4 @@
+import { withWholeI } from '../../base/text';
 import type { Engine } from '../../platform/database';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import type { Rows } from './values';
@@ -27,8 +28,9 @@ const OWNERS: Readonly<Record<string, readonly [Owner, string]>> = {
   proje_alani: ['PROJE_ALANLARI', 'pro_kodu'],
 };
 
+const bare = (code: string) => withWholeI(code.trimEnd());
 /** What all spellings of a code have alike. Small i and ı may both stand for I and for İ. */
-const keyOf = (code: string) => code.trimEnd().toUpperCase().replaceAll('İ', 'I');
+const keyOf = (code: string) => bare(code).toUpperCase().replaceAll('İ', 'I');
 /** Most codes are their own key, and looking is faster than making it. */
 const IS_KEY = /^[!-`]*$/;
 const IS_NO_KEY = '*[^!-`]*';
@@ -40,7 +42,7 @@ function nearestTo(code: string, cards: readonly string[]): string {
   if (cards.includes(code)) return code;
   // İP and IP are two items: of several, the one that differs least.
   const like = (fold: (code: string) => string) =>
-    cards.find((card) => fold(card.trimEnd()) === fold(code.trimEnd()));
+    cards.find((card) => fold(bare(card)) === fold(bare(code)));
   const nearest = like(String) ?? like((it) => it.toLocaleUpperCase('tr'));
   return nearest ?? (cards.length === 1 ? cards[0] : undefined) ?? code;
 }
@@ -111,8 +113,7 @@ const codeOf = (table: MasterTable): string | undefined =>
 /** IP and İP are two codes, but ip may stand for either. */
 const isSameCode = (one: string, other: string): boolean =>
   ['en', 'tr'].some(
-    (language) =>
-      one.trimEnd().toLocaleUpperCase(language) === other.trimEnd().toLocaleUpperCase(language),
+    (language) => bare(one).toLocaleUpperCase(language) === bare(other).toLocaleUpperCase(language),
   );
 
 /**

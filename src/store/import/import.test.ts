@@ -222,6 +222,7 @@ test('whatever names an item or a customer gets the spelling of its card', async
     IP: 'IP',
     'İP ': 'İP',
     ip: 'İP',
+    'i\u0307p': 'İP',
     ıp: 'IP',
   };
   const rows = Object.keys(named).map((stok_kodu, id) => ({ id, stok_kodu, cari_kodu: 'm1' }));

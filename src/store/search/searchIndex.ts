@@ -73,7 +73,8 @@ export function foldedSql(text: string): string {
   for (let i = 0; i < LETTERS.length; i += 2) {
     sql = `REPLACE(${sql}, '${LETTERS[i]}', '${LETTERS[i + 1]}')`;
   }
-  return sql;
+  // What is left of a small İ.
+  return `REPLACE(${sql}, char(775), '')`;
 }
 
 /** Whether one of the MARK-separated texts matches a pattern; both sides are folded. */
