@@ -1,6 +1,5 @@
 import type { Numeral } from '../base/numbers';
 import { Queue } from '../base/queue';
-import { exact, roundTo } from '../base/rounding';
 import { SATIR_TIP } from '../domain/enums';
 import type { Header } from '../domain/evrak';
 import { userNumber } from '../domain/user';
@@ -17,6 +16,7 @@ import {
   isPriceKnown,
   netFiyat,
   satirToplamHesapla,
+  unitPrice,
 } from './totals';
 import type { DocumentContext, EvrakGirdisi } from './types';
 import {
@@ -369,9 +369,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     // Who may not see the customer's discounts has them in the prices. Containers have none.
     const hidesDiscounts = userNumber('yetki_iskonto_gozuksun') !== 1 && !isDeposit(line);
     const single = hidesDiscounts ? netFiyat(listed, cariIskontolari(this.context)) : listed;
-    // Rounded before it is multiplied, like that of a new line: the next scan must find this one.
-    const each = roundTo(single, userNumber('ondalik_basamak_fiyat'));
-    line.fiyat = exact(each * Math.abs(line.birim_katsayi));
+    line.fiyat = unitPrice(single, line.birim_katsayi);
     const { sembol, doviz_cinsi, doviz_kuru } = row;
     Object.assign(line, { fiyat_liste_no, doviz_sembol: sembol ?? '', doviz_cinsi, doviz_kuru });
     line.doviz_kuru = this.rateOf(line);

@@ -1,6 +1,6 @@
 import type { Numeral } from '../base/numbers';
 import { exact, roundTo } from '../base/rounding';
-import { vergi_bilgileri } from '../domain/user';
+import { userNumber, vergi_bilgileri } from '../domain/user';
 import {
   type DipToplam,
   type DocumentContext,
@@ -62,6 +62,13 @@ export function fiyatOlustur(
   if (isVatIncluded(kdv_dahil) === retail) return fiyat;
   return retail ? fiyat * carpan : fiyat / carpan;
 }
+
+/**
+ * What a unit costs, whose base unit costs this much. That is rounded first: a gram at 0.164 TL would cost
+ * 0.16, and a kilogram of it 160.
+ */
+export const unitPrice = (each: number, katsayi: number): number =>
+  exact(roundTo(each, userNumber('ondalik_basamak_fiyat')) * Math.abs(katsayi));
 
 /** The seven discounts that a document's customer gets on everything. */
 export const cariIskontolari = ({ cari }: DocumentContext): number[] =>

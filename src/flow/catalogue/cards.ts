@@ -1,10 +1,8 @@
 import { formatYYYYMMDD } from '../../base/dates';
-import { exact, roundTo } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import { soldAs } from '../../document/sale';
-import { fiyatOlustur } from '../../document/totals';
+import { fiyatOlustur, unitPrice } from '../../document/totals';
 import { type PreparedStock, TICARET_TURU } from '../../document/types';
-import { userNumber } from '../../domain/user';
 import { offeredTo } from '../../entry/search/offered';
 import { getSearchPrefs } from '../../entry/search/searchPrefs';
 import { type PricedStock, stok_fiyat_getir } from '../../store/prices/stockPrice';
@@ -31,17 +29,21 @@ export const SEARCHED = ['stok_kodu_ara', 'stok_adi_ara', 'stok_barkod_ara'] as 
 export function cardOf(row: PricedStock, { evrak: { ticaret_turu } }: BaseDocument): Card {
   const { kdv_dahil, toptan_kdv, perakende_kdv } = row;
   const stok_kodu = row.stok_kodu ?? '';
+  const listed = fiyatOlustur(
+    kdv_dahil,
+    ticaret_turu,
+    Number(row.fiyat),
+    toptan_kdv,
+    perakende_kdv,
+  );
   const inUnit = ({ adi, pntr, katsayi }: Birim): PreparedStock => {
-    const listed = exact(Number(row.fiyat) * katsayi);
-    const fiyat = fiyatOlustur(kdv_dahil, ticaret_turu, listed, toptan_kdv, perakende_kdv);
     return {
       stok_kodu,
       stok_adi: row.stok_adi ?? '',
       tmp_birim: adi,
       tmp_birim_pntr: pntr,
       tmp_katsayi: katsayi,
-      tmp_girilen_fiyat:
-        row.fiyat === null ? '' : roundTo(fiyat, userNumber('ondalik_basamak_fiyat')),
+      tmp_girilen_fiyat: row.fiyat === null ? '' : unitPrice(listed, katsayi),
       tmp_barkod: row.bar_kodu,
       fiyat_liste_no: row.sira_no,
       vergi_pntr:

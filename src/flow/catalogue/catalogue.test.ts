@@ -48,18 +48,10 @@ test('pages follow each other, and a card has its named units at their own price
     'DOVIZ (id, kur_no, sembol, carpan, ana_doviz)': [[1, 1, 'TL', 1, 1]],
     'FIYAT_TANIMLARI (id, adi, default_fiyat)': [[1, 'TOPTAN', 'true']],
     [`STOKLAR (id, stok_kodu, toptan_kdv, perakende_kdv,
-      birim1_adi, birim1_katsayi, birim3_adi, birim3_katsayi)`]: codes.map((code, id) => [
-      id,
-      code,
-      4,
-      5,
-      'ADET',
-      1,
-      'KOLİ',
-      -6,
-    ]),
+      birim1_adi, birim1_katsayi, birim2_adi, birim2_katsayi, birim3_adi, birim3_katsayi)`]:
+      codes.map((code, id) => [id, code, 4, 5, 'KG', 1, 'GRAM', 0.001, 'KOLİ', -6]),
     'STOK_SATIS_FIYAT_LISTELERI (id, stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat, kdv_dahil)':
-      codes.map((code, id) => [id, code, 1, '5', 1, 10, 0]),
+      codes.map((code, id) => [id, code, 1, '5', 1, 10.004, 0]),
   });
   const load = cardPages(sale({}, { ticaret_turu: 1 }), {
     text: '',
@@ -71,6 +63,8 @@ test('pages follow each other, and a card has its named units at their own price
   expect(await load(0), 'a refreshed list begins anew').toEqual(cards.slice(0, 20));
   expect(cards[0]?.birimler).toMatchObject([
     { tmp_birim_pntr: 1, tmp_katsayi: 1, tmp_girilen_fiyat: 12, vergi_pntr: 5 },
+    // As a scan has them: 12.0048 is rounded before the unit's factor.
+    { tmp_birim_pntr: 2, tmp_katsayi: 0.001, tmp_girilen_fiyat: 0.012 },
     { tmp_birim_pntr: 3, tmp_katsayi: 6, tmp_girilen_fiyat: 72 },
   ]);
 });

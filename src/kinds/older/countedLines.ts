@@ -1,6 +1,6 @@
 import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
-import { isPriceKnown, satirToplamHesapla } from '../../document/totals';
+import { isPriceKnown, satirToplamHesapla, unitPrice } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { birimGetir, type EntryStock } from '../../entry/line/lineEntry';
@@ -51,7 +51,7 @@ export async function stokeklepopup_deposayim_ok(
     tmp_birim: birim,
     tmp_birim_pntr: pntr,
     tmp_katsayi: katsayi,
-    tmp_girilen_fiyat: exact(fiyat.fiyat * katsayi),
+    tmp_girilen_fiyat: unitPrice(fiyat.fiyat, katsayi),
     tmp_barkod: barkod,
     fiyat_liste_no: fiyat.sira_no,
     vergi_pntr: stok.toptan_kdv ?? 0,

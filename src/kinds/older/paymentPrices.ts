@@ -1,8 +1,7 @@
 import { isNumeric } from '../../base/numbers';
-import { exact } from '../../base/rounding';
 import type { CollectedSaleDocument } from '../../document/collectedSale';
 import type { PriceRow } from '../../document/prices';
-import { isPriceKnown, satirToplamHesapla } from '../../document/totals';
+import { isPriceKnown, satirToplamHesapla, unitPrice } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { stokFiyatDuzenle } from '../../entry/line/linePrice';
 import { cachedData } from '../../store/referenceCache';
@@ -87,7 +86,7 @@ class PaymentPrices {
     const vat = { toptan_kdv: vergi_id, perakende_kdv: vergi_id };
     const price = stokFiyatDuzenle(this.document, { ...line, ...vat }, row);
     return {
-      fiyat: exact(price.fiyat * line.birim_katsayi),
+      fiyat: unitPrice(price.fiyat, line.birim_katsayi),
       fiyat_liste_no: price.sira_no,
       doviz_sembol: price.sembol,
       doviz_cinsi: price.doviz_cinsi,
