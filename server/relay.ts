@@ -5,17 +5,21 @@ import type { Socket } from 'node:net';
 import { Readable } from 'node:stream';
 import { TLSSocket } from 'node:tls';
 import { createProxyServer } from 'httpxy';
-import { isRecord, parsePayload } from '../src/base/payload';
 import {
+  originsOf,
   RELAY,
   RELAY_FAILURE,
+  RELAY_HOST,
   type RelayFailure,
   type RelayOffer,
   relayPath,
   SIGN_IN,
   SIGN_UP_PATHS,
 } from '../src/platform/network/relayProtocol';
-import { createSessions, type Sessions } from './sessions';
+import { createAttempts } from './attempts';
+import { clientOf } from './client';
+import { createSessions, type Sender, type Sessions } from './sessions';
+import { isLetIn, readSignIn, type SignIn } from './signIn';
 
 export interface RelayTarget {
   /** `http://` or `https://`, for its sockets too. */
@@ -63,18 +67,20 @@ export function refuseSocket(socket: Socket, status: string): void {
   socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`, () => socket.destroy());
 }
 
-const REFUSALS: ReadonlySet<RelayFailure> = new Set(['refused', 'signedOut']);
+const STATUS: Readonly<Record<RelayFailure, number>> = {
+  refused: 403,
+  signedOut: 403,
+  tooMany: 429,
+  unreachable: 502,
+  certificate: 502,
+};
 
 const reasonOf = (error: Error): string =>
   'code' in error ? String(error.code) : error.message.replace(/\s+/g, ' ');
 
 function fail(response: ServerResponse, failure: RelayFailure): void {
   if (response.headersSent) response.destroy();
-  else response.writeHead(REFUSALS.has(failure) ? 403 : 502, { [RELAY_FAILURE]: failure }).end();
-}
-
-function keepHeaders({ headers }: IncomingMessage, allowed: RegExp): void {
-  for (const name of Object.keys(headers)) if (!allowed.test(name)) delete headers[name];
+  else response.writeHead(STATUS[failure], { [RELAY_FAILURE]: failure }).end();
 }
 
 async function readAll(stream: Readable, limit: number): Promise<Buffer> {
@@ -88,27 +94,8 @@ async function readAll(stream: Readable, limit: number): Promise<Buffer> {
   return Buffer.concat(parts);
 }
 
-/**
- * The request as the back office will read it, if that is a sign-in: where a member is named twice, or in
- * other letters too, it may take the other one, and its answer to that would open the relay.
- */
-function readSignIn(body: Buffer): Buffer | undefined {
-  const sent = parsePayload(body.toString());
-  const asked = isRecord(sent) && sent[SIGN_IN.record];
-  if (!isRecord(asked) || asked.veri_tipi !== SIGN_IN.veri_tipi) return undefined;
-  const isPlain = [sent, asked].every((record) => {
-    const names = Object.keys(Object(record)).map((name) => name.toLowerCase());
-    return new Set(names).size === names.length;
-  });
-  return isPlain ? Buffer.from(JSON.stringify(sent)) : undefined;
-}
-
-/** The back office names the user whom it has let in. */
-function hasSignedIn(body: Buffer): boolean {
-  const reply = parsePayload(body.toString());
-  const payload = isRecord(reply) ? parsePayload(reply.d) : undefined;
-  if (!isRecord(payload) || Number(payload.status) !== 1) return false;
-  return Array.isArray(payload.data) && isRecord(payload.data[0]);
+function keepHeaders({ headers }: IncomingMessage, allowed: RegExp): void {
+  for (const name of Object.keys(headers)) if (!allowed.test(name)) delete headers[name];
 }
 
 /** Address and path of each method that creates an account: nobody can sign in before. */
@@ -142,6 +129,10 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     targets.map((target) => ({ target, sessions })),
   );
   const signUps = signUpAddresses();
+  const takeTurn = createAttempts();
+  const closeFor = (sender: Sender): void => {
+    for (const { sessions } of [own, ...(demo ? [demo] : [])]) sessions.close(sender);
+  };
   const routes = all.map(({ target, sessions }) => ({
     prefix: relayPath(target.origin),
     sessions,
@@ -191,12 +182,13 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     if (!route || !isFromOwnPage(request)) return undefined;
     const isOpen = own.sessions.has(request) || route.sessions.has(request);
     const isSignUp = signUps.has(url.replace(/^\/relay\/https?\/|\?.*$/g, ''));
-    const { origin } = headers;
+    const { origin, cookie } = headers;
+    const client = clientOf(request);
     request.url = url.slice(route.prefix.length);
     for (const name of Object.keys(headers)) if (!REQUEST_HEADERS.test(name)) delete headers[name];
     // A target on this machine must not take the request for one of the machine's own.
     headers.via = '1.1 relay';
-    return { ...route, isOpen, isSignUp, page: origin };
+    return { ...route, isOpen, isSignUp, page: origin, client, sender: { headers: { cookie } } };
   }
 
   type Admitted = NonNullable<ReturnType<typeof admit>>;
@@ -220,52 +212,90 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     }
   }
 
-  /** Passes a sign-in on, and opens the relay for whom the back office has let in. */
+  /** Passes a sign-in on. What an earlier one has opened ends with the answer, whatever that is. */
   async function signIn(
     request: IncomingMessage,
     response: ServerResponse,
-    { options, sessions, page }: Admitted,
+    { options, sessions, page, client, sender }: Admitted,
+    { user, body }: SignIn,
   ): Promise<void> {
-    const body = await readAll(request, SIGN_IN_LIMIT).then(readSignIn, () => undefined);
-    if (!body) return fail(response, 'signedOut');
     delete request.headers['accept-encoding'];
     // In another character set the same bytes could ask for something else.
     request.headers['content-type'] = 'application/json; charset=utf-8';
     request.headers['content-length'] = String(body.length);
-    awaited.set(request, async (reply, isDemo) => {
-      const answer = await readAll(reply, SIGN_IN_REPLY_LIMIT).catch((error: Error) => {
-        log(`${options.origin}: ${reasonOf(error)}`);
+    const told = `${options.origin}: sign-in of ${JSON.stringify(user.slice(0, 40))} from ${client}`;
+    const isHeard = await takeTurn(client, async () => {
+      // Who has given up meanwhile would never be answered.
+      if (response.destroyed) return true;
+      let letIn: boolean | undefined;
+      awaited.set(request, async (reply, isDemo) => {
+        const answer = await readAll(reply, SIGN_IN_REPLY_LIMIT).catch((error: Error) => {
+          log(`${options.origin}: ${reasonOf(error)}`);
+        });
+        // A broken reply may have been answered as a failure by now.
+        if (!answer || response.headersSent) return fail(response, 'unreachable');
+        letIn = isLetIn(answer);
+        if (letIn !== undefined) closeFor(sender);
+        if (letIn) (isDemo && demo ? demo.sessions : sessions).open(response, page);
+        if (letIn === false) log(`${told} refused`);
+        const type = reply.headers['content-type'];
+        response
+          .writeHead(reply.statusCode ?? 502, type ? { 'Content-Type': type } : {})
+          .end(answer);
       });
-      // A broken reply may have been answered as a failure by now.
-      if (!answer || response.headersSent) return fail(response, 'unreachable');
-      const opened = isDemo && demo ? demo.sessions : sessions;
-      if (hasSignedIn(answer)) opened.open(response, page);
-      const type = reply.headers['content-type'];
-      response.writeHead(reply.statusCode ?? 502, type ? { 'Content-Type': type } : {}).end(answer);
+      await pass(request, response, {
+        ...options,
+        buffer: Readable.from([body]),
+        selfHandleResponse: true,
+      });
+      return letIn !== false;
     });
-    await pass(request, response, {
-      ...options,
-      buffer: Readable.from([body]),
-      selfHandleResponse: true,
-    });
+    if (isHeard) return;
+    log(`${told} turned away after too many refusals`);
+    fail(response, 'tooMany');
+  }
+
+  /** Data come by the same method as a sign-in: only the body tells them apart. */
+  async function signInOrPass(
+    request: IncomingMessage,
+    response: ServerResponse,
+    admitted: Admitted,
+  ): Promise<void> {
+    const { options, isOpen } = admitted;
+    const body = await readAll(request, SIGN_IN_LIMIT).catch(() => undefined);
+    const asked = body && readSignIn(body, options.origin);
+    if (asked) return signIn(request, response, admitted, asked);
+    if (!body || !isOpen) return fail(response, 'signedOut');
+    return pass(request, response, { ...options, buffer: Readable.from([body]) });
+  }
+
+  function offer(request: IncomingMessage, response: ServerResponse): void {
+    const host = request.headers[RELAY_HOST];
+    // Terminals of an older version ask for all, and go on with those that they know.
+    if (typeof host !== 'string') return void response.writeHead(400).end('For which host?');
+    const origins = originsOf(
+      host,
+      all.map(({ target }) => target.origin),
+    );
+    const signedIn = all.some(({ sessions }) => sessions.has(request));
+    response
+      .writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' })
+      .end(JSON.stringify({ origins, signedIn, demo: !!demo } satisfies RelayOffer));
   }
 
   return {
     async handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
-      if (request.method === 'GET' && request.url === RELAY) {
-        response.writeHead(200, {
-          'Content-Type': 'application/json',
-          'Cache-Control': 'no-store',
-        });
-        const origins = all.map(({ target }) => target.origin);
-        const signedIn = all.some(({ sessions }) => sessions.has(request));
-        response.end(JSON.stringify({ origins, signedIn, demo: !!demo } satisfies RelayOffer));
-        return;
+      if (request.url === RELAY) {
+        if (request.method === 'GET') return offer(request, response);
+        if (request.method !== 'DELETE' || !isFromOwnPage(request))
+          return fail(response, 'refused');
+        closeFor(request);
+        return void response.writeHead(204).end();
       }
       const admitted = request.method === 'POST' ? admit(request) : undefined;
       if (!admitted) return fail(response, 'refused');
+      if (request.url === SIGN_IN.path) return signInOrPass(request, response, admitted);
       if (admitted.isOpen || admitted.isSignUp) return pass(request, response, admitted.options);
-      if (request.url === SIGN_IN.path) return signIn(request, response, admitted);
       return fail(response, 'signedOut');
     },
 

@@ -18,6 +18,8 @@ export interface ServerSettings {
   root: string;
   /** 0: any free one. */
   port: number;
+  /** The one of this machine's addresses that it listens on; else all. */
+  address?: string;
   /** PEM; with them the server speaks HTTPS. */
   tls?: Tls;
   relay?: readonly RelayTarget[];
@@ -43,7 +45,7 @@ const NOT_FOUND: Fallback = { handle: (_request, response) => response.writeHead
 
 /** Serves the built terminal and its relay; resolves once it listens. */
 export async function serve(
-  { root, port, tls, relay: targets = [], names = [] }: ServerSettings,
+  { root, port, address, tls, relay: targets = [], names = [] }: ServerSettings,
   fallback = NOT_FOUND,
 ): Promise<Listening> {
   const file = createFiles(root);
@@ -81,8 +83,9 @@ export async function serve(
     else refuseSocket(socket, '404 Not Found');
   });
 
-  await once(server.listen(port), 'listening');
-  const address = server.address();
-  const used = typeof address === 'object' && address ? address.port : port;
-  return { server, port: used, url: `${tls ? 'https' : 'http'}://localhost:${used}/` };
+  await once(server.listen(port, address), 'listening');
+  const bound = server.address();
+  const used = typeof bound === 'object' && bound ? bound.port : port;
+  const host = address?.includes(':') ? `[${address}]` : (address ?? 'localhost');
+  return { server, port: used, url: `${tls ? 'https' : 'http'}://${host}:${used}/` };
 }

@@ -40,7 +40,9 @@ test('the names of the server are compared as browsers send them', () => {
 test.each([
   [{ PORT: 'abc' }, 'PORT: "abc"'],
   [{ PORT: '65536' }, 'PORT: "65536"'],
+  [{ LISTEN: 'eth0' }, 'LISTEN: "eth0"'],
   [{ HOSTS: 'a/b' }, 'HOSTS: "a/b"'],
+  [{ HOSTS: '*.firma.example' }, 'HOSTS: "*.firma.example"'],
   [{ TLS_CERT: 'cert.pem' }, 'both'],
   [{ TLS_CERT: 'missing.pem', TLS_KEY }, 'TLS_CERT: "missing.pem"'],
   [{ TLS_CERT, TLS_KEY: TLS_CERT }, 'TLS_KEY: '],

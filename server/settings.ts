@@ -1,4 +1,5 @@
 import { X509Certificate } from 'node:crypto';
+import { isIP } from 'node:net';
 import { readNamed, readTls } from './certificate';
 import type { RelayTarget } from './relay';
 import type { ServerSettings } from './server';
@@ -23,8 +24,13 @@ function readTarget(entry: string): RelayTarget {
 function readHost(entry: string): string {
   const url = `http://${entry.replace(/^https?:\/\//i, '')}`;
   const { hostname = '', pathname = '' } = URL.canParse(url) ? new URL(url) : {};
-  if (hostname && pathname === '/') return hostname;
+  if (/^(?:[\w.-]+|\[.+\])$/.test(hostname) && pathname === '/') return hostname;
   throw new Error(`HOSTS: "${entry}" is not a name like terminal.firma.example.`);
+}
+
+function readAddress(text: string): string | undefined {
+  if (!text || isIP(text)) return text || undefined;
+  throw new Error(`LISTEN: "${text}" is not an address of this machine like 127.0.0.1.`);
 }
 
 function readPort(text: string): number {
@@ -35,9 +41,10 @@ function readPort(text: string): number {
 
 /** The settings of the environment. A wrong one throws: the server must not start as something else. */
 export function readSettings(env: NodeJS.ProcessEnv): Omit<ServerSettings, 'root'> {
-  const { PORT, RELAY = '', HOSTS = '' } = env;
+  const { PORT, LISTEN = '', RELAY = '', HOSTS = '' } = env;
   return {
     port: readPort(PORT || '8080'),
+    address: readAddress(LISTEN),
     tls: readTls(env).tls,
     names: HOSTS.split(/[\s,]+/)
       .filter(Boolean)

@@ -12,7 +12,7 @@ import type { RelayTarget } from '../server/relay';
 import { serve } from '../server/server';
 import { createSessions } from '../server/sessions';
 import { postJson } from '../src/platform/network/http';
-import { RELAY_FAILURE, relayPath, SIGN_IN } from '../src/platform/network/relayProtocol';
+import { originsOf, RELAY_HOST, relayPath, SIGN_IN } from '../src/platform/network/relayProtocol';
 import { browserRoute, forgetRoutes } from '../src/platform/network/route';
 import { openSocket } from '../src/platform/network/socket';
 import { pageFetch } from './pageFetch';
@@ -91,7 +91,10 @@ test.each([
   ['https://t', 'http://erp', 'http://erp:2042/a', 'http://erp:2042/a', false],
   ['https://t:8', 'http://erp', 'http://t:8/a', 'https://t:8/a', true],
 ])('on %s, with %s listed, %s goes to %s', async (page, listed, asked, url, secure) => {
-  bePage(page, async () => Response.json({ origins: [listed], signedIn: true, demo: false }));
+  bePage(page, async (_relay: string, { headers }: { headers: Record<string, string> }) => {
+    const origins = originsOf(headers[RELAY_HOST] ?? '', [listed]);
+    return Response.json({ origins, signedIn: true, demo: false });
+  });
   expect(await browserRoute(new URL(asked))).toMatchObject({ url, secure });
 
   // The next start, with the server out of reach.
@@ -135,71 +138,6 @@ test('the relay takes only POST and sockets, from its own page, to a listed orig
   expect(listed.requests[0]?.headers).toHaveProperty('x-forwarded-for');
 });
 
-test('until its user has signed in, a page reaches nothing but a sign-in', async () => {
-  vi.spyOn(console, 'error').mockReturnValue();
-  const { origin: office, requests, server } = await openTarget();
-  const sessions = createSessions();
-  const { server: own, url } = await serve(
-    { root: import.meta.dirname, port: 0, relay: [{ origin: office }] },
-    { demo: { targets: [], sessions }, handle() {} },
-  );
-  closeAfterTest(own);
-  // Whoever knows the demo's password has not signed in at the company's back office.
-  const ask = pageFetch(new URL(url), sessions.cookie());
-  const post = async (path: string, body: unknown) => {
-    const init = { method: 'POST', body: typeof body === 'string' ? body : JSON.stringify(body) };
-    const { status, headers } = await ask(relayPath(office) + path, init);
-    return headers.get(RELAY_FAILURE) ?? status;
-  };
-  const { path, record, veri_tipi } = SIGN_IN;
-  const reply = (status: number) => ({ d: { status, data: [{}] }, [record]: { veri_tipi } });
-
-  expect(await post('/', {})).toBe('signedOut');
-  expect(await post(path, { [record]: { veri_tipi: 1 } })).toBe('signedOut');
-  expect(await post(path, { [record]: { veri_tipi, parola: 'x'.repeat(20_000) } })).not.toBe(200);
-  expect(await post(path, { [record]: { veri_tipi, Veri_Tipi: -3 } })).toBe('signedOut');
-  const [error] = await once(
-    new WebSocket(url + relayPath(office).slice(1), { origin: new URL(url).origin }),
-    'error',
-  );
-  expect(error.message).toContain('403');
-  expect(requests).toEqual([]);
-
-  // The back office answers with what it is sent.
-  expect(await post(path, reply(0))).toBe(200);
-  const twice = `{"${record}":{"veri_tipi":-3,"veri_tipi":${veri_tipi}}}`;
-  expect(await post(path, twice)).toBe(200);
-  expect(requests.at(-1)?.headers).toMatchObject({
-    'content-type': 'application/json; charset=utf-8',
-    'content-length': String(twice.length - '"veri_tipi":-3,'.length),
-  });
-  expect(await post('/', {})).toBe('signedOut');
-  expect(await post(path, reply(1))).toBe(200);
-  expect(await post('/', {})).toBe(200);
-
-  server.close().closeAllConnections();
-  expect(await post('/', {})).toBe('unreachable');
-});
-
-test('a demo that lists itself opens no other listed host', async () => {
-  const { origin, server } = await openTarget();
-  const sessions = createSessions();
-  server.prependListener('request', (_, response) =>
-    response.setHeader('Set-Cookie', sessions.cookie()),
-  );
-  const { server: own, url } = await serve(
-    { root: import.meta.dirname, port: 0, relay: [{ origin }] },
-    { demo: { targets: [], sessions }, handle() {} },
-  );
-  closeAfterTest(own);
-  const ask = pageFetch(new URL(url));
-  const record = { veri_tipi: SIGN_IN.veri_tipi };
-  const body = JSON.stringify({ d: { status: 1, data: [{}] }, [SIGN_IN.record]: record });
-  const post = (path: string) => ask(relayPath(origin) + path, { method: 'POST', body });
-  expect((await post(SIGN_IN.path)).status).toBe(200);
-  expect((await post('/')).headers.get(RELAY_FAILURE)).toBe('signedOut');
-});
-
 test('whoever has no account yet reaches the methods that create one', async () => {
   const { origin } = await openTarget();
   vi.stubEnv('VITE_ACCOUNT_SERVICE', `${origin}/hesap`);
@@ -212,23 +150,6 @@ test('whoever has no account yet reaches the methods that create one', async () 
   expect(await post('/hesap/createPelmor.asmx/insertDB')).toBe('asked');
   await expect(post('/createPelmor.asmx/insertDB')).rejects.toThrow('signedOut');
   await expect(post('/hesap/createPelmor.asmx/insertDB/x')).rejects.toThrow('signedOut');
-});
-
-test('behind a proxy that speaks HTTPS, the cookie never travels in the clear', async () => {
-  const { origin, host } = await openTarget();
-  const { server, url } = await serve({ root: import.meta.dirname, port: 0, relay: [{ origin }] });
-  closeAfterTest(server);
-  const signIn = async (page: string) => {
-    const body = JSON.stringify({
-      d: { status: 1, data: [{}] },
-      [SIGN_IN.record]: { veri_tipi: SIGN_IN.veri_tipi },
-    });
-    const init = { method: 'POST', headers: { origin: page }, body };
-    const reply = await fetch(url.slice(0, -1) + relayPath(`http://${host}`) + SIGN_IN.path, init);
-    return reply.headers.get('set-cookie');
-  };
-  expect(await signIn(new URL(url).origin)).not.toContain('Secure');
-  expect(await signIn(new URL(url).origin.replace('http:', 'https:'))).toContain('; Secure');
 });
 
 test('the log names a target that never answers, or answers a sign-in with too much', async () => {
@@ -261,7 +182,8 @@ test('the log names a target that never answers, or answers a sign-in with too m
   await giveUpAfter(15_000);
   await logged().toEqual([`${origin}: no whole answer in 15 s`]);
 
-  const body = JSON.stringify({ [SIGN_IN.record]: { veri_tipi: SIGN_IN.veri_tipi } });
+  const record = { veri_tipi: SIGN_IN.veri_tipi, cloudUri: new URL(origin).host };
+  const body = JSON.stringify({ [SIGN_IN.record]: record });
   const init = { method: 'POST', headers: { origin: page }, body };
   expect((await fetch(page + relayPath(origin) + SIGN_IN.path, init)).status).toBe(502);
   await logged().toContain(`${origin}: Too long for a sign-in`);
@@ -287,8 +209,8 @@ test('no request and no reply ends the server', async () => {
     return (await text(socket)).slice(0, 12);
   };
   const send = (...lines: string[]) => post('/', '{}', `Cookie: ${cookie}`, ...lines);
-  const signIn = () =>
-    post(SIGN_IN.path, JSON.stringify({ [SIGN_IN.record]: { veri_tipi: SIGN_IN.veri_tipi } }));
+  const record = { veri_tipi: SIGN_IN.veri_tipi, cloudUri: new URL(origin).host };
+  const signIn = () => post(SIGN_IN.path, JSON.stringify({ [SIGN_IN.record]: record }));
   const answers = [
     'HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\nmore than that',
     'HTTP/1.1 099 Early',
@@ -315,13 +237,13 @@ test('a name that is not this server’s is refused', async () => {
   const { server, port } = await serve(settings);
   closeAfterTest(server);
   const statusFor = async (host: string) => {
-    const asked = request({ port, path: '/relay', headers: { host } }).end();
+    const asked = request({ port, path: '/', headers: { host } }).end();
     const [response] = await once(asked, 'response');
     response.resume();
     return response.statusCode;
   };
-  expect(await statusFor('terminal.firma.example')).toBe(200);
-  expect(await statusFor('192.168.1.5:8080')).toBe(200);
+  expect(await statusFor('terminal.firma.example')).toBe(404);
+  expect(await statusFor('192.168.1.5:8080')).toBe(404);
   expect(await statusFor('elsewhere.example')).toBe(421);
 });
 

@@ -8,6 +8,7 @@ import { ceviriGetir, selected_lang, setLanguage, type Text } from '../languages
 import { words } from '../languages/words';
 import { type Database, isDeviceFull, openDatabase } from '../platform/database';
 import { keepLanguage, lastLanguage, readDevice } from '../platform/device';
+import { signOutOfRelay } from '../platform/network/route';
 import { keepApplication, takeNewVersion } from '../platform/offline';
 import { hideSplashScreen, onBackKey, onIntent } from '../platform/shell';
 import { becomeOnlyTab, canStore, keepStorage, otherTabGone } from '../platform/tab';
@@ -162,6 +163,7 @@ export async function onDeviceReady(): Promise<void> {
     }
     void Promise.all([menu, data]).then(followAddress);
   } else {
+    void signOutOfRelay();
     navigate('/welcome/', { root: true });
   }
 }

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { RELAY, type RelayOffer, relayPath } from './relayProtocol';
+import { originsOf, RELAY, RELAY_HOST, type RelayOffer, relayPath } from './relayProtocol';
 
 const KEPT = 'relay-origins';
 /** Milliseconds. A server that is out of reach must not hold up requests that don't need it. */
@@ -18,41 +18,45 @@ function keptOrigins(): string[] {
   return v.is(Origins, kept) ? kept : [];
 }
 
-/** The list of the last answer stands in when there is none: a terminal often starts offline. */
-async function askOffer(): Promise<Offer> {
+/** What was last known stands in when there is no answer: a terminal often starts offline. */
+async function askOffer(host: string): Promise<Offer> {
+  const known = keptOrigins();
   let offer: Offer;
   try {
-    const response = await fetch(RELAY, { signal: AbortSignal.timeout(PATIENCE) });
+    const response = await fetch(RELAY, {
+      headers: { [RELAY_HOST]: host },
+      signal: AbortSignal.timeout(PATIENCE),
+    });
     offer =
       response.status === 404
         ? NOTHING
         : { ...v.parse(Offer, await response.json()), relays: true };
   } catch {
     // Whoever is out of reach can't say that he wants a sign-in.
-    return { ...NOTHING, origins: keptOrigins(), signedIn: true };
+    return { ...NOTHING, origins: originsOf(host, known), signedIn: true };
   }
   try {
-    localStorage.setItem(KEPT, offer.origins.join(' '));
+    const others = known.filter((origin) => !originsOf(host, [origin]).length);
+    localStorage.setItem(KEPT, [...others, ...offer.origins].join(' '));
   } catch {
     // A full device must still send.
   }
   return offer;
 }
 
-let asked: Promise<Offer> | undefined;
+const asked = new Map<string, Promise<Offer>>();
 
 /** After a failed connection the server is asked again: what it offered may have been the reason. */
-export function forgetRoutes(): void {
-  asked = undefined;
-}
+export const forgetRoutes = (): void => asked.clear();
 
-function offered(): Promise<Offer> {
-  asked ??= askOffer();
-  return asked;
+function offered(host: string): Promise<Offer> {
+  const offer = asked.get(host) ?? askOffer(host);
+  asked.set(host, offer);
+  return offer;
 }
 
 /** Whether the server of this page plays the demo's back office. */
-export const servesDemo = async (): Promise<boolean> => (await offered()).demo;
+export const servesDemo = async (): Promise<boolean> => (await offered('')).demo;
 
 /** The relay knows a terminal by its last sign-in, which a restart of the server forgets. */
 let signInAgain: () => Promise<unknown> = async () => {};
@@ -67,6 +71,10 @@ export function renewSignIn(): Promise<unknown> {
   });
   return renewing;
 }
+
+/** Nobody is signed in any more: the relay takes nothing from this device until somebody is. */
+export const signOutOfRelay = (): Promise<unknown> =>
+  fetch(RELAY, { method: 'DELETE' }).catch(() => {});
 
 export interface Route {
   url: string;
@@ -94,13 +102,8 @@ function onOwnServer({ protocol, pathname, search }: URL, prefix = ''): string {
  */
 export async function browserRoute(url: URL): Promise<Route> {
   if (!globalThis.location) return directRoute(url);
-  const offer = await offered();
-  const origins = offer.origins.map((origin) => new URL(origin));
-  const known = origins.filter(({ protocol, host }) => {
-    const asListed = new URL(url);
-    asListed.protocol = protocol;
-    return asListed.host === host;
-  });
+  const offer = await offered(url.host);
+  const known = offer.origins.map((origin) => new URL(origin));
   const target = known.find(isEncrypted) ?? (isEncrypted(url) ? undefined : known[0]);
   if (target) {
     const isLocal = ['localhost', '127.0.0.1', '[::1]'].includes(location.hostname);

@@ -85,6 +85,8 @@ export async function openSocket(
   if (connectionType() === 'none') throw new HttpError('offline');
   try {
     const url = new URL(address);
+    // The relay ends an idle sign-in, and a socket that it refuses doesn't say why.
+    forgetRoutes();
     const route = hasBridge() ? directRoute(url) : await browserRoute(url);
     if (route.signedOut) await renewSignIn();
     signal.throwIfAborted();

@@ -23,6 +23,10 @@ export const texts = {
     tr: 'Terminalin sunucusu bu cihazın oturumunu doğrulayamadı. Çıkış yapıp yeniden oturum açınız.',
     en: "The terminal's own server could not confirm that this device is signed in. Sign out and in again.",
   },
+  tooMany: {
+    tr: 'Çok fazla hatalı giriş denendi. Bir dakika sonra tekrar deneyiniz.',
+    en: 'Too many sign-ins have failed. Try again in a minute.',
+  },
   certificate: {
     tr: 'Sunucunun güvenlik sertifikası doğrulanamadı. Sistem yöneticinize başvurunuz.',
     en: "The server's security certificate could not be verified. Ask your administrator.",

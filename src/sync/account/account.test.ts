@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { glbPelmorUser, layOver } from '../../domain/user';
+import { renewSignIn } from '../../platform/network/route';
 import { guardPage } from '../../platform/tab';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -65,4 +66,9 @@ test('what a deactivated user has left is there for him alone, also after the ne
   expect(getlocalstorage('son_veri_tarihi_'), 'his rights were reset').toBe('');
   await deactivateUser();
   expect(await customersFor('another')).toEqual([]);
+
+  // While the server's relay wants a new sign-in, it passes on nothing else that could say so.
+  reply = { status: 0 };
+  await renewSignIn();
+  await vi.waitFor(() => expect(glbPelmorUser.kullanici_adi).toBe(''));
 });

@@ -3,7 +3,7 @@ import { makePubSubContext } from '../../base/channel';
 import { anyRecord, json, read } from '../../base/schemas';
 import { DEMO_NUMBER, DEMO_PASSWORD, demoServerAddress } from '../../base/settings';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
-import { readReply } from '../../domain/reply';
+import { type Reply, readReply } from '../../domain/reply';
 import { storeUser } from '../../domain/storedUser';
 import { fillFromLogin, glbPelmorUser, isSignedIn, layOver, userText } from '../../domain/user';
 import { ceviriGetir, selected_lang } from '../../languages';
@@ -71,7 +71,7 @@ const typedWithHttps = (form: Credentials): string[] =>
 async function requestLogin(
   form: Credentials,
   withHttps?: readonly string[],
-): Promise<Record<string, unknown> | undefined> {
+): Promise<Reply<Record<string, unknown>>> {
   const server = chooseAddress(address(form.yerel_sunucu_adresi), address(form.uzak_sunucu_adresi));
   const payload = await postToBackOffice(
     'pelmor_veri_indir',
@@ -92,13 +92,17 @@ async function requestLogin(
   );
   const reply = read(json(anyRecord), payload);
   if (!reply) throw new HttpError('unreadable');
-  const { status, body } = readReply(reply, LoginReply);
-  if (status !== 1) return undefined;
-  if (!body) throw new HttpError('unreadable');
-  return body;
+  const answer = readReply(reply, LoginReply);
+  if (answer.status === 1 && !answer.body) throw new HttpError('unreadable');
+  return answer;
 }
 
-renewSignInWith(async () => glbPelmorUser.kullanici_adi && requestLogin(glbPelmorUser));
+renewSignInWith(async () => {
+  if (!isSignedIn()) return;
+  const { userRefused } = await requestLogin(glbPelmorUser);
+  // The relay passes on nothing else that could tell him.
+  if (userRefused) void deactivateUser();
+});
 
 export type LoginResult =
   { outcome: 'signedIn' | 'wrongCredentials' } | { outcome: 'noConnection'; error: unknown };
@@ -106,15 +110,15 @@ export type LoginResult =
 /** Signs in with a complete form. A refusal or a failed request changes nothing. */
 export async function signIn(form: LoginForm): Promise<LoginResult> {
   const withHttps = typedWithHttps(form);
-  let reply: Record<string, unknown> | undefined;
+  let reply: Reply<Record<string, unknown>>;
   try {
     reply = await requestLogin(form, withHttps);
   } catch (error) {
     return { outcome: 'noConnection', error };
   }
-  if (!reply) return { outcome: 'wrongCredentials' };
+  if (reply.status !== 1 || !reply.body) return { outcome: 'wrongCredentials' };
 
-  const reset = fillFromLogin(reply, {
+  const reset = fillFromLogin(reply.body, {
     musteri_no: form.musteri_no,
     yerel_sunucu_adresi: address(form.yerel_sunucu_adresi),
     uzak_sunucu_adresi: address(form.uzak_sunucu_adresi),

@@ -1,0 +1,40 @@
+import { isRecord, parsePayload } from '../src/base/payload';
+import { originsOf, SIGN_IN } from '../src/platform/network/relayProtocol';
+
+/** The back office failed, and has judged nobody. */
+const FAILED = 99;
+
+export interface SignIn {
+  user: string;
+  body: Buffer;
+}
+
+/**
+ * A request as the back office will read it, if it signs somebody in at this origin. Where a member is named
+ * twice, or in other letters too, the office may take the other one; and under another company's address it
+ * would let in that company's users.
+ */
+export function readSignIn(request: Buffer, origin: string): SignIn | undefined {
+  const sent = parsePayload(request.toString());
+  const asked = isRecord(sent) && sent[SIGN_IN.record];
+  if (!isRecord(asked) || asked.veri_tipi !== SIGN_IN.veri_tipi) return undefined;
+  const names = Object.keys(asked).map((name) => name.toLowerCase());
+  if (new Set(names).size !== names.length) return undefined;
+  if (originsOf(String(asked.cloudUri), [origin]).length === 0) return undefined;
+  return {
+    user: String(asked.kullanici_adi),
+    body: Buffer.from(JSON.stringify({ [SIGN_IN.record]: asked })),
+  };
+}
+
+/** Whether the back office has let somebody in, whom it then names; undefined if it says neither. */
+export function isLetIn(answer: Buffer): boolean | undefined {
+  const reply = parsePayload(answer.toString());
+  const payload = isRecord(reply) ? parsePayload(reply.d) : undefined;
+  const status = isRecord(payload) ? Number(payload.status ?? Number.NaN) : Number.NaN;
+  if (Number.isNaN(status) || status === FAILED) return undefined;
+  if (status !== 1) return false;
+  return (
+    (isRecord(payload) && Array.isArray(payload.data) && isRecord(payload.data[0])) || undefined
+  );
+}

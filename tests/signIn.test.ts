@@ -1,0 +1,178 @@
+// Who gets through the server's relay, and for how long: the real server before a small back office.
+import { once } from 'node:events';
+import { createServer, type IncomingMessage } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { json } from 'node:stream/consumers';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { serve } from '../server/server';
+import { createSessions } from '../server/sessions';
+import { isRecord } from '../src/base/payload';
+import {
+  RELAY,
+  RELAY_FAILURE,
+  RELAY_HOST,
+  relayPath,
+  SIGN_IN,
+} from '../src/platform/network/relayProtocol';
+import { pageFetch } from './pageFetch';
+
+const { path, record, veri_tipi } = SIGN_IN;
+const HOUR = 3_600_000;
+const demo = createSessions();
+
+let log: string[];
+beforeEach(() => {
+  log = [];
+  vi.spyOn(console, 'error').mockImplementation((line) => void log.push(line.slice(25)));
+  vi.useFakeTimers({ toFake: ['Date'] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** Lets in whoever knows the password of the tenant that he names, as an office of several companies does. */
+async function openOffice() {
+  const requests: IncomingMessage[] = [];
+  const server = createServer(async (request, response) => {
+    requests.push(request);
+    const sent = await json(request).catch(() => undefined);
+    const asked = isRecord(sent) && isRecord(sent[record]) ? sent[record] : {};
+    const status = asked.parola === `of ${asked.cloudUri}` ? 1 : Number(asked.fails ?? 0);
+    response.end(JSON.stringify({ d: { status, data: [{}] } }));
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => void server.close().closeAllConnections());
+  const host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return { server, requests, host, origin: `http://${host}` };
+}
+
+async function openDoor(cookie = '') {
+  const office = await openOffice();
+  const { server, url } = await serve(
+    { root: import.meta.dirname, port: 0, relay: [office] },
+    { demo: { targets: [], sessions: demo }, handle() {} },
+  );
+  onTestFinished(() => void server.close().closeAllConnections());
+  const ask = pageFetch(new URL(url), cookie);
+  const post = async (to: string, body: unknown = {}, headers = {}) => {
+    const text = typeof body === 'string' ? body : JSON.stringify(body);
+    const init = { method: 'POST', headers, body: text };
+    const reply = await ask(relayPath(office.origin) + to, init);
+    return reply.headers.get(RELAY_FAILURE) ?? reply.status;
+  };
+  const signIn = (members: object = {}, headers = {}) => {
+    const known = { veri_tipi, kullanici_adi: 'rep', cloudUri: office.host };
+    return post(path, { [record]: { ...known, parola: `of ${office.host}`, ...members } }, headers);
+  };
+  return { office, url, ask, post, signIn };
+}
+
+test('until its user has signed in, a page reaches nothing but a sign-in', async () => {
+  // Whoever knows the demo's password has not signed in at the company's back office.
+  const { office, url, post, signIn } = await openDoor(demo.cookie());
+  expect(await post('/')).toBe('signedOut');
+  expect(await signIn({ veri_tipi: 1 })).toBe('signedOut');
+  expect(await signIn({ Veri_Tipi: -3 })).toBe('signedOut');
+  expect(await signIn({ parola: 'x'.repeat(20_000) })).not.toBe(200);
+  // This office would let the users of its other companies in.
+  const other = { cloudUri: 'other.example', parola: 'of other.example' };
+  expect(await signIn(other)).toBe('signedOut');
+  expect(await signIn({ ...other, cloudUri: `other.example@${office.host}` })).toBe('signedOut');
+  const { origin } = new URL(url);
+  const socket = new WebSocket(origin + relayPath(office.origin), { origin });
+  expect((await once(socket, 'error'))[0].message).toContain('403');
+  expect(office.requests).toEqual([]);
+
+  // The office gets what has been judged: it might take the first of two members, not the last.
+  const twice = `{"veri_tipi":-3,"veri_tipi":${veri_tipi},"cloudUri":"${office.host}"}`;
+  expect(await post(path, `{"${record}":${twice}}`)).toBe(200);
+  expect(office.requests.at(-1)?.headers).toMatchObject({
+    'content-type': 'application/json; charset=utf-8',
+    'content-length': String(`{"${record}":${twice}}`.length - '"veri_tipi":-3,'.length),
+  });
+  expect(await post('/')).toBe('signedOut');
+  expect(await signIn()).toBe(200);
+  expect(await post('/')).toBe(200);
+  expect(await post(path, { [record]: { veri_tipi: 1 } })).toBe(200);
+
+  office.server.close().closeAllConnections();
+  expect(await post('/')).toBe('unreachable');
+});
+
+test('the relay closes at a sign-out, after a refusal, an hour of rest and half a day', async () => {
+  const { ask, post, signIn } = await openDoor();
+  const isOpen = async () => (await post('/')) === 200;
+  const signOut = () => ask(RELAY, { method: 'DELETE' });
+  const pass = (time: number) => vi.setSystemTime(Date.now() + time);
+  await signIn();
+  // An office that has failed judges nobody.
+  await signIn({ parola: '', fails: 99 });
+  expect(await isOpen()).toBe(true);
+
+  for (const end of [signOut, () => signIn({ parola: '' }), async () => pass(HOUR + 1)]) {
+    await signIn();
+    expect(await isOpen()).toBe(true);
+    await end();
+    expect(await isOpen()).toBe(false);
+  }
+
+  await signIn();
+  let hours = 0;
+  while (await isOpen()) {
+    pass(HOUR);
+    hours += 1;
+  }
+  expect(hours).toBe(13);
+});
+
+test('guessed passwords are slowed down by address and named in the log', async () => {
+  const { signIn } = await openDoor();
+  const from = (client: string) => ({ 'x-forwarded-for': `6.6.6.6, ${client}` });
+  // One network of version 6 has addresses without end.
+  const guesses = Promise.all(
+    Array.from({ length: 40 }, (_, i) => signIn({ parola: '' }, from(`2001:db8::${i}`))),
+  );
+  await expect.poll(() => log.length).toBeGreaterThan(9);
+  expect(log[0]).toMatch(/: sign-in of "rep" from 2001:db8::\d+ refused$/);
+  // Nobody else waits for it, and a crowd whose passwords are right doesn't either.
+  const crowd = Array.from({ length: 30 }, () => signIn({}, from('10.0.0.5')));
+  expect(new Set(await Promise.all(crowd))).toEqual(new Set([200]));
+
+  vi.setSystemTime(Date.now() + 16_000);
+  const heard = (await guesses).filter((outcome) => outcome !== 'tooMany');
+  expect(heard.length).toBeLessThan(15);
+  expect(log.at(-1)).toContain('turned away');
+});
+
+test('the server names no listed host to whoever can’t name it himself', async () => {
+  const { office, url, ask } = await openDoor();
+  const offerFor = async (host: string) =>
+    (await ask(RELAY, { headers: { [RELAY_HOST]: host } })).json();
+  expect(await offerFor(office.host)).toMatchObject({ origins: [office.origin], signedIn: false });
+  expect(await offerFor('')).toMatchObject({ origins: [] });
+  expect(await (await fetch(new URL(RELAY, url))).text()).not.toContain('127.0.0.1');
+});
+
+test('a demo that lists itself opens no other listed host', async () => {
+  const { office, post, signIn } = await openDoor();
+  office.server.prependListener('request', (_, response) =>
+    response.setHeader('Set-Cookie', demo.cookie()),
+  );
+  expect(await signIn()).toBe(200);
+  expect(await post('/')).toBe('signedOut');
+});
+
+test('behind a proxy that speaks HTTPS, the cookie never travels in the clear', async () => {
+  const { office, url } = await openDoor();
+  const signIn = async (origin: string) => {
+    const asked = { veri_tipi, cloudUri: office.host, parola: `of ${office.host}` };
+    const init = { method: 'POST', headers: { origin }, body: JSON.stringify({ [record]: asked }) };
+    const reply = await fetch(new URL(relayPath(office.origin) + path, url), init);
+    return reply.headers.get('set-cookie');
+  };
+  const { origin } = new URL(url);
+  expect(await signIn(origin)).not.toContain('Secure');
+  expect(await signIn(origin.replace('http:', 'https:'))).toContain('; Secure');
+});
