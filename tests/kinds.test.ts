@@ -1,12 +1,16 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { kinds as pages } from '../src/app/kinds';
 import { app_routes } from '../src/app/routes';
 import { BaseDocument } from '../src/document/document';
-import { header, setUpUser, stock } from '../src/document/fixture';
+import type { Draft } from '../src/document/draft';
+import { header, stock } from '../src/document/fixture';
 import { O_EVRAK_TIPI } from '../src/domain/enums';
 import { stockMoves } from '../src/domain/stockMoves';
 import { type StoredKind, storedAs, storedKinds } from '../src/domain/storedKinds';
-import type { Kind } from '../src/flow/kind';
+import { newHeader } from '../src/entry/header';
+import { type BaseKind, isRefusal, type Kind } from '../src/flow/kind';
+import { selectOrders } from '../src/flow/orders/selection';
+import { setUpWarehouses } from '../src/kinds/warehouse/fixture';
 import { DAILY_SUMMARY, DOCUMENT_LABEL, STATEMENT } from '../src/print/printers/bindings';
 import { tasarimlariGetir } from '../src/print/printers/designRows';
 import { PRINT_KIND, PRINT_TARGETS, TRANSFER_GROUPS } from '../src/print/targets';
@@ -28,6 +32,37 @@ const isKind = (entry: [string, unknown]): entry is [string, Kind] =>
   typeof entry[1] === 'object' && entry[1] !== null && 'stored' in entry[1] && 'pages' in entry[1];
 const kinds = Object.values(modules).flatMap(Object.entries).filter(isKind);
 
+/** Orders of a customer and of a branch at once: each kind takes what it is made from. */
+const ORDERS = {
+  siparis_seri_no: ['A'],
+  siparis_sira_no: [1],
+  depoid: '1',
+  depoadi: 'Merkez',
+  cari_kodu: 'C1',
+  cari_adi: 'Bakkal',
+  ticaret_turu: 0,
+  doviz_id: 1,
+  kur_carpani: 1,
+  depoid_kaynak: '1',
+  depoadi_kaynak: 'Merkez',
+  depoid_hedef: 8,
+  depoadi_hedef: 'Şube',
+};
+
+/** The draft that the kind's own start page makes; a marketplace kind has none. */
+async function begin(kind: BaseKind | Kind): Promise<Draft> {
+  await setUpWarehouses({ is_efatura: 0, is_eirsaliye: 0 });
+  await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu, doviz_id) VALUES (1, 'C1', 1)`);
+  await db.run(`INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no) VALUES (1, 'C1', 1)`);
+  if (!('start' in kind)) return kind.open(header(), {});
+  vi.stubGlobal('navigator', { onLine: true });
+  selectOrders(ORDERS);
+  const form = await newHeader(kind.start.layout, { cari_kodu: 'C1' });
+  const draft = await kind.start.create(form);
+  if (isRefusal(draft)) throw new Error(draft.refused);
+  return draft;
+}
+
 test.each(kinds)('%s fits its line in the storage table', async (_, kind) => {
   const { stored, pages, start } = kind;
   const paths = app_routes.map(({ path }) => path.replace(/:.*/, ''));
@@ -37,11 +72,7 @@ test.each(kinds)('%s fits its line in the storage table', async (_, kind) => {
   const key = start?.layout.seri_anahtari;
   if (key) expect(Object.keys(stored.series)).toContain(key);
 
-  await openMemoryStore();
-  setUpUser();
-  const islem_listesi = [{ cinsi: 0, meblag: 5, kur_carpani: 1 }];
-  const evrak = { ...header({ depoid_kaynak: '5', depoid_hedef: '6' } as object), islem_listesi };
-  const draft = kind.open(evrak, {});
+  const draft = await begin(kind);
   if (draft instanceof BaseDocument) await draft.satirEkle(stock(), 1);
   const { stock: stocks, balance } = draft.effects();
   // What a download lays over the server's figures comes from the line, not from the draft.

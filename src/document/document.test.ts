@@ -474,7 +474,7 @@ describe('stock and balance', () => {
       0,
     ],
     ['quotation', {}, { stock: undefined, balance: undefined }, 0, 0],
-    ['a header that does not say what it is', { normal_iade: undefined }, {}, 0, 0],
+    ['a header that does not say whether it is a return', { normal_iade: undefined }, {}, -1, 1],
   ])('%s', async (name, given, particular, stockSign, balanceSign) => {
     await db.run('DELETE FROM STOK_MIKTAR');
     await db.run('DELETE FROM CARI_HESAPLAR');

@@ -1,5 +1,4 @@
 import type { Numeral } from '../base/numbers';
-import { isNumeric } from '../base/numbers';
 import { exact } from '../base/rounding';
 
 import { type Signs, type StockRule, signOf, stockKey, stockMoves } from '../domain/stockMoves';
@@ -25,7 +24,6 @@ export interface MovementRule {
 
 /** `payable`: what the document comes to in TL. */
 export function effectsOf(evrak: Evrak, rule: MovementRule, payable: number): Effects {
-  if (!isNumeric(evrak.normal_iade)) return NO_EFFECTS;
   const balance =
     rule.balance && isInvoice(evrak)
       ? new Map([[evrak.cari_kodu ?? '', signOf(rule.balance, evrak) * payable]])

@@ -99,7 +99,7 @@ export interface Evrak extends Header {
   doviz_kuru: Numeral;
   ticaret_turu?: Numeral;
   evrak_turu?: Numeral;
-  /** 0 normal, else a return. Without it a document moves neither stock nor balance. */
+  /** 0 or missing: normal, else a return. */
   normal_iade?: Numeral;
   depoid?: Numeral;
   depoadi?: string;

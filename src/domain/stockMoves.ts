@@ -1,5 +1,4 @@
 import type { Numeral } from '../base/numbers';
-import { isNumeric } from '../base/numbers';
 import { roundTo } from '../base/rounding';
 
 /** Which way a quantity or a balance goes when a normal document and when a return is saved. */
@@ -17,7 +16,7 @@ export const BETWEEN_WAREHOUSES = 'between';
 export type StockRule = Signs | typeof BETWEEN_WAREHOUSES;
 
 interface Moving {
-  /** 0 normal, else a return. Without it a document moves neither stock nor balance. */
+  /** 0 or missing: normal, else a return. */
   normal_iade?: Numeral;
   depoid?: Numeral;
   depoid_kaynak?: Numeral;
@@ -26,7 +25,7 @@ interface Moving {
 }
 
 export const signOf = ({ normal, iade }: Signs, { normal_iade }: Moving): number =>
-  Number(normal_iade) === 0 ? normal : iade;
+  Number(normal_iade ?? 0) === 0 ? normal : iade;
 
 function warehousesOf(evrak: Moving, rule: StockRule): [Numeral | undefined, number][] {
   if (rule !== BETWEEN_WAREHOUSES) return [[evrak.depoid, signOf(rule, evrak)]];
@@ -45,7 +44,7 @@ export const fromStockKey = (key: string): [depo: string, stok_kodu: string] => 
 /** What a document adds to each stock in each warehouse, in base units. */
 export function stockMoves(evrak: Moving, rule: StockRule | undefined): Map<string, number> {
   const moves = new Map<string, number>();
-  if (!rule || !isNumeric(evrak.normal_iade)) return moves;
+  if (!rule) return moves;
   const warehouses = warehousesOf(evrak, rule);
   for (const { stok_kodu, miktar, birim_katsayi } of evrak.stok_listesi ?? []) {
     for (const [depo, sign] of warehouses) {
