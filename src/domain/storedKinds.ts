@@ -71,8 +71,13 @@ export interface StoredKind<Key extends string = string> {
   isQrEvrak?: boolean;
 }
 
-/** Counters of the electronic documents. Each has a companion for the document numbers. */
-export const E_DOCUMENT_KEYS = ['seri_earsiv', 'seri_efatura', 'seri_eirsaliye'] as const;
+/** Counters of the electronic documents, and what these are called. Each has a companion for the document numbers. */
+export const E_DOCUMENT_NAMES = {
+  seri_earsiv: 'E-Arşiv',
+  seri_efatura: 'E-Fatura',
+  seri_eirsaliye: 'E-İrsaliye',
+} as const;
+export const E_DOCUMENT_KEYS = Object.keys(E_DOCUMENT_NAMES) as (keyof typeof E_DOCUMENT_NAMES)[];
 // An invoice must not go out under a made-up series.
 const E_DOCUMENTS = { seri_earsiv: '', seri_efatura: '', seri_eirsaliye: '' };
 

@@ -107,13 +107,21 @@ export async function checkPayAndStore<D extends Draft>(
     } else {
       const stamp = visitStamp(kind, draft.evrak);
       const steps = [checked, paid, await endBackup(draft), () => stamp];
+      const given = { ...draft.evrak };
       saved = { ...document, id: await store(document, steps) };
+      if (!given.numara_onerildi) void tellRenumbered(given, draft.evrak);
     }
     return saved;
   } finally {
     draft.isClosed = saved !== undefined;
     guardPage(false, draft);
   }
+}
+
+/** Two drafts that were open side by side may have been given the same number. */
+async function tellRenumbered(given: Header, stored: Header): Promise<void> {
+  const [before, now] = [given, stored].map(({ seri_no, sira_no }) => `${seri_no} ${sira_no}`);
+  if (before !== now) await showAlert(`${ceviriGetir(texts.numberTaken)}\n${before} → ${now}`);
 }
 
 /** Begun before midnight and completed after it, a document bears the new day, unless another was chosen. */

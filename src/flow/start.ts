@@ -20,7 +20,7 @@ import { collectBarcodes } from '../entry/scan/barcodes';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { guarded } from '../platform/tab';
-import { evrak_belge_no_kontrol } from '../store/documents/numbering';
+import { evrak_belge_no_kontrol, isTaken } from '../store/documents/numbering';
 import { onDownloadState } from '../sync/download/download';
 import { actionBar, sideButton } from '../ui/actionBar';
 import { ask } from '../ui/dialogs';
@@ -162,7 +162,11 @@ export async function newDocument<D extends Draft>(
   const draft = await start.create(form);
   if (isRefusal(draft)) return draft;
 
-  const { belge_no } = draft.evrak;
+  const { belge_no, seri_no, sira_no, numara_onerildi } = draft.evrak;
+  if (!numara_onerildi && (await isTaken(stored.uniqueAmong, seri_no, sira_no))) {
+    pointAt(form, 'sira_no');
+    return { refused: ceviriGetir(texts.numberTaken) };
+  }
   if (belge_no && (await isUsed(stored.tip, belge_no))) {
     pointAt(form, 'belge_no');
     return { refused: ceviriGetir(texts.documentNumberTaken) };

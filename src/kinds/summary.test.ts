@@ -23,6 +23,7 @@ import { plannedSale } from './sales/plannedSale';
 import { quotation } from './sales/quotation';
 import { sale } from './sales/sale';
 
+vi.mock('../ui/dialogs');
 vi.mock('../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 
 let sira_no = 0;

@@ -10,15 +10,7 @@ import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { countRounds, db_sm_sec_listesi, fieldKinds } from './fields';
-import {
-  DOCUMENT_NUMBER_LENGTH,
-  emptyForm,
-  headerFault,
-  headerRecord,
-  MIDNIGHT,
-  NO_DATE,
-  notesRecord,
-} from './form';
+import { emptyForm, headerFault, headerRecord, MIDNIGHT, NO_DATE, notesRecord } from './form';
 import { texts } from './texts';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
 import { drawField, showFault } from './view';
@@ -70,7 +62,7 @@ export async function storedHeader({
   const form = emptyForm({
     fields,
     labels,
-    limits: { belge_no: DOCUMENT_NUMBER_LENGTH, aciklama: 50 },
+    limits: { aciklama: 50 },
     tooLong: 'Krakterden Uzun Olamaz.',
   });
   const { values, options, locked } = form;
@@ -102,6 +94,7 @@ export async function storedHeader({
     ? centres
     : [...centres, { value: centre, text: centre }];
 
+  form.presets = { ...values };
   for (const field of ['carisecim', 'cariadressecim'] as const) locked.add(field);
   for (const [field, right] of LOCKS) if (userNumber(right) !== 1) locked.add(field);
   return form;
@@ -131,8 +124,12 @@ export function headerChanges(
 
 /** Some documents begin without a document number even where it is required: they stay editable. */
 export function editFault(form: HeaderForm, { evrak, fields, checks }: HeaderEdit) {
-  const hadNumber = fields.includes('belge_no') && Boolean(evrak.belge_no);
-  return headerFault(form, hadNumber ? [...checks, 'belge_no'] : checks);
+  const list = [...checks];
+  if (fields.includes('belge_no')) {
+    if (evrak.belge_no) list.push('belge_no');
+    if (form.values.belge_no !== form.presets.belge_no) list.push('belge_no_uzunluk');
+  }
+  return headerFault(form, list);
 }
 
 /** Ends when the popup has closed and nothing is being stored any more, true after a change was. */

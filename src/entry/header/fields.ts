@@ -222,6 +222,7 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
   sayim_evrak_no: {
     label: texts.countNumber,
     input: 'number',
+    limit: 10,
     preset: async () => ({ value: String(await nextCountNumber()) }),
   },
   sayim_sira_no: {

@@ -14,9 +14,11 @@ import { cariTara } from './entryBarcode';
 import {
   followDay,
   followDownload,
+  give,
   headerFault,
   newHeader,
   nextHeader,
+  numberRecord,
   pickForNextHeader,
   refillHeader,
   scannedNumber,
@@ -242,6 +244,37 @@ test('a scanned number is taken where the user may give one, or has to scan it',
   expect(await number({})).toBe('777');
   expect(await number({ yetki_sira_degisebilir: 0 })).toBe(false);
   expect(await number({ yetki_fatura_sirano_barkod_okut: 1 })).toBe('777');
+});
+
+test('a number that was scanned stays after a download, also where it was the next one', async () => {
+  layOver({ yetki_fatura_sirano_barkod_okut: 1 });
+  await insert('KODYONETIMI', { kod: 'seri_satis', seri: 'FAT', sira: '100' });
+  const form = await newHeader(sale);
+  scannedNumber(form, '101');
+  await db.run(`UPDATE KODYONETIMI SET sira = '110'`);
+  await refillHeader(form);
+  expect(numberRecord(form)).toEqual({ seri_no: 'FAT', sira_no: '101' });
+});
+
+test('an item that was scanned into the number is refused, a long number of the office is not', async () => {
+  const tooLong = 'Sıra No 10 Karakterden Uzun Olamaz.';
+  await insert('KODYONETIMI', { kod: 'seri_satis', seri: 'FAT', sira: '8694821884899' });
+  const form = await newHeader(sale);
+  expect(headerFault(form, ['sira'])).toBeUndefined();
+  give(form, 'sira_no', '8694821884899');
+  expect(headerFault(form, ['sira'])).toBe(tooLong);
+
+  const edit = { evrak: { seri_no: 'A', sira_no: '8694821884899' }, fields: ['sira_no'] as const };
+  const checked: HeaderEdit = {
+    ...edit,
+    evrak_baslik: '',
+    checks: ['sira'],
+    kaydet: async () => true,
+  };
+  const stored = await storedHeader(checked);
+  expect(editFault(stored, checked)).toBeUndefined();
+  give(stored, 'sira_no', '8694821884900');
+  expect(editFault(stored, checked)).toBe('Sıra No 10 Krakterden Uzun Olamaz.');
 });
 
 test('an item that is scanned before its document has begun leaves the number as it is', async () => {

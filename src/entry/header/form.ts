@@ -109,10 +109,10 @@ const isOffered = ({ options }: HeaderForm, field: HeaderField, chosen: string):
  */
 export async function refillHeader(form: HeaderForm): Promise<void> {
   const [now] = await Promise.all([presetForm(form.layout), followDownload(form)]);
-  const { layout, values, presets, locked, onerilen = {} } = form;
+  const { layout, values, presets, locked } = form;
   for (const field of layout.fields) {
-    // Series and number follow their counter together.
-    if (field in onerilen) continue;
+    // Series and number follow their counter together, or stay as they were given.
+    if (layout.seri_anahtari && isNumber(field)) continue;
     const isLockedNow = now.locked.has(field) && !locked.has(field);
     const isEntered = values[field] !== presets[field];
     const stays = isEntered && !isLockedNow && isOffered(now, field, values[field]);
@@ -126,6 +126,15 @@ export async function refillHeader(form: HeaderForm): Promise<void> {
 function propose(form: HeaderForm, { seri, sira }: Numara): void {
   form.onerilen = { seri_no: seri, sira_no: String(sira) };
   Object.assign(form.values, form.onerilen);
+  Object.assign(form.presets, form.onerilen);
+}
+
+const isNumber = (field: HeaderField): boolean => field === 'seri_no' || field === 'sira_no';
+
+/** What the user gives into a field. A number stays his from then on, also where it was proposed. */
+export function give(form: HeaderForm, field: HeaderField, value: string): void {
+  form.values[field] = value;
+  if (isNumber(field)) form.onerilen = undefined;
 }
 
 const isProposed = ({ onerilen, values }: HeaderForm): boolean =>
@@ -210,14 +219,14 @@ export const SCANNED_PAST = `input:not(${SCANNABLE})`;
  * is too long: whoever scans an item before its document has begun must not lose the number.
  */
 export function scannedNumber(form: HeaderForm, barcode: string): boolean {
-  const { layout, locked, values } = form;
+  const { layout, locked } = form;
   const elsewhere = globalThis.document?.activeElement?.matches(SCANNABLE) ?? false;
   if (elsewhere || (locked.has('sira_no') && !isNumberScanned(layout))) return false;
   if (barcode.length > (limitOf(form, 'sira_no') ?? Number.POSITIVE_INFINITY)) {
     createWarningVibration();
     return false;
   }
-  values.sira_no = barcode;
+  give(form, 'sira_no', barcode);
   return true;
 }
 
@@ -235,6 +244,9 @@ interface Check {
 
 const typed = (form: HeaderForm, field: HeaderField): string => form.values[field].trim();
 
+const isLong = (form: HeaderForm, field: HeaderField): boolean =>
+  typed(form, field).length > (limitOf(form, field) ?? Number.POSITIVE_INFINITY);
+
 const filled = (field: HeaderField, text: Text): Check => ({
   field,
   fails: (form) => typed(form, field) === '',
@@ -243,10 +255,21 @@ const filled = (field: HeaderField, text: Text): Check => ({
 
 const short = (field: HeaderField, name: string): Check => ({
   field,
-  fails: (form) => typed(form, field).length > (limitOf(form, field) ?? Number.POSITIVE_INFINITY),
+  fails: (form) => isLong(form, field),
   message: (form) =>
     `${name} ${limitOf(form, field)} ${form.layout.tooLong ?? 'Karakterden Uzun Olamaz.'}`,
 });
+
+/** An item that was scanned into the field is refused. What the back office has told may be long. */
+const filledShort = (field: HeaderField, text: Text, name: string): Check => {
+  const [missing, long] = [filled(field, text), short(field, name)];
+  return {
+    field,
+    fails: (form) =>
+      missing.fails(form) || (form.values[field] !== form.presets[field] && long.fails(form)),
+    message: (form) => (missing.fails(form) ? missing : long).message(form),
+  };
+};
 
 const checks: Readonly<Record<HeaderCheck, Check>> = {
   doviz: {
@@ -255,9 +278,9 @@ const checks: Readonly<Record<HeaderCheck, Check>> = {
     fails: ({ values }) => values.dovizlistesecim === '-1',
     message: () => ceviriGetir(texts.currencyMissing),
   },
-  seri: filled('seri_no', words.seriesMissing),
+  seri: filledShort('seri_no', words.seriesMissing, 'Seri No'),
   seri_uzunluk: short('seri_no', 'Seri No'),
-  sira: filled('sira_no', texts.sequenceMissing),
+  sira: filledShort('sira_no', texts.sequenceMissing, 'Sıra No'),
   sira_uzunluk: short('sira_no', 'Sıra No'),
   depo: filled('depoid', texts.warehouseMissing),
   kaynak_depo: filled('depoid_kaynak', texts.warehouseMissing),
@@ -265,7 +288,12 @@ const checks: Readonly<Record<HeaderCheck, Check>> = {
   sayim_no: filled('sayim_evrak_no', texts.countNumberMissing),
   sayim_no_sayi: {
     field: 'sayim_evrak_no',
-    fails: ({ values }) => !isNumeric(values.sayim_evrak_no) || Number(values.sayim_evrak_no) < 1,
+    fails: (form) => {
+      const { sayim_evrak_no } = form.values;
+      return (
+        !isNumeric(sayim_evrak_no) || Number(sayim_evrak_no) < 1 || isLong(form, 'sayim_evrak_no')
+      );
+    },
     message: () => ceviriGetir(texts.countNumberWrong),
   },
   nakliye_depo: filled('depoid_nakliye', texts.warehouseMissing),
@@ -317,11 +345,15 @@ const capitals = (form: HeaderForm, field: HeaderField): string =>
 export const MIDNIGHT = ' 00:00:00';
 export const NO_DATE = '1900-01-01';
 
-/** Numbers, dates and the rep, as the headers of all kinds store them. */
-export const headerRecord = (form: HeaderForm) => ({
+export const numberRecord = (form: HeaderForm) => ({
   seri_no: capitals(form, 'seri_no'),
   sira_no: capitals(form, 'sira_no'),
   ...(isProposed(form) && { numara_onerildi: true as const }),
+});
+
+/** Numbers, dates and the rep, as the headers of all kinds store them. */
+export const headerRecord = (form: HeaderForm) => ({
+  ...numberRecord(form),
   belge_no: capitals(form, 'belge_no'),
   evrak_tarihi: form.values.evrak_tarihi + MIDNIGHT,
   belge_tarihi: (form.values.belge_tarihi || form.layout.bos_belge_tarihi || NO_DATE) + MIDNIGHT,

@@ -15,6 +15,7 @@ export {
   nextHeader,
   notesRecord,
   noWarehouse,
+  numberRecord,
   pointAt,
   refillHeader,
   SCANNED_PAST,

@@ -109,7 +109,7 @@ export interface HeaderForm {
   cari: SecilenCari | undefined;
   options: Partial<Record<HeaderField, readonly Option[]>>;
   locked: Set<HeaderField>;
-  /** The number that its counter has proposed. */
+  /** The number that its counter has proposed, until the user gives one. */
   onerilen: { seri_no: string; sira_no: string } | undefined;
   /** The day that its dates began with. */
   gun: string;

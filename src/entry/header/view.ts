@@ -19,7 +19,7 @@ import { press } from '../../ui/screen';
 import { onOneLine, secilen_cari_getir } from './customer';
 import { evrakGirisBarkodOkut } from './entryBarcode';
 import { fieldKinds } from './fields';
-import { chooseCustomer, isNumberScanned, isRare, limitOf } from './form';
+import { chooseCustomer, give, isNumberScanned, isRare, limitOf } from './form';
 import { db_cari_adres_liste, db_cari_liste } from './pickers';
 import { texts } from './texts';
 import type { HeaderField, HeaderForm } from './types';
@@ -120,14 +120,14 @@ export function drawField(
   const { input, label, search } = fieldKinds[field];
   const locked = form.locked.has(field);
   const title = ceviriGetir(layout.labels?.[field] ?? label);
-  const write = (value: string) => {
-    values[field] = value;
-  };
+  const write = (value: string) => give(form, field, value);
   const common = { id: field, label: title, locked, value: values[field], write };
   const chosen = (text: string | undefined, open: () => Promise<unknown>) =>
     pickField({ ...common, value: locked ? (text ?? values[field]) : text, open });
   const placeholder =
     field === 'sira_no' && isNumberScanned(layout) ? ceviriGetir(texts.scanNumber) : '';
+  // A code that was scanned and cut short would pass for another.
+  const maxLength = field === 'aciklama' ? limitOf(form, field) : undefined;
   switch (input) {
     case 'scan':
       return html`
@@ -157,6 +157,6 @@ export function drawField(
     case 'number':
       return numberField({ ...common, placeholder });
     default:
-      return textField({ ...common, placeholder, maxLength: limitOf(form, field), capitals: true });
+      return textField({ ...common, placeholder, maxLength, capitals: true });
   }
 }

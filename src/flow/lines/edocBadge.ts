@@ -1,10 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { EDOC_TYPE } from '../../domain/enums';
+import { E_DOCUMENT_NAMES } from '../../domain/storedKinds';
 
 const BADGES: Readonly<Record<number, { text: string; look: string }>> = {
-  [EDOC_TYPE.EARSIV]: { text: 'E-Arşiv', look: 'green' },
-  [EDOC_TYPE.EFATURA]: { text: 'E-Fatura', look: 'red' },
-  [EDOC_TYPE.EIRSALIYE]: { text: 'E-İrsaliye', look: 'yellow' },
+  [EDOC_TYPE.EARSIV]: { text: E_DOCUMENT_NAMES.seri_earsiv, look: 'green' },
+  [EDOC_TYPE.EFATURA]: { text: E_DOCUMENT_NAMES.seri_efatura, look: 'red' },
+  [EDOC_TYPE.EIRSALIYE]: { text: E_DOCUMENT_NAMES.seri_eirsaliye, look: 'yellow' },
 };
 
 /** The badge of an electronic document's kind; a paper document has none. */

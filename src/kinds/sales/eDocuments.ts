@@ -2,6 +2,7 @@ import type { Numeral } from '../../base/numbers';
 import { EVRAK_TURU } from '../../document/types';
 import { EDOC_TYPE, EVRAK_SERI_TIP } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
+import { E_DOCUMENT_NAMES } from '../../domain/storedKinds';
 import { type UserKey, userNumber, userText } from '../../domain/user';
 import {
   type HeaderCheck,
@@ -62,10 +63,19 @@ export const numberedBy = (key: EVRAK_SERI_TIP) => ({
   edoc_type: EDOC_TYPES[key] ?? EDOC_TYPE.YOK,
 });
 
+/** Says which series the back office has not given: the page shows the one for paper. */
+export const missingSeries = (key: EVRAK_SERI_TIP): string =>
+  [
+    new Map<string, string>(Object.entries(E_DOCUMENT_NAMES)).get(key),
+    ceviriGetir(words.seriesMissing),
+  ]
+    .filter(Boolean)
+    .join(': ');
+
 /** The next series and number of a counter; an electronic document gets its document number and its id too. */
 export async function nextOf(key: EVRAK_SERI_TIP): Promise<Header | Refusal> {
   const next = await nextNumber(key);
-  if (!next.seri) return { refused: ceviriGetir(words.seriesMissing) };
+  if (!next.seri) return { refused: missingSeries(key) };
   const number = { seri_no: next.seri, sira_no: next.sira, numara_onerildi: true as const };
   return numberedBy(key).edoc_type === EDOC_TYPE.YOK
     ? number

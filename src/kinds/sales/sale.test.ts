@@ -191,6 +191,13 @@ test('a number that was used meanwhile is replaced, in the summary too', async (
   expect(numbers).toEqual(['FAT 1', 'FAT 2', 'FAT 7', 'CKSN 1']);
 });
 
+test('a number is refused that another document has, and an electronic series that is missing is named', async () => {
+  await sell(1);
+  await expect(begin(sale, { sira_no: '1' })).rejects.toThrow('başka bir evrakta');
+  glbPelmorUser.is_earsiv = 1;
+  await expect(begin(sale)).rejects.toThrow('E-Arşiv: Seri No Boş Geçilemez');
+});
+
 test('the first return line that an edit adds gives the sale its return number', async () => {
   const id = await sell(1);
   for (const miktar of [-1, -2]) {

@@ -66,7 +66,8 @@ const payments = new Queue();
 export async function terminalNumber() {
   const key = EVRAK_SERI_TIP.SERI_SATIS;
   const { seri, sira } = await nextNumber(key);
-  return { seri_no: seri, sira_no: sira, seri_kaynak: key, edoc_type: undefined };
+  const number = { seri_no: seri, sira_no: sira, numara_onerildi: true as const };
+  return { ...number, seri_kaynak: key, edoc_type: undefined };
 }
 
 function terminalIds({ Id, SaleUid, SaleNumber }: PavoSaleResult): Header {

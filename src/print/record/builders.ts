@@ -2,6 +2,7 @@ import { fixed, short } from '../../base/numbers';
 import { roundToKurus } from '../../base/rounding';
 import { EVRAK_TURU } from '../../document/types';
 import { paymentInLira, tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
+import { E_DOCUMENT_NAMES } from '../../domain/storedKinds';
 import { userNumber, userText } from '../../domain/user';
 import { db } from '../../store/databases';
 import type { MasterRow } from '../../store/schema/masterSchema';
@@ -73,11 +74,7 @@ const forCustomer = (evrak: Printed, customer: Customer, balanceForm = fixed) =>
   docdesc: evrak.aciklama,
 });
 
-const E_DOCUMENTS = new Map([
-  ['seri_earsiv', 'E-Arşiv'],
-  ['seri_efatura', 'E-Fatura'],
-  ['seri_eirsaliye', 'E-İrsaliye'],
-]);
+const E_DOCUMENTS = new Map<unknown, string>(Object.entries(E_DOCUMENT_NAMES));
 
 /** Which logo of the revenue administration an invoice bears: 2 e-invoice, 1 e-archive, -1 none. */
 function faturaTip({ evrak_turu, normal_iade }: Printed, customer: Customer): number {

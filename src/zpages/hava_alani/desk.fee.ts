@@ -4,6 +4,7 @@ import { TICARET_TURU } from '../../document/types';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
 import { glbPelmorUser } from '../../domain/user';
 import { texts as lineTexts } from '../../entry/line/texts';
+import { missingSeries } from '../../kinds/sales/eDocuments';
 import type { Text } from '../../languages';
 import { words } from '../../languages/words';
 import { hasPrinter } from '../../print/dispatch';
@@ -62,7 +63,7 @@ export async function islemTamamla({ meblag, odeme_tipi, doviz }: Payment): Prom
   if (!kur) return refuse(texts.noRate);
   const key = isEfaturaCari(buyer) ? EVRAK_SERI_TIP.SERI_EFATURA : EVRAK_SERI_TIP.SERI_EARSIV;
   const next = await nextNumber(key);
-  if (!next.seri) return refuse(words.seriesMissing);
+  if (!next.seri) return refuse(missingSeries(key));
   // Another desk may have handed it out since it was scanned. Without an answer the hire goes on.
   const hires = await covered(() => arac_islemde_mi(begun.cari_kodu, null));
   if (hires === 'signedOut') return false;

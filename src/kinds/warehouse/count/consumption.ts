@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import type { DepoSayimDocument } from '../../../document/count';
 import { MODUL_TIP } from '../../../domain/enums';
 import { storedAs } from '../../../domain/storedKinds';
-import { headerRecord } from '../../../entry/header';
+import { numberRecord } from '../../../entry/header';
 import { editorPage } from '../../../flow/editor';
 import { STORE_FAILED } from '../../../flow/failures';
 import type { Kind } from '../../../flow/kind';
@@ -44,16 +44,13 @@ export const consumption = {
       noWarehouse: texts.noCountWarehouse,
     },
     checks: ['evrak_tarihi', 'seri', 'sira'],
-    create(form) {
-      const { seri_no, sira_no } = headerRecord(form);
-      return open({
+    create: (form) =>
+      open({
         ...quantityRecord(form),
-        seri_no,
-        sira_no,
+        ...numberRecord(form),
         modul_tip: MODUL_TIP.SARF_EVRAK,
         sarf_evrak_tip: form.values.sarf_evrak_tip,
-      });
-    },
+      }),
   },
   open,
   editor: { title: () => 'Yeni Sarf Evrak', page: editorPage('document_body_deposayim') },

@@ -79,6 +79,7 @@ test.each<[Fields, string]>([
   [{ sayim_evrak_no: '' }, 'Sayım Evrak No Boş Geçilemez'],
   [{ sayim_evrak_no: '0' }, 'Sıra No Hatalı'],
   [{ sayim_evrak_no: 'x' }, 'Sıra No Hatalı'],
+  [{ sayim_evrak_no: '8694821884899' }, 'Sıra No Hatalı'],
   [{ evrak_tarihi: '' }, 'Evrak Tarihi Boş Geçilemez'],
 ])('%o is refused', (fields, message) => expect(begin(count, fields)).rejects.toThrow(message));
 
@@ -207,6 +208,24 @@ test.each([count, consumption])(
     );
   },
 );
+
+test('a consumption that was left gets the next number when another has taken its own', async () => {
+  const backup = await written(await started(consumption));
+  await complete(await started(consumption));
+  const { draft } = await resumed(backup);
+  const id = await complete({ kind: consumption, draft });
+  expect(draft.evrak).toMatchObject({ seri_no: 'SRF', sira_no: '2' });
+
+  const edit = await reopen(consumption, id);
+  backupOf(edit.draft)?.opened({ tip: consumption.stored.tip, original: edit.draft.evrak.uuid });
+  await add(edit, 'S2');
+  const left = await written(edit);
+  await leaveBackup(left);
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 2');
+  const again = await resumed(left);
+  await complete(again);
+  expect(again.draft.evrak).toMatchObject({ seri_no: 'SRF', sira_no: '3' });
+});
 
 test('a backup with the uuid of a stored document is resumed under another', async () => {
   const stored = await started(count);

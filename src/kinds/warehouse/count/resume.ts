@@ -44,6 +44,8 @@ export async function resume(id: number): Promise<OpenDocument<DepoSayimDocument
   const renewed = {
     ...evrak,
     ...(kind === count && (await nextCount())),
+    // The number of what was edited is that of the sent document.
+    ...(draft.id === 0 && { numara_onerildi: true as const }),
     evrak_tarihi: `${formatYYYYMMDD(new Date())} 00:00:00`,
   };
   return { kind, draft: kind.open(renewed, {}, id) };
