@@ -1,4 +1,9 @@
-import { flushStorage, getlocalstorage, setlocalstorage } from '../base/storage';
+import {
+  flushStorage,
+  getlocalstorage,
+  type StorageValues,
+  setlocalstorage,
+} from '../base/storage';
 import { readSecret, writeSecret } from '../platform/secrets';
 import { glbPelmorUser, restoreUser, serializeUser } from './user';
 
@@ -15,6 +20,9 @@ export async function restoreStoredUser(): Promise<void> {
     ...(ayarlar_sifre === undefined ? {} : { ayarlar_sifre }),
   });
 }
+
+/** The record for a transaction with other changes. `storeUser` has to follow. */
+export const userValues = (): StorageValues => ({ [USER]: serializeUser() });
 
 /** Stores the whole record; call it after every change. Passwords go to protected storage. */
 export async function storeUser(): Promise<void> {

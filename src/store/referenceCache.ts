@@ -5,7 +5,7 @@ import { type CashBox, kasalar_getir } from './cashBoxes';
 import { db } from './databases';
 import { spelledAsIn } from './import/codes';
 import type { MasterRow } from './schema/masterSchema';
-import { resolveTables, table } from './tables';
+import { resolveTables, successions, table } from './tables';
 
 const WHOLE_TABLES = [
   'STOK_RENK_TANIMLARI',
@@ -65,7 +65,10 @@ export let cachedData: CachedData = createCache(byName([]), [], [], []);
 
 /** Reloads the reference tables. One that can't be read stays empty; the others still load. */
 export async function loadCachedData(): Promise<void> {
-  await resolveTables().catch(report);
+  await resolveTables()
+    // What waits here may have been left in the tables that were in use before.
+    .then(() => db.job('takeAlong', successions()))
+    .catch(report);
 
   const [cashBoxes, boxCodes, openCustomers, items, ...lists] = await Promise.all([
     kasalar_getir(userText('kullanici_adi')).catch(noRows),

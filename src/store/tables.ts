@@ -13,10 +13,19 @@ const hasTwin = (name: string): name is TwinnedTable => `${name}_Guid` in master
 const twinned = Object.keys(masterTables).filter(hasTwin);
 export const usesTwins = () => userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16;
 
+let collected: number | undefined;
+/** From now on downloads collect the data of another accounting system, while the present ones serve. */
+export function collectFor(entegrasyon_tipi: number | undefined): void {
+  collected = entegrasyon_tipi;
+}
+/** The same for the tables that a download fills. */
+export const fillsTwins = () =>
+  collected === undefined ? usesTwins() : collected === ENTEGRASYON_TIP.MIKROV16;
+
 /** The table that a download writes a data type into; the empty text when there is none. */
 export function tablo_adi_getir(veri_tipi: number): string {
   const name = dataSets.get(veri_tipi)?.table ?? '';
-  return hasTwin(name) && usesTwins() ? `${name}_Guid` : name;
+  return hasTwin(name) && fillsTwins() ? `${name}_Guid` : name;
 }
 
 /** Name of a data set as the user reads it; the empty text for a number without one. */
@@ -41,6 +50,10 @@ export async function resolveTables(): Promise<void> {
   );
   twinsInUse = new Set(twinned.filter((name) => filled?.[name] === 1));
 }
+
+/** Each table that has a twin: the one that is not in use, and the one that is. */
+export const successions = (): (readonly [MasterTable, MasterTable])[] =>
+  twinned.map((name) => (twinsInUse.has(name) ? [name, `${name}_Guid`] : [`${name}_Guid`, name]));
 
 /** The table in use, plain or twin, for reads and for rows made on the device. */
 export function table(name: MasterTable): MasterTable {

@@ -1,6 +1,7 @@
 import { withWholeI } from '../../base/text';
 import type { Engine } from '../../platform/database';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
+import type { Stage } from './dataSets';
 import type { Rows } from './values';
 
 /*
@@ -63,7 +64,7 @@ export function userSpelling(
   return own === undefined ? undefined : (code) => spelledAsIn([own, ''], code);
 }
 
-function spellingsOf(engine: Engine, table: MasterTable, column: string): Spellings {
+function spellingsOf(engine: Engine, table: MasterTable | Stage, column: string): Spellings {
   const odd = new Map<string, string[]>();
   const rows = engine.rows<{ code: string }>(
     `SELECT ${column} AS code FROM ${table} WHERE ${column} GLOB '${IS_NO_KEY}'`,
@@ -88,19 +89,23 @@ function spellingsOf(engine: Engine, table: MasterTable, column: string): Spelli
 const known = new Map<MasterTable, Spellings>();
 export const forgetSpellings = (): void => known.clear();
 
-/** Gives a code the spelling of its card; undefined for a column that names none. */
+/**
+ * Gives a code the spelling of its card; undefined for a column that names none. `holder` has the cards where
+ * they are not in place yet.
+ */
 export function spellingFor(
   engine: Engine,
   table: MasterTable,
   column: string,
   twins: boolean,
+  holder: (card: MasterTable) => MasterTable | Stage = (card) => card,
 ): Spellings | undefined {
   const [owner, code] = OWNERS[column] ?? [];
   if (!owner || !code || table.replace(/_Guid$/, '') === owner) return undefined;
   const card = twins && `${owner}_Guid` in masterTables ? (`${owner}_Guid` as MasterTable) : owner;
   let spellings = known.get(card);
   if (!spellings) {
-    spellings = spellingsOf(engine, card, code);
+    spellings = spellingsOf(engine, holder(card), code);
     known.set(card, spellings);
   }
   return spellings;

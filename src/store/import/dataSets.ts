@@ -1,14 +1,20 @@
 import { HAS_DESK } from '../../base/settings';
 import { type StoredKind, typesWhere } from '../../domain/storedKinds';
 import type { Text } from '../../languages';
-import type { MasterTable } from '../schema/masterSchema';
+import { type MasterTable, masterTables } from '../schema/masterSchema';
 
 /**
  * Staging tables, which collect a set's pages until it is complete. A full download has its own,
  * because it can be resumed after other downloads have run.
  */
-export type Stage = 'incoming' | 'incoming_full';
-export const STAGES: readonly Stage[] = ['incoming', 'incoming_full'];
+export type Stage = 'incoming' | 'incoming_full' | `next_${MasterTable}`;
+/** Each table has another for the data of an accounting system that is going to take the place of the present. */
+export const nextOf = (table: MasterTable): Stage => `next_${table}`;
+export const STAGES: readonly Stage[] = [
+  'incoming',
+  'incoming_full',
+  ...(Object.keys(masterTables) as MasterTable[]).map(nextOf),
+];
 /** The name of a replaced table until it is dropped. */
 export const RETIRED = 'retired';
 

@@ -11,11 +11,19 @@ import { editQueues } from '../queues/queues';
 import { dbEntities, masterTables } from '../schema/masterSchema';
 import { isSearched, noteChangedRows, searchSources, textsOf } from '../search/searchJobs';
 import { forgetSpellings, keepSpellings, spellingFor, userSpelling } from './codes';
-import { type DataSet, dataSet, deletions, HAS_UNSENT_INVOICE, type Stage } from './dataSets';
+import {
+  type DataSet,
+  dataSet,
+  deletions,
+  HAS_UNSENT_INVOICE,
+  nextOf,
+  type Stage,
+} from './dataSets';
 import { unsent } from './deviceRows';
 import { digestOf, forgetDigests, noteDigest } from './digests';
 import { layOver, ownMoves } from './ownMoves';
-import { dropRetired, openStage, replaceTable } from './staging';
+import { type CollectedSet, dropRetired, openStage, replaceAll, replaceTable } from './staging';
+import { type Succession, takeAlong } from './takeAlong';
 import { noteUnread } from './unread';
 import { type Rows, readValues } from './values';
 
@@ -61,6 +69,10 @@ export interface PageJob {
    * Last page: the staging table replaces the table, and the server's copies replace rows made here.
    */
   last: boolean;
+  /** It is only collected: `changeOver` puts it in place, along with all others. */
+  collects?: boolean;
+  /** Found by this column, rows that are here already get what has come. They keep their ids, and none is added. */
+  updatesBy?: string;
   /** A set that is always sent whole, or was asked for anew, may have lost all its rows. */
   mayBeEmpty?: boolean;
   /** Some tables are in use as their twins. */
@@ -72,6 +84,11 @@ export interface PageJob {
   /** How much the server had accepted when the set was asked for. */
   accepted?: Accepted;
   /** Statements to run in the same transaction. */
+  statements: readonly Statement[];
+}
+
+export interface ChangeOverJob {
+  sets: readonly CollectedSet[];
   statements: readonly Statement[];
 }
 
@@ -151,6 +168,16 @@ export const importJobs = {
     return engine.atomicSteps(storeRows(engine, job, page));
   },
 
+  /** Puts all that was collected of another accounting system in place, in one transaction. */
+  changeOver: (engine: Engine, { sets, statements }: ChangeOverJob): void =>
+    engine.atomic(() => {
+      replaceAll(engine, sets);
+      engine.batch(statements);
+    }),
+
+  takeAlong: (engine: Engine, tables: readonly Succession[]): void =>
+    engine.atomic(() => takeAlong(engine, tables)),
+
   dropRetired: (engine: Engine) => engine.atomicSteps(dropRetired(engine)),
 
   /** For edits that have come to wait here after the rows that they change. */
@@ -209,7 +236,8 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
       table: name,
       columns: target.columns,
       spellingFor: (column) =>
-        userSpelling(job.user, column) ?? spellingFor(engine, name, column, job.twins),
+        userSpelling(job.user, column) ??
+        spellingFor(engine, name, column, job.twins, job.collects ? nextOf : undefined),
       needsId: !set.whole && !hasOwnKey(name),
     },
     readRows(page.rows, page.template),
@@ -217,6 +245,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   noteUnread(engine, veri_tipi, unread, stage && job.page === 0 ? undefined : came);
   keepSpellings(engine, name, rows);
   yield;
+  if (job.updatesBy) return updateRows(engine, name, job.updatesBy, rows);
   if (!stage) {
     if (page.rows.length > 0) {
       engine.batch(forgetDigests(name));
@@ -234,7 +263,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     return;
   }
 
-  const isSmall = job.page === 0 && last;
+  const isSmall = job.page === 0 && last && !job.collects;
   const isNothing = isSmall && page.rows.length === 0 && !(job.mayBeEmpty && page.serverTime);
   if (isNothing) return;
   if (job.page === 0) openStage(engine, name, stage, isSmall);
@@ -242,7 +271,20 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   if (page.rows.length > 0) {
     yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
   }
-  if (last) replaceTable(engine, name, stage, set, isSmall);
+  if (last && !job.collects) replaceTable(engine, name, stage, set, isSmall);
+}
+
+function updateRows(engine: Engine, table: Target['name'], key: string, rows: Rows): void {
+  const place = (column: string) => rows.members.findIndex((it) => it.toLowerCase() === column);
+  const columns = Object.keys(masterTables[table]).filter((column) => {
+    const name = column.toLowerCase();
+    return name !== 'id' && name !== key && place(name) >= 0;
+  });
+  const list = columns.map((column) => `${column} = ?`).join(', ');
+  for (const row of rows.values) {
+    const values = [...columns, key].map((column) => plain(row[place(column.toLowerCase())]));
+    engine.run(`UPDATE ${table} SET ${list} WHERE ${key} = ?`, values);
+  }
 }
 
 function* inSteps<T>(all: readonly T[], work: (some: readonly T[]) => void): Steps {

@@ -4,10 +4,11 @@ import { editQueues } from '../queues/queues';
 import { INDEX_COPY } from '../schema/declaration';
 import type { MasterTable } from '../schema/masterSchema';
 import { forgetSearchIndex } from '../search/searchJobs';
-import { type DataSet, RETIRED, type Stage } from './dataSets';
+import { type DataSet, dataSet, nextOf, RETIRED, type Stage } from './dataSets';
 import { unsent } from './deviceRows';
 import { adoptDigests, forgetDigests } from './digests';
 import { layOver, ownMoves } from './ownMoves';
+import { takeAlong } from './takeAlong';
 
 /*
  * A set that replaces a table is collected beside it. One of several pages gets all indexes there, but not
@@ -115,6 +116,23 @@ export function replaceTable(
   }
   // What was kept may be due to go next time, though the same pages come.
   if (!hasLocalRows) adoptDigests(engine, stage, table);
+}
+
+/** A data set of another accounting system, the table that it fills, and the one that has served so far. */
+export type CollectedSet = readonly [veri_tipi: number, table: MasterTable, old: MasterTable];
+
+/** Puts what was collected beside the tables in their places. */
+export function replaceAll(engine: Engine, sets: readonly CollectedSet[]): void {
+  takeAlong(
+    engine,
+    sets.map(([, table, old]) => [old, nextOf(table)]),
+  );
+  for (const [veri_tipi, table, old] of sets) {
+    replaceTable(engine, table, nextOf(table), dataSet(veri_tipi), false);
+    if (old === table) continue;
+    engine.batch([...forgetDigests(old), ...forgetSearchIndex(old)]);
+    engine.run(`DELETE FROM ${old}`);
+  }
 }
 
 /** Frees the space of a replaced table, an index at a time. */

@@ -31,6 +31,8 @@ export async function downloadCurrencies(): Promise<DownloadResult> {
       table: tablo_adi_getir(veri_tipi),
       page: 0,
       last: true,
+      // The company may have given its currencies other ids, which customers here don't have yet.
+      updatesBy: 'kur_no',
       twins: false,
       keepBalances: true,
       statements: [],

@@ -11,14 +11,21 @@ import { db } from '../../store/databases';
 import { evrak_aktarim_isaretle } from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { openMemoryStore } from '../../store/memoryStore';
+import { cachedData, loadCachedData } from '../../store/referenceCache';
 import { setUpDatabases } from '../../store/schema/setUp';
+import { insertBarcode } from '../../store/stock/barcodes';
+import { barkoddan_stok_getir } from '../../store/stock/stockSearch';
 import { sinceKey } from './checkpoint';
+import { downloadCurrencies } from './currencies';
 import { downloadData, downloadState, onDownloadState } from './download';
 
 const said = vi.hoisted(() => ({ failures: [] as string[], kicked: 0 }));
 const downloadFiles = vi.hoisted(() => vi.fn(async () => {}));
 vi.mock('../../platform/files', () => ({ downloadFiles }));
-vi.mock('../../platform/secrets', () => ({ writeSecret: async () => {} }));
+vi.mock('../../platform/secrets', () => ({
+  writeSecret: async () => {},
+  readSecret: async () => undefined,
+}));
 vi.mock('../account/account', () => ({
   kickPelmorUser: async () => {
     said.kicked++;
@@ -436,6 +443,52 @@ test('under one integration the twins are filled, and deletions reach them', asy
   expect(await count('STOKLAR_Guid')).toBe((items ?? 0) - 1);
   const left = 'SELECT 1 FROM BARKOD_TANIMLARI_Guid WHERE stok_kodu = ?';
   expect(await db.rows(left, [stok_kodu])).toEqual([]);
+});
+
+test('another accounting system takes over at once, when all its data are there', async () => {
+  await download([], true);
+  const unit = wholesaler.rows('STOK_BIRIMLERI')[0]?.birim_adi as string;
+  const known = String(wholesaler.rows('STOKLAR')[0]?.stok_kodu);
+  const barcode = { barkod: 'B-YENI', stok_kodu: known, birim_adi: unit, katsayi: 1, tip: 0 };
+  await loadCachedData();
+  expect(await db.transaction((tx) => insertBarcode(tx, barcode))).toBeUndefined();
+  const found = async () => {
+    const barkod = await barkoddan_stok_getir({ barkod: 'B-YENI' });
+    const customer = await db.row<{ n: number }>(
+      `SELECT count(*) AS n FROM CARI_HESAPLAR WHERE doviz_id IN
+         (SELECT value ->> 'id' FROM json_each(?))`,
+      [JSON.stringify(cachedData.DOVIZ)],
+    );
+    return [barkod?.stok?.stok_kodu, customer?.n, glbPelmorUser.entegrasyon_tipi];
+  };
+  const before = await found();
+  expect(before).toEqual([known, 100, ENTEGRASYON_TIP.KX4]);
+
+  const next = { entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV16 } as never;
+  office.change({ change: 'user', set: next });
+  office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.DOVIZ, times: 2 }]);
+  expect(await download([], true)).toBe(false);
+  expect(await found()).toEqual(before);
+  // Nor do single sets or the rates get among the old data.
+  expect(await download([DB_TABLES.CARI_HESAPLAR], false)).toBe(false);
+  await downloadCurrencies();
+  expect(await found()).toEqual(before);
+
+  const requests = vi.spyOn(globalThis, 'fetch');
+  expect(await download([], true)).toBe(true);
+  expect(await found()).toEqual([known, 100, ENTEGRASYON_TIP.MIKROV16]);
+  expect(await count('STOKLAR')).toBe(0);
+  // What had come before the connection was lost isn't asked for again.
+  const asked = requests.mock.calls.map(([, request]) => String(request?.body));
+  expect(asked.filter((it) => it.includes(`"veri_tipi":${DB_TABLES.STOKLAR},`))).toEqual([]);
+  const ids = await db.rows(
+    `SELECT 1 FROM doc, json_each(_value) q JOIN STOK_BIRIMLERI_Guid u ON u.id = q.value ->> 'bar_birim_pntr'
+     WHERE birim_adi = ?`,
+    [unit],
+  );
+  expect(ids).toHaveLength(1);
+  vi.restoreAllMocks();
+  expect(await download([], true)).toBe(true);
 });
 
 test('downloaded figures keep what the documents on the device have done', async () => {

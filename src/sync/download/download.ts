@@ -9,7 +9,7 @@ import { words } from '../../languages/words';
 import { appVersion, connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
 import { db } from '../../store/databases';
-import { ALL, DB_TABLES, dataSet, type Stage } from '../../store/import/dataSets';
+import { ALL, DB_TABLES, dataSet, nextOf, type Stage } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { PageJob, ReadPage } from '../../store/import/import';
@@ -17,12 +17,13 @@ import { loadCachedData } from '../../store/referenceCache';
 import type { MasterTable } from '../../store/schema/masterSchema';
 import { NEVER } from '../../store/schema/setUp';
 import { rebuildSearchIndex } from '../../store/search/searchIndex';
-import { tablo_adi_getir, usesTwins, veri_tablo_adi_nwo } from '../../store/tables';
+import { fillsTwins, tablo_adi_getir, veri_tablo_adi_nwo } from '../../store/tables';
 import { kickPelmorUser } from '../account/account';
 import { verial_KULLANICI_YETKILERI } from '../account/userImport';
 import { kullanici_hareket_logla } from '../activityLog';
 import { lowerSuspendedInvoice } from '../online/riskLimits';
 import { postForReply, signed } from '../request';
+import { Changeover, hasChangeover } from './changeover';
 import {
   Checkpoint,
   checkUser,
@@ -110,6 +111,8 @@ interface Run extends Plan {
   total: number;
   failed: number[];
   checkpoint: Checkpoint;
+  /** The company has changed its accounting system. */
+  changeover?: Changeover | undefined;
 }
 
 /** Downloads data sets and publishes its progress. Only one download runs at a time. */
@@ -148,6 +151,8 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     }
     report({ running: false, text, progress: undefined });
     return { complete: false, failure: text, begun };
+  } finally {
+    run.changeover?.pause();
   }
   report({ running: false, text: failure, progress: undefined });
   GLOBAL_EVENTS.onDownloadComplete.publish({});
@@ -182,8 +187,11 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   if (!body) throw new Stop('Sunucudan cevap alınamadı!', 'İnternet bağlantısı yok.');
   run.forbidden = new Set(body.data.map(Number));
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
+  // Rows of the next accounting system would get among those of the present one.
+  const changes = hasChangeover();
+  run.full ||= changes;
   run.list = (run.full ? ALL : run.list).filter((veri_tipi) => !run.forbidden.has(veri_tipi));
-  if (run.full) {
+  if (run.full && !changes) {
     // Those before it follow: what has changed in them meanwhile may be a right.
     run.list.push(...run.list.splice(0, firstPlace(run.list)));
   }
@@ -226,10 +234,14 @@ async function veri_indir_nwo(run: Run): Promise<void> {
     if (error instanceof Stop) throw error;
     // It keeps its old rows and its old date, so the next download asks for it again.
     console.error('A data set was not stored', veri_tipi, error);
+    if (run.changeover) {
+      throw new Stop(ceviriGetir(texts.notStored) + veri_tablo_adi_nwo(veri_tipi), String(error));
+    }
     run.failed.push(veri_tipi);
   }
   run.list.shift();
   run.checkpoint.rewind();
+  if (run.changeover && run.list.length === 0) await endChangeover(run, run.changeover);
 }
 
 /** Follow-up work after a set is stored. */
@@ -245,26 +257,29 @@ const afterwards: Readonly<Record<number, () => Promise<void>>> = {
   },
 };
 
+function stageOf({ full, changeover }: Run, veri_tipi: number): Stage | undefined {
+  if (dataSet(veri_tipi).importer) return undefined;
+  if (changeover) return nextOf(tablo_adi_getir(veri_tipi) as MasterTable);
+  return full ? 'incoming_full' : 'incoming';
+}
+
 /** Page by page, and from the beginning again when one is outdated. */
 async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
   const { checkpoint } = run;
   const veri_tipi = run.list[0] as number;
   await checkpoint.begin(veri_tipi, run.anew);
   // A set requested from the start date is complete, so it replaces the old rows.
-  const stage: Stage | undefined =
-    checkpoint.since === START && !dataSet(veri_tipi).importer
-      ? run.full
-        ? 'incoming_full'
-        : 'incoming'
-      : undefined;
+  const stage = checkpoint.since === START ? stageOf(run, veri_tipi) : undefined;
 
   const replies: ArrayBuffer[] = [];
-  let last = stage !== undefined && (await skipUnchanged(run, replies));
+  let last = stage !== undefined && !run.changeover && (await skipUnchanged(run, replies));
   try {
     for (; !last; checkpoint.page++) {
       const reply = replies[checkpoint.page] ?? (await requestPage(run));
       const page = await readPage(run, reply);
-      if (page.user) await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
+      if (page.user && !beginsChangeover(run, page.user)) {
+        await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
+      }
       last = page.count < PAGE;
       await storePage(run, page, last, stage);
     }
@@ -359,6 +374,30 @@ async function startOver(run: Run): Promise<void> {
   await forgetDates(run);
 }
 
+/** Whether the user's record comes from another accounting system, whose data are all collected then. */
+function beginsChangeover(run: Run, user: readonly Record<string, unknown>[]): boolean {
+  const changeover = Changeover.begin(user);
+  if (!changeover) return false;
+  run.changeover = changeover;
+  run.full = true;
+  run.anew = true;
+  const missing = collectedSets(run).filter((veri_tipi) => !changeover.has(veri_tipi));
+  run.list = [run.list[0] as number, ...missing];
+  run.total = run.list.length;
+  return true;
+}
+
+const collectedSets = ({ forbidden }: Run): number[] =>
+  ALL.filter((veri_tipi) => !forbidden.has(veri_tipi) && !dataSet(veri_tipi).importer);
+
+async function endChangeover(run: Run, changeover: Changeover): Promise<void> {
+  await changeover.end(run.checkpoint, collectedSets(run));
+  run.changeover = undefined;
+  await loadCachedData();
+  // These change rows that are in place.
+  run.list = ALL.filter((it) => it > 0 && !run.forbidden.has(it) && dataSet(it).importer);
+}
+
 /** Stores a page with the resume marker and the since-date, in one transaction. */
 async function storePage(
   run: Run,
@@ -372,8 +411,10 @@ async function storePage(
   const text = `${ceviriGetir(texts.savingData)}${veri_tablo_adi_nwo(veri_tipi)} - ${checkpoint.page + 1}`;
   report({ text });
   const values = {
-    ...checkpoint.afterPage(run, last),
-    ...(last && stage && figuresAnew(run, veri_tipi)),
+    ...(run.changeover?.afterPage(run, checkpoint, last) ?? {
+      ...checkpoint.afterPage(run, last),
+      ...(last && stage && figuresAnew(run, veri_tipi)),
+    }),
     veri_indir_durum: text,
   };
   const table = tablo_adi_getir(veri_tipi);
@@ -389,8 +430,9 @@ async function storePage(
         ...(stage && { stage }),
         page: checkpoint.page,
         last,
+        collects: run.changeover !== undefined,
         mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
-        twins: usesTwins(),
+        twins: fillsTwins(),
         keepBalances: !isFirstDownloadDue(),
         user: {
           kullanici_adi: userText('kullanici_adi'),

@@ -1,0 +1,91 @@
+import * as v from 'valibot';
+import { readNumber } from '../../base/numbers';
+import { json, read } from '../../base/schemas';
+import { getlocalstorage, setlocalstorage, storageKeys } from '../../base/storage';
+import { restoreStoredUser, userValues } from '../../domain/storedUser';
+import { fillFromDownload, userNumber } from '../../domain/user';
+import { db } from '../../store/databases';
+import type { ChangeOverJob } from '../../store/import/import';
+import type { CollectedSet } from '../../store/import/staging';
+import type { MasterTable } from '../../store/schema/masterSchema';
+import { collectFor, table, tablo_adi_getir } from '../../store/tables';
+import { verial_KULLANICI_YETKILERI } from '../account/userImport';
+import { type Checkpoint, type Plan, sinceKey } from './checkpoint';
+
+/*
+ * A company may change its accounting system. The new one has other ids for everything, so its data are of use only
+ * together: they are collected beside the present ones, which serve until all are there.
+ */
+
+/** The storage key of a changeover that has begun. */
+const KEY = 'sistem_gecisi';
+const Noted = json(
+  v.object({ entegrasyon_tipi: v.number(), dates: v.record(v.string(), v.string()) }),
+);
+
+/** Until it ends, no download may bring the new system's rows among the present ones. */
+export const hasChangeover = (): boolean => getlocalstorage(KEY) !== '';
+
+export class Changeover {
+  private constructor(
+    private readonly entegrasyon_tipi: number,
+    /** The user's record as the new system has it. */
+    private readonly user: readonly Record<string, unknown>[],
+    /** The since-dates of the sets that are collected. */
+    private readonly dates: Record<string, string>,
+  ) {
+    collectFor(entegrasyon_tipi);
+  }
+
+  /** Undefined: the record comes from the system whose data are here, or there are none yet. */
+  static begin(user: readonly Record<string, unknown>[]): Changeover | undefined {
+    const present = userNumber('entegrasyon_tipi');
+    const next = readNumber(user[0]?.entegrasyon_tipi) ?? present;
+    if (next === present || storageKeys('son_veri_tarihi_').length === 0) {
+      if (hasChangeover()) setlocalstorage(KEY, '');
+      return undefined;
+    }
+    const noted = hasChangeover() ? read(Noted, getlocalstorage(KEY)) : undefined;
+    return new Changeover(next, user, noted?.entegrasyon_tipi === next ? noted.dates : {});
+  }
+
+  has(veri_tipi: number): boolean {
+    return sinceKey(veri_tipi) in this.dates;
+  }
+
+  /** What is to be remembered of a page. Sets that are complete stay collected if the download breaks off. */
+  afterPage({ list }: Plan, checkpoint: Checkpoint, last: boolean): Record<string, string> {
+    const since = checkpoint.afterPage({ list, full: false }, last);
+    for (const [key, date] of Object.entries(since)) this.dates[key] = String(date);
+    return this.noted(this.dates);
+  }
+
+  private noted(dates: Record<string, string>) {
+    return { [KEY]: JSON.stringify({ entegrasyon_tipi: this.entegrasyon_tipi, dates }) };
+  }
+
+  /** Takes the new data into use, and the user's record with them. */
+  async end(checkpoint: Checkpoint, collected: readonly number[]): Promise<void> {
+    const sets = collected.map((veri_tipi): CollectedSet => {
+      const name = tablo_adi_getir(veri_tipi) as MasterTable;
+      return [veri_tipi, name, table(name.replace(/_Guid$/, '') as MasterTable)];
+    });
+    try {
+      for (const row of this.user) fillFromDownload(row);
+      await checkpoint.write({ ...this.dates, ...userValues(), [KEY]: '' }, (statements) =>
+        db.job('changeOver', { sets, statements } satisfies ChangeOverJob),
+      );
+    } catch (error) {
+      await restoreStoredUser();
+      // An update of the terminal may have changed the tables: next time all is collected anew.
+      checkpoint.writeLater(this.noted({}));
+      throw error;
+    }
+    this.pause();
+    await verial_KULLANICI_YETKILERI(this.user, async () => {});
+  }
+
+  pause(): void {
+    collectFor(undefined);
+  }
+}
