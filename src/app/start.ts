@@ -7,7 +7,7 @@ import { guardStarts } from '../flow/rights';
 import { ceviriGetir, selected_lang, setLanguage, type Text } from '../languages';
 import { words } from '../languages/words';
 import { type Database, isDeviceFull, openDatabase } from '../platform/database';
-import { keepLanguage, lastLanguage, readDevice } from '../platform/device';
+import { DeviceUnknown, keepLanguage, lastLanguage, readDevice } from '../platform/device';
 import { signOutOfRelay } from '../platform/network/route';
 import { keepApplication, takeNewVersion } from '../platform/offline';
 import { hideSplashScreen, onBackKey, onIntent } from '../platform/shell';
@@ -44,6 +44,11 @@ import './start.less';
 function write(selector: string, text: string): void {
   const element = document.querySelector(selector);
   if (element) element.textContent = text;
+}
+
+function reasonOf(error: unknown): Text {
+  if (isDeviceFull(error)) return words.deviceFull;
+  return error instanceof DeviceUnknown ? texts.deviceUnknown : texts.startFailed;
 }
 
 /** Start-up stops here: the start page says why, and offers another try where one may help. */
@@ -128,7 +133,7 @@ export async function onDeviceReady(): Promise<void> {
       await finishSignOut(connection);
     }
   } catch (error) {
-    return stop(isDeviceFull(error) ? words.deviceFull : texts.startFailed, error);
+    return stop(reasonOf(error), error);
   }
   initScreenApp();
   listenToShell();

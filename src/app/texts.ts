@@ -25,6 +25,10 @@ export const texts = {
     tr: 'Cihazdaki veritabanı açılamadı.',
     en: 'The database on this device could not be opened.',
   },
+  deviceUnknown: {
+    tr: 'Uygulama cihaz bilgilerini alamadı.',
+    en: 'The application got no information about this device.',
+  },
   noPrivateStorage: {
     tr: 'Bu tarayıcı verileri cihazda saklayamıyor. Güncel bir tarayıcı ve güvenli bir adres (https veya localhost) gereklidir.',
     en: 'This browser cannot keep data on the device. It takes a current browser and a secure address (https or localhost).',

@@ -1,29 +1,56 @@
 import * as v from 'valibot';
 import { askBridge, callBridge, hasBridge } from './bridge';
+import { inTime } from './deviceError';
 
 declare module './bridge' {
   interface BridgeCalls {
-    'device.info'(): Partial<Device>;
+    'device.info'(): { [Member in keyof Device]?: string | null };
     'app.exit'(): void;
     'app.toFront'(): void;
   }
 }
 
-const Device = v.object({
-  uuid: v.string(),
-  serial: v.string(),
-  model: v.string(),
-  platform: v.string(),
-  version: v.string(),
+export interface Device {
+  uuid: string;
+  serial: string;
+  model: string;
+  platform: string;
+  version: string;
+}
+
+const member = v.nullish(v.string(), '');
+const Told = v.object({
+  uuid: member,
+  serial: member,
+  model: member,
+  platform: member,
+  version: member,
 });
-export type Device = v.InferOutput<typeof Device>;
+
+/** Milliseconds. The start waits for it. */
+const PATIENCE = 10_000;
+
+/** A shell that doesn't say who the device is. */
+export class DeviceUnknown extends Error {
+  override name = 'DeviceUnknown';
+}
 
 const DEVICE_ID = 'device-id';
 
 /** Who this device is. A browser has no serial number, and its id lives as long as its storage. */
 export async function readDevice(): Promise<Device> {
-  const told = hasBridge() && (await askBridge('device.info', undefined, v.partial(Device)));
+  const told = hasBridge() ? await toldDevice() : {};
   return { ...(await browserDevice()), ...told };
+}
+
+/** What the shell leaves out, the web view may know. */
+async function toldDevice(): Promise<Partial<Device>> {
+  try {
+    const told = await inTime(askBridge('device.info', undefined, Told), PATIENCE);
+    return Object.fromEntries(Object.entries(told).filter(([, value]) => value));
+  } catch (error) {
+    throw new DeviceUnknown(`device.info: ${error instanceof Error ? error.message : error}`);
+  }
 }
 
 type System = Pick<Device, 'model' | 'platform' | 'version'>;

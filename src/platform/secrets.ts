@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { askBridge, callBridge, hasBridge } from './bridge';
+import { inTime } from './deviceError';
 
 declare module './bridge' {
   interface BridgeCalls {
@@ -60,11 +61,20 @@ async function findOrMakeKey(): Promise<CryptoKey> {
   return made;
 }
 
+/** Stands for an empty secret in a shell's store: one that has lost its key may answer with an empty text. */
+const EMPTIED = ' ';
+/** Milliseconds. The start waits for it. */
+const PATIENCE = 10_000;
+
+async function readFromShell(name: string): Promise<string | undefined> {
+  const asked = askBridge('secrets.get', { name }, v.nullish(v.string()));
+  const secret = await inTime(asked, PATIENCE).catch(console.warn);
+  return secret === EMPTIED ? '' : secret || undefined;
+}
+
 /** The secret kept under a name, or nothing where there is none any more. */
 export async function readSecret(name: string): Promise<string | undefined> {
-  if (hasBridge()) {
-    return (await askBridge('secrets.get', { name }, v.nullish(v.string()))) ?? undefined;
-  }
+  if (hasBridge()) return readFromShell(name);
   const sealed = await inStore<{ iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer } | undefined>(
     'readonly',
     (store) => store.get(`secret:${name}`),
@@ -85,7 +95,7 @@ export async function readSecret(name: string): Promise<string | undefined> {
 
 export async function writeSecret(name: string, secret: string): Promise<void> {
   if (hasBridge()) {
-    await callBridge('secrets.set', { name, secret });
+    await callBridge('secrets.set', { name, secret: secret || EMPTIED });
     return;
   }
   const iv = crypto.getRandomValues(new Uint8Array(12));

@@ -36,8 +36,8 @@ test.each([
   ['UNKNOWN', { se4500: '1' }, []],
   ['SE4500', { se4500: '8690504001232' }, ['8690504001232']],
   ['NLSCAN', { SCAN_BARCODE1: 'KOLI-1' }, ['KOLI-1']],
-  ['UTESCAN', { barcode_string: '123' }, ['123']],
-  ['MOBYDATA', { 'com.android.decode.intentwedge.barcode_string': '12\n3\n' }, ['123\n']],
+  ['UTESCAN', { barcode_string: '123\r\n' }, ['123']],
+  ['MOBYDATA', { 'com.android.decode.intentwedge.barcode_string': '12\n3\n\t' }, ['123']],
 ])('a page hears the registered scanner, "%s", until it goes', async (family, extras, barcodes) => {
   setlocalstorage('tanimli_barkod_okuyucu', family);
   await listenToRegisteredScanner();

@@ -13,10 +13,11 @@ interface ScannerFamily {
   receive(extras: Extras): void;
 }
 
+/** Many are set to end a read with a line break or a Tab, as if they typed it. */
 const publish = (barcode_reader_source: string, read: unknown) =>
   onBarcodeScanEvent.publish({
     barcode_reader_source,
-    barcode: typeof read === 'string' ? read : '',
+    barcode: typeof read === 'string' ? read.replace(/[\r\n\t]+$/, '') : '',
   });
 
 /** The built-in scanners that announce their reads, by the name under which one is registered. */
@@ -37,7 +38,6 @@ export const BarcodeScannerHandlers: Readonly<Record<string, ScannerFamily>> = {
     action: 'com.android.decodewedge.decode_action',
     receive(extras) {
       const read = extras['com.android.decode.intentwedge.barcode_string'];
-      // It appends a line break to each read.
       if (typeof read === 'string') publish('MOBYDATA', read.replace('\n', ''));
     },
   },

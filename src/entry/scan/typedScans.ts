@@ -1,6 +1,7 @@
 import { lookUpBarcode } from '../../templates/stock/lookups';
 import { areScansMuted } from '../../ui/mutedScans';
 import { press } from '../../ui/screen';
+import { isRepeated, markTaken } from './sameRead';
 
 /*
  * A scanner that works as a keyboard types a barcode and ends it with Enter. Where no field takes it, it
@@ -105,16 +106,18 @@ async function onEnter(event: KeyboardEvent, field: Field | undefined): Promise<
   // What a person types into a field belongs there.
   const barkod = field && event.timeStamp - since > PACE * text.length ? '' : text;
   const isOfPage = field !== undefined && isCollected(field);
-  if (field && barkod.length >= SHORTEST_BARCODE && (isOfPage || isScannedPast(field))) {
+  if (barkod && isRepeated('typed', barkod, since)) {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (field) putBack(field, before);
+  } else if (field && barkod.length >= SHORTEST_BARCODE && (isOfPage || isScannedPast(field))) {
     event.preventDefault();
     event.stopImmediatePropagation();
     if (!isOfPage && barkod.length <= LONGEST_NUMBER && !(await isBarcode(barkod))) {
       field.dispatchEvent(new KeyboardEvent(event.type, event));
       return;
     }
-    field.value = before;
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-    field.select();
+    putBack(field, before);
     hand(barkod);
   } else if (field) {
     if (barkod) hand(barkod, true);
@@ -126,16 +129,25 @@ async function onEnter(event: KeyboardEvent, field: Field | undefined): Promise<
   }
 }
 
+/** The field did not mean what a scanner has typed into it. */
+function putBack(field: Field, before: string): void {
+  field.value = before;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  field.select();
+}
+
 const isBarcode = async (barkod: string): Promise<boolean> =>
   Boolean((await lookUpBarcode({ barkod, dovizi_olmayanlar_da_gelsin: true }))?.stok);
 
 const isCovered = (): boolean => opened(':is(.dialog, .popup)').length > 0;
 
+/** What a field has taken for itself is handed only to pages that take that too. */
 function hand(barkod: string, fromField = false): void {
-  if (areScansMuted()) return;
-  for (const { handler, fields } of [...listeners]) {
-    if (fields ? !isCovered() : !fromField) handler(barkod);
-  }
+  const takers = areScansMuted()
+    ? []
+    : [...listeners].filter(({ fields }) => (fields ? !isCovered() : !fromField));
+  if (fromField || takers.length > 0) markTaken('typed', barkod);
+  for (const { handler } of takers) handler(barkod);
 }
 
 /** Enter in a field of a popup that adds a line adds it, unless something long was entered. */

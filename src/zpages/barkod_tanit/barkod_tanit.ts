@@ -1,6 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { onBarcodeScanEvent } from '../../domain/events';
-import { collectBarcodes, scanWithCamera } from '../../entry/scan/barcodes';
+import { collectBarcodes, hearBuiltInScanner, scanWithCamera } from '../../entry/scan/barcodes';
 import { ceviriGetir } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
 import { stockCodeOf } from '../../store/stock/barcodes';
@@ -68,7 +67,7 @@ const barkod_tanit: Screen = (page) => {
     findStock(scanned).catch(dbErrorHandler);
   };
   collectBarcodes(page.signal, take);
-  onBarcodeScanEvent.subscribe(({ barcode }) => barcode && take(barcode), page.signal);
+  hearBuiltInScanner(page.signal, take);
 
   const bar = formBar(page, {
     title: texts.defineBarcode,

@@ -1,8 +1,7 @@
 import { html } from 'lit-html';
 import { toField } from '../../../base/numbers';
 import { exact } from '../../../base/rounding';
-import { onBarcodeScanEvent } from '../../../domain/events';
-import { collectBarcodes, scanWithCamera } from '../../../entry/scan/barcodes';
+import { collectBarcodes, hearBuiltInScanner, scanWithCamera } from '../../../entry/scan/barcodes';
 import { scans } from '../../../entry/scan/scanLine';
 import { fact } from '../../../flow/editor/figures';
 import { type ControlLine, glb_evrak_kontrol } from '../../../kinds/warehouse/count/controlCount';
@@ -64,7 +63,7 @@ const screen: Screen = (page) => {
     if (isRight) goBack();
   });
   collectBarcodes(page.signal, count);
-  onBarcodeScanEvent.subscribe(({ barcode }) => count(barcode), page.signal);
+  hearBuiltInScanner(page.signal, count);
   page.onShow(showLatest);
 
   return () => html`
