@@ -4,7 +4,7 @@ import { ask, PROTECTED } from '../ui/dialogs';
 import { exitApp } from '../ui/leave';
 import { selectTab } from '../ui/menuTab';
 import { goBack, mainView, myApp } from '../ui/screen';
-import { isWaiting } from '../ui/waiting';
+import { isWaiting, liftWait } from '../ui/waiting';
 import { texts } from './texts';
 
 const rootPages = new Set(['workgroup', 'index', 'welcome']);
@@ -32,7 +32,8 @@ function answersItself(el: HTMLElement): boolean {
 
 /** One press of the back key, the device's or the browser's. */
 export async function onBackKeyDown(): Promise<void> {
-  if (isWaiting() || openModal(`.${PROTECTED}`)) return;
+  if (isWaiting()) return liftWait();
+  if (openModal(`.${PROTECTED}`)) return;
   const modal = openModal();
   if (modal) {
     if (!answersItself(modal)) closeModal(modal);

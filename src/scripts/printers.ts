@@ -11,7 +11,7 @@ import { connectedUsbPrinters } from '../print/transports/discovery';
 import { db } from '../store/databases';
 import { evrak_getir } from '../store/documents/documents';
 import * as printing from '../templates/printers/evrakPrint';
-import { sendToPrinter, showDeviceError } from '../templates/printers/sending';
+import { type SendOptions, sendToPrinter, showDeviceError } from '../templates/printers/sending';
 import { state } from './own/state';
 
 export { isBluetoothEnabled, requestBluetoothPermission } from '../platform/bluetooth';
@@ -37,11 +37,16 @@ type Callback = (() => void) | null;
 
 /** Tells the callback that fits; one for a delivered print takes the place of the message. */
 async function told(
-  print: (options: { quiet: boolean }) => Promise<boolean>,
+  print: (options: SendOptions) => Promise<boolean>,
   successfn?: Callback,
   failurefn?: Callback,
 ): Promise<boolean> {
-  const isDelivered = await print({ quiet: Boolean(successfn) });
+  let later: Promise<boolean> | undefined;
+  const goesOn = (delivered: Promise<boolean>) => {
+    later = delivered;
+  };
+  const isKnown = await print({ quiet: Boolean(successfn), goesOn });
+  const isDelivered = later ? await later : isKnown;
   (isDelivered ? successfn : failurefn)?.();
   return isDelivered;
 }

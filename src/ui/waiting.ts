@@ -7,6 +7,8 @@ interface Layer {
   title?: string;
   /** Stands large above the title. */
   figure?: string;
+  /** Ends the wait, though not the work. */
+  lift?(): void;
 }
 const layers = new Set<Layer>();
 
@@ -45,6 +47,28 @@ export async function covered<T>(
     end();
   }
 }
+
+/**
+ * The same for work that needs nobody: the back key lifts the wait. Then this resolves with nothing, and
+ * whoever began the work has to tell later how it ends.
+ */
+export async function coveredUntilBack<T>(
+  work: Promise<T>,
+  title: string,
+): Promise<{ result: T } | undefined> {
+  let end = (): void => {};
+  const lifted = new Promise<undefined>((resolve) => {
+    end = addLayer({ title, lift: () => resolve(undefined) });
+  });
+  try {
+    return await Promise.race([work.then((result) => ({ result })), lifted]);
+  } finally {
+    end();
+  }
+}
+
+/** The user goes back while he waits. */
+export const liftWait = (): void => [...layers].at(-1)?.lift?.();
 
 /** For a modal that opens: the waits that began before it are hidden until the result is called. */
 export const suspendWaits = (): (() => void) => addLayer({});

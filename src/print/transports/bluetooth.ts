@@ -20,11 +20,12 @@ export function documentPieces(text: string): string[] {
   return pieces;
 }
 
-/** Writes the pieces over one connection, `gap` milliseconds apart. One that fails is the last. */
+/** Writes the pieces over one connection, `gap` milliseconds apart, and tells of each. One that fails is the last. */
 export async function sendPieces(
   address: string,
   pieces: readonly string[],
   gap: number,
+  written = (): void => {},
 ): Promise<void> {
   let isConnected = false;
   try {
@@ -33,6 +34,7 @@ export async function sendPieces(
       for (const [n, piece] of pieces.entries()) {
         if (n > 0) await pause(gap);
         await link.write(bytesOf(piece));
+        written();
       }
     });
   } catch (error) {

@@ -48,8 +48,13 @@ export function labelTarget({ tipi, adresi }: Printer): LabelTarget {
 const asLines = (labels: readonly string[]): string[] =>
   labels.map((label) => `${label.replace(/[ĞğİıŞş]/g, clearTurkishChar)}\n`);
 
-async function sendOverBluetooth(address: string, labels: readonly string[], gap: number) {
-  await sendPieces(address, asLines(labels), gap);
+async function sendOverBluetooth(
+  address: string,
+  labels: readonly string[],
+  gap: number,
+  written?: () => void,
+) {
+  await sendPieces(address, asLines(labels), gap, written);
   confirmByTouch();
 }
 
@@ -62,13 +67,23 @@ export async function sendLabels(
   const { url, bluetoothAddr } = labelTarget(printer);
   const pieces = labels.flatMap((label) => Array.from({ length: copies }, () => label));
   if (pieces.length === 0) return undefined;
-  if (!url) {
-    await sendOverBluetooth(bluetoothAddr, pieces, GAP.label);
-    return undefined;
+  let printed = 0;
+  const count = () => {
+    printed += 1;
+  };
+  try {
+    if (!url) {
+      await sendOverBluetooth(bluetoothAddr, pieces, GAP.label, count);
+      return undefined;
+    }
+    // One after the other, so that the last one's time doesn't run while the first is on paper.
+    for (const label of pieces) await printOnServer(url, label).then(count);
+    return HANDED_OVER;
+  } catch (error) {
+    if (!(error instanceof DeviceError) || pieces.length === 1) throw error;
+    const figures = `${ceviriGetir(texts.labelsPrinted)} ${printed} / ${pieces.length}`;
+    throw new DeviceError(`${error.message}\n${figures}`, { cause: error.cause });
   }
-  // One after the other, so that the last one's time doesn't run while the first is on paper.
-  for (const label of pieces) await printOnServer(url, label);
-  return HANDED_OVER;
 }
 
 /** One copy of a queued item, in one request or over one connection. */

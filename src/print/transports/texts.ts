@@ -25,6 +25,7 @@ export const texts = {
     tr: 'Bluetooth listesinde cihaz bulunamadı. Bluetooth açık olduğuna ve yazıcıyı eşleştirdiğinizden emin olun ve tekrar deneyin.',
     en: 'No devices were found in the Bluetooth list. Make sure that Bluetooth is turned on and you have paired the printer and try again.',
   },
+  labelsPrinted: { tr: 'Yazdırılan etiket:', en: 'Labels printed:' },
   noLabelsOnUsb: {
     tr: 'Etiketler yalnızca Bluetooth veya ağ yazıcısına gönderilebilir.',
     en: 'Labels can be sent only to a Bluetooth or network printer.',

@@ -206,4 +206,13 @@ describe('the print server', async () => {
     await sent;
     expect(limits.mock.calls.every(([time]) => time > 60_000)).toBe(true);
   });
+
+  test('of several copies the user learns how many came out before one failed', async () => {
+    let asked = 0;
+    vi.stubGlobal('fetch', async () => {
+      asked += 1;
+      return Response.json({ status: asked < 3 ? 'ok' : 'error' });
+    });
+    await expect(sendLabels(SERVER, ['a'], 5)).rejects.toThrow('Yazdırılan etiket: 2 / 5');
+  });
 });

@@ -10,7 +10,9 @@ import { askChoices } from '../../ui/askChoices';
 import { evrak_etiket_yazdir, scanbarcode_etiket_islem } from './labelFlow';
 
 vi.mock('../../ui/dialogs', () => ({ showAlert: vi.fn(async () => undefined) }));
-vi.mock('../../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
+vi.mock('../../ui/waiting', () => ({
+  coveredUntilBack: async (work: Promise<unknown>) => ({ result: await work }),
+}));
 vi.mock('../../ui/askChoices', () => ({ askChoices: vi.fn() }));
 vi.mock('./queueButton', () => ({ labelQueue: { admit() {} } }));
 vi.mock('../../print/transports/send', () => ({ sendLabels: vi.fn(async () => undefined) }));

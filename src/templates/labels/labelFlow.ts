@@ -16,7 +16,7 @@ import { askChoices } from '../../ui/askChoices';
 import { askValues } from '../../ui/askValues';
 import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
-import { covered } from '../../ui/waiting';
+import { waitForPrinter } from '../printers/sending';
 import { etiket_islem_ok } from './chooser';
 import { type LabelForm, readCopies } from './labelForm';
 import { labelQueue } from './queueButton';
@@ -142,18 +142,12 @@ async function askCopies(stok_adi: string | null): Promise<number | undefined> {
 }
 
 async function print(printer: Printer, labels: readonly string[], copies: number): Promise<true> {
-  let status = false;
-  try {
-    const done = await covered(
-      () => sendLabels(printer, labels, copies),
-      ceviriGetir(texts.printing),
-    );
-    status = true;
-    if (done) void tell(done);
-    return true;
-  } finally {
-    onEtiketPrintEvent.publish({ status });
-  }
+  const sent = sendLabels(printer, labels, copies);
+  const tellEnd = (status: boolean) => () => onEtiketPrintEvent.publish({ status });
+  sent.then(tellEnd(true), tellEnd(false));
+  const ended = await waitForPrinter(sent, ceviriGetir(texts.printing));
+  if (ended?.result) void tell(ended.result);
+  return true;
 }
 
 /** Prints the label by which a warehouse document is found again when it is checked. */

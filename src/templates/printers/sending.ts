@@ -1,10 +1,13 @@
+import { ceviriGetir } from '../../languages';
 import { isBluetoothEnabled } from '../../platform/bluetooth';
 import { DeviceError } from '../../platform/deviceError';
 import type { PrintJob } from '../../print/job';
 import type { Printer } from '../../print/printers/printer';
 import { send } from '../../print/transports/send';
 import { showAlert } from '../../ui/dialogs';
-import { covered } from '../../ui/waiting';
+import { showNotice } from '../../ui/notice';
+import { coveredUntilBack } from '../../ui/waiting';
+import { texts } from './texts';
 
 /** For `catch`: shows why a device has failed. */
 export async function showDeviceError(error: unknown): Promise<undefined> {
@@ -28,22 +31,51 @@ export interface SendOptions {
   text?: string | undefined;
   /** Runs once the printer has it all, before the user is told. */
   delivered?(): Promise<void>;
+  /** The user has gone on before the printer answered, and is told later. */
+  goesOn?(delivered: Promise<boolean>): void;
 }
 
-/** Sends a job behind a wait and tells how it went. True when delivered. */
+/**
+ * Waits for a print behind a cover, which the back key lifts: a print server may answer minutes later, or
+ * never. Then this resolves with nothing, and the user is told when it has ended.
+ */
+export async function waitForPrinter<T>(
+  print: Promise<T>,
+  title: string,
+): Promise<{ result: T } | undefined> {
+  const ended = await coveredUntilBack(print, title);
+  if (!ended) {
+    const about = ceviriGetir(texts.printout);
+    print
+      .then(() => showNotice({ about, state: ceviriGetir(texts.printed), look: 'good' }))
+      .catch(showDeviceError)
+      .catch(console.error);
+  }
+  return ended;
+}
+
+/** Sends a job behind a wait and tells how it went. True when delivered, as far as is known by then. */
 export async function sendToPrinter(
   printer: Printer,
   job: PrintJob,
-  { quiet = false, text, delivered }: SendOptions = {},
+  { quiet = false, text, delivered, goesOn }: SendOptions = {},
 ): Promise<boolean> {
+  const print = send(printer, job).then(async (sent) => {
+    await delivered?.();
+    return text ?? sent;
+  });
   try {
-    const done = await covered(async () => {
-      const sent = await send(printer, job);
-      await delivered?.();
-      return text ?? sent;
-    }, 'Evrak Yazdırılıyor...');
-    if (done && !quiet) await showAlert(done);
-    return true;
+    const ended = await waitForPrinter(print, 'Evrak Yazdırılıyor...');
+    if (ended?.result && !quiet) await showAlert(ended.result);
+    if (!ended) {
+      goesOn?.(
+        print.then(
+          () => true,
+          () => false,
+        ),
+      );
+    }
+    return ended !== undefined;
   } catch (error) {
     await showDeviceError(error);
     return false;

@@ -1,6 +1,8 @@
 import type { Texts } from '../../languages';
 
 export const texts = {
+  printout: { tr: 'Yazdırma', en: 'Printing' },
+  printed: { tr: 'Tamamlandı', en: 'Done' },
   printerType: { tr: 'Yazıcı Tipi', en: 'Printer Type' },
   printer: { tr: 'Yazıcı', en: 'Printer' },
   template: { tr: 'Şablon', en: 'Template' },
