@@ -472,9 +472,9 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return typeof stock === 'object' ? signOf(stock, this.evrak) > 0 : isReturn(this.evrak);
   }
 
-  /** Somebody pays for its goods. Others are only counted, used or moved, whatever is known of their price. */
+  /** Somebody pays for its goods. */
   get isTraded(): boolean {
-    return this.rules.stoppedBy !== undefined;
+    return !this.rules.isUnpaid;
   }
 
   /** Nobody can work out the VAT that it bears here. */

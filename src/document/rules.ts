@@ -7,6 +7,8 @@ import type { PriceRule } from './prices';
 export interface DocumentRules extends MovementRule {
   options: Partial<DocumentOptions>;
   prices: PriceRule;
+  /** Nobody pays for its goods: they are counted, used or moved, whatever is known of their price. */
+  isUnpaid?: boolean;
   /** The column of `STOK_DEPO_DETAYLARI` that closes a warehouse to it. */
   stoppedBy?: 'satisdursun' | 'sipdursun' | 'malkabuldursun';
   /** Lines with the price 0 keep it from being completed, unless its options allow them. */

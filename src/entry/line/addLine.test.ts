@@ -306,7 +306,7 @@ test.each<[string, string, Partial<CariKosullari>]>([
 test.each([true, false])(
   'goods that are only counted or moved need no price that can be read: %s',
   async (sifir_fiyat_girebilir) => {
-    const document = open({}, {}, { options: { sifir_fiyat_girebilir }, stoppedBy: undefined });
+    const document = open({}, {}, { options: { sifir_fiyat_girebilir }, isUnpaid: true });
     await scan('8690017', 1);
     expect([screen.alerts, lineOf(document).miktar]).toEqual([[], 1]);
     await scan('8690019', 1);

@@ -159,7 +159,7 @@ test('an item without a currency is counted, but neither sold nor offered as a n
   setUpUser({ barkod_stok_ekle: 1, yetki_stok_karti_ekle: 1 });
   await barkod_okut('8690009');
   expect(seen.alerts).toEqual(['beep', expect.stringMatching(/^EURO\nStokun para birimi/)]);
-  setOpenDocument(new SaleDocument(header(), rules({ stoppedBy: undefined })));
+  setOpenDocument(new SaleDocument(header(), rules({ isUnpaid: true })));
   await barkod_okut('8690009');
   expect(seen.added).toEqual([['EURO', undefined]]);
 });

@@ -50,6 +50,7 @@ const open = (
       }),
       // The reverse of a transfer: its goods are priced for the warehouse that sends them.
       prices: transferPrices(evrak.depoid_hedef ?? '', evrak.depoid_kaynak ?? ''),
+      isUnpaid: true,
     },
     context,
   );

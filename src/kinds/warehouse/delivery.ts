@@ -33,6 +33,7 @@ const open = (evrak: EvrakGirdisi<SevkEvrak>, context?: DocumentContext): SevkDo
       // The goods have left their source already.
       options: { ...onlyOrdered(), depo_miktar_kontrol_tip: DEPOMIKTAR_KONTROL_TIP.YOK },
       prices: transferRules(evrak).prices,
+      isUnpaid: true,
       mayBeEmpty: true,
       aboveOrderText: 'Yüklü Miktardan fazla stok eklenemez!',
     },

@@ -42,8 +42,9 @@ export const warehousesRecord = (form: HeaderForm) => ({
 export const transferRules = ({
   depoid_kaynak = '',
   depoid_hedef = '',
-}: Partial<SevkEvrak>): Pick<DocumentRules, 'prices' | 'stock'> => ({
+}: Partial<SevkEvrak>): Pick<DocumentRules, 'prices' | 'isUnpaid' | 'stock'> => ({
   prices: transferPrices(depoid_kaynak, depoid_hedef),
+  isUnpaid: true,
   stock: storedAs.DEPO_SEVK.stock,
 });
 

@@ -19,7 +19,13 @@ export const opener =
     yedek_id?: number,
   ): DepoSayimDocument => {
     const options = documentOptions({ ...rights, altIskonto: false, sifirFiyat: true });
-    const rules = { options, prices, countsScans: true, withoutPriceAnalysis };
+    const rules = {
+      options,
+      prices,
+      isUnpaid: true,
+      countsScans: true,
+      withoutPriceAnalysis,
+    };
     return keepBackup(new DepoSayimDocument(evrak, rules, context), yedek_id);
   };
 
