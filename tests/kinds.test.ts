@@ -4,7 +4,7 @@ import { app_routes } from '../src/app/routes';
 import { BaseDocument } from '../src/document/document';
 import type { Draft } from '../src/document/draft';
 import { header, stock } from '../src/document/fixture';
-import { O_EVRAK_TIPI } from '../src/domain/enums';
+import { O_EVRAK_TIPI as T } from '../src/domain/enums';
 import { stockMoves } from '../src/domain/stockMoves';
 import { type StoredKind, storedAs, storedKinds } from '../src/domain/storedKinds';
 import { newHeader } from '../src/entry/header';
@@ -19,6 +19,9 @@ import { DB_TABLES } from '../src/store/import/dataSets';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { queues } from '../src/store/queues/queues';
 import { menu } from '../src/zpages/workgroup';
+import { CONFIRMATION, MOVES, ORDERS } from './audit/goodsLedger';
+import { KINDS as AUDITED } from './audit/kinds';
+import { KINDS as DAY_KINDS, type Rules } from './journeys/day/kinds';
 
 /*
  * What the compiler can't see of a new kind, queue or data set. Each of these faults would show only
@@ -33,7 +36,7 @@ const isKind = (entry: [string, unknown]): entry is [string, Kind] =>
 const kinds = Object.values(modules).flatMap(Object.entries).filter(isKind);
 
 /** Orders of a customer and of a branch at once: each kind takes what it is made from. */
-const ORDERS = {
+const TICKED = {
   siparis_seri_no: ['A'],
   siparis_sira_no: [1],
   depoid: '1',
@@ -56,7 +59,7 @@ async function begin(kind: BaseKind | Kind): Promise<Draft> {
   await db.run(`INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no) VALUES (1, 'C1', 1)`);
   if (!('start' in kind)) return kind.open(header(), {});
   vi.stubGlobal('navigator', { onLine: true });
-  selectOrders(ORDERS);
+  selectOrders(TICKED);
   const form = await newHeader(kind.start.layout, { cari_kodu: 'C1' });
   const draft = await kind.start.create(form);
   if (isRefusal(draft)) throw new Error(draft.refused);
@@ -104,7 +107,7 @@ test.each(Object.entries<StoredKind>(storedAs))(
 );
 
 test('every type of document has its line, and no two things share a number', () => {
-  expect([...storedKinds.keys()].sort()).toEqual(Object.values(O_EVRAK_TIPI).sort());
+  expect([...storedKinds.keys()].sort()).toEqual(Object.values(T).sort());
   const targets = Object.values(PRINT_TARGETS);
   const numbers: Record<string, readonly unknown[]> = {
     uploads: [
@@ -121,6 +124,43 @@ test('every type of document has its line, and no two things share a number', ()
     const twice = list.filter((it, n) => list.indexOf(it) !== n);
     expect(twice, name).toEqual([]);
   }
+});
+
+/** The types that each ledger knows, and those that it does without. */
+const LEDGERS: Record<string, [known: readonly (T | undefined)[], without: readonly T[]]> = {
+  "the company's day": [Object.values<Rules>(DAY_KINDS).map(({ tip }) => tip), []],
+  'the audit of money': [
+    Object.values(AUDITED).map(({ kind }) => kind.stored.tip),
+    [
+      T.DEPO_SEVK,
+      T.PLANLI_DEPO_SEVK,
+      T.SUBE_SIPARIS,
+      T.SUBE_SIPARIS_TESLIM_ONAY,
+      T.DEPO_SAYIM,
+      T.SARF_EVRAK,
+      // The marketplace collects them itself.
+      T.PAZARYERI_SATIS,
+      T.PAZARYERI_IADE,
+    ],
+  ],
+  'the audit of goods': [
+    [...MOVES, ...[...ORDERS].flat(), CONFIRMATION].map(({ kind }) => kind.stored.tip),
+    [
+      T.TEKLIF,
+      T.TAHSILAT,
+      T.TEDIYE,
+      // Its goods leave as those of a sale do.
+      T.TAHSILATLI_SATIS,
+      // They leave all figures to the back office.
+      T.PAZARYERI_SATIS,
+      T.PAZARYERI_IADE,
+    ],
+  ],
+};
+
+test.each(Object.entries(LEDGERS))('every kind takes part in %s', (_, [known, without]) => {
+  const missing = [...storedKinds.keys()].filter((tip) => !known.includes(tip));
+  expect(missing.sort()).toEqual([...without].sort());
 });
 
 test('whoever has a design for a print target can give it a printer', async () => {
