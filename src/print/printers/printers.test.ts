@@ -14,7 +14,7 @@ let rows: DesignRow[];
 beforeEach(async () => {
   await openMemoryStore();
   await db.run(`INSERT INTO KULLANICI_YAZICISABLONLARI (hedef_yazici, grup_adi) VALUES
-    (14, ''), (0, ''), (0, NULL), (16, ''), (19, 'YENİ'), (8, 'RAF'), (9, 'RAF'), (7, 'MERKEZ'), (7, 'ŞUBE')`);
+    (14, ''), (0, ''), (0, NULL), (16, ''), (999, 'YENİ'), (8, 'RAF'), (9, 'RAF'), (7, 'MERKEZ'), (7, 'ŞUBE')`);
   rows = await tasarimlariGetir();
   yazicilariKaydet([MOBILE, OFFICE]);
 });
