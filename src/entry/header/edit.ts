@@ -9,7 +9,7 @@ import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
-import { countRounds, db_sm_sec_listesi, fieldKinds } from './fields';
+import { fieldKinds } from './fields';
 import { emptyForm, headerFault, headerRecord, MIDNIGHT, NO_DATE, notesRecord } from './form';
 import { texts } from './texts';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
@@ -72,12 +72,20 @@ export async function storedHeader({
   values.carisecim = evrak.cari_kodu ?? '';
   values.cariadressecim = String(evrak.cari_adres ?? '');
 
+  for (const field of fields.filter((it) => fieldKinds[it].input === 'select')) {
+    const { options: offered = [], locked: isLocked } =
+      (await fieldKinds[field].preset?.(form.layout)) ?? {};
+    const value = values[field];
+    options[field] = offered.some((it) => it.value === value)
+      ? offered
+      : [...offered, { value, text: value || emptyPicker() }];
+    if (isLocked) locked.add(field);
+  }
   for (const [field, name] of WAREHOUSES) {
     if (!fields.includes(field)) continue;
     options[field] = [{ value: values[field], text: evrak[name] ?? values[field] }];
     locked.add(field);
   }
-  options.sayim_sira_no = countRounds();
   for (const field of changeable.fields) {
     const { options: all = [] } = (await fieldKinds[field].preset?.(changeable)) ?? {};
     // Goods don't pass through the warehouse that they come from.
@@ -88,11 +96,6 @@ export async function storedHeader({
     options[field] = values[field] ? offered : [{ value: '', text: emptyPicker() }, ...offered];
     locked.delete(field);
   }
-  const { options: centres = [] } = await db_sm_sec_listesi();
-  const centre = values.sorumluluk_merkezi;
-  options.sorumluluk_merkezi = centres.some(({ value }) => value === centre)
-    ? centres
-    : [...centres, { value: centre, text: centre }];
 
   form.presets = { ...values };
   for (const field of ['carisecim', 'cariadressecim'] as const) locked.add(field);

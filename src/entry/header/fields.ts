@@ -100,7 +100,7 @@ async function assigned(sql: string): Promise<Preset> {
   return preselected([option('', texts.none), ...options], standard?.value);
 }
 
-export const db_sm_sec_listesi = (): Promise<Preset> =>
+const db_sm_sec_listesi = (): Promise<Preset> =>
   assigned(
     `SELECT s.sm_kodu AS value, s.sm_adi AS text, k.is_varsayilan FROM SORUMLULUK_MERKEZLERI s
      JOIN KULLANICI_SORUMLULUKMERKEZI k ON k.sorumluluk_merkezi = s.sm_kodu WHERE k.kullanici_adi = ?`,
@@ -120,7 +120,7 @@ const db_doviz_liste = (): Preset => ({
   ],
 });
 
-export const countRounds = (): Option[] =>
+const countRounds = (): Option[] =>
   ['1', '2', '3', '4', '5'].map((value) => ({
     value,
     text: `${value}.${ceviriGetir(texts.count)}`,

@@ -12,6 +12,7 @@ import { createWarningVibration, showAlert } from '../../ui/dialogs';
 import { editFault, type HeaderEdit, headerChanges, storedHeader } from './edit';
 import { cariTara } from './entryBarcode';
 import {
+  chosenText,
   followDay,
   followDownload,
   give,
@@ -476,6 +477,7 @@ test('a stored header keeps what was not changed, also what the lists no longer 
     belge_tarihi: '1900-01-01 9:7:3',
     aciklama: 'NOT',
     sorumluluk_merkezi: 'OLD',
+    evrak_turu: 1,
   };
   const edit: HeaderEdit = {
     evrak_baslik: '',
@@ -494,6 +496,8 @@ test('a stored header keeps what was not changed, also what the lists no longer 
   };
   layOver({ yetki_seri_degisebilir: 0, yetki_tarih_degistirebilir: 2 });
   const form = await storedHeader(edit);
+  expect(chosenText(form, 'evrak_turu')).toBe(ceviriGetir(texts.dispatchNote));
+  expect(form.options.evrak_turu).toHaveLength(2);
   expect([...form.locked].sort()).toEqual([
     'cariadressecim',
     'carisecim',
