@@ -10,7 +10,8 @@ export const Fault = v.object({
    * slow: answers after `ms`. drop: hangs up. drop-after: does the work, then hangs up. fail: the web
    * server's own error page. nonsense: an unreadable reply. status: the service's reply with this
    * `status`, nothing done. first-page: takes no notice of the page that is asked for. refuse: sends back
-   * the first `count` documents or records, all when left out.
+   * the first `count` documents or records, all when left out. copied: does the work, but its reply is lost;
+   * a browser then sends the request again by itself, and that copy is refused with `status`.
    */
   kind: v.picklist([
     'slow',
@@ -21,6 +22,7 @@ export const Fault = v.object({
     'status',
     'first-page',
     'refuse',
+    'copied',
   ]),
   /** Only requests that hold this text: all of them, until they come without it. */
   marked: v.optional(v.string()),

@@ -82,7 +82,9 @@ export function createService(
     if (open) return reply(200, { d: open(body, request.headers.host ?? '') });
     const method = current().methods.get(name);
     if (!method) return reply(404, { Message: `Unknown method ${name}` });
-    const d = await answer(method, body, request.headers.host ?? '', fault);
+    const done = await answer(method, body, request.headers.host ?? '', fault);
+    const d =
+      fault?.kind === 'copied' ? method.failure(fault.status ?? 90, 'Geçersiz istek') : done;
     if (fault?.kind === 'drop-after') return hangUp(response);
     if (body.veri_tipi === LOGIN && readReply(d, v.unknown()).status === 1) {
       onSignIn(response, request.headers.origin);

@@ -167,13 +167,14 @@ export async function closeOrder(
     return { refused: [reply.message, PERHAPS_CLOSED].filter(Boolean).join('\n') };
   }
   const refusal = { refused: reply.message || 'Tanımlanamayan bir hata oluştu!' };
-  if (earlier && reply.status === NO_CONNECTION) return refusal;
-  const orders = earlier && (await PazaryeriService.siparisler_getir()).data;
-  if (earlier && !orders) return refusal;
+  const wasSent = reply.status !== NO_CONNECTION;
+  // What is refused may be a copy of the request, which the browser has sent by itself after a lost reply.
+  const orders = wasSent ? (await PazaryeriService.siparisler_getir()).data : undefined;
+  if (!orders && (earlier || wasSent)) return refusal;
   const waits = !orders || stillWaits(evrak, orders);
 
-  // Either the earlier attempt has closed it or somebody else has: only a person can find out.
-  const question = `${refusal.refused}\n#${evrak.sip_no} artık beklemiyor; yanıtı alınamayan önceki denemeniz onu kapatmış olabilir. Evrak kaydedilsin mi?`;
+  // Either this terminal has closed it or somebody else has: only a person can find out.
+  const question = `${refusal.refused}\n#${evrak.sip_no} artık beklemiyor; yanıtı alınamayan bir denemeniz onu kapatmış olabilir. Evrak kaydedilsin mi?`;
   if (!waits && (await confirmationDialog(question))) return closed;
   await forgetClosing(evrak);
   return waits ? refusal : CANCELLED;

@@ -246,25 +246,36 @@ test('what an order was closed with is not forgotten when the next reply is lost
   expect(await storedQuantities()).toContain(2);
 });
 
-test.each([true, false])(
-  'a repeated closing is refused and the order is gone: the user decides (%s)',
-  async (keeps) => {
+test.each([
+  [true, 'user'],
+  [false, 'user'],
+  [true, 'browser'],
+])(
+  'a repeated closing is refused and the order is gone: the user decides (%s; repeated by the %s)',
+  async (keeps, by) => {
     const { open } = await picked();
-    office.misbehave([
-      { method: CLOSE, kind: 'drop-after' },
-      { method: CLOSE, kind: 'status', status: 90 },
-    ]);
-    await checkPayAndStore(open);
+    office.misbehave(
+      by === 'browser'
+        ? [{ method: CLOSE, kind: 'copied' }]
+        : [
+            { method: CLOSE, kind: 'drop-after' },
+            { method: CLOSE, kind: 'status', status: 90 },
+          ],
+    );
+    if (by === 'user') await checkPayAndStore(open);
     vi.mocked(confirmationDialog).mockResolvedValue(keeps);
-    await resumeClosings();
+    await (by === 'user' ? resumeClosings() : checkPayAndStore(open));
     expect([(await stored()).length, await openClosings()]).toEqual([Number(keeps), []]);
   },
 );
 
-test('an order that the server refuses to close leaves nothing behind', async () => {
+test('an order that its customer has withdrawn leaves nothing behind, if the user says so', async () => {
   const { open } = await picked();
   office.change({ change: 'marketplace-withdraw', no: ORDER });
-  await expect(complete(open)).rejects.toThrow('Sipariş artık açık değil.');
+  await expect(complete(open)).rejects.toThrow('Cancelled');
+  expect(confirmationDialog).toHaveBeenCalledWith(
+    expect.stringMatching(/^Sipariş artık açık değil/),
+  );
   expect([await stored(), await openClosings()]).toEqual([[], []]);
 });
 
@@ -415,6 +426,7 @@ test('each cancel takes off only itself, and the last of all cancels the order',
 
 test.each([
   ['drop-after', 6, undefined],
+  ['copied', 6, undefined],
   ['drop', 12, 'Sipariş İptal Edilemedi!'],
 ] as const)(
   'without a reply (%s) the order tells whether it was cancelled',
@@ -464,6 +476,17 @@ test('a change takes an order from its picker: each refresh and the last cancel 
   typing('12');
   await satirIptal(open, packs);
   expect((await waiting()).map(({ sip_no }) => sip_no)).not.toContain(ORDER);
+});
+
+test('what a customer cancels after it was picked is named to its picker', async () => {
+  const { draft, pieces } = await picked();
+  await PazaryeriService.pazaryeri_siparis_iptal(draft.evrak, [
+    { itemBarkod: pieces.sip_barkod ?? '', itemIptalMiktar: 2, itemAlternatifMiktar: 0 },
+  ]);
+  await sipYenile(draft);
+  expect(showAlert).toHaveBeenCalledExactlyOnceWith(
+    expect.stringContaining(`\n2,00 ${pieces.birimadi} ${pieces.stok_adi}`),
+  );
 });
 
 test('whoever has lost an order to another picker is told by its refresh', async () => {

@@ -1,3 +1,4 @@
+import { formatNumeric } from '../../base/numbers';
 import { exact } from '../../base/rounding';
 import { asMarkup } from '../../base/text';
 import {
@@ -39,6 +40,7 @@ const PERHAPS_CANCELLED =
   'Yanıt alınamadığı için iptalin yapılıp yapılmadığı belli değil. Yeniden denemeden önce siparişi yenileyiniz.';
 const MORE_LINES =
   'Siparişte bu listede olmayan satırlar var. Toplamak için siparişten çıkıp yeniden giriniz.';
+const DROPPED = 'Topladığınız bu ürünler siparişten iptal edilmiş; sepetten ve listeden çıkarınız:';
 const TAKEN = 'Siparişi artık başka bir kullanıcı topluyor.';
 
 export const offersCancel = ({ evrak: { sip_kaynak } }: PazaryeriDocument): boolean =>
@@ -61,6 +63,10 @@ async function keepClaim({ evrak }: PazaryeriDocument): Promise<boolean> {
   return !isTaken;
 }
 
+/** What was picked of an order line beyond what the order still wants. */
+const tooMany = ({ sip_miktar, miktar }: PazaryeriSatir): number =>
+  Math.max(0, exact(miktar - (sip_miktar ?? 0)));
+
 /** Brings the open quantities up to date. */
 export async function sipYenile(draft: PazaryeriDocument): Promise<void> {
   const { data, ...reply } = await orderState(draft);
@@ -73,17 +79,23 @@ export async function sipYenile(draft: PazaryeriDocument): Promise<void> {
   } else if (data.satir_sayisi === 0) {
     await showAlert('Sipariş numarasına bağlı herhangi bir bilgi bulunamadı!');
   } else {
+    const before = draft.stok_listesi.map(tooMany);
     const hasChanged = draft.siparisDurumuUygula(data);
+    const dropped = draft.stok_listesi.flatMap((line, n) => {
+      const more = exact(tooMany(line) - (before[n] ?? 0));
+      return more > 0 ? `${formatNumeric(more)} ${line.birimadi} ${line.stok_adi}` : [];
+    });
     // Also without a change: the claim after the last one may have failed.
     if (!(await keepClaim(draft))) return;
     if (!hasChanged) await showAlert('Siparişte değişen bir içerik bulunamadı!');
-    else if (draft.hasMore(data)) await showAlert(MORE_LINES);
+    if (dropped.length > 0) await showAlert(`${DROPPED}\n${dropped.join('\n')}`);
+    if (hasChanged && draft.hasMore(data)) await showAlert(MORE_LINES);
   }
 }
 
 /**
- * Without a reply the order itself tells what has become of a cancel; `isDone` is undefined where it can't.
- * False: the user knows why.
+ * Without a reply, or after a refusal, which may be that of a copy, the order itself tells what has become of a
+ * cancel; `isDone` is undefined where it can't. False: the user knows why.
  */
 async function isCancelled(
   { evrak }: PazaryeriDocument,
@@ -92,10 +104,10 @@ async function isCancelled(
 ): Promise<boolean> {
   const reply = await covered(async () => {
     const reply = await cancel();
-    if (reply.status !== PAZARYERI_SERVICE_RESPONSE.SERVER_ERROR) return reply;
+    if (isOk(reply) || reply.status === PAZARYERI_SERVICE_RESPONSE.NO_CONNECTION) return reply;
     const { data } = await PazaryeriService.siparis_yenile(evrak);
     const done = data && isDone(data);
-    if (done === undefined) return { ...reply, message: PERHAPS_CANCELLED };
+    if (done === undefined) return { message: PERHAPS_CANCELLED, ...reply };
     return done ? { status: PAZARYERI_SERVICE_RESPONSE.OK } : reply;
   }, CANCELLING);
   if (!isOk(reply)) await showFailedReply(reply, NOT_CANCELLED);
