@@ -33,6 +33,8 @@ import { pageFetch } from './pageFetch';
 export type Moment = 'asking' | 'answering' | 'storing' | 'stored';
 
 const CHARGE = /(Complete|Current)Sale$|(complete|current)\.sale"/;
+/** These move money, and go over a connection that can end. */
+const POSTED = /(Complete|Current|Cancel)Sale$/;
 
 /**
  * The application without its screens, on the real store, with the demo's server, relay and stand-ins.
@@ -49,6 +51,7 @@ export async function openRig(transport: 'https' | 'intents') {
   let isKilled = false;
   let isCutOff = false;
   let fatal: Moment | undefined;
+  let repeats = false;
 
   const limits = new Set<AbortController>();
   function timeOut(): void {
@@ -75,6 +78,10 @@ export async function openRig(transport: 'https' | 'intents') {
     const charges = CHARGE.test(url) || CHARGE.test(String(init.body));
     pass(charges && 'asking');
     if (isCutOff) throw new Error('No route');
+    if (repeats && POSTED.test(url)) {
+      repeats = false;
+      await fetch(url, init);
+    }
     const response = await fetch(url, init);
     pass(charges && 'answering');
     return response;
@@ -135,6 +142,10 @@ export async function openRig(transport: 'https' | 'intents') {
     cutOff(is: boolean) {
       isCutOff = is;
       if (is) timeOut();
+    },
+    /** The connection ends under the next reply, and the browser sends the same request again by itself. */
+    resetConnection() {
+      repeats = true;
     },
     killAt(moment: Moment) {
       fatal = moment;

@@ -3,6 +3,7 @@ import { PAYMENT_APP, SERIAL_NUMBER, TERMINAL_LOGIN } from '../peers/paymentTerm
 import { sumOf } from '../src/base/numbers';
 import { cash } from '../src/document/fixture';
 import { EDOC_TYPE, LCK_FLG } from '../src/domain/enums';
+import type { SavedDocument } from '../src/flow/kind';
 import type { Moment, openRig } from './paymentRig';
 
 const navigate = vi.hoisted(() => vi.fn());
@@ -13,6 +14,12 @@ const shown = vi.hoisted(() => ({
   alerts: [] as string[],
   questions: [] as string[],
   yes: true as boolean | string,
+  /** Which choice is taken, from either end. */
+  choice: undefined as number | undefined,
+}));
+vi.mock('../src/ui/choose', () => ({
+  choose: async (choices: { answer: unknown }[]) =>
+    shown.choice === undefined ? undefined : choices.at(shown.choice)?.answer,
 }));
 vi.mock('../src/ui/dialogs', () => ({
   showAlert: async (text: string) => void shown.alerts.push(text),
@@ -94,6 +101,24 @@ function happenings(rig: Rig): [boolean, (tap: Tap) => Promise<unknown>][] {
     terminal.skipSequence();
     return answered('card')(tap);
   }
+  function connectionReset(tap: Tap) {
+    rig.resetConnection();
+    return answered('card')(tap);
+  }
+  /** The first choice is that he has paid, the last that he has not. */
+  const forgotten = (means: 'card' | 'decline', choice: number) => async (tap: Tap) => {
+    const first = tap();
+    await until(terminal.isWaiting);
+    rig.timeOut();
+    expect(await first).toEqual(OPEN);
+    terminal.tender(means);
+    terminal.closeDay();
+    await rig.restart();
+    expect(shown.alerts.at(-1)).toContain('sonucu henüz belli değil');
+    shown.choice = choice;
+    await rig.restart();
+    shown.choice = undefined;
+  };
   async function declinedThenApproved(tap: Tap) {
     await answered('decline', 'twice')(tap);
     await answered('card')(tap);
@@ -116,6 +141,11 @@ function happenings(rig: Rig): [boolean, (tap: Tap) => Promise<unknown>][] {
     [true, killed('answering')],
     [true, killed('storing')],
     [true, killed('stored')],
+    [true, answered('card', 'jammed')],
+    [true, answered('cash', 'brief')],
+    [true, connectionReset],
+    [true, forgotten('card', 0)],
+    [false, forgotten('decline', -1)],
   ];
 }
 
@@ -124,7 +154,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
   async function start(): Promise<Rig> {
     vi.resetModules();
     navigate.mockClear();
-    Object.assign(shown, { alerts: [], questions: [], yes: true });
+    Object.assign(shown, { alerts: [], questions: [], yes: true, choice: undefined });
     vi.spyOn(console, 'error').mockImplementation(() => {});
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     return (await import('./paymentRig')).openRig(transport);
@@ -213,6 +243,34 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     const evrak = { islem_listesi: [{ meblag: 300 }] };
     expect(await paying).toMatchObject({ id: 1, draft: { total: 360, unpaid: 60, evrak } });
     expect(shown.alerts).toEqual([expect.stringMatching(/300,00 TL.*360,00 TL/)]);
+  });
+
+  test('what a sale was paid with is booked however the terminal reports it, and a gap is told', async () => {
+    const rig = await start();
+    for (const [tender, booked] of [
+      [{ CashPayment: {} }, 360],
+      [{ CashPayment: { GivenAmount: 0, ChangeAmount: 0 } }, 360],
+      [{ CashPayment: { GivenAmount: 400 } }, 360],
+      ['voucher', 0],
+    ] as const) {
+      rig.server.paymentTerminal.tender(tender);
+      const draft = { total: 360, unpaid: 360 - booked };
+      expect(await (await rig.newCollectedSale(100))()).toMatchObject({ draft });
+    }
+    expect(shown.alerts).toEqual([expect.stringMatching(/360,00 TL.* 0,00 TL/)]);
+  });
+
+  test('a sale that is paid and lacks its document is finished on the terminal', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    const tap = await rig.newCollectedSale(100);
+    terminal.tender('undocumented');
+    const finishThere = { refused: expect.stringMatching(/orada tamamlayınız ya da iptal ediniz/) };
+    expect(await tap()).toEqual(finishThere);
+    expect(await tap()).toEqual(finishThere);
+    Object.assign(terminal.ledger()[0] ?? {}, { StatusId: 6 });
+    expect(await tap()).toMatchObject(STORED);
+    expect(terminal.ledger()).toHaveLength(1);
   });
 
   test.each([
@@ -431,21 +489,56 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       expect(await rig.deleteSale(1)).toEqual({ refused: 'Tahsilatı Alınmış Fatura Silinemez!' });
     }
 
-    terminal.tender('card', 'nonsense');
-    expect((await rig.deleteCollection(2))?.refused).toContain('sunucuya gönderilmez');
+    /** The terminal voids it, and is out of reach before anybody hears of that. */
+    async function voidUnheard(n: number, remove: () => ReturnType<Rig['deleteSale']>) {
+      terminal.tender('card', 'silence');
+      const removing = remove();
+      await until(() => terminal.ledger()[n]?.StatusId === 11);
+      rig.cutOff(true);
+      expect((await removing)?.refused).toContain('sunucuya gönderilmez');
+      rig.cutOff(false);
+    }
+    await voidUnheard(1, () => rig.deleteCollection(2));
     expect(await locks()).toEqual([4, 2]);
     backOffice.misbehave([{ method: 'pelmor_pavopay_fatura_tahsilat_ekle', kind: 'drop' }]);
     expect(await rig.deleteCollection(2)).toBeUndefined();
     expect((await rig.waiting())?.faturalar).toMatchObject([{ odeme_toplam: 0 }]);
 
-    terminal.tender('card', 'nonsense');
-    expect((await rig.deleteSale(1))?.refused).toContain('sunucuya gönderilmez');
+    await voidUnheard(0, () => rig.deleteSale(1));
     await rig.restart();
     expect(shown.alerts.at(-1)).toContain('tamamlandı ve evrak silindi');
     expect((await rig.waiting())?.faturalar).toEqual([]);
     expect(terminal.ledger().map(({ StatusId }) => StatusId)).toEqual([11, 11]);
     expect(await locks()).toEqual([]);
   });
+
+  test('a void that was done is one, whatever the terminal answers', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    const sell = async () => {
+      terminal.tender('card');
+      return ((await (await rig.newSale(100))()) as SavedDocument).id;
+    };
+    const jammed = await sell();
+    terminal.tender('card', 'jammed');
+    expect(await rig.deleteSale(jammed)).toBeUndefined();
+
+    const repeated = await sell();
+    rig.resetConnection();
+    expect(await rig.deleteSale(repeated)).toBeUndefined();
+    expect(terminal.ledger().map(({ StatusId }) => StatusId)).toEqual([11, 11]);
+  });
+
+  test.runIf(transport === 'https')(
+    'a failed pairing tells the reason of the terminal',
+    async () => {
+      const rig = await start();
+      rig.server.paymentTerminal.setClock(false);
+      expect(await (await rig.newSale(100))()).toEqual({
+        refused: expect.stringContaining('zaman uyuşmazlığı'),
+      });
+    },
+  );
 
   test('an invoice that was voided at the terminal goes, though another device has collected it', async () => {
     const rig = await start();

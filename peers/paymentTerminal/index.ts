@@ -13,6 +13,7 @@ import { terminalSection } from './section';
 
 const ACTION = 'pavopay.intent.action.';
 const NEW_TASK = 0x10000000;
+const WRONG_TIME = 'Pos ve harici cihaz zaman uyuşmazlığı. Tolerans aralığı 300 saniyedir.';
 
 const Request = v.looseObject({
   TransactionHandle: v.object({
@@ -31,8 +32,17 @@ const Intent = v.object({
   extras: v.pipe(v.record(v.string(), v.string()), v.entries(1)),
 });
 
-/** The next payment or void is done, but its reply is not sent, sent twice, or unreadable. */
-export type Mishap = 'silence' | 'twice' | 'nonsense';
+/** The next payment or void is done, but this is what goes back. */
+const MISHAPS = {
+  silence: () => [],
+  twice: (reply: Reply) => [reply, reply],
+  nonsense: () => [undefined],
+  /** An error after the fact. */
+  jammed: () => [refuse('Kağıt bitti.')],
+  /** Only a question about the sale tells how it was paid. */
+  brief: ({ Data, ...reply }: Reply) => [{ ...reply, Data: { ...Data, AddedPayments: undefined } }],
+} satisfies Record<string, (reply: Reply) => (Reply | undefined)[]>;
+export type Mishap = keyof typeof MISHAPS;
 
 /** A payment terminal on a port of its own, and as an app on the stand-in handheld. */
 export function createPaymentTerminal() {
@@ -51,6 +61,7 @@ export function createPaymentTerminal() {
   }
   let serialNumber = SERIAL_NUMBER;
   let isStrict = true;
+  let isOnTime = true;
   let sales = createSales(customer);
   const others = new Map<string, typeof sales>();
   const operations = () => [
@@ -68,7 +79,7 @@ export function createPaymentTerminal() {
       reply = refuse(`Geçersiz istek: ${v.summarize(error.issues)}`);
     }
     if (!mishap || !['CompleteSale', 'CurrentSale', 'CancelSale'].includes(name)) return [reply];
-    const replies = { silence: [], twice: [reply, reply], nonsense: [undefined] }[mishap];
+    const replies = MISHAPS[mishap](reply);
     mishap = undefined;
     return replies;
   }
@@ -85,6 +96,7 @@ export function createPaymentTerminal() {
       });
 
     if (isStrict && handle.SerialNumber !== serialNumber) return send(refuse('Cihaz bulunamadı.'));
+    if (!isOnTime) return send(refuse(WRONG_TIME));
     if (handle.TransactionSequence <= sequence)
       return send(refuse('İşlem sırası numarası hatası.'));
     sequence = handle.TransactionSequence;
@@ -155,6 +167,12 @@ export function createPaymentTerminal() {
     /** The next customer has not made up his mind. */
     hesitate() {
       prepared = mishap = undefined;
+    },
+    /** The end of its day: it forgets what it has sold. */
+    closeDay: () => sales.closeDay(),
+    /** Its clock and that of who talks to it are too far apart, or no longer. */
+    setClock(isRight: boolean) {
+      isOnTime = isRight;
     },
     /** As if another device had talked to it. */
     skipSequence() {

@@ -3,9 +3,9 @@ import * as v from 'valibot';
 
 /* The terminal's ledger, and the one table of operations that both transports serve. */
 
-export const STATUS = { inPayment: 3, completed: 6, abandoned: 7, cancelled: 11 };
-export const MEDIATOR = { cash: 1, card: 2, transfer: 28, account: 29 };
-const PAYMENT_TYPE = { cash: 1, card: 2, account: 14 };
+export const STATUS = { inPayment: 3, completed: 6, abandoned: 7, undocumented: 8, cancelled: 11 };
+export const MEDIATOR = { cash: 1, card: 2, voucher: 4, transfer: 28, account: 29 };
+const PAYMENT_TYPE = { cash: 1, card: 2, voucher: 3, account: 14 };
 const [PAID, TAKEN_BACK] = [2, 4];
 
 export interface Sale {
@@ -22,8 +22,12 @@ export interface Sale {
   allowed: number[];
 }
 
-/** What the customer does at the terminal. */
-export type Tender = 'card' | 'cash' | 'decline';
+/**
+ * What the customer does at the terminal. With `undocumented` his card is charged, but the terminal can't
+ * issue the document. An object is cash as another version of the terminal reports it.
+ */
+export type Tender =
+  'card' | 'cash' | 'voucher' | 'decline' | 'undocumented' | { CashPayment: object };
 
 export type Reply = { HasError: boolean; Errors?: string[]; HasAbondon?: boolean; Data?: object };
 
@@ -139,9 +143,18 @@ function addsUp({ AddedSaleItems: items, ...sale }: v.InferOutput<typeof Complet
 export const settledBy = (wish: 'card' | 'cash', allowed: number[]) =>
   allowed.includes(MEDIATOR[wish]) ? MEDIATOR[wish] : allowed.at(-1);
 
-function payment(amount: number, wish: 'card' | 'cash', allowed: number[]) {
-  const mediator = settledBy(wish, allowed);
-  const paid = { StatusId: PAID, PaymentMediatorId: mediator, PaymentAmount: amount };
+function payment(amount: number, tender: Exclude<Tender, 'decline'>, allowed: number[]) {
+  const taken = { StatusId: PAID, PaymentAmount: amount };
+  // Its own menu offers it, whatever was asked for.
+  if (tender === 'voucher') {
+    return { ...taken, PaymentMediatorId: MEDIATOR.voucher, PaymentTypeId: PAYMENT_TYPE.voucher };
+  }
+  if (typeof tender === 'object') {
+    const cash = { PaymentMediatorId: MEDIATOR.cash, PaymentTypeId: PAYMENT_TYPE.cash };
+    return { ...taken, ...cash, ...tender };
+  }
+  const mediator = settledBy(tender === 'cash' ? 'cash' : 'card', allowed);
+  const paid = { ...taken, PaymentMediatorId: mediator };
   if (mediator === MEDIATOR.card) return { ...paid, PaymentTypeId: PAYMENT_TYPE.card };
   if (mediator !== MEDIATOR.cash) return { ...paid, PaymentTypeId: PAYMENT_TYPE.account };
   const GivenAmount = Math.ceil(amount / 50) * 50;
@@ -152,6 +165,8 @@ function payment(amount: number, wish: 'card' | 'cash', allowed: number[]) {
 /** `customer` is asked for each payment. An order number that comes again is charged again. */
 export function createSales(customer: () => Promise<Tender>) {
   const ledger: Sale[] = [];
+  /** It no longer finds so many of them. */
+  let forgotten = 0;
   const waiting = () => ledger.find(({ StatusId }) => StatusId === STATUS.inPayment);
 
   async function take(
@@ -178,6 +193,10 @@ export function createSales(customer: () => Promise<Tender>) {
     sale.StatusId = tender === 'decline' ? STATUS.abandoned : STATUS.completed;
     if (tender === 'decline') return answer(sale);
     sale.AddedPayments.push(payment(sale.TotalPrice, tender, allowed));
+    if (tender === 'undocumented') {
+      sale.StatusId = STATUS.undocumented;
+      return answer(sale);
+    }
     sale.FinancialDocuments.push({
       InvoiceNo: `PAV${new Date().getFullYear()}${String(Id).padStart(9, '0')}`,
       DocumentNo: randomUUID(),
@@ -188,7 +207,8 @@ export function createSales(customer: () => Promise<Tender>) {
 
   function withSale(request: unknown, work: (sale: Sale) => Reply): Reply {
     const { Id, SaleNumber, OrderNo } = v.parse(Reference, request);
-    const sale = ledger.findLast(
+    const known = ledger.slice(forgotten);
+    const sale = known.findLast(
       (it) => it.Id === Id || it.SaleNumber === SaleNumber || it.OrderNo === OrderNo,
     );
     return sale ? work(sale) : refuse('Satış bulunamadı.');
@@ -246,5 +266,12 @@ export function createSales(customer: () => Promise<Tender>) {
     { name: 'GetSaleResult', run: look },
     { name: 'CancelSale', action: 'cancel.sale', run: (request) => withSale(request, cancel) },
   ];
-  return { ledger, waiting, operations };
+  return {
+    ledger,
+    waiting,
+    operations,
+    closeDay() {
+      forgotten = ledger.length;
+    },
+  };
 }

@@ -7,6 +7,7 @@ const STATES = {
   [STATUS.inPayment]: 'Waits for the customer',
   [STATUS.completed]: 'Completed',
   [STATUS.abandoned]: 'Declined',
+  [STATUS.undocumented]: 'Paid, without a document',
   [STATUS.cancelled]: 'Voided',
 };
 

@@ -22,8 +22,9 @@ export const NOT_PAIRED = 'Tanımlanamayann PavoPay Eşleştirme Hatası';
 export async function pair(
   refused = 'Tanımlanamayan PavoPay Eşleştirme Hatası',
 ): Promise<Refusal | undefined> {
-  const { status } = await covered(PairDevice, 'Pavopay ile Bağlantı Sağlanıyor...');
-  return status ? undefined : { refused };
+  const result = await covered(PairDevice, 'Pavopay ile Bağlantı Sağlanıyor...');
+  if (result.status) return undefined;
+  return { refused: result.refused ? `${refused}\n${result.error_message}` : refused };
 }
 
 /** For a start page: the first one of a run shows whether the terminal is in reach. */

@@ -41,6 +41,7 @@ import { keptNotice, sendNotices } from '../../sync/online/terminalNotices';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { renumbered } from '../sales/suspendedInvoice';
+import { askPaid, describe } from './askPaid';
 
 /*
  * Money that was taken is booked once, and nobody is charged twice. The document goes into the journal
@@ -54,9 +55,8 @@ const { TAHSILAT_IPTAL, TAHSILAT_TAMAM } = PAVOPAY_FATURA_OP_TYPES;
 export const NO_ACCESS = "PavoPay'e erişim sağlanamadı!";
 
 export type Settled<D extends Draft> = { payment: OpenPayment } & (
-  | { is: 'stored'; saved: SavedDocument<D>; TotalPrice: number }
-  | { is: 'unpaid'; reason: string }
-  | Extract<Outcome, { is: 'open' }>
+  | { is: 'stored'; saved: SavedDocument<D>; sold: number; entered: number }
+  | Exclude<Outcome, { is: 'paid' }>
 );
 
 /** A payment that is under way must not be taken for an interrupted one. */
@@ -126,7 +126,7 @@ async function book<D extends Draft>(
   const id = await store({ kind, draft }, [
     (stored) => ({ ...changes, values: renumbered(changes?.values, stored) }),
     (stored) => ({
-      statements: [...paymentBooked(stored, amount, asked.terminal), ...following(stored)],
+      statements: [...paymentBooked(stored, { ...asked, amount }), ...following(stored)],
     }),
   ]);
   return { kind, draft, id };
@@ -137,6 +137,22 @@ async function drop({ uuid, purpose, evrak, amount }: OpenPayment): Promise<void
   await db.batch([paymentDropped(uuid), ...(notice ? [notice] : [])]);
 }
 
+const booked = ({ AddedPayments }: PavoSaleResult): number =>
+  roundToKurus(
+    sumOf(pavopayResultToKorvendPayments(AddedPayments).odemeler, ({ meblag }) => meblag),
+  );
+
+/** A reply may leave out what a sale was paid with, though the terminal knows it when it is asked. */
+async function withPayments(payment: OpenPayment, sale: PavoSaleResult): Promise<PavoSaleResult> {
+  if (payment.purpose === 'invoice' || booked(sale) === roundToKurus(sale.TotalPrice)) return sale;
+  const again = await check(payment);
+  const known = again.is === 'paid' && booked(again.sale) > booked(sale) ? again.sale : sale;
+  if (payment.purpose !== 'collection' || booked(known) > 0) return known;
+  // A receipt can't be stored without any.
+  const told = await askPaid(payment, 'PavoPay, ödemenin neyle alındığını bildirmedi.', known);
+  return told.is === 'paid' ? told.sale : known;
+}
+
 /** Brings the journal in line with what the terminal has said. */
 async function settle<D extends Draft>(
   kind: BaseKind<D>,
@@ -144,12 +160,16 @@ async function settle<D extends Draft>(
   outcome: Outcome,
 ): Promise<Settled<D>> {
   if (outcome.is === 'open') return { payment, ...outcome };
-  if (outcome.is === 'unpaid') await drop(payment);
-  const sale = outcome.is === 'paid' ? outcome.sale : undefined;
-  const saved = sale && (await book(kind, payment, sale));
+  if (outcome.is === 'unpaid') {
+    await drop(payment);
+    void sendNotices();
+    return { payment, ...outcome };
+  }
+  const sale = await withPayments(payment, outcome.sale);
+  const saved = await book(kind, payment, sale);
   void sendNotices();
-  if (saved) return { payment, is: 'stored', saved, TotalPrice: sale.TotalPrice };
-  return { payment, is: sale ? 'open' : 'unpaid', reason: '' };
+  if (!saved) return { payment, is: 'open', reason: '', waitsFor: 'person' };
+  return { payment, is: 'stored', saved, sold: sale.TotalPrice, entered: booked(sale) };
 }
 
 /** Settles a payment whose answer was never heard. A collection then has the terminal's numbers too. */
@@ -163,15 +183,18 @@ export function recover<D extends Draft>(
   return settle(kind, { ...payment, evrak }, outcome);
 }
 
-export const check = (payment: Asked): Promise<Outcome> =>
-  covered(() => outcomeOf(payment), 'Pavopay Satış Kontrol Ediliyor...');
+export const check = (payment: Asked, isRecent = false): Promise<Outcome> =>
+  covered(() => outcomeOf(payment, isRecent), 'Pavopay Satış Kontrol Ediliyor...');
 
 /** Settles what the paired terminal can tell of the interrupted payments of a kind. */
 export const settleOpen = <D extends Draft>(kind: BaseKind<D>): Promise<Settled<D>[]> =>
   payments.add(async () => {
     const settled: Settled<D>[] = [];
     for (const payment of await openPayments(kind.stored.tip)) {
-      settled.push(await recover(kind, payment, await check(payment)));
+      const outcome = await check(payment);
+      const isForgotten = outcome.is === 'open' && outcome.waitsFor === 'person';
+      const known = isForgotten ? await askPaid(payment, outcome.reason) : outcome;
+      settled.push(await recover(kind, payment, known));
     }
     return settled;
   });
@@ -230,6 +253,7 @@ export const charge = <D extends Draft>(
     const payment = {
       ...asked,
       invoiced: Number(request.Sale.TotalPrice ?? request.Sale.TotalAmount),
+      begun: Date.now(),
       terminal: await currentTerminal(),
       device: await deviceInReach(),
       kullanici_adi: userText('kullanici_adi'),
@@ -249,41 +273,51 @@ export const charge = <D extends Draft>(
       // The customer reads it while paying.
       `${formatNumeric(payment.invoiced, 2)} TL`,
     );
-    if (result.status) return settle(kind, payment, { is: 'paid', sale: result.data });
-    const settled = await settle(kind, payment, await check(payment));
-    if (settled.is !== 'stored') return { ...settled, reason: result.error_message || NO_ACCESS };
-    const other = otherTotal(settled);
+    const outcome = result.status
+      ? ({ is: 'paid', sale: result.data } as const)
+      : await check(payment, true);
+    const settled = await settle(kind, payment, outcome);
+    if (settled.is !== 'stored') {
+      const { error_message = '', refused = false } = result.status ? {} : result;
+      // A refusal says more than the state of the sale, and that more than a silence.
+      const reason = (refused && error_message) || settled.reason || error_message || NO_ACCESS;
+      return { ...settled, reason };
+    }
+    const other = difference(settled);
     if (other) await showAlert(other);
     return settled;
   });
 
 /** What was paid is booked, whatever was asked for. The user has to see to the rest. */
-function otherTotal({ payment, TotalPrice }: { payment: OpenPayment; TotalPrice: number }): string {
-  const { invoiced = TotalPrice } = payment;
-  if (isSameTotal(TotalPrice, invoiced)) return '';
-  return `PavoPay'deki satış ${formatNumeric(TotalPrice, 2)} TL, istenen ise ${formatNumeric(invoiced, 2)} TL. Evrak, ödendiği haliyle kaydedildi; farkı kontrol ediniz.`;
-}
-
-function describe({ evrak, amount, kullanici_adi }: OpenPayment): string {
-  const who =
-    kullanici_adi && kullanici_adi !== userText('kullanici_adi')
-      ? `${kullanici_adi} kullanıcısının `
-      : '';
-  return `${who}${evrak.cari_adi} için ${formatNumeric(amount, 2)} TL tutarındaki`;
+function difference<D extends Draft>({
+  payment: { purpose, invoiced },
+  sold,
+  entered,
+}: Extract<Settled<D>, { is: 'stored' }>): string {
+  const there = `PavoPay'deki satış ${formatNumeric(sold, 2)} TL`;
+  if (invoiced !== undefined && !isSameTotal(sold, invoiced)) {
+    return `${there}, istenen ise ${formatNumeric(invoiced, 2)} TL. Evrak, ödendiği haliyle kaydedildi; farkı kontrol ediniz.`;
+  }
+  if (purpose === 'invoice' || entered === roundToKurus(sold)) return '';
+  return `${there}, kaydedilen ödemeler ise ${formatNumeric(entered, 2)} TL. Kalanı müşterinin borcunda görünür: PavoPay fişine bakıp gerekirse tahsilat olarak giriniz.`;
 }
 
 /** What the user is told of a payment. */
 export function settledText<D extends Draft>(settled: Settled<D>): string {
   const which = describe(settled.payment);
   if (settled.is === 'stored') {
-    return `${which} yarım kalan işlem PavoPay'de tamamlanmış. Evrak, ödendiği haliyle kaydedildi.\n\n${otherTotal(settled)}`.trim();
+    return `${which} yarım kalan işlem PavoPay'de tamamlanmış. Evrak, ödendiği haliyle kaydedildi.\n\n${difference(settled)}`.trim();
   }
   if (settled.is === 'unpaid') {
     return `${settled.reason}\n\n${which} yarım kalan işlemde ödeme alınmamış; evrak kaydedilmedi.`.trim();
   }
+  if (settled.waitsFor === 'device') {
+    return `${settled.reason}\n\n${which} işlem PavoPay'de bitmemiş: orada tamamlayınız ya da iptal ediniz. Sonra burada tekrar deneyiniz; ikinci kez ödeme alınmaz.`;
+  }
+  const asked = settled.waitsFor === 'person' ? 'bu size' : "önce PavoPay'e";
   const known = settled.at
     ? `Bunu yalnız ${settled.at} numaralı PavoPay bilir: yeniden ödeme almadan önce o cihaza bakınız.`
-    : "Tekrar denediğinizde önce PavoPay'e sorulur; ikinci kez ödeme alınmaz.";
+    : `Tekrar denediğinizde ${asked} sorulur; ikinci kez ödeme alınmaz.`;
   return `${settled.reason}\n\n${which} işlemin sonucu henüz belli değil. ${known}`.trim();
 }
 

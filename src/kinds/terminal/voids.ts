@@ -7,7 +7,8 @@ import type { Refusal, SavedDocument, StepResult } from '../../flow/kind';
 import { listLine } from '../../flow/listLines';
 import { COMPANY } from '../../services/terminal/buyer';
 import { askTerminal, currentTerminal } from '../../services/terminal/driver';
-import { isCancelled, isFinished, isUnknownSale } from '../../services/terminal/outcome';
+import { isCancelled, isFinished } from '../../services/terminal/outcome';
+import { isUnknownSale } from '../../services/terminal/protocol';
 import { clearLock, evrak_getir, lockedDocuments, setLock } from '../../store/documents/documents';
 import { bookedPayment, isVoided, paymentVoided } from '../../store/documents/paymentJournal';
 import { PelmorAPI } from '../../sync/online/api';
@@ -136,19 +137,20 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
     () => askTerminal('CancelSale', { Sale: { ...named(evrak), ...VOID } }),
     isSale ? 'Pavopay Satış İptal Ediliyor...' : 'Evrak Pavopay ile İptal Ediliyor...',
   );
+  // It may have voided the sale, and yet report an error.
+  const now = result.status ? result : await checkSale(evrak);
+  if (now.status && isCancelled(now.data)) return voided;
   if (result.status) {
-    return isCancelled(result.data)
-      ? voided
-      : unfinished('İadesi tamamlanmayan ödemeler olduğu için evrak tamamlanamadı!');
+    return unfinished('İadesi tamamlanmayan ödemeler olduğu için evrak tamamlanamadı!');
   }
   const reason = result.error_message || NO_ACCESS;
-  const isForgotten = wasBegun && isUnknownSale(result);
-  if (isForgotten && (await askConfirm(`${FORGOTTEN} ${IS_VOID}`))) return voided;
+  const isUnknown = !now.status && isUnknownSale(now);
+  if (isUnknown && wasBegun && (await askConfirm(`${FORGOTTEN} ${IS_VOID}`))) return voided;
   const stands =
     result.refused &&
-    (!wasBegun ||
-      (sale && isFinished(sale)) ||
-      (isForgotten && (await askConfirm(`${FORGOTTEN} ${STANDS}`))));
+    (isUnknown
+      ? !wasBegun || (await askConfirm(`${FORGOTTEN} ${STANDS}`))
+      : now.status && isFinished(now.data));
   if (!stands) return unfinished(reason);
   await endVoid(id);
   return { refused: reason };

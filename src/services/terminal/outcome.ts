@@ -1,15 +1,22 @@
-import { fold } from '../../base/text';
+import { bookedBefore } from '../../store/documents/paymentJournal';
 import { askTerminal, currentTerminal, deviceInReach, isSameTotal } from './driver';
 import { totalTaken } from './payments';
-import { PAVOPAY_STATUS_MESSAGE, type PavoSaleResult, PAVOPAY_STATUS as STATUS } from './protocol';
+import {
+  isUnknownSale,
+  PAVOPAY_STATUS_MESSAGE,
+  type PavoSaleResult,
+  PAVOPAY_STATUS as STATUS,
+} from './protocol';
 
 /** What has become of a payment. Open: money may have been taken, or still be. */
 export type Outcome =
   | { is: 'paid'; sale: PavoSaleResult }
-  | { is: 'unpaid' }
+  | { is: 'unpaid'; reason: string }
   | {
       is: 'open';
       reason: string;
+      /** It waits for somebody at the terminal, who finishes or cancels it, or says what became of it. */
+      waitsFor?: 'device' | 'person';
       /** The terminal that alone knows, where it is not the one that this user has. */
       at?: string;
     };
@@ -27,15 +34,16 @@ const hasFailed = among(
   STATUS.SigningFailed,
   STATUS.UnCompletedSale,
 );
+/** These end by themselves. */
+const goesOn = among(
+  STATUS.InPayment,
+  STATUS.Signing,
+  STATUS.PaymentCancelling,
+  STATUS.DocumentCancelling,
+  STATUS.DocumentCancelPending,
+);
 
-/** A device or a card may not be found either: that says nothing about the sale. */
-const NO_SUCH_SALE =
-  /\b(SATIS|SIPARIS|ISLEM|KAYIT|SALE|ORDER|TRANSACTION|RECORD)( KAYDI| BILGISI)? (BULUNAMAD|NOT FOUND)/;
 const HALF_A_KURUS = 0.005;
-
-/** Whether the terminal says that it has no such sale. No other error says anything about it. */
-export const isUnknownSale = (result: { refused: boolean; error_message: string }): boolean =>
-  result.refused && NO_SUCH_SALE.test(fold(result.error_message));
 
 function judge(sale: PavoSaleResult, invoiced = sale.TotalPrice): Outcome {
   const taken = totalTaken(sale.AddedPayments);
@@ -45,9 +53,13 @@ function judge(sale: PavoSaleResult, invoiced = sale.TotalPrice): Outcome {
   if (isFinished(sale) || (sale.StatusId === STATUS.PaymentWaiting && isCovered)) {
     return { is: 'paid', sale };
   }
-  if (isCancelled(sale) || (hasFailed(sale) && taken === 0)) return { is: 'unpaid' };
-  return { is: 'open', reason: PAVOPAY_STATUS_MESSAGE[sale.StatusId] ?? '' };
+  const reason = PAVOPAY_STATUS_MESSAGE[sale.StatusId] ?? UNFINISHED;
+  if (isCancelled(sale) || (hasFailed(sale) && taken === 0)) return { is: 'unpaid', reason };
+  return { is: 'open', reason, ...(!goesOn(sale) && { waitsFor: 'device' }) };
 }
+
+const UNFINISHED = 'Satış tamamlanmadı';
+const FORGOTTEN = 'PavoPay bu satışı bulamıyor; gün sonunda unutmuş olabilir.';
 
 /** A payment that a terminal was asked for. */
 export interface Asked {
@@ -55,18 +67,34 @@ export interface Asked {
   /** This and the terminal are unknown for one that this device has not begun. */
   invoiced?: number;
   terminal?: string;
+  begun?: number;
   /** What that terminal called itself. */
   device?: string | undefined;
 }
 
-/** Asks the terminal about a payment, if it is the one that was asked for it. */
-export async function outcomeOf({ uuid, invoiced, terminal, device }: Asked): Promise<Outcome> {
+const saleOf = (OrderNo: string) => askTerminal('GetSaleResult', { Sale: { OrderNo } });
+
+/** It forgets its sales at the end of its day: one that is older than the payment shows that it has not yet. */
+async function remembers({ terminal, begun }: Asked): Promise<boolean> {
+  const earlier = await bookedBefore(terminal, begun);
+  return earlier !== undefined && (await saleOf(earlier)).status;
+}
+
+/**
+ * Asks the terminal about a payment, if it is the one that was asked for it. One that it was asked for just
+ * now it can't have forgotten.
+ */
+export async function outcomeOf(asked: Asked, isRecent = false): Promise<Outcome> {
+  const { uuid, invoiced, terminal, device } = asked;
   if (terminal !== undefined && terminal !== (await currentTerminal())) {
     return { is: 'open', reason: '', at: terminal };
   }
-  const result = await askTerminal('GetSaleResult', { Sale: { OrderNo: uuid } });
+  const result = await saleOf(uuid);
   if (result.status) return judge(result.data, invoiced);
   if (!isUnknownSale(result)) return { is: 'open', reason: result.error_message };
   const isOther = device !== undefined && device !== (await deviceInReach());
-  return isOther ? { is: 'open', reason: '', at: device } : { is: 'unpaid' };
+  if (isOther) return { is: 'open', reason: '', at: device };
+  return isRecent || (await remembers(asked))
+    ? { is: 'unpaid', reason: '' }
+    : { is: 'open', reason: FORGOTTEN, waitsFor: 'person' };
 }

@@ -56,10 +56,15 @@ function kindOf({ PaymentTypeId, PaymentMediatorId }: Payment): ODEME_CINSI | un
   return isTransfer ? ODEME_CINSI['Havale Sözü'] : undefined;
 }
 
-/** What a payment has brought in. Cash counts without its change. */
+/**
+ * What a payment has brought in. Cash counts without its change: that may be missing, or what was given be
+ * named as the amount, so it is the smaller of the two.
+ */
 function takenIn(payment: Payment): number {
   const cash = kindOf(payment) === ODEME_CINSI.Nakit && payment.CashPayment;
-  return cash ? cash.GivenAmount - cash.ChangeAmount : payment.PaymentAmount;
+  const kept = cash ? cash.GivenAmount - cash.ChangeAmount : 0;
+  const named = [payment.PaymentAmount, kept].filter((amount) => amount > 0);
+  return named.length > 0 ? Math.min(...named) : 0;
 }
 
 const completed = (payments: readonly Payment[]) =>

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { asNumber, asText, numberOrText } from '../../base/schemas';
+import { fold } from '../../base/text';
 import type { IntentKey } from './actions';
 
 /* What the payment terminal says and understands, on either transport. */
@@ -130,7 +131,7 @@ export const PavoSaleResult = v.looseObject({
   SaleUid: asText,
   SaleNumber: asText,
   OrderNo: asText,
-  StatusId: v.number(),
+  StatusId: asNumber,
   TotalPrice: asNumber,
   AddedPayments: v.nullish(v.array(Payment), []),
   FinancialDocuments: v.nullish(
@@ -179,6 +180,14 @@ export const noAnswer = (error_message: string): Failure => ({
   error_message,
   refused: false,
 });
+
+/** A device or a card may not be found either: that says nothing about the sale. */
+const NO_SUCH_SALE =
+  /\b(SATIS|SIPARIS|ISLEM|KAYIT|SALE|ORDER|TRANSACTION|RECORD)( KAYDI| BILGISI)? (BULUNAMAD|NOT FOUND)/;
+
+/** Whether the terminal says that it has no such sale. No other error says anything about it. */
+export const isUnknownSale = (result: { refused: boolean; error_message: string }): boolean =>
+  result.refused && NO_SUCH_SALE.test(fold(result.error_message));
 
 /** Some replies count only if they say in so many words that there was no error. */
 export const confirmed = ({ HasError, Data, Message }: PavoPayReply): PavoPayResult<unknown> =>

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { parsePayload } from '../../base/payload';
 import { read } from '../../base/schemas';
@@ -10,6 +11,7 @@ import {
   confirmed,
   type Endpoint,
   errorsOf,
+  isUnknownSale,
   noAnswer,
   OPERATIONS,
   PavoPayReply,
@@ -23,6 +25,15 @@ import {
 const FINGERPRINT = 'KorvendSahaTerminali';
 const SEQUENCE_ERRORS = ['İşlem sırası numarası hatası.', 'İşlem sıra numarası hatası'];
 const RESENDS = 3;
+const { CompleteSale, CurrentSale, AdvanceSale, StartSaleFor509, CancelSale } = OPERATIONS;
+const MOVES_MONEY: readonly string[] = [
+  CompleteSale,
+  CurrentSale,
+  AdvanceSale,
+  StartSaleFor509,
+  CancelSale,
+].map(({ path }) => path);
+const Ordered = v.object({ Sale: v.object({ OrderNo: v.string() }) });
 const UNREACHABLE = "PavoPay'e Erişim Sağlanamadı!";
 
 export async function GetPavoIP(): Promise<string> {
@@ -76,8 +87,11 @@ export function PavoPayRest(): Transport {
     }
   }
 
-  /** Only a request with a wrong sequence number is sent again: the terminal has not looked at it. */
-  async function send(endpoint: Endpoint, request: object) {
+  /**
+   * Only a request with a wrong sequence number is sent again. A browser may have repeated it by itself after
+   * the terminal had done it: what moves money goes again only if there is no such sale.
+   */
+  async function send(endpoint: Endpoint, request: object): Promise<PavoPayResult<PavoPayReply>> {
     const goesAsItIs = endpoint.withoutHandle || 'TransactionHandle' in request;
     for (let resends = 0; ; resends++) {
       const body = goesAsItIs && resends === 0 ? request : withNewHandle(request);
@@ -89,7 +103,18 @@ export function PavoPayRest(): Transport {
         return refusal(errors.join(','));
       }
       sequence = handle.TransactionSequence + 1;
+      if (MOVES_MONEY.includes(endpoint.path) && !(await isUnknown(request))) {
+        return noAnswer(errors.join(','));
+      }
     }
+  }
+
+  async function isUnknown(request: object): Promise<boolean> {
+    const asked = read(Ordered, request);
+    if (!asked) return false;
+    const { OrderNo } = asked.Sale;
+    const result = await send(OPERATIONS.GetSaleResult, { Sale: { OrderNo } });
+    return !result.status && isUnknownSale(result);
   }
 
   return {

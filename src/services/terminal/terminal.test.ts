@@ -142,6 +142,7 @@ test.each([
   ['open', { StatusId: 2, TotalPrice: null, AddedPayments: [paid(2, 20)] }],
   ['open', { StatusId: 8, AddedPayments: [paid(2, 50)] }],
   ['open', { StatusId: 8, AddedPayments: [paid(1, 0, inCash)] }],
+  ['open', { StatusId: '23', AddedPayments: [paid(2, 50)] }],
   ['open', { StatusId: 9 }],
   ['open', { StatusId: 12 }],
   ['open', { StatusId: 6, OrderNo: 'U2' }],
@@ -151,14 +152,14 @@ test.each([
   ['open', 'Satış yapılacak terminal bulunamadı.'],
   ['open', undefined],
   ['unpaid', { StatusId: 7 }],
-  ['unpaid', { StatusId: 13 }],
+  ['unpaid', { StatusId: '13' }],
   ['unpaid', 'Satış bulunamadı.'],
 ])('a payment is %s after %j', async (is, said) => {
   const sale = { OrderNo: 'U1', TotalPrice: 50 };
   const refused = { HasError: true, Errors: [said] };
   const reply = typeof said === 'string' ? refused : said && { Data: { ...sale, ...said } };
   post.mockResolvedValue(reply ?? {});
-  expect(await outcomeOf({ uuid: 'U1', invoiced: 50 })).toMatchObject({ is });
+  expect(await outcomeOf({ uuid: 'U1', invoiced: 50 }, true)).toMatchObject({ is });
 });
 
 test.each([

@@ -23,6 +23,8 @@ export interface OpenPayment {
   amount: number;
   /** What the terminal was asked for. */
   invoiced?: number;
+  /** When, in milliseconds. */
+  begun?: number;
   /** Which terminal was asked, as the office names it. */
   terminal?: string;
   /** What that terminal called itself, if it said so. */
@@ -65,6 +67,17 @@ export async function openOf(cari_kodu?: string, besides = ''): Promise<OpenPaym
     .filter(({ purpose, evrak }) => purpose !== 'invoice' && evrak.cari_kodu === cari_kodu);
 }
 
+/** The last payment that a terminal had taken for this device at that time. */
+export async function bookedBefore(terminal = '', begun = 0): Promise<string | undefined> {
+  const row = await db.row<{ uuid: string }>(
+    `SELECT uuid FROM terminal_odemeleri
+     WHERE islendi > 0 AND icerik ->> 'terminal' = ? AND icerik ->> 'begun' < ?
+     ORDER BY icerik ->> 'begun' DESC LIMIT 1`,
+    [terminal, begun],
+  );
+  return row?.uuid;
+}
+
 export const isInPayment = async (uuid: string): Promise<boolean> =>
   (await db.row('SELECT 1 FROM terminal_odemeleri WHERE uuid = ? AND islendi = 0', [uuid])) !==
   undefined;
@@ -75,13 +88,16 @@ export const paymentDropped = (uuid: string): Statement => ({
 });
 
 /** What the journal keeps of a booked payment: enough to tell the back office of it again. */
-type BookedPayment = Pick<OpenPayment, 'amount' | 'terminal'> & { evrak: Header };
+type BookedPayment = Pick<OpenPayment, 'amount' | 'terminal' | 'begun'> & { evrak: Header };
 
 /** Takes the place of the open entry. A second booking breaks the key, and with it its transaction. */
-export function paymentBooked(stored: Header, amount: number, terminal?: string): Statement[] {
+export function paymentBooked(
+  stored: Header,
+  { amount, terminal, begun }: Omit<BookedPayment, 'evrak'>,
+): Statement[] {
   const { uuid = '', cari_id, cari_adres_id, pavo_faturalar } = stored;
   const evrak = { uuid, cari_id, cari_adres_id, pavo_faturalar };
-  const booked: BookedPayment = { evrak, amount, ...(terminal && { terminal }) };
+  const booked = { evrak, amount, terminal, begun } satisfies Partial<BookedPayment>;
   const sql = 'INSERT INTO terminal_odemeleri (uuid, icerik, islendi) VALUES (?, ?, 1)';
   return [paymentDropped(uuid), { sql, args: [uuid, JSON.stringify(booked)] }];
 }

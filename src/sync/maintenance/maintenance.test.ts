@@ -204,7 +204,7 @@ test('what was begun with the payment terminal or the marketplace outlives a res
   const { master, documents } = await takeSnapshot();
   await db.batch([
     { sql: 'DELETE FROM terminal_bildirimleri' },
-    ...paymentBooked({ uuid: 'settled' }, 1),
+    ...paymentBooked({ uuid: 'settled' }, { amount: 1 }),
     tell('new'),
   ]);
   await pay('new');
@@ -226,7 +226,7 @@ test('a sale that was voided since the backup comes back locked', async () => {
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await sell(500);
   await sell(501);
-  await db.batch(paymentBooked({ uuid: 'sale-500' }, 1));
+  await db.batch(paymentBooked({ uuid: 'sale-500' }, { amount: 1 }));
   const { master, documents } = await takeSnapshot();
   await db.batch([paymentVoided('sale-500'), { sql: 'DELETE FROM doc2' }]);
   await restore(master, documents);
