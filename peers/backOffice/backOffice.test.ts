@@ -195,3 +195,18 @@ test('compresses a long reply', async () => {
   const sent = Number(response.headers.get('content-length'));
   expect(sent).toBeLessThan((await response.text()).length / 5);
 });
+
+test('what is sold from a quotation costs what was quoted, though its rows have room for five discounts', async () => {
+  const rates = { iskonto_oran1: 10, iskonto_oran5: 4, iskonto_oran7: 5, iskonto_oranAraToplam: 2 };
+  const line = { stok_kodu: ITEM, miktar: 5, fiyat: 100, birim_katsayi: 1, ...rates };
+  const quotation = { uuid: 'a', cari_kodu: CUSTOMER, depoid: '4', seri_no: 'TEK', sira_no: 900 };
+  await upload(24, [{ ...quotation, evrak_tarihi: '2026-01-05', stok_listesi: [line] }]);
+  const { d } = await post('/pelmorapi.asmx/online_teklif_detaylar', {
+    ...identity(),
+    seri_no: ['TEK'],
+    sira_no: [900],
+  });
+  const [row] = JSON.parse(d).data;
+  const left = row.slice(20, 25).reduce((net: number, rate: number) => net * (1 - rate / 100), 1);
+  expect(left).toBeCloseTo(0.9 * 0.96 * 0.95 * 0.98, 8);
+});

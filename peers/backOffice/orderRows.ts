@@ -1,6 +1,7 @@
 import { type Books, timeText } from './books';
+import { round } from './data/numbers';
 import type { Order, OrderLine } from './orderBook';
-import { type Json, text, withComma } from './values';
+import { type Json, number, text, withComma } from './values';
 
 /* Orders and their lines travel as lists of values. All kinds of them begin alike. */
 
@@ -38,15 +39,27 @@ export function lineHead(books: Books, order: Order, line: OrderLine) {
   ];
 }
 
-export const rates = ({ satir }: OrderLine, first: number) =>
-  [0, 1, 2, 3, 4].map((n) => satir[`iskonto_oran${first + n}`] ?? 0);
+const RATES = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
+
+/** The ten discounts of a line, one on the other. Where a row has room for fewer, its last stands for all behind it. */
+export function rates({ satir }: OrderLine, room: 5 | 10): number[] {
+  const all = [...RATES, 'AraToplam'].map((n) => number(satir[`iskonto_oran${n}`]) || 0);
+  const left = all.slice(room - 1).reduce((rest, rate) => rest * (1 - rate / 100), 1);
+  const last = round(100 * (1 - left), 8);
+  return RATES.map((n) => (n < room ? (all[n - 1] ?? 0) : n === room ? last : 0));
+}
 
 /** Positions 0 to 32 of a line with a price. */
-export const tradeHead = (books: Books, order: Order, line: OrderLine) => [
+export const tradeHead = (
+  books: Books,
+  order: Order,
+  line: OrderLine,
+  discounts: readonly number[] = rates(line, 5),
+) => [
   ...lineHead(books, order, line),
   line.satir.doviz_cinsi,
   line.satir.doviz_kuru,
-  ...rates(line, 1),
+  ...discounts.slice(0, 5),
   // The amounts of those discounts, and behind the VAT's id its amount: no terminal reads them.
   ...[0, 0, 0, 0, 0],
   line.satir.vergi_id,

@@ -48,8 +48,10 @@ export function orders({ wholesaler, books, journal, orderBook }: Office) {
 
   function lineRow(order: Order, line: OrderLine) {
     const { satir } = line;
+    // Only a planned sale reads ten.
+    const discounts = rates(line, order.tip === CUSTOMER ? 10 : 5);
     return [
-      ...tradeHead(books, order, line),
+      ...tradeHead(books, order, line, discounts),
       satir.barkod,
       satir.beden_kodu,
       satir.beden_id,
@@ -57,7 +59,7 @@ export function orders({ wholesaler, books, journal, orderBook }: Office) {
       satir.renk_id,
       ...(order.tip === 'teklif'
         ? [order.seri_no, order.sira_no]
-        : [...rates(line, 6), satir.iskonto_yapilamaz ? 0 : 1]),
+        : [...discounts.slice(5), satir.iskonto_yapilamaz ? 0 : 1]),
     ];
   }
 
