@@ -13,7 +13,9 @@ export function watchAmbiguousNumbers(): void {
     note.remove();
     if (!(target instanceof HTMLInputElement)) return;
     if (target.inputMode !== 'decimal' || !isAmbiguous(target.value)) return;
-    note.textContent = `${ceviriGetir(texts.readAs)} ${toField(Number(fromField(target.value)))}`;
+    const { decimals } = target.dataset;
+    const read = Number(fromField(target.value, decimals ? Number(decimals) : undefined));
+    note.textContent = `${ceviriGetir(texts.readAs)} ${toField(read)}`;
     document.body.append(note);
     const { top, left } = target.getBoundingClientRect();
     note.style.top = `${Math.max(0, top - note.offsetHeight - 4)}px`;

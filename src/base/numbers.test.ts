@@ -41,6 +41,17 @@ test.each([
 });
 
 test.each([
+  ['1.250', '1250'],
+  ['12.50', '12.50'],
+  ['0.125', '0.125'],
+  ['1250.500', '1250.500'],
+  ['1.250,5', '1250.5'],
+])('as an amount of money, %s is read as %s', (typed, read) => {
+  expect(fromField(typed, 2)).toBe(read);
+  expect(fromField('1.250', 3)).toBe('1.250');
+});
+
+test.each([
   [12.5, 12.5],
   [' 12.50 ', 12.5],
   ['12,50', 12.5],

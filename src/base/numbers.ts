@@ -24,10 +24,17 @@ export const toField = (value: number | string): string => String(value).replace
 /** Points that can only stand between thousands: before a decimal comma, or more than one. */
 const GROUPED = /^-?[1-9]\d{0,2}((\.\d{3})+,\d*|(\.\d{3}){2,})$/;
 
-/** What was typed into such a field, the way numbers are read. A single point is a decimal point. */
-export function fromField(text: string): string {
+/** A single point before exactly three digits: it may begin decimals, or separate thousands. */
+export const isAmbiguous = (text: string): boolean => /^-?[1-9]\d{0,2}\.\d{3}$/.test(text.trim());
+
+/**
+ * What was typed into such a field, the way numbers are read. A single point is a decimal point, unless as many
+ * digits follow it as the figure can't have: 1.250 TL are a thousand and more.
+ */
+export function fromField(text: string, decimals = Number.POSITIVE_INFINITY): string {
   const typed = text.trim();
-  return (GROUPED.test(typed) ? typed.replaceAll('.', '') : typed).replace(',', '.');
+  const isGrouped = GROUPED.test(typed) || (decimals < 3 && isAmbiguous(typed));
+  return (isGrouped ? typed.replaceAll('.', '') : typed).replace(',', '.');
 }
 
 /** The same in an English notation: 1,250.50 and 1,250,000. */
@@ -55,9 +62,6 @@ const FLAGS: Readonly<Record<string, boolean>> = {
 
 /** A yes or a no of another system. Undefined: it is neither. */
 export const readFlag = (value: unknown): boolean | undefined => FLAGS[fold(String(value)).trim()];
-
-/** 1.250 is read as one and a quarter, but may be meant as a thousand and more. */
-export const isAmbiguous = (text: string): boolean => /^-?[1-9]\d{0,2}\.\d{3}$/.test(text.trim());
 
 const formatters = new Map<number, Intl.NumberFormat>();
 

@@ -8,6 +8,8 @@ export interface ValueField {
   placeholder?: string;
   /** Typed on the number keys, with a comma or a point before the decimals. */
   number?: boolean;
+  /** How many it can have, where that is known. */
+  decimals?: number;
 }
 
 export interface ValuesQuestion {
@@ -34,13 +36,14 @@ export async function askValues({
       if (clean !== input.value) input.value = clean;
       typed[n] = clean;
     };
-  const field = ({ label, placeholder, number }: ValueField, n: number) => html`
+  const field = ({ label, placeholder, number, decimals }: ValueField, n: number) => html`
     <label>
       ${label ?? nothing}
       <input
         type="text"
         class=${number ? 'number' : ''}
         inputmode=${number ? 'decimal' : 'text'}
+        data-decimals=${decimals ?? nothing}
         enterkeyhint="done"
         autocomplete="off"
         placeholder=${placeholder ?? ''}
@@ -59,5 +62,7 @@ export async function askValues({
     buttons: cancelOrOk(),
   });
   if (!confirmed) return undefined;
-  return typed.map((value, n) => (fields[n]?.number ? fromField(value) : value));
+  return typed.map((value, n) =>
+    fields[n]?.number ? fromField(value, fields[n]?.decimals) : value,
+  );
 }

@@ -21,6 +21,8 @@ interface InputField extends Field {
   maxLength?: number | undefined;
   /** The soft keyboard begins with capitals, as for codes. */
   capitals?: boolean;
+  /** How many the number can have, where that is known. */
+  decimals?: boolean | number;
 }
 
 interface SelectField extends Field {
@@ -66,6 +68,7 @@ const input = (field: InputField, type: string, inputmode: string, max?: string)
       name=${field.id}
       type=${type}
       inputmode=${inputmode}
+      data-decimals=${typeof field.decimals === 'number' ? field.decimals : nothing}
       maxlength=${field.maxLength || nothing}
       max=${max ?? nothing}
       autocomplete="off"
@@ -82,9 +85,9 @@ export const textField = (field: InputField): TemplateResult => input(field, 'te
 export const passwordField = (field: InputField): TemplateResult =>
   input(field, 'password', 'text');
 
-/** The value is the text as typed, maybe with a decimal comma: read it with `fromField`. */
-export const numberField = (field: InputField & { decimals?: boolean }): TemplateResult =>
-  input(field, 'text', field.decimals ? 'decimal' : 'numeric');
+/** The value is the text as typed, maybe with a decimal comma: read it with `fromField`, and the same decimals. */
+export const numberField = (field: InputField): TemplateResult =>
+  input(field, 'text', (field.decimals ?? false) === false ? 'numeric' : 'decimal');
 
 export const phoneField = (field: InputField): TemplateResult => input(field, 'tel', 'tel');
 

@@ -59,7 +59,7 @@ test('a sale can be read, typed into and reached on a small screen', async () =>
   await page.locator('#line-quantity:focus').waitFor();
   const price = page.locator('.line-price input');
   await price.fill('1.250');
-  expect(await page.locator('.read-as').innerText()).toBe('Okunacak değer: 1,25');
+  expect(await page.locator('.read-as').innerText()).toBe('Okunacak değer: 1250');
   await price.fill('1.250,50');
   expect(await page.locator('.read-as').count()).toBe(0);
   await expectAccessible(page);

@@ -16,7 +16,9 @@ const terminal = useSignedInTerminal();
 
 /** The customer's balance and the total, as the entry page shows them. */
 const sums = async (page: Page) =>
-  (await page.locator('.page-current .receipt-sums dd').allInnerTexts()).map(Number.parseFloat);
+  (await page.locator('.page-current .receipt-sums dd').allInnerTexts()).map((text) =>
+    Number(text.replace(/[^\d,-]/g, '').replace(',', '.')),
+  );
 
 const change = (page: Page, settings: Record<string, unknown>) =>
   page.evaluate(async (given) => {

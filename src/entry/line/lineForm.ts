@@ -49,6 +49,10 @@ abstract class SatirFormu<Girdi extends { barkod: string }> {
     this.fiyatYazildi = text.trim() !== '';
   }
 
+  protected get yazilanFiyat(): string {
+    return fromField(this.fiyat, userNumber('ondalik_basamak_fiyat'));
+  }
+
   /** Takes a price from the analysis, which is that of a base unit. */
   abstract fiyatSec(fiyat: string, doviz: Currency): void;
 
@@ -60,7 +64,7 @@ abstract class SatirFormu<Girdi extends { barkod: string }> {
   alanlar(): SatirAlanlari {
     const { birim, aciklama, barkod, iade } = this;
     // Without its sign, as in the dialog that changes it later: nobody is paid for taking goods.
-    const fiyat = this.fiyatYazildi ? fromField(this.fiyat).replace(/^-/, '') : '';
+    const fiyat = this.fiyatYazildi ? this.yazilanFiyat.replace(/^-/, '') : '';
     return { birim, aciklama, barkod, iade, miktar: fromField(this.miktar), fiyat };
   }
 }
@@ -149,7 +153,7 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
   override fiyatYaz(text: string): void {
     super.fiyatYaz(text);
     this.anaBirimFiyati = this.fiyatYazildi
-      ? (Number(fromField(text)) || 0) / this.katsayi
+      ? (Number(this.yazilanFiyat) || 0) / this.katsayi
       : this.stok_fiyat.fiyat;
     // A price that is still being looked up comes too late.
     this.sorgu = undefined;

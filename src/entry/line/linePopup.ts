@@ -4,6 +4,7 @@ import type { Numeral } from '../../base/numbers';
 import { formatNumeric } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { isReturn } from '../../document/types';
+import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { cachedData } from '../../store/referenceCache';
@@ -145,6 +146,7 @@ const price = (
         type="text"
         class="number"
         inputmode="decimal"
+        data-decimals=${userNumber('ondalik_basamak_fiyat')}
         enterkeyhint="done"
         autocomplete="off"
         placeholder=${ceviriGetir(words.price)}

@@ -3,6 +3,7 @@ import { isNumeric, toField } from '../../base/numbers';
 import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import type { IskontoOranlari, StokItem } from '../../document/types';
+import { userNumber } from '../../domain/user';
 import { askQuantity } from '../../entry/line/askQuantity';
 import { texts } from '../../entry/line/texts';
 import { ceviriGetir } from '../../languages';
@@ -40,7 +41,14 @@ export const fiyatDegistir: LineDialog = async (document, line) => {
     (await askValues({
       title: ceviriGetir(texts.enterPrice),
       text: line.stok_adi,
-      fields: [{ value: line.fiyat, placeholder: ceviriGetir(texts.newPrice), number: true }],
+      fields: [
+        {
+          value: line.fiyat,
+          placeholder: ceviriGetir(texts.newPrice),
+          number: true,
+          decimals: userNumber('ondalik_basamak_fiyat'),
+        },
+      ],
     })) ?? [];
   if (typed === undefined) return;
   if (!isNumeric(typed)) return showAlert(ceviriGetir(words.priceNotNumeric));

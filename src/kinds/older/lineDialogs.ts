@@ -1,5 +1,6 @@
 import { isNumeric } from '../../base/numbers';
 import type { StokItem } from '../../document/types';
+import { userNumber } from '../../domain/user';
 import { texts } from '../../entry/line/texts';
 import type { LineDialog } from '../../flow/lines/lineDialogs';
 import { ceviriGetir, type Text } from '../../languages';
@@ -15,12 +16,20 @@ async function askAmount(
   { stok_adi }: StokItem,
   value: number,
   [title, hint, notNumeric]: readonly [Text, Text, Text],
+  decimals?: number,
 ): Promise<number | undefined> {
   const [typed] =
     (await askValues({
       title: ceviriGetir(title),
       text: stok_adi,
-      fields: [{ value, placeholder: ceviriGetir(hint), number: true }],
+      fields: [
+        {
+          value,
+          placeholder: ceviriGetir(hint),
+          number: true,
+          ...(decimals !== undefined && { decimals }),
+        },
+      ],
     })) ?? [];
   if (typed === undefined) return undefined;
   if (isNumeric(typed) && Number(typed) !== 0) return Math.abs(Number(typed));
@@ -33,7 +42,7 @@ const QUANTITY = [texts.enterQuantity, texts.newQuantity, words.quantityNotNumer
 
 /** A price that is only confirmed stays its list's, and goes on following the payment kind. */
 export const satis_stokfiyatdegistir: LineDialog = async (document, line) => {
-  const fiyat = await askAmount(line, line.fiyat, PRICE);
+  const fiyat = await askAmount(line, line.fiyat, PRICE, userNumber('ondalik_basamak_fiyat'));
   if (fiyat !== undefined && fiyat !== line.fiyat) document.satirFiyatDegistir(line, fiyat);
 };
 

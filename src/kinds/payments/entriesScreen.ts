@@ -1,6 +1,5 @@
 import { html } from 'lit-html';
-import { fixed } from '../../base/numbers';
-import { userNumber } from '../../domain/user';
+import { inLira } from '../../domain/money';
 import { evrakTamamla } from '../../flow/complete';
 import { noteChange } from '../../flow/draftBackup';
 import { closeDocument, openDocument } from '../../flow/editor';
@@ -23,7 +22,7 @@ import './entriesScreen.less';
 
 async function balanceOf(cari_kodu: string): Promise<string> {
   const cari = await riskOf(cari_kodu);
-  return `${cari ? fixed(Number(cari.bakiye), userNumber('ondalik_basamak_fiyat')) : 0} TL`;
+  return inLira(Number(cari?.bakiye ?? 0));
 }
 
 /** The editor of a collection or a payment out. */
@@ -88,7 +87,7 @@ export const entriesScreen =
           </div>
           <div>
             <dt class="quiet">${ceviriGetir(texts.total)}</dt>
-            <dd class="number">${draft.total} TL</dd>
+            <dd class="number">${inLira(draft.total)}</dd>
           </div>
         </dl>
       </div>

@@ -2,6 +2,7 @@ import { CollectedSaleDocument } from '../../document/collectedSale';
 import { type DocumentContext, type EvrakGirdisi, isReturn } from '../../document/types';
 import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
+import { inLira } from '../../domain/money';
 import type { PaymentEntry } from '../../domain/payments';
 import { storedAs } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
@@ -11,6 +12,7 @@ import { CANCELLED, isRefusal, type Kind, type OpenDocument, type Refusal } from
 import { edit, print, remove } from '../../flow/listActions';
 import { cariAdi, depoCari, genelToplamSembolsuz, tarihSaat } from '../../flow/listLines';
 import { summaryEntry } from '../../flow/summary';
+import { ceviriGetir } from '../../languages';
 import { collectedSaleRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
@@ -22,6 +24,7 @@ import { numberedBy } from './eDocuments';
 import { CUSTOMER_HEADER } from './fields';
 import { aboveRiskLimit } from './riskLimit';
 import { invoiceRecord, notForTerminal, type SaleEvrak, sale, saleRules } from './sale';
+import { texts } from './texts';
 
 interface CollectedSaleEvrak extends SaleEvrak {
   islem_listesi: PaymentEntry[];
@@ -59,8 +62,15 @@ function create(form: HeaderForm): CollectedSale | Refusal {
   );
 }
 
+/** What was paid too much goes to the customer's account, unless the cashier has given it back. */
+async function checkChange(draft: CollectedSale): Promise<Refusal | undefined> {
+  if (draft.unpaid >= 0 || draft.tahsilatliSatisUyumluMu()) return undefined;
+  const question = ceviriGetir(texts.overpaid).replace('#', inLira(-draft.unpaid));
+  return (await askConfirm(question)) ? undefined : CANCELLED;
+}
+
 /** Of money that was taken on the device. */
-function checkPayments(document: OpenDocument<CollectedSale>): Refusal | undefined {
+async function checkPayments(document: OpenDocument<CollectedSale>): Promise<Refusal | undefined> {
   const { draft } = document;
   if (isForTerminal(document)) return { refused: 'Tahsilat yalnızca PavoPay ile alınabilir!' };
   if (userNumber('yetki_tsat_tahsilat_serbest') === 0 && !draft.tahsilatliSatisUyumluMu()) {
@@ -68,7 +78,7 @@ function checkPayments(document: OpenDocument<CollectedSale>): Refusal | undefin
   }
   return draft.islem_listesi.length === 0
     ? { refused: 'Tahsilat işlemi gerçekleştirmeden evrak tamamlanamaz!' }
-    : undefined;
+    : checkChange(draft);
 }
 
 /** Unlike a sale it is never suspended. A customer who is over the limit already gets nothing. */
@@ -112,7 +122,8 @@ export const collectedSale: Kind<CollectedSale> = {
     reopened: (draft) => void draft.islem_listesi.splice(0),
   },
   check: async (document) =>
-    (document.draft.isOnTerminal ? undefined : checkPayments(document)) ?? checkRisk(document),
+    (document.draft.isOnTerminal ? undefined : await checkPayments(document)) ??
+    checkRisk(document),
   pay: async (document, checked) =>
     document.draft.isOnTerminal ? paySale(document, checked, 'paidSale') : undefined,
   summary({ total, paid, islem_listesi }, evrak) {

@@ -792,6 +792,16 @@ test.each([
   expect((await books()).documents).toBe(0);
 });
 
+test('what is paid too much becomes the customer’s credit only when the cashier says so', async () => {
+  layOver({ yetki_tsat_tahsilat_serbest: 1 });
+  vi.mocked(askConfirm).mockResolvedValueOnce(false);
+  await expect(sellAndCollect(1, 200)).rejects.toThrow('Cancelled');
+  expect(askConfirm).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('82,00 TL fazla'));
+  expect(await books()).toEqual(EMPTY);
+  await sellAndCollect(1, 200);
+  expect(await books()).toMatchObject({ documents: 1, balance: 818 });
+});
+
 test('money that is collected with a dispatch note lowers the balance', async () => {
   const document = await begin(collectedSale, { evrak_turu: '1' });
   await document.draft.satirEkle(stock(), 1);

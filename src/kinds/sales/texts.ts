@@ -7,5 +7,9 @@ export const texts = {
   quotationList: { tr: 'Teklif Listesi', en: 'Quotation List' },
   saleHeader: { tr: 'Satış Üst Bilgisi', en: 'Sales Header' },
   customerOrderHeader: { tr: 'Firma Sipariş Üst Bilgisi', en: 'Company Order Header' },
+  overpaid: {
+    tr: 'Müşteri # fazla ödüyor. Para üstü verdiyseniz önce ödemeyi düzeltin. Fazlası carinin alacağına yazılsın mı?',
+    en: 'The customer pays # too much. If you have given change, correct the payment first. Is the rest to be credited to the account?',
+  },
   unknownFailure: { tr: 'Tanımsız bir hata oldu!', en: 'An undefined error occurred!' },
 } satisfies Texts;

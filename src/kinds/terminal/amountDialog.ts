@@ -1,10 +1,11 @@
 import { html, type TemplateResult } from 'lit-html';
+import { inLira } from '../../domain/money';
 import { actionBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
-import { cashRegister, inKurus, inLira, TOO_MUCH } from './register';
+import { cashRegister, inKurus, TOO_MUCH } from './register';
 
 type Register = ReturnType<typeof cashRegister>;
 

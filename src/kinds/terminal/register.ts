@@ -1,11 +1,10 @@
 import { html, nothing } from 'lit-html';
-import { formatNumeric } from '../../base/numbers';
+import { inLira } from '../../domain/money';
 import { keypad } from '../../ui/keypad';
 import { KEY, LAYOUT } from '../../ui/keypadLayouts';
 import './terminal.less';
 
 export const inKurus = (amount: number): number => Math.round(amount * 100);
-export const inLira = (amount: number): string => `${formatNumeric(amount, 2)} TL`;
 
 /** For a script that names none. */
 export const DEFAULT_TOTAL = 10;

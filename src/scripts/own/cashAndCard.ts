@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit-html';
+import { inLira } from '../../domain/money';
 import { amountPage, partOf } from '../../kinds/terminal/amountDialog';
 import {
   cashRegister,
   DEFAULT_TOTAL,
   inKurus,
-  inLira,
   NO_AMOUNT,
   TOO_MUCH,
 } from '../../kinds/terminal/register';

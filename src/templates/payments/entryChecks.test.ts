@@ -23,6 +23,8 @@ test.each<[Partial<PaymentEntry>, Fault[], Fault[]]>([
   [{ vade: '', meblag: '1.2345678' }, ['amountTooLong'], ['dueMissing']],
   [{ vade: '2020-01-01', meblag: '' }, ['duePast', 'amountMissing'], ['duePast']],
   [{ cinsi: 0, vade: '2020-01-01' }, ['duePast'], []],
+  [{ meblag: '126484.32' }, [], []],
+  [{ meblag: '100000000' }, ['amountTooLong'], ['amountTooLong']],
   [{ meblag: '0' }, ['amountInvalid'], ['amountInvalid']],
   [{ meblag: '0.004' }, ['amountInvalid'], ['amountInvalid']],
   [{ meblag: '0.01', kur_carpani: 0.2 }, ['amountInvalid'], ['amountInvalid']],

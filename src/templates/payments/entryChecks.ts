@@ -15,7 +15,9 @@ const isCash = ({ cinsi }: PaymentEntry): boolean => cinsi === ODEME_CINSI.Nakit
 const box: Check = ({ kasa }) => kasa === '' && texts.noCashBox;
 const reference: Check = (entry) =>
   !isCash(entry) && entry.referans.trim() === '' && texts.referenceMissing;
-const length: Check = ({ meblag }) => String(meblag).length > 8 && texts.amountTooLong;
+/** Its kuruş don't count: what is due may always be paid. */
+const length: Check = ({ meblag }) =>
+  String(meblag).replace(/\.\d{1,2}$/, '').length > 8 && texts.amountTooLong;
 const due: Check = ({ vade }) => vade === '' && texts.dueMissing;
 const past: Check = ({ vade }) => vade !== '' && vade < formatYYYYMMDD(new Date()) && texts.duePast;
 const amount: Check = (entry) => {

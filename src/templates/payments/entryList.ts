@@ -1,6 +1,8 @@
 import { html, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
+import { formatNumeric } from '../../base/numbers';
 import { ODEME_CINSI } from '../../domain/enums';
+import { KURUS } from '../../domain/money';
 import { FIRMA_CEKI, type PaymentEntry } from '../../domain/payments';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
@@ -32,7 +34,7 @@ export function entryList(
   const row = (entry: PaymentEntry) =>
     foldingRow(
       `${ceviriGetir(NAMES[entry.cinsi] ?? '')} :`,
-      `${entry.meblag} ${entry.doviz_sembol ?? 'TL'}`,
+      `${formatNumeric(Number(entry.meblag), KURUS)} ${entry.doviz_sembol ?? 'TL'}`,
       html`<button type="button" class="button button-outline red" @click=${() => remove(entry)}>
         ${icon('trash')}${ceviriGetir(words.remove)}
       </button>`,

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { fromField, toField } from '../../base/numbers';
+import { KURUS } from '../../domain/money';
 import type { PaymentEntry } from '../../domain/payments';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
@@ -65,7 +66,7 @@ function entryOf({ cinsi, dovizler }: EntryPopup, values: Values): PaymentEntry 
     referans: values.odhrk_referans.toUpperCase(),
     vade: values.odhrk_vade,
     kasa: values.islemkasasi,
-    meblag: fromField(values.odhrk_meblag).toUpperCase(),
+    meblag: fromField(values.odhrk_meblag, KURUS).toUpperCase(),
     aciklama: values.odhrk_aciklama.toUpperCase(),
     hesapno: values.odhrk_hesapno.toUpperCase(),
     cekno: values.odhrk_cekno.toUpperCase(),
@@ -136,7 +137,7 @@ export function odemehareket_popup(given: EntryPopup): Promise<PaymentEntry | un
             numberField({
               ...field('odhrk_meblag', texts.amount),
               placeholder: ceviriGetir(texts.amount),
-              decimals: true,
+              decimals: KURUS,
             }),
             dovizler.length > 0 ? currency() : nothing,
             given.cek_gosterilsin ? cheque() : nothing,

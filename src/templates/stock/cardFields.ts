@@ -1,5 +1,5 @@
 import type { TemplateResult } from 'lit-html';
-import { vergi_bilgileri } from '../../domain/user';
+import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { cachedData } from '../../store/referenceCache';
@@ -62,6 +62,8 @@ export function cardFields(form: CardForm, choices: CardChoices, redraw: () => v
     textField({ ...field(...args), capitals: true });
   const amount = (...args: Parameters<typeof field>) =>
     numberField({ ...field(...args), decimals: true });
+  const price = (...args: Parameters<typeof field>) =>
+    numberField({ ...field(...args), decimals: userNumber('ondalik_basamak_fiyat') });
   /** A stored value that is not on offer is shown too, so that a save keeps it. */
   const select = (id: keyof CardForm, label: Text, offered: Option[], locked = false) => {
     const isOffered = offered.some(({ value }) => String(value) === form[id]);
@@ -102,7 +104,7 @@ export function cardFields(form: CardForm, choices: CardChoices, redraw: () => v
       texts.currency,
       cachedData.DOVIZ.map(({ kur_no, kur_adi }) => ({ value: kur_no, text: kur_adi })),
     ),
-    amount('fiyat', texts.priceWithVat),
+    price('fiyat', texts.priceWithVat),
     select('perakende_kdv', texts.retailVat, db_stok_vergi_liste()),
     select('toptan_kdv', texts.wholesaleVat, db_stok_vergi_liste()),
   ];
@@ -110,6 +112,7 @@ export function cardFields(form: CardForm, choices: CardChoices, redraw: () => v
   return {
     field,
     amount,
+    price,
     quick: (): TemplateResult[] => [text('stok_adi', words.stockName), ...pricing(), unitName(1)],
     /** `stored` is the card that is edited: the units that it has stay as they are. */
     full: (stored?: CardForm, isCodeOpen = !stored): TemplateResult[] => [

@@ -114,9 +114,10 @@ export async function disputedCardForm(stok_kodu: string): Promise<CardForm | un
 }
 
 const upper = (text: string): string => text.trim().toUpperCase();
-const numberIn = (text: string): number =>
-  isNumeric(fromField(text)) ? Number(fromField(text)) : 0;
+const numberIn = (text: string, read = fromField(text)): number =>
+  isNumeric(read) ? Number(read) : 0;
 const isAmount = (text: string): boolean => isNumeric(fromField(text)) && numberIn(text) >= 0;
+const priceIn = (text: string): string => fromField(text, userNumber('ondalik_basamak_fiyat'));
 
 /** `stored`: the card that is edited. Its units can't be changed, so there is nothing to say about them. */
 function fieldFault(form: CardForm, stored?: CardForm): Text | undefined {
@@ -164,7 +165,7 @@ export async function yeni_stok_ekle(form: CardForm, barkod = ''): Promise<Text 
     stok_adi: upper(form.stok_adi),
     ...groups(form),
     doviz_kur_no: form.doviz_kur_no,
-    fiyat: fromField(form.fiyat),
+    fiyat: priceIn(form.fiyat),
     ...taxes(form),
     iskonto_yapilamaz: form.iskonto_yapilamaz,
     iskd: fromField(form.iskd),
@@ -192,14 +193,14 @@ export async function yeni_stok_ekle_v2(form: CardForm): Promise<Text | undefine
   const record = {
     stok_adi: upper(form.stok_adi),
     doviz_kur_no: form.doviz_kur_no,
-    fiyat: numberIn(form.fiyat),
+    fiyat: numberIn(form.fiyat, priceIn(form.fiyat)),
     ...taxes(form),
     iskd: 0,
     ...units((n) => (n === 1 ? [form.birim1_adi, 1] : ['', 0])),
     ...barcodeMember(form.birim_tanit_birim_barkod.trim()),
     plasiyer_depo_kodu: userText('varsayilan_kaynak_depo_kodu'),
     sube_miktar: numberIn(form.sube_miktar),
-    sube_maliyet_fiyat: numberIn(form.sube_maliyet_fiyat),
+    sube_maliyet_fiyat: numberIn(form.sube_maliyet_fiyat, priceIn(form.sube_maliyet_fiyat)),
   };
   const result = await addNumberedCard(record);
   if (typeof result === 'string') return refusals[result];
@@ -217,7 +218,7 @@ export async function db_stok_duzenle(form: CardForm, shown: CardForm): Promise<
     ...groups(form),
     stok_reyon_kodu: '',
     doviz_kur_no: form.doviz_kur_no,
-    fiyat: fromField(form.fiyat),
+    fiyat: priceIn(form.fiyat),
     ...taxes(form),
     iskonto_yapilamaz: form.iskonto_yapilamaz,
     iskd: fromField(form.iskd) || 0,

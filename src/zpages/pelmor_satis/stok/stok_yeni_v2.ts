@@ -22,7 +22,7 @@ async function offerLabel(form: CardForm): Promise<void> {
 
 const stok_yeni_v2: Screen = (page) =>
   newCardPage(page, {
-    fields({ quick, field, amount }) {
+    fields({ quick, field, amount, price }) {
       const barcode = field('birim_tanit_birim_barkod', texts.unitBarcode);
       return [
         quick(),
@@ -32,7 +32,7 @@ const stok_yeni_v2: Screen = (page) =>
           if (barkod) barcode.write(barkod);
         }),
         userNumber('yetki_hizli_stok_maliyet') === 1
-          ? amount('sube_maliyet_fiyat', texts.cost)
+          ? price('sube_maliyet_fiyat', texts.cost)
           : nothing,
         userNumber('yetki_hizli_stok_miktar') === 1 ? amount('sube_miktar', texts.onHand) : nothing,
       ];
