@@ -200,6 +200,41 @@ test('a row without an id keeps its place when others come', async () => {
   );
 });
 
+test.each([undefined, 'incoming'] as const)(
+  'a barcode on two items leads to one that has a card, into %s',
+  async (stage) => {
+    const card = (stok_kodu: string, id: number) => ({ id, stok_kodu });
+    await store(DB_TABLES.STOKLAR, 'STOKLAR', ['A', 'B', 'C'].map(card));
+    const barcodes = async (...rows: [id: number, bar_kodu: string, stok_kodu: string][]) => {
+      const records = rows.map(([id, bar_kodu, stok_kodu]) => ({ id, bar_kodu, stok_kodu }));
+      await store(DB_TABLES.BARKOD_TANIMLARI, 'BARKOD_TANIMLARI', records, {
+        ...(stage && { stage }),
+      });
+      const found = await db.rows<{ found: string }>(
+        `SELECT bar_kodu || stok_kodu AS found FROM BARKOD_TANIMLARI ORDER BY bar_kodu`,
+      );
+      return found.map(({ found }) => found);
+    };
+    const first = await barcodes(
+      [1, '1', 'A'],
+      [2, '1', 'X'],
+      [3, '2', 'X'],
+      [4, '2', 'B'],
+      [5, '3', 'A'],
+      [6, '3', 'B'],
+    );
+    expect(first).toEqual(['1A', '2B', '3B']);
+    expect(await unread()).toEqual([{ kayit: '3', alan: 'stok_kodu', deger: 'A, B' }]);
+    if (stage) return;
+    // Later on too; one that has moved is on one item only.
+    expect(await barcodes([7, '1', 'X'], [4, '2', 'C'])).toEqual(['1A', '2C', '3B']);
+    expect(await unread()).toHaveLength(1);
+    // One that has moved by a new row: the old one is deleted.
+    await store(DB_TABLES.SILINEN_KAYITLAR, '', [['', 15, 5]]);
+    expect(await unread()).toEqual([]);
+  },
+);
+
 test('whatever names an item or a customer gets the spelling of its card', async () => {
   const codes = ['A1', 'b2', 'C3 ', 'D4', 'd4', 'İÇECEK', 'İP', 'IP'];
   await store(

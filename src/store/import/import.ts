@@ -10,6 +10,7 @@ import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { dbEntities, masterTables } from '../schema/masterSchema';
 import { isSearched, noteChangedRows, searchSources, textsOf } from '../search/searchJobs';
+import { settleBarcodes } from './barcodes';
 import { forgetSpellings, keepSpellings, spellingFor, userSpelling } from './codes';
 import {
   type DataSet,
@@ -24,7 +25,7 @@ import { digestOf, forgetDigests, noteDigest } from './digests';
 import { layOver, ownMoves } from './ownMoves';
 import { type CollectedSet, dropRetired, openStage, replaceAll, replaceTable } from './staging';
 import { type Succession, takeAlong } from './takeAlong';
-import { noteUnread } from './unread';
+import { forgetUnread, noteUnread } from './unread';
 import { type Rows, readValues } from './values';
 
 /*
@@ -231,7 +232,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   if (!target) throw new Error(`No table for data type ${veri_tipi}`);
   const { name } = target;
   if (job.page === 0) forgetSpellings();
-  const { rows, unread, came } = readValues(
+  const read = readValues(
     {
       table: name,
       columns: target.columns,
@@ -242,7 +243,15 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     },
     readRows(page.rows, page.template),
   );
-  noteUnread(engine, veri_tipi, unread, stage && job.page === 0 ? undefined : came);
+  const isFirst = stage && job.page === 0;
+  const { rows, disputed } = settleBarcodes(
+    engine,
+    name,
+    isFirst ? undefined : (stage ?? name),
+    read.rows,
+    job.collects ? nextOf : undefined,
+  );
+  noteUnread(engine, veri_tipi, [...read.unread, ...disputed], isFirst ? undefined : read.came);
   keepSpellings(engine, name, rows);
   yield;
   if (job.updatesBy) return updateRows(engine, name, job.updatesBy, rows);
@@ -469,5 +478,6 @@ function verial_SILINEN_KAYITLAR_nwo(
       );
     }
     engine.run(`DELETE FROM ${table} WHERE ${which}`, args);
+    forgetUnread(engine, deletion.table, ids);
   }
 }

@@ -1,4 +1,6 @@
 import type { Engine } from '../../platform/database';
+import type { MasterTable } from '../schema/masterSchema';
+import { dataSets } from './dataSets';
 import type { Came, Unread } from './values';
 
 /** So many are listed: enough to find what thousands of unreadable rows have in common. */
@@ -32,4 +34,14 @@ export function noteUnread(
       [veri_tipi, satir_id, kayit, alan, deger.slice(0, 50)],
     );
   }
+}
+
+/** Of rows that the back office has deleted there is nothing left to mend. */
+export function forgetUnread(engine: Engine, table: MasterTable, ids: readonly unknown[]): void {
+  const set = [...dataSets.values()].find((it) => it.table.toLowerCase() === table.toLowerCase());
+  engine.run(
+    `DELETE FROM OKUNAMAYAN_KAYITLAR
+     WHERE veri_tipi = ? AND satir_id IN (SELECT value || '' FROM json_each(?))`,
+    [set?.type ?? null, JSON.stringify(ids)],
+  );
 }
