@@ -1,5 +1,6 @@
 import type { Numeral } from '../base/numbers';
 import { exact, roundTo } from '../base/rounding';
+import { payableInLira } from '../domain/money';
 import { userNumber, vergi_bilgileri } from '../domain/user';
 import {
   type DipToplam,
@@ -182,6 +183,26 @@ export class Sums {
       birim_detay: Object.fromEntries(units),
     };
   }
+}
+
+/**
+ * A document's sums as people read them, in its currency or another: the total is what is to be paid, the
+ * subtotal is rounded by itself, and VAT is the rest. So they add up, and are the same everywhere.
+ */
+export function roundedSums(
+  { yekun, ara_toplam, iskonto, tevkifat = 0 }: Omit<DipToplam, 'iskonto_oran'>,
+  kur: Numeral = 1,
+) {
+  const withVat = payableInLira(yekun + tevkifat, kur);
+  const subtotal = payableInLira(ara_toplam, kur);
+  const total = payableInLira(yekun, kur);
+  return {
+    ara_toplam: subtotal,
+    iskonto: payableInLira(iskonto, kur),
+    kdv: exact(withVat - subtotal),
+    tevkifat: exact(withVat - total),
+    yekun: total,
+  };
 }
 
 /** The total of a stored sale before withholding, in its own currency or in the main one. */

@@ -13,8 +13,9 @@ function clockTime(time: unknown): string {
   return [hours, minutes, seconds].map((part) => part.padStart(2, '0')).join(':');
 }
 
-/** In TL. Every figure is rounded by itself, so that whoever adds them up comes to these sums. */
-function amounts({ kdv_bilgileri, dovizcarpan, odenecek }: PrintRecord): QrData | null {
+/** In TL. The sums are those on the paper; only the figures of single rates are rounded by themselves. */
+function amounts(record: PrintRecord): QrData | null {
+  const { kdv_bilgileri, dovizcarpan } = record;
   if (!isRecord(kdv_bilgileri)) return null;
   const data: QrData = {};
   let [bases, vat, discounts] = [0, 0, 0];
@@ -28,11 +29,17 @@ function amounts({ kdv_bilgileri, dovizcarpan, odenecek }: PrintRecord): QrData 
     vat += inLira('kdv_toplam');
     discounts += inLira('iskonto');
   }
+  // A print that an older version has remembered lacks the sums.
+  const {
+    vergidahil = bases + vat,
+    odenecek = vergidahil,
+    malhizmettoplam = bases + discounts,
+  } = record;
   return {
     ...data,
-    vergidahil: fixed(bases + vat, 2),
-    odenecek: fixed(Number(odenecek ?? bases + vat), 2),
-    malhizmettoplam: fixed(bases + discounts, 2),
+    vergidahil: fixed(Number(vergidahil), 2),
+    odenecek: fixed(Number(odenecek), 2),
+    malhizmettoplam: fixed(Number(malhizmettoplam), 2),
   };
 }
 

@@ -22,6 +22,8 @@ export const CONTAINER_PRICE = 120;
 /** What goods of one line, or the containers they go out in, add to a document, in its currency. */
 interface Part {
   vat: number;
+  /** Before its discounts. */
+  goods: number;
   base: number;
   tax: number;
   withheld: number;
@@ -38,10 +40,16 @@ export function partsOf(deed: Deed): Part[] {
     const vat = item.vat / 100;
     const tax = { wholesale: net * vat, retail: net - net / (1 + vat), taxFree: 0 }[trade];
     const base = trade === 'retail' ? net - tax : net;
-    const goods = { vat: item.vat, base, tax, withheld: (tax * item.withheld) / 100 };
+    const goods = {
+      vat: item.vat,
+      goods: trade === 'retail' ? gross / (1 + vat) : gross,
+      base,
+      tax,
+      withheld: (tax * item.withheld) / 100,
+    };
     const containers = (count * CONTAINER_PRICE) / currency.rate;
     return item.hasContainer && KINDS[kind].hasContainers
-      ? [goods, { vat: 0, base: containers, tax: 0, withheld: 0 }]
+      ? [goods, { vat: 0, goods: containers, base: containers, tax: 0, withheld: 0 }]
       : [goods];
   });
 }

@@ -1,8 +1,11 @@
+import { expect } from 'vitest';
 import { BaseDocument } from '../../src/document/document';
+import { roundedSums } from '../../src/document/totals';
 import { draftOf } from '../../src/flow/store';
 import { prepareQrData } from '../../src/print/qr';
+import { getTmpTax } from '../../src/print/record/builders';
 import { readPrinted } from '../../src/print/record/stored';
-import { readAmount } from '../../src/print/record/values';
+import { type PrintRecord, readAmount } from '../../src/print/record/values';
 import type { CustomerParty } from '../../src/services/terminal/buyer';
 import { createPavopayDocument } from '../../src/services/terminal/requests';
 import { evrak_getir } from '../../src/store/documents/documents';
@@ -17,11 +20,14 @@ interface Paper {
   total: number;
   /** What its account owed before it. */
   before: number;
-  /** Subtotal and VAT, less what is withheld of it. */
-  sums?: number;
+  /** Paper, screen and PDF tell the same. */
+  subtotal?: number;
+  vat?: number;
+  withheld?: number;
   /** In lira, as its QR code has it. */
   withVat?: number;
   toPay?: number;
+  goods?: number;
   /** At the payment terminal, which takes lira and no returns. */
   charged?: number;
 }
@@ -39,21 +45,21 @@ function paperOf(deed: Deed, owes: number): Paper {
 
   const { rate } = deed.currency;
   const toPaper = opens === 'lines' ? 1 : rate;
-  const total = kurus(totalOf(deed) * toPaper);
   const parts = partsOf(deed);
-  const withVat = sum([...new Set(parts.map(({ vat }) => vat))], (vat) => {
-    const own = parts.filter((part) => part.vat === vat);
-    const lira = (member: 'base' | 'tax') =>
-      kurus(own.reduce((all, part) => all + part[member], 0) * rate);
-    return lira('base') + lira('tax');
-  });
-  const isWithheld = sum(parts, ({ withheld }) => withheld * toPaper) !== 0;
+  const all = (value: (part: (typeof parts)[number]) => number, to: number) =>
+    kurus(parts.reduce((sum, part) => sum + value(part), 0) * to);
+  const withVat = (to: number) => all(({ base, tax }) => base + tax, to);
+  const total = kurus(totalOf(deed) * toPaper);
+  const subtotal = all(({ base }) => base, toPaper);
   return {
     total,
     before,
-    sums: total,
-    withVat,
-    toPay: isWithheld ? payableOf(deed) : withVat,
+    subtotal,
+    vat: kurus(withVat(toPaper) - subtotal),
+    withheld: kurus(withVat(toPaper) - total),
+    withVat: withVat(rate),
+    toPay: payableOf(deed),
+    goods: all(({ goods }) => goods, rate),
     ...(isCharged(deed) && {
       charged: payableOf({ ...deed, lines: deed.lines.filter((line) => !line.comesBack) }),
     }),
@@ -72,22 +78,38 @@ async function printed(deed: Deed): Promise<Paper> {
   const { kind, opens } = KINDS[deed.kind];
   const stored = await evrak_getir(deed.id ?? 0);
   if (!stored || !kind.print) throw new Error(`Nothing to print of ${deed.kind} ${deed.no}`);
-  const record = await kind.print.record(readPrinted(stored.evrak), stored.cariHareket);
-  const read = (member: string) => readAmount(record[member]);
-  const paper = { total: read('invoicetotal'), before: read('eski_cari_bakiye') };
+  const evrak = readPrinted(stored.evrak);
+  const record = await kind.print.record(evrak, stored.cariHareket);
+  const total = readAmount(record.invoicetotal);
+  const paper = { total, before: readAmount(record.eski_cari_bakiye) };
   if (opens === 'payments') return paper;
 
   const qr = prepareQrData({ ...record, eevrak_tipi: 'E-Arşiv' });
   const draft = draftOf(kind, stored.evrak);
+  if (!(draft instanceof BaseDocument)) throw new Error(`${deed.kind} ${deed.no} has no lines`);
+  const sumsOf = ({ subtotal, taxtotal, taxdiscount }: PrintRecord) => ({
+    subtotal: readAmount(subtotal),
+    vat: readAmount(taxtotal),
+    withheld: readAmount(taxdiscount),
+  });
+  const sums = sumsOf(record);
+  const isInLira = opens !== 'lines';
+  const shown = roundedSums(draft.dip_toplam, isInLira ? deed.currency.rate : 1);
+  expect([shown.ara_toplam, shown.kdv, shown.yekun], 'on the screen').toEqual([
+    sums.subtotal,
+    sums.vat,
+    total,
+  ]);
+  if (!isInLira) expect(sumsOf(await getTmpTax(evrak)), 'in the PDF').toEqual(sums);
   return {
     ...paper,
-    sums: kurus(read('subtotal') + read('taxtotal') - read('taxdiscount')),
+    ...sums,
     withVat: Number(qr?.vergidahil),
     toPay: Number(qr?.odenecek),
-    ...(isCharged(deed) &&
-      draft instanceof BaseDocument && {
-        charged: Number(createPavopayDocument(draft, {} as CustomerParty).Sale.TotalPrice),
-      }),
+    goods: Number(qr?.malhizmettoplam),
+    ...(isCharged(deed) && {
+      charged: Number(createPavopayDocument(draft, {} as CustomerParty).Sale.TotalPrice),
+    }),
   };
 }
 

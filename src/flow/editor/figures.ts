@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
+import { roundedSums } from '../../document/totals';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { araToplamIskontoDegistir } from '../lines/lineDialogs';
@@ -21,7 +22,8 @@ export const amount = (
   { dip_toplam, evrak }: BaseDocument,
   label: Text,
   total: 'ara_toplam' | 'iskonto' | 'kdv' | 'yekun',
-): TemplateResult => figure(label, `${formatNumeric(dip_toplam[total])} ${evrak.doviz_sembol}`);
+): TemplateResult =>
+  figure(label, `${formatNumeric(roundedSums(dip_toplam)[total])} ${evrak.doviz_sembol}`);
 
 export const grandTotal = (document: BaseDocument): TemplateResult => html`
   <dl class=${Math.abs(document.total) < 100_000 ? 'sum' : 'sum long'}>

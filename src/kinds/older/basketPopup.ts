@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { dovizSembolGetir, fixed } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
+import { roundedSums } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { givenQuantity } from '../../domain/quantity';
 import { stockFigures } from '../../flow/catalogue/cardView';
@@ -75,7 +76,10 @@ export const showBasket = (document: BaseDocument, leadsOn: string): Promise<tru
       popup.signal,
     );
     const total = (label: string, name: 'ara_toplam' | 'kdv' | 'yekun') =>
-      figure(label, `${fixed(document.dip_toplam[name], 2)} ${document.evrak.doviz_sembol}`);
+      figure(
+        label,
+        `${fixed(roundedSums(document.dip_toplam)[name], 2)} ${document.evrak.doviz_sembol}`,
+      );
     return () => html`
       <div class="page">
         ${navbar({ title: 'Sepet' })}

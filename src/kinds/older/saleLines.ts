@@ -2,7 +2,8 @@ import { html, type TemplateResult } from 'lit-html';
 import { fixed, short } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
 import { takesDiscounts } from '../../document/lines';
-import type { DipToplam, StokItem } from '../../document/types';
+import { roundedSums } from '../../document/totals';
+import type { StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { stockItemLabel } from '../../flow/lines/documentLine';
 import {
@@ -23,8 +24,10 @@ import './saleLines.less';
 export const price = (value: number): string => fixed(value, userNumber('ondalik_basamak_fiyat'));
 
 /** 12.5 TL, to the kuruş. */
-export const shortTotal = ({ dip_toplam, evrak }: BaseDocument, total: keyof DipToplam): string =>
-  `${short(dip_toplam[total] ?? 0, 2)} ${evrak.doviz_sembol}`;
+export const shortTotal = (
+  { dip_toplam, evrak }: BaseDocument,
+  total: keyof ReturnType<typeof roundedSums>,
+): string => `${short(roundedSums(dip_toplam)[total], 2)} ${evrak.doviz_sembol}`;
 
 function face(line: StokItem, document: BaseDocument): TemplateResult {
   const { fiyat, miktar, doviz_sembol } = line;

@@ -145,7 +145,7 @@ test.each([
     'thirds of a kuruş',
     [{ fiyat: 0.333 }, { fiyat: 0.333, vergi_id: 5 }],
     {},
-    [0.66, 0.13, 0, 0.79],
+    [0.67, 0.12, 0, 0.79],
     '*  YETMIŞDOKUZ KR*',
     0.79,
   ],

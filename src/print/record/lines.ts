@@ -1,6 +1,6 @@
 import { type Form, fixed, short } from '../../base/numbers';
-import { exact, roundTo, roundToKurus } from '../../base/rounding';
-import { Sums, vatRateOf } from '../../document/totals';
+import { exact, roundTo } from '../../base/rounding';
+import { roundedSums, Sums, vatRateOf } from '../../document/totals';
 import { ISKONTO_NUMBERS, TICARET_TURU } from '../../document/types';
 import { payableInLira } from '../../domain/money';
 import { userNumber } from '../../domain/user';
@@ -102,14 +102,12 @@ function unitSummaries(lines: readonly Line[]) {
 interface RateSums {
   kdv_toplam: number;
   kdv_matrah: number;
-  kdv_tevkifat: number;
   iskonto: number;
 }
 
 /**
  * The lines of a document and all that is summed over them. VAT and discounts count with the sign they
- * are stored with, negative on a return line. The total is what is to be paid, to the kuruş, and the sums
- * above it lead there: subtotal + VAT - withheld VAT.
+ * are stored with, negative on a return line.
  */
 export function linesAndTotals(evrak: Printed, forms: Forms) {
   const dovizkodu = (!forms.inLira && evrak.doviz_sembol) || 'TL';
@@ -120,10 +118,12 @@ export function linesAndTotals(evrak: Printed, forms: Forms) {
 
   const kdv_bilgileri: Record<string, RateSums> = {};
   let gross = 0;
+  let goods = 0;
   for (const line of evrak.stok_listesi) {
     const amount = (line.fiyat * line.miktar * line.doviz_kuru) / dovizcarpan;
     gross += amount;
     if (!hasVat) continue;
+    goods += retail ? amount / (1 + vatRate(line) / 100) : amount;
     const vat = line.vergi_tutar * toRecord;
     const given = summed(line, 'iskonto', 10) + line.iskonto_cari + line.iskonto_araToplam;
     const discount = given * toRecord;
@@ -131,25 +131,20 @@ export function linesAndTotals(evrak: Printed, forms: Forms) {
     kdv_bilgileri[vatRate(line)] = {
       kdv_toplam: (sums?.kdv_toplam ?? 0) + vat,
       kdv_matrah: (sums?.kdv_matrah ?? 0) + amount - discount - (retail ? vat : 0),
-      kdv_tevkifat: (sums?.kdv_tevkifat ?? 0) + (vat * Math.max(line.tevkifat_oran, 0)) / 100,
       iskonto: (sums?.iskonto ?? 0) + discount,
     };
   }
 
-  const overRates = (member: keyof RateSums, each = (amount: number) => amount) =>
-    Object.values(kdv_bilgileri).reduce((sum, sums) => sum + each(sums[member]), 0);
-  const { yekun } = new Sums(evrak).dip_toplam;
-  const total = hasVat ? payableInLira(yekun, toRecord) : roundToKurus(gross);
-  const vat = overRates('kdv_toplam', roundToKurus);
-  // Rounding leaves a kuruş over: best where nothing else is to be seen that it would contradict.
-  const isWithheld = roundToKurus(overRates('kdv_tevkifat')) !== 0;
-  const subtotal = isWithheld ? roundToKurus(overRates('kdv_matrah')) : total - vat;
-  const withheld = isWithheld ? subtotal + vat - total : 0;
-  const discounts = overRates('iskonto');
+  const { dip_toplam } = new Sums(evrak);
+  const { ara_toplam, kdv, tevkifat, yekun } = hasVat
+    ? roundedSums(dip_toplam, toRecord)
+    : { ara_toplam: gross, kdv: 0, tevkifat: 0, yekun: gross };
+  const inLira = roundedSums(dip_toplam, evrak.doviz_kuru);
+  const discounts = Object.values(kdv_bilgileri).reduce((sum, { iskonto }) => sum + iskonto, 0);
 
   const money = (form: Form, value: number) => `${form(value, 2)} ${dovizkodu}`;
   const vatAt = (rate: number) => money(forms.subtotal, kdv_bilgileri[rate]?.kdv_toplam ?? 0);
-  const invoicetotal = money(forms.invoicetotal, total);
+  const invoicetotal = money(forms.invoicetotal, yekun);
   const words = inWords(invoicetotal, dovizkodu);
   return {
     dovizkodu,
@@ -158,15 +153,19 @@ export function linesAndTotals(evrak: Printed, forms: Forms) {
       lineMembers(line, line.doviz_kuru / evrak.doviz_kuru, forms),
     ),
     ...unitSummaries(evrak.stok_listesi),
-    ...(hasVat && { kdv_bilgileri }),
-    // What is to be paid in TL, where that is less than goods and VAT.
-    ...(isWithheld && { odenecek: payableInLira(yekun, evrak.doviz_kuru) }),
-    subtotal: money(forms.subtotal, subtotal),
+    // For the code of an e-document, whose sums are in TL.
+    ...(hasVat && {
+      kdv_bilgileri,
+      vergidahil: inLira.yekun + inLira.tevkifat,
+      odenecek: inLira.yekun,
+      malhizmettoplam: payableInLira(goods, dovizcarpan),
+    }),
+    subtotal: money(forms.subtotal, ara_toplam),
     tax1: vatAt(1),
     tax8: vatAt(8),
     tax18: vatAt(18),
-    taxtotal: money(forms.taxtotal, vat),
-    taxdiscount: money(isWithheld ? forms.taxtotal : short, withheld),
+    taxtotal: money(forms.taxtotal, kdv),
+    taxdiscount: money(tevkifat === 0 ? short : forms.taxtotal, tevkifat),
     totaldiscount: forms.totaldiscount
       ? money(forms.totaldiscount, discounts)
       : roundTo(discounts, 2),

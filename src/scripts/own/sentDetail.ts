@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { fixed, short } from '../../base/numbers';
-import { Sums } from '../../document/totals';
+import { roundedSums, Sums } from '../../document/totals';
 import { TICARET_TURU } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
@@ -31,7 +31,7 @@ function drawLine({ stok_adi, barkod, miktar, birimadi, fiyat, doviz_sembol }: L
 
 /** In the document's currency. The subtotal of a wholesale document stands before its discounts. */
 function totals(evrak: Printed) {
-  const { ara_toplam, iskonto, kdv, yekun } = new Sums(evrak).dip_toplam;
+  const { ara_toplam, iskonto, kdv, yekun } = roundedSums(new Sums(evrak).dip_toplam);
   const retail = evrak.ticaret_turu === TICARET_TURU.PERAKENDE;
   const sums = [
     [texts.subtotal, retail ? ara_toplam : ara_toplam + iskonto],
