@@ -1,11 +1,10 @@
 import { isRecord, parsePayload } from '../../base/payload';
-import { setlocalstorage } from '../../base/storage';
-import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { NO_TAX_NUMBER, userText } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
+import { storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
 import { movesOf } from '../import/ownMoves';
-import { restoreUnsentRows } from '../import/wipe';
+import { joinedValues, keptValues, restoreSurvivors } from '../import/survivors';
 import { docEntities } from '../schema/documentSchema';
 import type { MasterTable } from '../schema/masterSchema';
 import { bringUpToDate } from '../schema/migrate';
@@ -95,15 +94,8 @@ export async function documentsElsewhere(): Promise<Elsewhere[]> {
 /** Moves all that another file holds into the open one, or nothing. */
 export const takeOver = ({ dosya }: Pick<Elsewhere, 'dosya'>): Promise<void> =>
   within(dosya, async () => {
-    // Written first: whatever happens then, its customer still has to pay.
-    if (!askida_fatura_var_mi()) {
-      const kept = await db.row<{ _value: string }>(
-        `SELECT _value FROM ${OTHER}.doc WHERE _id = ?`,
-        [ASKIDA_FATURA],
-      );
-      if (kept) setlocalstorage(ASKIDA_FATURA, kept._value);
-    }
-    await db.transaction((tx) => merge(tx, OTHER));
+    const values = joinedValues(await keptValues(OTHER));
+    await storeWith({ values }, (tx) => merge(tx, OTHER));
   });
 
 /** What a table's rows name by number gets numbers of its own in the open file. */
@@ -156,7 +148,7 @@ export async function merge(tx: Runner, from: string): Promise<void> {
   }
   await tx.run(`DELETE FROM ${from}.kullanilan_numaralar`);
   await mergeValues(tx, from);
-  await restoreUnsentRows(tx);
+  await restoreSurvivors(tx);
   await tx.job('layWaitingEdits', undefined);
   for (const [table, { code }] of Object.entries(searchSources)) {
     const rows = await tx.rows<{ code: string }>(

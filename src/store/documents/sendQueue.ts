@@ -96,6 +96,24 @@ export function gonderilecek_evraklari_getir(
   });
 }
 
+/** An upload has taken them and no answer has come, or a restore has brought them and nobody knows. */
+const UNANSWERED = '(evrakAktarimDurum = 1 OR evrakAktarimDurum = 0 AND reddedildi IS 0)';
+
+export const unansweredTypes = async (): Promise<O_EVRAK_TIPI[]> =>
+  (
+    await db.rows<{ tip: O_EVRAK_TIPI }>(
+      `SELECT DISTINCT evrakTipi AS tip FROM doc2 WHERE ${UNANSWERED}`,
+    )
+  ).map(({ tip }) => tip);
+
+/** The other documents of a type. */
+export const answered = async (tip: O_EVRAK_TIPI): Promise<number[]> =>
+  (
+    await db.rows<{ id: number }>(`SELECT id FROM doc2 WHERE evrakTipi = ? AND NOT ${UNANSWERED}`, [
+      tip,
+    ])
+  ).map(({ id }) => id);
+
 /** All documents of a type that the server does not have yet, taken or not. */
 export const gonderilecek_evraklari_getir2 = async (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
   queued(await db.rows<DocumentRow>(`SELECT ${DOCUMENT} ${WAITING} ORDER BY id`, [tip]));

@@ -6,12 +6,12 @@ import { db } from '../databases';
 import { enqueue } from './queue';
 import { queues } from './queues';
 
-const LAST_DAY = 'son_arac_km_sorgu_tarih';
+export const LAST_READING = 'son_arac_km_sorgu_tarih';
 
 const today = (): string => `${formatYYYYMMDD(new Date())} 00:00:00`;
 
 /** Whether today's reading is still to be given. */
-export const isOdometerDue = (): boolean => getlocalstorage(LAST_DAY) < today();
+export const isOdometerDue = (): boolean => getlocalstorage(LAST_READING) < today();
 
 /** The plates of the vehicles that the user may drive. */
 export async function userPlates(): Promise<string[]> {
@@ -29,7 +29,7 @@ export const isOdometerReading = (typed: string): boolean =>
 export async function storeOdometerReading(plaka: string, km_bilgi: string): Promise<void> {
   const tarih = today();
   const reading = { kullanici: userText('kullanici_adi'), km_bilgi, plaka, tarih };
-  await storeWith({ values: { [LAST_DAY]: tarih } }, (tx) =>
+  await storeWith({ values: { [LAST_READING]: tarih } }, (tx) =>
     enqueue(tx, queues.odometerReadings, reading),
   );
 }

@@ -2,12 +2,8 @@ import { getlocalstorage, setlocalstorage, storageKeys } from '../../base/storag
 import { storeChanges, storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
 import { CREATE_DIGESTS } from '../import/digests';
-import {
-  emptyMasterData,
-  eraseDeleted,
-  keptSuspendedInvoice,
-  restoreUnsentRows,
-} from '../import/wipe';
+import { keptValues, noteDayOwner, restoreSurvivors } from '../import/survivors';
+import { emptyMasterData, eraseDeleted } from '../import/wipe';
 import { type Declaration, markOf } from './declaration';
 import { docEntities } from './documentSchema';
 import { dbEntities } from './masterSchema';
@@ -32,6 +28,7 @@ export async function setUpDatabases(): Promise<void> {
   await complete('documents', tenantFile, docEntities);
   await check_db_update();
   if (getlocalstorage('dbok') !== '1') await create_db();
+  noteDayOwner();
 }
 
 /** Since this version of the master data, downloaded values are read as they are now. */
@@ -58,11 +55,11 @@ async function create_db(): Promise<void> {
     son_veri_tarihi: NEVER,
     docbok: 1,
     dbok: 1,
-    ...(await keptSuspendedInvoice()),
+    ...(await keptValues()),
   };
   await storeWith({ values }, async (tx) => {
     await emptyMasterData(tx);
-    await restoreUnsentRows(tx);
+    await restoreSurvivors(tx);
   });
   // What a sign-out could not erase.
   await eraseDeleted().catch(console.error);

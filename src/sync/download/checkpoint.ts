@@ -1,4 +1,9 @@
-import { getlocalstorage, setlocalstorage, storeTogether } from '../../base/storage';
+import {
+  getlocalstorage,
+  removelocalstorage,
+  setlocalstorage,
+  storeTogether,
+} from '../../base/storage';
 import { isSignedIn } from '../../domain/user';
 import type { Statement } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../../store/accepted';
@@ -29,6 +34,9 @@ function sinceOf(veri_tipi: number): string {
   return stored && !stored.startsWith(START) ? stored : START;
 }
 
+/** Whether the next download brings a set from the start date. */
+export const comesWhole = (veri_tipi: number): boolean => sinceOf(veri_tipi) === START;
+
 /** The storage key of the since-date at which figures first arrived while documents were unsent. */
 const doubtKey = (veri_tipi: number): string => `${sinceKey(veri_tipi)}_bekleyen`;
 
@@ -38,16 +46,21 @@ type Notes = Record<string, string | number>;
 export const fromStart = (sets: readonly number[]): Notes =>
   Object.fromEntries(sets.map((veri_tipi) => [sinceKey(veri_tipi), START]));
 
+/** Stocks and balances. */
+export const FIGURES = [...dataSets.values()]
+  .filter(({ movedHere }) => movedHere)
+  .map(({ type }) => type);
+
 /**
  * Has the next download bring all stocks and balances. Those here are about to get the moves of documents that
  * the server may have counted already, and would not send again for that.
  */
 export function askFiguresAnew(): void {
-  const moved = [...dataSets.values()].filter(({ movedHere }) => movedHere);
-  for (const [key, value] of Object.entries(fromStart(moved.map(({ type }) => type)))) {
-    setlocalstorage(key, value);
-  }
+  for (const veri_tipi of FIGURES) removelocalstorage(sinceKey(veri_tipi));
 }
+
+/** Whether the device has had a set before. Else it knows no figures of its own. */
+export const hasCome = (veri_tipi: number): boolean => getlocalstorage(sinceKey(veri_tipi)) !== '';
 
 export const NO_RESUME = {
   veri_indir_hata_indx: -1,
@@ -65,7 +78,7 @@ function readMarker(name: 'indx' | 'sayfa' | 'ayni' | 'kabul'): number {
  */
 export const firstPlace = (sets: readonly number[]): number =>
   Math.max(
-    sets.findIndex((it) => it === readMarker('indx') || sinceOf(it) === START),
+    sets.findIndex((it) => it === readMarker('indx') || comesWhole(it)),
     0,
   );
 
@@ -137,8 +150,10 @@ export class Checkpoint {
   private async clearDoubt(veri_tipi: number): Promise<void> {
     const doubtful = getlocalstorage(doubtKey(veri_tipi));
     if (!doubtful) return;
-    const since = sinceOf(veri_tipi) === START ? START : doubtful;
-    await this.write({ [sinceKey(veri_tipi)]: since, [doubtKey(veri_tipi)]: '' });
+    await this.write({
+      ...(!comesWhole(veri_tipi) && { [sinceKey(veri_tipi)]: doubtful }),
+      [doubtKey(veri_tipi)]: '',
+    });
   }
 
   /** When a page of the set has been read. */

@@ -539,7 +539,8 @@ test('downloaded figures keep what the documents on the device have done', async
     expect(await figures()).toEqual({ bakiye: 77, miktar: 3 });
   }
 
-  // No answer came to its upload. Whether the server's figure has it already, nobody can say.
+  // No answer comes to its upload. Whether the server's figure has it already, nobody can say.
+  office.misbehave([{ kind: 'drop', method: 'pelmor_veri_gonder_v2', times: 9 }]);
   await db.run('UPDATE doc2 SET evrakAktarimDurum = 1');
   office_says(2);
   for (const anew of [false, true]) {

@@ -23,12 +23,16 @@ import { verial_KULLANICI_YETKILERI } from '../account/userImport';
 import { kullanici_hareket_logla } from '../activityLog';
 import { lowerSuspendedInvoice } from '../online/riskLimits';
 import { postForReply, signed } from '../request';
+import { sendUnanswered } from '../upload/documentUpload';
 import { Changeover, hasChangeover } from './changeover';
 import {
   Checkpoint,
   checkUser,
+  comesWhole,
+  FIGURES,
   firstPlace,
   fromStart,
+  hasCome,
   NO_RESUME,
   type Plan,
   START,
@@ -178,6 +182,7 @@ async function islem_basla(run: Run, { starter, confirm }: DownloadRequest): Pro
     return goesOn;
   });
   await veri_tipleri_duzenle(run);
+  if (FIGURES.some((it) => run.list.includes(it) && comesWhole(it))) await sendUnanswered();
 }
 
 /** Decides which sets are requested, and at which page the first begins. */
@@ -433,7 +438,7 @@ async function storePage(
         collects: run.changeover !== undefined,
         mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
         twins: fillsTwins(),
-        keepBalances: !isFirstDownloadDue(),
+        keepBalances: !isFirstDownloadDue() && hasCome(veri_tipi),
         user: {
           kullanici_adi: userText('kullanici_adi'),
           plasiyer_kodu: userText('plasiyer_kodu'),

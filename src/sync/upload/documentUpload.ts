@@ -7,11 +7,13 @@ import { storedKinds } from '../../domain/storedKinds';
 import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
 import { appVersion, connectionType } from '../../platform/device';
 import {
+  answered,
   evrak_aktarim_isaretle,
   evrak_hata_isaretle,
   evrak_red_isaretle,
   gonderilecek_evraklari_getir,
   type QueuedDocument,
+  unansweredTypes,
 } from '../../store/documents/sendQueue';
 import { hasDocumentsToSend, waitingForCards } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
@@ -33,24 +35,42 @@ const latest = new Map<O_EVRAK_TIPI, Promise<UploadResult>>();
 export function veri_gonder_tt(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   const shared = waiting.get(evrak_tipi);
   if (shared) return shared;
-  const upload = Promise.resolve(latest.get(evrak_tipi)).then(() => {
+  const upload = inTurn(evrak_tipi, () => {
     waiting.delete(evrak_tipi);
-    latest.set(evrak_tipi, upload);
-    return send(evrak_tipi).catch((error: unknown) => {
+    return send(evrak_tipi);
+  });
+  waiting.set(evrak_tipi, upload);
+  return upload;
+}
+
+function inTurn(
+  evrak_tipi: O_EVRAK_TIPI,
+  work: () => Promise<UploadResult>,
+): Promise<UploadResult> {
+  const upload = Promise.resolve(latest.get(evrak_tipi))
+    .then(work)
+    .catch((error: unknown) => {
       console.error(`${evrak_tipi} was not uploaded`, error);
       return GONDERIM_SONUCU.HATA;
     });
-  });
+  latest.set(evrak_tipi, upload);
   void upload.then(() => onWaitingChanged.publish());
-  waiting.set(evrak_tipi, upload);
   return upload;
+}
+
+/**
+ * Sends again what got no answer, and nothing else. The server may have booked it: until it says so, nobody can
+ * tell whether its figures have these documents already.
+ */
+export async function sendUnanswered(): Promise<void> {
+  for (const tip of await unansweredTypes()) await inTurn(tip, () => send(tip, true));
 }
 
 export const documentSenders: UploadSenders = Object.fromEntries(
   [...storedKinds.values()].map(({ tip, uploadStep }) => [uploadStep, () => veri_gonder_tt(tip)]),
 );
 
-async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
+async function send(evrak_tipi: O_EVRAK_TIPI, again = false): Promise<UploadResult> {
   const tried: number[] = [];
   let last: number[] = [];
   let isMore = false;
@@ -60,7 +80,7 @@ async function send(evrak_tipi: O_EVRAK_TIPI): Promise<UploadResult> {
   async function take(heldBack: readonly number[]): Promise<QueuedDocument[]> {
     const evraklar = await gonderilecek_evraklari_getir(
       evrak_tipi,
-      [...heldBack, ...tried],
+      [...heldBack, ...tried, ...(again ? await answered(evrak_tipi) : [])],
       (read, isRest) => {
         const batch = firstBatch(read, limits);
         isMore = isRest || batch.length < read.length;

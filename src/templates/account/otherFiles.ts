@@ -9,7 +9,8 @@ import {
   takeOver,
 } from '../../store/documents/elsewhere';
 import { isDemoUser } from '../../sync/account/account';
-import { askFiguresAnew } from '../../sync/download/checkpoint';
+import { askFiguresAnew, FIGURES } from '../../sync/download/checkpoint';
+import { downloadData } from '../../sync/download/download';
 import { cloudUri } from '../../sync/request';
 import { onWaitingChanged } from '../../sync/upload/documentUpload';
 import { askConfirm, showAlert } from '../../ui/dialogs';
@@ -41,14 +42,19 @@ const GATHERED = 'evraklar_toplandi';
 export async function gatherDocuments(onTakenOver: () => Promise<void>): Promise<void> {
   await noteOwnFile();
   if (isDemoUser() || getlocalstorage(GATHERED) === tenantFile) return;
+  let isBehind = false;
   for (const file of await documentsElsewhere()) {
     const ours = await isOurs(file);
     if (ours) {
       askFiguresAnew();
       await covered(() => takeOver(file).then(onTakenOver));
       onWaitingChanged.publish();
+      isBehind ||= file.waiting > 0;
     }
     if (file.waiting > 0) await showAlert(told(file, ours ? 'takenOver' : 'otherCompany'));
   }
   setlocalstorage(GATHERED, tenantFile);
+  if (isBehind) {
+    await downloadData({ veri_tipleri: FIGURES, storeTime: false, starter: 'periodic' });
+  }
 }

@@ -1,0 +1,186 @@
+import { expect, test, vi } from 'vitest';
+import { openTestOffice } from '../peers/backOffice/testOffice';
+import { formatYYYYMMDD } from '../src/base/dates';
+import { DEMO_PASSWORD } from '../src/base/settings';
+import { BaseDocument } from '../src/document/document';
+import { cash, stock } from '../src/document/fixture';
+import { storeUser } from '../src/domain/storedUser';
+import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
+import { glbPelmorUser, layOver } from '../src/domain/user';
+import { begin, complete, type Fields } from '../src/flow/fixture';
+import type { Kind } from '../src/flow/kind';
+import { collection } from '../src/kinds/payments/collection';
+import { sale } from '../src/kinds/sales/sale';
+import { count } from '../src/kinds/warehouse/count/count';
+import { transferKind } from '../src/kinds/warehouse/transfer';
+import type { Database } from '../src/platform/database';
+import { rotaTamamla, todaysVisits } from '../src/store/customers/route';
+import { db, openDatabases } from '../src/store/databases';
+import { nextCountNumber } from '../src/store/documents/counters';
+import { entriesOfDay } from '../src/store/documents/dailySummary';
+import { wipePelmorData } from '../src/store/import/wipe';
+import { openMemoryStore } from '../src/store/memoryStore';
+import { isOdometerDue, storeOdometerReading } from '../src/store/queues/odometer';
+import { loadCachedData } from '../src/store/referenceCache';
+import { setUpDatabases } from '../src/store/schema/setUp';
+import { signIn } from '../src/sync/account/account';
+import { downloadData, isFirstDownloadDue } from '../src/sync/download/download';
+import { wipeDownloadedData } from '../src/sync/maintenance/masterData';
+import { cloudUri } from '../src/sync/request';
+import { veri_gonder_tt } from '../src/sync/upload/documentUpload';
+import { uploadAll } from '../src/sync/upload/upload';
+import { gatherDocuments } from '../src/templates/account/otherFiles';
+
+/*
+ * Whatever waits on the device is still there after whatever can happen to it: it reaches the back office once,
+ * and the figures that people go by are right before and after.
+ */
+
+vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
+vi.mock('../src/ui/dialogs', () => ({ showAlert: async () => {}, askConfirm: async () => true }));
+vi.mock('../src/platform/tab', () => ({ guardPage: vi.fn() }));
+vi.mock('../src/platform/secrets', () => ({
+  writeSecret: async () => {},
+  readSecret: async () => undefined,
+}));
+vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
+
+const { office, wholesaler, signIn: firstSignIn } = await openTestOffice();
+const CUSTOMER = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu);
+const BOX = String(wholesaler.rows('KASA_TANIMLARI')[0]?.kasa_kodu);
+const ITEM = String(wholesaler.rows('STOKLAR').find((it) => !it.stok_renk_kodu)?.stok_kodu);
+const [MAIN, VAN] = ['1', '4'];
+
+let connection: Database;
+
+/** What a start does with the data. */
+async function start(): Promise<void> {
+  await openDatabases(connection, cloudUri());
+  await setUpDatabases();
+  await loadCachedData();
+  if (!isFirstDownloadDue()) return;
+  await download();
+  await gatherDocuments(async () => {});
+}
+
+async function download(anew = false): Promise<void> {
+  const result = await downloadData({
+    veri_tipleri: [],
+    storeTime: true,
+    anew,
+    starter: 'periodic',
+  });
+  expect(result.failure).toBe('');
+}
+
+async function write(kind: unknown, fields: Fields, quantity: number, customer = CUSTOMER) {
+  const document = await begin(kind as Kind, fields, customer);
+  const { draft } = document;
+  if (draft instanceof BaseDocument) {
+    await draft.satirEkle(stock({ stok_kodu: ITEM, depodaki_miktar: 1000 }), quantity);
+  } else Object(draft.evrak).islem_listesi.push({ ...cash(quantity), kasa: BOX });
+  return complete(document);
+}
+
+/** Everything that can wait, and how it comes to wait. */
+const WAITING = {
+  'a sale': () => write(sale, { depoid: VAN }, 3),
+  'a collection': () => write(collection, {}, 500),
+  'a count': () => write(count, { depoid: MAIN }, 7),
+  'a loaded vehicle': () => write(transferKind(1), { depoid_kaynak: MAIN, depoid_hedef: VAN }, 20),
+  'a closed visit': async () => rotaTamamla((await todaysVisits())[0]?.id ?? 0),
+  'an odometer reading': () => storeOdometerReading('34 ABC 1', '1000'),
+  'a sale whose reply was lost': async () => {
+    office.misbehave([{ kind: 'drop-after', method: 'pelmor_veri_gonder_v2' }]);
+    await write(sale, { depoid: VAN }, 2);
+    await veri_gonder_tt(sale.stored.tip);
+  },
+};
+
+/** What people go by. */
+async function figures() {
+  const { bakiye } =
+    (await db.row('SELECT bakiye FROM CARI_HESAPLAR WHERE cari_kodu = ?', [CUSTOMER])) ?? {};
+  const stocks = await db.rows(
+    'SELECT depo_kodu, miktar FROM stok_miktar WHERE stokkodu = ? ORDER BY depo_kodu',
+    [ITEM],
+  );
+  return {
+    bakiye,
+    stocks,
+    day: entriesOfDay(formatYYYYMMDD(new Date())).map(({ veriTipi, tutar }) => [veriTipi, tutar]),
+    visits: (await todaysVisits()).filter((it) => it.isClosed).map(({ id }) => id),
+    isOdometerDue: isOdometerDue(),
+    nextCount: await nextCountNumber(),
+    suspended: askida_fatura_getir(),
+  };
+}
+
+async function signOut(): Promise<void> {
+  layOver({ kullanici_adi: '', parola: '' });
+  await wipePelmorData();
+  await storeUser();
+}
+
+async function signInAt(address: string, kullanici_adi = 'demo'): Promise<void> {
+  const addresses = { yerel_sunucu_adresi: address, uzak_sunucu_adresi: address };
+  const form = { musteri_no: '', kullanici_adi, parola: DEMO_PASSWORD, beni_hatirla: false };
+  expect(await signIn({ ...form, ...addresses })).toEqual({ outcome: 'signedIn' });
+  await start();
+}
+
+const host = (): string => glbPelmorUser.yerel_sunucu_adresi;
+
+/** Everything that can happen to it. */
+const HAPPENINGS: Record<string, () => Promise<unknown>> = {
+  'a download': () => download(),
+  'a download of everything': () => download(true),
+  'a sign-out': async () => {
+    const address = host();
+    await signOut();
+    await signInAt(address);
+  },
+  "a colleague's shift": async () => {
+    const address = host();
+    await signOut();
+    await signInAt(address, 'colleague');
+    const { day, visits, isOdometerDue } = await figures();
+    expect({ day, visits, isOdometerDue }).toEqual({ day: [], visits: [], isOdometerDue: true });
+    await signOut();
+    await signInAt(address);
+  },
+  'a sign-in under another address': async () => {
+    const address = host().replace('127.0.0.1', 'localhost');
+    await signOut();
+    await signInAt(address);
+  },
+  'a wipe': async () => {
+    await wipeDownloadedData();
+    await download();
+  },
+};
+
+test.each(Object.entries(HAPPENINGS))('what waits survives %s', async (_, happen) => {
+  office.reset();
+  // Visits are made one after the other, and documents wait for an upload run.
+  office.change({ change: 'user', set: { yetki_rota: 2, evrak_kaydet_ve_gonder: 0 } });
+  wholesaler.addUser('driver', { kullanici_adi: 'colleague' });
+  firstSignIn();
+  const memory = await openMemoryStore();
+  // Attached by name, the files outlast their connection.
+  const attach = async (name: string, file: string) =>
+    void (await memory.run(`ATTACH ? AS ${name}`, [file]));
+  connection = { ...memory, attach };
+  await signInAt(host());
+  for (const make of Object.values(WAITING)) await make();
+  const before = await figures();
+
+  await happen();
+  expect(await figures()).toEqual(before);
+  await uploadAll();
+  const documents = await db.rows('SELECT evrakUUID FROM doc2');
+  expect(office.received()).toHaveLength(documents.length);
+  expect(office.received().filter(({ altered, sameNumber }) => altered || sameNumber)).toEqual([]);
+  await download();
+  expect(await figures()).toEqual(before);
+});
