@@ -44,7 +44,7 @@ beforeAll(async () => {
        ('X', 'GONE', 2, 7, 0)`,
     `STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, fiyat, doviz_kur_no, fiyat_degisiklik_tarihi)
      VALUES ('E', 1, '2', 1, 1, ''), ('E', 1, '2', 8, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
-       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('N', 1, '2', 4, 0, ''), ('N', 2, '2', NULL, 0, ''), ('N', 1, '9', 100, 1, ''),
+       ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('N', 1, '2', 4, 0, ''), ('N', 2, '2', NULL, 0, ''), ('N', 1, '9', 0.2, 1, ''), ('N', 3, '2', 0.5, 1, ''),
        ('P', 1, '2', 1, 55, ''),
        ('O', 1, '2', NULL, 0, ''), ('O', 1, '9', 3, 0, '')`,
   ];
@@ -79,7 +79,12 @@ test.each([
     '$FIYAT$9$|5 NET|XY|XY|X96$FIYAT$2$',
   ],
   ['2700012013002', ' $BARKOD$13$| $MIKTAR$9$', ' 2700012| 1,300'],
-  ['N', ' $STOK ADI$9$| $FIYAT$9$| $ESKI FIYAT$9$| $INDIRIMORAN$9$', ' N| 4,00| 0,00| 0'],
+  // Two of its prices are in USD.
+  [
+    'N',
+    ' $STOK ADI$9$| $FIYAT$9$| $FIYAT3$9$| $ESKI FIYAT$9$| $INDIRIMORAN$9$',
+    ' N| 4,00| 20,00| 8,00| 50',
+  ],
   [
     'G5',
     '^XA^FD$STOK ADI$20$^FS| $BEDENKIRILIM$9$| $FIYAT$9$',

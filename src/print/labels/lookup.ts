@@ -3,6 +3,7 @@ import { glb_document } from '../../document/open';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
+import { joinCurrency } from '../../store/prices/prices';
 import { cachedData } from '../../store/referenceCache';
 import type { MasterRow } from '../../store/schema/masterSchema';
 import { isScanned } from '../../store/sql';
@@ -57,11 +58,9 @@ type Definition = Pick<
 interface PriceRow {
   liste: string;
   depo: string;
-  /** Null: it can't be read. */
+  /** In the main currency. Null: it can't be read, or its currency has no rate. */
   fiyat: number | null;
   tarih: string;
-  doviz: number;
-  hasCurrency: number;
 }
 
 /** Fails with a `PrintRefused` that says what is missing. */
@@ -119,36 +118,30 @@ async function pricesOf(
   { depo, eskiDepo }: PricedIn,
 ) {
   const rows = await db.rows<PriceRow>(
-    `SELECT CAST(sira_no AS TEXT) AS liste, CAST(depo_kodu AS TEXT) AS depo, fiyat,
-       IFNULL(fiyat_degisiklik_tarihi, '') AS tarih, doviz_kur_no AS doviz,
-       doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')}) AS hasCurrency
-     FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} WHERE stok_kodu = ?
-     ORDER BY doviz_kur_no = ? DESC, sira_no`,
     // A label names no currency, so it is read as the main one.
+    `SELECT CAST(f.sira_no AS TEXT) AS liste, CAST(f.depo_kodu AS TEXT) AS depo,
+       IFNULL(f.fiyat_degisiklik_tarihi, '') AS tarih, iif(d.carpan > 0, f.fiyat * d.carpan, NULL) AS fiyat
+     FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f ${joinCurrency()} WHERE f.stok_kodu = ?
+     ORDER BY f.doviz_kur_no = ? DESC, f.sira_no`,
     [stok.stok_kodu, cachedData.ANA_DOVIZ?.kur_no ?? null],
   );
-  const usable = rows.filter((row) => row.hasCurrency);
-  const find = (among: PriceRow[], where: string | undefined, liste?: string) =>
-    among.find((row) => row.depo === where && (liste === undefined || row.liste === liste));
+  const find = (where: string | undefined, liste?: string) =>
+    rows.find((row) => row.depo === where && (liste === undefined || row.liste === liste));
   const central = String(cachedData.ANA_DEPO_KODU);
   const first = userText('satisfiyat_tip1');
   const second = userText('satisfiyat_tip2');
   const third = userText('satisfiyat_tip3');
 
-  const exactly = find(usable, depo, first);
-  const row =
-    exactly ?? find(usable, depo) ?? find(usable, central, first) ?? find(usable, central);
+  const exactly = find(depo, first);
+  const row = exactly ?? find(depo) ?? find(central, first) ?? find(central);
   if (!row || row.fiyat === null)
     throw new PrintRefused(`${stok.stok_adi}\n${ceviriGetir(texts.noPrice)}`);
-  // From 100 TL to 3 USD is no discount of 97 %.
-  const comparable = usable.filter(({ doviz }) => doviz === row.doviz);
-  const old =
-    find(comparable, eskiDepo, row.liste) ?? (exactly ? undefined : find(comparable, eskiDepo));
+  const old = find(eskiDepo, row.liste) ?? (exactly ? undefined : find(eskiDepo));
 
   const weight = Number(stok[`birim${pntr}_agirlik`]);
   /** Null: it can't be read. */
   const ofList = (liste: string) => {
-    const { fiyat } = find(rows, depo, liste) ?? find(rows, central, liste) ?? { fiyat: 0 };
+    const { fiyat } = find(depo, liste) ?? find(central, liste) ?? { fiyat: 0 };
     return fiyat === null ? null : fiyat * factor;
   };
   const fiyat = row.fiyat * factor;
