@@ -34,11 +34,11 @@ beforeAll(async () => {
        birim2_agirlik, aciklama, skt, skt_tarih_tipi)
      VALUES ('E', 'ELMA KIRMIZI', 'Kış Elması', '', 'ADET', 1, 'KOLİ', -12, 6, '<p>Taze &amp; g&uuml;zel</p>', 1, 2),
        ('G', 'A^XZ~JR' || char(10) || '"B', '', 'B', 'ADET', 1, 'KOLİ', -2, 0, '', 0, 0),
-       ('N', ' ', '', '', 'ADET', 1, 'Koli', -10, 0, '', 0, 0),
+       ('N', ' ', '', '', 'ADET', 1, 'Koli', -10, 0, '', NULL, NULL),
        ('P', 'PARASIZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0),
        ('O', 'OKUNMAZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0)`,
     `BARKOD_TANIMLARI (bar_kodu, stok_kodu, barkod_tipi, birim, beden)
-     VALUES ('${APPLE}', 'E', 0, 7, 0), ('KOLI', 'E', 2, 8, 0), ('2700012', 'E', 2, 7, 0), ('${AWKWARD}', 'E', 2, 7, 0),
+     VALUES ('${APPLE}', 'E', 0, 7, 0), ('KOLI', 'E', 2, 8, 0), ('2700012', 'E', 2, 7, 0), ('INCIR-1', 'E', 0, 7, 0), ('${AWKWARD}', 'E', 2, 7, 0),
        ('P', 'P', 2, 7, 0), ('O', 'O', 2, 7, 0),
        ('G1', 'G', 2, 7, 1), ('G5', 'G', 2, 7, 5), ('G5K', 'G', 2, 8, 5), ('N', 'N', 2, 9, 0), ('NK', 'N', 2, 8, 0),
        ('X', 'GONE', 2, 7, 0)`,
@@ -70,6 +70,7 @@ test.each([
     ' 72,00| 60,00| 96.00| KOLI',
   ],
   ['G5', ' $STOK SKT$10$', ' 31.01.2025'],
+  ['N', ' $STOK SKT$10$', ' '],
   ['KOLI', ' $STOK ADI SATIR$6$| $STOK ADI SATIR$6$| $STOK ADI SATIR$6$', ' ELMA| KIRMIZ|  '],
   ['KOLI', ' $KISAAD$9$| $KISAAD2$9$| $STOK ACIKLAMA$20$', ' Kış|  Elmasi| Taze & güzel'],
   ['KOLI', ' $SAAT$9$| $STOK SKT$10$| $CARIADI$9$', ' 9:5| 03.03.2025| '],
@@ -198,6 +199,7 @@ test('a waiting label bears no customer of a document that is open when its turn
 
 test.each([
   [APPLE, 'EAN13'],
+  ['INCIR-1', 'Code128'],
   ['2700012013002', 'Code128'],
   [AWKWARD, 'Code128'],
 ])(

@@ -7,6 +7,7 @@ import {
 import { fixed, toField } from '../../base/numbers';
 import { asText, read } from '../../base/schemas';
 import { userNumber, userText, vergi_bilgileri } from '../../domain/user';
+import { createBarcodeWithCheckDigit } from '../../domain/weighedBarcode';
 import { ceviriGetir, type Text } from '../../languages';
 import { clearTurkishChar } from '../job';
 import { PrintRefused } from '../refused';
@@ -40,13 +41,16 @@ const continued =
   (length) =>
     folded(text.slice(lines * lastBlank(text, length)))(length);
 
-/** A day beyond the end of the month carries into the next. Some back offices know no shelf life. */
-function expiry({ skt, skt_tarih_tipi }: LabelValues['stok'], today: Date): Date {
-  const added = (unit: number) => ((Number(skt_tarih_tipi) || 1) === unit ? Number(skt ?? 0) : 0);
-  return new Date(
-    today.getFullYear() + added(3),
-    today.getMonth() + added(2),
-    today.getDate() + added(1),
+/** A day beyond the end of the month carries into the next. Some back offices know no shelf life: no date then. */
+function expiry({ skt, skt_tarih_tipi }: LabelValues['stok'], today: Date): string {
+  if (typeof skt !== 'number') return '';
+  const added = (unit: number) => ((Number(skt_tarih_tipi) || 1) === unit ? skt : 0);
+  return formatTurkishDateString(
+    new Date(
+      today.getFullYear() + added(3),
+      today.getMonth() + added(2),
+      today.getDate() + added(1),
+    ),
   );
 }
 
@@ -111,7 +115,7 @@ function placeholders(values: LabelValues, now: Date): Record<string, Placeholde
     'STOK ACIKLAMA3': continued(description, 2),
     'STOK ACIKLAMA4': continued(description, 3),
     'STOK ACIKLAMA5': continued(description, 4),
-    'STOK SKT': plain(formatTurkishDateString(expiry(stok, now))),
+    'STOK SKT': plain(expiry(stok, now)),
     BEDEN: plain(stok.stok_beden_kodu),
     RENK: plain(stok.stok_renk_kodu),
     MARKA: plain(stok.stok_marka_kodu),
@@ -129,11 +133,23 @@ function placeholders(values: LabelValues, now: Date): Record<string, Placeholde
   };
 }
 
-function designFor({ stok, barkod_tipi }: LabelValues, designs: GroupDesigns): string {
+/** A printer makes other digits of a code that is none, and nobody finds the item by them. */
+function isEan(barkod: string, length: number): boolean {
+  const digits = barkod.padStart(13, '0');
+  return (
+    /^\d+$/.test(barkod) &&
+    barkod.length === length &&
+    createBarcodeWithCheckDigit(digits.slice(0, 12)) === digits
+  );
+}
+
+function designFor({ stok, barkod, barkod_tipi }: LabelValues, designs: GroupDesigns): string {
   const country = [stok.yabanci_adi, stok.kisa_adi, stok.etiket_adi][
     userNumber('yerli_etiket_bilgisi')
   ];
-  const kind = barkod_tipi === 0 ? 'sablon_ean13' : barkod_tipi === 1 ? 'sablon_ean8' : 'sablon';
+  let kind: 'sablon' | 'sablon_ean13' | 'sablon_ean8' = 'sablon';
+  if (barkod_tipi === 0 && isEan(barkod, 13)) kind = 'sablon_ean13';
+  if (barkod_tipi === 1 && isEan(barkod, 8)) kind = 'sablon_ean8';
   return (
     designs[
       country === userText('yerli_etiket_ulke_bilgisi') ? (`${kind}_yerli` as const) : kind
