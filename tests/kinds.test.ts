@@ -21,6 +21,7 @@ import { queues } from '../src/store/queues/queues';
 import { menu } from '../src/zpages/workgroup';
 import { CONFIRMATION, MOVES, ORDERS } from './audit/goodsLedger';
 import { KINDS as AUDITED } from './audit/kinds';
+import { NUMBERED } from './audit/numbered';
 import { KINDS as DAY_KINDS, type Rules } from './journeys/day/kinds';
 
 /*
@@ -152,6 +153,16 @@ const LEDGERS: Record<string, [known: readonly (T | undefined)[], without: reado
       // Its goods leave as those of a sale do.
       T.TAHSILATLI_SATIS,
       // They leave all figures to the back office.
+      T.PAZARYERI_SATIS,
+      T.PAZARYERI_IADE,
+    ],
+  ],
+  'the audit of numbers': [
+    NUMBERED.map(({ kind }) => kind.stored.tip),
+    [
+      // It bears the number of its order.
+      T.SUBE_SIPARIS_TESLIM_ONAY,
+      // They begin in the live list of orders.
       T.PAZARYERI_SATIS,
       T.PAZARYERI_IADE,
     ],

@@ -32,6 +32,9 @@ export interface DocumentKind {
   book?(evrak: Json): void;
 }
 
+/** A count has a number and a round. */
+const NUMBER = ['seri_no', 'sira_no', 'sayim_evrak_no', 'sayim_sira_no'];
+
 /** A sale with collection holds its sale one level down. */
 export const headerOf = (evrak: Json): Json => (isRecord(evrak.satis) ? evrak.satis : evrak);
 
@@ -78,7 +81,7 @@ export function createJournal(wholesaler: Wholesaler) {
       }
       refused.delete(uuid);
       const header = headerOf(evrak);
-      const inSeries = `${tip}|${text(header.seri_no)}|${text(header.sira_no)}`;
+      const inSeries = [tip, ...NUMBER.map((it) => text(header[it]))].join('|');
       const sameNumber = numbers.has(inSeries);
       numbers.add(inSeries);
       kind.book?.(evrak);

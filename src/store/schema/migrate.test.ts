@@ -103,6 +103,25 @@ test('a paid sale without a total does not count as its payment alone', async ()
   expect(await db.row('SELECT cariHareket FROM doc2')).toEqual({ cariHareket: 0 });
 });
 
+test('an older file knows the numbers of the documents in it', async () => {
+  await bringUpToDate(db, 'documents', docEntities);
+  await db.run(
+    `INSERT INTO doc2 (evrakTipi, evrakSeri1, evrakSira1, evrakSeri2, evrakSira2, evrakBelgeNo) VALUES
+       (?1, 'EAR', 7, 'TAH', 3, 'EAR2026000000009'), (?2, 'MKBPZ', 4, '', '', 'GIB2026000004567')`,
+    [TIP.TAHSILATLI_SATIS, TIP.PLANSIZ_MALKABUL],
+  );
+  await db.run('DROP TABLE kullanilan_numaralar');
+  await db.run('PRAGMA documents.user_version = 208');
+  await bringUpToDate(db, 'documents', docEntities);
+  const rows = await db.rows('SELECT tur, seri, sira FROM kullanilan_numaralar ORDER BY sira');
+  expect(rows.map((row) => Object.values(row).join(' '))).toEqual([
+    `${TIP.TAHSILAT} TAH 3`,
+    `${TIP.PLANSIZ_MALKABUL} MKBPZ 4`,
+    `${TIP.TAHSILATLI_SATIS} EAR 7`,
+    'belge_no EAR2026 9',
+  ]);
+});
+
 const small: Declaration = {
   user_version: 5,
   tables: { t: { id: 'INTEGER PRIMARY KEY', n: 'INTEGER NOT NULL', s: 'TEXT NOT NULL' } },
