@@ -6,6 +6,7 @@ import { userText } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { hasPrinter } from '../print/dispatch';
+import type { Account } from '../print/record/builders';
 import { type Printed, readPrinted } from '../print/record/stored';
 import type { PrintRecord } from '../print/record/values';
 import { evrak_getir, markPrinted } from '../store/documents/documents';
@@ -32,15 +33,14 @@ export function rememberPrint(record: PrintRecord, code: number): void {
 
 export const hasRememberedPrint = (): boolean => getlocalstorage(LAST_RECORD) !== '';
 
-/** `moved`: what the document has done to its customer's balance. */
 async function printDocument(
   printing: Printing,
   id: number,
   evrak: Printed,
-  moved: number,
+  account: Account,
 ): Promise<void> {
   const code = codeOf(printing.code, evrak);
-  const record = await printing.record(evrak, moved);
+  const record = await printing.record(evrak, account);
   if (printing.remembered) rememberPrint(record, code);
   await evrak_print(record, code, {
     text: printing.printedText,
@@ -60,7 +60,8 @@ export async function offerPrint({ kind: { print }, draft, id }: SavedDocument):
     if (print.isOffered?.(evrak) === false) return;
     if (!hasPrinter(codeOf(print.offeredWith ?? print.code, evrak))) return;
     if (await askConfirm(ceviriGetir(texts.askToPrint))) {
-      await printDocument(print, id, evrak, balanceMove(draft.effects()));
+      const cariHareket = balanceMove(draft.effects());
+      await printDocument(print, id, evrak, { cariHareket, oncekiBakiye: null });
     }
   } catch (error) {
     await showPrintFailure(error);
@@ -76,7 +77,7 @@ export async function printStored({ print }: BaseKind, id: number): Promise<void
     const evrak = readPrinted(stored.evrak);
     const page = print.shownAt?.(evrak, id);
     if (page) navigate(page);
-    else await printDocument(print, id, evrak, stored.cariHareket);
+    else await printDocument(print, id, evrak, stored);
   } catch (error) {
     await showPrintFailure(error);
   }

@@ -30,7 +30,7 @@ export async function getTmpTax(
     db.row<{ id: number }>('SELECT MAX(id) AS id FROM doc2 WHERE evrakTipi = ?', [o_evrak_tipi]);
   const stored = await evrak_getir(docid ?? (await newest())?.id ?? 0);
   if (!stored) throw new Error('There is no such document');
-  return builders.getTmpTax(readPrinted(stored.evrak), stored.cariHareket);
+  return builders.getTmpTax(readPrinted(stored.evrak), stored);
 }
 
 type Callback = (() => void) | null;

@@ -11,7 +11,7 @@ import { createPavopayDocument } from '../../src/services/terminal/requests';
 import { evrak_getir } from '../../src/store/documents/documents';
 import type { Deed } from './deeds';
 import { KINDS } from './kinds';
-import { inLira, kurus, movedBy, partsOf, payableOf, sum, totalOf } from './money';
+import { inLira, kurus, partsOf, payableOf, sum, totalOf } from './money';
 
 /* What customers get to read, and what the payment terminal is told to take. */
 
@@ -38,9 +38,9 @@ const isCharged = ({ kind, currency, isReturn, lines }: Deed): boolean =>
   !isReturn &&
   lines.some((line) => !line.comesBack);
 
-function paperOf(deed: Deed, owes: number): Paper {
+function paperOf(deed: Deed): Paper {
   const { opens } = KINDS[deed.kind];
-  const before = kurus(owes - movedBy(deed));
+  const { before = 0 } = deed;
   if (opens === 'payments') return { total: sum(deed.payments, inLira), before };
 
   const { rate } = deed.currency;
@@ -70,8 +70,7 @@ const waiting = (deeds: readonly Deed[]) => deeds.filter(({ id }) => id !== unde
 
 /** By the numbers of the documents that wait on the terminal. */
 export function papersAfter(deeds: readonly Deed[]): Record<string, Paper> {
-  const owes = sum(deeds, movedBy);
-  return Object.fromEntries(waiting(deeds).map((deed) => [deed.no, paperOf(deed, owes)]));
+  return Object.fromEntries(waiting(deeds).map((deed) => [deed.no, paperOf(deed)]));
 }
 
 async function printed(deed: Deed): Promise<Paper> {
@@ -79,7 +78,7 @@ async function printed(deed: Deed): Promise<Paper> {
   const stored = await evrak_getir(deed.id ?? 0);
   if (!stored || !kind.print) throw new Error(`Nothing to print of ${deed.kind} ${deed.no}`);
   const evrak = readPrinted(stored.evrak);
-  const record = await kind.print.record(evrak, stored.cariHareket);
+  const record = await kind.print.record(evrak, stored);
   const total = readAmount(record.invoicetotal);
   const paper = { total, before: readAmount(record.eski_cari_bakiye) };
   if (opens === 'payments') return paper;

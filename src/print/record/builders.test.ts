@@ -109,7 +109,8 @@ test.each([
 test('a sale with collection tells its payments, and the balance before it', async () => {
   const satis = document([{ fiyat: 1000, vergi_id: 1 }]);
   const tahsilat = { islem_listesi: [{ cinsi: 19, meblag: '400' }] };
-  expect(await collectedSaleRecord(readPrinted({ satis, tahsilat }), 600)).toMatchObject({
+  const account = { cariHareket: 600, oncekiBakiye: null };
+  expect(await collectedSaleRecord(readPrinted({ satis, tahsilat }), account)).toMatchObject({
     invoicetotal: '1000 TL',
     eski_cari_bakiye: 2000,
     tsatis: [{ tsatis_payments_type: 19, tsatis_payments_sum: '400.00' }],

@@ -5,6 +5,7 @@ import { paymentInLira, tahsilatliSatisOdemeToplamGetir } from '../../domain/pay
 import { E_DOCUMENT_NAMES } from '../../domain/storedKinds';
 import { userNumber, userText } from '../../domain/user';
 import { db } from '../../store/databases';
+import type { StoredDocument } from '../../store/documents/row';
 import type { MasterRow } from '../../store/schema/masterSchema';
 import { type Birim, birimlerGetir } from '../../store/stock/units';
 import { table } from '../../store/tables';
@@ -15,8 +16,10 @@ import { inWords, linesAndTotals, pricePlaces } from './lines';
 import type { Printed } from './stored';
 import { type PrintRecord, readAmount } from './values';
 
-/** `moved` is what the document has done to its customer's balance. */
-export type RecordBuilder = (evrak: Printed, moved?: number) => Promise<PrintRecord>;
+/** What the row of a document remembers of its customer's balance. */
+export type Account = Pick<StoredDocument, 'cariHareket' | 'oncekiBakiye'>;
+
+export type RecordBuilder = (evrak: Printed, account?: Account) => Promise<PrintRecord>;
 
 interface Customer {
   cari_kodu: string;
@@ -31,7 +34,7 @@ interface Customer {
   adres: string;
 }
 
-async function customerOf({ cari_kodu }: Printed, moved = 0): Promise<Customer> {
+async function customerOf({ cari_kodu }: Printed, account?: Account): Promise<Customer> {
   const customer = await db.row<Omit<Customer, 'onceki_bakiye'>>(
     `SELECT cari_kodu, IFNULL(cari_adi, '') AS cari_adi, IFNULL(vergi_dairesi, '') AS vergi_dairesi,
        IFNULL(vergi_numarasi, '') AS vergi_numarasi, IFNULL(bakiye, 0) + 0 AS bakiye, is_efatura,
@@ -41,7 +44,9 @@ async function customerOf({ cari_kodu }: Printed, moved = 0): Promise<Customer> 
     [cari_kodu],
   );
   if (!customer) throw new PrintRefused(`Evrakın carisi (${cari_kodu}) bu cihazda bulunamadı!`);
-  return { ...customer, onceki_bakiye: roundToKurus(customer.bakiye - moved) };
+  // Others may have moved the balance since.
+  const before = account?.oncekiBakiye ?? customer.bakiye - (account?.cariHareket ?? 0);
+  return { ...customer, onceki_bakiye: roundToKurus(before) };
 }
 
 const numbers = (evrak: Printed) => ({
@@ -102,8 +107,8 @@ const numbered = ({ sira_no, edoc_type }: Printed) => ({
 });
 
 /** The record of any document with a customer, unless its kind has one of its own. */
-export async function getTmpTax(evrak: Printed, moved?: number) {
-  const customer = await customerOf(evrak, moved);
+export async function getTmpTax(evrak: Printed, account?: Account) {
+  const customer = await customerOf(evrak, account);
   return {
     ...trade(evrak, customer, FORMS.general),
     ...numbered(evrak),
@@ -114,28 +119,28 @@ export async function getTmpTax(evrak: Printed, moved?: number) {
   };
 }
 
-export const saleRecord: RecordBuilder = async (evrak, moved) => ({
-  ...trade(evrak, await customerOf(evrak, moved), FORMS.sale),
+export const saleRecord: RecordBuilder = async (evrak, account) => ({
+  ...trade(evrak, await customerOf(evrak, account), FORMS.sale),
   ...numbered(evrak),
 });
 
 /** Of a marketplace sale: what was not picked is left out. Its returns have no paper. */
-export const marketplaceRecord: RecordBuilder = async (evrak, moved) => {
+export const marketplaceRecord: RecordBuilder = async (evrak, account) => {
   if (readAmount(evrak.normal_iade) !== 0) {
     throw new PrintRefused('Tanımlanamayan bir hata oluştu ve evrak yazdırılamadı!');
   }
   const picked = { ...evrak, stok_listesi: evrak.stok_listesi.filter(({ miktar }) => miktar > 0) };
   return {
-    ...trade(picked, await customerOf(evrak, moved), FORMS.marketplace),
+    ...trade(picked, await customerOf(evrak, account), FORMS.marketplace),
     ...numbered(evrak),
     marketplace_ordernumber: evrak.sip_no,
   };
 };
 
-export const collectedSaleRecord: RecordBuilder = async (evrak, moved) => {
+export const collectedSaleRecord: RecordBuilder = async (evrak, account) => {
   const payments = evrak.tahsilat?.islem_listesi ?? [];
   return {
-    ...trade(evrak, await customerOf(evrak, moved), FORMS.collectedSale),
+    ...trade(evrak, await customerOf(evrak, account), FORMS.collectedSale),
     tsatis: payments.map(({ cinsi, meblag }) => ({
       tsatis_payments_type: cinsi,
       tsatis_payments_sum: fixed(Number(meblag), 2),
@@ -167,11 +172,11 @@ function receipt(evrak: Printed, customer: Customer) {
   };
 }
 
-export const collectionRecord: RecordBuilder = async (evrak, moved) =>
-  receipt(evrak, await customerOf(evrak, moved));
+export const collectionRecord: RecordBuilder = async (evrak, account) =>
+  receipt(evrak, await customerOf(evrak, account));
 
-export const paymentOutRecord: RecordBuilder = async (evrak, moved) => {
-  const customer = await customerOf(evrak, moved);
+export const paymentOutRecord: RecordBuilder = async (evrak, account) => {
+  const customer = await customerOf(evrak, account);
   return {
     ...receipt(evrak, customer),
     ...carrier(),

@@ -91,8 +91,9 @@ export function saveDocument<E extends StorableEvrak>(
     };
     const names = Object.keys(columns);
     const insert = {
-      sql: `INSERT INTO doc2 (${names.join(', ')}) VALUES (${marks(names)})`,
-      args: Object.values(columns),
+      sql: `INSERT INTO doc2 (${names.join(', ')}, oncekiBakiye)
+        VALUES (${marks(names)}, (SELECT bakiye FROM CARI_HESAPLAR WHERE cari_kodu = ?))`,
+      args: [...Object.values(columns), columns.evrakCariKodu],
     };
     const [row] = await storeChanges(joined([{ statements: [insert] }, ...used, changes]));
     Object.assign(evrak, decided);

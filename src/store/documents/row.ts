@@ -51,6 +51,8 @@ export interface StoredDocument {
   isRefused: boolean;
   /** What it has added to its customer's balance, in TL. */
   cariHareket: number;
+  /** What its customer owed before it; null: an older version has stored it. */
+  oncekiBakiye: number | null;
   /** Of a pair of sale and collection it is the sale, which has the other in `tahsilat`. */
   evrak: StorableEvrak;
 }
@@ -61,7 +63,7 @@ export const READABLE_DETAIL = "iif(json_valid(evrakDetay), evrakDetay, '{}')";
 /** `evrakDetay` with the printed mark. */
 export const PRINTED_DETAIL = `json_set(evrakDetay, '$.yazdir', json('true'))`;
 
-export const DOCUMENT = `id, evrakUUID, evrakTipi, evrakAktarimDurum, lckFlg, reddedildi, cariHareket,
+export const DOCUMENT = `id, evrakUUID, evrakTipi, evrakAktarimDurum, lckFlg, reddedildi, cariHareket, oncekiBakiye,
   iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay) AS evrakDetay`;
 
 export interface DocumentRow {
@@ -72,6 +74,7 @@ export interface DocumentRow {
   lckFlg: number;
   reddedildi: number | null;
   cariHareket: number;
+  oncekiBakiye: number | null;
   evrakDetay: string;
 }
 
@@ -89,5 +92,6 @@ export const decode = (row: DocumentRow): StoredDocument => ({
   lckFlg: row.lckFlg,
   isRefused: row.reddedildi === 1,
   cariHareket: row.cariHareket,
+  oncekiBakiye: row.oncekiBakiye,
   evrak: unwrapped(row),
 });

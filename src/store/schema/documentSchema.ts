@@ -33,6 +33,8 @@ const documentTables = {
     // 1: printed since an upload took it.
     sonradanYazdirildi: 'INTEGER',
     cariHareket: 'DECIMAL NOT NULL DEFAULT 0',
+    // What its customer owed before it.
+    oncekiBakiye: 'DECIMAL',
     ...numbered('ozelAlan', 1, 10, 'TEXT'),
   },
   kullanilan_numaralar: {
