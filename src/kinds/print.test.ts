@@ -25,7 +25,10 @@ import { quotation } from './sales/quotation';
 import { sale } from './sales/sale';
 import { transfer } from './warehouse/transfer';
 
-vi.mock('../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
+vi.mock('../ui/waiting', () => ({
+  covered: (work: () => unknown) => work(),
+  coveredUntilBack: async (work: Promise<unknown>) => ({ result: await work }),
+}));
 vi.mock('../ui/dialogs');
 vi.mock('../print/transports/send');
 vi.mock('../sync/online/balances');
@@ -34,6 +37,7 @@ beforeEach(async () => {
   vi.resetAllMocks();
   vi.spyOn(console, 'error').mockReturnValue();
   vi.mocked(askConfirm).mockResolvedValue(true);
+  vi.mocked(send).mockResolvedValue(undefined);
   await openMemoryStore();
   setUpUser({ ayarlar_sifre: '42' });
   await db.run(
