@@ -235,6 +235,12 @@ const deliver: Step = async ({ oneOf, below, say }) => {
   if (!order || (await allWaiting()).some((entry) => entry.order === order)) return;
   const earlier = booked().filter((entry) => entry.order === order);
   const confirms = isBranchOrder(order) && earlier.length > 0 && below(2) === 0;
+  const openOf = (item: string, ordered: number) => {
+    const arrived = deliveredBy(earlier, item);
+    return round(confirms ? arrived : ordered - arrived);
+  };
+  // Nothing is begun for it any more.
+  if (![...order.goods].some(([item, ordered]) => openOf(item, ordered) > 0)) return;
   const part = confirms ? CONFIRMATION : (deliveryOf(order) as Part);
   say(`${part.name} of ${order.name} ${order.id}`);
   choose(order);
@@ -248,9 +254,8 @@ const deliver: Step = async ({ oneOf, below, say }) => {
       .reduce((total, line) => round(total + Number(line[member]) * line.birim_katsayi), 0);
   const goods = new Map<string, number>();
   for (const [item, ordered] of order.goods) {
-    const arrived = deliveredBy(earlier, item);
     const open = sum(item, 'sip_miktar');
-    expect(open, `open of ${item}`).toBe(round(confirms ? arrived : ordered - arrived));
+    expect(open, `open of ${item}`).toBe(openOf(item, ordered));
     for (const line of draft.stok_listesi.filter((it) => it.stok_kodu === item)) {
       const quantity = round(Number(line.sip_miktar) * oneOf([0, 0.5, 1]));
       await draft.sipMiktarKarsila(line, quantity);

@@ -275,10 +275,11 @@ test('a delivery is only what was entered, also of a line that was deleted, what
 test.each<[said: string, () => unknown]>([
   ['Internet bağlantınız yok', () => vi.stubGlobal('navigator', { onLine: false })],
   ['tekrar seçiniz', () => selectOrders(undefined)],
+  ['tekrar seçiniz', () => db.run('DELETE FROM KULLANICI_DEPO WHERE depo_kodu = 1')],
   ['Döviz tanımıyla', () => selectOrders({ ...OF_CUSTOMER, doviz_id: 9 })],
   ['Belge No Boş', () => layOver({ belgeno_zorunlu: 1 })],
 ])('a start from orders is refused: %s', async (said, arrange) => {
-  arrange();
+  await arrange();
   await expect(begin(plannedReceipt)).rejects.toThrow(said);
   expect(postToBackOffice).not.toHaveBeenCalled();
 });
@@ -287,6 +288,7 @@ test('no goods are shipped to the warehouse that they come from, nor through it'
   const there = 'Hedef Depo Kaynak Depodan Farklı';
   selectOrders({ ...OF_BRANCH, depoid_kaynak: '8' });
   await expect(begin(plannedTransfer)).rejects.toThrow(there);
+  await db.run(`INSERT INTO KULLANICI_DEPO (kullanici_adi, depo_kodu, tip) VALUES ('rep', 9, 0)`);
   selectOrders({ ...OF_BRANCH, depoid_kaynak: '9' });
   await expect(begin(plannedTransfer, { depoid_nakliye: '9' })).rejects.toThrow(there);
   const id = await store(plannedTransfer);

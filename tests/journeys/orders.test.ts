@@ -179,6 +179,30 @@ test('a quotation becomes an order, and the order a sale', async () => {
   expect(await page.locator('.page-current .order-table').innerText()).not.toContain(order.number);
 });
 
+test('an order page follows the office: its warehouses, and orders that are gone', async () => {
+  const { page, server } = terminal;
+  await page.locator('#ekran_satisplanli').click();
+  await tap(page, 'Sorgula');
+  await page.locator('.page-current .order-row').first().click();
+  server.backOffice.change({ change: 'listed', become: 'cancelled' });
+  await tap(page, 'Devam');
+  await tap(page, 'Başla');
+  await told(page, 'artık açık değil');
+  await goBack(page);
+
+  const depo = () => page.locator('.page-current #depoid').inputValue();
+  await tap(page, 'Arama Paneli');
+  const lost = await depo();
+  await tap(page, 'Sipariş Listesi');
+  const own = server.wholesaler.rows('KULLANICI_DEPO');
+  server.wholesaler.replace(
+    'KULLANICI_DEPO',
+    own.filter(({ depo_kodu }) => String(depo_kodu) !== lost),
+  );
+  await page.evaluate('loadOperations().then(() => btn_veri_indir_nwo([2], false))');
+  await expect.poll(depo).not.toBe(lost);
+});
+
 test('a purchase order is received without a connection, and not twice', async () => {
   const { page, context } = terminal;
   await openDepot(page, 'ekran_satinalma_siparis');

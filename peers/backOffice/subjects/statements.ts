@@ -13,6 +13,8 @@ const EARLIER = [45, 38, 31, 24, 17, 10, 3];
 interface Move {
   day: string;
   evrak_tipi: string;
+  evrak_seri?: string;
+  evrak_sira?: string;
   /** Of what the customer owes. */
   change: number;
 }
@@ -32,6 +34,8 @@ export function statements({ books, journal, wholesaler }: Office) {
       .map(({ evrak, change }) => ({
         day: text(evrak.evrak_tarihi).slice(0, 10),
         evrak_tipi: kinds.get(evrak) ?? '',
+        evrak_seri: text(evrak.seri_no),
+        evrak_sira: text(evrak.sira_no),
         change: round(change),
       }));
     return [...earlier, ...booked].sort((a, b) => a.day.localeCompare(b.day));
@@ -49,11 +53,11 @@ export function statements({ books, journal, wholesaler }: Office) {
     let bakiye = 0;
     const told = [...opening, ...moves]
       .filter(({ day }) => day <= text(bitis_tarihi))
-      .map(({ day, evrak_tipi, change }) => {
+      .map(({ day, change, ...document }) => {
         bakiye = round(bakiye - change);
         return {
           tarih: formatTurkishDateString(day),
-          evrak_tipi,
+          ...document,
           islem_tipi: change > 0 ? 'Borç' : 'Alacak',
           borc: Math.max(change, 0),
           alacak: Math.max(-change, 0),

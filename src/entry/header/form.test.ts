@@ -215,6 +215,13 @@ test('a header that stands open during a download has the number and the terms o
   });
 });
 
+test('a customer whom a download has deleted gets no document', async () => {
+  const form = await newHeader(sale, { cari_kodu: 'C1', adres_no: 2 });
+  await db.run('DELETE FROM CARI_HESAPLAR');
+  await followDownload(form);
+  expect(headerFault(form, ['cari'])).toBe(ceviriGetir(texts.customerMissing));
+});
+
 test('a page that is open during a download gets new lists and rights, but keeps what was entered', async () => {
   const form = await newHeader(sale);
   Object.assign(form.values, { evrak_turu: '1', sorumluluk_merkezi: 'K', aciklama: 'not' });

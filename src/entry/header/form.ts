@@ -155,9 +155,11 @@ export async function followDownload(form: HeaderForm): Promise<void> {
     cari.adres_no ?? undefined,
     cari.cari_adres_id,
   );
-  if (!now || form.cari !== cari) return;
+  if (form.cari !== cari) return;
   const { cari_odemeplan_no } = cari;
-  form.cari = { ...now, cari_odemeplan_no };
+  // The company has deleted him: nothing can be booked on his account.
+  form.cari = now && { ...now, cari_odemeplan_no };
+  if (!now) return;
   // Another currency than the customer's was chosen for this document alone.
   if (form.values.dovizlistesecim === currencyOf(cari)) {
     form.values.dovizlistesecim = currencyOf(now);

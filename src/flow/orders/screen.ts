@@ -1,7 +1,14 @@
 import { html, nothing } from 'lit-html';
-import { followDay, type HeaderForm, headerFields, newHeader } from '../../entry/header';
+import {
+  followDay,
+  type HeaderForm,
+  headerFields,
+  newHeader,
+  refillHeader,
+} from '../../entry/header';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
+import { onDownloadState } from '../../sync/download/download';
 import { waitForRows } from '../../templates/sync/onlineOrders';
 import { actionBar, sideButton } from '../../ui/actionBar';
 import { oneAtATime } from '../../ui/guard';
@@ -21,6 +28,7 @@ import { texts } from './texts';
 import './screen.less';
 
 const TABLE_ROWS = 10;
+const WAREHOUSES = ['depoid', 'depoid_kaynak', 'depoid_hedef'] as const;
 
 interface State<O> {
   filter?: HeaderForm;
@@ -51,6 +59,13 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
   return (page) => {
     const state: State<O> = left ?? { tab: 'search' };
     left = state;
+    /** Where a download has taken a warehouse from the user, its orders are no longer his to deliver. */
+    const follow = async (filter: HeaderForm) => {
+      const warehouses = () => WAREHOUSES.map((field) => filter.values[field]).join();
+      const before = warehouses();
+      await refillHeader(filter);
+      if (warehouses() !== before) Object.assign(state, { list: undefined, tab: 'search' });
+    };
     page.onBackKey(() => {
       left = undefined;
       goBack();
@@ -58,6 +73,7 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
     page.onShow(async () => {
       try {
         const visit = kind.stampsVisit && ziyaret;
+        if (state.filter) await follow(state.filter);
         state.filter ??= await newHeader(source.layout, visit);
         if (visit) state.filter.locked.add('carisecim');
         page.redraw();
@@ -66,6 +82,10 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
         goBack();
       }
     });
+
+    onDownloadState.subscribe(({ running }) => {
+      if (state.filter && !running) void follow(state.filter).then(page.redraw);
+    }, page.signal);
 
     const run = oneAtATime(async (action: (filter: HeaderForm) => Promise<void>) => {
       if (state.filter) await action(state.filter);

@@ -14,6 +14,7 @@ import {
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
+import { depo_listesi_getir } from '../../store/stock/stockSearch';
 import { facts } from '../../ui/facts';
 import type { Kind, Refusal } from '../kind';
 import { fillFromOrders, type OrderLines } from './lines';
@@ -50,6 +51,13 @@ interface OrderStart<Orders, D> {
   lines: OrderLines;
 }
 
+/** A download may have taken the warehouse from the user since he ticked them. */
+async function isOwnWarehouse(orders: BranchOrders | CustomerOrders): Promise<boolean> {
+  const depo = 'depoid' in orders ? orders.depoid : orders.depoid_kaynak;
+  const own = await Promise.all([depo_listesi_getir(true), depo_listesi_getir(false)]);
+  return own.flat().some(({ depo_kodu }) => String(depo_kodu) === depo);
+}
+
 /** How a kind starts that is made from the ticked orders. */
 export const startFromOrders = <
   Orders extends BranchOrders | CustomerOrders,
@@ -64,10 +72,12 @@ export const startFromOrders = <
   layout,
   // Made in `create`, after those of the connection and the ticked orders.
   checks: [],
-  create(form) {
+  async create(form) {
     if (connectionType() === 'none') return { refused: ceviriGetir(words.noInternet) };
     const orders = selected();
-    if (!orders) return { refused: 'Bir hata oluştu! Lütfen siparişlerinizi tekrar seçiniz!' };
+    if (!orders || !(await isOwnWarehouse(orders))) {
+      return { refused: 'Bir hata oluştu! Lütfen siparişlerinizi tekrar seçiniz!' };
+    }
     const fault = headerFault(form, checks);
     return fault ? { refused: fault } : create(form, orders);
   },

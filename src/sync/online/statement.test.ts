@@ -4,6 +4,7 @@ import { formatYYYYMMDD } from '../../base/dates';
 import { O_EVRAK_TIPI as TIP } from '../../domain/enums';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
+import { veri_gonder_tt } from '../upload/documentUpload';
 import { cari_hesap_ekstresi_indir } from './statement';
 
 const { office, wholesaler, signIn } = await openTestOffice();
@@ -40,7 +41,7 @@ test('unsent documents of the customer and the range follow kind by kind, in the
   await store(TIP.SATIS, 0, { evrak_turu: '1' });
   const satis = { islem_listesi: [{ meblag: '30' }] };
   await store(TIP.TAHSILATLI_SATIS, 10, { satis });
-  await store(TIP.SATIS, 1, {}, 1);
+  await store(TIP.SATIS, 1, {}, 2);
   await store(TIP.SATIS, 1, { cari_kodu: 'OTHER' });
   await store(TIP.SATIS, 1, { evrak_tarihi: '2024-03-06 00:00:00' });
   await store(TIP.TEKLIF, 1);
@@ -73,6 +74,30 @@ test('they continue the balance with which the server ends', async () => {
   const rows = await cari_hesap_ekstresi_indir(String(cari_kodu), untilToday);
   expect(rows.at(-2)?.bakiye).toBe(-Number(bakiye));
   expect(rows.at(-1)?.bakiye).toBeCloseTo(-Number(bakiye) - 200);
+});
+
+test('a sale whose upload got no answer is on it once, whether it was booked or not', async () => {
+  const [item] = wholesaler.rows('STOKLAR');
+  const cari_kodu = String(wholesaler.rows('CARI_HESAPLAR')[1]?.cari_kodu);
+  const line = { stok_kodu: item?.stok_kodu, miktar: 1, birim_katsayi: 1, satir_fiyati: 50 };
+  const evrak_tarihi = `${formatYYYYMMDD(new Date())} 00:00:00`;
+  const header = { cari_kodu, evrak_tarihi, depoid: '4', evrak_turu: 0, normal_iade: 0 };
+  for (const sira_no of [7, 8]) {
+    const evrak = { ...header, seri_no: 'A', sira_no, ticaret_turu: 1, stok_listesi: [line] };
+    await store(TIP.SATIS, 50, { ...evrak, uuid: `U${sira_no}` });
+    const kind = sira_no === 7 ? 'drop-after' : 'drop';
+    office.misbehave([{ kind, method: 'pelmor_veri_gonder_v2' }]);
+    await veri_gonder_tt(TIP.SATIS);
+    await db.run('UPDATE doc2 SET lckFlg = 2');
+  }
+  const untilToday = { ...range, bitis_tarihi: formatYYYYMMDD(new Date()) };
+  const rows = await cari_hesap_ekstresi_indir(cari_kodu, untilToday);
+  const sold = rows.slice(-2).map((row) => [row.evrak_seri, row.evrak_sira, row.borc]);
+  expect(sold).toEqual([
+    ['A', '7', 50],
+    ['A', '8', 50],
+  ]);
+  expect(rows.filter(({ evrak_seri }) => evrak_seri === 'A')).toHaveLength(2);
 });
 
 test.each(['drop', 'nonsense', 'status'] as const)('there is none after: %s', async (kind) => {

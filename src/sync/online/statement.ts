@@ -46,7 +46,9 @@ export async function cari_hesap_ekstresi_indir(
   );
   const given = v.parse(anyList, reply === '' ? [] : reply);
   const rows = readable(given, (row) => v.parse(BookedRow, row));
-  for (const move of await unsentMoves(cari_kodu, range)) {
+  // What went up without an answer may be booked.
+  const booked = new Set(rows.filter(({ evrak_sira }) => evrak_sira !== '').map(entryOf));
+  for (const move of await unsentMoves(cari_kodu, range, booked)) {
     rows.push({ ...move, bakiye: exact((rows.at(-1)?.bakiye ?? 0) + move.alacak - move.borc) });
   }
   return rows;
@@ -104,12 +106,20 @@ function movesOf(
   return rows;
 }
 
-async function unsentMoves(cari_kodu: string, range: DateRange): Promise<Move[]> {
+/** Two kinds may have the same number, but hardly on the same side of the account. */
+const entryOf = ({ evrak_seri, evrak_sira, islem_tipi }: Move): string =>
+  JSON.stringify([evrak_seri, Number(evrak_sira), islem_tipi === 'Borç']);
+
+async function unsentMoves(
+  cari_kodu: string,
+  range: DateRange,
+  booked: ReadonlySet<string>,
+): Promise<Move[]> {
   const rows = await db.rows<{ evrakTipi: string; detay: string; cariHareket: number }>(
     `SELECT evrakTipi, IFNULL(evrakDetay -> 'satis', evrakDetay) AS detay, cariHareket FROM doc2
-     WHERE evrakAktarimDurum = ? AND IFNULL(evrakCariKodu, ${READABLE_DETAIL} ->> 'cari_kodu') = ?
+     WHERE evrakAktarimDurum <> ? AND IFNULL(evrakCariKodu, ${READABLE_DETAIL} ->> 'cari_kodu') = ?
        AND substr(evrakTarih, 1, 10) BETWEEN ? AND ? ORDER BY id`,
-    [EVRAK_AKTARIM_DURUM.AKTARILMADI, cari_kodu, range.baslangic_tarihi, range.bitis_tarihi],
+    [EVRAK_AKTARIM_DURUM.AKTARILDI, cari_kodu, range.baslangic_tarihi, range.bitis_tarihi],
   );
   // They follow the server's rows kind by kind.
   return [...storedKinds.values()].flatMap(({ tip, statement }) => {
@@ -118,7 +128,7 @@ async function unsentMoves(cari_kodu: string, range: DateRange): Promise<Move[]>
       .filter(({ evrakTipi }) => evrakTipi === tip)
       .flatMap(({ detay, cariHareket }) => {
         const evrak = v.parse(Stored, detay);
-        return movesOf(evrak, cariHareket, statement).map(({ change, ...move }) => ({
+        const moves = movesOf(evrak, cariHareket, statement).map(({ change, ...move }) => ({
           __type: 'cihazdanGirilenEvrak',
           tarih: formatTurkishDateString(evrak.evrak_tarihi),
           evrak_seri: evrak.seri_no,
@@ -128,6 +138,7 @@ async function unsentMoves(cari_kodu: string, range: DateRange): Promise<Move[]>
           alacak: Math.max(-change, 0),
           ...move,
         }));
+        return moves[0] && booked.has(entryOf(moves[0])) ? [] : moves;
       });
   });
 }
