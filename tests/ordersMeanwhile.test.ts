@@ -3,6 +3,7 @@ import { openTestOffice } from '../peers/backOffice/testOffice';
 import type { BaseDocument } from '../src/document/document';
 import { layOver } from '../src/domain/user';
 import { newHeader } from '../src/entry/header';
+import { reopen } from '../src/flow/edit';
 import { closeDocument, openDocument } from '../src/flow/editor';
 import { begin, complete, type Fields } from '../src/flow/fixture';
 import { isRefusal, type Kind, type OpenDocument } from '../src/flow/kind';
@@ -138,6 +139,26 @@ test.each(EACH)(
     const { tip } = way.kind.stored;
     expect(await veri_gonder_tt(tip)).toBe(GONDERIM_SONUCU.GONDERILDI);
     expect(office.received().at(-1)).toMatchObject({ tip, evrak: { stok_listesi: [{}, {}] } });
+  },
+);
+
+test.each(EACH)(
+  '$name that names a line which its order has lost can be corrected',
+  async ({ way }) => {
+    await way.before?.();
+    const [order] = await listed(way);
+    const document = await way.open(order as Order);
+    await deliver(document);
+    const id = await complete(document);
+    office.change({ change: 'listed', become: 'changed' });
+    const { tip } = way.kind.stored;
+    expect(await veri_gonder_tt(tip)).toBe(GONDERIM_SONUCU.REDDEDILEN_VAR);
+
+    const again = await reopen(way.kind, id);
+    const [lost] = again.draft.stok_listesi;
+    if (lost) again.draft.satirSil(lost);
+    await complete(again);
+    expect(await veri_gonder_tt(tip)).toBe(GONDERIM_SONUCU.GONDERILDI);
   },
 );
 

@@ -32,6 +32,7 @@ import {
 } from './afterStart';
 import { watchDoubleTaps } from './doubleTaps';
 import { watchFields } from './fields';
+import { kindOf } from './kinds';
 import { watchModals } from './modalFocus';
 import { drawPanel } from './panel';
 import { watchPulls } from './pullToRefresh';
@@ -149,6 +150,7 @@ export async function onDeviceReady(): Promise<void> {
     watchSignOut();
     watchDownloads();
     guardStarts(async ({ pages }) => (await import('../zpages/workgroup')).hasRightTo(pages.list));
+    void import('../zpages/workgroup').then(({ leadToKinds }) => leadToKinds(kindOf));
     watchUnreadRows();
     watchUploads();
     await loadExecutables();

@@ -243,6 +243,8 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
    * bring another item, at another price, or none where only ordered ones may be added.
    */
   staysOrdered(line: StokItem): boolean {
+    // The order may have lost the line, and the document is refused for as long as it names it.
+    if (this.context.cameBack) return false;
     const { siparisdisi_stok_kontrol_tip } = this.options;
     const onlyOrdered = siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
     return hasOrder(line) && (onlyOrdered || line.miktar !== 0);

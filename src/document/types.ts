@@ -216,4 +216,6 @@ export interface DocumentContext {
   cari?: CariKosullari;
   /** It was opened from its row: stock and balance have moved by it already. */
   isStored?: boolean;
+  /** The server has refused it: whatever it names may be gone there. */
+  cameBack?: boolean;
 }

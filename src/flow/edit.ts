@@ -1,7 +1,7 @@
 import { BaseDocument } from '../document/document';
 import type { Draft } from '../document/draft';
 import { evrakustbilgi_popup, secilen_cari_getir } from '../entry/header';
-import { leaveEditor, openInEditor } from '../store/documents/documents';
+import { evrak_getir, leaveEditor, openInEditor } from '../store/documents/documents';
 import { showAlert } from '../ui/dialogs';
 import { closeDocument, openEditor } from './editor';
 import { showFailure } from './failures';
@@ -18,7 +18,7 @@ export async function reopen<D extends Draft>(
   const { evrak } = stored;
   try {
     const cari = evrak.cari_kodu ? await secilen_cari_getir(evrak.cari_kodu) : undefined;
-    const draft = draftOf(kind, evrak, { cari });
+    const draft = draftOf(kind, evrak, { cari, cameBack: stored.cameBack });
     if (draft instanceof BaseDocument) await draft.readContainers();
     kind.editor.reopened?.(draft);
     const { draft: before, applied } = openedFrom(kind, stored);
@@ -44,8 +44,10 @@ export async function evrak_duzenle_ust_bilgi(kind: BaseKind, id: number): Promi
   if (!kind.headerEdit) return false;
   const document = await reopen(kind, id);
   try {
+    const corrects = (await evrak_getir(id))?.cameBack === true;
     return await evrakustbilgi_popup({
       ...kind.headerEdit,
+      corrects,
       evrak: document.draft.evrak,
       kaydet: (changed) =>
         storeHeader(document, changed).then(

@@ -445,6 +445,21 @@ test('another choice of transit takes the goods to another target, and back to t
   });
 });
 
+test('a refused document can leave another warehouse, under another number', async () => {
+  layOver({ yetki_sira_degisebilir: 0 });
+  await db.run(`INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) VALUES ('S1', '4', 50)`);
+  const id = await store(plannedSale);
+  const { evrak } = (await reopen(plannedSale, id)).draft;
+  const header = plannedSale.headerEdit as Omit<HeaderEdit, 'evrak' | 'kaydet'>;
+  const edit = { ...header, evrak, corrects: true, kaydet: async () => true };
+  const form = await storedHeader(edit);
+  expect([...form.locked]).toEqual(['carisecim', 'cariadressecim']);
+  form.values.depoid = '4';
+  await storeHeader(await reopen(plannedSale, id), headerChanges(form, edit));
+  expect(await figures()).toBe('1=100 4=26 C1=1136');
+  expect(await stored(id)).toMatchObject({ depoid: '4', depoadi: 'Araç' });
+});
+
 test('a return goes out in an electronic series whose numbers never repeat; on paper it has none', async () => {
   layOver({ is_eirsaliye: 1 });
   setlocalstorage('seri_eirsaliye', JSON.stringify({ seri: 'IRS', sira: 56 }));

@@ -2,10 +2,13 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { replaceable } from '../base/replaceable';
 import { HAS_DESK } from '../base/settings';
+import type { O_EVRAK_TIPI } from '../domain/enums';
 import { type UserKey, userNumber } from '../domain/user';
+import type { BaseKind } from '../flow/kind';
 import { setZiyaret } from '../flow/visit';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
+import { refusedTypes } from '../store/documents/waiting';
 import { downloadState, isFirstDownloadDue, onDownloadState } from '../sync/download/download';
 import { onWaitingChanged } from '../sync/upload/documentUpload';
 import { announcedVersion, onNewVersion } from '../sync/version';
@@ -40,9 +43,15 @@ interface MenuEntry {
   freeOnly?: boolean;
   /** Leads to the documents that no upload run sends. */
   sendsItself?: boolean;
+  /** It is there for so many documents that were refused. */
+  refused?: number;
 }
 
 const editors = [1, 2];
+const TABS: readonly MenuTab[] = ['sales', 'depot'];
+
+const open = ({ target }: MenuEntry): unknown =>
+  typeof target === 'string' ? navigate(target) : target();
 
 export const menu: readonly MenuEntry[] = [
   {
@@ -307,11 +316,55 @@ export function anamenuyetkileri(): MenuEntry[] {
   return menu.filter((entry) => hasRight(entry) && !(entry.freeOnly && routeOnly));
 }
 
+/** The entry that leads into the folder of this page. */
+function entryTo(page: string): MenuEntry | undefined {
+  const folder = page.replace(/[^/]+\/$/, '');
+  return menu.find(({ target }) => typeof target === 'string' && target.startsWith(folder));
+}
+
 /** Whether the user has the right to the entry that leads into the folder of this page, if there is one. */
 export function hasRightTo(page: string): boolean {
-  const folder = page.replace(/[^/]+\/$/, '');
-  const entry = menu.find(({ target }) => typeof target === 'string' && target.startsWith(folder));
+  const entry = entryTo(page);
   return !entry || hasRight(entry);
+}
+
+let findKind = async (_tip: O_EVRAK_TIPI): Promise<BaseKind | undefined> => undefined;
+export function leadToKinds(find: typeof findKind): void {
+  findKind = find;
+}
+
+interface RefusedDocuments {
+  kind: BaseKind;
+  refused: number;
+}
+
+async function refusedDocuments(): Promise<RefusedDocuments[]> {
+  const types = await refusedTypes();
+  const found = await Promise.all(
+    types.map(async ({ tip, refused }) => ({ kind: await findKind(tip), refused })),
+  );
+  return found.flatMap(({ kind, refused }) => (kind ? { kind, refused } : []));
+}
+
+/** Refused documents can be corrected for as long as they exist, also where nobody may make new ones. */
+function entriesOfRefused(documents: readonly RefusedDocuments[], shown: readonly MenuEntry[]) {
+  return documents.flatMap(({ kind, refused }): MenuEntry[] => {
+    const usual = entryTo(kind.pages.list);
+    if (usual && shown.includes(usual)) return [];
+    const { icon: sign = 'file-lines', tab = 'depot' } = usual ?? {};
+    const { title: text, pages, stored } = kind;
+    return [
+      {
+        id: `refused-${stored.uploadStep}`,
+        tab,
+        icon: sign,
+        text,
+        target: pages.list,
+        rights: [],
+        refused,
+      },
+    ];
+  });
 }
 
 /** After a sign-in whose first download has failed there are no rights yet, and so the tab is empty. */
@@ -346,8 +399,13 @@ const workgroup: Screen = (page) => {
   onDownloadState.subscribe(page.redraw, page.signal);
   let unsent = { waiting: 0, refused: 0 };
   let inLists = unsent;
+  let refused: RefusedDocuments[] = [];
   const count = async () => {
-    [unsent, inLists] = await Promise.all([unsentDocuments(), unsentInLists()]);
+    [unsent, inLists, refused] = await Promise.all([
+      unsentDocuments(),
+      unsentInLists(),
+      refusedDocuments(),
+    ]);
     page.redraw();
   };
   page.onShow(count);
@@ -360,9 +418,11 @@ const workgroup: Screen = (page) => {
     <span class="unsent">${badge(documents.waiting, 'orange')}${badge(documents.refused, 'red')}</span>
     <span class="unseen">${unsentText(documents)}</span>
   `;
-  const entry = ({ id, icon: sign, text, target, sendsItself }: MenuEntry): TemplateResult => html`
-    <button type="button" class="menu-entry" id=${id} @click=${() => (typeof target === 'string' ? navigate(target) : target())}>
-      ${icon(sign)}<span>${ceviriGetir(text)}</span>${sendsItself ? marks(inLists) : nothing}
+  const newsOf = ({ sendsItself, refused = 0 }: MenuEntry) =>
+    sendsItself || refused > 0 ? marks(refused > 0 ? { waiting: 0, refused } : inLists) : nothing;
+  const entry = (given: MenuEntry): TemplateResult => html`
+    <button type="button" class="menu-entry" id=${given.id} @click=${() => open(given)}>
+      ${icon(given.icon)}<span>${ceviriGetir(given.text)}</span>${newsOf(given)}
     </button>
   `;
   const item = (
@@ -373,15 +433,25 @@ const workgroup: Screen = (page) => {
   ): TemplateResult => html`
     <button
       type="button"
-      class=${`bottom-item${tab === selectedTab ? ' selected' : ''}`}
-      aria-pressed=${tab ? String(tab === selectedTab) : nothing}
+      class=${`bottom-item${tab && tab === tabInView() ? ' selected' : ''}`}
+      aria-pressed=${tab ? String(tab === tabInView()) : nothing}
       @click=${act}
     >
       ${icon(sign)}<span>${text}</span>${news}
     </button>
   `;
+  const allowed = () => {
+    const usual = anamenuyetkileri();
+    return [...entriesOfRefused(refused, usual), ...usual];
+  };
+  /** What everybody has says nothing of where this user works. */
+  const isOwn = ({ rights, refused = 0 }: MenuEntry) => rights.length > 0 || refused > 0;
+  const tabInView = () =>
+    selectedTab ??
+    TABS.find((tab) => allowed().some((it) => it.tab === tab && isOwn(it))) ??
+    'sales';
   const entries = () => {
-    const shown = anamenuyetkileri().filter(({ tab }) => tab === selectedTab);
+    const shown = allowed().filter(({ tab }) => tab === tabInView());
     if (shown.length === 0 && !downloadState.running) {
       return isFirstDownloadDue() ? firstStep() : nothingListed(ceviriGetir(texts.nothingAllowed));
     }

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { NO_RIGHTS } from '../../peers/backOffice/data/users';
 import {
   bindPrinter,
   complete,
@@ -191,9 +192,9 @@ test('an order page follows the office: its warehouses, and orders that are gone
   await goBack(page);
 
   const depo = () => page.locator('.page-current #depoid').inputValue();
-  await tap(page, 'Arama Paneli');
+  await page.getByRole('tab', { name: 'Arama Paneli' }).click();
   const lost = await depo();
-  await tap(page, 'Sipariş Listesi');
+  await page.getByRole('tab', { name: 'Sipariş Listesi' }).click();
   const own = server.wholesaler.rows('KULLANICI_DEPO');
   server.wholesaler.replace(
     'KULLANICI_DEPO',
@@ -201,6 +202,14 @@ test('an order page follows the office: its warehouses, and orders that are gone
   );
   await page.evaluate('loadOperations().then(() => btn_veri_indir_nwo([2], false))');
   await expect.poll(depo).not.toBe(lost);
+});
+
+test('who works in the warehouse alone finds his entries at once', async () => {
+  const { page, server } = terminal;
+  const set = { ...NO_RIGHTS, yetki_sube_siparis: 1 };
+  server.backOffice.change({ change: 'user', kullanici_adi: 'demo', set });
+  await page.evaluate('loadOperations().then(() => btn_veri_indir_nwo([0], false))');
+  await page.locator('#ekran_sube_siparis').waitFor();
 });
 
 test('a purchase order is received without a connection, and not twice', async () => {

@@ -129,7 +129,31 @@ test('a rep learns that the server has refused a sale, and finds it waiting', as
   await complete(page);
   await page.locator('.notice', { hasText: 'Sunucu reddetti' }).waitFor();
   await goBack(page);
-  await tap(page, 'Gönder / Al 1 reddedildi');
+  await page.getByRole('button', { name: 'Gönder / Al 1 reddedildi' }).waitFor();
+
+  // It can be corrected though no new one can be made any more.
+  const demo = { change: 'user', kullanici_adi: 'demo' } as const;
+  server.backOffice.change({ ...demo, set: { yetki_satis: 0 } });
+  await page.evaluate('loadOperations().then(() => btn_veri_indir_nwo([0], false))');
+  await page.locator('#ekran_satis').waitFor({ state: 'detached' });
+  await page.locator('#refused-17').click();
+  await page.locator('.stored-document').click();
+  await tap(page, 'Düzenle');
+  await scanLines(page, MERCIMEK_KOLI);
+  await complete(page);
+  await expect.poll(() => server.backOffice.received()).toHaveLength(1);
+});
+
+test('a rep learns which sale the office fails on, and that it is locked', async () => {
+  const { page, server } = terminal;
+  const fail = { method: 'pelmor_veri_gonder_v2', kind: 'fail', marked: 'Ahmet' } as const;
+  server.backOffice.misbehave([fail]);
+  await startSale(page, 'Ahmet Bakkaliyesi');
+  await scanLines(page, MERCIMEK);
+  await complete(page);
+  await page.locator('.notice', { hasText: 'Sunucu hata verdi' }).waitFor();
+  await tap(page, 'Evrak Listesi');
+  await page.getByText('İşlenmiş olabileceği için değiştirilemez').waitFor();
 });
 
 test('a sale above the risk limit is made only when it is suspended, and then nothing else is', async () => {

@@ -10,7 +10,15 @@ import { oneAtATime } from '../../ui/guard';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
 import { fieldKinds } from './fields';
-import { emptyForm, headerFault, headerRecord, MIDNIGHT, NO_DATE, notesRecord } from './form';
+import {
+  chosenText,
+  emptyForm,
+  headerFault,
+  headerRecord,
+  MIDNIGHT,
+  NO_DATE,
+  notesRecord,
+} from './form';
 import { texts } from './texts';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
 import { drawField, showFault } from './view';
@@ -29,6 +37,8 @@ export interface HeaderEdit {
   checks: readonly HeaderCheck[];
   /** The warehouses that can be changed after all, and what their pickers offer. */
   changeable?: Pick<HeaderLayout, 'fields' | 'pickers'>;
+  /** The server has refused the document, perhaps for its number, its date or a closed warehouse: all can be changed. */
+  corrects?: boolean;
   /** Dates are stored with the time of saving, not with midnight. */
   saatli?: boolean;
   /** Stored for an empty document-number date; 1900-01-01 if not given. */
@@ -44,21 +54,23 @@ const LOCKS: readonly (readonly [HeaderField, UserKey])[] = [
   ['sira_no', 'yetki_sira_degisebilir'],
   ['evrak_tarihi', 'yetki_tarih_degistirebilir'],
 ];
-/** Each field, and where the header has the name to its code. */
+/** Each field, where the header has the name to its code, and its check. */
 const WAREHOUSES = [
-  ['depoid', 'depoadi'],
-  ['depoid_kaynak', 'depoadi_kaynak'],
-  ['depoid_hedef', 'depoadi_hedef'],
+  ['depoid', 'depoadi', 'depo'],
+  ['depoid_kaynak', 'depoadi_kaynak', 'kaynak_depo'],
+  ['depoid_hedef', 'depoadi_hedef', 'hedef_depo'],
 ] as const;
 const DATES = ['evrak_tarihi', 'belge_tarihi'] as const;
 
+/** The fields of warehouses that can be exchanged because the server has refused the document. */
+const exchanged = ({ fields, changeable, corrects }: Partial<HeaderEdit>) =>
+  WAREHOUSES.filter(
+    ([field]) => corrects && fields?.includes(field) && !changeable?.fields.includes(field),
+  );
+
 /** A stored header as a form. What it holds stays in it, whatever the lists offer today. */
-export async function storedHeader({
-  evrak,
-  fields,
-  labels = {},
-  changeable = { fields: [] },
-}: HeaderEdit): Promise<HeaderForm> {
+export async function storedHeader(edit: HeaderEdit): Promise<HeaderForm> {
+  const { evrak, fields, labels = {}, changeable, corrects } = edit;
   const form = emptyForm({
     fields,
     labels,
@@ -86,8 +98,12 @@ export async function storedHeader({
     options[field] = [{ value: values[field], text: evrak[name] ?? values[field] }];
     locked.add(field);
   }
-  for (const field of changeable.fields) {
-    const { options: all = [] } = (await fieldKinds[field].preset?.(changeable)) ?? {};
+  const choices = [
+    ...(changeable?.fields.map((field) => [field, changeable] as const) ?? []),
+    ...exchanged(edit).map(([field]) => [field, { fields }] as const),
+  ];
+  for (const [field, layout] of choices) {
+    const { options: all = [] } = (await fieldKinds[field].preset?.(layout)) ?? {};
     // Goods don't pass through the warehouse that they come from.
     const source = field === 'depoid_nakliye' ? String(stored.depoid_kaynak) : undefined;
     const offered = all.filter(({ value }) => value !== source);
@@ -99,23 +115,30 @@ export async function storedHeader({
 
   form.presets = { ...values };
   for (const field of ['carisecim', 'cariadressecim'] as const) locked.add(field);
-  for (const [field, right] of LOCKS) if (userNumber(right) !== 1) locked.add(field);
+  for (const [field, right] of LOCKS) {
+    if (userNumber(right) !== 1 && !corrects) locked.add(field);
+  }
   return form;
 }
 
 /** What saving the form changes in the stored header. */
-export function headerChanges(
-  form: HeaderForm,
-  { saatli = false, bos_belge_tarihi = NO_DATE, evrak }: Partial<HeaderEdit> = {},
-): HeaderChanges {
+export function headerChanges(form: HeaderForm, edit: Partial<HeaderEdit> = {}): HeaderChanges {
+  const { saatli = false, bos_belge_tarihi = NO_DATE, evrak } = edit;
   const { aciklama, sorumluluk_merkezi } = notesRecord(form);
   const now = new Date();
   const time = saatli ? timeOfDay(now) : MIDNIGHT;
   /** A day that stays keeps its time, unless it is today. */
   const timed = (day: string, stored = '') =>
     saatli && stored.startsWith(`${day} `) && day !== formatYYYYMMDD(now) ? stored : day + time;
+  const warehouses = exchanged(edit).map(([field, name]) => ({
+    [field]: form.values[field],
+    [name]: chosenText(form, field),
+    // A transfer's own warehouse is its source.
+    ...(field === 'depoid_kaynak' && { depoid: form.values[field] }),
+  }));
   return {
     ...headerRecord(form),
+    ...Object.assign({}, ...warehouses),
     // Unlike a start page, the popup keeps the blanks around it.
     belge_no: form.values.belge_no.toUpperCase(),
     aciklama,
@@ -126,8 +149,11 @@ export function headerChanges(
 }
 
 /** Some documents begin without a document number even where it is required: they stay editable. */
-export function editFault(form: HeaderForm, { evrak, fields, checks }: HeaderEdit) {
-  const list = [...checks];
+export function editFault(form: HeaderForm, edit: HeaderEdit) {
+  const { evrak, fields, checks } = edit;
+  const warehouses = exchanged(edit);
+  const list = [...checks, ...warehouses.map(([, , check]) => check)];
+  if (warehouses.length > 1) list.push('farkli_depo');
   if (fields.includes('belge_no')) {
     if (evrak.belge_no) list.push('belge_no');
     if (form.values.belge_no !== form.presets.belge_no) list.push('belge_no_uzunluk');

@@ -17,6 +17,7 @@ import { isPageGuarded } from '../../platform/tab';
 import { marketplaceRecord } from '../../print/record/builders';
 import { readPrinted } from '../../print/record/stored';
 import { PazaryeriService } from '../../services/marketplace/client';
+import type { SiparisBilgileri } from '../../services/marketplace/rows';
 import { db } from '../../store/databases';
 import { openClosings } from '../../store/documents/closings';
 import { DB_TABLES } from '../../store/import/dataSets';
@@ -166,6 +167,22 @@ test('an order of a new customer waits for a download that runs, which may bring
   expect(btn_veri_indir_nwo).not.toHaveBeenCalled();
   await download;
 });
+
+test.each(['artık beklemiyor', 'toplayan: Ece'])(
+  'an order that is lost between claim and opening says so: %s',
+  async (said) => {
+    const siparis = (await waiting()).find(({ sip_no }) => sip_no === ORDER) as SiparisBilgileri;
+    await PazaryeriService.siparis_topla(siparis, false);
+    if (said === 'artık beklemiyor') {
+      office.change({ change: 'marketplace-withdraw', no: ORDER });
+    } else {
+      layOver({ kullanici_adi: 'toplayici', tam_adi: 'Ece' });
+      await PazaryeriService.siparis_topla(siparis, true);
+      layOver({ kullanici_adi: 'demo', tam_adi: 'Ali' });
+    }
+    expect(await satispazaryeribasla(siparis)).toEqual({ refused: expect.stringContaining(said) });
+  },
+);
 
 test('a missing customer is downloaded once', async () => {
   vi.mocked(btn_veri_indir_nwo).mockResolvedValue(false);

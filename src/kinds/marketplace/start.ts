@@ -61,7 +61,19 @@ export async function fetchLines(
     return { stok_listesi: await linesOf(satirlar, siparis), eksik_satir_var };
   }
   await tellOffline(reply);
-  return { refused: UNKNOWN_FAILURE };
+  return { refused: (await lossOf(siparis)) ?? UNKNOWN_FAILURE };
+}
+
+/** Why an order that was claimed can no longer be opened; undefined when nobody has taken it away. */
+async function lossOf({ sip_no, sip_kaynak }: Claim): Promise<string | undefined> {
+  const { data } = await PazaryeriService.siparisler_getir();
+  if (!data) return undefined;
+  const order = data.find((it) => it.sip_no === sip_no && it.sip_kaynak === sip_kaynak);
+  if (!order) return `#${sip_no} artık beklemiyor: iptal edilmiş veya tamamlanmış.`;
+  const { sip_toplayan_adi: picker } = order;
+  return picker && picker !== userText('tam_adi')
+    ? `#${sip_no} artık sizde değil, toplayan: ${picker}`
+    : undefined;
 }
 
 /** The customer of an order is often newer than the last download. */

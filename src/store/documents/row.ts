@@ -49,6 +49,8 @@ export interface StoredDocument {
   durum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
   isRefused: boolean;
+  /** The server has refused it, perhaps as it was before its last change. */
+  cameBack: boolean;
   /** What it has added to its customer's balance, in TL. */
   cariHareket: number;
   /** What its customer owed before it; null: an older version has stored it. */
@@ -91,6 +93,7 @@ export const decode = (row: DocumentRow): StoredDocument => ({
   durum: row.evrakAktarimDurum,
   lckFlg: row.lckFlg,
   isRefused: row.reddedildi === 1,
+  cameBack: row.reddedildi !== null,
   cariHareket: row.cariHareket,
   oncekiBakiye: row.oncekiBakiye,
   evrak: unwrapped(row),

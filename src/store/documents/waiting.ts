@@ -53,6 +53,14 @@ export async function countUnsent(tips: readonly O_EVRAK_TIPI[]): Promise<Unsent
   return row ?? { waiting: 0, refused: 0 };
 }
 
+/** The types of which the server has refused documents, with their number. */
+export const refusedTypes = (): Promise<{ tip: O_EVRAK_TIPI; refused: number }[]> =>
+  db.rows(
+    `SELECT evrakTipi AS tip, count(*) AS refused FROM doc2
+     WHERE evrakAktarimDurum IN (?, ?) AND reddedildi = 1 GROUP BY evrakTipi`,
+    [EVRAK_AKTARIM_DURUM.AKTARILMADI, EVRAK_AKTARIM_DURUM.BEKLIYOR],
+  );
+
 /** The documents that name a new card or address which the server lacks: it could book them on another. */
 export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {
   const cards = await unsentCards();
