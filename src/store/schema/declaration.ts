@@ -37,7 +37,7 @@ export interface Declaration {
   readonly user_version: number;
   readonly tables: Readonly<Record<string, Columns>>;
   readonly indexes: readonly Index[];
-  /** What follows the name of each. They are made anew with every version. */
+  /** What follows the name of each. They are made anew whenever the declaration has changed. */
   readonly triggers?: Readonly<Record<string, string>>;
   /** Run once on a file of an older version, after it has got all tables and columns. */
   readonly upgrades?: readonly { below: number; sql: (schema: string) => string }[];

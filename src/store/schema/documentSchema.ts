@@ -130,34 +130,41 @@ const rememberBalanceMoves = (schema: string) => `
     '${T.SATIS}', '${T.PLANLI_SATIS}', '${T.TAHSILATLI_SATIS}', '${T.TAHSILAT}', '${T.TEDIYE}',
     '${T.PLANSIZ_MALKABUL}', '${T.PLANLI_MALKABUL}')`;
 
-/**
- * The numbers of the documents in `rows`, or of the one that a trigger runs for. The second one of a sale with
- * collection is its collection's.
- */
-const numbersOf = (row: string, rows = '') => `
-  SELECT tur, ifnull(seri, '') AS seri, sira FROM (
-    SELECT ${row}.evrakTipi AS tur, ${row}.evrakSeri1 AS seri, ${row}.evrakSira1 AS sira ${rows}
-    UNION ALL
-    SELECT iif(${row}.evrakTipi = '${T.TAHSILATLI_SATIS}', '${T.TAHSILAT}', ${row}.evrakTipi),
-      ${row}.evrakSeri2, ${row}.evrakSira2 ${rows})
-  WHERE tur IS NOT NULL AND sira <> ''`;
+/** Type, series and number of both numbers of a row. The second of a sale with collection is its collection's. */
+const numbersOf = (row: string) => [
+  [`${row}.evrakTipi`, `${row}.evrakSeri1`, `${row}.evrakSira1`],
+  [
+    `iif(${row}.evrakTipi = '${T.TAHSILATLI_SATIS}', '${T.TAHSILAT}', ${row}.evrakTipi)`,
+    `${row}.evrakSeri2`,
+    `${row}.evrakSira2`,
+  ],
+];
 
-const noteNumbers = (numbers: string) => `
-  INSERT INTO kullanilan_numaralar (tur, seri, sira) ${numbers}
-  ON CONFLICT DO UPDATE SET silindi = 0;`;
+const NOTE_NUMBERS = numbersOf('NEW')
+  .map(
+    ([tur, seri, sira]) =>
+      `INSERT INTO kullanilan_numaralar (tur, seri, sira)
+       SELECT ${tur}, ifnull(${seri}, ''), ${sira} WHERE ${tur} <> '' AND ${sira} <> ''
+       ON CONFLICT DO UPDATE SET silindi = 0;`,
+  )
+  .join('');
 
 /** What the server may have stays taken. */
-const GIVE_BACK_NUMBERS = `
-  UPDATE kullanilan_numaralar SET silindi = 1
-  WHERE OLD.evrakAktarimDurum = 0 AND (tur, seri, sira) IN (${numbersOf('OLD')});`;
+const GIVE_BACK_NUMBERS = numbersOf('OLD')
+  .map(
+    ([tur, seri, sira]) =>
+      `UPDATE kullanilan_numaralar SET silindi = 1
+       WHERE OLD.evrakAktarimDurum = 0 AND tur = ${tur} AND seri = ifnull(${seri}, '') AND sira = ${sira};`,
+  )
+  .join('');
 
 const BEARS_NUMBERS = 'evrakSeri1, evrakSira1, evrakSeri2, evrakSira2';
 
 /** So that no number is missed, whoever stores, changes, restores or deletes a document. */
 const numberTriggers = {
-  evrak_numara_eklendi: `AFTER INSERT ON doc2 BEGIN ${noteNumbers(numbersOf('NEW'))} END`,
+  evrak_numara_eklendi: `AFTER INSERT ON doc2 BEGIN ${NOTE_NUMBERS} END`,
   evrak_numara_degisti: `AFTER UPDATE OF ${BEARS_NUMBERS} ON doc2
-    BEGIN ${GIVE_BACK_NUMBERS} ${noteNumbers(numbersOf('NEW'))} END`,
+    BEGIN ${GIVE_BACK_NUMBERS} ${NOTE_NUMBERS} END`,
   evrak_numara_silindi: `AFTER DELETE ON doc2 BEGIN ${GIVE_BACK_NUMBERS} END`,
 };
 
@@ -170,12 +177,8 @@ export const docEntities: Declaration = {
     { below: 205, sql: rememberBalanceMoves },
     // The index of state and date does its work.
     { below: 208, sql: (schema) => `DROP INDEX IF EXISTS ${schema}.IX_EVRAK_DURUM` },
-    {
-      below: 209,
-      sql: (schema) =>
-        `INSERT OR IGNORE INTO ${schema}.kullanilan_numaralar (tur, seri, sira)
-         ${numbersOf('doc2', `FROM ${schema}.doc2`)}`,
-    },
+    // Has the trigger note the numbers of all.
+    { below: 209, sql: (schema) => `UPDATE ${schema}.doc2 SET evrakSeri1 = evrakSeri1` },
     {
       below: 209,
       // The document numbers that were made of the series, the year and nine digits.

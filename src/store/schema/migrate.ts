@@ -23,12 +23,12 @@ export async function bringUpToDate(
       else await createTable(tx, `${schema}.${table}`, columns);
     }
     for (const index of declaration.indexes) await createIndex(tx, schema, index);
-    for (const { below, sql } of declaration.upgrades ?? []) {
-      if (stored && stored.user_version < below) await tx.run(sql(schema));
-    }
     for (const [name, what] of Object.entries(declaration.triggers ?? {})) {
       await tx.run(`DROP TRIGGER IF EXISTS ${schema}.${name}`);
       await tx.run(`CREATE TRIGGER ${schema}.${name} ${what}`);
+    }
+    for (const { below, sql } of declaration.upgrades ?? []) {
+      if (stored && stored.user_version < below) await tx.run(sql(schema));
     }
     await tx.run(`PRAGMA ${schema}.user_version = ${declaration.user_version}`);
   });
