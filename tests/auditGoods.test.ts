@@ -239,11 +239,12 @@ const deliver: Step = async ({ oneOf, below, say }) => {
     const arrived = deliveredBy(earlier, item);
     return round(confirms ? arrived : ordered - arrived);
   };
-  // Nothing is begun for it any more.
-  if (![...order.goods].some(([item, ordered]) => openOf(item, ordered) > 0)) return;
   const part = confirms ? CONFIRMATION : (deliveryOf(order) as Part);
   say(`${part.name} of ${order.name} ${order.id}`);
   choose(order);
+  if (![...order.goods].some(([item, ordered]) => openOf(item, ordered) > 0)) {
+    return expect(begin(part.kind, {}, CUSTOMER)).rejects.toThrow('artık açık değil');
+  }
   const document = await begin(part.kind, {}, CUSTOMER);
   const { draft } = document;
   setOpenDocument(draft);
