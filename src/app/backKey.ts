@@ -1,7 +1,8 @@
+import { ADD_POPUP } from '../entry/scan/typedScans';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { ask, PROTECTED } from '../ui/dialogs';
-import { exitApp } from '../ui/leave';
+import { askDiscard, exitApp, hasInput } from '../ui/leave';
 import { selectTab } from '../ui/menuTab';
 import { goBack, mainView, myApp } from '../ui/screen';
 import { isWaiting, liftWait } from '../ui/waiting';
@@ -36,7 +37,10 @@ export async function onBackKeyDown(): Promise<void> {
   if (openModal(`.${PROTECTED}`)) return;
   const modal = openModal();
   if (modal) {
-    if (!answersItself(modal)) closeModal(modal);
+    if (answersItself(modal)) return;
+    // A quantity is typed again at once.
+    const isLoss = !modal.matches(`.${ADD_POPUP}`) && hasInput(modal);
+    if (!isLoss || (await askDiscard())) closeModal(modal);
     return;
   }
   const page = mainView.el.querySelector<HTMLElement>('.page-current');

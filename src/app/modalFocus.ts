@@ -56,7 +56,19 @@ export function watchModals(): void {
       document.addEventListener(`${kind}:${event}`, ({ target }) => fn(target as HTMLElement));
     }
   };
-  listen('open', (modal) => openers.set(modal, document.activeElement));
+  // The field that the last tap or Enter has left: a message that opens then may refuse what it holds.
+  let left: HTMLInputElement | undefined;
+  document.addEventListener('focusout', ({ target }) => {
+    left = target instanceof HTMLInputElement ? target : undefined;
+  });
+  const forget = () => {
+    left = undefined;
+  };
+  document.addEventListener('pointerdown', forget, { capture: true });
+  listen('open', (modal) => {
+    const isMessage = modal.querySelectorAll('.dialog-button').length === 1;
+    openers.set(modal, isMessage && left?.isConnected ? left : document.activeElement);
+  });
   listen('opened', enter);
   const giveBack = (modal: HTMLElement) => {
     const { activeElement, body } = document;

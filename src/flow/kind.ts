@@ -183,8 +183,6 @@ export interface Kind<D extends Draft = Draft> extends BaseKind<D> {
     right?: UserKey;
     /** In the order in which they are made. */
     checks: readonly HeaderCheck[];
-    /** Back from the editor, the page still holds what was filled in, with the next number. */
-    keepsForm?: true;
     /** Another way to begin, offered below the fields. */
     link?: { icon: string; text: Text; page: string };
     /** Drawn below the fields. After `leaveFor`, the back key finds the page as it was. */

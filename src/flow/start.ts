@@ -8,7 +8,6 @@ import {
   headerFault,
   headerFields,
   newHeader,
-  nextHeader,
   pointAt,
   refillHeader,
   SCANNED_PAST,
@@ -38,8 +37,8 @@ import { hasLostRight } from './rights';
 import { texts } from './texts';
 import { ziyaret } from './visit';
 
-/** The header that was left for the list, or for the editor of its document (`isUsed`). */
-let left: { kind: Kind; form: HeaderForm; isUsed?: true } | undefined;
+/** The header that was left for another page. */
+let left: { kind: Kind; form: HeaderForm } | undefined;
 
 /** Once a stored document is opened from the list, the start page begins anew. */
 export function forgetHeader(): void {
@@ -53,8 +52,7 @@ export const leftHeader = (): HeaderForm | undefined => left?.form;
 export const startScreen =
   (kind: Kind): Screen =>
   (page) => {
-    const last = left?.kind === kind ? left : undefined;
-    let form = last?.isUsed ? undefined : last?.form;
+    let form = left?.kind === kind ? left.form : undefined;
     forgetHeader();
 
     const leaveFor = (route: string) => {
@@ -78,7 +76,7 @@ export const startScreen =
       }
       try {
         if (form) await refillHeader(form);
-        else form = await (last ? nextHeader(last.form) : newHeader(kind.start.layout, ziyaret));
+        else form = await newHeader(kind.start.layout, ziyaret);
         // One who was picked meanwhile is no part of the visit.
         if (form.cari && form.cari.cari_kodu === ziyaret?.cari_kodu)
           form.locked.add('carisecim').add('cariadressecim');
@@ -110,8 +108,6 @@ export const startScreen =
           guarded(async () => kind.start.complete?.({ kind, draft })),
         );
         if (isRefusal(completed)) return showRefusal(completed);
-        // A visit leads back to the route, and the next one is to another customer.
-        if (kind.start.keepsForm && !ziyaret) left = { kind, form, isUsed: true };
         return completed ? afterStoring(completed) : openEditor({ kind, draft });
       }
       await showRefusal(draft);

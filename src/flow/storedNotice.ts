@@ -1,9 +1,10 @@
-import { formatNumeric } from '../base/numbers';
+import { formatNumeric, toField } from '../base/numbers';
 import { DepoSayimDocument } from '../document/count';
 import { ceviriGetir, type Text } from '../languages';
 import { sendState } from '../store/documents/waiting';
+import { onUploadRun } from '../sync/upload/upload';
 import { GONDERIM_SONUCU, type UploadResult } from '../sync/upload/uploadSteps';
-import { type Notice, showNotice } from '../ui/notice';
+import { dropNotice, type Notice, showNotice } from '../ui/notice';
 import type { SavedDocument } from './kind';
 import { texts } from './texts';
 
@@ -14,7 +15,9 @@ function nameOf({ kind, draft }: SavedDocument): string {
   const number = kind.stored.numberFields?.map((field) => fields[field]).filter(Boolean);
   const figure =
     draft instanceof DepoSayimDocument
-      ? `${Number(total.toFixed(3)).toLocaleString('tr-TR')} ${ceviriGetir(texts.pieces)}`
+      ? Object.entries(draft.kalem_bilgileri.birim_detay)
+          .map(([birim, miktar]) => `${toField(miktar)} ${birim}`)
+          .join(' + ')
       : `${formatNumeric(total, 2)} ${fields.doviz_sembol || 'TL'}`;
   return [number?.join('-') || ceviriGetir(kind.title), figure].join(' · ');
 }
@@ -25,6 +28,10 @@ const STATES = {
   failed: { state: texts.serverFailed, look: 'bad' },
   waiting: { state: texts.waitsToBeSent, look: 'quiet' },
 } as const satisfies Record<string, { state: Text; look: Notice['look'] }>;
+
+/** What the notice is about that says a document waits. */
+let waiting = '';
+onUploadRun.subscribe((run) => run || dropNotice(waiting));
 
 /** Says that a document is stored, and then what has become of it. */
 export async function tellStored(
@@ -40,6 +47,7 @@ export async function tellStored(
     const become = await sendState(saved.id);
     const { state, look } = STATES[become];
     // Another upload may have sent it meanwhile.
+    waiting = become === 'waiting' ? about : '';
     tell(isOffline && become === 'waiting' ? texts.waitsForConnection : state, look);
   } catch (error) {
     console.error(error);

@@ -19,7 +19,6 @@ export const texts = {
   serverFailed: { tr: 'Sunucu hata verdi', en: 'The server has failed' },
   waitsToBeSent: { tr: 'Gönderim bekliyor', en: 'Not sent yet' },
   waitsForConnection: { tr: 'Bağlantı bekliyor', en: 'No connection yet' },
-  pieces: { tr: 'adet', en: 'pieces' },
   documentRefused: {
     tr: 'Sunucu bu evrakı kabul etmedi. Kontrol edip düzeltiniz ve yeniden gönderiniz.',
     en: 'The server has refused this document. Check and correct it, then send it again.',

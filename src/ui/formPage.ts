@@ -3,7 +3,7 @@ import { ceviriGetir, type Text } from '../languages';
 import { dbErrorHandler } from './dialogs';
 import { oneAtATime } from './guard';
 import { icon } from './icon';
-import { askLeave } from './leave';
+import { askLeave, hasInput } from './leave';
 import { barButton, navbar } from './navbar';
 import { goBack, type Page } from './screen';
 import { texts } from './texts';
@@ -15,7 +15,7 @@ export const heading = (text: Text): TemplateResult =>
 interface FormBar {
   title: Text;
   save(): Promise<unknown>;
-  /** The back key offers to save. */
+  /** The back key offers to save. Undefined: once something was entered. */
   asksOnLeave?: boolean | undefined;
 }
 
@@ -25,9 +25,9 @@ export function formBar(page: Page, { title, save, asksOnLeave }: FormBar): () =
     page.el.querySelector<HTMLElement>('.form-field :focus')?.blur();
     return save().catch(dbErrorHandler);
   });
-  if (asksOnLeave) {
+  if (asksOnLeave !== false) {
     page.onBackKey(async () => {
-      const answer = await askLeave();
+      const answer = asksOnLeave || hasInput(page.el) ? await askLeave() : 'exit';
       if (answer === 'exit') goBack();
       if (answer === 'save') await run();
     });

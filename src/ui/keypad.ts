@@ -46,11 +46,13 @@ export function keypad(
 ): (layout: number) => TemplateResult {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let wasHeld = false;
-  function hold(event: Event, { code }: Key): void {
+  function hold(event: PointerEvent, { code }: Key): void {
     // The field keeps the focus, and its caret.
     event.preventDefault();
     wasHeld = false;
     if (code !== KEY.backspace) return;
+    // A finger keeps hold of what it has touched, and would never be seen to leave it.
+    (event.target as Element).releasePointerCapture(event.pointerId);
     timer = setTimeout(() => {
       wasHeld = true;
       clear();
@@ -66,9 +68,10 @@ export function keypad(
       .style=${`flex-basis: ${key.width / 50}em`}
       aria-label=${picture ? key.value : nothing}
       aria-pressed=${key.code === KEY.shift ? layout === LAYOUT.upper : nothing}
-      @pointerdown=${(event: Event) => hold(event, key)}
+      @pointerdown=${(event: PointerEvent) => hold(event, key)}
       @pointerup=${release}
       @pointerleave=${release}
+      @pointercancel=${release}
       @click=${({ detail }: MouseEvent) => (wasHeld && detail > 0) || press(key)}
     >
       ${picture ? icon(picture) : key.value.replace(' ', '␣')}

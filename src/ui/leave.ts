@@ -16,6 +16,30 @@ export const askLeave = (): Promise<'stay' | 'exit' | 'save' | undefined> =>
     ],
   });
 
+/** Asks before input is lost that can't be saved as it is. */
+export const askDiscard = async (): Promise<boolean> =>
+  (await ask({
+    title: ceviriGetir(words.notice),
+    text: ceviriGetir(texts.notSaved),
+    buttons: [
+      { text: ceviriGetir(texts.stay), answer: false, strong: true },
+      { text: ceviriGetir(texts.exit), answer: true, color: 'red' },
+    ],
+  })) === true;
+
+const typed = new WeakSet<EventTarget>();
+
+/** Follows what is typed and chosen in all fields. */
+export function watchInput(): void {
+  document.addEventListener('input', ({ target }) => target && typed.add(target));
+}
+
+/** Whether a form holds something that the user has entered. A search or a scan is soon repeated. */
+export const hasInput = (form: HTMLElement): boolean =>
+  [...form.querySelectorAll('.form-field :is(input, select, textarea)')].some((it) =>
+    typed.has(it),
+  );
+
 /** Exits the application. In a browser only the user can close the tab. */
 export async function exitApp(): Promise<void> {
   if (!(await closeApp())) await showAlert(ceviriGetir(texts.closeTab));

@@ -36,6 +36,11 @@ export function showNotice(notice: Notice): void {
   change(notice);
 }
 
+/** Takes back what is no longer true. */
+export function dropNotice(about: string): void {
+  if (shown?.about === about) change(undefined);
+}
+
 /** Whether there is one to show. */
 export const isNoticed = (): boolean => shown !== undefined;
 

@@ -17,9 +17,10 @@ test('a sale is made from cards, by unit and by colour, and completed from the b
   const lentils = card(page, 'Mercimek Kırmızı');
   await lentils.getByRole('button', { name: 'Artır' }).dblclick();
   await expect.poll(() => lentils.locator('input').inputValue()).toBe('2');
-  // A barcode is no quantity.
+  // A barcode is no quantity: it adds one.
   await lentils.locator('input').click();
   await scan(page, MERCIMEK);
+  await expect.poll(() => lentils.locator('input').inputValue()).toBe('3');
   await lentils.getByRole('button', { name: 'BİRİMLER' }).click();
   await stepUp(modal.locator('li', { hasText: 'KOLİ' }));
   await modal.getByRole('button', { name: 'KAPAT' }).click();
@@ -59,7 +60,7 @@ test('a sale is made from cards, by unit and by colour, and completed from the b
   await expect
     .poll(() => server.backOffice.received()[0]?.evrak.stok_listesi)
     .toMatchObject([
-      { birimadi: 'ADET', miktar: 2 },
+      { birimadi: 'ADET', miktar: 3 },
       { renk_label: 'SİYAH', beden_label: 'M', miktar: 1 },
     ]);
 });

@@ -61,7 +61,8 @@ test('money taken and paid offline is booked once, and both sides agree on the b
   await goBack(page);
   await confirmDialog(page, 'Kaydet');
   await onPage(page, 'tahsilatsecim');
-  await page.locator('.page-current #carisecim', { hasText: 'Ahmet Bakkaliyesi' }).waitFor();
+  // The next collection may be another customer's.
+  await page.locator('.page-current #carisecim', { hasText: '***Seçiniz***' }).waitFor();
 
   await tap(page, 'Evrak Listesi');
   await page.locator('.stored-document').click();

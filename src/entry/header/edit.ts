@@ -81,7 +81,7 @@ export async function storedHeader(edit: HeaderEdit): Promise<HeaderForm> {
   const stored: Partial<Record<HeaderField, unknown>> = evrak;
   for (const field of fields) values[field] = String(stored[field] ?? '');
   for (const field of DATES) values[field] = values[field].split(' ', 1)[0] ?? '';
-  values.carisecim = evrak.cari_kodu ?? '';
+  values.carisecim = [evrak.cari_kodu, evrak.cari_adi].filter(Boolean).join(' ');
   values.cariadressecim = String(evrak.cari_adres ?? '');
 
   for (const field of fields.filter((it) => fieldKinds[it].input === 'select')) {

@@ -18,7 +18,6 @@ import {
   give,
   headerFault,
   newHeader,
-  nextHeader,
   numberRecord,
   pickForNextHeader,
   refillHeader,
@@ -233,14 +232,6 @@ test('a page that is open during a download gets new lists and rights, but keeps
   layOver({ yetki_evrak_turu_satis: 0 });
   await refillHeader(form);
   expect(form.values.evrak_turu).toBe('0');
-});
-
-test('the next document is filled in alike, but for what a download has taken from the lists', async () => {
-  const form = await newHeader(sale);
-  Object.assign(form.values, { depoid: '5', sorumluluk_merkezi: 'K', aciklama: 'not' });
-  await db.run("DELETE FROM KULLANICI_SORUMLULUKMERKEZI WHERE sorumluluk_merkezi = 'K'");
-  const { values } = await nextHeader(form);
-  expect(values).toMatchObject({ depoid: '5', sorumluluk_merkezi: 'G', aciklama: 'not' });
 });
 
 test('a scanned number is taken where the user may give one, or has to scan it', async () => {

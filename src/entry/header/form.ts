@@ -174,25 +174,6 @@ export async function noWarehouse(text: Text = texts.noWarehouse): Promise<void>
   await refreshApp();
 }
 
-/** The form of the document after this one: filled in alike, with the next number. */
-export async function nextHeader({ layout, cari, values, gun }: HeaderForm): Promise<HeaderForm> {
-  const form = await newHeader(
-    layout,
-    cari && {
-      cari_kodu: cari.cari_kodu,
-      adres_no: cari.adres_no ?? 0,
-      cari_adres_id: cari.cari_adres_id,
-      cari_odemeplan_no: cari.cari_odemeplan_no,
-    },
-  );
-  const { seri_no, sira_no } = form.values;
-  const next = { ...form, gun, values: { ...values, seri_no, sira_no } };
-  for (const field of layout.fields) {
-    if (!isOffered(form, field, values[field])) next.values[field] = form.values[field];
-  }
-  return next;
-}
-
 /** A page may stand open since the day before: the first document of a day begins there, or its orders are found. */
 export function followDay(form: HeaderForm): void {
   const { values, presets, gun } = form;

@@ -12,7 +12,6 @@ export {
   headerRecord,
   lastChosen,
   newHeader,
-  nextHeader,
   notesRecord,
   noWarehouse,
   numberRecord,

@@ -15,7 +15,7 @@ import { type Option, optionsOf, searchLink } from '../../ui/select';
 import { weighingTools } from '../weighing/weighingTools';
 import { openAddPopup } from './addPopup';
 import { asksQuantity, type Currency, type SiparisFormu, StokFormu } from './lineForm';
-import { showPriceAnalysis } from './priceAnalysis';
+import { hasPriceAnalysis, showPriceAnalysis } from './priceAnalysis';
 import { quantityField, unitButtons } from './quantityFields';
 import { texts } from './texts';
 import { getRenkBedenVal } from './variants';
@@ -54,6 +54,10 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       const picked = await showPriceAnalysis(document, line.stok_kodu);
       if (picked) takePrice(picked.fiyat, picked.doviz);
     });
+    const showsAnalysis =
+      hasPriceAnalysis() &&
+      document.options.fiyat_gosterilsin &&
+      !document.rules.withoutPriceAnalysis;
     const analysis = html`<button type="button" class="button button-outline" @click=${analyse}>F. Analiz</button>`;
     return {
       stok_adi,
@@ -68,7 +72,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
             popup.redraw();
           })}
           ${document.options.fiyat_gosterilsin ? price(document, form, fiyatla) : nothing}
-          ${document.options.fiyat_gosterilsin && !document.rules.withoutPriceAnalysis ? analysis : nothing}
+          ${showsAnalysis ? analysis : nothing}
           ${form instanceof StokFormu && form.fiyatTanimiSecilir ? priceLists(form, fiyatla) : nothing}
           ${takesBack(document) ? returnLine(form) : nothing}
           <label class="line-field">

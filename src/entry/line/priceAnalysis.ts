@@ -110,6 +110,9 @@ async function analyse(analysis: Analysis): Promise<AnalysisLine | undefined> {
   return takes ? picked : undefined;
 }
 
+/** Whether the user may see any of it. */
+export const hasPriceAnalysis = (): boolean => userNumber('yetki_f9_fiyatlar') !== 0;
+
 /** The analysis for the customer and the warehouse of a document. */
 export const showPriceAnalysis = (
   { evrak, options }: BaseDocument,

@@ -7,7 +7,7 @@ import type { BaseDocument } from '../../document/document';
 import { isDeposit } from '../../document/lines';
 import { glb_document } from '../../document/open';
 import type { StokItem } from '../../document/types';
-import { showPriceAnalysis } from '../../entry/line/priceAnalysis';
+import { hasPriceAnalysis, showPriceAnalysis } from '../../entry/line/priceAnalysis';
 import { ceviriGetir } from '../../languages';
 import { stockPicture } from '../../templates/stock/picture';
 import { type Choice, choose } from '../../ui/choose';
@@ -22,7 +22,7 @@ import { lineRights, stockItemLabel } from '../lines/documentLine';
 import { fiyatDegistir, iskontoDegistir, type LineDialog } from '../lines/lineDialogs';
 import { stockFigures } from './cardView';
 import { completeWhenIdle } from './completion';
-import { inTurn, sepetMiktarDegistir } from './quantities';
+import { inTurn, sepetMiktarDegistir, takeScans } from './quantities';
 import { texts } from './texts';
 import '../editor/listEditor.less';
 import './basket.less';
@@ -43,7 +43,10 @@ const fiyatAnalizi: LineDialog = async (document, line) => {
 function actionsOf(document: BaseDocument, line: StokItem): Choice<LineDialog>[] {
   const may = lineRights(line, document);
   const actions: [boolean, Choice<LineDialog>][] = [
-    [!isDeposit(line), { icon: 'chart-line', text: 'Fiyat Analizi', answer: fiyatAnalizi }],
+    [
+      hasPriceAnalysis() && !isDeposit(line),
+      { icon: 'chart-line', text: 'Fiyat Analizi', answer: fiyatAnalizi },
+    ],
     [may.price, { icon: 'tag', text: 'Fiyat Değiştir', answer: fiyatDegistir }],
     [may.discount, { icon: 'percent', text: 'İskonto Uygula', answer: iskontoDegistir }],
     [may.quantity, { icon: 'trash-can', text: 'Sil', color: 'red', answer: sil }],
@@ -106,6 +109,7 @@ export const basket: Screen = (page) => {
   const open = openDocument;
   if (!document || !open) return () => navbar({ title: '' });
 
+  takeScans(document, page);
   const { next, catalogue } = open.kind.editor;
   const onTamamlaClicked = completeWhenIdle(open, next?.run);
   document.onDipToplamChanged.subscribe(page.redraw, page.signal);

@@ -20,7 +20,7 @@ import { type Card, type CardSearch, cardPages } from './cards';
 import { cardView } from './cardView';
 import { completeWhenIdle } from './completion';
 import { groupBars, initGroups } from './groupBars';
-import { isSold } from './quantities';
+import { isSold, takeScans } from './quantities';
 import './catalogue.less';
 
 /** Where the user is in the catalogue: he finds it so again when he comes back from the basket. */
@@ -89,6 +89,7 @@ export const catalogue: Screen = (page) => {
   };
   const setPrefs = oneAtATime(() => setupSearchPrefs(() => doSearch({}, true)));
 
+  takeScans(document, page);
   const complete = completeWhenIdle(open);
   page.onBackKey(async () => {
     const answer = await askLeave();

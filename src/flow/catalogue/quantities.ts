@@ -2,10 +2,12 @@ import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import type { PreparedStock, SorulanStok, StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
-import { scans } from '../../entry/scan/scanLine';
+import { listenForBarcodes } from '../../entry/scan/barcodes';
+import { barkod_okut, scanModesOf, scans } from '../../entry/scan/scanLine';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { askConfirm, dbErrorHandler, showAlert } from '../../ui/dialogs';
+import type { Page } from '../../ui/screen';
 import type { Step } from '../../ui/stepper';
 
 /* What the steppers of cards, variants and basket do to the document. */
@@ -13,6 +15,12 @@ import type { Step } from '../../ui/stepper';
 /** Changes wait for each other, like scans; completing waits for them all. */
 export const inTurn = (change: () => Promise<unknown>): Promise<unknown> =>
   scans.add(change).catch(dbErrorHandler);
+
+/** A scan adds one, as a card's plus does. */
+export function takeScans(document: BaseDocument, page: Page): void {
+  scanModesOf(document).hizli_stok_ekle = true;
+  listenForBarcodes(page.signal, barkod_okut);
+}
 
 const kindOf = ({ satir_tip }: { satir_tip?: SATIR_TIP }): SATIR_TIP =>
   satir_tip ?? SATIR_TIP.NORMAL;

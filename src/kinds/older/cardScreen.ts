@@ -9,7 +9,7 @@ import type { Card } from '../../flow/catalogue/cards';
 import { cardView, stockFigures } from '../../flow/catalogue/cardView';
 import { completeWhenIdle } from '../../flow/catalogue/completion';
 import { groupBars, initGroups } from '../../flow/catalogue/groupBars';
-import { inTurn, lineOf, stokMiktarDegistir } from '../../flow/catalogue/quantities';
+import { inTurn, lineOf, stokMiktarDegistir, takeScans } from '../../flow/catalogue/quantities';
 import { closeDocument, evrakIptal, openDocument } from '../../flow/editor';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -88,6 +88,7 @@ export const cardScreen: Screen = (page) => {
     page.el.querySelector<HTMLElement>('.search-field input')?.focus();
   };
 
+  takeScans(document, page);
   const leadOn = completeWhenIdle(open, mode.next);
   const openBasket = oneAtATime(async () => (await showBasket(document, mode.leadsOn)) && leadOn());
   const satisv2_geridon = oneAtATime(async () => {

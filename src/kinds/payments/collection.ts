@@ -32,7 +32,6 @@ export const collection: Kind<Receipt> = {
   start: {
     layout: { fields: RECEIPT_HEADER, seri_anahtari: 'seri_tahsilat', limits: { seri_no: 6 } },
     checks: RECEIPT_CHECKS,
-    keepsForm: true,
     create: (form) =>
       new Receipt(
         {

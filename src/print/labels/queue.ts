@@ -1,4 +1,5 @@
 import { makePubSubContext } from '../../base/channel';
+import { Queue } from '../../base/queue';
 import { pause } from '../../platform/serial/link';
 import {
   backupLabelPrintDoc,
@@ -14,6 +15,8 @@ export type QueueState = 'none' | 'held' | 'printing' | 'error' | 'completed';
 
 /** Labels that wait, and the loop that prints them one copy at a time. Every change is saved. */
 export class LabelQueue {
+  /** The labels that are being made, one after the other. They are still admitted. */
+  readonly making = new Queue();
   items: QueuedLabel[] = [];
   state: QueueState = 'none';
   readonly onChange = makePubSubContext();

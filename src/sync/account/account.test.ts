@@ -32,7 +32,10 @@ test('a sign-out that the device was too full for ends with the next start', asy
   await db.run(`CREATE TEMP TRIGGER full BEFORE DELETE ON main.storage
                 BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
-  await kickPelmorUser(false);
+  // The office refuses him when the server's relay wants a new sign-in, which passes on nothing else.
+  await renewSignIn();
+  await vi.waitFor(() => expect(glbPelmorUser.kullanici_adi).toBe(''));
+  await kickPelmorUser(true);
   log.mockRestore();
   await db.run('DROP TRIGGER full');
 
@@ -66,9 +69,4 @@ test('what a deactivated user has left is there for him alone, also after the ne
   expect(getlocalstorage('son_veri_tarihi_'), 'his rights were reset').toBe('');
   await deactivateUser();
   expect(await customersFor('another')).toEqual([]);
-
-  // While the server's relay wants a new sign-in, it passes on nothing else that could say so.
-  reply = { status: 0 };
-  await renewSignIn();
-  await vi.waitFor(() => expect(glbPelmorUser.kullanici_adi).toBe(''));
 });

@@ -101,7 +101,7 @@ renewSignInWith(async () => {
   if (!isSignedIn()) return;
   const { userRefused } = await requestLogin(glbPelmorUser);
   // The relay passes on nothing else that could tell him.
-  if (userRefused) void deactivateUser();
+  if (userRefused) void kickPelmorUser(true);
 });
 
 export type LoginResult =

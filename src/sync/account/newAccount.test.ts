@@ -64,6 +64,19 @@ test('an account is created once, with the database of its cloud link', async ()
   expect((await kontrol_kullanici_bilgileri())?.title).toBe('Eposta Kutunuzu Kontrol Edin');
 });
 
+test('whoever tries again after a lost reply learns that his account may exist', async () => {
+  newAccount.manager.kullanici_adi = 'ada_3';
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const reply = await fetch(url, init);
+    if (url.endsWith('insertDB')) throw new TypeError('Lost');
+    return reply;
+  });
+  await expect(pelmor_create()).rejects.toThrow(HttpError);
+  vi.stubGlobal('fetch', fetch);
+  expect(await pelmor_create()).toMatchObject({ text: expect.stringContaining('önceki denemede') });
+});
+
 test('a service that does not answer is a failure', async () => {
   vi.stubEnv('VITE_ACCOUNT_SERVICE', `http://127.0.0.1:${port}/nowhere`);
   await expect(pelmor_create()).rejects.toThrow(HttpError);

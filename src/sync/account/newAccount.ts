@@ -91,12 +91,22 @@ async function managerRefusal(): Promise<Refusal | undefined> {
   ]);
 }
 
+/** The name whose account was asked for without an answer: it may exist by now. */
+let unanswered = '';
+
+const nameTaken = (text: string): Refusal => ({
+  text:
+    unanswered === newAccount.manager.kullanici_adi
+      ? 'Hesabınız önceki denemede oluşturulmuş olabilir. E-postanızı kontrol ediniz veya bu kullanıcı adıyla oturum açınız.'
+      : text,
+});
+
 export async function kontrol_kullanici_bilgileri(): Promise<Refusal | undefined> {
   const refusal = await managerRefusal();
   if (refusal) return refusal;
   const { status, description } = await askName();
   // The address has an account already, and the service has tried to mail a new password to it.
-  if (description !== '-1') return status ? undefined : { text: description };
+  if (description !== '-1') return status ? undefined : nameTaken(description);
   return status
     ? {
         title: 'Eposta Kutunuzu Kontrol Edin',
@@ -134,10 +144,11 @@ const CREATION_TIME = 180_000;
 export async function pelmor_create(): Promise<Refusal | LoginForm> {
   const refusal = (await managerRefusal()) ?? (await kontrol_db());
   if (refusal) return refusal;
-  if (!(await askName()).status) return { text: 'Kullanıcı adı kullanılmaktadır.' };
+  if (!(await askName()).status) return nameTaken('Kullanıcı adı kullanılmaktadır.');
   const { manager, database, program_tipi, rates, config } = newAccount;
   const { sifre_tekrar, ...user } = manager;
   const vergiler = Object.fromEntries(rates.map((rate, n) => [`vergioran${n + 1}`, rate]));
+  unanswered = manager.kullanici_adi;
   const { status, description, login } = await call(
     '/createPelmor.asmx/insertDB',
     {
@@ -147,6 +158,7 @@ export async function pelmor_create(): Promise<Refusal | LoginForm> {
     },
     CREATION_TIME,
   );
+  unanswered = '';
   if (!status) return { text: description };
   if (!login) throw new HttpError('unreadable');
   return {

@@ -14,7 +14,10 @@ vi.mock('../../ui/waiting', () => ({
   coveredUntilBack: async (work: Promise<unknown>) => ({ result: await work }),
 }));
 vi.mock('../../ui/askChoices', () => ({ askChoices: vi.fn() }));
-vi.mock('./queueButton', () => ({ labelQueue: { admit() {} } }));
+vi.mock('./queueButton', async () => {
+  const { Queue } = await import('../../base/queue');
+  return { labelQueue: { admit() {}, making: new Queue() } };
+});
 vi.mock('../../print/transports/send', () => ({ sendLabels: vi.fn(async () => undefined) }));
 
 const PRINTER = { tipi: '1', adi: 'Etiket Yazıcısı', adresi: '0' };

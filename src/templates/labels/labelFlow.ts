@@ -1,4 +1,3 @@
-import { Queue } from '../../base/queue';
 import { terazibarkodmu, withWeight } from '../../document/weighedBarcodes';
 import { onEtiketPrintEvent } from '../../domain/events';
 import { userNumber, userText } from '../../domain/user';
@@ -26,9 +25,6 @@ import { texts as labelTexts } from './texts';
 /** For labels that are started away from the label screen. */
 let glb_etiket_secili_grup_adi = '';
 
-/** A scan that comes while a label is under way waits for it. */
-const runs = new Queue();
-
 /** Says why an item was refused. Not waited for, and never two at once: the next can be scanned without a tap. */
 const tell = oneAtATime(showAlert);
 
@@ -45,7 +41,9 @@ export const scanbarcode_etiket_islem = (
   barkod: string,
   stok_kodu = '',
   options: LabelOptions = {},
-): Promise<boolean> => runs.add(() => makeLabel(barkod, stok_kodu, options).catch(showRefusal));
+): Promise<boolean> =>
+  // A scan that comes while a label is under way waits for it.
+  labelQueue.making.add(() => makeLabel(barkod, stok_kodu, options).catch(showRefusal));
 
 /** Prints a label whose barcode carries the quantity; the group is asked for every time. */
 export async function printWeighedLabel(barkod: string, miktar: number): Promise<boolean> {

@@ -28,16 +28,36 @@ const fab_clicked = oneAtATime(async () => {
   if (labelQueue.state === 'completed') await labelQueue.clear();
 }, draw);
 
-function button({ look, sign, mark }: (typeof LOOKS)['held']) {
-  return html`<button type="button" class="print-queue-fab ${look}" aria-label=${QUEUE_TITLE} @click=${fab_clicked}>
-    ${icon(sign)}${mark ? html`<span>${icon(mark)}</span>` : nothing}
+function button({ look, sign, mark }: (typeof LOOKS)['held'], count: number) {
+  const name = count > 0 ? `${QUEUE_TITLE}: ${count}` : QUEUE_TITLE;
+  return html`<button type="button" class="print-queue-fab ${look}" aria-label=${name} @click=${fab_clicked}>
+    ${icon(sign)}${count > 0 ? html`<b>${count}</b>` : nothing}
+    ${mark ? html`<span>${icon(mark)}</span>` : nothing}
   </button>`;
+}
+
+/** Over an editor it stands above the totals, whose height changes with them. */
+function makeHolder(): HTMLElement {
+  const made = myApp.el.appendChild(document.createElement('div'));
+  const size = new ResizeObserver(([foot]) =>
+    made.style.setProperty('--foot', `${foot?.borderBoxSize[0]?.blockSize ?? 0}px`),
+  );
+  const follow = () => {
+    size.disconnect();
+    made.style.removeProperty('--foot');
+    const foot = document.querySelector('.page-current .editor-foot');
+    if (foot) size.observe(foot);
+  };
+  document.addEventListener('page:afterin', follow);
+  follow();
+  return made;
 }
 
 function draw(): void {
   const { state, items } = labelQueue;
-  holder ??= myApp.el.appendChild(document.createElement('div'));
-  render(state === 'none' || fab_clicked.running ? nothing : button(LOOKS[state]), holder);
+  holder ??= makeHolder();
+  const count = items.reduce((sum, item) => sum + item.count, 0);
+  render(state === 'none' || fab_clicked.running ? nothing : button(LOOKS[state], count), holder);
   if (items.length > shownItems) holder.firstElementChild?.animate({ scale: [1, 1.3, 1] }, 500);
   shownItems = items.length;
 }

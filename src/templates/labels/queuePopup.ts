@@ -93,9 +93,12 @@ export async function openQueuePopup(queue: LabelQueue): Promise<void> {
   const once = oneAtATime((act: () => Promise<void>) => act());
   const isPrinting = () => queue.state === 'printing';
   let wasStartedHere = false;
-  const durdurDevam = () => {
+  const durdurDevam = async () => {
     wasStartedHere = !isPrinting();
-    (wasStartedHere ? queue.start() : queue.pause()).catch(dbErrorHandler);
+    if (!wasStartedHere) return queue.pause().catch(dbErrorHandler);
+    // While it prints nothing is admitted: fast scans that still wait for their labels would be lost.
+    await covered(() => queue.making.idle());
+    await queue.start().catch(dbErrorHandler);
   };
   const sendButton = () =>
     wasStartedHere && isPrinting()

@@ -71,6 +71,8 @@ const barkod_tanit: Screen = (page) => {
 
   const bar = formBar(page, {
     title: texts.defineBarcode,
+    // One scan repeats it.
+    asksOnLeave: false,
     async save() {
       if (!stock) return showAlert(ceviriGetir(texts.stockRequired));
       if (!barkod.trim()) return showAlert(ceviriGetir(texts.barcodeRequired));

@@ -10,6 +10,7 @@ import { words } from '../../../languages/words';
 import { createWarningVibration, dbErrorHandler, showAlert } from '../../../ui/dialogs';
 import { oneAtATime } from '../../../ui/guard';
 import { icon } from '../../../ui/icon';
+import { askDiscard } from '../../../ui/leave';
 import { navbar } from '../../../ui/navbar';
 import { goBack, navigate, type Screen } from '../../../ui/screen';
 import { texts } from './texts';
@@ -64,6 +65,10 @@ const screen: Screen = (page) => {
   });
   collectBarcodes(page.signal, count);
   hearBuiltInScanner(page.signal, count);
+  page.onBackKey(async () => {
+    await scans.idle();
+    if (!control.latest || (await askDiscard())) goBack();
+  });
   page.onShow(showLatest);
 
   return () => html`
