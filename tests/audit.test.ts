@@ -36,7 +36,6 @@ test('whatever is done, terminal and back office agree with the ledger', {
     await terminal.openAccount(account, limit.amount);
 
     let deeds: Deed[] = [];
-    const deleted: Deed[] = [];
     const steps = [`may owe ${limit.amount || 'anything'}`];
     const way = () => steps.join('\n');
     for (let step = 0; step < STEPS; step++) {
@@ -75,14 +74,11 @@ test('whatever is done, terminal and back office agree with the ledger', {
         expect(await terminal.remove(deed), way()).toBe(!isKept);
         if (!isKept) {
           deeds = deeds.filter((it) => it !== deed);
-          deleted.push(deed);
           limit.follow(before, deeds);
         }
       }
       expect(rememberedInvoice(), way()).toEqual(limit.remembered(deeds));
-      expect(await moneyOf(account, terminal.wholesaler), way()).toEqual(
-        moneyAfter(deeds, deleted),
-      );
+      expect(await moneyOf(account, terminal.wholesaler), way()).toEqual(moneyAfter(deeds));
       expect(await papersOf(deeds), way()).toEqual(papersAfter(deeds));
     }
   }

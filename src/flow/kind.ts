@@ -132,8 +132,6 @@ export interface BaseKind<D extends Draft = Draft> {
   pay?(document: OpenDocument<D>, checked: Passed): Promise<StepResult | SavedDocument<D>>;
   /** Its entries in the daily summary. */
   summary?(draft: D, stored: D['evrak']): Omit<DlReport, 'tarih'>[];
-  /** These entries stay when it is deleted. */
-  staysInSummary?: true;
   /** What else changes with its row, besides stock and balance. Nothing before: new; nothing after: deleted. */
   changes?(before: D | undefined, after: D | undefined): Changes;
   /** Said in place of the usual text when storing fails. */

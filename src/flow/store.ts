@@ -138,7 +138,7 @@ export async function unstore<D extends Draft>(
     joined([
       between(kind, { before: draft, applied }),
       { statements: [originalDeleted(draft.evrak.uuid ?? '')] },
-      summaryWith(kind.staysInSummary ? [] : entriesOf(kind, draft), gunlukOzetSil),
+      summaryWith(entriesOf(kind, draft), gunlukOzetSil),
       step?.(draft.evrak),
     ]),
   );

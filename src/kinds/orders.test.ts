@@ -141,27 +141,24 @@ test('an order from quotations goes to the address that was chosen before they w
   expect(await newDocument(customerOrder, form)).toMatchObject({ evrak: { cari_adres: 'Çarşı' } });
 });
 
-test.each<[name: string, Kind<BaseDocument>, Fields, figures: string, summary?: number]>([
+test.each<[name: string, Kind<BaseDocument>, Fields, figures: string]>([
   ['purchase order', purchaseOrder, {}, UNTOUCHED],
-  ['receipt', unplannedReceipt, {}, '1=124 C1=664', 6],
-  ['receipt by dispatch note', unplannedReceipt, { evrak_turu: '1' }, '1=124 C1=900', 6],
-  ['return', unplannedReceipt, { normal_iade: '1' }, '1=76 C1=1136', 7],
-  ['planned receipt', plannedReceipt, {}, '1=124 C1=664', 6],
+  ['receipt', unplannedReceipt, {}, '1=124 C1=664'],
+  ['receipt by dispatch note', unplannedReceipt, { evrak_turu: '1' }, '1=124 C1=900'],
+  ['return', unplannedReceipt, { normal_iade: '1' }, '1=76 C1=1136'],
+  ['planned receipt', plannedReceipt, {}, '1=124 C1=664'],
   ['planned sale', plannedSale, {}, '1=76 C1=1136'],
   ['branch order', branchOrder, { depoid_hedef: '4' }, UNTOUCHED],
   ['planned transfer', plannedTransfer, {}, '1=76 8=24 C1=900'],
   ['planned transfer in transit', plannedTransfer, { depoid_nakliye: '9' }, '1=76 9=24 C1=900'],
-])(
-  'what a %s moves, its delete takes back, but for its summary entry',
-  async (_, kind, fields, moved, summary) => {
-    if (kind === plannedTransfer) selectOrders(OF_BRANCH);
-    const id = await store(kind, fields);
-    expect(await figures()).toBe(moved);
-    await deleteDocument(kind, id);
-    expect(await figures()).toBe(UNTOUCHED);
-    expect(/"veriTipi":(\d)/.exec(getlocalstorage(GUNLUK_OZET))?.[1]).toBe(summary?.toString());
-  },
-);
+])('what a %s moves, its delete takes back', async (_, kind, fields, moved) => {
+  if (kind === plannedTransfer) selectOrders(OF_BRANCH);
+  const id = await store(kind, fields);
+  expect(await figures()).toBe(moved);
+  await deleteDocument(kind, id);
+  expect(await figures()).toBe(UNTOUCHED);
+  expect(getlocalstorage(GUNLUK_OZET)).not.toContain('veriTipi');
+});
 
 test('order lines keep what is open, their terms, and the quantity that the device knows', async () => {
   layOver({ yetki_sart_iskonto_degistirme: 0 });

@@ -23,8 +23,6 @@ interface AuditedKind {
   /** Where its total stands in the day's reports, and that of a return. */
   heading?: VERI_TIPI;
   returnHeading?: VERI_TIPI;
-  /** Deleted, it stays in these reports. */
-  staysInReports?: true;
   /** Whole documents can come back, or single lines among those that are sold. */
   returns?: true;
   takesBack?: true;
@@ -46,7 +44,6 @@ const BOUGHT = {
   owed: -1,
   heading: VERI_TIPI.SATINALMA,
   returnHeading: VERI_TIPI.SATINALMA_IADE,
-  staysInReports: true,
 } as const;
 
 const audited = <Name extends string>(kinds: Record<Name, AuditedKind>) => kinds;

@@ -97,16 +97,14 @@ interface Money {
 const filled = (figures: Record<string, number>) =>
   Object.fromEntries(Object.entries(figures).filter(([, value]) => value !== 0));
 
-/** `deleted`: what still stands in the day's reports of deeds that were taken back. */
-export function moneyAfter(deeds: readonly Deed[], deleted: readonly Deed[]): Money {
-  const reported = [...deeds, ...deleted.filter(({ kind }) => KINDS[kind].staysInReports)];
+export function moneyAfter(deeds: readonly Deed[]): Money {
   const waiting = deeds.filter(({ id }) => id !== undefined);
   const backOffice = sum(
     deeds.filter(({ id }) => id === undefined),
     (deed) => owedBy(deed),
   );
   const under = (heading: VERI_TIPI) =>
-    sum(reported, (deed) => {
+    sum(deeds, (deed) => {
       const { heading: own, returnHeading } = KINDS[deed.kind];
       return (deed.isReturn ? returnHeading : own) === heading ? payableOf(deed) : 0;
     });

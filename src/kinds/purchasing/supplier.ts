@@ -32,6 +32,5 @@ export const RECEIPT_STEPS = {
   summary: ({ total }, evrak) => [
     summaryEntry(isReturn(evrak) ? VERI_TIPI.SATINALMA_IADE : VERI_TIPI.SATINALMA, evrak, total),
   ],
-  staysInSummary: true,
   print: { record: getTmpTax, code: PRINT_KIND.MALKABUL, isOffered: () => false },
 } satisfies Partial<Kind<BaseDocument>>;
