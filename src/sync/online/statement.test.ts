@@ -67,13 +67,21 @@ test('unsent documents of the customer and the range follow kind by kind, in the
   ]);
 });
 
-test('they continue the balance with which the server ends', async () => {
+test('they continue the balance with which the server ends, after those from before the first day', async () => {
   const { cari_kodu, bakiye } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
   await store(TIP.SATIS, 200, { cari_kodu });
+  await store(TIP.SATIS, 70, { cari_kodu, evrak_tarihi: '2024-02-29 23:59:59' });
+  await store(TIP.TAHSILAT, -20, { cari_kodu, evrak_tarihi: '2024-02-01' });
   const untilToday = { ...range, bitis_tarihi: formatYYYYMMDD(new Date()) };
   const rows = await cari_hesap_ekstresi_indir(String(cari_kodu), untilToday);
-  expect(rows.at(-2)?.bakiye).toBe(-Number(bakiye));
-  expect(rows.at(-1)?.bakiye).toBeCloseTo(-Number(bakiye) - 200);
+  expect(rows[0]).toMatchObject({
+    tarih: '01.03.2024',
+    evrak_tipi: '*Devir',
+    borc: 50,
+    bakiye: -50,
+  });
+  expect(rows.at(-2)?.bakiye).toBeCloseTo(-Number(bakiye) - 50);
+  expect(rows.at(-1)?.bakiye).toBeCloseTo(-Number(bakiye) - 250);
 });
 
 test('a sale whose upload got no answer is on it once, whether it was booked or not', async () => {

@@ -45,7 +45,23 @@ export async function cari_hesap_ekstresi_indir(
     { timeout: QUERY_TIMEOUT },
   );
   const given = v.parse(anyList, reply === '' ? [] : reply);
-  const rows = readable(given, (row) => v.parse(BookedRow, row));
+  const carried = await unsentBefore(cari_kodu, range.baslangic_tarihi);
+  const rows = readable(given, (row) => v.parse(BookedRow, row)).map((row) => ({
+    ...row,
+    bakiye: exact(row.bakiye - carried),
+  }));
+  if (carried !== 0) {
+    rows.unshift({
+      ...sidesOf(carried),
+      tarih: formatTurkishDateString(range.baslangic_tarihi),
+      evrak_tipi: '*Devir',
+      evrak_cinsi: '',
+      evrak_seri: '',
+      evrak_sira: '',
+      aciklama: '',
+      bakiye: -carried,
+    });
+  }
   // What went up without an answer may be booked.
   const booked = new Set(rows.filter(({ evrak_sira }) => evrak_sira !== '').map(entryOf));
   for (const move of await unsentMoves(cari_kodu, range, booked)) {
@@ -110,16 +126,36 @@ function movesOf(
 const entryOf = ({ evrak_seri, evrak_sira, islem_tipi }: Move): string =>
   JSON.stringify([evrak_seri, Number(evrak_sira), islem_tipi === 'Borç']);
 
+/** What the device tells of a change in what the customer owes. */
+const sidesOf = (change: number) => ({
+  __type: 'cihazdanGirilenEvrak',
+  islem_tipi: change > 0 ? 'Borç' : 'Alacak',
+  borc: Math.max(change, 0),
+  alacak: Math.max(-change, 0),
+});
+
+/** Takes the customer first, then what his documents' days are held against. */
+const HIS_DOCUMENTS = `FROM doc2
+  WHERE IFNULL(evrakCariKodu, ${READABLE_DETAIL} ->> 'cari_kodu') = ? AND substr(evrakTarih, 1, 10)`;
+
+/** By how much the documents from before a day that wait here have raised what the customer owes. */
+async function unsentBefore(cari_kodu: string, day: string): Promise<number> {
+  const row = await db.row<{ moved: number }>(
+    `SELECT TOTAL(cariHareket) AS moved ${HIS_DOCUMENTS} < ? AND evrakAktarimDurum = ?`,
+    [cari_kodu, day, EVRAK_AKTARIM_DURUM.AKTARILMADI],
+  );
+  return exact(row?.moved ?? 0);
+}
+
 async function unsentMoves(
   cari_kodu: string,
   range: DateRange,
   booked: ReadonlySet<string>,
 ): Promise<Move[]> {
   const rows = await db.rows<{ evrakTipi: string; detay: string; cariHareket: number }>(
-    `SELECT evrakTipi, IFNULL(evrakDetay -> 'satis', evrakDetay) AS detay, cariHareket FROM doc2
-     WHERE evrakAktarimDurum <> ? AND IFNULL(evrakCariKodu, ${READABLE_DETAIL} ->> 'cari_kodu') = ?
-       AND substr(evrakTarih, 1, 10) BETWEEN ? AND ? ORDER BY id`,
-    [EVRAK_AKTARIM_DURUM.AKTARILDI, cari_kodu, range.baslangic_tarihi, range.bitis_tarihi],
+    `SELECT evrakTipi, IFNULL(evrakDetay -> 'satis', evrakDetay) AS detay, cariHareket
+     ${HIS_DOCUMENTS} BETWEEN ? AND ? AND evrakAktarimDurum <> ? ORDER BY id`,
+    [cari_kodu, range.baslangic_tarihi, range.bitis_tarihi, EVRAK_AKTARIM_DURUM.AKTARILDI],
   );
   // They follow the server's rows kind by kind.
   return [...storedKinds.values()].flatMap(({ tip, statement }) => {
@@ -129,13 +165,10 @@ async function unsentMoves(
       .flatMap(({ detay, cariHareket }) => {
         const evrak = v.parse(Stored, detay);
         const moves = movesOf(evrak, cariHareket, statement).map(({ change, ...move }) => ({
-          __type: 'cihazdanGirilenEvrak',
+          ...sidesOf(change),
           tarih: formatTurkishDateString(evrak.evrak_tarihi),
           evrak_seri: evrak.seri_no,
           evrak_sira: evrak.sira_no,
-          islem_tipi: change > 0 ? 'Borç' : 'Alacak',
-          borc: Math.max(change, 0),
-          alacak: Math.max(-change, 0),
           ...move,
         }));
         return moves[0] && booked.has(entryOf(moves[0])) ? [] : moves;
