@@ -15,6 +15,7 @@ export async function walk(
   count: number,
   steps: readonly Step[],
   check: () => Promise<void>,
+  begin: Step = async () => {},
 ): Promise<void> {
   const chance = createChance(seed);
   let drawn = 0;
@@ -26,6 +27,7 @@ export async function walk(
     say: (text) => void way.push(text),
   };
   try {
+    await begin(walker);
     for (let n = 0; n < count; n++) {
       await walker.oneOf(steps)(walker);
       await check();
