@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { SETTINGS_PASSWORD } from '../base/settings';
 import {
   fillFromDownload,
   fillFromLogin,
@@ -37,6 +38,16 @@ test('rights read the same whether they come as numbers, texts or not at all', (
     ).map(userNumber),
   ).toEqual([1, 1, 0, 0, 1, 0]);
   expect(userText('seri_iade')).toBe('');
+});
+
+test('a setting that the company has left open has its standard', () => {
+  const set = { toptan_ticaret_tercihi: 0, gonderilen_evraklari_sakla: 0, yetki_cari: 1 };
+  const standard = { toptan_ticaret_tercihi: 2, gonderilen_evraklari_sakla: 5, yetki_cari: 0 };
+  layOver({ ...set, ayarlar_sifre: '' });
+  fillFromDownload(
+    Object.fromEntries([...Object.keys(set), 'ayarlar_sifre'].map((key) => [key, null])),
+  );
+  expect(glbPelmorUser).toMatchObject({ ...standard, ayarlar_sifre: SETTINGS_PASSWORD });
 });
 
 test.each([

@@ -409,7 +409,8 @@ function fitting(key: string, value: unknown): unknown {
   const standard = defaults[key];
   if (typeof value === 'boolean') return fitting(key, Number(value));
   if (standard === undefined) return value;
-  if (value === null) return typeof standard === 'number' ? 0 : '';
+  // The company has decided nothing: 0 could take an option away, and '' the settings' password.
+  if (value === null) return standard;
   if (typeof value === 'object') return JSON.stringify(value);
   // Whoever empties a field may leave a blank.
   if (typeof standard === 'string') return String(value).trim() === '' ? '' : String(value);

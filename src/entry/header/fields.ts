@@ -36,12 +36,15 @@ const today = (): string => formatYYYYMMDD(new Date());
 function tradeTypes({ isPurchase }: HeaderLayout): Preset {
   if (isPurchase)
     return { value: '0', options: [option('0', texts.wholesale), option('1', texts.retail)] };
+  const wholesale = ['0', texts.wholesale, userNumber('toptan_ticaret_tercihi')] as const;
   const preferences = [
-    ['0', texts.wholesale, userNumber('toptan_ticaret_tercihi')],
+    wholesale,
     ['1', texts.retail, userNumber('perakende_ticaret_tercihi')],
     ['2', texts.taxFree, userNumber('taxfree_ticaret_tercihi')],
   ] as const;
-  const offered = preferences.filter(([, , preference]) => preference !== 0);
+  const wanted = preferences.filter(([, , preference]) => preference !== 0);
+  // With none at all the sale would go out without VAT.
+  const offered = wanted.length > 0 ? wanted : [wholesale];
   const [value] = offered.find(([, , preference]) => preference === 2) ?? offered[0] ?? [];
   return { value, options: offered.map(([code, text]) => option(code, text)) };
 }

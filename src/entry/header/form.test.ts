@@ -165,6 +165,7 @@ test.each<
   [{ yetki_evrak_turu_satis: 3 }, { evrak_turu: '1' }, []],
   [{ toptan_ticaret_tercihi: 0, taxfree_ticaret_tercihi: 2 }, { ticaret_turu: '2' }, []],
   [{ toptan_ticaret_tercihi: 0 }, { ticaret_turu: '1' }, []],
+  [{ toptan_ticaret_tercihi: 0, perakende_ticaret_tercihi: 0 }, { ticaret_turu: '0' }, []],
   [
     { yetki_seri_degisebilir: 0, yetki_sira_degisebilir: '0', yetki_tarih_degistirebilir: 0 },
     {},
