@@ -22,7 +22,8 @@ export function ownMoves(engine: Engine, named?: ReadonlySet<string>): OwnMove[]
     // An upload has taken it, and no answer has come.
     const isTaken = row.evrakAktarimDurum === EVRAK_AKTARIM_DURUM.BEKLIYOR;
     for (const [key, change] of movesOf(row)) {
-      if (named?.has(key) === false) continue;
+      // An order line that is delivered with 0 moves nothing.
+      if (change === 0 || named?.has(key) === false) continue;
       const sum = changes.get(key) ?? { change: 0, isDoubtful: false };
       changes.set(key, {
         change: sum.change + change,

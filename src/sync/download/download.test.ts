@@ -496,7 +496,7 @@ test('downloaded figures keep what the documents on the device have done', async
   onTestFinished(() => void vi.useRealTimers());
   await download([], true);
   const cari_kodu = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu);
-  const { stokkodu = '', depo_kodu = '' } = wholesaler.rows('stok_miktar')[0] ?? {};
+  const [{ stokkodu = '', depo_kodu = '' } = {}, other] = wholesaler.rows('stok_miktar');
   const figures = () =>
     db.row(
       `SELECT bakiye, miktar FROM CARI_HESAPLAR, stok_miktar
@@ -513,7 +513,8 @@ test('downloaded figures keep what the documents on the device have done', async
   };
   const sell = (cari: string, miktar: number) => {
     const line = { stok_kodu: stokkodu, miktar, birim_katsayi: 1 };
-    const evrak = { normal_iade: 0, depoid: depo_kodu, stok_listesi: [line] };
+    const nothing = { ...line, stok_kodu: other?.stokkodu, miktar: 0 };
+    const evrak = { normal_iade: 0, depoid: depo_kodu, stok_listesi: [line, nothing] };
     return db.batch([
       {
         sql: 'UPDATE stok_miktar SET miktar = miktar - ? WHERE stokkodu = ?',
@@ -543,10 +544,20 @@ test('downloaded figures keep what the documents on the device have done', async
   office.misbehave([{ kind: 'drop', method: 'pelmor_veri_gonder_v2', times: 9 }]);
   await db.run('UPDATE doc2 SET evrakAktarimDurum = 1');
   office_says(2);
+  const row = { ...other, depo_kodu, miktar: 50 };
+  office.change({ change: 'row', table: 'stok_miktar', row });
   for (const anew of [false, true]) {
     await later(anew);
     expect(await figures()).toEqual({ bakiye: 77, miktar: 3 });
   }
+
+  expect(
+    await db.row('SELECT miktar FROM stok_miktar WHERE stokkodu = ? AND depo_kodu = ?', [
+      String(other?.stokkodu),
+      String(depo_kodu),
+    ]),
+    'a line of 0 holds nothing back',
+  ).toEqual({ miktar: 50 });
 
   // Once it has been accepted, all that was passed over comes again.
   await db.run('DELETE FROM doc2');
