@@ -137,7 +137,8 @@ export const documentList =
     };
 
     const begin = oneAtATime(async () => {
-      if (!(await hasLostRight(kind))) await create?.run();
+      // It may lead to several kinds, each with a right of its own.
+      if (!(await hasLostRight({ pages: kind.pages }))) await create?.run();
     });
     const createBar = create
       ? actionBar(html`

@@ -84,8 +84,11 @@ test('what is loaded, unloaded and moved offline leaves the same stock as at the
 
 test('a transfer that is sent while the list is open can not be changed there any more', async () => {
   const { page, server } = terminal;
+  // The usual van seller has the right to vehicles alone.
+  server.backOffice.change({ change: 'user', set: { yetki_plansiz_deposevk: 0 } });
+  await page.evaluate('loadOperations().then(() => btn_veri_indir_nwo([0], false))');
   await openDepot(page, 'ekran_deposevk');
-  await startTransfer(page, 'Depo Sevk', '1', '2');
+  await startTransfer(page, 'Araç Yükleme', '1', '4');
   await scanLines(page, MERCIMEK);
   server.backOffice.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'slow', ms: 3000 }]);
   await complete(page);

@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { exact } from '../../../base/rounding';
 import { GLOBAL_EVENTS } from '../../../domain/events';
+import { hasLostRight } from '../../../flow/rights';
 import { ceviriGetir } from '../../../languages';
 import { words } from '../../../languages/words';
 import {
@@ -34,6 +35,7 @@ const screen: Screen = (page) => {
   GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void load().catch(dbErrorHandler), page.signal);
 
   const confirm = oneAtATime(async (row: TransitRow) => {
+    if (await hasLostRight({ pages: { list: `${FOLDER}/deposevkteslim/` } })) return;
     let isConfirmed: boolean;
     try {
       isConfirmed = await covered(() => deposevkteslim_onay(teslim, row));
