@@ -213,6 +213,10 @@ test('a header that stands open during a download has the number and the terms o
     cari_iskonto_oran2: 8,
     cari_odemeplan_no: 60,
   });
+
+  await db.run(`UPDATE CARI_HESAPLAR SET cari_cari_kilitli_flg = 'true'`);
+  await followDownload(form);
+  expect(headerFault(form, ['cari']), 'he is locked').toBeDefined();
 });
 
 test('a customer whom a download has deleted gets no document', async () => {

@@ -4,6 +4,7 @@ import { refreshApp } from '../../base/restart';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
+import { isUsableCustomer } from '../../store/customers/customerSearch';
 import { type Numara, nextNumber } from '../../store/documents/counters';
 import { createWarningVibration, showAlert } from '../../ui/dialogs';
 import { dovizGetir, dovizTLGetir, ownCurrency } from './currency';
@@ -142,7 +143,7 @@ const isProposed = ({ onerilen, values }: HeaderForm): boolean =>
 
 /**
  * A download may have moved the counter, whose number nobody has typed, and changed the customer: his terms, as
- * which electronic document his invoice goes out, and his ids if he was new.
+ * which electronic document his invoice goes out, and his ids if he was new. Who is locked by now gets none.
  */
 export async function followDownload(form: HeaderForm): Promise<void> {
   const { cari } = form;
@@ -150,6 +151,10 @@ export async function followDownload(form: HeaderForm): Promise<void> {
   const next = seri_anahtari && (await nextNumber(seri_anahtari));
   if (next && isProposed(form)) propose(form, next);
   if (!cari) return;
+  if (!(await isUsableCustomer(cari.cari_kodu))) {
+    if (form.cari === cari) form.cari = undefined;
+    return;
+  }
   const now = await secilen_cari_getir(
     cari.cari_kodu,
     cari.adres_no ?? undefined,

@@ -3,7 +3,7 @@ import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
 import { findRows } from '../search/findRows';
 import { indexSearch } from '../search/searchIndex';
-import { alphabetical } from '../sql';
+import { alphabetical, _setup_where_clause as every } from '../sql';
 
 const COLUMNS = [
   'cari_kodu',
@@ -35,6 +35,13 @@ export const usableCustomer = (): string[] => [
   `s.cari_cari_kilitli_flg = 'false'`,
   userNumber('yetki_satici_carileri_yoksay') === 1 ? 's.cari_baglanti_tipi = 0' : '',
 ];
+
+/** Whether the user may still work with a customer: a download may have locked him. */
+export const isUsableCustomer = async (cari_kodu: string): Promise<boolean> =>
+  (await db.row(
+    `SELECT 1 FROM CARI_HESAPLAR s WHERE s.cari_kodu = ? AND ${every(usableCustomer())}`,
+    [cari_kodu],
+  )) !== undefined;
 
 /** A page of the customers that the user may work with, found by code or name, in the order of names. */
 export async function cari_listele(request: {
