@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { fold } from '../src/base/text';
 
 /** How a stand-in is told to misbehave. */
 export const Fault = v.object({
@@ -56,7 +57,8 @@ export function createFaults() {
         (one) =>
           (one.method ?? method) === method &&
           (one.veri_tipi === undefined || one.veri_tipi === veri_tipi) &&
-          contents.includes(one.marked ?? ''),
+          // Terminals write notes in capitals.
+          (!one.marked || fold(contents).includes(fold(one.marked))),
       );
       if (!fault) return undefined;
       if (fault.after > 0) {

@@ -90,6 +90,8 @@ export interface PageJob {
 
 export interface ChangeOverJob {
   sets: readonly CollectedSet[];
+  /** The new system's ids for those of the VAT rates. */
+  vat: Readonly<Record<string, string>>;
   statements: readonly Statement[];
 }
 
@@ -170,9 +172,9 @@ export const importJobs = {
   },
 
   /** Puts all that was collected of another accounting system in place, in one transaction. */
-  changeOver: (engine: Engine, { sets, statements }: ChangeOverJob): void =>
+  changeOver: (engine: Engine, { sets, vat, statements }: ChangeOverJob): void =>
     engine.atomic(() => {
-      replaceAll(engine, sets);
+      replaceAll(engine, sets, vat);
       engine.batch(statements);
     }),
 

@@ -122,10 +122,15 @@ export function replaceTable(
 export type CollectedSet = readonly [veri_tipi: number, table: MasterTable, old: MasterTable];
 
 /** Puts what was collected beside the tables in their places. */
-export function replaceAll(engine: Engine, sets: readonly CollectedSet[]): void {
+export function replaceAll(
+  engine: Engine,
+  sets: readonly CollectedSet[],
+  vat: Readonly<Record<string, string>>,
+): void {
   takeAlong(
     engine,
     sets.map(([, table, old]) => [old, nextOf(table)]),
+    vat,
   );
   for (const [veri_tipi, table, old] of sets) {
     replaceTable(engine, table, nextOf(table), dataSet(veri_tipi), false);

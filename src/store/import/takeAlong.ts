@@ -16,9 +16,28 @@ const REFERENCES: Readonly<Record<string, readonly [cards: MasterTable, column: 
   doviz_id: ['DOVIZ', 'kur_no'],
 };
 
-/** Takes what waits on the device along into the tables of another accounting system. */
-export function takeAlong(engine: Engine, tables: readonly Succession[]): void {
+const VAT = ['perakende_kdv', 'toptan_kdv'];
+
+/** Where such ids stand in the records that the server gets: the member, and the column of the row. */
+const QUEUED: Readonly<Record<string, readonly [key: string, members: Record<string, string>]>> = {
+  BARKOD_TANIMLARI: [queues.newBarcodes.key, { bar_birim_pntr: 'birim' }],
+  STOKLAR: [queues.newItems.key, { perakende_kdv: 'perakende_kdv', toptan_kdv: 'toptan_kdv' }],
+};
+
+/**
+ * Takes what waits on the device along into the tables of another accounting system. `vat` has its ids for those
+ * of the VAT rates here.
+ */
+export function takeAlong(
+  engine: Engine,
+  tables: readonly Succession[],
+  vat: Readonly<Record<string, string>> = {},
+): void {
+  const args = [JSON.stringify(vat)];
   const renumbered = (column: string, id = column): string => {
+    if (VAT.includes(column)) {
+      return `ifnull((SELECT value FROM json_each(?1) WHERE key = ${id} || ''), ${id})`;
+    }
     const [cards, key] = REFERENCES[column] ?? [];
     const [from, into] = tables.find(([name]) => plainName(name) === cards) ?? [];
     return from && into
@@ -41,15 +60,20 @@ export function takeAlong(engine: Engine, tables: readonly Succession[]): void {
     engine.batch(forgetDigests(into));
     engine.run(
       `INSERT OR IGNORE INTO ${into} (id, ${columns})
-       SELECT (${lowest}) + id, ${columns.map((column) => renumbered(column))} FROM ${from} WHERE ${waits}`,
+       SELECT (${lowest}) + id, ${columns.map((column) => renumbered(column))} FROM ${from}
+       WHERE ${waits} AND ?1 <> ''`,
+      args,
     );
     engine.run(`DELETE FROM ${from} WHERE ${waits}`);
-    if (plainName(from) !== 'BARKOD_TANIMLARI') continue;
+    const [key, members = {}] = QUEUED[plainName(from)] ?? [];
+    if (!key) continue;
+    const ids = Object.entries(members).map(
+      ([member, column]) => `'$.${member}', ${renumbered(column, `(r.value ->> '${member}')`)}`,
+    );
     engine.run(
-      `UPDATE doc SET _value = (SELECT json_group_array(json_set(value, '$.bar_birim_pntr',
-         ${renumbered('birim', "(value ->> 'bar_birim_pntr')")})) FROM json_each(_value))
-       WHERE _id = ?`,
-      [queues.newBarcodes.key],
+      `UPDATE doc SET _value = (SELECT json_group_array(json_set(r.value, ${ids})) FROM json_each(_value) r)
+       WHERE _id = ?2 AND ?1 <> ''`,
+      [...args, key],
     );
   }
 }

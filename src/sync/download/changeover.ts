@@ -3,7 +3,7 @@ import { readNumber } from '../../base/numbers';
 import { json, read } from '../../base/schemas';
 import { getlocalstorage, setlocalstorage, storageKeys } from '../../base/storage';
 import { restoreStoredUser, userValues } from '../../domain/storedUser';
-import { fillFromDownload, userNumber } from '../../domain/user';
+import { fillFromDownload, userNumber, vergi_bilgileri } from '../../domain/user';
 import { db } from '../../store/databases';
 import type { ChangeOverJob } from '../../store/import/import';
 import type { CollectedSet } from '../../store/import/staging';
@@ -70,10 +70,19 @@ export class Changeover {
       const name = tablo_adi_getir(veri_tipi) as MasterTable;
       return [veri_tipi, name, table(name.replace(/_Guid$/, '') as MasterTable)];
     });
+    const rates = Object.entries(vergi_bilgileri);
     try {
       for (const row of this.user) fillFromDownload(row);
+      const now = Object.entries(vergi_bilgileri);
+      const vat = Object.fromEntries(
+        rates.flatMap(([id, rate]) => {
+          const same =
+            now.find((it) => it[0] === id && it[1] === rate) ?? now.find((it) => it[1] === rate);
+          return same ? [[id, same[0]]] : [];
+        }),
+      );
       await checkpoint.write({ ...this.dates, ...userValues(), [KEY]: '' }, (statements) =>
-        db.job('changeOver', { sets, statements } satisfies ChangeOverJob),
+        db.job('changeOver', { sets, vat, statements } satisfies ChangeOverJob),
       );
     } catch (error) {
       await restoreStoredUser();

@@ -6,7 +6,7 @@ import { createWholesaler } from '../../../peers/backOffice/data/wholesaler';
 import { DEMO_PASSWORD } from '../../base/settings';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
-import { glbPelmorUser, layOver, userText } from '../../domain/user';
+import { glbPelmorUser, layOver, userText, vergi_bilgileri } from '../../domain/user';
 import { db } from '../../store/databases';
 import { evrak_aktarim_isaretle } from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
@@ -14,6 +14,8 @@ import { openMemoryStore } from '../../store/memoryStore';
 import { cachedData, loadCachedData } from '../../store/referenceCache';
 import { setUpDatabases } from '../../store/schema/setUp';
 import { insertBarcode } from '../../store/stock/barcodes';
+import type { CardRecord } from '../../store/stock/cardRecord';
+import { addStockCard } from '../../store/stock/cards';
 import { barkoddan_stok_getir } from '../../store/stock/stockSearch';
 import { sinceKey } from './checkpoint';
 import { downloadCurrencies } from './currencies';
@@ -452,6 +454,14 @@ test('another accounting system takes over at once, when all its data are there'
   const barcode = { barkod: 'B-YENI', stok_kodu: known, birim_adi: unit, katsayi: 1, tip: 0 };
   await loadCachedData();
   expect(await db.transaction((tx) => insertBarcode(tx, barcode))).toBeUndefined();
+  const card = {
+    stok_kodu: 'YENI',
+    stok_adi: 'Yeni',
+    birim1_adi: unit,
+    perakende_kdv: '3',
+    toptan_kdv: '3',
+  };
+  expect(await addStockCard(card as CardRecord)).toBeUndefined();
   const found = async () => {
     const barkod = await barkoddan_stok_getir({ barkod: 'B-YENI' });
     const customer = await db.row<{ n: number }>(
@@ -464,8 +474,16 @@ test('another accounting system takes over at once, when all its data are there'
   const before = await found();
   expect(before).toEqual([known, 100, ENTEGRASYON_TIP.KX4]);
 
-  const next = { entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV16 } as never;
-  office.change({ change: 'user', set: next });
+  const rate = vergi_bilgileri[3];
+  const vergi_bilgileri_next = JSON.stringify([
+    { id: 3, kdv_oran: 99 },
+    { id: 7, kdv_oran: rate },
+  ]);
+  const next = {
+    entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV16,
+    vergi_bilgileri: vergi_bilgileri_next,
+  };
+  office.change({ change: 'user', set: next as never });
   office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.DOVIZ, times: 2 }]);
   expect(await download([], true)).toBe(false);
   expect(await found()).toEqual(before);
@@ -487,6 +505,10 @@ test('another accounting system takes over at once, when all its data are there'
     [unit],
   );
   expect(ids).toHaveLength(1);
+  const vat = `SELECT s.perakende_kdv AS here, q.value ->> 'perakende_kdv' AS sent
+    FROM STOKLAR_Guid s, doc, json_each(_value) q
+    WHERE s.stok_kodu = 'YENI' AND q.value ->> 'stok_kodu' = 'YENI'`;
+  expect(await db.rows(vat)).toEqual([{ here: 7, sent: '7' }]);
   vi.restoreAllMocks();
   expect(await download([], true)).toBe(true);
 });
