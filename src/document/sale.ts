@@ -44,7 +44,7 @@ export const depozitoHareketleri = <Line extends Pick<StokItem, 'stok_cins_id' |
 export const containerKey = (barkod: string): string => barkod.replace(/^0+(?=\d+$)/, '');
 
 /** The price list of a line whose price is missing. */
-const UNPRICED = -1;
+export const UNPRICED = -1;
 
 /** The kind of line that a stock becomes when it is sold. */
 export const soldAs = ({ stok_cins_id }: { stok_cins_id?: number | null }) =>

@@ -136,6 +136,16 @@ test.each([false, true])(
   },
 );
 
+test('a price for cash that can not be read gives way to no other', async () => {
+  await db.run('UPDATE STOK_SATIS_FIYAT_LISTELERI SET fiyat = NULL WHERE sira_no = 2');
+  const { sale, prices, shown } = await saleOf({});
+  prices.debug_stoklari_guncelle(CASH);
+  expect(shown()).toEqual([0]);
+  expect(sale.tahsilat_yapilabilir_mi()).toContain('Fiyatı girilmemiş');
+  prices.kasa_hareket_vazgec(CASH);
+  expect(shown()).toEqual([100]);
+});
+
 test('a typed price stays, and a case costs what its pieces do', async () => {
   const { prices, shown } = await saleOf(
     { tmp_girilen_fiyat: 77, fiyat_liste_no: 0 },

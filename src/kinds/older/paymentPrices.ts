@@ -1,6 +1,7 @@
 import { isNumeric } from '../../base/numbers';
 import type { CollectedSaleDocument } from '../../document/collectedSale';
 import type { PriceRow } from '../../document/prices';
+import { UNPRICED } from '../../document/sale';
 import { isPriceKnown, satirToplamHesapla, unitPrice } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { stokFiyatDuzenle } from '../../entry/line/linePrice';
@@ -66,8 +67,11 @@ class PaymentPrices {
     for (const { kind, row } of loaded.flat()) {
       const line = lines.get(row.stok_kodu);
       const prices = table.get(kind) ?? new Map<StokItem, LinePrice>();
-      if (!line || prices.has(line) || !isPriceKnown(document.context, row)) continue;
-      prices.set(line, this.inLine(line, row));
+      if (!line || prices.has(line)) continue;
+      // Completing stops at it until somebody gives it a price.
+      const unpriced = { ...priceOf(line), fiyat: 0, fiyat_liste_no: UNPRICED };
+      const isKnown = isPriceKnown(document.context, row);
+      prices.set(line, isKnown ? this.inLine(line, row) : unpriced);
       table.set(kind, prices);
     }
     const own = await Promise.all(
