@@ -90,12 +90,10 @@ export const startScreen =
     onDownloadState.subscribe(({ running }) => {
       if (form && !running) void refillHeader(form).then(page.redraw);
     }, page.signal);
-    if (kind.start.layout.sira_no_okutulur) {
-      const take = (barkod: string) => {
-        if (form && scannedNumber(form, barkod)) page.redraw();
-      };
-      collectBarcodes(page.signal, take, SCANNED_PAST);
-    }
+    const take = (barkod: string) => {
+      if (form && scannedNumber(form, barkod)) page.redraw();
+    };
+    collectBarcodes(page.signal, take, SCANNED_PAST);
 
     const start = oneAtATime(async () => {
       if (!form || (await hasLostRight(kind))) return;

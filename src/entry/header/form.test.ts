@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { formatYYYYMMDD } from '../../base/dates';
 import { refreshApp } from '../../base/restart';
 import { glbPelmorUser, layOver } from '../../domain/user';
@@ -248,6 +248,19 @@ test('a scanned number is taken where the user may give one, or has to scan it',
   expect(await number({})).toBe('777');
   expect(await number({ yetki_sira_degisebilir: 0 })).toBe(false);
   expect(await number({ yetki_fatura_sirano_barkod_okut: 1 })).toBe('777');
+});
+
+test('where a number is only typed, the field that has the focus takes a scan, but no item', async () => {
+  const count = await newHeader({ fields: ['sayim_evrak_no', 'sayim_tanim'] });
+  const { sayim_evrak_no: next } = count.values;
+  const scanInto = (id: string, barkod: string) => {
+    vi.stubGlobal('document', { activeElement: { id } });
+    return [scannedNumber(count, barkod), count.values.sayim_evrak_no];
+  };
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(scanInto('sayim_tanim', '7000')).toEqual([false, next]);
+  expect(scanInto('sayim_evrak_no', '8694821884899')).toEqual([false, next]);
+  expect(scanInto('sayim_evrak_no', '7000')).toEqual([true, '7000']);
 });
 
 test('a number that was scanned stays after a download, also where it was the next one', async () => {

@@ -198,8 +198,15 @@ export function chooseCustomer(form: HeaderForm, cari: SecilenCari): void {
 }
 
 /** The fields of a header into which something else than its number may be scanned. */
-const SCANNABLE = '#belge_no, #aciklama';
+const SCANNABLE = '#belge_no, #aciklama, #sayim_tanim';
 export const SCANNED_PAST = `input:not(${SCANNABLE})`;
+
+/** The number that a scan is for: on some pages the document's, wherever the focus is. */
+function scannedField({ layout }: HeaderForm): HeaderField | undefined {
+  const focused = globalThis.document?.activeElement;
+  if (layout.sira_no_okutulur) return focused?.matches(SCANNABLE) ? undefined : 'sira_no';
+  return (['sira_no', 'sayim_evrak_no'] as const).find((field) => field === focused?.id);
+}
 
 /**
  * A barcode that was scanned on the start page becomes the document's number. False: it does not, as
@@ -207,14 +214,13 @@ export const SCANNED_PAST = `input:not(${SCANNABLE})`;
  * is too long: whoever scans an item before its document has begun must not lose the number.
  */
 export function scannedNumber(form: HeaderForm, barcode: string): boolean {
-  const { layout, locked } = form;
-  const elsewhere = globalThis.document?.activeElement?.matches(SCANNABLE) ?? false;
-  if (elsewhere || (locked.has('sira_no') && !isNumberScanned(layout))) return false;
-  if (barcode.length > (limitOf(form, 'sira_no') ?? Number.POSITIVE_INFINITY)) {
+  const field = scannedField(form);
+  if (!field || (form.locked.has(field) && !isNumberScanned(form.layout))) return false;
+  if (barcode.length > (limitOf(form, field) ?? Number.POSITIVE_INFINITY)) {
     createWarningVibration();
     return false;
   }
-  give(form, 'sira_no', barcode);
+  give(form, field, barcode);
   return true;
 }
 
