@@ -22,6 +22,13 @@ const KEYS = {
 type KeyedTable = keyof typeof KEYS;
 export const KEYED_TABLES = Object.keys(KEYS) as KeyedTable[];
 
+/** The columns that name a card, wherever they stand. */
+const NAMES = {
+  STOKLAR: ['stok_kodu', 'stokkodu', 'ana_stok_kodu'],
+  CARI_HESAPLAR: ['cari_kodu'],
+} as const;
+export const CARDS = Object.keys(NAMES) as (keyof typeof NAMES)[];
+
 /** The number under which terminals hear of a deleted row of a table. */
 const DELETED = {
   STOKLAR: 13,
@@ -71,6 +78,9 @@ export function createBooks(wholesaler: Wholesaler) {
   function keep(table: MasterTable, keeps: (row: AnyRow) => boolean) {
     // A new list: a terminal may be in the middle of downloading the old one.
     wholesaler.replace(table, rows(table).filter(keeps));
+    for (const row of changed.get(table)?.keys() ?? []) {
+      if (!keeps(row)) changed.get(table)?.delete(row);
+    }
     indexes.delete(table as KeyedTable);
   }
 
@@ -107,7 +117,9 @@ export function createBooks(wholesaler: Wholesaler) {
       } else {
         row = { ...blank(table), ...Object.fromEntries(columns) };
         if ('id' in masterTables[table]) {
-          row.id = 1 + rows(table).reduce((most, { id }) => Math.max(most, Number(id)), 0);
+          // The number of a deleted row is not given again.
+          const gone = deleted.filter((it) => it.table === table);
+          row.id = 1 + Math.max(0, ...[...rows(table), ...gone].map(({ id }) => Number(id)));
         }
         rows(table).push(row);
         index.set(key, row);
@@ -117,10 +129,28 @@ export function createBooks(wholesaler: Wholesaler) {
       return row as Row<T>;
     },
 
+    /** Gives a card another code. What names it follows, but only the card counts as changed. */
+    recode(table: keyof typeof NAMES, from: string, to: string): void {
+      const card = indexOf(table).get(from);
+      if (!card || indexOf(table).has(to)) throw new Error(`${from} can't become ${to}`);
+      for (const name of Object.keys(masterTables) as MasterTable[]) {
+        for (const column of NAMES[table].filter((it) => it in masterTables[name])) {
+          for (const row of rows(name)) if (row[column] === from) row[column] = to;
+        }
+      }
+      indexes.clear();
+      const news = changed.get(table) ?? new Map<AnyRow, string>();
+      changed.set(table, news.set(card, timeText()));
+    },
+
     remove(table: keyof typeof DELETED, row: Row<typeof table>): void {
       keep(table, (other) => other !== row);
-      changed.get(table)?.delete(row as AnyRow);
       deleted.push({ time: timeText(), table, code: DELETED[table], id: Number(row.id) });
+      if (table === 'CARI_HESAPLAR') {
+        const { cari_kodu } = row as Row<'CARI_HESAPLAR'>;
+        const own = rows('CARI_HESAP_ADRESLERI').filter((it) => it.cari_kodu === cari_kodu);
+        for (const address of own) this.remove('CARI_HESAP_ADRESLERI', address);
+      }
       if (table !== 'STOKLAR') return;
       const { stok_kodu } = row as Row<'STOKLAR'>;
       for (const name of Object.keys(masterTables) as MasterTable[]) {

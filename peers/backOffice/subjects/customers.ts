@@ -24,7 +24,7 @@ export function customers({ books, wholesaler }: Office) {
   });
 
   const arrived: { what: string; record: Json; objection: string | undefined }[] = [];
-  /** Who made a row. The same user may send it again: the reply may have been lost. */
+  /** Who made a row. The same user may send it again, as the reply may have been lost; that changes nothing. */
   const makers = new Map<object, string>();
   const isAnothers = (row: object | undefined, { user }: Call) =>
     row !== undefined && makers.get(row) !== user.kullanici_adi;
@@ -52,10 +52,11 @@ export function customers({ books, wholesaler }: Office) {
 
   const addCustomer: Take = (record, call) => {
     const known = customerOf(record);
-    const objection = isAnothers(known, call) ? 'code taken' : checkCard(record);
+    if (known) return isAnothers(known, call) ? 'code taken' : undefined;
+    const objection = checkCard(record);
     if (objection) return objection;
     const fresh = { ...(record as Row<'CARI_HESAPLAR'>), doviz_id: 1 };
-    makers.set(books.put('CARI_HESAPLAR', known ? cardOf(record) : fresh), call.user.kullanici_adi);
+    makers.set(books.put('CARI_HESAPLAR', fresh), call.user.kullanici_adi);
     return undefined;
   };
 
@@ -74,7 +75,8 @@ export function customers({ books, wholesaler }: Office) {
 
   const addAddress: Take = (record, call) => {
     if (!customerOf(record)) return 'unknown customer';
-    if (isAnothers(addressOf(record), call)) return 'address number taken';
+    const known = addressOf(record);
+    if (known) return isAnothers(known, call) ? 'address number taken' : undefined;
     if (!text(record.adres)) return 'address missing';
     makers.set(putAddress(record), call.user.kullanici_adi);
     return undefined;
@@ -119,6 +121,10 @@ export function customers({ books, wholesaler }: Office) {
       newCustomer: action(v.object({ cari_kodu: v.string(), cari_adi: v.string() }), (card) => {
         const terms = { cari_cari_kilitli_flg: 'false', cari_baglanti_tipi: 0, fiyat_liste_no: 1 };
         books.put('CARI_HESAPLAR', { ...card, ...terms, doviz_id: 1 });
+      }),
+      'delete-customer': action(v.object({ cari_kodu: v.string() }), (card) => {
+        const row = customerOf(card);
+        if (row) books.remove('CARI_HESAPLAR', row);
       }),
     },
     section: () => ({

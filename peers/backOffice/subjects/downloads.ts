@@ -3,7 +3,7 @@ import { ENTEGRASYON_TIP } from '../../../src/domain/enums';
 import { DB_TABLES } from '../../../src/store/import/dataSets';
 import { type MasterTable, masterTables } from '../../../src/store/schema/masterSchema';
 import { action } from '../../standIn';
-import { KEYED_TABLES, timeText } from '../books';
+import { CARDS, KEYED_TABLES, timeText } from '../books';
 import { asInherited } from '../data/inherited';
 import type { AnyRow } from '../data/rows';
 import { idFor, rowsFor } from '../guids';
@@ -105,6 +105,10 @@ export function downloads({ wholesaler, books, dataSet }: Office) {
           row: v.record(v.string(), v.nullable(v.union([v.string(), v.number()]))),
         }),
         ({ table, row }) => void books.put(table, row),
+      ),
+      recode: action(
+        v.object({ table: v.picklist(CARDS), from: v.string(), to: v.string() }),
+        ({ table, from, to }) => books.recode(table, from, to),
       ),
       forbidden: action(v.object({ veri_tipleri: v.array(v.number()) }), ({ veri_tipleri }) => {
         forbidden = veri_tipleri;

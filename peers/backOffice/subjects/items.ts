@@ -2,23 +2,26 @@ import * as v from 'valibot';
 import { action } from '../../standIn';
 import { ANA_DEPO } from '../data/company';
 import { ean13 } from '../data/numbers';
+import type { Row } from '../data/rows';
 import { rowNumber } from '../guids';
 import { type Call, type Office, recordStep, type Subject } from '../subject';
 import { type Json, number, text } from '../values';
 
 /** Stock cards, their barcodes and prices. */
 export function items({ wholesaler, books }: Office) {
-  /** Who made a card on a terminal: he may send it again when the reply was lost. */
-  const makers = new Map<string, string>();
+  /** Who made a card on a terminal: he may send it again when the reply was lost, which changes nothing. */
+  const makers = new Map<object, string>();
 
   function addItem(record: Json, { user }: Call): boolean {
     const stok_kodu = text(record.stok_kodu);
-    const isNew = !books.find('STOKLAR', stok_kodu);
-    if ((!isNew && makers.get(stok_kodu) !== user.kullanici_adi) || !putItem(record)) return false;
-    makers.set(stok_kodu, user.kullanici_adi);
+    const known = books.find('STOKLAR', stok_kodu);
+    if (known) return makers.get(known) === user.kullanici_adi;
+    const card = putItem(record);
+    if (!card) return false;
+    makers.set(card, user.kullanici_adi);
     const depo_kodu = text(record.plasiyer_depo_kodu);
     const [miktar, fiyat] = [number(record.sube_miktar), number(record.sube_maliyet_fiyat)];
-    if (isNew && miktar > 0) books.put('stok_miktar', { stokkodu: stok_kodu, depo_kodu, miktar });
+    if (miktar > 0) books.put('stok_miktar', { stokkodu: stok_kodu, depo_kodu, miktar });
     if (fiyat > 0) {
       const bought = { stok_kodu, depo_kodu, kaynak_depo_kodu: depo_kodu };
       books.put('STOK_SON_MALIYET_FIYATLARI', { ...bought, fiyat, doviz_kur_no: 1 });
@@ -27,12 +30,12 @@ export function items({ wholesaler, books }: Office) {
   }
 
   const changeItem = (record: Json): boolean =>
-    books.find('STOKLAR', text(record.stok_kodu)) !== undefined && putItem(record);
+    books.find('STOKLAR', text(record.stok_kodu)) !== undefined && putItem(record) !== undefined;
 
   /** Unit factors come positive and are kept negative. What isn't sent stays. */
-  function putItem(record: Json): boolean {
+  function putItem(record: Json): Row<'STOKLAR'> | undefined {
     const stok_kodu = text(record.stok_kodu);
-    if (!stok_kodu || !text(record.stok_adi)) return false;
+    if (!stok_kodu || !text(record.stok_adi)) return undefined;
     const units = [2, 3, 4]
       .map((n) => `birim${n}_katsayi`)
       .filter((column) => column in record)
@@ -40,7 +43,7 @@ export function items({ wholesaler, books }: Office) {
     const columns = Object.entries(record).filter(([column]) =>
       /^(stok_|birim\d_adi|perakende_kdv|toptan_kdv|doviz_kur_no)/.test(column),
     );
-    books.put('STOKLAR', {
+    const card = books.put('STOKLAR', {
       ...Object.fromEntries(columns),
       ...Object.fromEntries(units),
       stok_kodu,
@@ -61,7 +64,7 @@ export function items({ wholesaler, books }: Office) {
         kdv_dahil: 'true',
       });
     }
-    return true;
+    return card;
   }
 
   function putBarcode(record: Json): boolean {
