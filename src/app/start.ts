@@ -20,6 +20,7 @@ import { isFirstDownloadDue } from '../sync/download/download';
 import { cloudUri } from '../sync/request';
 import { watchSignOut } from '../templates/account/session';
 import { btn_veri_indir_nwo, watchDownloads, watchUnreadRows } from '../templates/sync/download';
+import { watchNewCodes } from '../templates/sync/newCodes';
 import { watchUploads } from '../templates/sync/upload';
 import { mainView, myApp, navigate, pressBack } from '../ui/screen';
 import {
@@ -152,6 +153,7 @@ export async function onDeviceReady(): Promise<void> {
     guardStarts(async ({ pages }) => (await import('../zpages/workgroup')).hasRightTo(pages.list));
     void import('../zpages/workgroup').then(({ leadToKinds }) => leadToKinds(kindOf));
     watchUnreadRows();
+    watchNewCodes();
     watchUploads();
     await loadExecutables();
     // Fetches the code of all other screens too, so not before there is something to look at.

@@ -48,5 +48,11 @@ export async function storeTogether<T>(
   return result;
 }
 
+/** Takes over values that the database worker has written. */
+export const adoptStored = (values: Readonly<Record<string, string>>): void =>
+  storage.adopt(
+    Object.fromEntries(Object.entries(values).map(([key, value]) => [key, encode(value)])),
+  );
+
 /** Forgets every key, once `main.storage` has been emptied. */
 export const clearStorage = (): void => storage.clear();

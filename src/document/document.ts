@@ -107,7 +107,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   protected readonly sources: DocumentSources;
   /** What its stored form has done to stock and balance; a new document has done nothing. */
-  private readonly applied: Effects;
+  readonly applied: Effects;
   private containers: ReadonlySet<string> = new Set();
   private sums: Sums | undefined;
 

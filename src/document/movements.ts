@@ -1,7 +1,14 @@
 import type { Numeral } from '../base/numbers';
 import { exact } from '../base/rounding';
 
-import { type Signs, type StockRule, signOf, stockKey, stockMoves } from '../domain/stockMoves';
+import {
+  fromStockKey,
+  type Signs,
+  type StockRule,
+  signOf,
+  stockKey,
+  stockMoves,
+} from '../domain/stockMoves';
 import type { Statement } from '../platform/database';
 import { stockMoved } from '../store/stock/stockFigures';
 import { type Evrak, isInvoice } from './types';
@@ -9,9 +16,39 @@ import { type Evrak, isInvoice } from './types';
 /** What a document does to the local copies of stock and balance, as of one moment. */
 export interface Effects {
   /** Warehouse and stock, as a JSON pair, to base units. */
-  readonly stock: ReadonlyMap<string, number>;
+  readonly stock: Map<string, number>;
   /** Customer to amount, in TL. */
-  readonly balance: ReadonlyMap<string, number>;
+  readonly balance: Map<string, number>;
+}
+
+/** Brings effects in line with cards that have got other codes. `rename` puts these into a value that names some. */
+export function renameEffects({ stock, balance }: Effects, rename: (value: unknown) => void): void {
+  const renamed = <Named>(
+    sums: Map<string, number>,
+    read: (key: string) => Named,
+    write: (named: Named) => string,
+  ) => {
+    const entries = [...sums].map(([key, sum]) => {
+      const named = read(key);
+      rename(named);
+      return [write(named), sum] as const;
+    });
+    sums.clear();
+    for (const [key, sum] of entries) sums.set(key, sum);
+  };
+  renamed(
+    stock,
+    (key) => {
+      const [depo, stok_kodu] = fromStockKey(key);
+      return { depo, stok_kodu };
+    },
+    ({ depo, stok_kodu }) => stockKey(depo, stok_kodu),
+  );
+  renamed(
+    balance,
+    (cari_kodu) => ({ cari_kodu }),
+    ({ cari_kodu }) => cari_kodu,
+  );
 }
 
 export const NO_EFFECTS: Effects = { stock: new Map(), balance: new Map() };

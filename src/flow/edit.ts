@@ -3,7 +3,7 @@ import type { Draft } from '../document/draft';
 import { evrakustbilgi_popup, secilen_cari_getir } from '../entry/header';
 import { evrak_getir, leaveEditor, openInEditor } from '../store/documents/documents';
 import { showAlert } from '../ui/dialogs';
-import { closeDocument, openEditor } from './editor';
+import { closeDocument, keepMeaning, openEditor } from './editor';
 import { showFailure } from './failures';
 import type { BaseKind, StoredDraft } from './kind';
 import { forgetHeader } from './start';
@@ -43,6 +43,8 @@ export async function evrak_duzenle(kind: BaseKind, id: number): Promise<void> {
 export async function evrak_duzenle_ust_bilgi(kind: BaseKind, id: number): Promise<boolean> {
   if (!kind.headerEdit) return false;
   const document = await reopen(kind, id);
+  const closing = new AbortController();
+  keepMeaning(document, closing.signal);
   try {
     const corrects = (await evrak_getir(id))?.cameBack === true;
     return await evrakustbilgi_popup({
@@ -56,6 +58,7 @@ export async function evrak_duzenle_ust_bilgi(kind: BaseKind, id: number): Promi
         ),
     });
   } finally {
+    closing.abort();
     leaveEditor(id);
   }
 }

@@ -2,10 +2,14 @@ import { makePubSubContext } from '../base/channel';
 import { formatYYYYMMDD } from '../base/dates';
 import { formatNumeric } from '../base/numbers';
 import { BaseDocument } from '../document/document';
+import { renameEffects } from '../document/movements';
 import { setOpenDocument } from '../document/open';
 import { generate_evrak_uuid } from '../domain/evrak';
 import { userNumber } from '../domain/user';
 import { guardPage } from '../platform/tab';
+import { onCardsMoved } from '../store/cards/following';
+import { byCode, renameIn } from '../store/cards/moves';
+import { registers } from '../store/cards/registers';
 import { leaveEditor } from '../store/documents/documents';
 import { isDemoUser } from '../sync/account/account';
 import { announce } from '../ui/announce';
@@ -17,8 +21,23 @@ import { visitOf } from './visit';
 
 /** The one document that is in an editor. Uploads leave its row alone meanwhile. */
 export let openDocument: OpenDocument | undefined;
+let closing = new AbortController();
 
 export const onDocumentClosed = makePubSubContext<OpenDocument>();
+
+/** What a document names keeps its meaning when a download brings cards with other codes. */
+export function keepMeaning({ draft, before, applied }: OpenDocument, signal?: AbortSignal): void {
+  onCardsMoved.subscribe(({ register, moves }) => {
+    const rename = (value: unknown) => renameIn(value, registers[register], byCode(moves));
+    for (const part of [draft, before]) {
+      rename(part?.evrak);
+      if (!(part instanceof BaseDocument)) continue;
+      rename(part.context.cari);
+      renameEffects(part.applied, rename);
+    }
+    if (applied) renameEffects(applied, rename);
+  }, signal);
+}
 
 /** The demo user is asked, so that he can try both. Undefined: he wants neither. */
 async function wantsCatalogue(choice: CatalogueChoice): Promise<boolean | undefined> {
@@ -52,6 +71,8 @@ export async function openEditor(document: OpenDocument): Promise<void> {
     draft.evrak.acilis_gunu ??= formatYYYYMMDD(new Date());
   }
   openDocument = document;
+  closing = new AbortController();
+  keepMeaning(document, closing.signal);
   backupOf(keepBackup(draft))?.opened({
     tip: kind.stored.tip,
     original: id === undefined ? undefined : draft.evrak.uuid,
@@ -73,6 +94,7 @@ export function closeDocument(): void {
   if (closed?.id !== undefined) leaveEditor(closed.id);
   if (closed) backupOf(closed.draft)?.closed();
   openDocument = undefined;
+  closing.abort();
   setOpenDocument(undefined);
   guardPage(false);
   if (closed) onDocumentClosed.publish(closed);

@@ -19,6 +19,7 @@ import { collectBarcodes } from '../entry/scan/barcodes';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { guarded } from '../platform/tab';
+import { followCards } from '../store/cards/following';
 import { evrak_belge_no_kontrol, isTaken } from '../store/documents/numbering';
 import { onDownloadState } from '../sync/download/download';
 import { actionBar, sideButton } from '../ui/actionBar';
@@ -87,6 +88,7 @@ export const startScreen =
       }
     };
     page.onShow(prepare);
+    followCards(() => form?.cari, page.signal);
     onDownloadState.subscribe(({ running }) => {
       if (form && !running) void refillHeader(form).then(page.redraw);
     }, page.signal);

@@ -1,5 +1,6 @@
 import { formatYYYYMMDD } from '../base/dates';
 import type { Header } from '../domain/evrak';
+import { followCards } from '../store/cards/following';
 import type { Changes } from '../store/changes';
 import type { Ziyaret } from '../store/customers/route';
 import type { Kind } from './kind';
@@ -11,6 +12,8 @@ export const ROUTE_PAGE = '/zpages/pelmor_satis/rota/rota/';
  * to the route. That page begins it, and ends it when it is entered again.
  */
 export let ziyaret: Ziyaret | undefined;
+
+followCards(() => ziyaret);
 
 export function setZiyaret(visit: Ziyaret | undefined): void {
   ziyaret = visit;

@@ -1,8 +1,15 @@
 import type { Jobs } from '../platform/database';
 import { backupJobs } from './backups/backupJobs';
 import { codeJobs } from './cardCodes';
+import { cardJobs } from './cards/moves';
 import { importJobs } from './import/import';
 import { searchJobs } from './search/searchJobs';
 
 /** The jobs that run in the database worker. */
-export const databaseJobs: Jobs = { ...searchJobs, ...importJobs, ...backupJobs, ...codeJobs };
+export const databaseJobs: Jobs = {
+  ...searchJobs,
+  ...importJobs,
+  ...backupJobs,
+  ...codeJobs,
+  ...cardJobs,
+};

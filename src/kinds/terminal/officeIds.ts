@@ -1,9 +1,8 @@
 import type { Header } from '../../domain/evrak';
 import { db } from '../../store/databases';
 import { DB_TABLES } from '../../store/import/dataSets';
-import { NEW_CUSTOMERS, unsentCardOf } from '../../store/queues/newCards';
 import { downloadData, downloadEnded } from '../../sync/download/download';
-import { sendNewCards } from '../../sync/upload/queueUpload';
+import { sendNewCards } from '../../sync/upload/changeUpload';
 import { covered } from '../../ui/waiting';
 
 /*
@@ -16,8 +15,6 @@ const { CARI_HESAPLAR, CARI_HESAP_ADRESLERI, CARI_HESAP_TEMINATLARI } = DB_TABLE
 /** Whether the document's customer has an id at the back office, which the document then names. */
 export async function hasOfficeId(evrak: Header): Promise<boolean> {
   if (Number(evrak.cari_id) >= 0) return true;
-  // The server's row of this code may be another's.
-  if (await unsentCardOf(db, NEW_CUSTOMERS, evrak.cari_kodu ?? '')) return false;
   const ids = await db.row<{ cari_id: number; cari_adres_id: number }>(
     `SELECT c.id AS cari_id, IFNULL(a.id, 0) AS cari_adres_id FROM CARI_HESAPLAR c
      LEFT JOIN CARI_HESAP_ADRESLERI a ON a.cari_kodu = c.cari_kodu AND a.adres_no = ?

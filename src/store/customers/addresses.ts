@@ -1,10 +1,17 @@
-import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { db } from '../databases';
-import { READABLE_DETAIL } from '../documents/row';
-import { dequeue, enqueueEdits, isAmong, refusedOf, writeRow } from '../queues/queue';
+import {
+  dequeue,
+  enqueueEdits,
+  forgetRefusal,
+  sentKey,
+  waitingIn,
+  wasSent,
+  writeRow,
+} from '../queues/queue';
 import { queues } from '../queues/queues';
+import { HIGHEST_NAMED, NEXT_ID, NEXT_NUMBER } from './addressNumbers';
 
 /** What a user may enter of an address. `konumx` is the latitude, `konumy` the longitude. */
 export interface Address {
@@ -21,6 +28,9 @@ export interface StoredAddress extends Address {
 }
 
 const ADDRESSES = 'CARI_HESAP_ADRESLERI';
+
+/** The numbers of new addresses that the server may know. */
+const SENT = waitingIn(sentKey(queues.newAddresses), 'adres_no');
 
 const FIELDS = ['adres', 'tel', 'fax', 'konumx', 'konumy'] as const;
 
@@ -40,39 +50,6 @@ export const addressesOf = (cari_kodu: string): Promise<StoredAddress[]> =>
     [cari_kodu],
   );
 
-/** A member of a stored header; a sale with collection holds its own one level down. */
-const ofHeader = (member: string, type = 'INTEGER'): string =>
-  `CAST(COALESCE(${READABLE_DETAIL} ->> '$.${member}', ${READABLE_DETAIL} ->> '$.satis.${member}') AS ${type})`;
-
-/** The highest address number that a stored document of the customer `?1` names. */
-const HIGHEST_NAMED = `(SELECT IFNULL(MAX(${ofHeader('cari_adres_no')}), 0) FROM doc2 WHERE evrakCariKodu = ?1)`;
-
-/** Neither number nor id of a deleted address is given again while a stored document names it. */
-const NEXT_NUMBER = `1 + MAX(${HIGHEST_NAMED},
-  (SELECT IFNULL(MAX(adres_no), 0) FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ?1))`;
-const NEXT_ID = `-1 + MIN(0, (SELECT IFNULL(MIN(id), 0) FROM CARI_HESAP_ADRESLERI),
-  (SELECT IFNULL(MIN(${ofHeader('cari_adres_id')}), 0) FROM doc2 WHERE evrakAktarimDurum IN (0, 1)))`;
-
-/**
- * Unsent documents with the unsent address `a` that they name. Once a download has brought the server's
- * address of that number, only the text, which a header holds on one line, tells the two apart.
- */
-const NAMING_NEW_ADDRESS = `CARI_HESAP_ADRESLERI a CROSS JOIN doc2 ON evrakCariKodu = a.cari_kodu
-  WHERE a.id < 0 AND a.dl_pending = 0 AND evrakAktarimDurum IN (0, 1)
-    AND ${ofHeader('cari_adres_no')} = a.adres_no AND NOT EXISTS (
-      SELECT 1 FROM CARI_HESAP_ADRESLERI s
-      WHERE s.cari_kodu = a.cari_kodu AND s.adres_no = a.adres_no AND s.id > 0
-        AND replace(replace(s.adres, char(13), ''), char(10), ' ') = ${ofHeader('cari_adres', 'TEXT')})`;
-
-/** The documents of a type that name an address which the server has not accepted. */
-export async function waitingForAddresses(tip: O_EVRAK_TIPI): Promise<number[]> {
-  const rows = await db.rows<{ id: number }>(
-    `SELECT doc2.id FROM ${NAMING_NEW_ADDRESS} AND evrakTipi = ?`,
-    [tip],
-  );
-  return rows.map(({ id }) => id);
-}
-
 /** The row itself waits for the upload; nothing is queued. */
 export const insertAddress = (tx: Runner, cari_kodu: string, address: Address): Promise<unknown> =>
   tx.run(
@@ -84,13 +61,14 @@ export const insertAddress = (tx: Runner, cari_kodu: string, address: Address): 
 
 /** A download may have replaced the row since it was shown; its number then finds the server's copy. */
 async function rowOf(tx: Runner, cari_kodu: string, { id, adres_no }: StoredAddress) {
-  const row = await tx.row<{ id: number; isKnown: number }>(
-    `SELECT id, id > 0 OR dl_pending = 1 AS isKnown FROM CARI_HESAP_ADRESLERI
+  const row = await tx.row<{ id: number; isAccepted: number }>(
+    `SELECT id, id > 0 OR dl_pending = 1 AS isAccepted FROM CARI_HESAP_ADRESLERI
      WHERE cari_kodu = ? AND adres_no = ? ORDER BY id <> ? LIMIT 1`,
     [cari_kodu, adres_no, id],
   );
   if (!row) throw new Error('The address is not stored any more');
-  return row;
+  const isSent = await wasSent(tx, queues.newAddresses, { cari_kodu, adres_no });
+  return { id: row.id, isKnown: isSent || row.isAccepted === 1 };
 }
 
 /** Stores and queues the changed members of an address. */
@@ -98,7 +76,7 @@ export const changeAddress = (
   cari_kodu: string,
   address: StoredAddress,
   changed: ReadonlySet<string>,
-): Promise<void> =>
+): Promise<unknown> =>
   db.transaction(async (tx) => {
     const { id, isKnown } = await rowOf(tx, cari_kodu, address);
     const values = valuesOf(address);
@@ -106,7 +84,7 @@ export const changeAddress = (
     const set = { ...Object.fromEntries(changes), is_update: 1 };
     await writeRow(tx, { table: ADDRESSES, where: { id }, set });
     const which = { cari_kodu, adres_no: address.adres_no };
-    if (!isKnown) return correctRefused(tx, id, which);
+    if (!isKnown) return forgetRefusal(tx, queues.newAddresses, which);
     if (changes.length === 0) return;
     const plasiyer_kodu = userText('plasiyer_kodu');
     const record = { ...which, ...values, plasiyer_kodu, is_update: 0, is_delete: 0, id };
@@ -114,31 +92,6 @@ export const changeAddress = (
       { table: ADDRESSES, where: which, set },
     ]);
   });
-
-/** A refused address whose number the server has given to another takes the next free one, with its documents. */
-async function correctRefused(
-  tx: Runner,
-  id: number,
-  which: { cari_kodu: string; adres_no: number },
-): Promise<void> {
-  const { newAddresses } = queues;
-  if (!isAmong(newAddresses, await refusedOf(tx, newAddresses))(which)) return;
-  await dequeue(tx, newAddresses, which);
-  const next = await tx.row<{ adres_no: number }>(
-    `SELECT ${NEXT_NUMBER} AS adres_no FROM CARI_HESAP_ADRESLERI
-     WHERE cari_kodu = ?1 AND adres_no = ?2 AND id > 0`,
-    [which.cari_kodu, which.adres_no],
-  );
-  if (!next) return;
-  const headers = ['$', '$.satis', '$.tahsilat', '$.satis.tahsilat'];
-  await tx.run(
-    `UPDATE doc2 SET evrakDetay = json_replace(evrakDetay,
-       ${headers.map((it) => `'${it}.cari_adres_no', CAST(?1 AS INTEGER)`).join(', ')})
-     WHERE id IN (SELECT doc2.id FROM ${NAMING_NEW_ADDRESS} AND a.id = ?2)`,
-    [next.adres_no, id],
-  );
-  await tx.run('UPDATE CARI_HESAP_ADRESLERI SET adres_no = ? WHERE id = ?', [next.adres_no, id]);
-}
 
 /** True: the server has the address, and its deletion waits for an upload. */
 export const deleteAddress = (cari_kodu: string, address: StoredAddress): Promise<boolean> =>
@@ -156,14 +109,13 @@ export const deleteAddress = (cari_kodu: string, address: StoredAddress): Promis
       ]);
       return true;
     }
-    await tx.run('DELETE FROM CARI_HESAP_ADRESLERI WHERE id = ?', [id]);
     await dequeue(tx, queues.newAddresses, { cari_kodu, adres_no });
-    // The later ones close the gap, unless a document or the server knows one of these numbers.
+    // The later ones close the gap, unless a document or the server may know one of these numbers.
     await tx.run(
       `UPDATE CARI_HESAP_ADRESLERI SET adres_no = adres_no - 1
        WHERE cari_kodu = ?1 AND adres_no > ?2 AND ${HIGHEST_NAMED} < ?2 AND NOT EXISTS (
          SELECT 1 FROM CARI_HESAP_ADRESLERI
-         WHERE cari_kodu = ?1 AND adres_no >= ?2 AND (id > 0 OR dl_pending = 1))`,
+         WHERE cari_kodu = ?1 AND adres_no >= ?2 AND (id > 0 OR dl_pending = 1 OR adres_no ${SENT}))`,
       [cari_kodu, adres_no],
     );
     return false;

@@ -1,10 +1,9 @@
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
+import { mayRecode, recode } from '../cards/following';
 import { db } from '../databases';
 import { insertDeviceRow } from '../deviceRow';
-import { recode } from '../documents/recode';
 import type { RowEdit } from '../queues/edits';
-import { isAnothers, isDisputed, NEW_CUSTOMERS, unsentCardOf } from '../queues/newCards';
 import {
   dequeue,
   enqueue,
@@ -72,44 +71,18 @@ export const addCard = (card: Card, firstAddress?: Address): Promise<boolean> =>
     return true;
   });
 
-/** The new card of this code, if it may need another. A download may have replaced its row. */
-export async function disputedCustomerOf(cari_kodu: string): Promise<Card | undefined> {
-  const unsent = await unsentCardOf(db, NEW_CUSTOMERS, cari_kodu);
-  if (!unsent || !(await isDisputed(db, unsent))) return undefined;
-  const changes = await queued(db, queues.changedCustomers);
-  const latest = changes.find((it) => it.cari_kodu === cari_kodu) ?? unsent.record;
-  return {
-    cari_kodu,
-    cari_adi: String(latest.cari_adi),
-    vergi_dairesi: String(latest.vergi_dairesi),
-    vergi_numarasi: String(latest.vergi_numarasi),
-    eposta: String(latest.eposta),
-  };
-}
-
 type Refusal = 'waiting' | 'gone' | 'codeTaken';
 
-/** Gives a new card another code. Its unsent addresses, its balance and its documents go with it. */
+/** Gives a new card another code. All that names it goes with it. */
 export async function recodeCard(cari_kodu: string, card: Card): Promise<Refusal | undefined> {
-  const unsent = await unsentCardOf(db, NEW_CUSTOMERS, cari_kodu);
-  if (!unsent) return 'gone';
+  if (!(await mayRecode('customers', cari_kodu))) return 'gone';
   if (await cardOf(card.cari_kodu)) return 'codeTaken';
-  await recode(unsent, card.cari_kodu, async (tx) => {
-    if (!(await insertCard(tx, card))) throw new Error(`${card.cari_kodu} was taken meanwhile`);
-    await tx.run(
-      `UPDATE CARI_HESAPLAR SET bakiye = old.bakiye
-       FROM (SELECT bakiye FROM CARI_HESAPLAR WHERE cari_kodu = ? AND id < 0) old WHERE cari_kodu = ?`,
-      [cari_kodu, card.cari_kodu],
-    );
-    await tx.run('DELETE FROM CARI_HESAPLAR WHERE cari_kodu = ? AND id < 0', [cari_kodu]);
-    await reindex(tx, 'CARI_HESAPLAR', cari_kodu);
-    await dequeue(tx, queues.newCustomers, { cari_kodu });
-    await dequeue(tx, queues.changedCustomers, { cari_kodu });
-    await tx.run(
-      `UPDATE CARI_HESAP_ADRESLERI SET cari_kodu = ?
-       WHERE cari_kodu = ? AND id < 0 AND dl_pending = 0`,
-      [card.cari_kodu, cari_kodu],
-    );
+  await recode('customers', { from: cari_kodu, to: card.cari_kodu }, async (tx) => {
+    const { cari_kodu: code, ...set } = card;
+    await writeRow(tx, { table: 'CARI_HESAPLAR', where: { cari_kodu: code }, set });
+    await reindex(tx, 'CARI_HESAPLAR', code);
+    await dequeue(tx, queues.changedCustomers, { cari_kodu: code });
+    await enqueue(tx, queues.newCustomers, cari_hesaplar(card));
   });
   return undefined;
 }
@@ -122,12 +95,9 @@ export const changeCard = (
   db.transaction(async (tx) => {
     const { newCustomers, changedCustomers } = queues;
     const { cari_kodu } = card;
-    const unsent = await unsentCardOf(tx, NEW_CUSTOMERS, cari_kodu);
-    if (unsent && isAnothers(unsent)) return 'codeTaken';
-
     // What the server has refused must be open to correction.
     const isIt = isAmong(changedCustomers, [{ cari_kodu }]);
-    const wasRefused = unsent !== undefined && (await isDisputed(tx, unsent));
+    const wasRefused = (await refusedOf(tx, newCustomers)).some(isIt);
     const isCorrection = wasRefused || (await refusedOf(tx, changedCustomers)).some(isIt);
     if (!isCorrection && (await queued(tx, changedCustomers)).some(isIt)) return 'waiting';
 
@@ -138,8 +108,7 @@ export const changeCard = (
     await reindex(tx, 'CARI_HESAPLAR', cari_kodu);
 
     const record = cari_hesaplar({ ...card, ...(await cardOf(cari_kodu, tx)) });
-    if (unsent?.serverName !== undefined) await dequeue(tx, newCustomers, record);
-    else if (wasRefused) await enqueue(tx, newCustomers, record, 'rewrite');
+    if (wasRefused) await enqueue(tx, newCustomers, record, 'rewrite');
     if (changes.length > 0) {
       await enqueueEdits(tx, changedCustomers, record, [edit], 'merge');
     }

@@ -64,7 +64,7 @@ async function within<T>(dosya: string, work: () => Promise<T>): Promise<T> {
 
 const WAITING = `(SELECT count(*) FROM ${OTHER}.doc2 WHERE evrakAktarimDurum <> 2)
   + (SELECT total(json_array_length(_value)) FROM ${OTHER}.doc
-     WHERE json_valid(_value) AND _id NOT LIKE '%_gonderilen')
+     WHERE json_valid(_value) AND _id NOT LIKE '%_gonderilen' AND _id NOT LIKE '%_yanitsiz')
   + (SELECT count(*) FROM ${OTHER}.terminal_odemeleri WHERE islendi = 0)
   + (SELECT count(*) FROM ${OTHER}.terminal_bildirimleri)
   + (SELECT count(*) FROM ${OTHER}.pazaryeri_kapanislari)

@@ -1,7 +1,7 @@
 import { LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
-import { waitingForAddresses } from '../customers/addresses';
+import { newCards } from '../cards/following';
+import { isNamedIn } from '../cards/moves';
 import { db } from '../databases';
-import { mentionsOf, unsentCards } from '../queues/newCards';
 import { EVRAK_AKTARIM_DURUM } from './row';
 import { gonderilecek_evraklari_getir2 } from './sendQueue';
 
@@ -61,12 +61,11 @@ export const refusedTypes = (): Promise<{ tip: O_EVRAK_TIPI; refused: number }[]
     [EVRAK_AKTARIM_DURUM.AKTARILMADI, EVRAK_AKTARIM_DURUM.BEKLIYOR],
   );
 
-/** The documents that name a new card or address which the server lacks: it could book them on another. */
+/** The documents that name a new card which the server lacks: it could book them on another. */
 export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {
-  const cards = await unsentCards();
+  const cards = await newCards();
   const documents = cards.length > 0 ? await gonderilecek_evraklari_getir2(tip) : [];
-  const ids = documents
-    .filter((evrak) => cards.some((card) => mentionsOf(card, evrak).length > 0))
+  return documents
+    .filter((evrak) => cards.some(({ register, codes }) => isNamedIn(evrak, register, codes)))
     .map(({ pelmor_evrak_id }) => pelmor_evrak_id);
-  return [...new Set([...ids, ...(await waitingForAddresses(tip))])];
 }

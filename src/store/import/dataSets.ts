@@ -261,7 +261,7 @@ export function dataSet(veri_tipi: number): DataSet {
   return set;
 }
 
-interface Deletion {
+export interface Deletion {
   readonly table: MasterTable;
   /** Rows to delete with an item: tables and the columns that hold its code. */
   readonly dependants?: Readonly<Partial<Record<MasterTable, string>>>;

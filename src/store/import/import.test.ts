@@ -60,7 +60,7 @@ test('a changed customer takes the place of the old one and keeps what was not s
      VALUES (1, 'A', 'old', 50, 100), (2, 'B', 'old', 60, 100), (4, 'D', 'old', 80, 100)`,
   );
   const rows = [
-    { id: 9, cari_kodu: 'A', cari_adi: 'new' },
+    { id: 9, cari_kodu: 'A', cari_adi: 'old', eposta: 'new' },
     // Known by its id, in whatever spelling it comes.
     { id: 2, cari_kodu: 'b ', cari_adi: 'new' },
     { id: 3, cari_kodu: 'C', cari_adi: 'new', bakiye: 70 },
@@ -72,7 +72,7 @@ test('a changed customer takes the place of the old one and keeps what was not s
       'SELECT id, cari_kodu, cari_adi, bakiye, risklimiti FROM CARI_HESAPLAR ORDER BY cari_kodu',
     ),
   ).toEqual([
-    { id: 9, cari_kodu: 'A', cari_adi: 'new', bakiye: 50, risklimiti: 100 },
+    { id: 9, cari_kodu: 'A', cari_adi: 'old', bakiye: 50, risklimiti: 100 },
     { id: 2, cari_kodu: 'B', cari_adi: 'new', bakiye: 60, risklimiti: 100 },
     { id: 3, cari_kodu: 'C', cari_adi: 'new', bakiye: 70, risklimiti: 0 },
     { id: 4, cari_kodu: 'E', cari_adi: 'another code', bakiye: 80, risklimiti: 100 },

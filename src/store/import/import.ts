@@ -5,6 +5,8 @@ import { payloadOf, readReply } from '../../domain/reply';
 import { stockKey } from '../../domain/stockMoves';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
+import { followArrivals, joinCustomers, leftBehind } from '../cards/arrivals';
+import type { Moved } from '../cards/moves';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
@@ -14,6 +16,7 @@ import { settleBarcodes } from './barcodes';
 import { forgetSpellings, keepSpellings, spellingFor, userSpelling } from './codes';
 import {
   type DataSet,
+  type Deletion,
   dataSet,
   deletions,
   HAS_UNSENT_INVOICE,
@@ -163,8 +166,11 @@ export const importJobs = {
     });
   },
 
-  /** Stores a parsed page and its statements in one transaction. False: it is too old. */
-  storePage(engine: Engine, job: PageJob): Steps<boolean> {
+  /**
+   * Stores a parsed page and its statements in one transaction, and tells which cards have got another code.
+   * Undefined: it is too old.
+   */
+  storePage(engine: Engine, job: PageJob): Steps<Moved[] | undefined> {
     const page = waiting.get(job.id);
     waiting.delete(job.id);
     if (!page) throw new Error('This page was not read');
@@ -209,26 +215,27 @@ const findTable = (name: string): Target | undefined => targets.get(name.toLower
 const hasOwnKey = (name: string): boolean =>
   dbEntities.indexes.some((it) => it.unique && it.table.toLowerCase() === name.toLowerCase());
 
-function* storeRows(engine: Engine, job: PageJob, page: Page): Steps<boolean> {
+function* storeRows(engine: Engine, job: PageJob, page: Page): Steps<Moved[] | undefined> {
   if (job.accepted) {
     const { sql, args } = acceptedCount(job.accepted.table);
-    if (engine.rows(sql, args)[0]?.count !== job.accepted.count) return false;
+    if (engine.rows(sql, args)[0]?.count !== job.accepted.count) return undefined;
   }
   const set = dataSet(job.veri_tipi);
   const { rows } = page;
+  const moved: Moved[] = [];
   if (set.importer === 'user') storePictures(engine, rows);
   else if (set.importer === 'deletions') verial_SILINEN_KAYITLAR_nwo(engine, rows, job);
   else if (set.importer === 'balances') verial_CARI_HESAP_TEMINATLARI(engine, rows, job);
-  else yield* verial_nwo(engine, job, set, page);
+  else moved.push(...(yield* verial_nwo(engine, job, set, page)));
   engine.batch(job.statements);
-  return true;
+  return moved;
 }
 
 /**
  * Stores the rows of any set that fills a table; `dataSets.ts` has what is particular to it. It pauses
  * only before it writes, and while it writes to the staging table, which nobody reads.
  */
-function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): Steps {
+function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): Steps<Moved[]> {
   const { veri_tipi, table, stage, last } = job;
   const target = findTable(table);
   if (!target) throw new Error(`No table for data type ${veri_tipi}`);
@@ -256,7 +263,18 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   noteUnread(engine, veri_tipi, [...read.unread, ...disputed], isFirst ? undefined : read.came);
   keepSpellings(engine, name, rows);
   yield;
-  if (job.updatesBy) return updateRows(engine, name, job.updatesBy, rows);
+  if (job.updatesBy) {
+    updateRows(engine, name, job.updatesBy, rows);
+    return [];
+  }
+  const moved = job.collects ? [] : followArrivals(engine, name, rows, stage === undefined);
+  if (last && !job.collects) {
+    const deletion = Object.values(deletions).find((it) => it.table === name.replace(/_Guid$/, ''));
+    const ids = leftBehind(engine, name);
+    if (deletion && ids.length > 0) deleteRows(engine, deletion, ids, job.twins);
+  }
+  const joined = () =>
+    last && !job.collects && name === 'CARI_HESAPLAR' ? joinCustomers(engine) : [];
   if (!stage) {
     if (page.rows.length > 0) {
       engine.batch(forgetDigests(name));
@@ -271,18 +289,19 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
       layEdits(engine, name, name, editQueues);
     }
     if (last) removeSentRows(engine, target);
-    return;
+    return [...moved, ...joined()];
   }
 
   const isSmall = job.page === 0 && last && !job.collects;
   const isNothing = isSmall && page.rows.length === 0 && !(job.mayBeEmpty && page.serverTime);
-  if (isNothing) return;
+  if (isNothing) return moved;
   if (job.page === 0) openStage(engine, name, stage, isSmall);
   noteDigest(engine, stage, job.page, page.digest);
   if (page.rows.length > 0) {
     yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
   }
   if (last && !job.collects) replaceTable(engine, name, stage, set, isSmall);
+  return [...moved, ...joined()];
 }
 
 function updateRows(engine: Engine, table: Target['name'], key: string, rows: Rows): void {
@@ -464,22 +483,31 @@ function verial_SILINEN_KAYITLAR_nwo(
     ids.push(row[2]);
     gone.set(code, ids);
   }
-  const inUse = (name: string) => (twins && findTable(`${name}_Guid`)?.name) || name;
   for (const [code, ids] of gone) {
     const deletion = deletions[code];
     if (!deletion) continue;
-    const table = inUse(deletion.table);
-    const which = 'id IN (SELECT value FROM json_each(?))';
-    // Compared in a list, 6 and "6" are not the same.
-    const isText = String(findTable(table)?.columns.id).startsWith('TEXT');
-    const args = [JSON.stringify(ids.map((id) => (isText ? String(id) : Number(id))))];
-    for (const [name, column] of Object.entries(deletion.dependants ?? {})) {
-      engine.run(
-        `DELETE FROM ${inUse(name)} WHERE ${column} IN (SELECT stok_kodu FROM ${table} WHERE ${which})`,
-        args,
-      );
-    }
-    engine.run(`DELETE FROM ${table} WHERE ${which}`, args);
+    deleteRows(engine, deletion, ids, twins);
     forgetUnread(engine, deletion.table, ids);
   }
+}
+
+function deleteRows(
+  engine: Engine,
+  { table: plain, dependants = {} }: Deletion,
+  ids: readonly unknown[],
+  twins: boolean,
+): void {
+  const inUse = (name: string) => (twins && findTable(`${name}_Guid`)?.name) || name;
+  const table = inUse(plain);
+  const which = 'id IN (SELECT value FROM json_each(?))';
+  // Compared in a list, 6 and "6" are not the same.
+  const isText = String(findTable(table)?.columns.id).startsWith('TEXT');
+  const args = [JSON.stringify(ids.map((id) => (isText ? String(id) : Number(id))))];
+  for (const [name, column] of Object.entries(dependants)) {
+    engine.run(
+      `DELETE FROM ${inUse(name)} WHERE ${column} IN (SELECT stok_kodu FROM ${table} WHERE ${which})`,
+      args,
+    );
+  }
+  engine.run(`DELETE FROM ${table} WHERE ${which}`, args);
 }

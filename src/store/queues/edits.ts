@@ -35,29 +35,19 @@ export function editStatement(
   };
 }
 
-/** A queue with edits. */
-export interface EditQueue {
-  key: string;
-  /** The queue of new cards: an edit of one that waits there can't be about the server's row of its code. */
-  newCards?: string;
-  /** The member by which the records of both queues name their card. */
-  by?: string;
-}
-
 /** Lays the edits that wait over the rows in `holder`. False: there was nothing to lay. */
 export function layEdits(
   engine: Engine,
   table: MasterTable,
   holder: MasterTable | Stage,
-  queues: readonly EditQueue[],
+  queues: readonly string[],
 ): boolean {
   const codes: unknown[] = [];
-  for (const { key, newCards = '', by = '$' } of queues) {
+  for (const key of queues) {
     const waiting = engine.rows<{ edit: string }>(
       `SELECT e.value AS edit FROM doc, json_each(doc._value) r, json_each(r.value, '$.${EDITS}') e
-       WHERE doc._id = ? AND e.value ->> 'table' = ? AND r.value ->> ? NOT IN (
-         SELECT c.value ->> ? FROM doc, json_each(doc._value) c WHERE doc._id = ?)`,
-      [key, table.replace(/_Guid$/, ''), by, by, newCards],
+       WHERE doc._id = ? AND e.value ->> 'table' = ?`,
+      [key, table.replace(/_Guid$/, '')],
     );
     for (const { where, set } of waiting.map(({ edit }) => v.parse(Edit, edit))) {
       // A restored backup may come from elsewhere: only declared columns get into the statement.

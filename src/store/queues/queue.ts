@@ -20,7 +20,7 @@ export interface ChangeQueue {
   /** The summary of an upload shows it only when this setting is on. */
   shownWith?: UserKey;
   /** The members that say what a record is about; the server's refusals are matched by them. */
-  identity: readonly string[];
+  identity: readonly [string, ...string[]];
   /**
    * The tables of whose rows the server gets to know by it. Each has the condition for rows that exist only
    * here and that a download therefore keeps; null where a record just edits or deletes the server's rows.
@@ -32,10 +32,13 @@ export interface ChangeQueue {
   archive?: { key: string; keeps: 'batch' | 'batches' | 'accepted' };
   /** For records that wait as rows of a table. Its `key` then holds only the refused ones. */
   rows?(tx: Runner): Promise<QueueRecord[]>;
-  /** Takes over a new record that was rewritten while the server accepted its earlier form. */
-  changesIn?: ChangeQueue;
-  /** A record is held back until the new card whose code it has in `by` is accepted: the code may be another's. */
-  waitsFor?: { queue: ChangeQueue; by: string };
+  /**
+   * The cards that its records are about, by the queue of the new ones, whose identity they have in `by`. They are
+   * held back until such a card is accepted: its code may be another's.
+   */
+  about?: { newCards: ChangeQueue; by: readonly string[] };
+  /** For records that wait as rows of a table. */
+  remove?(tx: Runner, record: QueueRecord): Promise<unknown>;
   /** What follows on the device, in the same transaction, from an accepted record. */
   onAccepted?(tx: Runner, record: QueueRecord): Promise<unknown>;
 }
@@ -57,11 +60,22 @@ export async function readList(tx: Runner, key: string): Promise<QueueRecord[]> 
 export const writeList = (tx: Runner, key: string, records: readonly QueueRecord[]) =>
   tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [key, JSON.stringify(records)]);
 
-const refusalsKey = ({ key, rows }: ChangeQueue): string => (rows ? key : `${key}_reddedilen`);
+/** The list of what the server has sent back. */
+export const refusalsKey = ({ key, rows }: ChangeQueue): string =>
+  rows ? key : `${key}_reddedilen`;
+/** The list of what is on its way, or was sent and got no answer. */
+export const sentKey = ({ key }: ChangeQueue): string => `${key}_yanitsiz`;
+/** The lists that name what a queue is about. */
+export const listsOf = (queue: ChangeQueue): string[] => [
+  queue.key,
+  refusalsKey(queue),
+  sentKey(queue),
+];
 
 /** The server may return a number as a text. */
-const identityOf = (queue: ChangeQueue, record: QueueRecord): string =>
-  JSON.stringify(queue.identity.map((member) => String(record[member] ?? '')));
+const identityBy = (members: readonly string[], record: QueueRecord): string =>
+  JSON.stringify(members.map((member) => String(record[member] ?? '')));
+const identityOf = ({ identity }: ChangeQueue, record: QueueRecord) => identityBy(identity, record);
 
 /** Tests whether a record is about the same thing as one of `records`. */
 export function isAmong(queue: ChangeQueue, records: readonly QueueRecord[]) {
@@ -76,14 +90,33 @@ export const queued = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> =
 /** What waits, without what is held back for a new card, and how much that is. */
 export async function sendable(tx: Runner, queue: ChangeQueue) {
   const all = await queued(tx, queue);
-  if (!queue.waitsFor) return { records: all, heldBack: 0 };
-  const { queue: cards, by } = queue.waitsFor;
-  const codes = new Set(
-    (await queued(tx, cards)).flatMap((card) => cards.identity.map((it) => card[it])),
-  );
-  const records = all.filter((record) => !codes.has(record[by]));
+  if (!queue.about) return { records: all, heldBack: 0 };
+  const { newCards, by } = queue.about;
+  const cards = new Set((await queued(tx, newCards)).map((card) => identityOf(newCards, card)));
+  const records = all.filter((record) => !cards.has(identityBy(by, record)));
   return { records, heldBack: all.length - records.length };
 }
+
+/**
+ * What goes up next of these records, as the server gets it. From here on a new card may be known there, also
+ * when no answer comes: it goes again as it is, and what is changed about it waits as a change of its own.
+ */
+export const takeForSending = (queue: ChangeQueue, records: readonly QueueRecord[]) =>
+  db.transaction(async (tx) => {
+    const taken = (await queued(tx, queue)).filter(isAmong(queue, records));
+    const before = (await readList(tx, sentKey(queue))).filter((it) => !isAmong(queue, taken)(it));
+    await writeList(tx, sentKey(queue), [...before, ...taken.map((it) => nameOf(queue, it))]);
+    const wire: QueueRecord[] = [];
+    for (const record of taken) wire.push(await outgoing(tx, queue, record));
+    return { taken, wire };
+  });
+
+const nameOf = ({ identity }: ChangeQueue, record: QueueRecord): QueueRecord =>
+  Object.fromEntries(identity.map((member) => [member, record[member]]));
+
+/** Whether the server may know a record that it has not accepted yet. */
+export const wasSent = async (tx: Runner, queue: ChangeQueue, record: QueueRecord) =>
+  isAmong(queue, await readList(tx, sentKey(queue)))(record);
 
 /** What the server refused when it was last sent, and has not been replaced or taken back since. */
 export const refusedOf = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> =>
@@ -131,8 +164,7 @@ export const enqueueEdits = async (
 ): Promise<void> =>
   enqueue(tx, queue, { ...record, ...(await queue.newest?.(tx, record)), [EDITS]: edits }, mode);
 
-/** A waiting record as the server gets it. */
-export async function outgoing(
+async function outgoing(
   tx: Runner,
   queue: ChangeQueue,
   { [EDITS]: edits, ...record }: QueueRecord,
@@ -143,13 +175,14 @@ export async function outgoing(
 /** Takes back what waits about the same thing as `record`. */
 export async function dequeue(tx: Runner, queue: ChangeQueue, record: QueueRecord): Promise<void> {
   await forgetRefusal(tx, queue, record);
-  if (queue.rows) return;
+  if (queue.rows) return void (await queue.remove?.(tx, record));
   const isSame = isAmong(queue, [record]);
   const others = (await queued(tx, queue)).filter((it) => !isSame(it));
   await writeList(tx, queue.key, others);
 }
 
-async function forgetRefusal(tx: Runner, queue: ChangeQueue, record: QueueRecord) {
+/** It may be right now. False: nothing about it had been sent back. */
+export async function forgetRefusal(tx: Runner, queue: ChangeQueue, record: QueueRecord) {
   const isSame = isAmong(queue, [record]);
   const refused = await refusedOf(tx, queue);
   const others = refused.filter((it) => !isSame(it));
@@ -171,17 +204,20 @@ export const settle = (
   db.transaction(async (tx) => {
     const isRefused = isAmong(queue, refused);
     const accepted = sent.filter((record) => !isRefused(record));
-    const left = without(await queued(tx, queue), accepted);
-
-    const { changesIn } = queue;
-    const isKnown = isAmong(queue, changesIn ? accepted : []);
-    if (changesIn) for (const it of left.filter(isKnown)) await enqueue(tx, changesIn, it, 'merge');
-    const waiting = left.filter((record) => !isKnown(record));
-    if (!queue.rows) await writeList(tx, queue.key, waiting);
+    if (!queue.rows) {
+      await writeList(tx, queue.key, without(await queued(tx, queue), accepted));
+    }
     // What other requests brought back stays refused.
     const isSent = isAmong(queue, sent);
-    const refusedBefore = (await refusedOf(tx, queue)).filter((record) => !isSent(record));
-    await writeList(tx, refusalsKey(queue), [...refusedBefore, ...sent.filter(isRefused)]);
+    const others = async (key: string) => (await readList(tx, key)).filter((it) => !isSent(it));
+    await writeList(tx, sentKey(queue), await others(sentKey(queue)));
+    await writeList(tx, refusalsKey(queue), [
+      ...(await others(refusalsKey(queue))),
+      ...sent.filter(isRefused),
+    ]);
+    for (const record of sent.filter(isRefused)) {
+      if (await isAboutNothing(tx, queue, record)) await dequeue(tx, queue, record);
+    }
 
     for (const record of accepted) await queue.onAccepted?.(tx, record);
     for (const { sql, args } of countAccepted(Object.keys(queue.tables) as MasterTable[]))
@@ -193,6 +229,20 @@ export const settle = (
       wire.filter((record) => !isRefused(record)),
     );
   });
+
+/** The card is gone, here as at the server: it would be refused for ever. */
+async function isAboutNothing(tx: Runner, { about }: ChangeQueue, record: QueueRecord) {
+  if (!about) return false;
+  const { identity, tables } = about.newCards;
+  const [name] = Object.keys(tables) as [MasterTable];
+  const row = await tx.row<{ isThere: number }>(
+    `SELECT EXISTS (SELECT 1 FROM ${table(name)} WHERE ${identity.map((it) => `${it} = ?`).join(' AND ')})
+       AS isThere FROM ${table(name)} LIMIT 1`,
+    about.by.map((member) => String(record[member])),
+  );
+  // Before the first download nobody can say.
+  return row?.isThere === 0;
+}
 
 /** Each of `taken` removes one equal record: the same change may have been queued again. */
 function without(records: readonly QueueRecord[], taken: readonly QueueRecord[]): QueueRecord[] {

@@ -1,12 +1,11 @@
 import { userText } from '../../domain/user';
-import type { Runner } from '../../platform/database';
+import type { RegisterName } from '../cards/registers';
 import { db } from '../databases';
 import { recordOfRows } from '../stock/cardRecord';
 import { table } from '../tables';
-import { EDITS, type EditQueue } from './edits';
-import { type ChangeQueue, enqueue, type QueueRecord, refusedOf, waitingIn } from './queue';
+import { type ChangeQueue, listsOf, refusedOf, waitingIn } from './queue';
 
-const ADDRESS = ['cari_kodu', 'adres_no'];
+const ADDRESS = ['cari_kodu', 'adres_no'] as const;
 const KNOWN_ADDRESSES = { CARI_HESAP_ADRESLERI: null };
 const NEW_ITEMS = 'yeni_stok_karti';
 const IS_NEW_ITEM = waitingIn(NEW_ITEMS, 'stok_kodu');
@@ -23,16 +22,45 @@ const newCustomers: ChangeQueue = {
   archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
 };
 
+const newAddresses: ChangeQueue = {
+  key: 'yeni_cari_adres',
+  step: 2,
+  text: { tr: 'Yeni Cari Adres', en: 'New Customer Address' },
+  identity: ADDRESS,
+  tables: { CARI_HESAP_ADRESLERI: 'id < 0 AND dl_pending = 0' },
+  about: { newCards: newCustomers, by: ['cari_kodu'] },
+  archive: { key: 'hafiza_yeni_cari_adresleri_gonderilen', keeps: 'batches' },
+  rows: (tx) =>
+    tx.rows(
+      `SELECT cari_kodu, adres_no, adres, tel, fax, ozelnot, konumx, konumy, ? AS plasiyer_kodu,
+         0 AS is_update, 0 AS is_delete, 0 AS id
+       FROM CARI_HESAP_ADRESLERI a WHERE a.id < 0 AND dl_pending = 0 ORDER BY a.id DESC`,
+      [userText('plasiyer_kodu')],
+    ),
+  remove: (tx, { cari_kodu, adres_no }) =>
+    tx.run(
+      'DELETE FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ? AND adres_no = ? AND id < 0 AND dl_pending = 0',
+      [String(cari_kodu), Number(adres_no)],
+    ),
+  onAccepted: (tx, { cari_kodu, adres_no }) =>
+    tx.run('UPDATE CARI_HESAP_ADRESLERI SET dl_pending = 1 WHERE cari_kodu = ? AND adres_no = ?', [
+      String(cari_kodu),
+      Number(adres_no),
+    ]),
+};
+
 const changedAddresses: ChangeQueue = {
   key: 'guncelleme_cari_adres',
   step: 3,
   text: { tr: 'Cari Adres Güncelleme', en: 'Update Customer Address' },
   identity: ADDRESS,
   tables: KNOWN_ADDRESSES,
+  about: { newCards: newAddresses, by: ADDRESS },
   newest: (tx, { cari_kodu, adres_no }) =>
     tx.row(
       `SELECT IFNULL(adres, '') AS adres, IFNULL(tel, '') AS tel, IFNULL(fax, '') AS fax,
-         IFNULL(konumx, 0) AS konumx, IFNULL(konumy, 0) AS konumy
+         IFNULL(konumx, 0) AS konumx, IFNULL(konumy, 0) AS konumy,
+         IFNULL(plasiyer_kodu, '') AS plasiyer_kodu
        FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ? AND adres_no = ? AND (id > 0 OR dl_pending = 1)`,
       [String(cari_kodu), Number(adres_no)],
     ),
@@ -45,6 +73,7 @@ const deletedAddresses: ChangeQueue = {
   text: { tr: 'Cari Adres Silme', en: 'Delete Customer Address' },
   identity: ['cari_kodu', 'cari_adres_no'],
   tables: KNOWN_ADDRESSES,
+  about: { newCards: newAddresses, by: ['cari_kodu', 'cari_adres_no'] },
   archive: { key: 'hafiza_silme_cari_adres_gonderilen', keeps: 'batch' },
   onAccepted: (tx, { cari_kodu, cari_adres_no }) =>
     tx.run(
@@ -52,16 +81,6 @@ const deletedAddresses: ChangeQueue = {
        WHERE cari_kodu = ? AND adres_no = ? AND is_delete = 1`,
       [String(cari_kodu), Number(cari_adres_no)],
     ),
-};
-
-const changedItems: ChangeQueue = {
-  key: 'guncelleme_stok_karti',
-  step: 6,
-  text: { tr: 'Stok Güncelleme', en: 'Update Product' },
-  identity: ['stok_kodu'],
-  tables: { STOKLAR: null, STOK_SATIS_FIYAT_LISTELERI: null },
-  newest: (tx, { stok_kodu }) => recordOfRows(tx, String(stok_kodu)),
-  archive: { key: 'hafiza_guncelleme_stok_karti_gonderilen', keeps: 'batch' },
 };
 
 const newItems = {
@@ -77,12 +96,22 @@ const newItems = {
     stok_miktar: `stokkodu ${IS_NEW_ITEM}`,
   },
   archive: { key: 'hafiza_yeni_stok_karti_gonderilen', keeps: 'batch' },
-  changesIn: changedItems,
   onAccepted: (tx, { stok_kodu }) =>
     tx.run(`UPDATE ${table('STOKLAR')} SET dl_pending = 1 WHERE stok_kodu = ?`, [
       String(stok_kodu),
     ]),
 } satisfies ChangeQueue;
+
+const changedItems: ChangeQueue = {
+  key: 'guncelleme_stok_karti',
+  step: 6,
+  text: { tr: 'Stok Güncelleme', en: 'Update Product' },
+  identity: ['stok_kodu'],
+  tables: { STOKLAR: null, STOK_SATIS_FIYAT_LISTELERI: null },
+  about: { newCards: newItems, by: ['stok_kodu'] },
+  newest: (tx, { stok_kodu }) => recordOfRows(tx, String(stok_kodu)),
+  archive: { key: 'hafiza_guncelleme_stok_karti_gonderilen', keeps: 'batch' },
+};
 
 /** Everything besides documents that is changed on the device and goes to the back office. */
 export const queues = {
@@ -101,20 +130,9 @@ export const queues = {
         [String(cari_kodu)],
       ),
     archive: { key: 'hafiza_guncelleme_cari_karti_gonderilen', keeps: 'batch' },
-    waitsFor: { queue: newCustomers, by: 'cari_kodu' },
+    about: { newCards: newCustomers, by: ['cari_kodu'] },
   },
-  newAddresses: {
-    key: 'yeni_cari_adres',
-    step: 2,
-    text: { tr: 'Yeni Cari Adres', en: 'New Customer Address' },
-    identity: ADDRESS,
-    tables: { CARI_HESAP_ADRESLERI: 'id < 0 AND dl_pending = 0' },
-    archive: { key: 'hafiza_yeni_cari_adresleri_gonderilen', keeps: 'batches' },
-    rows: unsentAddresses,
-    waitsFor: { queue: newCustomers, by: 'cari_kodu' },
-    changesIn: changedAddresses,
-    onAccepted: markAddressKnown,
-  },
+  newAddresses,
   changedAddresses,
   deletedAddresses,
   newItems,
@@ -125,7 +143,7 @@ export const queues = {
     text: { tr: 'Stok Barkod', en: 'Product Barcode' },
     identity: ['bar_barkod', 'bar_stok_kodu'],
     tables: { BARKOD_TANIMLARI: `id < 0 AND bar_kodu ${waitingIn(NEW_BARCODES, 'bar_barkod')}` },
-    waitsFor: { queue: newItems, by: 'bar_stok_kodu' },
+    about: { newCards: newItems, by: ['bar_stok_kodu'] },
     archive: { key: 'hafiza_yeni_barkod_listesi_gonderilen', keeps: 'accepted' },
   },
   transitDeliveries: {
@@ -166,41 +184,15 @@ export async function refusedByStep(): Promise<Map<number, string[]>> {
   return names;
 }
 
-/** Where a download finds the edits that lie over the server's rows. Those of new cards are in their own rows. */
-export const editQueues: readonly EditQueue[] = (Object.values(queues) as ChangeQueue[])
-  .filter(({ changesIn }) => !changesIn)
-  .map(({ key, waitsFor }) => ({
-    key,
-    ...(waitsFor && { newCards: waitsFor.queue.key, by: waitsFor.by }),
-  }));
+/** Where the new cards of each register wait. */
+export const newCardsIn = {
+  customers: queues.newCustomers,
+  addresses: queues.newAddresses,
+  items: queues.newItems,
+} as const satisfies Record<RegisterName, ChangeQueue>;
 
-async function unsentAddresses(tx: Runner): Promise<QueueRecord[]> {
-  const records = await tx.rows(
-    `SELECT cari_kodu, adres_no, adres, tel, fax, ozelnot, konumx, konumy, ? AS plasiyer_kodu,
-       0 AS is_update, 0 AS is_delete, 0 AS id
-     FROM CARI_HESAP_ADRESLERI a WHERE a.id < 0 AND dl_pending = 0
-     ORDER BY a.id DESC`,
-    [userText('plasiyer_kodu')],
-  );
-  // One that is changed while the server accepts it becomes a change.
-  return records.map((record) => {
-    const { cari_kodu, adres_no, adres, tel, fax, konumx, konumy } = record;
-    const edit = {
-      table: 'CARI_HESAP_ADRESLERI',
-      where: { cari_kodu, adres_no },
-      set: { adres, tel, fax, konumx, konumy },
-    };
-    return { ...record, [EDITS]: [edit] };
-  });
-}
+/** Where a download finds the edits that lie over the server's rows. */
+export const editQueues: readonly string[] = Object.values(queues).map(({ key }) => key);
 
-async function markAddressKnown(tx: Runner, record: QueueRecord): Promise<void> {
-  const [cari_kodu, cari_adres_no] = [String(record.cari_kodu), String(record.adres_no)];
-  const { changes } = await tx.run(
-    `UPDATE CARI_HESAP_ADRESLERI SET dl_pending = 1 WHERE cari_kodu = ? AND adres_no = ?`,
-    [cari_kodu, Number(cari_adres_no)],
-  );
-  if (changes > 0) return;
-  // It was deleted during the request, and now the server has it.
-  await enqueue(tx, deletedAddresses, { cari_adres_id: '0', cari_adres_no, cari_kodu });
-}
+/** The lists that name what waits. */
+export const queueLists: readonly string[] = Object.values(queues).flatMap(listsOf);

@@ -1,17 +1,17 @@
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
+import { mayRecode, recode } from '../cards/following';
 import { db } from '../databases';
 import { insertDeviceRow } from '../deviceRow';
 import { nextNumber, usedNumber } from '../documents/counters';
-import { recode } from '../documents/recode';
-import { EDITS, type RowEdit } from '../queues/edits';
-import { isAnothers, isDisputed, NEW_ITEMS, unsentCardOf } from '../queues/newCards';
+import type { RowEdit } from '../queues/edits';
 import {
-  dequeue,
   enqueue,
   enqueueEdits,
-  type QueueRecord,
+  forgetRefusal,
+  isAmong,
   queued,
+  wasSent,
   writeRow,
 } from '../queues/queue';
 import { queues } from '../queues/queues';
@@ -87,103 +87,68 @@ export async function addNumberedCard(
   });
 }
 
-/** The record of the new card of this code, if it may need another. */
-export async function disputedCardOf(stok_kodu: string): Promise<QueueRecord | undefined> {
-  const unsent = await unsentCardOf(db, NEW_ITEMS, stok_kodu);
-  return unsent && (await isDisputed(db, unsent)) ? unsent.record : undefined;
-}
-
 type ChangeRefusal = 'gone' | 'codeTaken';
 
-/** Gives a new card another code. Its unsent barcodes, its quantities and its lines go with it. */
+/** Gives a new card another code. All that names it goes with it. */
 export async function recodeStockCard(
   stok_kodu: string,
   card: CardRecord,
 ): Promise<ChangeRefusal | undefined> {
-  const { newItems, newBarcodes } = queues;
-  const unsent = await unsentCardOf(db, NEW_ITEMS, stok_kodu);
-  if (!unsent) return 'gone';
+  if (!(await mayRecode('items', stok_kodu))) return 'gone';
   if (await stockCardOf(card.stok_kodu)) return 'codeTaken';
-  await recode(unsent, card.stok_kodu, async (tx) => {
-    const refusal = await insertCard(tx, {
-      ...card,
-      sube_miktar: Number(unsent.record.sube_miktar ?? 0),
-      sube_maliyet_fiyat: Number(unsent.record.sube_maliyet_fiyat ?? 0),
-    });
-    if (refusal) throw new Error(`${card.stok_kodu} was taken meanwhile`);
-
-    await dequeue(tx, newItems, { stok_kodu });
-    if (unsent.serverName === undefined) {
-      await tx.run('UPDATE OR REPLACE stok_miktar SET stokkodu = ? WHERE stokkodu = ?', [
-        card.stok_kodu,
-        stok_kodu,
-      ]);
-    }
-    for (const name of [
-      'STOKLAR',
-      'STOK_SATIS_FIYAT_LISTELERI',
-      'STOK_SON_MALIYET_FIYATLARI',
-    ] as const) {
-      await tx.run(`DELETE FROM ${table(name)} WHERE stok_kodu = ? AND id < 0`, [stok_kodu]);
-    }
-    await reindex(tx, table('STOKLAR'), stok_kodu);
-    for (const barcode of await queued(tx, newBarcodes)) {
-      if (barcode.bar_stok_kodu !== stok_kodu) continue;
-      await dequeue(tx, newBarcodes, barcode);
-      await enqueue(tx, newBarcodes, { ...barcode, bar_stok_kodu: card.stok_kodu });
-      await tx.run(
-        `UPDATE ${table('BARKOD_TANIMLARI')} SET stok_kodu = ? WHERE bar_kodu = ? AND id < 0`,
-        [card.stok_kodu, String(barcode.bar_barkod)],
-      );
-    }
+  await recode('items', { from: stok_kodu, to: card.stok_kodu }, async (tx) => {
+    await forgetRefusal(tx, queues.newItems, card);
+    await changeWithin(tx, card, new Set(Object.keys(card)));
   });
   return undefined;
 }
 
-/** Stores and queues a card's changed members, unless a download has removed it or given its code away. */
+/** Stores and queues a card's changed members, unless a download has removed it. */
 export const changeStockCard = (
   card: CardRecord,
   changed: ReadonlySet<string>,
-): Promise<ChangeRefusal | undefined> =>
-  db.transaction(async (tx) => {
-    const { stok_kodu } = card;
-    const stored = await stockCardOf(stok_kodu, tx);
-    if (!stored) return 'gone';
-    const unsent = await unsentCardOf(tx, NEW_ITEMS, stok_kodu);
-    if (unsent && isAnothers(unsent)) return 'codeTaken';
-    if (changed.size === 0) return undefined;
+): Promise<ChangeRefusal | undefined> => db.transaction((tx) => changeWithin(tx, card, changed));
 
-    const edits: RowEdit[] = [];
-    const columns = Object.entries(cardColumns(card)).filter(([column]) => changed.has(column));
-    if (columns.length > 0) {
-      edits.push({ table: 'STOKLAR', where: { stok_kodu }, set: Object.fromEntries(columns) });
-    }
-    const hasPrice = changed.has('fiyat') || changed.has('doviz_kur_no');
-    const price = hasPrice && (await cardPriceOf(stok_kodu, tx));
-    if (price) {
-      const { fiyat: _, kdv_dahil: __, ...where } = price;
-      const set = priceColumns(card);
-      // In another currency it takes the place of the price that the item may have there.
-      const taken = changed.has('doviz_kur_no') ? [card.doviz_kur_no] : [];
-      for (const doviz_kur_no of [where.doviz_kur_no, ...taken]) {
-        const row = { ...where, doviz_kur_no };
-        edits.push({ table: 'STOK_SATIS_FIYAT_LISTELERI', where: row, set });
-      }
-    }
-    for (const edit of edits) await writeRow(tx, edit);
-    await reindex(tx, table('STOKLAR'), stok_kodu);
+async function changeWithin(
+  tx: Runner,
+  card: CardRecord,
+  changed: ReadonlySet<string>,
+): Promise<ChangeRefusal | undefined> {
+  const { stok_kodu } = card;
+  const stored = await stockCardOf(stok_kodu, tx);
+  if (!stored) return 'gone';
+  if (changed.size === 0) return undefined;
 
-    const { newItems, changedItems } = queues;
-    if (Number(stored.id) < 0 && stored.dl_pending !== 1) {
-      const { sube_miktar, sube_maliyet_fiyat } = unsent?.record ?? {};
-      const record = { ...card, sube_miktar, sube_maliyet_fiyat, [EDITS]: edits };
-      await enqueue(tx, newItems, record, 'rewrite');
-    } else {
-      // A download may have brought the server's card of a code that still waits as new.
-      await dequeue(tx, newItems, card);
-      // A price that was not typed is the one that the row holds, or none.
-      const { fiyat } = changed.has('fiyat') ? card : {};
-      await enqueueEdits(tx, changedItems, { ...card, fiyat }, edits, 'merge');
+  const edits: RowEdit[] = [];
+  const columns = Object.entries(cardColumns(card)).filter(([column]) => changed.has(column));
+  if (columns.length > 0) {
+    edits.push({ table: 'STOKLAR', where: { stok_kodu }, set: Object.fromEntries(columns) });
+  }
+  const hasPrice = changed.has('fiyat') || changed.has('doviz_kur_no');
+  const price = hasPrice && (await cardPriceOf(stok_kodu, tx));
+  if (price) {
+    const { fiyat: _, kdv_dahil: __, ...where } = price;
+    const set = priceColumns(card);
+    // In another currency it takes the place of the price that the item may have there.
+    const taken = changed.has('doviz_kur_no') ? [card.doviz_kur_no] : [];
+    for (const doviz_kur_no of [where.doviz_kur_no, ...taken]) {
+      const row = { ...where, doviz_kur_no };
+      edits.push({ table: 'STOK_SATIS_FIYAT_LISTELERI', where: row, set });
     }
-    return undefined;
-  });
+  }
+  for (const edit of edits) await writeRow(tx, edit);
+  await reindex(tx, table('STOKLAR'), stok_kodu);
+
+  const { newItems, changedItems } = queues;
+  const isAccepted = Number(stored.id) > 0 || stored.dl_pending === 1;
+  if (isAccepted || (await wasSent(tx, newItems, card))) {
+    // A price that was not typed is the one that the row holds, or none.
+    const { fiyat } = changed.has('fiyat') ? card : {};
+    await enqueueEdits(tx, changedItems, { ...card, fiyat }, edits, 'merge');
+  } else {
+    const record = (await queued(tx, newItems)).find(isAmong(newItems, [card]));
+    const { sube_miktar, sube_maliyet_fiyat } = record ?? {};
+    await enqueue(tx, newItems, { ...card, sube_miktar, sube_maliyet_fiyat }, 'rewrite');
+  }
+  return undefined;
+}

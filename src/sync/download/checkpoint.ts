@@ -29,7 +29,7 @@ export const sinceKey = (veri_tipi: number): string =>
   `son_veri_tarihi_${veri_tipi === DB_TABLES.SILINEN_KAYITLAR ? 'SILINEN_KAYITLAR' : tablo_adi_getir(veri_tipi)}`;
 
 /** A set's since-date; the start date until the set has arrived completely once. */
-function sinceOf(veri_tipi: number): string {
+export function sinceOf(veri_tipi: number): string {
   const stored = getlocalstorage(sinceKey(veri_tipi));
   return stored && !stored.startsWith(START) ? stored : START;
 }

@@ -122,8 +122,8 @@ test('after a lost connection the next download goes on with the page that was m
   const left = wholesaler.rows('STOK_SATIS_FIYAT_LISTELERI').length;
   expect(left).toBeLessThan(PRICES);
 
-  // It comes first, and those before it follow.
-  office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.STOKLAR }]);
+  // It comes first but for the cards that it names, and those before it follow.
+  office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.BARKOD_TANIMLARI }]);
   expect(await download([], true)).toBe(false);
   expect(await count('STOK_SATIS_FIYAT_LISTELERI')).toBe(left);
   expect(await download([], true)).toBe(true);

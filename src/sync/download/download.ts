@@ -8,13 +8,17 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { appVersion, connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
+import { whileCardsMove } from '../../store/cards/following';
+import type { Moved } from '../../store/cards/moves';
+import { registerNames, registerOf, registers } from '../../store/cards/registers';
 import { db } from '../../store/databases';
 import { ALL, DB_TABLES, dataSet, nextOf, type Stage } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { PageJob, ReadPage } from '../../store/import/import';
+import { newCardsIn } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
-import type { MasterTable } from '../../store/schema/masterSchema';
+import { type MasterTable, masterTables } from '../../store/schema/masterSchema';
 import { NEVER } from '../../store/schema/setUp';
 import { rebuildSearchIndex } from '../../store/search/searchIndex';
 import { fillsTwins, tablo_adi_getir, veri_tablo_adi_nwo } from '../../store/tables';
@@ -24,6 +28,8 @@ import { kullanici_hareket_logla } from '../activityLog';
 import { lowerSuspendedInvoice } from '../online/riskLimits';
 import { postForReply, signed } from '../request';
 import { sendUnanswered } from '../upload/documentUpload';
+import { sendWaiting } from '../upload/queueUpload';
+import { GONDERIM_SONUCU } from '../upload/uploadSteps';
 import { Changeover, hasChangeover } from './changeover';
 import {
   Checkpoint,
@@ -37,6 +43,7 @@ import {
   type Plan,
   START,
   sinceKey,
+  sinceOf,
 } from './checkpoint';
 import { askForbiddenTypes, veri_indirebilir_mi } from './questions';
 import { Stop } from './stop';
@@ -139,7 +146,9 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
   let unread = '';
   try {
     await islem_basla(run, request);
-    while (run.list.length > 0) await veri_indir_nwo(run);
+    for (const part of [cardsBefore(run), run]) {
+      while (part.list.length > 0) await veri_indir_nwo(part);
+    }
     failure = await veri_indir_kapat(run, storeTime);
     if (starter === 'user') unread = unreadText(await newlyUnread());
   } catch (error) {
@@ -205,6 +214,28 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   if (run.full) run.checkpoint.resume(run.list[0] as number);
 }
 
+/**
+ * Brings the cards that sets name before these: a code may have gone from one card to another, and only their rows
+ * tell the two apart.
+ */
+function cardsBefore(run: Run): Run {
+  const { list, forbidden } = run;
+  const names = (veri_tipi: number, columns: readonly string[]) => {
+    const table = tablo_adi_getir(dataSet(veri_tipi).figuresOf ?? veri_tipi) as MasterTable;
+    return columns.some((column) => column in (masterTables[table] ?? {}));
+  };
+  const cards = registerNames
+    .map((name) => ({ set: DB_TABLES[registers[name].table], columns: registers[name].members }))
+    .filter(({ set, columns }) => {
+      const first = list.findIndex((veri_tipi) => veri_tipi !== set && names(veri_tipi, columns));
+      const isLate = first >= 0 && !list.slice(0, first).includes(set);
+      return isLate && !forbidden.has(set) && sinceOf(set) !== START;
+    })
+    .map(({ set }) => set);
+  const own = { anew: false, full: false, total: cards.length, checkpoint: new Checkpoint() };
+  return { ...run, ...own, list: cards };
+}
+
 /** What breaks off keeps its aim: the next download brings the rest of these sets from the start date too. */
 async function forgetDates({ list, checkpoint }: Run): Promise<void> {
   await checkpoint.write(fromStart(list.filter((veri_tipi) => tablo_adi_getir(veri_tipi))));
@@ -268,10 +299,26 @@ function stageOf({ full, changeover }: Run, veri_tipi: number): Stage | undefine
   return full ? 'incoming_full' : 'incoming';
 }
 
+/** Only the server knows whose a code is, so new cards go up before those of the same kind come down. */
+async function sendNewCards(veri_tipi: number): Promise<void> {
+  const register = registerOf(tablo_adi_getir(veri_tipi));
+  const result = register && (await sendWaiting(newCardsIn[register]));
+  if (result === GONDERIM_SONUCU.BAGLANAMADI) throw noConnection(veri_tipi);
+}
+
+const noConnection = (veri_tipi: number): Stop => {
+  const name = veri_tablo_adi_nwo(veri_tipi);
+  return new Stop(
+    ceviriGetir(texts.noServerConnection) + name,
+    `Sunucuyla bağlantı kurulamadı: ${name}`,
+  );
+};
+
 /** Page by page, and from the beginning again when one is outdated. */
 async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
   const { checkpoint } = run;
   const veri_tipi = run.list[0] as number;
+  await sendNewCards(veri_tipi);
   await checkpoint.begin(veri_tipi, run.anew);
   // A set requested from the start date is complete, so it replaces the old rows.
   const stage = checkpoint.since === START ? stageOf(run, veri_tipi) : undefined;
@@ -328,10 +375,7 @@ async function requestPage(run: Run): Promise<ArrayBuffer> {
   report({ text });
   reportProgress(run, text);
   return fetchPage(veri_tipi, run.checkpoint.page, run.checkpoint.since).catch(() => {
-    throw new Stop(
-      ceviriGetir(texts.noServerConnection) + name,
-      `Sunucuyla bağlantı kurulamadı: ${name}`,
-    );
+    throw noConnection(veri_tipi);
   });
 }
 
@@ -427,26 +471,30 @@ async function storePage(
   if (count === 0 && !stage && !unsent(table as MasterTable)) return checkpoint.writeLater(values);
   const slow = setTimeout(reportProgress, NOTICEABLE, run, text);
   try {
-    await checkpoint.write(values, async (statements) => {
-      const isStored = await db.job<boolean>('storePage', {
-        id,
-        veri_tipi,
-        table,
-        ...(stage && { stage }),
-        page: checkpoint.page,
-        last,
-        collects: run.changeover !== undefined,
-        mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
-        twins: fillsTwins(),
-        keepBalances: !isFirstDownloadDue() && hasCome(veri_tipi),
-        user: {
-          kullanici_adi: userText('kullanici_adi'),
-          plasiyer_kodu: userText('plasiyer_kodu'),
-        },
-        accepted: checkpoint.accepted,
-        statements,
-      } satisfies PageJob);
-      if (!isStored) throw new Outdated();
+    await whileCardsMove(async () => {
+      let moved: Moved[] | undefined;
+      await checkpoint.write(values, async (statements) => {
+        moved = await db.job<Moved[] | undefined>('storePage', {
+          id,
+          veri_tipi,
+          table,
+          ...(stage && { stage }),
+          page: checkpoint.page,
+          last,
+          collects: run.changeover !== undefined,
+          mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
+          twins: fillsTwins(),
+          keepBalances: !isFirstDownloadDue() && hasCome(veri_tipi),
+          user: {
+            kullanici_adi: userText('kullanici_adi'),
+            plasiyer_kodu: userText('plasiyer_kodu'),
+          },
+          accepted: checkpoint.accepted,
+          statements,
+        } satisfies PageJob);
+        if (!moved) throw new Outdated();
+      });
+      return moved ?? [];
     });
   } finally {
     clearTimeout(slow);

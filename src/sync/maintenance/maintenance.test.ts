@@ -27,6 +27,7 @@ import { recentActivity } from '../../store/inspection';
 import { openMemoryStore } from '../../store/memoryStore';
 import { masterTables } from '../../store/schema/masterSchema';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
+import { insertBarcode } from '../../store/stock/barcodes';
 import type { CardRecord } from '../../store/stock/cardRecord';
 import { findCards } from '../../store/stock/cardSearch';
 import { addStockCard } from '../../store/stock/cards';
@@ -75,7 +76,8 @@ test.each([
   ['STOKLAR_Guid', ENTEGRASYON_TIP.MIKROV16],
 ])('a wipe of %s spares unsent rows, and a download brings the rest back', async (items, tip) => {
   await openTerminal(tip);
-  await db.run('INSERT INTO CARI_HESAP_ADRESLERI (id, dl_pending) VALUES (-1, 0)');
+  const { stok_kodu = '' } = (await db.row<{ stok_kodu: string }>(`SELECT * FROM ${items}`)) ?? {};
+  await insertBarcode(db, { barkod: 'NEW', stok_kodu, birim_adi: 'ADET', tip: 0 });
   const { cari_kodu = '' } = (await db.row('SELECT cari_kodu FROM CARI_HESAPLAR')) ?? {};
   await db.run(
     `INSERT INTO doc2 (evrakTipi, evrakAktarimDurum, evrakCariKodu, cariHareket) VALUES (?, 0, ?, -11)`,
@@ -93,7 +95,7 @@ test.each([
     [items]: [],
     // What he owes by now is known here alone.
     CARI_HESAPLAR: [expect.stringContaining(`"${cari_kodu}"`)],
-    CARI_HESAP_ADRESLERI: [expect.stringContaining('"id":-1')],
+    [items.replace('STOKLAR', 'BARKOD_TANIMLARI')]: [expect.stringContaining('"NEW"')],
     KASA_TANIMLARI: before.KASA_TANIMLARI,
     doc2: before.doc2,
   });

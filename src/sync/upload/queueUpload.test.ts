@@ -5,6 +5,7 @@ import { formatYYYYMMDD } from '../../base/dates';
 import { setlocalstorage } from '../../base/storage';
 import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser, layOver } from '../../domain/user';
+import { mayRecode } from '../../store/cards/following';
 import {
   addressesOf,
   changeAddress,
@@ -12,26 +13,19 @@ import {
   insertAddress,
   type StoredAddress,
 } from '../../store/customers/addresses';
-import {
-  addCard,
-  type Card,
-  cardOf,
-  changeCard,
-  disputedCustomerOf,
-  recodeCard,
-} from '../../store/customers/cards';
+import { addCard, type Card, cardOf, changeCard, recodeCard } from '../../store/customers/cards';
 import { db } from '../../store/databases';
 import { changedSummary, entriesOfDay } from '../../store/documents/dailySummary';
 import { saveDocument } from '../../store/documents/documents';
 import { wipePelmorData } from '../../store/import/wipe';
 import { openMemoryStore } from '../../store/memoryStore';
 import { storeOdometerReading } from '../../store/queues/odometer';
-import { enqueue, queued, settle } from '../../store/queues/queue';
+import { enqueue, queued, settle, takeForSending, wasSent } from '../../store/queues/queue';
 import { queues, refusedByStep } from '../../store/queues/queues';
 import { setUpDatabases } from '../../store/schema/setUp';
 import { deposevkteslim_onay, type TransitRow } from '../../store/stock/transit';
 import { downloadData } from '../download/download';
-import { sendNewCards } from './queueUpload';
+import { sendNewCards } from './changeUpload';
 import { uploadDocuments } from './storedUpload';
 import { uploadAll } from './upload';
 import { GONDERIM_SONUCU, isFailure } from './uploadSteps';
@@ -76,7 +70,7 @@ const readdressed = (cari_kodu: string, to: StoredAddress) =>
 const address = (adres: string) => ({ adres, tel: '', fax: '', konumx: '', konumy: '' });
 const stored = async (cari_kodu: string, no: number) =>
   (await addressesOf(cari_kodu)).find(({ adres_no }) => adres_no === no) as StoredAddress;
-const atOffice = (cari_kodu: string) =>
+const addressesAtOffice = (cari_kodu: string) =>
   wholesaler
     .rows('CARI_HESAP_ADRESLERI')
     .filter((row) => row.cari_kodu === cari_kodu)
@@ -104,7 +98,7 @@ test.each<[Omit<Fault, 'method'>, number]>([
   await storeOdometerReading('34 A 1', '1200');
   const steps = [0, 1, 2, 3, 4, 23];
   office.misbehave(
-    steps.map((veri_tipi) => ({ method: 'pelmor_veri_gonder_v2', veri_tipi, times: 9, ...fault })),
+    steps.map((veri_tipi) => ({ method: 'pelmor_veri_gonder_v2', veri_tipi, times: 99, ...fault })),
   );
 
   const first = await upload();
@@ -112,10 +106,20 @@ test.each<[Omit<Fault, 'method'>, number]>([
   office.change({ change: 'no-fault' });
   await download();
   const second = await upload();
-  expect(steps.map((step) => second.get(step))).toEqual(steps.map(() => GONDERILDI));
+  // New cards have gone up with the download.
+  expect(steps.map((step) => second.get(step))).toEqual([
+    EVRAK_YOK,
+    GONDERILDI,
+    EVRAK_YOK,
+    ...steps.slice(3).map(() => GONDERILDI),
+  ]);
   await download();
 
-  expect([KNOWN, 'N1', 'N2'].map(atOffice)).toEqual([['1 YENI', '3 UC'], ['1 BIR'], ['1 IKI']]);
+  expect([KNOWN, 'N1', 'N2'].map(addressesAtOffice)).toEqual([
+    ['1 YENI', '3 UC'],
+    ['1 BIR'],
+    ['1 IKI'],
+  ]);
   expect(
     await db.rows(
       `SELECT cari_adi, adres, c.id > 0 AND a.id > 0 AS served FROM CARI_HESAPLAR c
@@ -135,7 +139,7 @@ test.each<[Omit<Fault, 'method'>, number]>([
 
 test('a refused card is named, corrected and sent again; a waiting change blocks the next', async () => {
   const taken = String(wholesaler.rows('CARI_HESAPLAR')[1]?.vergi_numarasi);
-  await addCard(card('N1', taken), address('BIR'));
+  await addCard({ ...card('N1'), cari_adi: '' }, address('BIR'));
   expect(await addCard(card('N1'))).toBe(false);
   expect(await edited(card(KNOWN, taken))).toBeUndefined();
   expect(await edited(card(KNOWN))).toBe('waiting');
@@ -146,43 +150,47 @@ test('a refused card is named, corrected and sent again; a waiting change blocks
 
   for (const code of ['N1', KNOWN]) expect(await edited(card(code))).toBeUndefined();
   expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
-  expect(atOffice('N1')).toEqual(['1 BIR']);
+  expect(addressesAtOffice('N1')).toEqual(['1 BIR']);
 });
 
 test('a queue that is too long for one request goes in two, and each tells what was refused', async () => {
   const cari_adi = 'Ş'.repeat(200_000);
   for (const code of ['N1', 'N2', 'N3']) await addCard({ ...card(code), cari_adi });
-  const refusal = {
-    method: 'pelmor_veri_gonder_v2',
-    veri_tipi: 0,
-    kind: 'refuse',
-    count: 1,
-  } as const;
-  office.misbehave([{ ...refusal, times: 2 }]);
+  office.misbehave([{ kind: 'refuse', veri_tipi: 0, times: 6 }]);
   expect((await upload()).get(0)).toBe(REDDEDILEN_VAR);
-  expect((await refusedByStep()).get(0)).toEqual(['N1', 'N3']);
+  expect((await refusedByStep()).get(0)).toEqual(['N1', 'N2', 'N3']);
   expect((await upload()).get(0)).toBe(GONDERILDI);
   expect((await refusedByStep()).get(0)).toEqual([]);
 });
 
-test('a card whose code is another customer’s never changes him, and goes up under a new code', async () => {
-  const nameAtOffice = (code: string) =>
+test('a new customer whose code is another’s goes up under a free one, or that of his maker', async () => {
+  const atOffice = (code: string) =>
     wholesaler.rows('CARI_HESAPLAR').find(({ cari_kodu }) => cari_kodu === code)?.cari_adi;
-  const mine = { ...card('N1'), cari_adi: 'BENIM' };
-  await addCard(card('N1'));
-  await edited(mine);
-  office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
-  await insertAddress(db, 'N1', address('BIR'));
-  await upload();
+  for (const code of ['N1', 'N2']) {
+    await addCard(card(code), address('BIR'));
+    office.change({ change: 'newCustomer', cari_kodu: code, cari_adi: 'BASKASI' });
+  }
   await download();
-  expect(await disputedCustomerOf('N1')).toEqual(mine);
-  expect(await edited(mine)).toBe('codeTaken');
-
-  expect(await recodeCard('N1', { ...mine, cari_kodu: KNOWN })).toBe('codeTaken');
-  expect(await recodeCard('N1', { ...mine, cari_kodu: 'N2' })).toBeUndefined();
+  expect(await mayRecode('customers', 'N1')).toBe(false);
+  expect(await mayRecode('customers', 'N2-2')).toBe(true);
+  expect(await recodeCard('N2-2', { ...card('N1'), cari_adi: 'BENIM' })).toBe('codeTaken');
+  expect(await recodeCard('N2-2', { ...card('N3'), cari_adi: 'BENIM' })).toBeUndefined();
   expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
-  expect(['N1', 'N2'].map(nameAtOffice)).toEqual(['BASKASI', 'BENIM']);
-  expect(['N1', 'N2'].map(atOffice)).toEqual([[], ['1 BIR']]);
+  expect(['N1', 'N1-2', 'N2', 'N2-2', 'N3'].map(atOffice)).toEqual([
+    ...['BASKASI', 'AD N1', 'BASKASI', undefined, 'BENIM'],
+  ]);
+  expect(['N1', 'N1-2', 'N3'].map(addressesAtOffice)).toEqual([[], ['1 BIR'], ['1 BIR']]);
+});
+
+test('a new customer with the tax number of one whom the office has is that customer', async () => {
+  const { cari_adi, vergi_numarasi } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
+  await addCard(card('N1', String(vergi_numarasi)), address('BIR'));
+  await order(1, 'N1', 'AD N1');
+  expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+  expect(await cardOf('N1')).toBeUndefined();
+  expect(await cardOf(KNOWN)).toMatchObject({ cari_adi });
+  expect(addressesAtOffice(KNOWN)).toHaveLength(3);
+  expect(office.received()).toMatchObject([{ evrak: { cari_kodu: KNOWN, cari_adres_no: 3 } }]);
 });
 
 /** Stores an order, with its entry in the daily summary. */
@@ -223,29 +231,19 @@ test('documents wait for their new customer, and follow him to another code', as
   await addCard(card('N1'), address('BIR'));
   office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
   const id = await order(1, 'N1', 'AD N1');
-  office.misbehave([{ kind: 'drop', veri_tipi: 0 }]);
-  for (const ofCard of [BAGLANAMADI, REDDEDILEN_VAR]) {
-    const results = await upload();
-    expect([0, 2, 18].map((step) => results.get(step))).toEqual([
-      ofCard,
-      REDDEDILEN_VAR,
-      REDDEDILEN_VAR,
-    ]);
-  }
-  expect([booked(), atOffice('N1')]).toEqual([[], []]);
-  // A correction under the same code leaves the code open.
-  await edited(card('N1'));
-  expect(await disputedCustomerOf('N1')).toBeDefined();
+  office.misbehave([{ kind: 'drop', veri_tipi: 0, times: 2 }]);
+  const results = await upload();
+  expect([0, 2, 18].map((step) => results.get(step))).toEqual([
+    ...[BAGLANAMADI, REDDEDILEN_VAR, REDDEDILEN_VAR],
+  ]);
+  expect([booked(), addressesAtOffice('N1')]).toEqual([[], []]);
 
   await download();
   await order(2, 'N1', 'BASKASI', { cari_adres_no: 0 });
+  expect(await db.rows('SELECT id FROM doc2 WHERE evrakCariKodu = ?', ['N1-2'])).toEqual([{ id }]);
+  expect(entriesOfDay(TODAY).map(({ cari_kodu }) => cari_kodu)).toEqual(['N1-2', 'N1']);
   await upload();
-  expect(booked()).toEqual(['N1 BASKASI']);
-  await recodeCard('N1', { ...card('N1'), cari_kodu: 'N2' });
-  expect(await db.rows('SELECT id FROM doc2 WHERE evrakCariKodu = ?', ['N2'])).toEqual([{ id }]);
-  expect(entriesOfDay(TODAY).map(({ cari_kodu }) => cari_kodu)).toEqual(['N2', 'N1']);
-  await upload();
-  expect(booked()).toEqual(['N1 BASKASI', 'N2 AD N1']);
+  expect(booked()).toEqual(['N1-2 AD N1', 'N1 BASKASI']);
 });
 
 test('a document that is sent as it is saved takes its new customer along', async () => {
@@ -253,25 +251,20 @@ test('a document that is sent as it is saved takes its new customer along', asyn
   await addCard(card('N1'), address('BIR'));
   await order(1, 'N1', 'AD N1');
   await uploadDocuments(storedAs.FIRMA_SIPARIS.tip);
-  expect([booked(), atOffice('N1')]).toEqual([['N1 AD N1'], ['1 BIR']]);
+  expect([booked(), addressesAtOffice('N1')]).toEqual([['N1 AD N1'], ['1 BIR']]);
 });
 
-test('an address whose number another terminal has taken gets the next when it is corrected', async () => {
+test('an address whose number another terminal has taken gets the next, with its documents', async () => {
   await insertAddress(db, KNOWN, address('BENIM'));
-  const mine = await stored(KNOWN, 3);
   await order(1, KNOWN, '', { cari_adres_no: 3, cari_adres: 'BENIM' });
   office.change({
     change: 'row',
     table: 'CARI_HESAP_ADRESLERI',
     row: { cari_kodu: KNOWN, adres_no: 3, adres: 'ONUN' },
   });
-  expect((await upload()).get(2)).toBe(REDDEDILEN_VAR);
-  await download();
-  await order(2, KNOWN, '', { cari_adres_no: 3, cari_adres: 'ONUN' });
-  await readdressed(KNOWN, mine);
   expect((await upload()).get(2)).toBe(GONDERILDI);
-  expect(atOffice(KNOWN).slice(2)).toEqual(['3 ONUN', '4 BENIM']);
-  expect(office.received().map(({ evrak }) => evrak.cari_adres_no)).toEqual([4, 3]);
+  expect(addressesAtOffice(KNOWN).slice(2)).toEqual(['3 ONUN', '4 BENIM']);
+  expect(office.received().map(({ evrak }) => evrak.cari_adres_no)).toEqual([4]);
 });
 
 test('a stored document that cannot be read keeps no customer from a new address', async () => {
@@ -292,7 +285,7 @@ test('addresses that change while their request is under way end up at the serve
     return original(...request);
   });
   await upload();
-  expect(atOffice(KNOWN).slice(2)).toEqual(['3 A2']);
+  expect(addressesAtOffice(KNOWN).slice(2)).toEqual(['3 A2']);
 });
 
 test('an upload that a sign-out overtakes is repeated, and takes back nothing', async () => {
@@ -312,7 +305,7 @@ test('an upload that a sign-out overtakes is repeated, and takes back nothing', 
   await setUpDatabases();
   await download();
   await upload();
-  expect(atOffice(KNOWN).slice(2)).toEqual(['3 A']);
+  expect(addressesAtOffice(KNOWN).slice(2)).toEqual(['3 A']);
 });
 
 test('an edit changes nothing else at the server, and lies over what a download brings', async () => {
@@ -387,8 +380,8 @@ test.each([12, 19, 25])(
   },
 );
 
-test('what is queued or rewritten during a request stays; only accepted items count as known', async () => {
-  const { newItems, changedItems } = queues;
+test('what is queued during a request stays; only accepted items count as known', async () => {
+  const { newItems } = queues;
   const sent = ['A', 'B', 'C'].map((stok_kodu) => ({ stok_kodu, ad: 1 }));
   for (const [n, item] of sent.entries()) {
     await enqueue(db, newItems, item);
@@ -397,12 +390,13 @@ test('what is queued or rewritten during a request stays; only accepted items co
       item.stok_kodu,
     ]);
   }
-  await enqueue(db, newItems, { stok_kodu: 'A', ad: 2 }, 'rewrite');
+  const { taken } = await takeForSending(newItems, sent);
   await enqueue(db, newItems, { stok_kodu: 'D', ad: 1 });
-  await settle(newItems, sent, [{ stok_kodu: 'B' }]);
+  expect(await wasSent(db, newItems, { stok_kodu: 'B' })).toBe(true);
+  await settle(newItems, taken, [{ stok_kodu: 'B' }]);
 
+  expect(await wasSent(db, newItems, { stok_kodu: 'B' })).toBe(false);
   expect((await queued(db, newItems)).map((it) => it.stok_kodu)).toEqual(['B', 'D']);
-  expect(await queued(db, changedItems)).toEqual([{ stok_kodu: 'A', ad: 2 }]);
   expect(await db.rows('SELECT stok_kodu FROM STOKLAR WHERE dl_pending = 0')).toEqual([
     { stok_kodu: 'B' },
   ]);

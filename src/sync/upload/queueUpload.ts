@@ -7,34 +7,21 @@ import { db } from '../../store/databases';
 import {
   type ChangeQueue,
   isAmong,
-  outgoing,
   type QueueRecord,
   sendable,
   settle,
+  takeForSending,
 } from '../../store/queues/queue';
-import { queues } from '../../store/queues/queues';
 import { kickPelmorUser } from '../account/account';
 import { listInRequests, officeFailure, postUpload } from './postUpload';
-import { GONDERIM_SONUCU, resultOf, type UploadResult, type UploadSenders } from './uploadSteps';
+import { resultOf, type UploadResult } from './uploadSteps';
 
 const QueueReply = v.object({ itemList: v.array(anyRecord) });
 
 /** A document that is sent as it is saved may send its cards during a run; none must go twice. */
 const sending = new Queue();
-export const sendChanges = (queue: ChangeQueue): Promise<UploadResult> =>
+export const sendWaiting = (queue: ChangeQueue): Promise<UploadResult> =>
   sending.add(() => sendQueue(queue));
-
-export const queueSenders: UploadSenders = Object.fromEntries(
-  Object.values(queues).map((queue) => [queue.step, () => sendChanges(queue)]),
-);
-
-/** Sends what a document may name and the server lacks, for as long as the server answers. */
-export async function sendNewCards(): Promise<void> {
-  for (const queue of [queues.newCustomers, queues.newAddresses, queues.newItems]) {
-    const result = await sendChanges(queue);
-    if (result === undefined || result === GONDERIM_SONUCU.BAGLANAMADI) return;
-  }
-}
 
 /** Without a clear answer nothing changes on the device. */
 async function sendQueue(queue: ChangeQueue): Promise<UploadResult> {
@@ -52,7 +39,7 @@ async function sendRecords(
   heldBack: number,
 ): Promise<UploadResult> {
   if (records.length === 0) return resultOf(0, heldBack);
-  const sent = await Promise.all(records.map((record) => outgoing(db, queue, record)));
+  const { taken, wire: sent } = await takeForSending(queue, records);
   const reply = await postUpload(queue.step, sent);
   // The rows went with the session: they would count as deleted here. After the next sign-in it is sent again.
   if (!isSignedIn()) return undefined;
@@ -64,6 +51,6 @@ async function sendRecords(
   // A refusal that matches nothing sent could mean any of the records.
   if (status !== 1 || !body?.itemList.every(isAmong(queue, sent))) throw officeFailure(status);
 
-  await settle(queue, records, body.itemList, sent);
+  await settle(queue, taken, body.itemList, sent);
   return resultOf(sent.length, heldBack + body.itemList.length);
 }

@@ -3,8 +3,8 @@ import { storedKinds } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import { connectionType } from '../../platform/device';
 import { waitingForCards } from '../../store/documents/waiting';
+import { sendNewCards } from './changeUpload';
 import { veri_gonder_tt } from './documentUpload';
-import { sendNewCards } from './queueUpload';
 import { type UploadResult, uploadSteps } from './uploadSteps';
 
 /**

@@ -8,8 +8,8 @@ import type { Text } from '../../languages';
 import { connectionType } from '../../platform/device';
 import { kullanici_hareket_logla } from '../activityLog';
 import { sendNotices } from '../online/terminalNotices';
+import { queueSenders } from './changeUpload';
 import { documentSenders } from './documentUpload';
-import { queueSenders } from './queueUpload';
 import { texts } from './texts';
 import {
   GONDERIM_SONUCU,

@@ -3,6 +3,7 @@ import { changedMembers } from '../../base/changes';
 import { fromField } from '../../base/numbers';
 import { ceviriGetir } from '../../languages';
 import { currentPosition, PositionError } from '../../platform/location';
+import { followCards } from '../../store/cards/following';
 import {
   type Address,
   changeAddress,
@@ -41,7 +42,8 @@ export const newAddressScreen: Screen = (page) =>
   );
 
 export const editAddressScreen: Screen = (page) => {
-  const stored = edited;
+  const stored = edited && { ...edited, cari_kodu: shownCard.cari_kodu };
+  followCards(() => stored, page.signal);
   if (!stored) {
     page.onShow(() => showAlert(ceviriGetir(texts.addressGone)).then(goBack));
     return () => html``;
@@ -49,7 +51,7 @@ export const editAddressScreen: Screen = (page) => {
   return addressPage(page, stored, {
     title: texts.updateAddress,
     store: (address, changed) =>
-      changeAddress(shownCard.cari_kodu, { ...stored, ...address }, changed),
+      changeAddress(stored.cari_kodu, { ...stored, ...address }, changed),
     saved: texts.addressUpdated,
   });
 };

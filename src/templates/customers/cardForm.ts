@@ -1,5 +1,6 @@
 import { changedMembers } from '../../base/changes';
 import { userText } from '../../domain/user';
+import { followCards } from '../../store/cards/following';
 import type { Address } from '../../store/customers/addresses';
 import { addCard, type Card, changeCard, recodeCard } from '../../store/customers/cards';
 import { vknBilgileriGetir } from '../../sync/online/taxNumber';
@@ -20,9 +21,11 @@ export const CARD_PAGES = '/zpages/pelmor_satis/cari/';
  * The customer that the card and address pages show: his card as it was shown first, and what is typed while
  * an address is edited.
  */
-export let shownCard: { cari_kodu: string; shown?: Card; typed?: Card; isRefused?: boolean } = {
+export let shownCard: { cari_kodu: string; shown?: Card; typed?: Card; hasOpenCode?: boolean } = {
   cari_kodu: '',
 };
+
+followCards(() => shownCard);
 
 export function showCard(cari_kodu: string): void {
   shownCard = { cari_kodu };

@@ -1,5 +1,6 @@
 import { handover } from '../../base/handover';
 import { userNumber } from '../../domain/user';
+import { followCards } from '../../store/cards/following';
 import { type NavigateOptions, navigate } from '../../ui/screen';
 import type { CardForm } from './cardRecords';
 
@@ -15,6 +16,8 @@ export function onYeniStokEkleClicked(): void {
 export let editedCard: { stok_kodu: string; shown?: CardForm; typed?: CardForm | undefined } = {
   stok_kodu: '',
 };
+
+followCards(() => editedCard);
 
 export function editCard(stok_kodu: string, options?: NavigateOptions): void {
   editedCard = { stok_kodu };

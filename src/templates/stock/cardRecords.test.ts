@@ -3,6 +3,7 @@ import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
+import { mayRecode } from '../../store/cards/following';
 import { db } from '../../store/databases';
 import { evrak_getir, saveDocument } from '../../store/documents/documents';
 import { backupEvrak, backupLines, readBackup } from '../../store/documents/draftBackups';
@@ -19,14 +20,13 @@ import { checkedStockOf, fiyat_getir, storedQuantity } from '../../store/stock/p
 import { barkoddan_stok_getir } from '../../store/stock/stockSearch';
 import { downloadData } from '../../sync/download/download';
 import { f9MaliyetRaporGetir, online_depodaki_miktar_getir } from '../../sync/online/stock';
+import { queueSenders } from '../../sync/upload/changeUpload';
 import { veri_gonder_tt } from '../../sync/upload/documentUpload';
-import { queueSenders } from '../../sync/upload/queueUpload';
 import { birim_tanit_popup_ok } from './addUnit';
 import {
   type CardForm,
   db_stok_bilgileri_getir,
   db_stok_duzenle,
-  disputedCardForm,
   emptyCardForm,
   yeni_stok_ekle,
   yeni_stok_ekle_v2,
@@ -240,13 +240,12 @@ test('a card that was open while the office changed it sends only what was typed
   expect(prices()).toEqual([before[0], [1, 54.93], ...before.slice(2)]);
 });
 
-test('the server refuses a taken code and barcode; a refused barcode can be taken back', async () => {
+test('the server refuses a taken barcode, which can be taken back', async () => {
   await yeni_stok_ekle(form());
   await barcode('555');
   await barcode('556');
   office.change({ change: 'item', stok_kodu: 'STOK.INCIR', stok_adi: 'Başka', bar_kodu: '555' });
-  expect(await upload()).toEqual([101, 3, 101]);
-  expect((await stockCardOf('STOK.INCIR'))?.dl_pending).toBe(0);
+  expect(await upload()).toEqual([1, 3, 101]);
 
   const stok_kodu = String(known().stok_kodu);
   const refused = (await barcodesOf(stok_kodu)).filter(({ isRefused }) => isRefused);
@@ -258,50 +257,39 @@ test('the server refuses a taken code and barcode; a refused barcode can be take
   expect(await stockCodeOf('556')).toBe(stok_kodu);
 });
 
-test.each([false, true])(
-  'a card with another item’s code goes up under a new one (download: %s)',
-  async (downloads) => {
-    const code = 'STOK.INCIR';
-    const atOffice = (kod: string) =>
-      wholesaler.rows('STOKLAR').find((it) => it.stok_kodu === kod)?.stok_adi;
-    await yeni_stok_ekle(form(), 'INCIR-1');
-    expect(await disputedCardForm(code)).toBeUndefined();
-    office.change({ change: 'item', stok_kodu: code, stok_adi: 'Başka', bar_kodu: '555' });
-    const stok_listesi = [{ stok_kodu: code, stok_adi: 'KURU INCIR', miktar: 2 }];
-    const backup = await backupEvrak({ depo_adi: 'ANA', ...{ stok_listesi } });
-    await backupLines(backup, [[1, { ...stok_listesi[0] }]]);
-    const count = await saveDocument(storedAs.DEPO_SAYIM, { stok_listesi });
-    // The barcode and the count wait: the server would give them to the other item.
-    expect([...(await upload()), await veri_gonder_tt(storedAs.DEPO_SAYIM.tip)]).toEqual([
-      101, 3, 101, 101,
-    ]);
-    expect(wholesaler.rows('BARKOD_TANIMLARI').filter((it) => it.bar_kodu === 'INCIR-1')).toEqual(
-      [],
-    );
-    if (downloads) {
-      await download();
-      expect(
-        said(await db_stok_duzenle(form({ stok_kodu: code }), form({ stok_kodu: code }))),
-      ).toContain('Sistemde Kayıtlı');
-    } else {
-      // A correction under the same code leaves the code open.
-      await edit(code, { iskd: '1' });
-    }
-    const shown = form(await disputedCardForm(code));
-    expect(shown.stok_adi).toBe('KURU INCIR');
-    expect(said(await db_stok_duzenle({ ...shown, stok_kodu: 'STOK.' }, shown))).toContain('Boş');
-    expect(await db_stok_duzenle({ ...shown, stok_kodu: 'stok.incir2' }, shown)).toBeUndefined();
-    expect(await upload()).toEqual([1, 3, 1]);
-    await download();
+test('a card with another item’s code goes up under a free one, or that of its maker', async () => {
+  const code = 'STOK.INCIR';
+  const atOffice = (kod: string) =>
+    wholesaler.rows('STOKLAR').find((it) => it.stok_kodu === kod)?.stok_adi;
+  await yeni_stok_ekle(form(), 'INCIR-1');
+  expect(await mayRecode('items', code)).toBe(false);
+  office.change({ change: 'item', stok_kodu: code, stok_adi: 'Başka', bar_kodu: '555' });
+  const stok_listesi = [{ stok_kodu: code, stok_adi: 'KURU INCIR', miktar: 2 }];
+  const backup = await backupEvrak({ depo_adi: 'ANA', ...{ stok_listesi } });
+  await backupLines(backup, [[1, { ...stok_listesi[0] }]]);
+  const count = await saveDocument(storedAs.DEPO_SAYIM, { stok_listesi });
+  // The count waits: the server would give it to the other item.
+  expect(await veri_gonder_tt(storedAs.DEPO_SAYIM.tip)).toBe(101);
+  await download();
 
-    expect([code, 'STOK.INCIR2'].map(atOffice)).toEqual(['Başka', 'KURU INCIR']);
-    const line = { stok_kodu: 'STOK.INCIR2' };
-    expect((await evrak_getir(count))?.evrak.stok_listesi).toMatchObject([line]);
-    expect((await readBackup(backup))?.stok_listesi).toMatchObject([line, line]);
-    expect(await stockCodeOf('INCIR-1')).toBe('STOK.INCIR2');
-    expect(await fiyat_getir('STOK.INCIR2', '1', '4')).toEqual([{ fiyat: 12.5, sembol: 'TL' }]);
-  },
-);
+  expect((await db_stok_bilgileri_getir(code))?.stok_adi).toBe('Başka');
+  expect(await fiyat_getir(code, '1', '4')).toEqual([{ fiyat: 10, sembol: 'TL' }]);
+  const shown = (await db_stok_bilgileri_getir(`${code}-2`)) as CardForm;
+  expect(shown).toMatchObject({ stok_adi: 'KURU INCIR', fiyat: '12,5' });
+  expect(await mayRecode('items', `${code}-2`)).toBe(true);
+  expect(said(await db_stok_duzenle({ ...shown, stok_kodu: 'STOK.' }, shown))).toContain('Boş');
+  expect(said(await db_stok_duzenle({ ...shown, stok_kodu: code }, shown))).toContain('Kayıtlı');
+  expect(await db_stok_duzenle({ ...shown, stok_kodu: 'stok.incir2' }, shown)).toBeUndefined();
+  expect(await upload()).toEqual([1, 3, 1]);
+  await download();
+
+  expect([code, 'STOK.INCIR2'].map(atOffice)).toEqual(['Başka', 'KURU INCIR']);
+  const line = { stok_kodu: 'STOK.INCIR2' };
+  expect((await evrak_getir(count))?.evrak.stok_listesi).toMatchObject([line]);
+  expect((await readBackup(backup))?.stok_listesi).toMatchObject([line, line]);
+  expect(await stockCodeOf('INCIR-1')).toBe('STOK.INCIR2');
+  expect(await fiyat_getir('STOK.INCIR2', '1', '4')).toEqual([{ fiyat: 12.5, sembol: 'TL' }]);
+});
 
 test('a barcode can be given to a piece of a card that names only the box', async () => {
   const stok_kodu = String(known().stok_kodu);

@@ -13,7 +13,6 @@ import {
   addNumberedCard,
   addStockCard,
   changeStockCard,
-  disputedCardOf,
   recodeStockCard,
 } from '../../store/stock/cards';
 import { readBarcode } from '../../store/stock/stockSearch';
@@ -88,28 +87,6 @@ export async function db_stok_bilgileri_getir(stok_kodu: string): Promise<CardFo
       card[`birim${n}_adi`] ?? '',
       toField(Math.abs(Number(card[`birim${n}_katsayi`]))),
     ]),
-  };
-}
-
-/** The form of a new card that may need another code. A download may have replaced its row. */
-export async function disputedCardForm(stok_kodu: string): Promise<CardForm | undefined> {
-  const record = await disputedCardOf(stok_kodu);
-  if (!record) return undefined;
-  const text = (name: keyof CardForm, missing = '') => String(record[name] ?? missing);
-  const amount = (name: keyof CardForm) => toField(Number(record[name] ?? 0));
-  return {
-    ...emptyCardForm(),
-    stok_kodu,
-    stok_adi: text('stok_adi'),
-    stok_ana_grup_kodu: text('stok_ana_grup_kodu'),
-    stok_alt_grup_kodu: text('stok_alt_grup_kodu'),
-    doviz_kur_no: text('doviz_kur_no'),
-    fiyat: amount('fiyat'),
-    perakende_kdv: text('perakende_kdv'),
-    toptan_kdv: text('toptan_kdv'),
-    iskonto_yapilamaz: text('iskonto_yapilamaz', '0'),
-    iskd: amount('iskd'),
-    ...units((n) => [text(`birim${n}_adi`), amount(`birim${n}_katsayi`)]),
   };
 }
 

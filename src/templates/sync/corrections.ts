@@ -1,6 +1,6 @@
 import { ceviriGetir } from '../../languages';
+import { registers } from '../../store/cards/registers';
 import { db } from '../../store/databases';
-import { isDisputed, NEW_CUSTOMERS, unsentCards } from '../../store/queues/newCards';
 import { refusedOf } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { type Choice, choose } from '../../ui/choose';
@@ -14,26 +14,29 @@ function openCustomer(cari_kodu: string): void {
   navigate(`${CARD_PAGES}cari_duzenle/`);
 }
 
+/** What may be refused, the member that names it, and where it is corrected. */
+const CORRECTED = [
+  [queues.newCustomers, registers.customers, 'user-pen', openCustomer],
+  [queues.newItems, registers.items, 'pen', editCard],
+  [
+    queues.newAddresses,
+    { ...registers.addresses, code: 'cari_kodu' },
+    'map-location-dot',
+    openCustomer,
+  ],
+] as const;
+
 /**
  * Leads to a new card or address that the server has refused. Documents wait for it, so whoever made it
  * may correct it, also without the right to edit cards and where no list shows it any more.
  */
 export async function offerCorrections(): Promise<void> {
   const choices: Choice<() => void>[] = [];
-  for (const card of await unsentCards()) {
-    if (!(await isDisputed(db, card))) continue;
-    const { of, code, record } = card;
-    const [icon, open] = of === NEW_CUSTOMERS ? ['user-pen', openCustomer] : ['pen', editCard];
-    choices.push({ icon, text: String(record[of.name]), note: code, answer: () => open(code) });
-  }
-  for (const { cari_kodu, adres } of await refusedOf(db, queues.newAddresses)) {
-    const note = String(cari_kodu);
-    choices.push({
-      icon: 'map-location-dot',
-      text: String(adres),
-      note,
-      answer: () => openCustomer(note),
-    });
+  for (const [queue, { name, code }, icon, open] of CORRECTED) {
+    for (const record of await refusedOf(db, queue)) {
+      const note = String(record[code]);
+      choices.push({ icon, text: String(record[name]), note, answer: () => open(note) });
+    }
   }
   if (choices.length === 0) return;
   const open = await choose(choices, ceviriGetir(texts.correctCards));

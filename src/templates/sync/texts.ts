@@ -10,6 +10,10 @@ export const texts = {
     tr: 'Sunucu bu kayıtları kabul etmedi. Evrakları, kayıt düzeltilince gönderilir.',
     en: 'The server refused these records. Their documents are sent once they are corrected.',
   },
+  newCodes: {
+    tr: 'Sunucudaki kayıtlarla çakışan kartların kodu değişti:',
+    en: 'These cards clashed with others at the server and have another code now:',
+  },
   downloadAnyway: {
     tr: 'Bazı evraklar gönderilemedi ve cihazda bekliyor. Yine de veri indirilsin mi?',
     en: 'Some documents could not be sent and wait on the device. Download the data all the same?',

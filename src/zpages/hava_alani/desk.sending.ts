@@ -9,9 +9,9 @@ import { connectionType } from '../../platform/device';
 import { deskRecords, dropDeskRecords, takeDeskRecords, vehicleLocks } from '../../store/airport';
 import type { QueueRecord } from '../../store/queues/queue';
 import { cachedData } from '../../store/referenceCache';
+import { sendChanges } from '../../sync/upload/changeUpload';
 import { postDocuments } from '../../sync/upload/documentUpload';
 import { listInRequests } from '../../sync/upload/postUpload';
-import { sendChanges } from '../../sync/upload/queueUpload';
 import { resultOf } from '../../sync/upload/uploadSteps';
 
 /* A hire goes up as a customer's order on the vehicle's account, and its return as the planned sale of that. */

@@ -1,7 +1,8 @@
 import { html, nothing } from 'lit-html';
 import { ceviriGetir } from '../../../languages';
+import { mayRecode } from '../../../store/cards/following';
 import { addressesOf, deleteAddress, type StoredAddress } from '../../../store/customers/addresses';
-import { cardOf, disputedCustomerOf } from '../../../store/customers/cards';
+import { cardOf } from '../../../store/customers/cards';
 import { cari_adres_duzenle } from '../../../templates/customers/addressPage';
 import { CARD_PAGES, db_cari_duzenle, shownCard } from '../../../templates/customers/cardForm';
 import { fieldsOf, savingBar } from '../../../templates/customers/form';
@@ -18,17 +19,15 @@ const FIELDS = ['cari_kodu', 'cari_adi', 'vergi_dairesi', 'vergi_numarasi', 'epo
 
 const cari_duzenle: Screen = (page) => {
   const shown = shownCard;
-  const { cari_kodu } = shown;
   let addresses: StoredAddress[] | undefined;
 
   const listAddresses = async () => {
-    addresses = await addressesOf(cari_kodu);
+    addresses = await addressesOf(shown.cari_kodu);
     page.redraw();
   };
   const fill = async () => {
-    const refused = await disputedCustomerOf(cari_kodu);
-    shown.isRefused = refused !== undefined;
-    const card = shown.shown ?? refused ?? (await cardOf(cari_kodu));
+    shown.hasOpenCode = await mayRecode('customers', shown.cari_kodu);
+    const card = shown.shown ?? (await cardOf(shown.cari_kodu));
     if (!card) return showAlert(ceviriGetir(texts.cardGone)).then(goBack);
     shown.shown = card;
     shown.typed ??= { ...card };
@@ -49,7 +48,7 @@ const cari_duzenle: Screen = (page) => {
   const db_cari_adres_sil = oneAtATime(async (address: StoredAddress) => {
     if (!(await askConfirm(ceviriGetir(texts.deleteAddressQuestion)))) return;
     try {
-      const waits = await deleteAddress(cari_kodu, address);
+      const waits = await deleteAddress(shown.cari_kodu, address);
       await listAddresses();
       if (waits) await showAlert(ceviriGetir(texts.addressDeleted));
     } catch (error) {
@@ -79,7 +78,7 @@ const cari_duzenle: Screen = (page) => {
     shown.typed && addresses
       ? html`
           ${heading(texts.customerData)}
-          ${formFields(fieldsOf(shown.typed, FIELDS, (name) => name === 'cari_kodu' && !shown.isRefused))}
+          ${formFields(fieldsOf(shown.typed, FIELDS, (name) => name === 'cari_kodu' && !shown.hasOpenCode))}
           ${heading(texts.addressData)} ${addresses.map(drawAddress)}
           ${addresses.length === 0 ? html`<p class="no-rows">${ceviriGetir(texts.noAddresses)}</p>` : nothing}
           ${formFields(formButton('plus', texts.addAddress, () => navigate(`${CARD_PAGES}cari_adres_yeni/`)))}

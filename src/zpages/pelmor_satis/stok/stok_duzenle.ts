@@ -1,14 +1,11 @@
 import { html, nothing } from 'lit-html';
 import { ceviriGetir } from '../../../languages';
 import { words } from '../../../languages/words';
+import { mayRecode } from '../../../store/cards/following';
 import { barcodesOf, type CardBarcode, withdrawBarcode } from '../../../store/stock/barcodes';
 import { cardChoices, cardFields } from '../../../templates/stock/cardFields';
 import { editedCard, glb_barkod_tanit } from '../../../templates/stock/cardPages';
-import {
-  db_stok_bilgileri_getir,
-  db_stok_duzenle,
-  disputedCardForm,
-} from '../../../templates/stock/cardRecords';
+import { db_stok_bilgileri_getir, db_stok_duzenle } from '../../../templates/stock/cardRecords';
 import { texts } from '../../../templates/stock/texts';
 import { askConfirm, dbErrorHandler, showAlert } from '../../../ui/dialogs';
 import { formFields } from '../../../ui/fields';
@@ -19,14 +16,14 @@ import './stok_duzenle.less';
 
 const stok_duzenle: Screen = (page) => {
   const card = editedCard;
-  const { stok_kodu } = card;
   let barcodes: CardBarcode[] = [];
   let fields: (() => unknown) | undefined;
 
   const load = async () => {
-    const disputed = await disputedCardForm(stok_kodu);
-    const [stored, choices] = await Promise.all([
-      disputed ?? db_stok_bilgileri_getir(stok_kodu),
+    const { stok_kodu } = card;
+    const [stored, hasOpenCode, choices] = await Promise.all([
+      db_stok_bilgileri_getir(stok_kodu),
+      mayRecode('items', stok_kodu),
       cardChoices(),
     ]);
     if (!stored) return navigate('/workgroup/', { root: true });
@@ -36,7 +33,7 @@ const stok_duzenle: Screen = (page) => {
       card.typed = { ...stored };
     }
     const { full } = cardFields(card.typed, choices, page.redraw);
-    fields = () => full(stored, disputed !== undefined);
+    fields = () => full(stored, hasOpenCode);
     page.redraw();
   };
   page.onShow(() => load().catch(dbErrorHandler));
@@ -52,12 +49,12 @@ const stok_duzenle: Screen = (page) => {
   });
 
   const yenibarkod = () => {
-    glb_barkod_tanit.give({ stok_kodu, fromCard: true });
+    glb_barkod_tanit.give({ stok_kodu: card.stok_kodu, fromCard: true });
     navigate('/zpages/barkod_tanit/barkod_tanit/');
   };
   const withdraw = oneAtATime(async (barkod: string) => {
     if (!(await askConfirm(ceviriGetir(words.askDelete), barkod))) return;
-    await withdrawBarcode(stok_kodu, barkod);
+    await withdrawBarcode(card.stok_kodu, barkod);
     await load();
   });
   const barcodeRow = ({ bar_kodu, isRefused }: CardBarcode) =>

@@ -1,0 +1,76 @@
+import { makePubSubContext } from '../../base/channel';
+import { adoptStored } from '../../base/storage';
+import type { Runner } from '../../platform/database';
+import { db } from '../databases';
+import { storing } from '../documents/documents';
+import { queued, refusedOf } from '../queues/queue';
+import { newCardsIn } from '../queues/queues';
+import { table } from '../tables';
+import { byCode, type Move, type Moved, type MovesByCode, renameIn } from './moves';
+import { type Register, type RegisterName, registerNames, registers } from './registers';
+
+/** Cards have got another code; what is stored has followed. */
+export const onCardsMoved = makePubSubContext<Moved>();
+
+/**
+ * For work that may give cards other codes and answers with those. What is in memory follows before another
+ * document is stored.
+ */
+export const whileCardsMove = <T extends readonly Moved[]>(work: () => Promise<T>): Promise<T> =>
+  storing.add(async () => {
+    const all = await work();
+    for (const moved of all.filter(({ moves }) => moves.length > 0)) {
+      adoptStored(moved.values);
+      onCardsMoved.publish(moved);
+    }
+    return all;
+  });
+
+/** Gives a card another code, together with what `work` changes. */
+export const recode = (
+  register: RegisterName,
+  move: Move,
+  work: (tx: Runner) => Promise<unknown>,
+): Promise<unknown> =>
+  whileCardsMove(() =>
+    db.transaction(async (tx) => {
+      const moved = await tx.job<Moved>('moveCards', { register, moves: [move] });
+      await work(tx);
+      return [moved];
+    }),
+  );
+
+/** Whether the server has sent a new card back, or its code is another's there: its maker may choose another. */
+export const mayRecode = async (
+  register: 'customers' | 'items',
+  code: string,
+): Promise<boolean> => {
+  const { table: name, code: column } = registers[register];
+  const isMadeHere = `SELECT 1 FROM ${table(name)} WHERE ${column} = ? AND id < 0`;
+  const refused = await refusedOf(db, newCardsIn[register]);
+  return (
+    refused.some((it) => it[column] === code) && (await db.row(isMadeHere, [code])) !== undefined
+  );
+};
+
+/** The cards that the server lacks, by their registers. */
+export async function newCards(): Promise<{ register: Register; codes: MovesByCode }[]> {
+  const all = await Promise.all(
+    registerNames.map(async (name) => {
+      const { code, within } = registers[name] as Register;
+      const cards = (await queued(db, newCardsIn[name])).map((card) => ({
+        ...{ from: String(card[code]), to: '' },
+        ...(within && { [within]: String(card[within]) }),
+      }));
+      return { register: registers[name], codes: byCode(cards) };
+    }),
+  );
+  return all.filter(({ codes }) => codes.size > 0);
+}
+
+/** Keeps what is held in memory in step with the cards that it names, until the signal is aborted. */
+export function followCards(held: () => unknown, signal?: AbortSignal): void {
+  onCardsMoved.subscribe(({ register, moves }) => {
+    renameIn(held(), registers[register], byCode(moves));
+  }, signal);
+}

@@ -1,0 +1,187 @@
+import { isRecord, parsePayload } from '../../base/payload';
+import { fold } from '../../base/text';
+import { ASKIDA_FATURA } from '../../domain/suspendedInvoice';
+import type { Engine, Jobs } from '../../platform/database';
+import { GUNLUK_OZET } from '../documents/dailySummary';
+import { EVRAK_AKTARIM_DURUM } from '../documents/row';
+import { queueLists } from '../queues/queues';
+import { masterTables } from '../schema/masterSchema';
+import { noteChangedRows } from '../search/searchJobs';
+import { type Register, type RegisterName, registers } from './registers';
+
+/*
+ * Cards that get another code. All that names them here follows in one transaction: their rows, what waits for
+ * the office, drafts, labels and the day's summary. The database worker runs this.
+ */
+
+export interface Move {
+  from: string;
+  to: string;
+  /** The customer whose address it is. */
+  cari_kodu?: string;
+  /** It was made here, and the code stays with a card of the office. */
+  isNew?: boolean;
+  /** Its card is gone, and the code is another's: whatever has this name means that one. */
+  unlessNamed?: string;
+}
+
+/** What the main thread has in memory follows too. */
+export interface Moved {
+  register: RegisterName;
+  moves: readonly Move[];
+  /** Stored values that have changed, by their keys. */
+  values: Readonly<Record<string, string>>;
+}
+
+/** Documents, finished or not, and labels. What the office has stays as it went up. */
+const PLACES = [
+  ['doc2', 'evrakDetay', `evrakAktarimDurum <> ${EVRAK_AKTARIM_DURUM.AKTARILDI}`],
+  ['terminal_odemeleri', 'icerik', 'islendi = 0'],
+  ['depo_sayim_yedekler', 'icerik', 'TRUE'],
+  ['depo_sayim_yedekler', 'ziyaret', 'ziyaret IS NOT NULL'],
+  ['depo_sayim_yedek_satirlari', 'icerik', 'TRUE'],
+  ['etiket_kuyruk_yedek', 'icerik', 'TRUE'],
+  ['doc', '_value', `_id IN (${queueLists.map((key) => `'${key}'`).join(', ')})`],
+] as const;
+
+/** By what they change: a code, and the customer to whom an address belongs. */
+export type MovesByCode = ReadonlyMap<string, Move>;
+const keyOf = (code: unknown, cari_kodu: unknown = '') => `${cari_kodu}\n${code}`;
+export const byCode = (moves: readonly Move[]): MovesByCode =>
+  new Map(moves.map((move) => [keyOf(move.from, move.cari_kodu), move]));
+
+/** A name as it is compared. Documents have an address on one line. */
+export const folded = (name: unknown): string =>
+  fold(
+    String(name ?? '')
+      .trim()
+      .replace(/\s+/g, ' '),
+  );
+
+/** Tells of each member that names one of these cards, at any depth. A part without a name goes by that around it. */
+function visit(
+  value: unknown,
+  register: Register,
+  moves: MovesByCode,
+  found: (record: Record<string, unknown>, member: string, move: Move) => void,
+  outerName?: string,
+): void {
+  if (Array.isArray(value)) {
+    for (const it of value) visit(it, register, moves, found, outerName);
+  }
+  if (!isRecord(value)) return;
+  const ownName = value[register.nameInDocuments] ?? value[register.name];
+  const name = ownName === undefined ? outerName : folded(ownName);
+  for (const it of Object.values(value)) visit(it, register, moves, found, name);
+  for (const member of register.members) {
+    const move = moves.get(keyOf(value[member], register.within && value[register.within]));
+    const isOther =
+      move?.unlessNamed !== undefined && (name === undefined || name === move.unlessNamed);
+    if (move && !isOther) found(value, member, move);
+  }
+}
+
+export function isNamedIn(value: unknown, register: Register, cards: MovesByCode): boolean {
+  let isNamed = false;
+  visit(value, register, cards, () => {
+    isNamed = true;
+  });
+  return isNamed;
+}
+
+/** Puts the new codes into a value. False: it names none of these cards. */
+export function renameIn(value: unknown, register: Register, moves: MovesByCode): boolean {
+  let isChanged = false;
+  visit(value, register, moves, (record, member, { to }) => {
+    record[member] = typeof record[member] === 'number' ? Number(to) : to;
+    isChanged = true;
+  });
+  return isChanged;
+}
+
+/** The JSON text with the new codes; undefined when it names none of these cards. */
+function renamedText(text: unknown, register: Register, moves: MovesByCode) {
+  const value = parsePayload(text);
+  return renameIn(value, register, moves) ? JSON.stringify(value) : undefined;
+}
+
+/** On its way a code is nobody's, so that two cards can change theirs. */
+const parked = (code: string) => `\u0001${code}`;
+
+function moveRows(engine: Engine, { members, within }: Register, moves: readonly Move[]): void {
+  for (const [table, columns] of Object.entries(masterTables)) {
+    if (within && !(within in columns)) continue;
+    for (const column of members.filter((it) => it in columns)) {
+      for (const isLast of [false, true]) {
+        for (const { from, to, cari_kodu, isNew } of moves) {
+          const conditions = [
+            `${column} = ?2`,
+            within && `${within} = ?3`,
+            isNew && 'id' in columns && !isLast && 'id < 0',
+          ];
+          engine.run(
+            `UPDATE OR REPLACE ${table} SET ${column} = ?1 WHERE ${conditions.filter(Boolean).join(' AND ')}`,
+            [
+              isLast ? to : parked(to),
+              isLast ? parked(to) : from,
+              ...(within ? [cari_kodu ?? ''] : []),
+            ],
+          );
+        }
+      }
+    }
+  }
+}
+
+export function moveCards(engine: Engine, name: RegisterName, moves: readonly Move[]): Moved {
+  const register: Register = registers[name];
+  const all = byCode(moves);
+  const values: Record<string, string> = {};
+  if (moves.length === 0) return { register: name, moves, values };
+  const owned = moves.filter(({ unlessNamed }) => unlessNamed === undefined);
+  moveRows(engine, register, owned);
+  for (const table of [register.table, `${register.table}_Guid`]) {
+    noteChangedRows(
+      engine,
+      table,
+      owned.map(({ to }) => to),
+    );
+  }
+
+  for (const [table, column, waits] of PLACES) {
+    const rows = engine.rows<{ place: number; text: string }>(
+      `SELECT rowid AS place, ${column} AS text FROM ${table} WHERE ${waits}`,
+    );
+    for (const { place, text } of rows) {
+      const changed = renamedText(text, register, all);
+      if (changed === undefined) continue;
+      engine.run(`UPDATE ${table} SET ${column} = ? WHERE rowid = ?`, [changed, place]);
+    }
+  }
+  if (name === 'customers') {
+    engine.run(
+      `UPDATE doc2 SET evrakCariKodu = ifnull(evrakDetay ->> '$.cari_kodu', evrakDetay ->> '$.satis.cari_kodu')
+       WHERE evrakAktarimDurum <> ${EVRAK_AKTARIM_DURUM.AKTARILDI}
+         AND evrakCariKodu IN (SELECT value FROM json_each(?)) AND json_valid(evrakDetay)`,
+      [JSON.stringify(moves.map(({ from }) => from))],
+    );
+  }
+  const stored = engine.rows<{ key: string; value: string }>(
+    `SELECT key, value FROM main.storage WHERE key = '${ASKIDA_FATURA}' OR key GLOB '${GUNLUK_OZET}*'`,
+  );
+  for (const { key, value } of stored) {
+    const changed = renamedText(decodeURIComponent(value), register, all);
+    if (changed === undefined) continue;
+    values[key] = changed;
+    engine.run('UPDATE main.storage SET value = ? WHERE key = ?', [
+      encodeURIComponent(changed),
+      key,
+    ]);
+  }
+  return { register: name, moves, values };
+}
+
+export const cardJobs = {
+  moveCards: (engine: Engine, job: { register: RegisterName; moves: readonly Move[] }) =>
+    moveCards(engine, job.register, job.moves),
+} satisfies Jobs;

@@ -1,0 +1,30 @@
+import { ceviriGetir } from '../../languages';
+import { onCardsMoved } from '../../store/cards/following';
+import type { Moved } from '../../store/cards/moves';
+import { type Register, registers } from '../../store/cards/registers';
+import { db } from '../../store/databases';
+import { table } from '../../store/tables';
+import { downloadEnded } from '../../sync/download/download';
+import { showAlert } from '../../ui/dialogs';
+import { texts } from './texts';
+
+/** Tells whoever has made a card that it goes by another code than the one he knows. */
+export function watchNewCodes(): void {
+  onCardsMoved.subscribe((moved) => void tell(moved).catch(console.error));
+}
+
+async function tell({ register, moves }: Moved): Promise<void> {
+  const own = moves.filter(({ isNew }) => isNew);
+  if (own.length === 0 || register === 'addresses') return;
+  await downloadEnded();
+  const { table: name, code, name: column }: Register = registers[register];
+  const lines = [];
+  for (const { from, to } of own) {
+    const card = await db.row<{ name: string }>(
+      `SELECT ${column} AS name FROM ${table(name)} WHERE ${code} = ?`,
+      [to],
+    );
+    lines.push(`${card?.name ?? ''}\n${from} → ${to}`);
+  }
+  await showAlert([ceviriGetir(texts.newCodes), ...lines].join('\n\n'));
+}
