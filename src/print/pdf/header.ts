@@ -21,11 +21,13 @@ import {
 
 export type SaleRecord = Awaited<ReturnType<typeof getTmpTax>>;
 
+const SALE = 'Satış Faturası';
+
 /** By `edoc_type`. */
 export const E_DOCUMENTS: Readonly<Record<number, { name: string; type: string; note: UserKey }>> =
   {
-    1: { name: 'E-Arşiv', type: 'Satış Faturası', note: 'sirket_notlar_earsiv' },
-    2: { name: 'E-Fatura', type: 'Satış Faturası', note: 'sirket_notlar_efatura' },
+    1: { name: 'E-Arşiv', type: SALE, note: 'sirket_notlar_earsiv' },
+    2: { name: 'E-Fatura', type: SALE, note: 'sirket_notlar_efatura' },
     3: { name: 'E-İrsaliye', type: 'Sevk', note: 'sirket_notlar_eirsaliye' },
   };
 
@@ -68,13 +70,16 @@ const authority =
     };
   };
 
-function dataLines(record: SaleRecord): [string, string][] {
+/** Which document it is. */
+export function dataLines(record: SaleRecord): [string, string][] {
   const eDocument = E_DOCUMENTS[record.edoc_type];
   const turu = Number(record.evrak_turu);
   const word = turu === EVRAK_TURU.FATURA ? 'Fatura' : 'İrsaliye';
+  const type = eDocument?.type ?? (turu === EVRAK_TURU.IRSALIYE ? 'Sevk' : SALE);
+  const isReturn = Number(record.normal_iade ?? 0) !== 0;
   const lines: [string, string][] = [
-    [`${word} Tipi`, eDocument?.type ?? (turu === EVRAK_TURU.IRSALIYE ? 'Sevk' : 'Satış Faturası')],
-    [`${word} No`, record.documentno],
+    [`${word} Tipi`, isReturn && type === SALE ? 'İade Faturası' : type],
+    [`${word} No`, record.documentno || `${record.evrakseri} ${record.evraksira}`],
     [`${word} Tarihi`, formatTurkishDateString(record.invoicedate)],
     [`${word} Saati`, formatTimeString(record.invoicetime || new Date().toTimeString())],
   ];

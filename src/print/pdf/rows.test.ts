@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { header, rules, setUpUser, stock } from '../../document/fixture';
 import { SaleDocument } from '../../document/sale';
 import { satirToplamHesapla } from '../../document/totals';
+import { dataLines, type SaleRecord } from './header';
 import { linePages, shortNote } from './rows';
 
 test.each([
@@ -37,4 +38,15 @@ test.each([
 
 test('a line break takes five characters of a note', () => {
   expect(shortNote(`a\r\n${'b'.repeat(300)}`)).toBe(`a\n${'b'.repeat(194)}`);
+});
+
+test.each([
+  ['an invoice', { documentno: 'ABC1' }, 'Satış Faturası', 'ABC1'],
+  ['a return', { normal_iade: '1' }, 'İade Faturası', 'IAD 7'],
+  ['an electronic return', { normal_iade: 1, edoc_type: 2 }, 'İade Faturası', 'IAD 7'],
+  ['a dispatch note', { normal_iade: 1, edoc_type: 3 }, 'Sevk', 'IAD 7'],
+])('%s says what it is, and its number', (_, given, type, no) => {
+  const record = { evrak_turu: 0, documentno: '', evrakseri: 'IAD', evraksira: '7', ...given };
+  const lines = new Map(dataLines({ invoicedate: '2024-05-01', ...record } as SaleRecord));
+  expect([lines.get('Fatura Tipi'), lines.get('Fatura No')]).toEqual([type, no]);
 });
