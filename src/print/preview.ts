@@ -3,8 +3,7 @@ import type { Design } from './designs';
 import { type FixedLayout, printinvoice, printinvoice2, printtransfer } from './fixed/catalogues';
 import { renderFixed } from './fixed/render';
 import { outputText, type PrintJob, TEXT } from './job';
-import { FORMS } from './record/forms';
-import { linesAndTotals } from './record/lines';
+import { recordOfSale } from './record/builders';
 import { readPrinted } from './record/stored';
 import type { PrintRecord } from './record/values';
 import { PRINT_TARGETS as T } from './targets';
@@ -21,11 +20,31 @@ function sampleRecord(): PrintRecord {
     fiyat: 100,
     doviz_sembol: 'TL',
   }));
-  const totals = linesAndTotals(readPrinted({ stok_listesi }), FORMS.sale);
   const now = formatYYYYMMDDTIME(new Date());
+  const evrak = readPrinted({
+    stok_listesi,
+    seri_no: 'A',
+    sira_no: 1,
+    // As the start page writes it: the rules of a design compare it as a text.
+    normal_iade: '0',
+    evrak_turu: '0',
+    evrak_tarihi: now,
+    evrak_saat: now.slice(-8),
+    cari_adres: 'Örnek Cad. No: 1',
+  });
+  const record = recordOfSale(evrak, {
+    cari_kodu: '120.001',
+    cari_adi: 'Örnek Cari',
+    vergi_dairesi: 'Merkez',
+    vergi_numarasi: '1234567890',
+    bakiye: 1000,
+    onceki_bakiye: 700,
+    is_efatura: 0,
+    adres: '',
+  });
   return {
-    ...totals,
-    prods: totals.prods.map((line) => ({
+    ...record,
+    prods: record.prods.map((line) => ({
       ...line,
       prodbirim: line.birim,
       odemetipi: 0,
@@ -33,17 +52,6 @@ function sampleRecord(): PrintRecord {
       tutar: line.prodtotal,
       meblag: line.prodtotal,
     })),
-    customercode: '120.001',
-    customername: 'Örnek Cari',
-    address: 'Örnek Cad. No: 1',
-    taxoffice: 'Merkez',
-    taxnumber: '1234567890',
-    cari_bakiye: '1000.00',
-    evrakseri: 'A',
-    evraksira: '1',
-    normal_iade: 0,
-    invoicedate: now,
-    invoicetime: now.slice(-8),
     sourcestoragename: 'Merkez Depo',
     targetstoragename: 'Araç Depo',
   };

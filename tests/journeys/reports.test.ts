@@ -55,7 +55,7 @@ test('the three reports show and print what was sold and what is left', async ()
   await open('Müşteri Bazlı Gün Sonu Raporu');
   const sold = await cells.nth(1).innerText();
   expect(Number(sold)).toBeGreaterThan(0);
-  expect(await printed()).toMatch(RegExp(`Alt Toplam : +${sold}`));
+  expect(await printed()).toMatch(RegExp(`Alt Toplam : +Satis +${sold}`));
 
   await open('Günlük Özet');
   await page.locator('.popup dd', { hasText: `${sold} TL` }).waitFor();

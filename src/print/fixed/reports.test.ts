@@ -16,7 +16,6 @@ const rowsOf = (job: PrintJob) =>
   outputText(job)
     .split('\n')
     .map((row) => row.trimEnd());
-const starts = (row = '', field: RegExp) => [...row.matchAll(field)].map(({ index }) => index);
 
 test.each([
   ['', '', '\x1b@', '\n'.repeat(7)],
@@ -41,30 +40,22 @@ test('stock rows begin on row 5; a name is cut, a quantity never', () => {
   ]);
 });
 
-test('the end of day keeps its columns, and a long amount pushes its row', () => {
+test('the end of day fits a roll of 80 mm, with whole amounts', () => {
   const none = endOfDay().gunluk_ozet_toplam;
-  const long = {
-    ...none,
-    gunluk_satis_tutar: 1234567.89,
-    gunluk_tediye_tutar: 1000,
-    gunluk_cek_tahsilat_tutar: 2500,
-  };
+  const day = { ...none, gunluk_satis_tutar: 1234567.89, gunluk_cek_tahsilat_tutar: 2500 };
+  const customer = { ...day, cari_adi: 'Bakkal', gunluk_ozet_gun: '' };
   const rows = rowsOf(
     printReportDetayliGunSonu({
-      gunluk_ozet_detay_list: [none, long].map((it) => ({
-        ...it,
-        cari_adi: 'Bakkal',
-        gunluk_ozet_gun: '',
-      })),
-      gunluk_ozet_toplam: none,
+      gunluk_ozet_detay_list: [customer, { ...customer, gunluk_nakit_tediye_tutar: 1 }],
+      gunluk_ozet_toplam: day,
     }),
   );
-  expect(starts(rows[3], /Satis|Tahsila|Tediye|Nkt|K\.K|Cek/g)).toEqual([
-    21, 28, 39, 47, 56, 64, 72, 80, 88, 96,
+  expect(Math.max(...rows.map((row) => row.length))).toBeLessThanOrEqual(48);
+  expect(rows.slice(3, 8)).toEqual([
+    ' Bakkal',
+    ' Satis       1234567.89  Cek Tah        2500.00',
+    ' Bakkal',
+    ' Satis       1234567.89  Cek Tah        2500.00',
+    ' Nkt Ted           1.00',
   ]);
-  expect(starts(rows[7], /0\.00/g)).toEqual([21, 28, 38, 49, 61, 71, 79, 87, 94, 101]);
-  expect(rows[8]?.replace(/ +/g, ' ')).toBe(
-    ' Bakkal 1234567.89 0.00 0.00 1000.00 0.00 0.00 2500.00 0.00 0.00 0.00',
-  );
-  expect(starts(rows[9], /0\.00/g)).toEqual([21, 28, 39, 46, 57, 65, 73, 81, 89, 97]);
 });

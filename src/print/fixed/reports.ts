@@ -6,7 +6,7 @@ import type { DayAmounts, EndOfDay, GunlukOzetRapor } from '../../store/reports/
 import type { StockQuantity } from '../../store/reports/masterData';
 import type { PrintJob } from '../job';
 import { DAILY_SUMMARY, keyOf } from '../printers/bindings';
-import { Sheet } from './sheet';
+import { RIGHT, Sheet } from './sheet';
 
 /** 1234.50, as reports show and print an amount. */
 export const reportAmount = (value: number): string =>
@@ -68,47 +68,48 @@ export function printReportStok(rows: readonly StockQuantity[]): PrintJob {
   return sheet.finish();
 }
 
-type Place = readonly [start: number, width: number];
-
-/** Where an amount stands under its caption, in a customer's row and among the totals. */
-const COLUMNS: readonly [keyof DayAmounts, string, caption: Place, row: Place, total: Place][] = [
-  ['gunluk_satis_tutar', 'Satış', [21, 6], [21, 6], [21, 6]],
-  ['gunluk_satis_iade_tutar', 'Satış İade', [28, 11], [28, 10], [28, 11]],
-  ['gunluk_tahsilat_tutar', 'Tahsilat', [38, 7], [38, 11], [38, 7]],
-  ['gunluk_tediye_tutar', 'Tediye', [46, 7], [44, 7], [44, 7]],
-  ['gunluk_nakit_tahsilat_tutar', 'Nkt Tah', [55, 8], [56, 10], [55, 8]],
-  ['gunluk_kredikarti_tahsilat_tutar', 'K.K Tah', [62, 8], [65, 8], [62, 8]],
-  ['gunluk_cek_tahsilat_tutar', 'Çek Tah', [69, 8], [72, 7], [69, 8]],
-  ['gunluk_nakit_tediye_tutar', 'Nkt Ted', [75, 8], [80, 7], [75, 8]],
-  ['gunluk_kredikarti_tediye_tutar', 'K.K Ted', [82, 8], [87, 7], [82, 8]],
-  ['gunluk_cek_tediye_tutar', 'Çek Ted', [89, 8], [94, 7], [89, 8]],
+const AMOUNTS: readonly [keyof DayAmounts, caption: string][] = [
+  ['gunluk_satis_tutar', 'Satış'],
+  ['gunluk_satis_iade_tutar', 'Satış İade'],
+  ['gunluk_tahsilat_tutar', 'Tahsilat'],
+  ['gunluk_tediye_tutar', 'Tediye'],
+  ['gunluk_nakit_tahsilat_tutar', 'Nkt Tah'],
+  ['gunluk_kredikarti_tahsilat_tutar', 'K.K Tah'],
+  ['gunluk_cek_tahsilat_tutar', 'Çek Tah'],
+  ['gunluk_nakit_tediye_tutar', 'Nkt Ted'],
+  ['gunluk_kredikarti_tediye_tutar', 'K.K Ted'],
+  ['gunluk_cek_tediye_tutar', 'Çek Ted'],
 ];
+
+/** Where a caption begins. A roll of 80 mm holds two with their amounts. */
+const PLACES = [1, 25] as const;
+const CAPTION = 10;
+const AMOUNT = 12;
+const NARROW = 47;
+
+/** The amounts of a day under their heading, but for those that are 0. */
+function amounts(sheet: Sheet, heading: string, day: DayAmounts): void {
+  line(sheet, heading.slice(0, NARROW));
+  for (const [n, [field, caption]] of AMOUNTS.filter(([it]) => day[it] !== 0).entries()) {
+    const start = PLACES[n % PLACES.length] ?? 1;
+    const amount = reportAmount(day[field]);
+    if (start === 1) sheet.printaddverticalrow();
+    sheet.printtext(caption, start, CAPTION);
+    sheet.printtext(amount, start + CAPTION, Math.max(AMOUNT, amount.length), RIGHT);
+  }
+}
 
 export function printReportDetayliGunSonu({
   gunluk_ozet_detay_list,
   gunluk_ozet_toplam,
 }: EndOfDay): PrintJob {
   const sheet = newSheet();
-  const begin = (text: string) => {
-    sheet.printaddverticalrow();
-    sheet.printtext(text, 1, 20);
-  };
+  const rule = '='.repeat(NARROW);
   line(sheet, 'Müşteri Bazlı Detaylı Gün Sonu Raporu');
-  line(sheet, RULE);
-  begin('Cari Adı');
-  for (const [, caption, place] of COLUMNS) sheet.printtext(caption, ...place);
-  line(sheet, RULE);
-  sheet.printaddverticalposition(6);
-  for (const customer of gunluk_ozet_detay_list) {
-    begin(customer.cari_adi);
-    for (const [field, , , place] of COLUMNS) {
-      sheet.printnumber(reportAmount(customer[field]), ...place);
-    }
-  }
-  begin('Alt Toplam :');
-  for (const [field, , , , place] of COLUMNS) {
-    sheet.printnumber(reportAmount(gunluk_ozet_toplam[field]), ...place);
-  }
+  line(sheet, rule);
+  for (const customer of gunluk_ozet_detay_list) amounts(sheet, customer.cari_adi, customer);
+  line(sheet, rule);
+  amounts(sheet, 'Alt Toplam :', gunluk_ozet_toplam);
   representative(sheet);
   timeStamp(sheet);
   return sheet.finish();

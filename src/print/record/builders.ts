@@ -119,10 +119,14 @@ export async function getTmpTax(evrak: Printed, account?: Account) {
   };
 }
 
-export const saleRecord: RecordBuilder = async (evrak, account) => ({
-  ...trade(evrak, await customerOf(evrak, account), FORMS.sale),
+/** Also of the sample that designs are shown with. */
+export const recordOfSale = (evrak: Printed, customer: Customer) => ({
+  ...trade(evrak, customer, FORMS.sale),
   ...numbered(evrak),
 });
+
+export const saleRecord: RecordBuilder = async (evrak, account) =>
+  recordOfSale(evrak, await customerOf(evrak, account));
 
 /** Of a marketplace sale: what was not picked is left out. Its returns have no paper. */
 export const marketplaceRecord: RecordBuilder = async (evrak, account) => {

@@ -275,12 +275,13 @@ export async function expectDayReports(person: Person, { company }: Day): Promis
   const shown = await cellsOf(page, '.page-current');
   expect(shown.map((cells) => cells.slice(0, expected[0]?.length)).sort()).toEqual(expected);
   const totals = [
-    totalUnder(own, 'sales'),
-    totalUnder(own, 'returns'),
-    paid(own, 'in'),
-    paid(own, 'out'),
-  ];
+    ['Satis', totalUnder(own, 'sales')],
+    ['Satis Iade', totalUnder(own, 'returns')],
+    ['Tahsilat', paid(own, 'in')],
+    ['Tediye', paid(own, 'out')],
+  ] as const;
+  const given = totals.filter(([, sum]) => sum !== 0);
   expect(await printed(person, company)).toMatch(
-    RegExp(`Alt Toplam : +${totals.map(amount).join(' +')}`),
+    RegExp(['Alt Toplam :', ...given.map(([name, sum]) => `${name} +${amount(sum)}`)].join('\\s+')),
   );
 }
