@@ -14,6 +14,7 @@ import { sale } from '../src/kinds/sales/sale';
 import { count } from '../src/kinds/warehouse/count/count';
 import { transferKind } from '../src/kinds/warehouse/transfer';
 import type { Database } from '../src/platform/database';
+import { restoreSnapshot, takeSnapshot } from '../src/store/backups/backups';
 import { rotaTamamla, todaysVisits } from '../src/store/customers/route';
 import { db, openDatabases } from '../src/store/databases';
 import { nextCountNumber } from '../src/store/documents/counters';
@@ -25,7 +26,7 @@ import { loadCachedData } from '../src/store/referenceCache';
 import { setUpDatabases } from '../src/store/schema/setUp';
 import { signIn } from '../src/sync/account/account';
 import { downloadData, isFirstDownloadDue } from '../src/sync/download/download';
-import { wipeDownloadedData } from '../src/sync/maintenance/masterData';
+import { nothingDownloaded, wipeDownloadedData } from '../src/sync/maintenance/masterData';
 import { cloudUri } from '../src/sync/request';
 import { veri_gonder_tt } from '../src/sync/upload/documentUpload';
 import { uploadAll } from '../src/sync/upload/upload';
@@ -108,12 +109,23 @@ async function figures() {
   return {
     bakiye,
     stocks,
-    day: entriesOfDay(formatYYYYMMDD(new Date())).map(({ veriTipi, tutar }) => [veriTipi, tutar]),
+    day: entriesOfDay(formatYYYYMMDD(new Date()))
+      .map(({ veriTipi, tutar }) => `${veriTipi}: ${tutar}`)
+      .sort(),
     visits: (await todaysVisits()).filter((it) => it.isClosed).map(({ id }) => id),
     isOdometerDue: isOdometerDue(),
     nextCount: await nextCountNumber(),
     suspended: askida_fatura_getir(),
   };
+}
+
+async function openDevice(): Promise<void> {
+  const memory = await openMemoryStore();
+  // Attached by name, the files outlast their connection.
+  const attach = async (name: string, file: string) =>
+    void (await memory.run(`ATTACH ? AS ${name}`, [file]));
+  connection = { ...memory, attach };
+  await signInAt(host());
 }
 
 async function signOut(): Promise<void> {
@@ -130,6 +142,7 @@ async function signInAt(address: string, kullanici_adi = 'demo'): Promise<void> 
 }
 
 const host = (): string => glbPelmorUser.yerel_sunucu_adresi;
+const mayReplace = async () => true;
 
 /** Everything that can happen to it. */
 const HAPPENINGS: Record<string, () => Promise<unknown>> = {
@@ -154,6 +167,19 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     await signOut();
     await signInAt(address);
   },
+  'a restore': async () => {
+    const { master, documents } = await takeSnapshot();
+    await restoreSnapshot({ master, documents, values: nothingDownloaded(), mayReplace });
+    await start();
+    await download();
+  },
+  'a move to another device': async () => {
+    const { master, documents } = await takeSnapshot();
+    await openDevice();
+    await restoreSnapshot({ master, documents, values: nothingDownloaded(), mayReplace });
+    await start();
+    await download();
+  },
   'a wipe': async () => {
     await wipeDownloadedData();
     await download();
@@ -166,12 +192,7 @@ test.each(Object.entries(HAPPENINGS))('what waits survives %s', async (_, happen
   office.change({ change: 'user', set: { yetki_rota: 2, evrak_kaydet_ve_gonder: 0 } });
   wholesaler.addUser('driver', { kullanici_adi: 'colleague' });
   firstSignIn();
-  const memory = await openMemoryStore();
-  // Attached by name, the files outlast their connection.
-  const attach = async (name: string, file: string) =>
-    void (await memory.run(`ATTACH ? AS ${name}`, [file]));
-  connection = { ...memory, attach };
-  await signInAt(host());
+  await openDevice();
   for (const make of Object.values(WAITING)) await make();
   const before = await figures();
 

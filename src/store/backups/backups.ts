@@ -7,9 +7,11 @@ import { storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
 import { addMoves, companyNumber } from '../documents/elsewhere';
+import { LABELS_SAVED } from '../documents/labelQueueBackup';
 import { VOIDED } from '../documents/paymentJournal';
 import { marks } from '../documents/row';
 import { adoptUsedNumbers } from '../documents/usedNumbers';
+import { keepForBackup, restoredValues, restoreRows, todaysVisits } from '../import/survivors';
 import { emptyMasterData } from '../import/wipe';
 import type { Declaration } from '../schema/declaration';
 import { docEntities } from '../schema/documentSchema';
@@ -40,6 +42,7 @@ const tenantIds = (): Promise<number[]> =>
 /** The copies get the tenant's number, not the files: a full device can still be backed up. */
 export async function takeSnapshot(): Promise<Snapshot> {
   const [id = 0] = await tenantIds();
+  await db.transaction(keepForBackup);
   const snapshot = await db.job<Snapshot>('takeSnapshot', undefined);
   for (const { buffer, byteOffset } of [snapshot.master, snapshot.documents]) {
     new DataView(buffer, byteOffset).setInt32(APPLICATION_ID, id);
@@ -162,6 +165,21 @@ async function keepSent(tx: Runner): Promise<void> {
   );
 }
 
+/** Labels that were printed since don't come out again: the queue goes on, unless the backup's is the later one. */
+async function keepLabels(tx: Runner): Promise<void> {
+  const [own, restored] = ['documents', staged('documents')];
+  const { changes } = await tx.run(
+    `INSERT OR REPLACE INTO ${restored}.doc SELECT * FROM ${own}.doc WHERE _id = ?
+       AND _value >= (SELECT ifnull(max(last_update), '') FROM ${restored}.etiket_kuyruk_yedek)`,
+    [LABELS_SAVED],
+  );
+  if (changes === 0) return;
+  await tx.run(`DELETE FROM ${restored}.etiket_kuyruk_yedek`);
+  await tx.run(
+    `INSERT INTO ${restored}.etiket_kuyruk_yedek SELECT * FROM ${own}.etiket_kuyruk_yedek`,
+  );
+}
+
 /** Only what our schema declares is taken over: no trigger or view of the file comes along. */
 async function copyRows(tx: Runner, file: File): Promise<void> {
   for (const [table, declared] of Object.entries(FILES[file].declaration.tables)) {
@@ -190,17 +208,21 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
     await stage('master', master);
     if (documents) await stage('documents', documents);
     if (!(await mayReplace())) return false;
-    await storeWith({ values }, (tx) => {
+    const kept = await restoredValues(documents && staged('documents'));
+    await storeWith({ values: { ...values, ...kept } }, (tx) => {
       const replace = async () => {
         if (documents) {
           await adoptUsedNumbers(tx, staged('documents'));
           await keepSent(tx);
+          await keepLabels(tx);
         }
+        const visits = await todaysVisits(tx);
         await emptyMasterData(tx);
         for (const table of Object.keys(docEntities.tables)) {
           if (!goesOn(table)) await tx.run(`DELETE FROM documents.${table}`);
         }
         await copyRows(tx, 'master');
+        await restoreRows(tx, visits);
         if (documents) {
           await copyRows(tx, 'documents');
           await addUnknownRows(tx);

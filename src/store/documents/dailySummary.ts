@@ -55,9 +55,10 @@ export type Summary = readonly DlReport[];
 /** What was written last: the next completion need not check it again. */
 let written: { text: string; entries: Summary } = { text: '', entries: [] };
 
+const entriesUnder = (key: string): Summary => entriesIn(getlocalstorage(key));
+
 /** What is damaged is left out: it must not stop a completion. */
-function entriesUnder(key: string): Summary {
-  const stored = getlocalstorage(key);
+export function entriesIn(stored: string): Summary {
   if (stored === '') return [];
   if (stored === written.text) return written.entries;
   const list = read(json(v.array(v.unknown())), stored);
@@ -116,6 +117,12 @@ export const gunlukOzetEkle = (entries: Summary, dlReport: DlReport): Summary =>
   entries.some((entry) => isEntry(entry, dlReport))
     ? entries.map((entry) => (isEntry(entry, dlReport) ? dlReport : entry))
     : [...entries, dlReport];
+
+/** Adds the entries of another list, but for those of the same documents. */
+export const joinedSummary = (entries: Summary, others: Summary): Summary => [
+  ...entries,
+  ...others.filter((other) => !entries.some((entry) => isEntry(entry, other))),
+];
 
 export const gunlukOzetSil = (entries: Summary, key: SummaryKey): Summary =>
   entries.filter((entry) => !isEntry(entry, key));

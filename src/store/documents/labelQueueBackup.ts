@@ -40,6 +40,9 @@ export type QueuedLabel = v.InferOutput<typeof QueuedLabel>;
 const PROGRESS = 'etiket_kuyruk_ilerleme';
 const Progress = v.object({ uuid: v.string(), count: v.number() });
 
+/** When the queue was last saved, also if nothing was left of it. */
+export const LABELS_SAVED = 'etiket_kuyruk_zamani';
+
 export interface SavedQueue {
   items: QueuedLabel[];
   /** It only collects items for the back office: there is no printer. */
@@ -48,7 +51,8 @@ export interface SavedQueue {
 
 /** An empty queue leaves no row. */
 export async function backupLabelPrintDoc({ items, sadece_evrak }: SavedQueue): Promise<void> {
-  const args = [formatYYYYMMDDTIME(new Date()), JSON.stringify(items)];
+  const now = formatYYYYMMDDTIME(new Date());
+  const args = [now, JSON.stringify(items)];
   const statements =
     items.length === 0
       ? [{ sql: 'DELETE FROM etiket_kuyruk_yedek' }]
@@ -64,7 +68,11 @@ export async function backupLabelPrintDoc({ items, sadece_evrak }: SavedQueue): 
             args: [...args, Number(sadece_evrak)],
           },
         ];
-  await storeChanges({ statements, values: { [PROGRESS]: undefined } });
+  const noted = {
+    sql: 'INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)',
+    args: [LABELS_SAVED, now],
+  };
+  await storeChanges({ statements: [...statements, noted], values: { [PROGRESS]: undefined } });
 }
 
 /** Notes that this item has so many copies left, and that all before it are printed. */

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { parsePayload } from '../../base/payload';
 import { json, read } from '../../base/schemas';
 import {
   getlocalstorage,
@@ -8,11 +7,17 @@ import {
   storageKeys,
 } from '../../base/storage';
 import { storedKinds } from '../../domain/storedKinds';
-import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
+import {
+  ASKIDA_FATURA,
+  askida_fatura_getir,
+  askida_fatura_var_mi,
+  writtenInvoice,
+} from '../../domain/suspendedInvoice';
 import { isSignedIn, userText } from '../../domain/user';
 import type { Row, Runner } from '../../platform/database';
 import { db } from '../databases';
-import { GUNLUK_OZET } from '../documents/dailySummary';
+import { type DlReport, entriesIn, GUNLUK_OZET, joinedSummary } from '../documents/dailySummary';
+import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { LAST_READING } from '../queues/odometer';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import { DB_TABLES, dataSet } from './dataSets';
@@ -61,20 +66,26 @@ async function keepUnsentRows(tx: Runner): Promise<void> {
 }
 
 /** Nobody gets round it by signing out: its customer still has to pay. */
-async function keepSuspendedInvoice(tx: Runner): Promise<void> {
-  const fatura = getlocalstorage(ASKIDA_FATURA);
-  if (fatura === '') return;
-  await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [ASKIDA_FATURA, fatura]);
-}
+const keepSuspendedInvoice = (tx: Runner): Promise<unknown> =>
+  tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [
+    ASKIDA_FATURA,
+    getlocalstorage(ASKIDA_FATURA),
+  ]);
+
+/** Those that were closed, or have brought a document. */
+export const todaysVisits = async (tx: Runner): Promise<v.InferOutput<typeof Rows>> => ({
+  ROTA_TANIMLARI: await tx.rows(
+    `SELECT * FROM ROTA_TANIMLARI WHERE ${dataSet(DB_TABLES.ROTA_TANIMLARI).keep}`,
+  ),
+});
 
 /** He hands over his cash by the summary; the visits that he has closed stay closed. */
 async function keepDay(tx: Runner): Promise<void> {
   const numbers = [...storedKinds.values()].flatMap(({ lastNumberKey = [] }) => lastNumberKey);
-  const keys = [...storageKeys(GUNLUK_OZET), LAST_READING, ...numbers];
-  const { keep } = dataSet(DB_TABLES.ROTA_TANIMLARI);
+  const keys = [GUNLUK_OZET, ...storageKeys(GUNLUK_OZET), LAST_READING, ...numbers];
   const day = {
     values: Object.fromEntries(keys.map((key) => [key, getlocalstorage(key)])),
-    rows: { ROTA_TANIMLARI: await tx.rows(`SELECT * FROM ROTA_TANIMLARI WHERE ${keep}`) },
+    rows: await todaysVisits(tx),
   };
   await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [
     dayOf(getlocalstorage(DAY_OWNER)),
@@ -82,28 +93,63 @@ async function keepDay(tx: Runner): Promise<void> {
   ]);
 }
 
+/** What a backup takes along of the storage. */
+export async function keepForBackup(tx: Runner): Promise<void> {
+  await keepSuspendedInvoice(tx);
+  await keepDay(tx);
+}
+
+type Kept = Record<string, string>;
+
 /** What a document file keeps of the storage: the suspended invoice of the tenant, and the day of this user. */
-export async function keptValues(file = 'documents'): Promise<StorageValues> {
+export async function keptValues(file = 'documents'): Promise<Kept> {
   const kept = async (id: string) =>
     (await db.row<{ _value: string }>(`SELECT _value FROM ${file}.doc WHERE _id = ?`, [id]))
       ?._value;
   const fatura = await kept(ASKIDA_FATURA);
   const day = read(json(UserDay), await kept(dayOf(userText('kullanici_adi'))));
-  return { ...day?.values, ...(fatura && { [ASKIDA_FATURA]: fatura }) };
+  return { ...day?.values, ...(fatura !== undefined && { [ASKIDA_FATURA]: fatura }) };
 }
 
-/** The same, where the storage holds values of its own by now. */
-export function joinedValues(kept: StorageValues): StorageValues {
-  const values = Object.entries(kept).map(([key, theirs]) => {
-    const own = getlocalstorage(key);
-    const [a, b] = [parsePayload(own), parsePayload(theirs)];
-    const isList = Array.isArray(a) && Array.isArray(b);
-    return [key, isList ? JSON.stringify([...b, ...a]) : own || theirs];
-  });
-  const isPaid = kept[ASKIDA_FATURA] && !askida_fatura_var_mi();
+const isSummary = (key: string): boolean => key.startsWith(GUNLUK_OZET);
+
+/** The same beside the values that the storage holds by now. */
+export function joinedValues(kept: Kept, stays = (_: DlReport) => true): StorageValues {
+  const keys = new Set([...Object.keys(kept), ...storageKeys(GUNLUK_OZET)]);
+  return Object.fromEntries(
+    [...keys].map((key) => {
+      const [own, theirs] = [getlocalstorage(key), kept[key] ?? ''];
+      if (key === ASKIDA_FATURA) return [key, askida_fatura_var_mi() ? own : theirs || own];
+      if (!isSummary(key)) return [key, own || theirs];
+      const entries = joinedSummary(entriesIn(own).filter(stays), entriesIn(theirs));
+      return [key, JSON.stringify(entries)];
+    }),
+  );
+}
+
+/**
+ * The values beside a backup's documents. What the server has by now stays as it is; else the suspended invoice and
+ * the day's summary go and come with the documents that they are about.
+ */
+export async function restoredValues(backup?: string): Promise<StorageValues> {
+  const rows = await db.rows<{ uuid: string; isThere: number }>(
+    `SELECT evrakUUID AS uuid, ${backup ? `evrakUUID IN (SELECT evrakUUID FROM ${backup}.doc2)` : 0} AS isThere
+     FROM documents.doc2 WHERE evrakAktarimDurum = ?`,
+    [EVRAK_AKTARIM_DURUM.AKTARILMADI],
+  );
+  const unsent = new Map(rows.map(({ uuid, isThere }) => [uuid, isThere === 1]));
+  const kept = backup ? await keptValues(backup) : {};
+  // An older backup, or another user's, doesn't tell.
+  const stays =
+    (key: string) =>
+    ({ uuid = '' }: { uuid?: string }) =>
+      key in kept ? !unsent.has(uuid) : unsent.get(uuid) !== false;
+  const own = askida_fatura_getir();
+  const fatura = own && stays(ASKIDA_FATURA)(own) ? writtenInvoice(own) : {};
   return {
-    ...Object.fromEntries(values),
-    ...(isPaid && { [ASKIDA_FATURA]: kept[ASKIDA_FATURA] }),
+    ...joinedValues(kept, stays(GUNLUK_OZET)),
+    [ASKIDA_FATURA]: kept[ASKIDA_FATURA] ?? '',
+    ...fatura,
   };
 }
 
@@ -119,7 +165,7 @@ export async function restoreSurvivors(tx: Runner): Promise<void> {
   }
 }
 
-async function restoreRows(tx: Runner, rows: v.InferOutput<typeof Rows>): Promise<void> {
+export async function restoreRows(tx: Runner, rows: v.InferOutput<typeof Rows>): Promise<void> {
   for (const [table, declared] of Object.entries(masterTables)) {
     for (const row of rows[table] ?? []) {
       // A log entry may have got any number meanwhile.

@@ -1,18 +1,28 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
+import { formatYYYYMMDD } from '../../base/dates';
 import { getlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP, LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
+import { askida_fatura_getir, writtenInvoice } from '../../domain/suspendedInvoice';
 import { layOver } from '../../domain/user';
 import type { Bytes, PublicFile } from '../../platform/publicFiles';
 import { appendDeskRecord, dropDeskRecords, takeDeskRecords } from '../../store/airport';
 import type { Snapshot } from '../../store/backups/backupJobs';
 import { takeSnapshot } from '../../store/backups/backups';
-import { joined } from '../../store/changes';
+import { joined, storeChanges } from '../../store/changes';
 import { db, openDatabases } from '../../store/databases';
 import { noteClosing, openClosings } from '../../store/documents/closings';
 import { COLLISION_KEY, nextNumber, usedNumber } from '../../store/documents/counters';
+import {
+  changedSummary,
+  type DlReport,
+  entriesOfDay,
+  gunlukOzetEkle,
+  VERI_TIPI,
+} from '../../store/documents/dailySummary';
 import { saveDocument } from '../../store/documents/documents';
+import { backupLabelPrintDoc, getLabelPrintDoc } from '../../store/documents/labelQueueBackup';
 import {
   notePayment,
   openPayments,
@@ -259,6 +269,58 @@ test('a document that was sent since the backup does not go up again as a new on
     { pelmor_evrak_id: 3, uuid: 'not sent', aktarim_durum: 0 },
     { pelmor_evrak_id: 4, uuid: 'forgotten once sent', aktarim_durum: 1 },
   ]);
+});
+
+test('the suspended invoice and the day go and come with their documents', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  const known = () => [
+    askida_fatura_getir()?.uuid,
+    entriesOfDay(formatYYYYMMDD(new Date())).map(({ uuid }) => uuid),
+  ];
+  const before = await takeSnapshot();
+  const uuid = 'sale';
+  const sold = { uuid, tarih: formatYYYYMMDD(new Date()), veriTipi: VERI_TIPI.SATIS, tutar: 500 };
+  await storeChanges({
+    statements: [
+      { sql: 'INSERT INTO doc2 (evrakUUID, evrakAktarimDurum) VALUES (?, 0)', args: [uuid] },
+    ],
+    values: {
+      ...changedSummary((entries) => gunlukOzetEkle(entries, sold as DlReport)),
+      ...writtenInvoice({
+        uuid,
+        seri_no: 'A',
+        sira_no: 1,
+        cari_kodu: 'C',
+        acikta_kalan_meblag: 399,
+      }),
+    },
+  });
+  const after = await takeSnapshot();
+  await restore(before.master, before.documents);
+  expect(known(), 'nobody owes it any more').toEqual([undefined, []]);
+
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await restore(after.master, after.documents);
+  expect(known(), 'on a new device').toEqual([uuid, [uuid]]);
+
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 2');
+  await restore(before.master, before.documents);
+  expect(known(), 'the server has it').toEqual([uuid, [uuid]]);
+});
+
+test('labels that were printed since the backup do not come out again', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  const label = { uuid: 'l', data: '', count: 1, barkod: '', stok_adi: '', stok_kodu: '' };
+  const items = [{ ...label, url: '', bluetoothAddr: '', depo: '' }];
+  await backupLabelPrintDoc({ items, sadece_evrak: false });
+  const { master, documents } = await takeSnapshot();
+  await backupLabelPrintDoc({ items: [], sadece_evrak: false });
+  await restore(master, documents);
+  expect(await getLabelPrintDoc()).toBeUndefined();
+
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await restore(master, documents);
+  expect(await getLabelPrintDoc()).toHaveLength(1);
 });
 
 test('a hire that the airport desk has sent since the backup goes up again as the same one', async () => {
