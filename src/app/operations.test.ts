@@ -10,6 +10,7 @@ import { openMemoryStore } from '../store/memoryStore';
 import { satis_fiyati_getir } from '../store/prices/prices';
 import { loadCachedData } from '../store/referenceCache';
 import { publishOperations } from './operations';
+import { loadExecutables } from './scripts';
 
 const script = (code: string): unknown => new Function(`return ${code}`)();
 
@@ -71,6 +72,9 @@ test('a line is named by its index, and a document is the sender on its channels
   expect(script('heard')).toEqual([true, 3]);
   expect(sale.stok_listesi).toMatchObject([{ miktar: 3, fiyat: 90 }]);
   expect(() => script('glb_document.satirSil(1)')).toThrow('no line 1');
+  script('glb_document.satirMiktarDegistir = (index, miktar) => { heard.push(index, miktar) }');
+  await sale.satirEkle(stock({ tmp_girilen_fiyat: '90' }), 0.125);
+  expect(script('heard')).toEqual([true, 3, 0, 3.125]);
   expect(script('glb_document.ayniKodluSatirGetir(glb_document.stok_listesi[0])')).toBe(0);
   expect(script('glb_document instanceof SaleDocument')).toBe(true);
 
@@ -160,6 +164,15 @@ test('a script moves counters, and changes what is stored', async () => {
   ]);
   await script(`db_templates.son_aracyb_har_kaydet('EVRAK_KAYIT_ARACY')`);
   expect(await db.rows('SELECT log_detay FROM LOG')).toEqual([{ log_detay: String(id) }]);
+});
+
+test('a stored script that nobody has signed is not run, and the log names it', async () => {
+  await openMemoryStore();
+  await db.run("INSERT INTO EXECUTABLES (id, code) VALUES (7, 'globalThis.heard = 7')");
+  const log = vi.spyOn(console, 'warn').mockReturnValue();
+  await loadExecutables();
+  expect(log.mock.calls).toEqual([[expect.stringContaining('script 7')]]);
+  expect(script('heard')).not.toBe(7);
 });
 
 test('no two subjects publish the same name', () => {

@@ -20,6 +20,7 @@ export async function loadExecutables(): Promise<void> {
       current = id;
       const script = await checkedScript(code ?? '');
       if (script !== undefined) await runScript(script);
+      else console.warn(`Stored script ${id} was not run: its signature is missing or wrong`);
     }
   } catch (error) {
     console.error(`Stored script ${current} failed`, error);

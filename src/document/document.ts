@@ -209,7 +209,8 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     if (found) {
       const sum = exact(found.miktar + line.miktar);
       found.stok_sayac = sum > found.miktar ? (found.stok_sayac ?? 0) + 1 : 1;
-      await this.setQuantity(found, sum);
+      // A script may have put its own in place. What comes back is told without its sign.
+      await this.satirMiktarDegistir(found, this.signed(found, 1) < 0 ? Math.abs(sum) : sum, true);
       return found;
     }
     this.stok_listesi.push(line);
@@ -218,9 +219,10 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return line;
   }
 
-  async satirMiktarDegistir(line: StokItem, miktar: number): Promise<void> {
+  /** A sum of what was scanned keeps all its grams. */
+  async satirMiktarDegistir(line: StokItem, miktar: number, isSum = false): Promise<void> {
     if (!this.has(line)) return;
-    await this.setQuantity(line, givenQuantity(miktar, line.miktar));
+    await this.setQuantity(line, isSum ? miktar : givenQuantity(miktar, line.miktar));
   }
 
   private async setQuantity(line: StokItem, miktar: number): Promise<void> {

@@ -128,9 +128,13 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
     );
   }
 
-  override satirMiktarDegistir(line: PazaryeriSatir, miktar: number): Promise<void> {
+  override satirMiktarDegistir(
+    line: PazaryeriSatir,
+    miktar: number,
+    isSum?: boolean,
+  ): Promise<void> {
     this.followAlternative(line, miktar);
-    return super.satirMiktarDegistir(line, miktar);
+    return super.satirMiktarDegistir(line, miktar, isSum);
   }
 
   override satirSil(line: PazaryeriSatir): void {
