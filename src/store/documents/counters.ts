@@ -96,7 +96,7 @@ function following(last: Counter['sira']): number | string {
   return text.slice(0, -String(count).length) + (count + 1n);
 }
 
-/** Whose numbers a new one must not repeat: all documents that the counter can number, and what else it has numbered. */
+/** Whose numbers a new one must not repeat: all that the counter numbers, documents or not. */
 const bearersOf = (key: string): string[] => [
   key,
   ...typesWhere(({ series }) => key === COLLISION_KEY || key in series),
@@ -248,7 +248,8 @@ function storedCounter(key: string, used: Numara): Changes {
 
 /**
  * Raises the counters to the server's. In `user`, the downloaded record, the last number of series `x` is
- * `x1`. A counter that is ahead stays, and none starts below what was used. Some counters are seeded in both stores, though numbering reads only one of them.
+ * `x1`. A counter that is ahead stays, and none starts below what was used. Some are seeded in both stores,
+ * though numbering reads only one of them.
  */
 export async function seedCounters(
   user: Readonly<Record<string, unknown>>,
@@ -296,7 +297,7 @@ export async function keepCounters(tx: Runner, replace: () => Promise<void>): Pr
   const changes = counters.map(({ kod, ...last }) => masterCounter(kod, last));
   if (before?.sira && Number(before.sira) > Number((await collisions())?.sira ?? 0)) {
     const seri = before.seri || COLLISION_SERIES;
-    changes.push(usedNumber(COLLISION_KEY, { seri, sira: before.sira }));
+    changes.push(moveCounter(COLLISION_KEY, { seri, sira: before.sira }));
   }
   await runAll(tx, joined(changes).statements);
 }
