@@ -1,8 +1,7 @@
-import { ADD_POPUP } from '../entry/scan/typedScans';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { ask, PROTECTED } from '../ui/dialogs';
-import { askDiscard, exitApp, hasInput } from '../ui/leave';
+import { ASKS_ON_LEAVE, askDiscard, exitApp, hasInput } from '../ui/leave';
 import { selectTab } from '../ui/menuTab';
 import { goBack, mainView, myApp } from '../ui/screen';
 import { isWaiting, liftWait } from '../ui/waiting';
@@ -38,8 +37,7 @@ export async function onBackKeyDown(): Promise<void> {
   const modal = openModal();
   if (modal) {
     if (answersItself(modal)) return;
-    // A quantity is typed again at once.
-    const isLoss = !modal.matches(`.${ADD_POPUP}`) && hasInput(modal);
+    const isLoss = modal.matches(`.${ASKS_ON_LEAVE}`) && hasInput(modal);
     if (!isLoss || (await askDiscard())) closeModal(modal);
     return;
   }

@@ -451,6 +451,7 @@ test('a refused document can leave another warehouse, under another number', asy
   const edit = { ...header, evrak, corrects: true, kaydet: async () => true };
   const form = await storedHeader(edit);
   expect([...form.locked]).toEqual(['carisecim', 'cariadressecim']);
+  expect(form.values.carisecim).toBe('C1 Bakkal');
   form.values.depoid = '4';
   await storeHeader(await reopen(plannedSale, id), headerChanges(form, edit));
   expect(await figures()).toBe('1=100 4=26 C1=1136');

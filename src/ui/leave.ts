@@ -27,6 +27,9 @@ export const askDiscard = async (): Promise<boolean> =>
     ],
   })) === true;
 
+/** Class of a popup whose input the back key does not discard without asking. */
+export const ASKS_ON_LEAVE = 'asks-on-leave';
+
 const typed = new WeakSet<EventTarget>();
 
 /** Follows what is typed and chosen in all fields. */
@@ -34,7 +37,7 @@ export function watchInput(): void {
   document.addEventListener('input', ({ target }) => target && typed.add(target));
 }
 
-/** Whether a form holds something that the user has entered. A search or a scan is soon repeated. */
+/** Whether a form holds something that the user has entered. A search is soon repeated. */
 export const hasInput = (form: HTMLElement): boolean =>
   [...form.querySelectorAll('.form-field :is(input, select, textarea)')].some((it) =>
     typed.has(it),

@@ -1,4 +1,5 @@
 import { PROTECTED, WITHOUT_ANIMATION } from './dialogs';
+import { ASKS_ON_LEAVE } from './leave';
 import { myApp } from './screen';
 import { createSurface, type Draw, type Surface } from './surface';
 import { suspendWaits } from './waiting';
@@ -15,6 +16,8 @@ export interface PopupOptions {
   className?: string;
   /** Rises from the lower edge over a part of the page; a tap beside it closes it. */
   sheet?: boolean;
+  /** A form: the back key asks before it discards what was entered. */
+  asksOnLeave?: boolean;
   /** On a tablet it is a window in the middle, not the whole screen. */
   small?: boolean;
 }
@@ -25,13 +28,20 @@ export interface PopupOptions {
  */
 export function openPopup<Answer = never>(
   prepare: (popup: Popup<Answer>) => Draw,
-  { protect = false, className = '', sheet = false, small = false }: PopupOptions = {},
+  {
+    protect = false,
+    className = '',
+    sheet = false,
+    small = false,
+    asksOnLeave = false,
+  }: PopupOptions = {},
 ): Promise<Answer | undefined> {
   return new Promise((resolve) => {
     const el = document.createElement('div');
     el.className = `${sheet ? 'sheet-modal' : 'popup'} ${className}`;
     if (!sheet && !small) el.classList.add('popup-tablet-fullscreen');
     if (protect) el.classList.add(PROTECTED);
+    if (asksOnLeave) el.classList.add(ASKS_ON_LEAVE);
     const { surface, drawWith, shown, end } = createSurface(el);
     let answer: Answer | undefined;
     const popup: Popup<Answer> = {

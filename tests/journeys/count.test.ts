@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest';
 import { addQuickly, counted, leaveEditor, pieceBarcodes, resumeCount } from './countSteps';
-import { allRows, complete, MERCIMEK, MERCIMEK_KOLI, onPage, openDepot, scan, tap } from './steps';
+import {
+  allRows,
+  complete,
+  goBack,
+  MERCIMEK,
+  MERCIMEK_KOLI,
+  onPage,
+  openDepot,
+  scan,
+  tap,
+} from './steps';
 import { confirmDialog, dialogText, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -71,6 +81,8 @@ test('consumption is booked, and the goods are then checked against it', async (
   await tap(page, 'Kontrol Et');
   expect(await dialogText(page)).toBe('Sayım sonucu evrakla uymuyor. Kontrol ediniz.');
   await confirmDialog(page);
+  await goBack(page);
+  await confirmDialog(page, 'İptal');
 
   await tap(page, 'Stok Ekle');
   await page.getByPlaceholder('Stok Ara').fill(MERCIMEK);

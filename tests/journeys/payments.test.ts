@@ -49,8 +49,13 @@ test('money taken and paid offline is booked once, and both sides agree on the b
   await tap(page, 'Ekle');
   expect(await dialogText(page)).toBe('Meblağ Geçersiz!');
   await confirmDialog(page);
-  await page.locator('#odhrk_meblag').fill('100,5');
+  // What was refused is typed again at once.
+  await page.locator('#odhrk_meblag:focus').waitFor();
+  await page.keyboard.type('100,5');
   await page.locator('#odhrk_kasideyeri').fill('izmir');
+  await goBack(page);
+  expect(await dialogText(page)).toContain('kaydedilmedi');
+  await confirmDialog(page, 'İptal');
   await addEntry(page);
   await typeEntry(page, 'Senet', '7');
   await addEntry(page);

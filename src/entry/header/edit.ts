@@ -196,7 +196,7 @@ export async function evrakustbilgi_popup(edit: HeaderEdit): Promise<boolean> {
         </div>
       `;
     },
-    { className: 'ust-bilgi-duzenle-popup' },
+    { className: 'ust-bilgi-duzenle-popup', asksOnLeave: true },
   );
   return stored;
 }

@@ -105,42 +105,43 @@ async function askBuyer(
     },
   });
 
-  return openPopup<CustomerParty>((popup) => {
-    popup.onShow(() => {
-      const taxNumber = popup.el.querySelector<HTMLInputElement>('#TaxNumber');
-      if (taxNumber) typeOnNumericPad(taxNumber, popup.signal);
-    });
-    const confirm = oneAtATime(async () => {
-      const fault = buyerFault(entered(), needsOffice);
-      if (fault) await showAlert(fault);
-      else popup.close(entered());
-    });
-    const onKey = ({ key, target }: KeyboardEvent) => {
-      if (key !== 'Enter' || !(target instanceof HTMLInputElement)) return;
-      target.blur();
-      void confirm();
-    };
-    const select = (
-      id: 'City' | 'District' | 'TaxOfficeName',
-      label: string,
-      names: readonly string[],
-      write: (name: string) => void,
-    ) =>
-      selectField({
-        id,
-        label,
-        value: form[id],
-        options: [
-          { value: '', text: id === 'City' || form.City ? 'SEÇİNİZ' : 'ŞEHİR SEÇİNİZ' },
-          ...names.map((name) => ({ value: name, text: name })),
-        ],
-        write(name) {
-          write(name);
-          popup.redraw();
-        },
+  return openPopup<CustomerParty>(
+    (popup) => {
+      popup.onShow(() => {
+        const taxNumber = popup.el.querySelector<HTMLInputElement>('#TaxNumber');
+        if (taxNumber) typeOnNumericPad(taxNumber, popup.signal);
       });
+      const confirm = oneAtATime(async () => {
+        const fault = buyerFault(entered(), needsOffice);
+        if (fault) await showAlert(fault);
+        else popup.close(entered());
+      });
+      const onKey = ({ key, target }: KeyboardEvent) => {
+        if (key !== 'Enter' || !(target instanceof HTMLInputElement)) return;
+        target.blur();
+        void confirm();
+      };
+      const select = (
+        id: 'City' | 'District' | 'TaxOfficeName',
+        label: string,
+        names: readonly string[],
+        write: (name: string) => void,
+      ) =>
+        selectField({
+          id,
+          label,
+          value: form[id],
+          options: [
+            { value: '', text: id === 'City' || form.City ? 'SEÇİNİZ' : 'ŞEHİR SEÇİNİZ' },
+            ...names.map((name) => ({ value: name, text: name })),
+          ],
+          write(name) {
+            write(name);
+            popup.redraw();
+          },
+        });
 
-    return () => html`
+      return () => html`
       <div class="page">
         ${navbar({ title: 'Müşteri Bilgileri' })}
         ${confirmBar(popup, words.ok, confirm)}
@@ -165,5 +166,7 @@ async function askBuyer(
         </div>
       </div>
     `;
-  });
+    },
+    { asksOnLeave: true },
+  );
 }

@@ -105,28 +105,29 @@ export function odemehareket_popup(given: EntryPopup): Promise<PaymentEntry | un
     text('odhrk_kasideyeri', texts.placeOfIssue),
   ];
 
-  return openPopup<PaymentEntry>((popup) => {
-    const box = () =>
-      selectField({
-        ...field('islemkasasi', texts.cashBox),
-        options: kasalar.map(({ kasa_kodu, kasa_adi }) => ({ value: kasa_kodu, text: kasa_adi })),
-        write: (code) => {
-          values.islemkasasi = code;
-          const chosen = kasalar.find(({ kasa_kodu }) => kasa_kodu === code);
-          if (vade_kilit && chosen) values.odhrk_vade = chosen.kasa_vade;
-          popup.redraw();
-        },
+  return openPopup<PaymentEntry>(
+    (popup) => {
+      const box = () =>
+        selectField({
+          ...field('islemkasasi', texts.cashBox),
+          options: kasalar.map(({ kasa_kodu, kasa_adi }) => ({ value: kasa_kodu, text: kasa_adi })),
+          write: (code) => {
+            values.islemkasasi = code;
+            const chosen = kasalar.find(({ kasa_kodu }) => kasa_kodu === code);
+            if (vade_kilit && chosen) values.odhrk_vade = chosen.kasa_vade;
+            popup.redraw();
+          },
+        });
+      const kasa_hareket_ekle = oneAtATime(async () => {
+        const entry = entryOf(given, values);
+        const faults = given.faults(entry);
+        if (faults.length === 0) popup.close(entry);
+        else await showAlert(faults.map((fault) => ceviriGetir(fault)).join('\n'));
       });
-    const kasa_hareket_ekle = oneAtATime(async () => {
-      const entry = entryOf(given, values);
-      const faults = given.faults(entry);
-      if (faults.length === 0) popup.close(entry);
-      else await showAlert(faults.map((fault) => ceviriGetir(fault)).join('\n'));
-    });
-    // Most entries need nothing but their amount.
-    popup.onShow(() => popup.el.querySelector<HTMLInputElement>('#odhrk_meblag')?.focus());
+      // Most entries need nothing but their amount.
+      popup.onShow(() => popup.el.querySelector<HTMLInputElement>('#odhrk_meblag')?.focus());
 
-    return () => html`
+      return () => html`
       <div class="page payment-entry">
         ${navbar({ title: given.odemehareket_baslik })}
         ${confirmBar(popup, words.add, kasa_hareket_ekle, { coloured: true })}
@@ -150,5 +151,7 @@ export function odemehareket_popup(given: EntryPopup): Promise<PaymentEntry | un
         </div>
       </div>
     `;
-  });
+    },
+    { asksOnLeave: true },
+  );
 }

@@ -87,9 +87,10 @@ async function setUp(kind: GroupPage, group: string): Promise<void> {
       },
     });
 
-  await openPopup((popup) => {
-    const onSave = oneAtATime(() => save(popup.close));
-    return () => html`
+  await openPopup(
+    (popup) => {
+      const onSave = oneAtATime(() => save(popup.close));
+      return () => html`
       <div class="page">
         ${navbar({ title: ceviriGetir(kind.texts.setUp) })}
         ${confirmBar(popup, uiTexts.save, onSave, { coloured: true })}
@@ -109,7 +110,9 @@ async function setUp(kind: GroupPage, group: string): Promise<void> {
         </div>
       </div>
     `;
-  });
+    },
+    { asksOnLeave: true },
+  );
 }
 
 /** The page that binds designs and a printer to each group of one kind. */
