@@ -74,7 +74,9 @@ export function watchModals(): void {
     const { activeElement, body } = document;
     const opener = openers.get(modal);
     if (activeElement !== body && !modal.contains(activeElement)) return;
-    if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+    // The user may have gone on to another page, which lies over the opener's.
+    if (!(opener instanceof HTMLElement) || opener.closest('.page-previous')) return;
+    if (opener.isConnected) opener.focus({ preventScroll: true });
   };
   // An Enter that has closed the modal would press what gets the focus back, and open it again.
   let isEnterDown = false;

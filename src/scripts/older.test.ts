@@ -161,7 +161,8 @@ test.each([
   ['-12', 12],
 ])('only another price ends the switching: %s typed', async (typed, inCash) => {
   const { sale, prices, shown } = await saleOf({});
-  vi.mocked(askValues).mockResolvedValue([typed]);
+  // Asked again, the user cancels.
+  vi.mocked(askValues).mockResolvedValue(undefined).mockResolvedValueOnce([typed]);
   await satis_stokfiyatdegistir(sale, sale.stok_listesi[0] as StokItem);
   await prices.debug_butun_fiyat_kirilimlarini_getir();
   prices.debug_stoklari_guncelle(CASH);

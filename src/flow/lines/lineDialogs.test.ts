@@ -7,7 +7,14 @@ import { SATIR_TIP } from '../../domain/enums';
 import { fiyatDegistir, iskontoDegistir, miktarDegistir } from './lineDialogs';
 
 const screen = vi.hoisted(() => ({ typed: [] as string[] | undefined, alerts: [] as string[] }));
-vi.mock('../../ui/askValues', () => ({ askValues: async () => screen.typed }));
+// Asked again, the user cancels.
+vi.mock('../../ui/askValues', () => ({
+  askValues: async () => {
+    const { typed } = screen;
+    screen.typed = undefined;
+    return typed;
+  },
+}));
 vi.mock('../../ui/dialogs', () => ({
   showAlert: async (text: string) => void screen.alerts.push(text),
 }));

@@ -32,8 +32,10 @@ export const miktarDegistir: LineDialog = async (document, line) => {
     eklenecek_ana_birim_miktar: exact((signed - line.miktar) * Math.abs(line.birim_katsayi)),
     is_butun_siparisler: false,
   });
-  if (message) void showAlert(message);
-  if (status) await document.satirMiktarDegistir(line, miktar);
+  const told = message ? showAlert(message) : undefined;
+  if (status) return void (await document.satirMiktarDegistir(line, miktar));
+  await told;
+  await miktarDegistir(document, line);
 };
 
 export const fiyatDegistir: LineDialog = async (document, line) => {
@@ -51,10 +53,11 @@ export const fiyatDegistir: LineDialog = async (document, line) => {
       ],
     })) ?? [];
   if (typed === undefined) return;
-  if (!isNumeric(typed)) return showAlert(ceviriGetir(words.priceNotNumeric));
   const fiyat = Math.abs(Number(typed));
-  if (fiyat === 0 && !document.options.sifir_fiyat_girebilir) {
-    return showAlert(ceviriGetir(texts.aboveZero));
+  const isAllowed = fiyat !== 0 || document.options.sifir_fiyat_girebilir;
+  if (!isNumeric(typed) || !isAllowed) {
+    await showAlert(ceviriGetir(isNumeric(typed) ? texts.aboveZero : words.priceNotNumeric));
+    return fiyatDegistir(document, line);
   }
   // A price that is only confirmed stays its list's.
   if (fiyat !== line.fiyat) document.satirFiyatDegistir(line, fiyat);

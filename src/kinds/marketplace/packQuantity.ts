@@ -11,7 +11,7 @@ import { showAlert } from '../../ui/dialogs';
 export const isWholePacks = (line: PazaryeriSatir, miktar: number): boolean =>
   Number.isInteger(exact(miktar / packOf(line)));
 
-/** Asks for a part of an order line. Undefined when cancelled, or after an alert about what was typed. */
+/** Asks for a part of an order line until it can be one. Undefined when cancelled. */
 export async function askPackQuantity(
   line: PazaryeriSatir,
   title: string,
@@ -30,5 +30,5 @@ export async function askPackQuantity(
   const fault = numberFault ?? (miktar > 0 ? faultOf(miktar) : texts.aboveZero);
   if (!fault) return miktar;
   await showAlert(ceviriGetir(fault));
-  return undefined;
+  return askPackQuantity(line, title, faultOf);
 }

@@ -11,17 +11,18 @@ import { baseQuantity, setBaseQuantity } from './countedLines';
 
 /* The dialogs in which the older screens differ from the editors. */
 
-/** Asks for a number other than 0, and answers with it without its sign, unrounded. */
+/** Asks until it gets a number other than 0, and answers with it without its sign, unrounded. */
 async function askAmount(
-  { stok_adi }: StokItem,
+  line: StokItem,
   value: number,
-  [title, hint, notNumeric]: readonly [Text, Text, Text],
+  asked: readonly [title: Text, hint: Text, notNumeric: Text],
   decimals?: number,
 ): Promise<number | undefined> {
+  const [title, hint, notNumeric] = asked;
   const [typed] =
     (await askValues({
       title: ceviriGetir(title),
-      text: stok_adi,
+      text: line.stok_adi,
       fields: [
         {
           value,
@@ -34,7 +35,7 @@ async function askAmount(
   if (typed === undefined) return undefined;
   if (isNumeric(typed) && Number(typed) !== 0) return Math.abs(Number(typed));
   await showAlert(ceviriGetir(isNumeric(typed) ? texts.aboveZero : notNumeric));
-  return undefined;
+  return askAmount(line, value, asked, decimals);
 }
 
 const PRICE = [texts.enterPrice, texts.newPrice, words.priceNotNumeric] as const;

@@ -127,7 +127,7 @@ async function makeLabel(
   return true;
 }
 
-/** Undefined when the user cancels. A number that was set on the label screen needs no question. */
+/** Asks until it can be one; undefined when the user cancels. A number that was set on the label screen needs no question. */
 async function askCopies(stok_adi: string | null): Promise<number | undefined> {
   if (userNumber('etiket_baski_miktar_sor') !== 1) return 1;
   const [typed] =
@@ -136,7 +136,13 @@ async function askCopies(stok_adi: string | null): Promise<number | undefined> {
       text: stok_adi ?? '',
       fields: [{ value: 1, number: true }],
     })) ?? [];
-  return typed === undefined ? undefined : readCopies(typed, NOT_A_NUMBER);
+  if (typed === undefined) return undefined;
+  try {
+    return readCopies(typed, NOT_A_NUMBER);
+  } catch (error) {
+    await showRefusal(error);
+    return askCopies(stok_adi);
+  }
 }
 
 async function print(printer: Printer, labels: readonly string[], copies: number): Promise<true> {
