@@ -42,6 +42,7 @@ export async function evrak_duzenle(kind: BaseKind, id: number): Promise<void> {
 /** Changes the header of a stored document in its popup; true when it was stored. */
 export async function evrak_duzenle_ust_bilgi(kind: BaseKind, id: number): Promise<boolean> {
   if (!kind.headerEdit) return false;
+  const { fields, correctable = [] } = kind.headerEdit;
   const document = await reopen(kind, id);
   const closing = new AbortController();
   keepMeaning(document, closing.signal);
@@ -49,6 +50,7 @@ export async function evrak_duzenle_ust_bilgi(kind: BaseKind, id: number): Promi
     const corrects = (await evrak_getir(id))?.cameBack === true;
     return await evrakustbilgi_popup({
       ...kind.headerEdit,
+      fields: [...(corrects ? correctable : []), ...fields],
       corrects,
       evrak: document.draft.evrak,
       kaydet: (changed) =>

@@ -458,6 +458,25 @@ test('a refused document can leave another warehouse, under another number', asy
   expect(await stored(id)).toMatchObject({ depoid: '4', depoadi: 'Araç' });
 });
 
+test('refused, a planned transfer can come from another warehouse, but not from its target', async () => {
+  selectOrders(OF_BRANCH);
+  await db.run(`INSERT INTO KULLANICI_DEPO (kullanici_adi, depo_kodu, tip) VALUES ('rep', 8, 0)`);
+  const id = await store(plannedTransfer);
+  const { evrak } = (await reopen(plannedTransfer, id)).draft;
+  const header = plannedTransfer.headerEdit as Omit<HeaderEdit, 'evrak' | 'kaydet'>;
+  const fields = [...(header.correctable ?? []), ...header.fields];
+  const edit = { ...header, fields, evrak, corrects: true, kaydet: async () => true };
+  const form = await storedHeader(edit);
+  expect(form.options.depoid_kaynak?.map(({ value }) => value)).toEqual(['1', '4', '7']);
+  form.values.depoid_kaynak = '4';
+  const usual = headerChanges(form, edit);
+  await storeHeader(
+    await reopen(plannedTransfer, id),
+    edit.changes?.(usual, form, edit.evrak) ?? {},
+  );
+  expect(await figures()).toBe('1=100 4=-24 8=24 C1=900');
+});
+
 test('a return goes out in an electronic series whose numbers never repeat; on paper it has none', async () => {
   layOver({ is_eirsaliye: 1 });
   setlocalstorage('seri_eirsaliye', JSON.stringify({ seri: 'IRS', sira: 56 }));

@@ -39,6 +39,8 @@ export interface HeaderEdit {
   changeable?: Pick<HeaderLayout, 'fields' | 'pickers'>;
   /** The server has refused the document, perhaps for its number, its date or a closed warehouse: all can be changed. */
   corrects?: boolean;
+  /** Further fields of such a document. */
+  correctable?: readonly HeaderField[];
   /** Dates are stored with the time of saving, not with midnight. */
   saatli?: boolean;
   /** Stored for an empty document-number date; 1900-01-01 if not given. */
@@ -104,9 +106,12 @@ export async function storedHeader(edit: HeaderEdit): Promise<HeaderForm> {
   ];
   for (const [field, layout] of choices) {
     const { options: all = [] } = (await fieldKinds[field].preset?.(layout)) ?? {};
-    // Goods don't pass through the warehouse that they come from.
-    const source = field === 'depoid_nakliye' ? String(stored.depoid_kaynak) : undefined;
-    const offered = all.filter(({ value }) => value !== source);
+    // Goods don't go to the warehouse that they come from, nor pass through it.
+    const otherEnd = {
+      depoid_nakliye: stored.depoid_kaynak,
+      depoid_kaynak: fields.includes('depoid_hedef') ? undefined : stored.depoid_hedef,
+    }[field as string];
+    const offered = all.filter(({ value }) => value !== String(otherEnd));
     // One that the user may no longer use has to be chosen anew.
     if (!offered.some(({ value }) => value === values[field])) values[field] = '';
     options[field] = values[field] ? offered : [{ value: '', text: emptyPicker() }, ...offered];

@@ -107,6 +107,7 @@ export const plannedTransfer: Kind<SevkDocument> = {
     evrak_baslik: texts.plannedTransferHeader,
     fields: [...FIELDS, 'sorumluluk_merkezi'],
     changeable: { fields: ['depoid_nakliye'] },
+    correctable: ['depoid_kaynak'],
     checks: ['seri', 'sira', 'nakliye_depo', 'evrak_tarihi'],
     changes: (usual, form, stored: Header & Target) => ({
       ...usual,
