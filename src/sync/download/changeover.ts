@@ -26,6 +26,13 @@ const Noted = json(
 /** Until it ends, no download may bring the new system's rows among the present ones. */
 export const hasChangeover = (): boolean => getlocalstorage(KEY) !== '';
 
+/** The system that the user's record comes from, if there are data of another one here. */
+export function nextSystem(user: readonly Record<string, unknown>[] = []): number | undefined {
+  const present = userNumber('entegrasyon_tipi');
+  const next = readNumber(user[0]?.entegrasyon_tipi) ?? present;
+  return next !== present && storageKeys('son_veri_tarihi_').length > 0 ? next : undefined;
+}
+
 export class Changeover {
   private constructor(
     private readonly entegrasyon_tipi: number,
@@ -37,15 +44,14 @@ export class Changeover {
     collectFor(entegrasyon_tipi);
   }
 
-  /** Undefined: the record comes from the system whose data are here, or there are none yet. */
+  /** Undefined: there is nothing to change. */
   static begin(user: readonly Record<string, unknown>[]): Changeover | undefined {
-    const present = userNumber('entegrasyon_tipi');
-    const next = readNumber(user[0]?.entegrasyon_tipi) ?? present;
-    if (next === present || storageKeys('son_veri_tarihi_').length === 0) {
+    const next = nextSystem(user);
+    const noted = hasChangeover() ? read(Noted, getlocalstorage(KEY)) : undefined;
+    if (next === undefined) {
       if (hasChangeover()) setlocalstorage(KEY, '');
       return undefined;
     }
-    const noted = hasChangeover() ? read(Noted, getlocalstorage(KEY)) : undefined;
     return new Changeover(next, user, noted?.entegrasyon_tipi === next ? noted.dates : {});
   }
 

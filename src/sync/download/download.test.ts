@@ -485,10 +485,10 @@ test('another accounting system takes over at once, when all its data are there'
   };
   office.change({ change: 'user', set: next as never });
   office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.DOVIZ, times: 2 }]);
-  expect(await download([], true)).toBe(false);
-  expect(await found()).toEqual(before);
-  // Nor do single sets or the rates get among the old data.
+  // Also single sets and the rates don't get among the old data.
   expect(await download([DB_TABLES.CARI_HESAPLAR], false)).toBe(false);
+  expect(await found()).toEqual(before);
+  expect(await download([], true)).toBe(false);
   await downloadCurrencies();
   expect(await found()).toEqual(before);
 

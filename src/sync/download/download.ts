@@ -30,7 +30,7 @@ import { postForReply, signed } from '../request';
 import { sendUnanswered } from '../upload/documentUpload';
 import { sendWaiting } from '../upload/queueUpload';
 import { GONDERIM_SONUCU } from '../upload/uploadSteps';
-import { Changeover, hasChangeover } from './changeover';
+import { Changeover, hasChangeover, nextSystem } from './changeover';
 import {
   Checkpoint,
   checkUser,
@@ -201,13 +201,13 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   if (!body) throw new Stop('Sunucudan cevap alınamadı!', 'İnternet bağlantısı yok.');
   run.forbidden = new Set(body.data.map(Number));
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
-  // Rows of the next accounting system would get among those of the present one.
-  const changes = hasChangeover();
-  run.full ||= changes;
-  run.list = (run.full ? ALL : run.list).filter((veri_tipi) => !run.forbidden.has(veri_tipi));
-  if (run.full && !changes) {
-    // Those before it follow: what has changed in them meanwhile may be a right.
-    run.list.push(...run.list.splice(0, firstPlace(run.list)));
+  const allowed = (sets: readonly number[]) => sets.filter((it) => !run.forbidden.has(it));
+  run.list = allowed(run.full ? ALL : run.list);
+  // Those before it follow: what has changed in them meanwhile may be a right.
+  if (run.full) run.list.push(...run.list.splice(0, firstPlace(run.list)));
+  if (hasChangeover() || (await comesFromElsewhere(run))) {
+    run.full = true;
+    run.list = allowed(ALL);
   }
   run.total = run.list.length;
   if (run.anew) await forgetDates(run);
@@ -234,6 +234,23 @@ function cardsBefore(run: Run): Run {
     .map(({ set }) => set);
   const own = { anew: false, full: false, total: cards.length, checkpoint: new Checkpoint() };
   return { ...run, ...own, list: cards };
+}
+
+/**
+ * Whether the company has changed its accounting system, where the user's record doesn't come first and tell so:
+ * the other rows would get among those of the present one.
+ */
+async function comesFromElsewhere({ list }: Run): Promise<boolean> {
+  const veri_tipi = DB_TABLES.KULLANICI_YETKILERI;
+  if (list[0] === veri_tipi || isFirstDownloadDue()) return false;
+  try {
+    const reply = await fetchPage(veri_tipi, 0, getlocalstorage(sinceKey(veri_tipi)) || START);
+    const { user } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+    return nextSystem(user) !== undefined;
+  } catch {
+    // Then the first set fails too, and says why.
+    return false;
+  }
 }
 
 /** What breaks off keeps its aim: the next download brings the rest of these sets from the start date too. */
@@ -318,7 +335,8 @@ const noConnection = (veri_tipi: number): Stop => {
 async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
   const { checkpoint } = run;
   const veri_tipi = run.list[0] as number;
-  await sendNewCards(veri_tipi);
+  // Another accounting system can't read them before they have its ids.
+  if (!run.changeover) await sendNewCards(veri_tipi);
   await checkpoint.begin(veri_tipi, run.anew);
   // A set requested from the start date is complete, so it replaces the old rows.
   const stage = checkpoint.since === START ? stageOf(run, veri_tipi) : undefined;
