@@ -15,6 +15,8 @@ export async function openTestOffice(items = 40): Promise<{
   const wholesaler = createWholesaler({ items });
   const office = createBackOffice({ wholesaler });
   const server = createServer(office.handle);
+  // On a busy machine a test may pause for longer, and its next request would meet a connection that just closes.
+  server.keepAliveTimeout = 0;
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   afterAll(() => server.close());
   const host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
