@@ -8,6 +8,7 @@ import { WebSocket } from 'ws';
 import { serve } from '../server/server';
 import { createSessions } from '../server/sessions';
 import { isRecord } from '../src/base/payload';
+import { postJson } from '../src/platform/network/http';
 import {
   RELAY,
   RELAY_FAILURE,
@@ -15,6 +16,7 @@ import {
   relayPath,
   SIGN_IN,
 } from '../src/platform/network/relayProtocol';
+import { forgetRoutes, renewSignInWith } from '../src/platform/network/route';
 import { pageFetch } from './pageFetch';
 
 const { path, record, veri_tipi } = SIGN_IN;
@@ -125,6 +127,24 @@ test('the relay closes at a sign-out, after a refusal, an hour of rest and half 
     hours += 1;
   }
   expect(hours).toBe(13);
+});
+
+test('a terminal that has rested signs in again by itself', async () => {
+  const { office, url, ask, signIn } = await openDoor();
+  vi.stubGlobal('location', new URL(url));
+  vi.stubGlobal('navigator', { onLine: true });
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} });
+  vi.stubGlobal('fetch', ask);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  forgetRoutes();
+  renewSignInWith(signIn);
+  await signIn();
+  const asked = () => office.requests.map((request) => request.url);
+  const send = () => postJson(`${office.origin}/evrak`, {}, { timeout: 20_000 });
+  await send();
+  vi.setSystemTime(Date.now() + HOUR + 1);
+  await Promise.all([send(), send()]);
+  expect(asked()).toEqual([path, '/evrak', path, '/evrak', '/evrak']);
 });
 
 test('guessed passwords are slowed down by address and named in the log', async () => {
