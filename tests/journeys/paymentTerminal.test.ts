@@ -231,6 +231,8 @@ test.each(['https', 'intents'])(
     }
 
     await killedWhilePaying(false);
+    // It has sold nothing yet that would show whether it still knows this day.
+    await page.getByRole('button', { name: 'Satış Yapılmadı' }).click();
     await told(page, 'ödeme alınmamış');
     await answer(page, 'Tamamlanmamış bir evrakınız var', 'Evrakı Sil');
 
