@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { formatYYYYMMDD, formatYYYYMMDDTIME } from '../base/dates';
-import { getlocalstorage, setlocalstorage } from '../base/storage';
+import { getlocalstorage, setlocalstorage, storageKeys } from '../base/storage';
 import { glbPelmorUser } from '../domain/user';
 import { db } from './databases';
 import { gonderilenEvraklariSil } from './documents/purge';
@@ -51,7 +51,7 @@ test('sent documents and change records go when they are old enough, nothing els
     await db.run('INSERT INTO doc VALUES (?, ?)', [id, JSON.stringify(list)]);
   }
 
-  glbPelmorUser.gonderilen_evraklari_sakla = 0;
+  glbPelmorUser.gonderilen_evraklari_sakla = -1;
   await gonderilenEvraklariSil();
   expect(await uuids()).toHaveLength(7);
 
@@ -63,6 +63,35 @@ test('sent documents and change records go when they are old enough, nothing els
     ...lists,
     yeni_cari_gonderilen: [fresh, { id: 3 }, old],
   });
+});
+
+test('a user who keeps no sent documents is rid of those of another setting, but for today’s', async () => {
+  const now = formatYYYYMMDDTIME(new Date());
+  await db.run(
+    'INSERT INTO doc2 (evrakUUID, evrakTarih, evrakAktarimDurum) VALUES (?, ?, 2), (?, ?, 2)',
+    ['old', daysAgo(2), 'code', now],
+  );
+  glbPelmorUser.gonderilen_evraklari_sakla = 0;
+  await gonderilenEvraklariSil();
+  expect(await uuids()).toEqual(['code']);
+});
+
+test('the past is forgotten, but not when a vehicle was last loaded', async () => {
+  for (const [type, day] of [
+    ['EVRAK_KAYIT_ARACY', 90],
+    ['EVRAK_KAYIT_ARACY', 60],
+    ['GIRIS', 60],
+    ['GIRIS', 3],
+  ] as const) {
+    await db.run('INSERT INTO LOG (log_tipi, log_tarihi) VALUES (?, ?)', [type, daysAgo(day)]);
+  }
+  for (const day of [60, 3]) setlocalstorage(`gunluk_ozet:${daysAgo(day)}`, '[]');
+  await gonderilenEvraklariSil();
+  expect(await db.rows('SELECT log_tarihi FROM LOG')).toEqual([
+    { log_tarihi: daysAgo(60) },
+    { log_tarihi: daysAgo(3) },
+  ]);
+  expect(storageKeys('gunluk_ozet:')).toEqual([`gunluk_ozet:${daysAgo(3)}`]);
 });
 
 test('the odometer is asked once a day, and the day is done only with its reading', async () => {

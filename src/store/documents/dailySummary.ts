@@ -2,7 +2,12 @@ import * as v from 'valibot';
 import { formatYYYYMMDD } from '../../base/dates';
 import { isNumeric } from '../../base/numbers';
 import { asNumber, asRate, asText, json, numberOrText, read } from '../../base/schemas';
-import { getlocalstorage, type StorageValues, storageKeys } from '../../base/storage';
+import {
+  getlocalstorage,
+  removelocalstorage,
+  type StorageValues,
+  storageKeys,
+} from '../../base/storage';
 import { PaymentEntry } from '../../domain/payments';
 
 /**
@@ -94,6 +99,13 @@ export function changedSummary(change: (entries: Summary) => Summary): StorageVa
     ...(getlocalstorage(asideKey(today)) !== '' && { [asideKey(today)]: undefined }),
     [GUNLUK_OZET]: written.text,
   };
+}
+
+/** Nobody reads the days that are over. */
+export function forgetDays(before: string): void {
+  for (const key of storageKeys(asideKey(''))) {
+    if (key < asideKey(before)) removelocalstorage(key);
+  }
 }
 
 /** The values that empty the summary of all days. */

@@ -1,38 +1,52 @@
-import { readDate } from '../../base/dates';
+import { formatYYYYMMDD, formatYYYYMMDDTIME, readDate } from '../../base/dates';
 import { isRecord } from '../../base/payload';
 import { anyList, json, read } from '../../base/schemas';
 import { userNumber } from '../../domain/user';
 import { db } from '../databases';
+import { forgetDays } from './dailySummary';
 import { EVRAK_AKTARIM_DURUM } from './row';
 
 const DAY = 86_400_000;
 
-/** Deletes sent documents and change records that are older than the user's retention period. */
-export async function gonderilenEvraklariSil(): Promise<void> {
+/** A user who keeps none may have sent them under another setting, or shows a till today's codes. */
+const keptWhenSent = (): number => {
   const days = userNumber('gonderilen_evraklari_sakla');
-  if (days <= 0) return;
-  // Documents that could not be deleted go at the next start.
-  await Promise.all([purgeDocuments(days).catch(console.error), purgeArchives(days)]);
+  return days < 0 ? Number.POSITIVE_INFINITY : Math.max(days, 1);
+};
+
+/**
+ * What the device keeps of the past, and for how many days. All else stays until it is sent or settled, and
+ * for good what keeps a number or a payment from being used twice.
+ */
+const KEPT: readonly { days: () => number; drop: (before: Date) => unknown }[] = [
+  { days: keptWhenSent, drop: purgeDocuments },
+  { days: keptWhenSent, drop: purgeArchives },
+  // Only today's is read, but a clock may have gone ahead and come back.
+  { days: () => 7, drop: (before) => forgetDays(formatYYYYMMDD(before)) },
+  // The log shows a month.
+  { days: () => 31, drop: purgeActivity },
+];
+
+/** Deletes what is older than it is kept. */
+export async function gonderilenEvraklariSil(): Promise<void> {
+  const due = KEPT.filter(({ days }) => Number.isFinite(days()));
+  await Promise.all(due.map(({ days, drop }) => drop(new Date(Date.now() - days() * DAY))));
 }
 
-/** Whole days count. What has an unreadable date stays. */
-const isOlder = (date: string, days: number): boolean =>
-  Date.now() - readDate(date).getTime() >= days * DAY;
-
-async function purgeDocuments(days: number): Promise<void> {
-  const sent = await db.rows<{ id: number; tarih: string | null }>(
-    'SELECT id, evrakTarih AS tarih FROM doc2 WHERE evrakAktarimDurum = ?',
-    [EVRAK_AKTARIM_DURUM.AKTARILDI],
-  );
-  const old = sent.filter(({ tarih }) => tarih && isOlder(tarih, days)).map(({ id }) => id);
-  await db.run('DELETE FROM doc2 WHERE id IN (SELECT value FROM json_each(?))', [
-    JSON.stringify(old),
-  ]);
+/** What has no readable date stays, and what could not be deleted goes at the next start. */
+async function purgeDocuments(before: Date): Promise<void> {
+  await db
+    .run(
+      `DELETE FROM doc2 WHERE evrakAktarimDurum = ? AND evrakTarih <= ?
+         AND evrakTarih GLOB '[12][0-9][0-9][0-9]-*'`,
+      [EVRAK_AKTARIM_DURUM.AKTARILDI, formatYYYYMMDDTIME(before)],
+    )
+    .catch(console.error);
 }
 
 /** Sent change records are listed oldest first; a list whose entries have no date is kept whole. */
-const purgeArchives = (days: number) =>
-  db.transaction(async (tx) => {
+function purgeArchives(before: Date): Promise<void> {
+  return db.transaction(async (tx) => {
     const end = '_gonderilen';
     const archives = await tx.rows<{ _id: string; _value: string }>(
       'SELECT _id, _value FROM doc WHERE substr(_id, ?) = ?',
@@ -42,10 +56,21 @@ const purgeArchives = (days: number) =>
       const items = read(json(anyList), _value) ?? [];
       const undated = items.findIndex((item) => !dateOf(item));
       const dated = undated < 0 ? items.length : undated;
-      const kept = items.filter((item, n) => n >= dated || !isOlder(dateOf(item), days));
+      // What has an unreadable date stays.
+      const kept = items.filter((item, n) => n >= dated || !(readDate(dateOf(item)) <= before));
       if (kept.length === items.length) continue;
       await tx.run('UPDATE doc SET _value = ? WHERE _id = ?', [JSON.stringify(kept), _id]);
     }
   });
+}
 
 const dateOf = (item: unknown): string => String((isRecord(item) && item.evrak_tarihi) || '');
+
+/** The last of each kind tells when a vehicle was last loaded. */
+async function purgeActivity(before: Date): Promise<void> {
+  await db.run(
+    `DELETE FROM LOG WHERE log_tarihi < ?
+       AND id NOT IN (SELECT max(id) FROM LOG GROUP BY log_tipi, plasiyer_kodu)`,
+    [formatYYYYMMDDTIME(before)],
+  );
+}

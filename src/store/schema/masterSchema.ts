@@ -571,6 +571,7 @@ const masterIndexes: readonly Index[] = [
   unique('BARKOD_TANIMLARI_Guid_2', 'BARKOD_TANIMLARI_Guid', 'bar_kodu'),
   unique('STOKLAR_Guid_1', 'STOKLAR_Guid', 'stok_kodu'),
   unique('IX_LOG_KAYITLARI', 'LOG', 'id'),
+  lookup('LOG_2', 'LOG', 'log_tipi', 'plasiyer_kodu'),
   ...['STOKLAR', 'STOKLAR_Guid'].flatMap((table) => [
     lookup(`${table}_2`, table, alphabetical('stok_adi')),
     lookup(`${table}_3`, table, 'stok_ana_grup_kodu', 'stok_kodu'),
