@@ -143,6 +143,11 @@ async function signInAt(address: string, kullanici_adi = 'demo'): Promise<void> 
 
 const host = (): string => glbPelmorUser.yerel_sunucu_adresi;
 const mayReplace = async () => true;
+const read = async (file: Blob) => new Uint8Array(await file.arrayBuffer());
+async function backUp() {
+  const { master, documents } = await takeSnapshot();
+  return { master: await read(master), documents: await read(documents) };
+}
 
 /** Everything that can happen to it. */
 const HAPPENINGS: Record<string, () => Promise<unknown>> = {
@@ -168,15 +173,15 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     await signInAt(address);
   },
   'a restore': async () => {
-    const { master, documents } = await takeSnapshot();
-    await restoreSnapshot({ master, documents, values: nothingDownloaded(), mayReplace });
+    const backup = await backUp();
+    await restoreSnapshot({ ...backup, values: nothingDownloaded(), mayReplace });
     await start();
     await download();
   },
   'a move to another device': async () => {
-    const { master, documents } = await takeSnapshot();
+    const backup = await backUp();
     await openDevice();
-    await restoreSnapshot({ master, documents, values: nothingDownloaded(), mayReplace });
+    await restoreSnapshot({ ...backup, values: nothingDownloaded(), mayReplace });
     await start();
     await download();
   },

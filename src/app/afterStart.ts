@@ -4,6 +4,8 @@ import { GLOBAL_EVENTS } from '../domain/events';
 import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
 import { ceviriGetir } from '../languages';
+import { isPageGuarded, onHidden } from '../platform/tab';
+import { db } from '../store/databases';
 import { openClosings } from '../store/documents/closings';
 import { documentsWithoutTotal } from '../store/documents/documents';
 import { interruptedBackups, interruptedDraft, leaveBackup } from '../store/documents/draftBackups';
@@ -134,6 +136,10 @@ export async function welcomeBack(): Promise<void> {
 export function runDailyTasks(): void {
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(dbErrorHandler);
+  // Nobody works, and a file may have lost most of what was in it.
+  onHidden(() => {
+    if (!isPageGuarded()) void db.job('compactFiles', undefined).catch(console.error);
+  });
   void completeRows().catch(console.error);
   void welcomeBack();
   // An older version built no index, or this one was closed before it was complete.

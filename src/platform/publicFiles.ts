@@ -39,6 +39,7 @@ async function askPermissions(): Promise<void> {
 
 /** A multiple of three, so that the encoded pieces can be joined. */
 const PIECE = 3 * 8192;
+const READ = 128 * PIECE;
 
 function toBase64(bytes: Bytes): string {
   let text = '';
@@ -55,17 +56,30 @@ function fromBase64(text: string): Bytes {
   return bytes;
 }
 
+/** Reads a piece after the other. */
+async function encoded(file: Blob): Promise<string> {
+  const texts: string[] = [];
+  for (let at = 0; at < file.size; at += READ) {
+    texts.push(toBase64(new Uint8Array(await file.slice(at, at + READ).arrayBuffer())));
+  }
+  return texts.join('');
+}
+
 /** Saves the files in this order, and stops at the first that fails. */
 export async function savePublicFiles(
   folder: string,
-  files: readonly { name: string; bytes: Bytes }[],
+  files: readonly { name: string; file: Blob }[],
 ): Promise<void> {
   if (hasPublicFolder()) await askPermissions();
-  for (const { name, bytes } of files) {
+  for (const { name, file } of files) {
     if (hasPublicFolder()) {
-      await callBridge('publicFiles.write', { folder, name, base64: toBase64(bytes) });
+      await callBridge('publicFiles.write', {
+        folder,
+        name,
+        base64: await encoded(file),
+      });
     } else {
-      offerFile(name, new Blob([bytes], { type: 'application/octet-stream' }));
+      offerFile(name, file);
     }
   }
 }
@@ -76,7 +90,7 @@ export async function savePublicFiles(
  */
 export async function fileForViewer(name: string, file: Blob): Promise<() => Promise<unknown>> {
   if (!hasBridge()) return async () => offerFile(name, file);
-  const base64 = toBase64(new Uint8Array(await file.arrayBuffer()));
+  const base64 = await encoded(file);
   const path = await askBridge('viewer.write', { name, base64 }, v.string());
   return () => callBridge('viewer.open', { path, type: file.type });
 }

@@ -90,6 +90,8 @@ export function onNewDay(fn: () => void, signal: AbortSignal): void {
 }
 
 /** Calls whenever the page goes out of view: from then on it may be ended without warning. */
-export function onHidden(fn: () => void, signal: AbortSignal): void {
-  document.addEventListener('visibilitychange', () => document.hidden && fn(), { signal });
+export function onHidden(fn: () => void, signal?: AbortSignal): void {
+  document.addEventListener('visibilitychange', () => document.hidden && fn(), {
+    ...(signal && { signal }),
+  });
 }

@@ -4,11 +4,15 @@ import type {
   PreparedStatement,
   Sqlite3Static,
 } from '@sqlite.org/sqlite-wasm';
+import { createCopyFile } from './copyFile';
 import { createRowBinder } from './rowBinder';
 import type { Result, Row, SqlValue, Statement } from './types';
 
 const KEPT_STATEMENTS = 300;
-const COPY = 'file:/copy?vfs=memdb';
+/** Pages in memory while a file is copied. */
+const COPYING = 200;
+/** Free pages, of 4 KB as a rule. */
+const WORTH_IT = 1000;
 
 /** Work that needs the database beside it: see `Database.job`. */
 export type Job = (engine: Engine, input: never) => unknown;
@@ -24,6 +28,7 @@ export type Steps<T = void> = Generator<void, T, void>;
 export class Engine {
   private readonly statements = new Map<string, PreparedStatement>();
   private readonly runWith: ReturnType<typeof createRowBinder>;
+  private copyFile: ReturnType<typeof createCopyFile> | undefined;
 
   constructor(
     private readonly sqlite3: Sqlite3Static,
@@ -138,16 +143,25 @@ export class Engine {
     this.run(`ATTACH ? AS ${name}`, [file]);
   }
 
-  /** An attached database as the bytes of a file, rebuilt: its own file still holds what was deleted. */
-  copyOf(name: string): Uint8Array<ArrayBuffer> {
-    // What is in memory lasts as long as a connection to it.
-    const copy = new this.sqlite3.oo1.DB(COPY);
+  /** An attached database as a file, rebuilt: its own still holds what was deleted. */
+  copyOf(name: string): Blob {
+    this.copyFile ??= createCopyFile(this.sqlite3);
+    const [cache] = this.rows<{ cache_size: number }>(`PRAGMA ${name}.cache_size`);
+    // Each page is read and written once: what both files would keep, SQLite's memory would keep for good.
+    this.run(`PRAGMA ${name}.cache_size=${COPYING}`);
     try {
-      this.run(`VACUUM ${name} INTO ?`, [COPY]);
-      return this.sqlite3.capi.sqlite3_js_db_export(copy);
+      this.run(`VACUUM ${name} INTO ?`, [this.copyFile.uri]);
     } finally {
-      copy.close();
+      this.run(`PRAGMA ${name}.cache_size=${cache?.cache_size}`);
     }
+    return this.copyFile.take();
+  }
+
+  /** Gives back the room of a file that is mostly free. */
+  compact(name: string): void {
+    const count = (field: string) => Number(this.rows(`PRAGMA ${name}.${field}`)[0]?.[field]);
+    const isMostlyFree = count('freelist_count') > count('page_count') / 2;
+    if (isMostlyFree && count('freelist_count') > WORTH_IT) this.run(`VACUUM ${name}`);
   }
 
   /** Attaches the bytes of a file as a database in memory. False: they are no sound database. */

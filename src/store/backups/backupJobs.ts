@@ -2,8 +2,8 @@ import type { Engine, Jobs } from '../../platform/database';
 import type { Bytes } from '../../platform/publicFiles';
 
 export interface Snapshot {
-  master: Bytes;
-  documents: Bytes;
+  master: Blob;
+  documents: Blob;
 }
 
 export const backupJobs = {
@@ -12,6 +12,10 @@ export const backupJobs = {
     master: engine.copyOf('master'),
     documents: engine.copyOf('documents'),
   }),
+  compactFiles(engine: Engine): void {
+    // Master data need the room again at the next download.
+    for (const file of ['main', 'documents']) engine.compact(file);
+  },
   attachCopy: (engine: Engine, { name, bytes }: { name: string; bytes: Bytes }): boolean =>
     engine.attachCopy(name, bytes),
 } satisfies Jobs;

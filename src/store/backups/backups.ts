@@ -44,10 +44,13 @@ export async function takeSnapshot(): Promise<Snapshot> {
   const [id = 0] = await tenantIds();
   await db.transaction(keepForBackup);
   const snapshot = await db.job<Snapshot>('takeSnapshot', undefined);
-  for (const { buffer, byteOffset } of [snapshot.master, snapshot.documents]) {
-    new DataView(buffer, byteOffset).setInt32(APPLICATION_ID, id);
-  }
-  return snapshot;
+  const number = new DataView(new ArrayBuffer(4));
+  number.setInt32(0, id);
+  const named = (file: Blob) =>
+    new Blob([file.slice(0, APPLICATION_ID), number, file.slice(APPLICATION_ID + 4)], {
+      type: 'application/octet-stream',
+    });
+  return { master: named(snapshot.master), documents: named(snapshot.documents) };
 }
 
 /** `mark` is a table that every version of the file has had. */

@@ -34,8 +34,8 @@ export async function saveBackup(): Promise<void> {
   const { master, documents } = await takeSnapshot();
   // The documents first: it is the master file that makes a backup appear in the list.
   await savePublicFiles(application_name, [
-    { name: documentFileName(name), bytes: documents },
-    { name, bytes: master },
+    { name: documentFileName(name), file: documents },
+    { name, file: master },
   ]);
   setlocalstorage('backup_tarih', formatYYYYMMDD(new Date()));
 }

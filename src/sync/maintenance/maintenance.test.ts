@@ -139,6 +139,13 @@ const file = (bytes: Bytes, name = ''): PublicFile => ({ name, read: async () =>
 const restore = (master: Bytes, documents?: Bytes, mayReplace = async () => true) =>
   restoreBackup({ master: file(master), documents: documents && file(documents) }, mayReplace);
 
+const read = async (file: Blob): Promise<Bytes> => new Uint8Array(await file.arrayBuffer());
+const readBoth = async ({ master, documents }: Snapshot) => ({
+  master: await read(master),
+  documents: await read(documents),
+});
+const backUp = async () => readBoth(await takeSnapshot());
+
 test('only the user’s own backups are listed, each with its document file', () => {
   layOver({ kod_eki: 'T1' });
   const names = ['KorvendT1', 'KorvendT12', 'KorvendT1_2', 'doc_T1', 'doc_T12'];
@@ -150,7 +157,7 @@ test('a restore brings the rows back, resets the dates and keeps the larger coun
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await sell(500);
   const { KODYONETIMI, doc, ...saved } = await everything();
-  const { master, documents } = await takeSnapshot();
+  const { master, documents } = await backUp();
   await sell(600);
   await db.run('DELETE FROM STOKLAR');
 
@@ -178,7 +185,7 @@ test('an electronic invoice is not numbered again on another device that restore
   };
   await openTerminal(ENTEGRASYON_TIP.KX4);
   const [sira = 0, belge = 0] = (await sellElectronically()).map(Number);
-  const { master, documents } = await takeSnapshot();
+  const { master, documents } = await backUp();
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await restore(master, documents);
   expect(await sellElectronically()).toEqual([sira + 1, belge + 1]);
@@ -187,7 +194,7 @@ test('an electronic invoice is not numbered again on another device that restore
 test('a backup holds nothing of what was deleted before it', async () => {
   await openTerminal(ENTEGRASYON_TIP.KX4);
   const holds = async (text: string) =>
-    Object.values(await takeSnapshot()).map((file) => Buffer.from(file).includes(text));
+    Object.values(await backUp()).map((file) => Buffer.from(file).includes(text));
   const name = 'BASKASININ MUSTERISI';
   await db.run('UPDATE CARI_HESAPLAR SET cari_adi = ?', [name]);
   await db.run('INSERT INTO doc (_id, _value) VALUES (1, ?)', [name]);
@@ -195,6 +202,19 @@ test('a backup holds nothing of what was deleted before it', async () => {
   await db.run('DELETE FROM doc WHERE _id = 1');
   await wipePelmorData();
   expect(await holds(name)).toEqual([false, false]);
+});
+
+test('a file gives back the room of what was deleted, once that is most of it', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  const pages = async () => (await db.row('PRAGMA documents.page_count'))?.page_count as number;
+  await db.run('INSERT INTO doc VALUES (?, zeroblob(8000000)), (?, zeroblob(3000000))', ['a', 'b']);
+  await db.run("DELETE FROM doc WHERE _id = 'b'");
+  const full = await pages();
+  await db.job('compactFiles', undefined);
+  expect(await pages()).toBe(full);
+  await db.run("DELETE FROM doc WHERE _id = 'a'");
+  await db.job('compactFiles', undefined);
+  expect(await pages()).toBeLessThan(200);
 });
 
 test('what was begun with the payment terminal or the marketplace outlives a restore', async () => {
@@ -213,7 +233,7 @@ test('what was begun with the payment terminal or the marketplace outlives a res
   await pay('settled');
   await db.batch([tell('settled')]);
   await sell(500);
-  const { master, documents } = await takeSnapshot();
+  const { master, documents } = await backUp();
   await db.batch([
     { sql: 'DELETE FROM terminal_bildirimleri' },
     ...paymentBooked({ uuid: 'settled' }, { amount: 1 }),
@@ -239,7 +259,7 @@ test('a sale that was voided since the backup comes back locked', async () => {
   await sell(500);
   await sell(501);
   await db.batch(paymentBooked({ uuid: 'sale-500' }, { amount: 1 }));
-  const { master, documents } = await takeSnapshot();
+  const { master, documents } = await backUp();
   await db.batch([paymentVoided('sale-500'), { sql: 'DELETE FROM doc2' }]);
   await restore(master, documents);
   expect(await db.rows('SELECT lckFlg FROM doc2 ORDER BY id')).toEqual([
@@ -257,7 +277,7 @@ test('a document that was sent since the backup does not go up again as a new on
       [uuid, O_EVRAK_TIPI.SATIS],
     );
   }
-  const backup = await takeSnapshot();
+  const backup = await backUp();
   await db.batch([
     { sql: 'UPDATE doc2 SET evrakAktarimDurum = 2 WHERE id = 1' },
     { sql: `UPDATE doc2 SET evrakAktarimDurum = 1, evrakDetay = '{"as":"sent"}' WHERE id = 2` },
@@ -277,7 +297,7 @@ test('the suspended invoice and the day go and come with their documents', async
     askida_fatura_getir()?.uuid,
     entriesOfDay(formatYYYYMMDD(new Date())).map(({ uuid }) => uuid),
   ];
-  const before = await takeSnapshot();
+  const before = await backUp();
   const uuid = 'sale';
   const sold = { uuid, tarih: formatYYYYMMDD(new Date()), veriTipi: VERI_TIPI.SATIS, tutar: 500 };
   await storeChanges({
@@ -295,7 +315,7 @@ test('the suspended invoice and the day go and come with their documents', async
       }),
     },
   });
-  const after = await takeSnapshot();
+  const after = await backUp();
   await restore(before.master, before.documents);
   expect(known(), 'nobody owes it any more').toEqual([undefined, []]);
 
@@ -313,7 +333,7 @@ test('labels that were printed since the backup do not come out again', async ()
   const label = { uuid: 'l', data: '', count: 1, barkod: '', stok_adi: '', stok_kodu: '' };
   const items = [{ ...label, url: '', bluetoothAddr: '', depo: '' }];
   await backupLabelPrintDoc({ items, sadece_evrak: false });
-  const { master, documents } = await takeSnapshot();
+  const { master, documents } = await backUp();
   await backupLabelPrintDoc({ items: [], sadece_evrak: false });
   await restore(master, documents);
   expect(await getLabelPrintDoc()).toBeUndefined();
@@ -326,7 +346,7 @@ test('labels that were printed since the backup do not come out again', async ()
 test('a hire that the airport desk has sent since the backup goes up again as the same one', async () => {
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await appendDeskRecord('hires', { cari_kodu: 'V1' });
-  const { master, documents } = await takeSnapshot();
+  const { master, documents } = await backUp();
   const [sent] = await takeDeskRecords('hires');
   await dropDeskRecords('hires', new Set([sent?.uuid]));
   await restore(master, documents);
@@ -337,7 +357,7 @@ test('a document that a restore keeps has moved the restored stock and balance t
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu, bakiye) VALUES (-9, 'C', 100)`);
   await db.run(`INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) VALUES ('S', '4', 20)`);
-  const { master, documents } = await takeSnapshot();
+  const { master, documents } = await backUp();
   await db.run(
     `INSERT INTO doc2 (evrakUUID, evrakTipi, evrakAktarimDurum, evrakDetay, evrakCariKodu, cariHareket, lckFlg)
      VALUES ('void', ?, 0, ?, 'C', 50, ?)`,
@@ -365,9 +385,9 @@ test('a backup of an older version is migrated, one of a newer version refused',
   await sell(500);
   await db.run('ALTER TABLE doc2 DROP COLUMN lckFlg');
   await db.run('PRAGMA documents.user_version = 1');
-  const older = await takeSnapshot();
+  const older = await backUp();
   await db.run('PRAGMA documents.user_version = 9999');
-  const newer = await takeSnapshot();
+  const newer = await backUp();
   await openMemoryStore();
   await expect(restore(newer.master, newer.documents)).rejects.toMatchObject({ reason: 'newer' });
   await restore(older.master, older.documents);
@@ -378,11 +398,11 @@ test('another company’s backup is refused, one that names no company is not', 
   layOver({ sirket_vkn: '' });
   await openMemoryStore();
   await sell(500);
-  const other = await takeSnapshot();
-  const unnamed = await db.job<Snapshot>('takeSnapshot', undefined);
+  const other = await backUp();
+  const unnamed = await readBoth(await db.job<Snapshot>('takeSnapshot', undefined));
   await openDatabases(db, 'another.example');
   await setUpDatabases();
-  const own = await takeSnapshot();
+  const own = await backUp();
 
   await expect(restore(other.master)).rejects.toMatchObject({ reason: 'foreign' });
   await expect(restore(own.master, other.documents)).rejects.toMatchObject({ reason: 'foreign' });
@@ -391,7 +411,7 @@ test('another company’s backup is refused, one that names no company is not', 
 
   // The same company is known by its tax number, under whichever address.
   layOver({ sirket_vkn: '1234567890' });
-  const named = await takeSnapshot();
+  const named = await backUp();
   await openDatabases(db, '10.0.0.5');
   await setUpDatabases();
   expect(await restore(named.master, named.documents)).toBe(true);
@@ -400,7 +420,7 @@ test('another company’s backup is refused, one that names no company is not', 
 test('a restore that is refused or fails leaves everything as it was', async () => {
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await sell(500);
-  const { master, documents } = await takeSnapshot();
+  const { master, documents } = await backUp();
   await sell(600);
   const before = await everything();
   const since = getlocalstorage(sinceKey(DB_TABLES.STOKLAR));
