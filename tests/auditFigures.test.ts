@@ -117,7 +117,9 @@ const start: Step = async ({ oneOf, say }) => {
   list = kind === sale ? LISTS[0] : LISTS[1];
   layOver({ satis_fiyat_oncelik_tercih: kind === sale ? '[]' : `[-1,${list}]` });
   await loadCachedData();
-  say(`begins a ${isRetail ? 'retail' : 'wholesale'} ${kind.title}`);
+  say(
+    `begins a ${isRetail ? 'retail' : 'wholesale'} sale${kind === sale ? '' : ' with collection'}`,
+  );
   open = await begin<BaseDocument>(kind, { ticaret_turu: isRetail ? '1' : '0' });
   setOpenDocument(open.draft);
   sold = new Map();

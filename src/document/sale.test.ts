@@ -210,24 +210,29 @@ test('another price list prices what came from a list, like a new line of its un
 });
 
 test('a container costs the same whether the price list was chosen before it was added or after', async () => {
-  const crates = async (tap: 'before' | 'after') => {
+  const lists: Record<string, Record<string, number>> = {
+    3: { CRATE: 9, BOTTLE: 9 },
+    4: { CRATE: 8 },
+  };
+  const crates = async (...taps: (number | 'add')[]) => {
     const document = open({
-      liste_fiyatlari_getir: async () => [
-        {
-          stok_kodu: 'CRATE',
-          fiyat: 8,
+      // What a list lacks is in the default one.
+      liste_fiyatlari_getir: async ({ sira_no }) =>
+        Object.entries(lists[sira_no] ?? { BOTTLE: 10 }).map(([stok_kodu, fiyat]) => ({
+          stok_kodu,
+          fiyat,
           kdv_dahil: 'false',
           toptan_kdv: 4,
           perakende_kdv: 4,
           sembol: 'TL',
           doviz_cinsi: 1,
           doviz_kuru: 1,
-        },
-      ],
+        })),
     });
-    if (tap === 'before') await document.fiyatTanimDegistir(4);
-    await document.satirEkle(stock({ fiyat_liste_no: 0 }), 1);
-    if (tap === 'after') await document.fiyatTanimDegistir(4);
+    for (const tap of taps) {
+      if (tap === 'add') await document.satirEkle(stock({ fiyat_liste_no: 0 }), 1);
+      else await document.fiyatTanimDegistir(tap);
+    }
     await document.depozitoIadeCagir('869001');
     return document.stok_listesi.map((line) => [line.stok_kodu, line.miktar, line.fiyat]);
   };
@@ -238,8 +243,8 @@ test('a container costs the same whether the price list was chosen before it was
     ['CRATE', -1, 8],
     ['BOTTLE', -1, 10],
   ];
-  expect(await crates('before')).toEqual(expected);
-  expect(await crates('after')).toEqual(expected);
+  expect(await crates(4, 'add')).toEqual(expected);
+  expect(await crates('add', 3, 4)).toEqual(expected);
 });
 
 test.each<[Partial<Depozito['depozit']>, string]>([

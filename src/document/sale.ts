@@ -4,6 +4,7 @@ import { SATIR_TIP } from '../domain/enums';
 import type { Header } from '../domain/evrak';
 import { userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
+import { cachedData } from '../store/referenceCache';
 import type { ListedStock } from '../store/stock/documentLookups';
 import { BaseDocument } from './document';
 import { BLANK_LINE, DEPOZITO_CINS_ID, isDeposit } from './lines';
@@ -55,7 +56,8 @@ const kindOf = (line: StokItem): SATIR_TIP => line.satir_tip ?? SATIR_TIP.NORMAL
 const comesBack = (line: StokItem): boolean =>
   kindOf(line) === SATIR_TIP.IADE || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
 
-type ListedPrices = ReadonlyMap<string, ListedStock>;
+/** By the codes of stocks. */
+type ListedPrices = ReadonlyMap<string, ListedStock & { sira_no: number }>;
 
 const codeOf = ({ depozit }: Depozito): string => depozit.stok_kodu ?? '';
 
@@ -324,38 +326,54 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     const listed = this.stok_listesi.filter(
       (line) => line.fiyat_liste_no !== 0 || line.fiyat === 0,
     );
-    const prices = await this.chosenPrices(listed.map(({ stok_kodu }) => stok_kodu));
+    const codes = (lines: readonly StokItem[]) => lines.map(({ stok_kodu }) => stok_kodu);
+    const prices = await this.chosenPrices(codes(listed.filter(isDeposit)), codes(listed));
     if (this.evrak.secilen_fiyat_tanimi !== fiyat_tanim_id) return;
 
     for (const line of listed) {
-      // Completing stops at it until somebody gives it a price. Nobody can give a container one: it
-      // keeps its own.
-      if (!this.takeListed(line, prices) && !isDeposit(line))
-        Object.assign(line, { fiyat: 0, fiyat_liste_no: UNPRICED });
+      this.takeListed(line, prices);
       satirToplamHesapla(line, this.evrak);
     }
     this.dipToplamHesapla();
   }
 
-  /** The prices of the list that was chosen for this sale; none where the customer's own is in use. */
-  private async chosenPrices(stok_kodlari: readonly string[]): Promise<ListedPrices> {
-    const { secilen_fiyat_tanimi: sira_no, doviz_id } = this.evrak;
-    if (sira_no === undefined || stok_kodlari.length === 0) return new Map();
-    const rows = await this.sources.liste_fiyatlari_getir({
-      sira_no,
-      stok_kodlari: [...new Set(stok_kodlari)],
-      depo_kodu: this.depo,
-      doviz_id,
-    });
-    return new Map(rows.map((row) => [row.stok_kodu, row]));
+  /**
+   * The prices of the list that was chosen for this sale; none where the customer's own is in use. Containers
+   * that it lacks have those of the default list.
+   */
+  private async chosenPrices(
+    containers: readonly string[],
+    stok_kodlari = containers,
+  ): Promise<ListedPrices> {
+    const { secilen_fiyat_tanimi, doviz_id } = this.evrak;
+    const prices = new Map<string, ListedStock & { sira_no: number }>();
+    if (secilen_fiyat_tanimi === undefined) return prices;
+    const take = async (list: Numeral, codes: readonly string[]) => {
+      if (codes.length === 0) return;
+      const rows = await this.sources.liste_fiyatlari_getir({
+        sira_no: list,
+        stok_kodlari: [...new Set(codes)],
+        depo_kodu: this.depo,
+        doviz_id,
+      });
+      for (const row of rows) prices.set(row.stok_kodu, { ...row, sira_no: Number(list) });
+    };
+    await take(secilen_fiyat_tanimi, stok_kodlari);
+    const others = containers.filter((code) => !prices.has(code));
+    await take(cachedData.VARSAYILAN_FIYAT, others);
+    return prices;
   }
 
-  /** Gives a line the price of the chosen list. False: that has none which can be read. */
-  private takeListed(line: StokItem, listed: ListedPrices): boolean {
+  /**
+   * Gives a line its listed price. Without one, completing stops at it until somebody gives it a price. Nobody
+   * can give a container one: it keeps its own.
+   */
+  private takeListed(line: StokItem, listed: ListedPrices): void {
     const row = listed.get(line.stok_kodu);
-    if (!row || !isPriceKnown(this.context, row)) return false;
-    this.reprice(line, row, Number(this.evrak.secilen_fiyat_tanimi));
-    return true;
+    // Its customer's discounts don't count for a container.
+    if (row && isPriceKnown(isDeposit(line) ? {} : this.context, row))
+      this.reprice(line, row, row.sira_no);
+    else if (row || !isDeposit(line)) Object.assign(line, { fiyat: 0, fiyat_liste_no: UNPRICED });
   }
 
   private reprice(

@@ -50,8 +50,8 @@ export const UNITS: readonly Unit[] = (
   barcode: `99000000000${n + 1}`,
 }));
 
-/** The default list, and one that a sale can be switched to. */
-export const LISTS = [1, 2] as const;
+/** The default list, and those that a sale can be switched to. The last has no price for a crate. */
+export const LISTS = [1, 2, 3] as const;
 /** Its own warehouse comes before the main one. */
 export const [OWN, MAIN] = ['4', '1'] as const;
 /** By their numbers. Nobody knows any other. */
@@ -96,7 +96,7 @@ export class PriceBook {
         this.agreements.push({ ...agreed, until });
       }
     }
-    for (const sira_no of LISTS) {
+    for (const sira_no of LISTS.slice(0, 2)) {
       const crate = { ...this.draw(CRATE.article.code, MAIN), doviz_kur_no: 1 };
       this.lists.push({ ...crate, fiyat: kurus(crate.fiyat), sira_no });
     }
@@ -137,8 +137,9 @@ export class PriceBook {
     const [agreed] = this.agreements
       .filter(isIts)
       .sort((a, b) => ownFirst(a, b) || a.until - b.until);
-    const [listed] = this.lists.filter((row) => isIts(row) && row.sira_no === list).sort(ownFirst);
-    const asked: Asked | undefined = agreed ?? listed;
+    const inList = (no: number) =>
+      this.lists.filter((row) => isIts(row) && row.sira_no === no).sort(ownFirst)[0];
+    const asked: Asked | undefined = agreed ?? inList(list) ?? inList(LISTS[0]);
     const rate = RATES[asked?.doviz_kur_no ?? 0];
     if (!asked || rate === undefined) return undefined;
     const withVat = 1 + article.vat / 100;
