@@ -1,29 +1,43 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { openTestOffice } from '../peers/backOffice/testOffice';
 import { formatYYYYMMDD } from '../src/base/dates';
 import { DEMO_PASSWORD } from '../src/base/settings';
 import { BaseDocument } from '../src/document/document';
 import { cash, stock } from '../src/document/fixture';
+import { ENTEGRASYON_TIP } from '../src/domain/enums';
+import { storedKinds } from '../src/domain/storedKinds';
 import { storeUser } from '../src/domain/storedUser';
 import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
 import { glbPelmorUser, layOver } from '../src/domain/user';
 import { begin, complete, type Fields } from '../src/flow/fixture';
 import type { Kind } from '../src/flow/kind';
 import { collection } from '../src/kinds/payments/collection';
+import { paymentOut } from '../src/kinds/payments/paymentOut';
+import { quotation } from '../src/kinds/sales/quotation';
 import { sale } from '../src/kinds/sales/sale';
-import { count } from '../src/kinds/warehouse/count/count';
-import { transferKind } from '../src/kinds/warehouse/transfer';
 import type { Database } from '../src/platform/database';
 import { restoreSnapshot, takeSnapshot } from '../src/store/backups/backups';
+import { addCard, type Card, cardOf, changeCard } from '../src/store/customers/cards';
 import { rotaTamamla, todaysVisits } from '../src/store/customers/route';
 import { db, openDatabases } from '../src/store/databases';
 import { nextCountNumber } from '../src/store/documents/counters';
 import { entriesOfDay } from '../src/store/documents/dailySummary';
+import { countUnsentWork } from '../src/store/documents/waiting';
+import { DB_TABLES } from '../src/store/import/dataSets';
 import { wipePelmorData } from '../src/store/import/wipe';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { isOdometerDue, storeOdometerReading } from '../src/store/queues/odometer';
 import { loadCachedData } from '../src/store/referenceCache';
-import { setUpDatabases } from '../src/store/schema/setUp';
+import type { MasterTable } from '../src/store/schema/masterSchema';
+import { askForAll, setUpDatabases } from '../src/store/schema/setUp';
+import { addBarcode } from '../src/store/stock/barcodes';
+import type { CardRecord } from '../src/store/stock/cardRecord';
+import { addStockCard } from '../src/store/stock/cards';
+import {
+  deposevkteslim_onay,
+  nakliye_stoklari_getir,
+  type TransitRow,
+} from '../src/store/stock/transit';
 import { signIn } from '../src/sync/account/account';
 import { downloadData, isFirstDownloadDue } from '../src/sync/download/download';
 import { nothingDownloaded, wipeDownloadedData } from '../src/sync/maintenance/masterData';
@@ -31,6 +45,7 @@ import { cloudUri } from '../src/sync/request';
 import { veri_gonder_tt } from '../src/sync/upload/documentUpload';
 import { uploadAll } from '../src/sync/upload/upload';
 import { gatherDocuments } from '../src/templates/account/otherFiles';
+import { MOVES, ORDERS, VAN } from './audit/goodsLedger';
 
 /*
  * Whatever waits on the device is still there after whatever can happen to it: it reaches the back office once,
@@ -50,7 +65,17 @@ const { office, wholesaler, signIn: firstSignIn } = await openTestOffice();
 const CUSTOMER = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu);
 const BOX = String(wholesaler.rows('KASA_TANIMLARI')[0]?.kasa_kodu);
 const ITEM = String(wholesaler.rows('STOKLAR').find((it) => !it.stok_renk_kodu)?.stok_kodu);
-const [MAIN, VAN] = ['1', '4'];
+/** The code of whatever is made here. */
+const NEW = 'YENI1';
+const MAIL = 'yeni@example.com';
+const [transit] = wholesaler.rows('NAKLIYE_STOKLAR');
+const TRANSIT = {
+  islem_tipi: 0,
+  giris_depo_id: String(transit?.giris_depo_no),
+  nakliye_depo_id: String(transit?.nakliye_depo_no),
+  giris_depo_adi: '',
+  nakliye_depo_adi: '',
+};
 
 let connection: Database;
 
@@ -74,7 +99,12 @@ async function download(anew = false): Promise<void> {
   expect(result.failure).toBe('');
 }
 
-async function write(kind: unknown, fields: Fields, quantity: number, customer = CUSTOMER) {
+async function write(
+  kind: unknown,
+  fields: Fields | undefined,
+  quantity: number,
+  customer = CUSTOMER,
+) {
   const document = await begin(kind as Kind, fields, customer);
   const { draft } = document;
   if (draft instanceof BaseDocument) {
@@ -85,10 +115,41 @@ async function write(kind: unknown, fields: Fields, quantity: number, customer =
 
 /** Everything that can wait, and how it comes to wait. */
 const WAITING = {
-  'a sale': () => write(sale, { depoid: VAN }, 3),
-  'a collection': () => write(collection, {}, 500),
-  'a count': () => write(count, { depoid: MAIN }, 7),
-  'a loaded vehicle': () => write(transferKind(1), { depoid_kaynak: MAIN, depoid_hedef: VAN }, 20),
+  documents: async () => {
+    // What the back office alone takes from the stock would change it at the end.
+    const moves = MOVES.filter(({ isBookedThere }) => !isBookedThere);
+    for (const { kind, fields } of [...moves, ...ORDERS.keys()]) await write(kind, fields, 3);
+    await write(quotation, { depoid: VAN }, 3);
+    await write(collection, {}, 500);
+    await write(paymentOut, {}, 20);
+  },
+  'a new customer, and a sale to him': async () => {
+    const card = {
+      cari_kodu: NEW,
+      cari_adi: 'Yeni',
+      vergi_dairesi: '',
+      vergi_numarasi: '',
+      eposta: '',
+    };
+    await addCard(card, { adres: 'Liman Cad. 1', tel: '', fax: '', konumx: '0', konumy: '0' });
+    await write(sale, { depoid: VAN }, 1, NEW);
+  },
+  'a changed customer': async () => {
+    const card = (await cardOf(CUSTOMER)) as Card;
+    await changeCard({ ...card, eposta: MAIL }, new Set(['eposta']));
+  },
+  'a new item': () =>
+    addStockCard({
+      stok_kodu: NEW,
+      stok_adi: 'Kuru incir',
+      birim1_adi: 'ADET',
+      fiyat: 3,
+    } as CardRecord),
+  'a new barcode': () => addBarcode({ barkod: NEW, stok_kodu: ITEM, birim_adi: 'ADET', tip: 0 }),
+  'an accepted transit': async () => {
+    const [row] = await nakliye_stoklari_getir(TRANSIT);
+    await deposevkteslim_onay(TRANSIT, row as TransitRow);
+  },
   'a closed visit': async () => rotaTamamla((await todaysVisits())[0]?.id ?? 0),
   'an odometer reading': () => storeOdometerReading('34 ABC 1', '1000'),
   'a sale whose reply was lost': async () => {
@@ -117,6 +178,20 @@ async function figures() {
     nextCount: await nextCountNumber(),
     suspended: askida_fatura_getir(),
   };
+}
+
+/** How often each new or changed card, and the rest, has come to the back office. */
+function arrived(): number[] {
+  const found = (table: MasterTable, column: string, value: unknown) =>
+    wholesaler.rows(table).filter((row) => Object(row)[column] === value).length;
+  return [
+    found('CARI_HESAPLAR', 'cari_kodu', NEW),
+    found('CARI_HESAP_ADRESLERI', 'cari_kodu', NEW),
+    found('CARI_HESAPLAR', 'eposta', MAIL),
+    found('STOKLAR', 'stok_kodu', NEW),
+    found('BARKOD_TANIMLARI', 'bar_kodu', NEW),
+    1 - found('NAKLIYE_STOKLAR', 'id', transit?.id),
+  ];
 }
 
 async function openDevice(): Promise<void> {
@@ -149,7 +224,7 @@ async function backUp() {
   return { master: await read(master), documents: await read(documents) };
 }
 
-/** Everything that can happen to it. */
+/** Everything that can happen to it. It answers with the figures that are others from then on. */
 const HAPPENINGS: Record<string, () => Promise<unknown>> = {
   'a download': () => download(),
   'a download of everything': () => download(true),
@@ -185,9 +260,26 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     await start();
     await download();
   },
-  'a wipe': async () => {
+  'a wipe after a broken download': async () => {
+    office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.BARKOD_TANIMLARI }]);
+    const all = { veri_tipleri: [], storeTime: true, starter: 'periodic' } as const;
+    expect((await downloadData(all)).complete).toBe(false);
     await wipeDownloadedData();
     await download();
+  },
+  'an update that reads all data anew': async () => {
+    await askForAll();
+    await download();
+  },
+  'another accounting system': async () => {
+    office.change({ change: 'user', set: { entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV16 } });
+    await download();
+  },
+  'the turn of the year': async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(new Date().getFullYear() + 1, 0, 1, 9) });
+    await start();
+    await download();
+    return { day: [], visits: [], isOdometerDue: true };
   },
 };
 
@@ -200,13 +292,15 @@ test.each(Object.entries(HAPPENINGS))('what waits survives %s', async (_, happen
   await openDevice();
   for (const make of Object.values(WAITING)) await make();
   const before = await figures();
-
-  await happen();
-  expect(await figures()).toEqual(before);
+  onTestFinished(() => void vi.useRealTimers());
+  const after = { ...before, ...Object(await happen()) };
+  expect(await figures()).toEqual(after);
   await uploadAll();
+  expect(await countUnsentWork([...storedKinds.keys()])).toEqual({ waiting: 0, refused: 0 });
+  expect(arrived()).toEqual([1, 1, 1, 1, 1, 1]);
   const documents = await db.rows('SELECT evrakUUID FROM doc2');
   expect(office.received()).toHaveLength(documents.length);
   expect(office.received().filter(({ altered, sameNumber }) => altered || sameNumber)).toEqual([]);
   await download();
-  expect(await figures()).toEqual(before);
+  expect(await figures()).toEqual(after);
 });

@@ -16,9 +16,9 @@ import { nothingListed } from '../templates/settings/listPage';
 import {
   download,
   syncData,
-  unsentDocuments,
   unsentInLists,
   unsentText,
+  unsentWork,
 } from '../templates/sync/syncMenu';
 import { versionAlertClicked } from '../templates/sync/version';
 import { icon } from '../ui/icon';
@@ -402,7 +402,7 @@ const workgroup: Screen = (page) => {
   let refused: RefusedDocuments[] = [];
   const count = async () => {
     [unsent, inLists, refused] = await Promise.all([
-      unsentDocuments(),
+      unsentWork(),
       unsentInLists(),
       refusedDocuments(),
     ]);

@@ -84,7 +84,7 @@ test('what a rep has not sent is found again under another address of the same s
   await context.setOffline(false);
   await page.getByRole('button', { name: 'Menü' }).click();
   await page.getByRole('button', { name: 'Oturum Kapat' }).click();
-  await told(page, '1 evrak henüz sunucuya gönderilmedi');
+  await told(page, '1 evrak veya değişiklik henüz sunucuya gönderilmedi');
 
   await page.getByRole('button', { name: 'Demo Kullanıcı' }).waitFor();
   // Without the company's tax number the user is asked, again if the page ends before he answers.

@@ -2,6 +2,8 @@ import { LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
 import { newCards } from '../cards/following';
 import { isNamedIn } from '../cards/moves';
 import { db } from '../databases';
+import { type ChangeQueue, isAmong, queued, refusedOf } from '../queues/queue';
+import { queues } from '../queues/queues';
 import { EVRAK_AKTARIM_DURUM } from './row';
 import { gonderilecek_evraklari_getir2 } from './sendQueue';
 
@@ -60,6 +62,16 @@ export const refusedTypes = (): Promise<{ tip: O_EVRAK_TIPI; refused: number }[]
      WHERE evrakAktarimDurum IN (?, ?) AND reddedildi = 1 GROUP BY evrakTipi`,
     [EVRAK_AKTARIM_DURUM.AKTARILMADI, EVRAK_AKTARIM_DURUM.BEKLIYOR],
   );
+
+/** The same with all else that the server lacks: new and changed cards, confirmed transits, odometer readings. */
+export async function countUnsentWork(tips: readonly O_EVRAK_TIPI[]): Promise<Unsent> {
+  const work = { ...(await countUnsent(tips)) };
+  for (const queue of Object.values<ChangeQueue>(queues)) {
+    const isRefused = isAmong(queue, await refusedOf(db, queue));
+    for (const record of await queued(db, queue)) work[isRefused(record) ? 'refused' : 'waiting']++;
+  }
+  return work;
+}
 
 /** The documents that name a new card which the server lacks: it could book them on another. */
 export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {

@@ -4,7 +4,7 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { failureText } from '../../platform/network/failure';
 import { openClosings } from '../../store/documents/closings';
-import { countUnsent } from '../../store/documents/waiting';
+import { countUnsentWork } from '../../store/documents/waiting';
 import {
   kickPelmorUser,
   type LoginForm,
@@ -34,7 +34,7 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
 
 /** The user signs out. */
 export async function logoff(): Promise<void> {
-  const { waiting, refused } = await countUnsent([...storedKinds.keys()]);
+  const { waiting, refused } = await countUnsentWork([...storedKinds.keys()]);
   // Of these the back office may have closed the order already.
   const unsent = waiting + refused + (await openClosings()).length;
   const question = ceviriGetir(texts.confirmSignOut);

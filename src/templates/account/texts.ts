@@ -23,8 +23,8 @@ export const texts = {
     en: 'Are you sure you want to log out?',
   },
   staysUnsent: {
-    tr: 'evrak henüz sunucuya gönderilmedi. Bu cihazda kalır ve aynı firma ile yeniden oturum açıldığında gönderilebilir.',
-    en: 'documents have not been sent to the server yet. They stay on this device and can be sent once the same company signs in again.',
+    tr: 'evrak veya değişiklik henüz sunucuya gönderilmedi. Bu cihazda kalır ve aynı firma ile yeniden oturum açıldığında gönderilebilir.',
+    en: 'documents or changes have not been sent to the server yet. They stay on this device and can be sent once the same company signs in again.',
   },
   foundUnsent: {
     tr: 'Bu cihazda, başka bir sunucu adresiyle oturum açılmışken yapılmış ve gönderilmemiş evrak veya değişiklikler var:',

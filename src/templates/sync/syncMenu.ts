@@ -5,7 +5,7 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { db } from '../../store/databases';
 import { EVRAK_AKTARIM_DURUM, marks } from '../../store/documents/row';
-import { countUnsent, type Unsent } from '../../store/documents/waiting';
+import { countUnsent, countUnsentWork, type Unsent } from '../../store/documents/waiting';
 import { NEVER } from '../../store/schema/setUp';
 import { downloadState } from '../../sync/download/download';
 import { choose } from '../../ui/choose';
@@ -15,9 +15,9 @@ import { btn_veri_indir_nwo } from './download';
 import { texts } from './texts';
 import { veri_gonder } from './upload';
 
-/** The documents that an upload run would send. */
-export const unsentDocuments = (): Promise<Unsent> =>
-  countUnsent(typesWhere(({ uploadText }) => uploadText !== null));
+/** What an upload run would send. */
+export const unsentWork = (): Promise<Unsent> =>
+  countUnsentWork(typesWhere(({ uploadText }) => uploadText !== null));
 
 /** Those that go up from a list of their own, and with no run. */
 export const unsentInLists = (): Promise<Unsent> =>
@@ -61,7 +61,7 @@ export async function download(): Promise<void> {
 /** The send and receive menu. */
 export async function syncData(): Promise<void> {
   const last = getlocalstorage('son_veri_tarihi');
-  const unsent = await unsentDocuments();
+  const unsent = await unsentWork();
   const act = await choose<() => Promise<unknown>>([
     {
       icon: 'cloud-arrow-down',
