@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { openTestOffice } from '../peers/backOffice/testOffice';
-import { glbPelmorUser } from '../src/domain/user';
+import { glbPelmorUser, NO_TAX_NUMBER } from '../src/domain/user';
 import type { Holder, SeenCustomer, Sold } from './audit/cardHolder';
 import { type Step, type Walker, walk } from './audit/walk';
 
@@ -87,9 +87,10 @@ const addCustomer = onDevice(async (device, { oneOf, below, say }) => {
     cari_adi: next('N'),
     eposta: '',
   };
-  const vkn = below(2) ? '' : oneOf(['1111111111', '2222222222']);
+  const isNumbered = below(2) === 0;
+  const vkn = oneOf(isNumbered ? ['2222222222', '3333333333'] : ['', NO_TAX_NUMBER]);
   if (await device.addCustomer(customer, next('A'), vkn)) {
-    if (vkn) taxNumbers.set(customer.mark, vkn);
+    if (isNumbered) taxNumbers.set(customer.mark, vkn);
     say(`adds ${customer.mark} as ${customer.code} with ${vkn || 'no tax number'}`);
   }
 });

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { NO_TAX_NUMBER } from '../../../src/domain/user';
 import { DB_TABLES } from '../../../src/store/import/dataSets';
 import { html } from '../../demo/html';
 import { button, note, sent, table, warning } from '../../demo/pieces';
@@ -46,7 +47,8 @@ export function customers({ books, wholesaler }: Office) {
     if (!cari_kodu || !cari_adi) return 'code or name missing';
     const hasNumber = (row: Row<'CARI_HESAPLAR'>) =>
       row.vergi_numarasi === vergi_numarasi && row.cari_kodu !== cari_kodu;
-    const isTaken = vergi_numarasi && wholesaler.rows('CARI_HESAPLAR').some(hasNumber);
+    const isKnown = vergi_numarasi && vergi_numarasi !== NO_TAX_NUMBER;
+    const isTaken = isKnown && wholesaler.rows('CARI_HESAPLAR').some(hasNumber);
     return isTaken ? 'tax number of another customer' : undefined;
   }
 

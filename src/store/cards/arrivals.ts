@@ -1,3 +1,4 @@
+import { NO_TAX_NUMBER } from '../../domain/user';
 import type { Engine, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
@@ -45,9 +46,12 @@ function comingIn(register: Register, { members, values }: Rows): Coming[] {
     code: text(row[code]),
     name: folded(row[name]),
     cari_kodu: text(row[owner]),
-    vkn: text(row[vkn]),
+    vkn: taxNumber(row[vkn]),
   }));
 }
+
+/** Many customers have the number that stands for none. */
+const taxNumber = (vkn: unknown) => (vkn === NO_TAX_NUMBER ? '' : text(vkn));
 
 /** One card under two ids: the reply to its maker was lost, or the office has entered it anew. */
 const isSame = (one: Coming, other: Coming): boolean =>
@@ -76,7 +80,7 @@ export function followArrivals(
       .rows<Met>(`SELECT ${own} FROM json_each(?) n CROSS JOIN ${table} o ON ${on}`, [
         JSON.stringify(coming.map((it) => [it.id, it.code, it.cari_kodu])),
       ])
-      .map((it) => ({ ...it, code: text(it.code), name: folded(it.name), vkn: text(it.vkn) }));
+      .map((it) => ({ ...it, code: text(it.code), name: folded(it.name), vkn: taxNumber(it.vkn) }));
   const sameOwner = within ? `o.${within} = n.value ->> 2` : 'TRUE';
 
   const moves: Move[] = [];
@@ -208,7 +212,7 @@ export function joinCustomers(engine: Engine): Moved[] {
     `SELECT n.id, n.cari_kodu AS own, min(k.cari_kodu) AS known
      FROM (SELECT * FROM CARI_HESAPLAR WHERE ${unsent('CARI_HESAPLAR')}) n
      JOIN CARI_HESAPLAR k ON k.vergi_numarasi = n.vergi_numarasi AND k.id > 0
-     WHERE n.vergi_numarasi <> '' GROUP BY n.id`,
+     WHERE n.vergi_numarasi NOT IN ('', '${NO_TAX_NUMBER}') GROUP BY n.id`,
   );
   return pairs.flatMap(({ id, own, known }) => {
     const addresses = engine.rows<{ no: number }>(

@@ -182,15 +182,24 @@ test('a new customer whose code is another’s goes up under a free one, or that
   expect(['N1', 'N1-2', 'N3'].map(addressesAtOffice)).toEqual([[], ['1 BIR'], ['1 BIR']]);
 });
 
-test('a new customer with the tax number of one whom the office has is that customer', async () => {
-  const { cari_adi, vergi_numarasi } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
-  await addCard(card('N1', String(vergi_numarasi)), address('BIR'));
+test.each([
+  ['a number of his own', '1234567890', true],
+  ['no number', '', false],
+  ['the number that stands for none', '11111111111', false],
+])('a new customer is the one whom the office has with %s: %s %s', async (_, number, isSame) => {
+  office.change({
+    change: 'row',
+    table: 'CARI_HESAPLAR',
+    row: { cari_kodu: KNOWN, vergi_numarasi: number },
+  });
+  await addCard(card('N1', number), address('BIR'));
   await order(1, 'N1', 'AD N1');
   expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
-  expect(await cardOf('N1')).toBeUndefined();
-  expect(await cardOf(KNOWN)).toMatchObject({ cari_adi });
-  expect(addressesAtOffice(KNOWN)).toHaveLength(3);
-  expect(office.received()).toMatchObject([{ evrak: { cari_kodu: KNOWN, cari_adres_no: 3 } }]);
+  expect((await cardOf('N1')) === undefined).toBe(isSame);
+  expect(addressesAtOffice(KNOWN)).toHaveLength(isSame ? 3 : 2);
+  expect(office.received().map(({ evrak }) => [evrak.cari_kodu, evrak.cari_adres_no])).toEqual([
+    isSame ? [KNOWN, 3] : ['N1', 1],
+  ]);
 });
 
 /** Stores an order, with its entry in the daily summary. */
