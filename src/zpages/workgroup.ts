@@ -446,10 +446,12 @@ const workgroup: Screen = (page) => {
   };
   /** What everybody has says nothing of where this user works. */
   const isOwn = ({ rights, refused = 0 }: MenuEntry) => rights.length > 0 || refused > 0;
-  const tabInView = () =>
-    selectedTab ??
-    TABS.find((tab) => allowed().some((it) => it.tab === tab && isOwn(it))) ??
-    'sales';
+  const tabInView = (): MenuTab => {
+    // The rights that are there before the first download are nobody's.
+    if (selectedTab || isFirstDownloadDue()) return selectedTab ?? 'sales';
+    const own = allowed().filter(isOwn);
+    return TABS.find((tab) => own.some((it) => it.tab === tab)) ?? 'sales';
+  };
   const entries = () => {
     const shown = allowed().filter(({ tab }) => tab === tabInView());
     if (shown.length === 0 && !downloadState.running) {

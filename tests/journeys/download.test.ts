@@ -57,8 +57,14 @@ test('a first download that breaks off goes on after a restart, and its data is 
   asked.length = 0;
   await page.reload();
   await endFirstDownload(page);
-  // It goes on where it broke off. The earlier sets follow: a right may have changed meanwhile.
-  expect(asked[0]).toBe(prices);
+  // It goes on where it broke off, behind the cards that its rows name. The earlier sets follow: a right may have
+  // changed meanwhile.
+  const cards: number[] = [
+    DB_TABLES.STOKLAR,
+    DB_TABLES.CARI_HESAPLAR,
+    DB_TABLES.CARI_HESAP_ADRESLERI,
+  ];
+  expect(asked.find((it) => !cards.includes(it))).toBe(prices);
   expect(asked).toContain(DB_TABLES.CARI_STOK_TEMIN);
   expect(asked.at(-1)).toBe(prices - 1);
   expect(await rates()).toContain('41,85');
