@@ -45,7 +45,9 @@ export const kinds: readonly KindPages[] = [
     folder: 'pelmor_depo/satispazaryeri',
     load: async () => (await import('../kinds/marketplace/sale')).marketplaceSale,
     editedAs: async (tip) =>
-      (await import('../kinds/marketplace/start')).kindOf(tip === O_EVRAK_TIPI.PAZARYERI_IADE),
+      (await import('../kinds/marketplace/start')).marketplaceKind(
+        tip === O_EVRAK_TIPI.PAZARYERI_IADE,
+      ),
   },
   {
     folder: 'pelmor_depo/satisplanli',

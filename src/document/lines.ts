@@ -21,6 +21,10 @@ export const acikMiktar = ({
 /** Kind of stock that returnable containers are. */
 export const DEPOZITO_CINS_ID = -5;
 
+/** Only sales tell their lines apart. */
+export const lineType = ({ satir_tip }: { satir_tip?: SATIR_TIP }): SATIR_TIP =>
+  satir_tip ?? SATIR_TIP.NORMAL;
+
 /** The line of a container, whether it goes to the customer or comes back. Only sales have such lines. */
 export const isDeposit = ({ satir_tip }: { satir_tip?: SATIR_TIP }): boolean =>
   satir_tip === SATIR_TIP.DEPOZITO || satir_tip === SATIR_TIP.DEPOZITO_IADE;

@@ -7,7 +7,7 @@ import { ceviriGetir } from '../languages';
 import { cachedData } from '../store/referenceCache';
 import type { ListedStock } from '../store/stock/documentLookups';
 import { BaseDocument } from './document';
-import { BLANK_LINE, DEPOZITO_CINS_ID, isDeposit } from './lines';
+import { BLANK_LINE, DEPOZITO_CINS_ID, isDeposit, lineType } from './lines';
 import type { DocumentRules } from './rules';
 import type { Depozito, DocumentSources } from './sources';
 import { texts } from './texts';
@@ -51,10 +51,8 @@ export const UNPRICED = -1;
 export const soldAs = ({ stok_cins_id }: { stok_cins_id?: number | null }) =>
   stok_cins_id === DEPOZITO_CINS_ID ? SATIR_TIP.DEPOZITO : SATIR_TIP.NORMAL;
 
-const kindOf = (line: StokItem): SATIR_TIP => line.satir_tip ?? SATIR_TIP.NORMAL;
-
 const comesBack = (line: StokItem): boolean =>
-  kindOf(line) === SATIR_TIP.IADE || kindOf(line) === SATIR_TIP.DEPOZITO_IADE;
+  lineType(line) === SATIR_TIP.IADE || lineType(line) === SATIR_TIP.DEPOZITO_IADE;
 
 /** By the codes of stocks. */
 type ListedPrices = ReadonlyMap<string, ListedStock & { sira_no: number }>;
@@ -122,7 +120,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
   protected override mergeable(line: StokItem, other: StokItem): boolean {
     // A container that came with an item goes with it again: nothing else may be counted on its line.
     return (
-      super.mergeable(line, other) && kindOf(line) === kindOf(other) && !this.comesAlong(other)
+      super.mergeable(line, other) && lineType(line) === lineType(other) && !this.comesAlong(other)
     );
   }
 
@@ -225,7 +223,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
   ): void {
     const had = item.depozito_miktar ?? 0;
     this.removeDeposits(item);
-    const tip = kindOf(item) === SATIR_TIP.IADE ? SATIR_TIP.DEPOZITO_IADE : SATIR_TIP.DEPOZITO;
+    const tip = lineType(item) === SATIR_TIP.IADE ? SATIR_TIP.DEPOZITO_IADE : SATIR_TIP.DEPOZITO;
     // Each goes right above the item, over those before it.
     const lines = depozitolar.map((depozito) => this.depositLine(depozito, tip, listed)).reverse();
     for (const line of lines) this.items.set(line, item);

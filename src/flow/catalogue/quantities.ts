@@ -1,5 +1,6 @@
 import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
+import { lineType } from '../../document/lines';
 import type { PreparedStock, SorulanStok, StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
 import { listenForBarcodes } from '../../entry/scan/barcodes';
@@ -22,12 +23,9 @@ export function takeScans(document: BaseDocument, page: Page): void {
   listenForBarcodes(page.signal, barkod_okut);
 }
 
-const kindOf = ({ satir_tip }: { satir_tip?: SATIR_TIP }): SATIR_TIP =>
-  satir_tip ?? SATIR_TIP.NORMAL;
-
 /** Goods that come back, and containers that came along with an item, are not what a card counts. */
 export const isSold = (document: BaseDocument, line: StokItem): boolean =>
-  (kindOf(line) === SATIR_TIP.NORMAL || kindOf(line) === SATIR_TIP.DEPOZITO) &&
+  (lineType(line) === SATIR_TIP.NORMAL || lineType(line) === SATIR_TIP.DEPOZITO) &&
   !document.comesAlong(line);
 
 /** The line that a card's stepper stands for. */
@@ -37,7 +35,7 @@ export const lineOf = (document: BaseDocument, stok: PreparedStock): StokItem | 
       line.stok_kodu === stok.stok_kodu &&
       line.birim_id === stok.tmp_birim_pntr &&
       // Only sales tell their lines apart by it.
-      (line.satir_tip === undefined || line.satir_tip === kindOf(stok)) &&
+      (line.satir_tip === undefined || line.satir_tip === lineType(stok)) &&
       isSold(document, line),
   );
 

@@ -13,7 +13,7 @@ import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { managerAgrees, showFailedReply } from './replies';
 import { marketplaceSale } from './sale';
-import { kindOf, satispazaryeribasla } from './start';
+import { marketplaceKind, satispazaryeribasla } from './start';
 
 const TAKE_OVER =
   'Sipariş toplanma durumunda olduğu için işleme devam edilemiyor. Yönetici parolasıyla siparişe girmek istiyor musunuz?';
@@ -29,7 +29,7 @@ async function claim(
   if (isOk(reply)) {
     const [seri_no = ''] = siparis.siparis_seri_no;
     const [sira_no = ''] = siparis.siparis_sira_no;
-    if (!(await beginsAnew(kindOf(siparis.is_iade), [{ seri_no, sira_no }]))) return;
+    if (!(await beginsAnew(marketplaceKind(siparis.is_iade), [{ seri_no, sira_no }]))) return;
     const document = await satispazaryeribasla(siparis);
     return isRefusal(document) ? showRefusal(document) : openEditor(document);
   }

@@ -106,7 +106,7 @@ function counterOf({ is_iade }: SiparisBilgileri, cari: SecilenCari | undefined)
 }
 
 /** The kind in which a claimed order or return is edited. */
-export function kindOf(is_iade: boolean): BaseKind<PazaryeriDocument> {
+export function marketplaceKind(is_iade: boolean): BaseKind<PazaryeriDocument> {
   if (is_iade) return marketplaceReturn;
   return userNumber('qr_kapat_pazaryeri_satis') === 1 ? checkoutSale : marketplaceSale;
 }
@@ -153,5 +153,5 @@ export async function satispazaryeribasla(
     },
     { cari },
   );
-  return { kind: kindOf(is_iade), draft };
+  return { kind: marketplaceKind(is_iade), draft };
 }

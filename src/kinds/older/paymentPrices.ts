@@ -33,7 +33,7 @@ class PaymentPrices {
   constructor(private readonly document: CollectedSaleDocument) {}
 
   /** The kind of payment that a price list is for; undefined for the customer's own and for all others. */
-  private kindOf({ id, fiyat_tanim_eslestirme: kind }: PriceList): number | undefined {
+  private paidBy({ id, fiyat_tanim_eslestirme: kind }: PriceList): number | undefined {
     const own = Number(this.document.context.cari?.fiyat_liste_no) || cachedData.VARSAYILAN_FIYAT;
     if (Number(id) === Number(own)) return undefined;
     return isNumeric(kind) && Number(kind) >= 0 ? Number(kind) : undefined;
@@ -53,7 +53,7 @@ class PaymentPrices {
     const loaded = await Promise.all(
       lists.map(async (list) => {
         const sira_no = Number(list.id);
-        const kind = this.kindOf(list);
+        const kind = this.paidBy(list);
         if (kind === undefined) return [];
         const rows = await liste_fiyatlari_getir({
           sira_no,
@@ -101,7 +101,7 @@ class PaymentPrices {
   /** Where a line goes back to. What was stored with its payments has lost the price that it had before. */
   private async ownPrice(line: StokItem, isReopened: boolean): Promise<LinePrice> {
     const list = cachedData.FIYAT_TANIMLARI.find(({ id }) => Number(id) === line.fiyat_liste_no);
-    const isLost = isReopened && list && this.kindOf(list) !== undefined;
+    const isLost = isReopened && list && this.paidBy(list) !== undefined;
     const row = isLost && (await this.document.fiyatGetir(line.stok_kodu));
     return row && isPriceKnown(this.document.context, row)
       ? this.inLine(line, row)

@@ -99,7 +99,7 @@ const heading = listLine(
 );
 
 /** The types differ in how they start. A stored transfer of any type opens by its own header. */
-const kindOf = (type: TransferType): Kind<SevkDocument> => ({
+const kindFor = (type: TransferType): Kind<SevkDocument> => ({
   stored: storedAs.DEPO_SEVK,
   title: type.title,
   pages: {
@@ -140,9 +140,9 @@ const kindOf = (type: TransferType): Kind<SevkDocument> => ({
   beforeDelete: unlogVehicle,
 });
 
-export const transfer = kindOf(PLAIN_TRANSFER);
+export const transfer = kindFor(PLAIN_TRANSFER);
 
-const kinds = new Map(TRANSFER_TYPES.map((type) => [type.islem_tipi, kindOf(type)]));
+const kinds = new Map(TRANSFER_TYPES.map((type) => [type.islem_tipi, kindFor(type)]));
 
 export const transferKind = (islem_tipi: Numeral | undefined): Kind<SevkDocument> =>
   kinds.get(typeOf({ islem_tipi }).islem_tipi) ?? transfer;

@@ -2,7 +2,7 @@ import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { createClient } from './client';
 import { Engine, type Jobs } from './engine';
 import { perform } from './protocol';
-import { createRequestQueue, kindOf } from './requestQueue';
+import { createRequestQueue, requestKind } from './requestQueue';
 import { type Database, DatabaseError } from './types';
 
 /** The same engine without files, for tests and benchmarks in Node.js. */
@@ -14,7 +14,7 @@ export async function openMemoryDatabase(jobs: Jobs = {}): Promise<Database> {
     const inMemory = request.do === 'attach' ? { ...request, file: ':memory:' } : request;
     try {
       return await enqueue({
-        kind: kindOf(request),
+        kind: requestKind(request),
         run: async (finish) => finish(perform(engine, jobs, inMemory)),
       });
     } catch (error) {

@@ -14,7 +14,7 @@ export interface Task {
   run(finish: (result: unknown) => Promise<unknown>): Promise<unknown>;
 }
 
-export function kindOf(request: Request): Kind {
+export function requestKind(request: Request): Kind {
   if (request.do === 'run' && /^\s*SELECT\b/i.test(request.sql)) return 'read';
   return request.do === 'batch' && request.isAside ? 'aside' : 'other';
 }

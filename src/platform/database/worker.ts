@@ -1,7 +1,7 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { Engine, type Jobs } from './engine';
 import { perform, type Request } from './protocol';
-import { createRequestQueue, kindOf, type Task } from './requestQueue';
+import { createRequestQueue, requestKind, type Task } from './requestQueue';
 import { keepReserve, releaseReserve, watchFiles } from './space';
 import { isDeviceFull, SQLITE_FULL } from './types';
 
@@ -88,7 +88,7 @@ export function serveDatabase(jobs: Jobs): void {
       }
       postMessage(reply);
     };
-    void enqueue({ kind: data.request.do === 'open' ? 'other' : kindOf(data.request), run });
+    void enqueue({ kind: data.request.do === 'open' ? 'other' : requestKind(data.request), run });
   });
 }
 

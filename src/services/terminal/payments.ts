@@ -47,7 +47,7 @@ export const boxCodes = (): Readonly<Record<number, string>> =>
   );
 
 /** Nothing for what goes into no cash box: the open account, a meal voucher. */
-function kindOf({ PaymentTypeId, PaymentMediatorId }: Payment): ODEME_CINSI | undefined {
+function meansOf({ PaymentTypeId, PaymentMediatorId }: Payment): ODEME_CINSI | undefined {
   if (PaymentTypeId === PAVOPAY_PAYMENT_TYPES.NAKIT) return ODEME_CINSI.Nakit;
   if (PaymentTypeId === PAVOPAY_PAYMENT_TYPES.KREDI_KARTI) return ODEME_CINSI['Kredi Kartı'];
   const isTransfer =
@@ -61,7 +61,7 @@ function kindOf({ PaymentTypeId, PaymentMediatorId }: Payment): ODEME_CINSI | un
  * named as the amount, so it is the smaller of the two.
  */
 function takenIn(payment: Payment): number {
-  const cash = kindOf(payment) === ODEME_CINSI.Nakit && payment.CashPayment;
+  const cash = meansOf(payment) === ODEME_CINSI.Nakit && payment.CashPayment;
   const kept = cash ? cash.GivenAmount - cash.ChangeAmount : 0;
   const named = [payment.PaymentAmount, kept].filter((amount) => amount > 0);
   return named.length > 0 ? Math.min(...named) : 0;
@@ -77,7 +77,7 @@ export const totalTaken = (payments: readonly Payment[]): number =>
 function entriesOf(payments: readonly Payment[]) {
   const kasalar = boxCodes();
   return payments.flatMap((payment) => {
-    const cinsi = kindOf(payment);
+    const cinsi = meansOf(payment);
     if (cinsi === undefined) return [];
     return {
       cinsi,
@@ -104,7 +104,7 @@ export function pavopayResultToKorvendPayments(payments: readonly Payment[], giv
       ? given - sumOf(odemeler, ({ cinsi, meblag }) => (cinsi === ODEME_CINSI.Nakit ? meblag : 0))
       : sumOf(
           taken,
-          (it) => (kindOf(it) === ODEME_CINSI.Nakit && it.CashPayment?.ChangeAmount) || 0,
+          (it) => (meansOf(it) === ODEME_CINSI.Nakit && it.CashPayment?.ChangeAmount) || 0,
         );
   return {
     odemeler,

@@ -149,7 +149,7 @@ async function changeable(on: Runner, id: number): Promise<Changeable> {
   return row;
 }
 
-function kindOf({ evrakTipi }: Changeable): StoredKind {
+function storedKindOf({ evrakTipi }: Changeable): StoredKind {
   const kind = storedKinds.get(evrakTipi);
   if (!kind) throw new Error(`No kind is stored as ${evrakTipi}`);
   return kind;
@@ -179,7 +179,7 @@ export async function evrak_guncelle<E extends StorableEvrak>(
   await change(
     id,
     async (row) => {
-      const kind = kindOf(row);
+      const kind = storedKindOf(row);
       const taken = await takenNumber(kind, id, evrak);
       if (taken) throw new DocumentRefused(taken);
       const returned = await returnNumber(kind, evrak);
@@ -190,7 +190,7 @@ export async function evrak_guncelle<E extends StorableEvrak>(
       return { ...changes, ...joined([changes, returned?.used, dated?.used]) };
     },
     async (tx, row, { yekun, cariHareket }) => {
-      const kind = kindOf(row);
+      const kind = storedKindOf(row);
       const columns = {
         ...ownColumns(kind, stored),
         ...(kind.secondNumber === 'returnLines' && {
