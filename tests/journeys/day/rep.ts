@@ -75,8 +75,6 @@ export async function repsDay(rep: Person, day: Day, second?: Person): Promise<v
   if (day.trouble === 'newAddress') await rep.followsServer(`127.0.0.1:${day.company.port}`);
   await rep.losesAllReplies(() => upload(rep));
   await Promise.all([deliversAsThePhoneDies(rep), second?.signIn()]);
-  // Each sign-in forgets that it was asked for.
-  if (day.trouble === 'newAddress') await readsOdometer(rep);
   if (second) await sellsFromBothPhones(rep, second);
   await handsOutPaper(rep, day);
   await movesGoods(rep, 'Araç Boşaltma', {
