@@ -387,9 +387,10 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
 
     backOffice.change({ change: 'newCustomer', cari_kodu: 'D1_ALI', cari_adi: 'BAŞKASI' });
     await rig.addCustomer('D1_ALI');
-    const unknown = { refused: expect.stringContaining('sunucuda kayıtlı değil') };
-    expect(await (await rig.newSale(100))()).toEqual(unknown);
-    expect(paymentTerminal.ledger()).toHaveLength(1);
+    paymentTerminal.tender('card');
+    // The office knows him by his tax number, and another by this code.
+    const his = { draft: { evrak: { cari_kodu: 'D1_AYSE' } } };
+    expect(await (await rig.newSale(100))()).toMatchObject(his);
   });
 
   test('return lines stay off the terminal’s invoice, and the customer is asked for the rest only', async () => {
