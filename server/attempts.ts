@@ -22,7 +22,7 @@ interface Client {
   free: number;
 }
 
-/** Lets nobody guess passwords faster than by hand. Sign-ins that succeed wait for no one. */
+/** Lets nobody guess passwords faster than by hand. Only sign-ins that were refused make others wait. */
 export function createAttempts() {
   const clients = new Map<string, Client>();
   const refusals = ({ free }: Client): number => Math.max(0, free - Date.now()) / PAUSE;

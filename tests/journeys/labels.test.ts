@@ -72,6 +72,25 @@ test('labels are printed at once, by size, and from a queue that outlasts a rest
   expect(await button.count()).toBe(0);
 });
 
+test('a queue that is started behind fast scans has them all', async () => {
+  const { page, server } = terminal;
+  await setUpLabelPrinter(page);
+  await page.goto(terminal.url);
+  await openDepot(page, 'ekran_etiket');
+  await page.getByLabel('Etiket Basım Kuyruğu Aktif').check();
+  await page.locator('.page-current .barcode-field').evaluate((field, barcode) => {
+    for (let n = 0; n < 60; n++) {
+      (field as HTMLInputElement).value = barcode;
+      field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+    }
+  }, MERCIMEK);
+  await page.locator('.print-queue-fab').click();
+  await tap(page, 'BAŞLAT');
+  await tap(page, 'DURAKLAT');
+  const waiting = () => page.locator('.label-queue li').count();
+  await expect.poll(async () => server.printServer.labels.length + (await waiting())).toBe(60);
+});
+
 test('without a printer the queue collects for the back office; a count of copies serves one scan', async () => {
   const { page } = terminal;
   await page.evaluate(async () => {
