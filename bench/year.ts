@@ -66,13 +66,13 @@ async function openDevice(build: string, profile: string) {
   return terminal;
 }
 
-async function age(page: Page): Promise<void> {
+async function age(page: Page, days: number): Promise<void> {
   await page.evaluate(
     async ({ past, days }) => {
       await loadOperations();
       for (const sql of past) await dbShell.executeSql(sql, [days]);
     },
-    { past: PAST, days: DAYS },
+    { past: PAST, days },
   );
   // This start clears away what a device that was in use would have lost day by day.
   await page.reload();
@@ -189,7 +189,9 @@ export async function run(): Promise<Figure[]> {
     const build = clockedBuild(root, join(folder, 'build'));
     const old = await openDevice(build, join(folder, 'old'));
     const fresh = await openDevice(build, join(folder, 'fresh'));
-    await age(old.page);
+    await age(old.page, DAYS);
+    // Its lists are as long as a screen, too.
+    await age(fresh.page, 1);
     const figures: Figure[] = [];
     for (const [figure, measure] of Object.entries(MEASURED)) {
       const [after, first] = await inTurns(ROUNDS, [
