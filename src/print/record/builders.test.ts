@@ -169,15 +169,16 @@ test.each([
 test('receipts sum their entries in TL', async () => {
   const islem_listesi = [
     { cinsi: 0, meblag: 100, doviz_sembol: 'USD', kur_carpani: 30 },
-    { cinsi: 19, meblag: 50.5 },
+    // Typed with a comma. On paper, 1.250 would be a thousand and more.
+    { cinsi: 19, meblag: '1.250' },
   ];
   const evrak = readPrinted({ cari_kodu: 'C1', cari_adres: 'Sahil', islem_listesi });
   const collection = await collectionRecord(evrak);
   expect(collection).toMatchObject({
     address: 'Sahil',
-    prods: [{ meblag: '100 USD' }, { evrak_cinsi: 19, meblag: '50.5 TL' }],
-    invoicetotal: '3050.5 TL',
-    invoicetotaltext: '*üçbinelli TL elli KR*',
+    prods: [{ meblag: '100 USD' }, { evrak_cinsi: 19, meblag: '1.25 TL' }],
+    invoicetotal: '3001.25 TL',
+    invoicetotaltext: '*üçbinbir TL yirmibeş KR*',
   });
   expect(collection).not.toHaveProperty('evrak_tipi');
   expect(await paymentOutRecord(evrak)).toMatchObject({ address: 'Çarşı', evrak_tipi: 22 });

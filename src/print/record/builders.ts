@@ -169,7 +169,7 @@ function receipt(evrak: Printed, customer: Customer) {
     prods: entries.map(({ cinsi, meblag, ...entry }) => ({
       ...entry,
       evrak_cinsi: cinsi,
-      meblag: `${meblag} ${entry.doviz_sembol || 'TL'}`,
+      meblag: `${short(Number(meblag), 2)} ${entry.doviz_sembol || 'TL'}`,
     })),
     invoicetotal,
     invoicetotaltext: inWords(invoicetotal, 'TL'),
