@@ -1,6 +1,6 @@
 import { CollectedSaleDocument } from '../../document/collectedSale';
 import { type DocumentContext, type EvrakGirdisi, isReturn } from '../../document/types';
-import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
+import { EVRAK_SERI_TIP, MODUL_TIP, ODEME_CINSI } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import { inLira } from '../../domain/money';
 import type { PaymentEntry } from '../../domain/payments';
@@ -62,23 +62,17 @@ function create(form: HeaderForm): CollectedSale | Refusal {
   );
 }
 
-/** What was paid too much goes to the customer's account, unless the cashier has given it back. */
-async function checkChange(draft: CollectedSale): Promise<Refusal | undefined> {
-  if (draft.unpaid >= 0 || draft.tahsilatliSatisUyumluMu()) return undefined;
-  const question = ceviriGetir(texts.overpaid).replace('#', inLira(-draft.unpaid));
-  return (await askConfirm(question)) ? undefined : CANCELLED;
-}
-
 /** Of money that was taken on the device. */
-async function checkPayments(document: OpenDocument<CollectedSale>): Promise<Refusal | undefined> {
+function checkPayments(document: OpenDocument<CollectedSale>): Refusal | undefined {
   const { draft } = document;
+  if (draft.isOnTerminal) return undefined;
   if (isForTerminal(document)) return { refused: 'Tahsilat yalnızca PavoPay ile alınabilir!' };
   if (userNumber('yetki_tsat_tahsilat_serbest') === 0 && !draft.tahsilatliSatisUyumluMu()) {
     return { refused: 'Fatura tutarı kadar tahsilat yapılmalıdır!' };
   }
   return draft.islem_listesi.length === 0
     ? { refused: 'Tahsilat işlemi gerçekleştirmeden evrak tamamlanamaz!' }
-    : checkChange(draft);
+    : undefined;
 }
 
 /** Unlike a sale it is never suspended. A customer who is over the limit already gets nothing. */
@@ -90,6 +84,15 @@ async function checkRisk(document: OpenDocument<CollectedSale>) {
   // Either answer leads back to the payments.
   await askConfirm('Risk limitini aştınız!');
   return CANCELLED;
+}
+
+/** What was paid too much goes to the customer's account, unless the cashier has given it back. */
+async function checkChange({ draft }: OpenDocument<CollectedSale>): Promise<Refusal | undefined> {
+  const { isOnTerminal, unpaid, islem_listesi } = draft;
+  if (isOnTerminal || unpaid >= 0 || draft.tahsilatliSatisUyumluMu()) return undefined;
+  const isCash = islem_listesi.some(({ cinsi }) => cinsi === ODEME_CINSI.Nakit);
+  const question = ceviriGetir(isCash ? texts.overpaidInCash : texts.overpaid);
+  return (await askConfirm(question.replace('#', inLira(-unpaid)))) ? undefined : CANCELLED;
 }
 
 export const collectedSale: Kind<CollectedSale> = {
@@ -122,8 +125,7 @@ export const collectedSale: Kind<CollectedSale> = {
     reopened: (draft) => void draft.islem_listesi.splice(0),
   },
   check: async (document) =>
-    (document.draft.isOnTerminal ? undefined : await checkPayments(document)) ??
-    checkRisk(document),
+    checkPayments(document) ?? (await checkRisk(document)) ?? checkChange(document),
   pay: async (document, checked) =>
     document.draft.isOnTerminal ? paySale(document, checked, 'paidSale') : undefined,
   summary({ total, paid, islem_listesi }, evrak) {

@@ -784,6 +784,8 @@ test.each([
 test.each([
   [900, 17.99],
   [1001, 118],
+  // Nobody is asked about change for a sale that can't be.
+  [1201, 200],
 ])('with a debt of %d and %d collected, no answer gets it past the limit', async (bakiye, paid) => {
   layOver(FREE);
   await db.run('UPDATE CARI_HESAPLAR SET bakiye = ?', [bakiye]);
@@ -796,7 +798,9 @@ test('what is paid too much becomes the customer’s credit only when the cashie
   layOver({ yetki_tsat_tahsilat_serbest: 1 });
   vi.mocked(askConfirm).mockResolvedValueOnce(false);
   await expect(sellAndCollect(1, 200)).rejects.toThrow('Cancelled');
-  expect(askConfirm).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('82,00 TL fazla'));
+  expect(askConfirm).toHaveBeenCalledExactlyOnceWith(
+    expect.stringMatching(/82,00 TL fazla .* Para üstü/),
+  );
   expect(await books()).toEqual(EMPTY);
   await sellAndCollect(1, 200);
   expect(await books()).toMatchObject({ documents: 1, balance: 818 });
