@@ -11,7 +11,6 @@ import type { PaymentEntry } from '../src/domain/payments';
 import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
 import { layOver } from '../src/domain/user';
 import { checkPayAndStore } from '../src/flow/complete';
-import { keepMeaning } from '../src/flow/editor';
 import { begin, type Fields } from '../src/flow/fixture';
 import { deleteDocument } from '../src/flow/remove';
 import { setZiyaret } from '../src/flow/visit';
@@ -160,8 +159,6 @@ export async function openRig(transport: 'https' | 'intents') {
     /** Each answers with what a tap on the main button does. */
     async newSale(price: number, returned = 0) {
       const document = await begin(sale, { evrak_turu: '0', ticaret_turu: '0' }, cari_kodu);
-      // As its editor does.
-      keepMeaning(document);
       await document.draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: price }), 3);
       if (returned > 0)
         await document.draft.satirEkle(

@@ -391,6 +391,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     // The office knows him by his tax number, and another by this code.
     const his = { draft: { evrak: { cari_kodu: 'D1_AYSE' } } };
     expect(await (await rig.newSale(100))()).toMatchObject(his);
+    expect(paymentTerminal.ledger()).toHaveLength(2);
   });
 
   test('return lines stay off the terminal’s invoice, and the customer is asked for the rest only', async () => {

@@ -10,7 +10,7 @@ import { showAlert } from '../ui/dialogs';
 import { goBackTo, navigate } from '../ui/screen';
 import { covered } from '../ui/waiting';
 import { endBackup } from './draftBackup';
-import { closeDocument, openDocument } from './editor';
+import { closeDocument, keepMeaning, openDocument } from './editor';
 import { showFailure, showRefusal } from './failures';
 import {
   CANCELLED,
@@ -93,6 +93,9 @@ export async function checkPayAndStore<D extends Draft>(
   if (draft.isClosed) return CANCELLED;
   draft.isClosed = true;
   guardPage(true, draft);
+  // Not every document has been in the editor, and a payment may send and download its customer.
+  const completing = new AbortController();
+  keepMeaning(document, completing.signal);
   let saved: SavedDocument<D> | undefined;
   try {
     const checked = await check(document);
@@ -113,6 +116,7 @@ export async function checkPayAndStore<D extends Draft>(
     }
     return saved;
   } finally {
+    completing.abort();
     draft.isClosed = saved !== undefined;
     guardPage(false, draft);
   }

@@ -2,6 +2,7 @@ import { makePubSubContext } from '../base/channel';
 import { formatYYYYMMDD } from '../base/dates';
 import { formatNumeric } from '../base/numbers';
 import { BaseDocument } from '../document/document';
+import type { Draft } from '../document/draft';
 import { renameEffects } from '../document/movements';
 import { setOpenDocument } from '../document/open';
 import { generate_evrak_uuid } from '../domain/evrak';
@@ -25,8 +26,13 @@ let closing = new AbortController();
 
 export const onDocumentClosed = makePubSubContext<OpenDocument>();
 
+const kept = new WeakSet<Draft>();
+
 /** What a document names keeps its meaning when a download brings cards with other codes. */
-export function keepMeaning({ draft, before, applied }: OpenDocument, signal?: AbortSignal): void {
+export function keepMeaning({ draft, before, applied }: OpenDocument, signal: AbortSignal): void {
+  if (kept.has(draft)) return;
+  kept.add(draft);
+  signal.addEventListener('abort', () => kept.delete(draft), { once: true });
   onCardsMoved.subscribe(({ register, moves }) => {
     const rename = (value: unknown) => renameIn(value, registers[register], byCode(moves));
     for (const part of [draft, before]) {
