@@ -43,7 +43,7 @@ beforeAll(async () => {
        ('G1', 'G', 2, 7, 1), ('G5', 'G', 2, 7, 5), ('G5K', 'G', 2, 8, 5), ('N', 'N', 2, 9, 0), ('NK', 'N', 2, 8, 0),
        ('X', 'GONE', 2, 7, 0)`,
     `STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, fiyat, doviz_kur_no, fiyat_degisiklik_tarihi)
-     VALUES ('E', 1, '2', 1, 1, ''), ('E', 1, '2', 8, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
+     VALUES ('E', 1, '2', 1, 1, ''), ('E', 1, '2', 8.004, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
        ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('N', 1, '2', 4, 0, ''), ('N', 2, '2', NULL, 0, ''), ('N', 1, '9', 0.2, 1, ''), ('N', 3, '2', 0.5, 1, ''),
        ('P', 1, '2', 1, 55, ''),
        ('O', 1, '2', NULL, 0, ''), ('O', 1, '9', 3, 0, '')`,
@@ -59,6 +59,7 @@ const lookUp = (request: Partial<LabelRequest>) =>
   labelValues({ barkod: '', stok_kodu: '', depo: '2', eskiDepo: '9', ...request });
 
 test.each([
+  // 12 pieces, at the price that one of them costs at the till.
   [
     'KOLI',
     ' $FIYAT$9$| $ESKI FIYAT$9$| $INDIRIMORAN$9$| $KG FIYATI$9$',

@@ -1,9 +1,10 @@
 import { roundTo } from '../../base/rounding';
 import { glb_document } from '../../document/open';
+import { unitPrice } from '../../document/totals';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
-import { joinCurrency } from '../../store/prices/prices';
+import { joinCurrency, PRICE } from '../../store/prices/prices';
 import { cachedData } from '../../store/referenceCache';
 import type { MasterRow } from '../../store/schema/masterSchema';
 import { isScanned } from '../../store/sql';
@@ -58,8 +59,9 @@ type Definition = Pick<
 interface PriceRow {
   liste: string;
   depo: string;
-  /** In the main currency. Null: it can't be read, or its currency has no rate. */
+  /** Null: it can't be read, or its currency has no rate. */
   fiyat: number | null;
+  kur: number;
   tarih: string;
 }
 
@@ -118,13 +120,15 @@ async function pricesOf(
   { depo, eskiDepo }: PricedIn,
 ) {
   const rows = await db.rows<PriceRow>(
-    // A label names no currency, so it is read as the main one.
     `SELECT CAST(f.sira_no AS TEXT) AS liste, CAST(f.depo_kodu AS TEXT) AS depo,
-       IFNULL(f.fiyat_degisiklik_tarihi, '') AS tarih, iif(d.carpan > 0, f.fiyat * d.carpan, NULL) AS fiyat
+       IFNULL(f.fiyat_degisiklik_tarihi, '') AS tarih, ${PRICE}, d.carpan AS kur
      FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f ${joinCurrency()} WHERE f.stok_kodu = ?
      ORDER BY f.doviz_kur_no = ? DESC, f.sira_no`,
     [stok.stok_kodu, cachedData.ANA_DOVIZ?.kur_no ?? null],
   );
+  /** As the till takes it, but in the main currency: a label names none. */
+  const inUnit = ({ fiyat, kur }: PriceRow, size = factor) =>
+    fiyat === null ? null : unitPrice(fiyat, size) * kur;
   const find = (where: string | undefined, liste?: string) =>
     rows.find((row) => row.depo === where && (liste === undefined || row.liste === liste));
   const central = String(cachedData.ANA_DEPO_KODU);
@@ -134,18 +138,18 @@ async function pricesOf(
 
   const exactly = find(depo, first);
   const row = exactly ?? find(depo) ?? find(central, first) ?? find(central);
-  if (!row || row.fiyat === null)
+  const fiyat = row && inUnit(row);
+  if (!row || typeof fiyat !== 'number')
     throw new PrintRefused(`${stok.stok_adi}\n${ceviriGetir(texts.noPrice)}`);
   const old = find(eskiDepo, row.liste) ?? (exactly ? undefined : find(eskiDepo));
 
   const weight = Number(stok[`birim${pntr}_agirlik`]);
   /** Null: it can't be read. */
   const ofList = (liste: string) => {
-    const { fiyat } = find(depo, liste) ?? find(central, liste) ?? { fiyat: 0 };
-    return fiyat === null ? null : fiyat * factor;
+    const listed = find(depo, liste) ?? find(central, liste);
+    return listed ? inUnit(listed) : 0;
   };
-  const fiyat = row.fiyat * factor;
-  const eskifiyat = (old?.fiyat ?? 0) * factor;
+  const eskifiyat = (old && inUnit(old)) ?? 0;
   const shown = (price: number) => roundTo(price, userNumber('ondalik_basamak_fiyat'));
   return {
     fiyat,
@@ -155,7 +159,7 @@ async function pricesOf(
     fiyat2: ofList(second),
     fiyat3: third === second ? 0 : ofList(third),
     kgfiyat: weight > 0 ? fiyat / weight : fiyat,
-    birim2Fiyati: row.fiyat * Math.abs(Number(stok.birim2_katsayi)) || fiyat,
+    birim2Fiyati: inUnit(row, Number(stok.birim2_katsayi)) || fiyat,
     tarih: row.tarih,
   };
 }

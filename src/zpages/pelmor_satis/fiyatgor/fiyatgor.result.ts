@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import type { Numeral } from '../../../base/numbers';
 import { fixed } from '../../../base/numbers';
+import { unitPrice } from '../../../document/totals';
 import { userNumber } from '../../../domain/user';
 import { renk_beden_bilgileri_getir } from '../../../entry/line/variants';
 import { ceviriGetir } from '../../../languages';
@@ -45,7 +46,7 @@ export function priceResult(
   const others = birimlerGetir(stok).filter(({ pntr }) => pntr > 1);
   const block = ({ fiyat, sembol }: ListPrice) => html`
     <p class="price">${ceviriGetir(words.price)} : ${amount(fiyat, sembol)}</p>
-    ${others.map(({ adi, katsayi }) => html`<p>${unit} : ${adi}; ${amount(fiyat * katsayi, sembol)}</p>`)}
+    ${others.map(({ adi, katsayi }) => html`<p>${unit} : ${adi}; ${amount(unitPrice(fiyat, katsayi), sembol)}</p>`)}
   `;
   const baseUnit = stok.birim1_adi ? `${unit} : ${stok.birim1_adi};` : 'Birim : ADET;';
   const quantity =
