@@ -140,7 +140,7 @@ const storeAndReopen: Step = async ({ say }) => {
 };
 
 /** By the price book. */
-function sumsOf(): Required<Sums> {
+function sumsOf(): Sums {
   let [base, tax] = [0, 0];
   for (const [unit, pieces] of sold) {
     const { article } = unit;

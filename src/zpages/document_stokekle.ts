@@ -1,11 +1,11 @@
 import { html } from 'lit-html';
-import { formatNumeric } from '../base/numbers';
 import { glb_document } from '../document/open';
 import { popupHandler } from '../entry/line/addLine';
 import { listenForBarcodes, scanWithCamera } from '../entry/scan/barcodes';
 import { barkod_okut } from '../entry/scan/scanLine';
 import { offeredTo } from '../entry/search/offered';
 import { searchPage } from '../entry/search/searchPage';
+import { sumText } from '../flow/editor/figures';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { listStocks, lookUpBarcode } from '../templates/stock/lookups';
@@ -49,7 +49,7 @@ const screen: Screen = (page) => {
         ),
       'Stok Bulunamadı!',
       html`<p class="list-total" ?hidden=${!document.options.fiyat_gosterilsin}>
-            <span>Yekün:</span><b class="number">${formatNumeric(document.dip_toplam.yekun)} ${document.evrak.doviz_sembol}</b>
+            <span>Yekün:</span><b class="number">${sumText(document, 'yekun')}</b>
           </p>`,
     );
   };

@@ -16,6 +16,7 @@ export interface Sums {
   total: number;
   subtotal?: number;
   vat?: number;
+  withheld?: number;
 }
 
 const isTemplate = (it: unknown): it is TemplateResult =>
@@ -29,10 +30,10 @@ function textOf(it: unknown): string {
 /** What the editor shows below the lines. */
 export function onScreen(document: BaseDocument): Sums {
   const shown = textOf([totals(document), grandTotal(document)]);
-  const [subtotal, vat, total] = [...shown.matchAll(/<dd[^>]*>([^<]+)<\/dd>/g)].map(([, text]) =>
-    readAmount(text),
-  );
-  return { subtotal: Number(subtotal), vat: Number(vat), total: Number(total) };
+  const figures = [...shown.matchAll(/<dd[^>]*>([^<]+)<\/dd>/g)].map(([, it]) => readAmount(it));
+  const total = Number(figures.pop());
+  const [subtotal, vat, withheld] = figures;
+  return { subtotal: Number(subtotal), vat: Number(vat), total, ...(withheld && { withheld }) };
 }
 
 const inRecord = (record: PrintRecord): Sums => ({

@@ -18,12 +18,13 @@ export const figure = (label: Text, value: string): TemplateResult => html`
   </div>
 `;
 
-export const amount = (
-  { dip_toplam, evrak }: BaseDocument,
-  label: Text,
-  total: 'ara_toplam' | 'iskonto' | 'kdv' | 'yekun',
-): TemplateResult =>
-  figure(label, `${formatNumeric(roundedSums(dip_toplam)[total])} ${evrak.doviz_sembol}`);
+type Total = keyof ReturnType<typeof roundedSums>;
+
+export const sumText = ({ dip_toplam, evrak }: BaseDocument, total: Total): string =>
+  `${formatNumeric(roundedSums(dip_toplam)[total])} ${evrak.doviz_sembol}`;
+
+export const amount = (document: BaseDocument, label: Text, total: Total): TemplateResult =>
+  figure(label, sumText(document, total));
 
 export const grandTotal = (document: BaseDocument): TemplateResult => html`
   <dl class=${Math.abs(document.total) < 100_000 ? 'sum' : 'sum long'}>
@@ -31,10 +32,12 @@ export const grandTotal = (document: BaseDocument): TemplateResult => html`
   </dl>
 `;
 
-/** What the grand total is made of, but for the discount. */
-export const totals = (document: BaseDocument): TemplateResult => html`
+/** What the grand total is made of, but for the discount. Few goods have VAT withheld. */
+export const totals = (document: BaseDocument, write = sumText): TemplateResult => html`
   <dl class="totals">
-    ${amount(document, texts.subtotal, 'ara_toplam')} ${amount(document, texts.vat, 'kdv')}
+    ${figure(texts.subtotal, write(document, 'ara_toplam'))}
+    ${figure(texts.vat, write(document, 'kdv'))}
+    ${document.dip_toplam.tevkifat ? figure(texts.withheld, write(document, 'tevkifat')) : nothing}
   </dl>
 `;
 

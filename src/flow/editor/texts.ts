@@ -3,6 +3,7 @@ import type { Texts } from '../../languages';
 export const texts = {
   subtotal: { tr: 'Ara Toplam', en: 'Subtotal' },
   vat: { tr: 'KDV', en: 'VAT' },
+  withheld: { tr: 'Tevkifat', en: 'Withheld VAT' },
   sum: { tr: 'Yekün', en: 'Sum' },
   noLines: {
     tr: 'Başlamak için barkod okutunuz.',

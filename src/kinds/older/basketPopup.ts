@@ -7,7 +7,7 @@ import type { StokItem } from '../../document/types';
 import { givenQuantity } from '../../domain/quantity';
 import { stockFigures } from '../../flow/catalogue/cardView';
 import { inTurn, sepetMiktarDegistir } from '../../flow/catalogue/quantities';
-import { figure } from '../../flow/editor/figures';
+import { figure, totals } from '../../flow/editor/figures';
 import { lineRights, stockItemLabel } from '../../flow/lines/documentLine';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -68,6 +68,11 @@ function basketCard(document: BaseDocument, line: StokItem): TemplateResult {
   `;
 }
 
+const fixedTotal = (
+  { dip_toplam, evrak }: BaseDocument,
+  total: keyof ReturnType<typeof roundedSums>,
+): string => `${fixed(roundedSums(dip_toplam)[total], 2)} ${evrak.doviz_sembol}`;
+
 /** Shows the basket. True: the user wants to go on, by the button with the text `leadsOn`. */
 export const showBasket = (document: BaseDocument, leadsOn: string): Promise<true | undefined> =>
   openPopup<true>((popup) => {
@@ -75,11 +80,6 @@ export const showBasket = (document: BaseDocument, leadsOn: string): Promise<tru
       ({ stok_listesi }) => (stok_listesi.length > 0 ? popup.redraw() : popup.close()),
       popup.signal,
     );
-    const total = (label: string, name: 'ara_toplam' | 'kdv' | 'yekun') =>
-      figure(
-        label,
-        `${fixed(roundedSums(document.dip_toplam)[name], 2)} ${document.evrak.doviz_sembol}`,
-      );
     return () => html`
       <div class="page">
         ${navbar({ title: 'Sepet' })}
@@ -94,8 +94,8 @@ export const showBasket = (document: BaseDocument, leadsOn: string): Promise<tru
             </ul>
           </div>
           <div class="editor-foot">
-            <dl class="totals">${total('Ara Toplam', 'ara_toplam')}${total('KDV', 'kdv')}</dl>
-            <div class="grand"><dl class="sum">${total('Yekün', 'yekun')}</dl></div>
+            ${totals(document, fixedTotal)}
+            <div class="grand"><dl class="sum">${figure('Yekün', fixedTotal(document, 'yekun'))}</dl></div>
             <div class="editor-actions">
               <button type="button" class="button button-outline red" @click=${() => popup.close()}>
                 ${ceviriGetir(words.cancel)}

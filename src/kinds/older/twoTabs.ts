@@ -8,7 +8,7 @@ import { barkod_okut, scans } from '../../entry/scan/scanLine';
 import { completeWhenIdle } from '../../flow/catalogue/completion';
 import { noteChange } from '../../flow/draftBackup';
 import { evrakIptal, openDocument } from '../../flow/editor';
-import { discountFigure, fact, figure } from '../../flow/editor/figures';
+import { discountFigure, fact, figure, totals } from '../../flow/editor/figures';
 import { texts as totalTexts } from '../../flow/editor/texts';
 import { edocBadge } from '../../flow/lines/edocBadge';
 import { kaydedilsin_mi } from '../../flow/saveOrDiscard';
@@ -111,11 +111,8 @@ export const twoTabs: Screen = (page) => {
     </div>
     <div class="editor-lines" tabindex="0">${lines.draw()}</div>
   `;
-  const totals = () => html`
-    <dl class="totals">
-      ${figure(totalTexts.subtotal, shortTotal(draft, 'ara_toplam'))}
-      ${figure(totalTexts.vat, shortTotal(draft, 'kdv'))}
-    </dl>
+  const sums = () => html`
+    ${totals(draft, shortTotal)}
     <div class="grand">
       ${discountFigure(draft, figure(words.discount, shortTotal(draft, 'iskonto')))}
       <dl class="sum">${figure(totalTexts.sum, shortTotal(draft, 'yekun'))}</dl>
@@ -154,7 +151,7 @@ export const twoTabs: Screen = (page) => {
     <div class="page-content editor">
       ${tabs(TABS, tab, show)} ${tab === 'sale' ? saleTab() : collectionTab()}
       <div class="editor-foot">
-        ${tab === 'sale' ? totals() : nothing}
+        ${tab === 'sale' ? sums() : nothing}
         <div class="editor-actions">
           ${tab === 'sale' ? saleButtons() : nothing}
           ${tab === 'sale' || isOnTerminal ? nothing : stackedButton('plus', 'Hareket Ekle', addEntry)}
