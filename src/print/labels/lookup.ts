@@ -4,7 +4,7 @@ import { unitPrice } from '../../document/totals';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
-import { joinCurrency, PRICE } from '../../store/prices/prices';
+import { joinCurrency, KNOWN_FIRST, PRICE } from '../../store/prices/prices';
 import { cachedData } from '../../store/referenceCache';
 import type { MasterRow } from '../../store/schema/masterSchema';
 import { isScanned } from '../../store/sql';
@@ -123,7 +123,7 @@ async function pricesOf(
     `SELECT CAST(f.sira_no AS TEXT) AS liste, CAST(f.depo_kodu AS TEXT) AS depo,
        IFNULL(f.fiyat_degisiklik_tarihi, '') AS tarih, ${PRICE}, d.carpan AS kur
      FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f ${joinCurrency()} WHERE f.stok_kodu = ?
-     ORDER BY f.doviz_kur_no = ? DESC, f.sira_no`,
+     ORDER BY f.doviz_kur_no = ? DESC, ${KNOWN_FIRST}, f.sira_no`,
     [stok.stok_kodu, cachedData.ANA_DOVIZ?.kur_no ?? null],
   );
   /** As the till takes it, but in the main currency: a label names none. */

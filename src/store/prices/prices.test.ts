@@ -4,6 +4,7 @@ import { glbPelmorUser } from '../../domain/user';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { loadCachedData } from '../referenceCache';
+import { liste_fiyatlari_getir } from '../stock/documentLookups';
 import { fiyat_getir } from '../stock/priceCheck';
 import {
   depozitolar_getir,
@@ -73,6 +74,52 @@ test.each([
     `INSERT INTO STOKLAR (id, stok_kodu, stok_adi, birim1_adi, birim1_katsayi) VALUES (1, 'A', 'A', 'ADET', 1)`,
   );
   expect(await stok_fiyat_getir(agreed)).toMatchObject([{ stok_kodu: 'A', fiyat: null }]);
+});
+
+test.each([
+  [2, 7],
+  [7, 2],
+])(
+  'of the prices in one list, that in a currency which is known counts: %i, %i',
+  async (...currencies) => {
+    const rows = currencies.flatMap((kur_no) =>
+      ['A', 'D'].map((stock) => `('${stock}', 1, '1', ${kur_no}, ${kur_no})`),
+    );
+    await fill(
+      `INSERT INTO STOKLAR (id, stok_kodu, stok_adi, birim1_adi, birim1_katsayi)
+     VALUES (1, 'A', 'A', 'ADET', 1), (2, 'D', 'D', 'ADET', 1)`,
+      `INSERT INTO STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat)
+     VALUES ${rows.join(', ')}`,
+      `INSERT INTO BARKOD_TANIMLARI (id, bar_kodu, stok_kodu) VALUES (1, '8690000000029', 'D')`,
+      `INSERT INTO STOK_DEPOZITO (ana_stok_kodu, depozito_barkod, basla_deger, bitis_deger, ana_depozito)
+     VALUES ('A', '8690000000029', 0, 0, 1)`,
+    );
+    const query = { stok_kodu: 'A', depo_kodu: '1', evrak_doviz_id: 1 };
+    const listed = { sira_no: 1, stok_kodlari: ['A'], depo_kodu: '1', doviz_id: 1 };
+    const [container] = await depozitolar_getir({ ...query, miktar: 1 });
+    expect([
+      await satis_fiyati_getir(query),
+      ...(await liste_fiyatlari_getir(listed)),
+      ...(await stok_fiyat_getir({ ...query, stok_kodu_ara: 'A' })),
+      container?.depozit,
+    ]).toMatchObject(Array.from({ length: 4 }, () => ({ fiyat: 2 })));
+  },
+);
+
+test('a list that is chosen and a scan agree on the currency of a price', async () => {
+  await fill(
+    `INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (3, 3, 'EUR', 50)`,
+    `INSERT INTO STOKLAR (id, stok_kodu) VALUES (1, 'A')`,
+    `INSERT INTO STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, doviz_kur_no, fiyat)
+     VALUES ('A', 3, '1', 2, 5), ('A', 3, '1', 1, 100)`,
+  );
+  await loadCachedData();
+  const query = { sira_no: 3, depo_kodu: '1' };
+  const scanned = await satis_fiyati_getir({ ...query, stok_kodu: 'A', evrak_doviz_id: 3 });
+  expect(scanned).toMatchObject({ fiyat: 100, sembol: 'TL' });
+  expect(await liste_fiyatlari_getir({ ...query, stok_kodlari: ['A'], doviz_id: 3 })).toMatchObject(
+    [{ fiyat: 100, sembol: 'TL' }],
+  );
 });
 
 test('the price checker shows no price for one that can not be read', async () => {

@@ -61,6 +61,8 @@ export const joinCurrencyAndWarehouse = () =>
 export const CURRENCY = 'd.sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru';
 /** In a currency that is unknown or has no rate, it is as unknown as one that can't be read. */
 export const PRICE = 'iif(d.carpan > 0, f.fiyat, NULL) AS fiyat';
+/** Of prices that count alike, those in a known currency go first. */
+export const KNOWN_FIRST = 'd.carpan > 0 DESC';
 
 /** Puts the prices `f` of the own warehouse first: the main one may be of the same type. */
 export const ownFirst = ({ depo_kodu }: PriceQuery, bind: Bind) =>
@@ -205,7 +207,7 @@ export async function depozitolar_getir(query: DepositQuery): Promise<DepositEnt
     (bind) =>
       `SELECT s.*, r.*, ${STOCK_NAME}, b.bar_kodu AS depozito_barkod, f.stok_kodu, ${PRICE}, f.sira_no, f.aciklama, f.kdv_dahil, f.depo_kodu,
               d.sembol AS doviz_sembol, d.kur_no AS doviz_cinsi, d.carpan AS doviz_kuru,
-              IFNULL(m.miktar, 0) AS depodaki_miktar, MAX(w.tipi) AS depo_tipi
+              IFNULL(m.miktar, 0) AS depodaki_miktar, MAX(2 * w.tipi + iif(d.carpan > 0, 1, 0)) AS puan
        FROM STOK_DEPOZITO r
        CROSS JOIN ${barcodes} b
          ON b.bar_kodu IN (CAST(r.depozito_barkod AS TEXT), ${barcode.join(', ')})

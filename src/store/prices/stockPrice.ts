@@ -128,13 +128,15 @@ export async function stok_fiyat_getir(request: PricedStockRequest): Promise<Pri
     const best = searched
       ? `${searched('whole', bind)} DESC, ${searched('match', bind)} DESC,`
       : '';
+    const isKnown = `f.doviz_kur_no IN (SELECT kur_no FROM ${table('DOVIZ')} WHERE carpan > 0)`;
     // A shorter agreement is more specific, so it wins.
     return `
       WITH listed AS (SELECT i.key AS place, s.* FROM json_each(${bind(JSON.stringify(ids))}) i
                       CROSS JOIN ${table('STOKLAR')} s ON s.rowid = i.value),
       priced AS (
         SELECT s.place, f.depo_kodu, f.sira_no, f.doviz_kur_no, f.fiyat, f.kdv_dahil,
-               iif(${own}, 4, 2) + iif(f.sira_no = ${bind(request.fiyat_liste_no)}, 8, 1) AS puan
+               iif(${own}, 4, 2) + iif(f.sira_no = ${bind(request.fiyat_liste_no)}, 8, 1)
+                 + iif(${isKnown}, 0.5, 0) AS puan
         FROM listed s CROSS JOIN ${lists}
         UNION ALL
         SELECT s.place, f.depo_kodu, 0, f.doviz_kur_no, f.fiyat, f.kdv_dahil,

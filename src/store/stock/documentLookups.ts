@@ -1,5 +1,14 @@
 import { db } from '../databases';
-import { anaDepo, CURRENCY, joinCurrency, kurNo, PRICE, type Price } from '../prices/prices';
+import {
+  anaDepo,
+  CURRENCY,
+  joinCurrency,
+  KNOWN_FIRST,
+  kurNo,
+  PRICE,
+  type Price,
+} from '../prices/prices';
+import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
 import { compose } from '../sql';
 import { table } from '../tables';
@@ -65,7 +74,7 @@ export type ListedStock = Price &
 
 /**
  * Prices of many stocks in one price list, at most one each: of the given warehouse before the
- * others that share their prices, in the given currency before the others.
+ * others that share their prices, in the given currency before the main one, and that before the others.
  */
 export async function liste_fiyatlari_getir(query: {
   sira_no: string | number;
@@ -83,7 +92,7 @@ export async function liste_fiyatlari_getir(query: {
        WHERE f.sira_no = ${bind(query.sira_no)}
          AND f.depo_kodu IN (${depo}, '0', ${anaDepo(bind)})
        ORDER BY f.depo_kodu = ${depo} DESC, f.doviz_kur_no = ${bind(kurNo(query.doviz_id))} DESC,
-         d.carpan > 0 DESC, f.rowid`;
+         f.doviz_kur_no = ${bind(cachedData.ANA_DOVIZ?.kur_no ?? null)} DESC, ${KNOWN_FIRST}, f.rowid`;
   });
   const best = new Map<string, ListedStock>();
   for (const row of await db.rows<ListedStock>(sql, args)) {
