@@ -51,22 +51,24 @@ const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay,
 
 /**
  * Takes documents of a type for an upload, all or those picked. From here on they can't be changed. Only about
- * as many bytes as `limit` are read: more would hold up the screen. `pick` hears whether others wait.
+ * as many bytes as `limit` are read: more would hold up the screen. `pick` hears whether others wait, and the place
+ * in the queue that these share: 0 is of those that have not failed yet.
  */
 export function gonderilecek_evraklari_getir(
   tip: O_EVRAK_TIPI,
   heldBack: readonly number[] = [],
-  pick = (read: QueuedDocument[], _isMore: boolean) => read,
+  pick = (read: QueuedDocument[], _isMore: boolean, _place: number) => read,
   limit = Number.POSITIVE_INFINITY,
 ): Promise<QueuedDocument[]> {
   return db.transaction(async (tx) => {
-    const all = await tx.rows<{ id: number; size: number; cameBack: number }>(
-      `SELECT id, octet_length(evrakDetay) AS size, ifnull(reddedildi, 0) > 0 AS cameBack ${WAITING}
-         AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY cameBack, id`,
+    const all = await tx.rows<{ id: number; size: number; place: number }>(
+      `SELECT id, octet_length(evrakDetay) AS size, ifnull(reddedildi, 0) AS place ${WAITING}
+         AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY place, id`,
       [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
     );
     // What the server has not taken before may upset it again: it goes after the others, and not with them.
-    const waiting = all.filter(({ cameBack }) => cameBack === all[0]?.cameBack);
+    const first = all[0]?.place ?? 0;
+    const waiting = all.filter(({ place }) => place === first);
     const later = all.length - waiting.length;
     let read: QueuedDocument[] = [];
     // Those that can't be read must not keep the others waiting.
@@ -84,7 +86,7 @@ export function gonderilecek_evraklari_getir(
         ),
       );
     }
-    const list = pick(read, waiting.length + later > 0);
+    const list = pick(read, waiting.length + later > 0, first);
     await tx.run(
       'UPDATE doc2 SET evrakAktarimDurum = ? WHERE id IN (SELECT value FROM json_each(?))',
       [
@@ -118,24 +120,19 @@ export const answered = async (tip: O_EVRAK_TIPI): Promise<number[]> =>
 export const gonderilecek_evraklari_getir2 = async (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
   queued(await db.rows<DocumentRow>(`SELECT ${DOCUMENT} ${WAITING} ORDER BY id`, [tip]));
 
-/**
- * The server has refused these: they can be changed again, and are no different for having been sent. Where it
- * has not named them, what it may have booked before stays as it is.
- */
-export async function evrak_red_isaretle(ids: readonly number[], isNamed = true): Promise<void> {
+/** The server has refused these: they can be changed again, and are no different for having been sent. */
+export async function evrak_red_isaretle(ids: readonly number[]): Promise<void> {
   await db.run(
     `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = 1,
        evrakDetay = iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay), sonradanYazdirildi = NULL
-     WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?
-       AND (? OR reddedildi IS NOT 2)`,
-    [
-      EVRAK_AKTARIM_DURUM.AKTARILMADI,
-      JSON.stringify(ids),
-      EVRAK_AKTARIM_DURUM.BEKLIYOR,
-      Number(isNamed),
-    ],
+     WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
+    [EVRAK_AKTARIM_DURUM.AKTARILMADI, JSON.stringify(ids), EVRAK_AKTARIM_DURUM.BEKLIYOR],
   );
 }
+
+/** It went up before, and what became of it then nobody has said. */
+export const mayBeBooked = async (id: number | undefined): Promise<boolean> =>
+  (await db.row('SELECT 1 FROM doc2 WHERE id = ? AND reddedildi >= 2', [id ?? 0])) !== undefined;
 
 /** On these the server fails. It may have booked them: they can't be changed until it says so. */
 export async function evrak_hata_isaretle(ids: readonly number[]): Promise<void> {
@@ -145,6 +142,28 @@ export async function evrak_hata_isaretle(ids: readonly number[]): Promise<void>
     [JSON.stringify(ids), EVRAK_AKTARIM_DURUM.BEKLIYOR],
   );
 }
+
+/**
+ * Nobody has answered for these. One of them may be why: next time they go after all others, which it would hold up
+ * for ever.
+ */
+export async function evrak_yanitsiz_isaretle(ids: readonly number[]): Promise<void> {
+  await db.run(
+    `UPDATE doc2 SET reddedildi = (SELECT max(2, ifnull(max(reddedildi), 0)) + 1 FROM doc2)
+     WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
+    [JSON.stringify(ids), EVRAK_AKTARIM_DURUM.BEKLIYOR],
+  );
+}
+
+/** Documents that an upload has taken which then ended with the page. */
+export const interruptedUploads = async (tip: O_EVRAK_TIPI): Promise<number[]> =>
+  (
+    await db.rows<{ id: number }>(
+      `SELECT id FROM doc2
+       WHERE evrakTipi = ? AND evrakAktarimDurum = ? AND ifnull(reddedildi, 0) = 0`,
+      [tip, EVRAK_AKTARIM_DURUM.BEKLIYOR],
+    )
+  ).map(({ id }) => id);
 
 /** The server has accepted these: they are marked as sent, or deleted. */
 export async function evrak_aktarim_isaretle(ids: readonly number[], sil: boolean): Promise<void> {

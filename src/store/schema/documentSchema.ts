@@ -29,6 +29,7 @@ const documentTables = {
     pavopaySaleUID: 'VARCHAR(1000000)',
     lckFlg: 'INTEGER NOT NULL DEFAULT 0',
     // 1: the server has refused it as it stands, 0: as it was before its last change. 2: it has failed on it.
+    // More: nobody has answered, and it goes up in this order.
     reddedildi: 'INTEGER',
     // 1: printed since an upload took it.
     sonradanYazdirildi: 'INTEGER',

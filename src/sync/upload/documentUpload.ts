@@ -11,13 +11,23 @@ import {
   evrak_aktarim_isaretle,
   evrak_hata_isaretle,
   evrak_red_isaretle,
+  evrak_yanitsiz_isaretle,
   gonderilecek_evraklari_getir,
+  interruptedUploads,
+  mayBeBooked,
   type QueuedDocument,
   unansweredTypes,
 } from '../../store/documents/sendQueue';
 import { hasDocumentsToSend, waitingForCards } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
-import { firstBatch, inRequests, type Limits, officeFailure, postUpload } from './postUpload';
+import {
+  type Failure,
+  firstBatch,
+  inRequests,
+  type Limits,
+  officeFailure,
+  postUpload,
+} from './postUpload';
 import { GONDERIM_SONUCU, resultOf, type UploadResult, type UploadSenders } from './uploadSteps';
 
 const UploadReply = v.object({ errorList: anyList });
@@ -75,13 +85,18 @@ async function send(evrak_tipi: O_EVRAK_TIPI, again = false): Promise<UploadResu
   let last: number[] = [];
   let isMore = false;
   let limits: Limits = { size: 0, count: 0 };
+  let lastPlace = 0;
+  await evrak_yanitsiz_isaretle(await interruptedUploads(evrak_tipi));
 
   /** Takes only what goes in this request: the others can still be changed, and were never sent. */
   async function take(heldBack: readonly number[]): Promise<QueuedDocument[]> {
     const evraklar = await gonderilecek_evraklari_getir(
       evrak_tipi,
       [...heldBack, ...tried, ...(again ? await answered(evrak_tipi) : [])],
-      (read, isRest) => {
+      (read, isRest, place) => {
+        // Which of them has failed before is not known: one begins, and as long as it goes well, more follow.
+        if (place !== lastPlace) limits.count = 1;
+        lastPlace = place;
         const batch = firstBatch(read, limits);
         isMore = isRest || batch.length < read.length;
         return batch;
@@ -101,15 +116,22 @@ async function send(evrak_tipi: O_EVRAK_TIPI, again = false): Promise<UploadResu
     },
     isMore: () => isMore,
     async giveBack(failure) {
-      if (last.length > 1) {
+      const isAlone = last.length === 1;
+      if (failure === 'BAGLANAMADI') await evrak_yanitsiz_isaretle(last);
+      else if (isAlone)
+        await ((await isRefusal(failure, last)) ? evrak_red_isaretle : evrak_hata_isaretle)(last);
+      if (!isAlone) {
         tried.splice(-last.length);
         isMore = true;
-      } else if (failure === 'HATA') await evrak_hata_isaretle(last);
-      else await evrak_red_isaretle(last, false);
+      }
       return last.length;
     },
   });
 }
+
+/** What may have been booked when it went up before is no document to be corrected, unless it has never got in. */
+const isRefusal = async (failure: Failure, [id]: readonly number[]): Promise<boolean> =>
+  failure === 'COK_BUYUK' || (failure === 'REDDEDILEN_VAR' && !(await mayBeBooked(id)));
 
 async function sendNext(
   evrak_tipi: O_EVRAK_TIPI,

@@ -41,8 +41,11 @@ const GRAVEST_FIRST = [
   GONDERIM_SONUCU.EVRAK_YOK,
 ];
 
-/** What a request has failed with: too large, not taken, or an error behind which it may have been booked. */
-export type Failure = 'COK_BUYUK' | 'REDDEDILEN_VAR' | 'HATA';
+/**
+ * What a request has failed with: too large, not taken, an error behind which it may have been booked, or no answer
+ * of the office.
+ */
+export type Failure = 'COK_BUYUK' | 'REDDEDILEN_VAR' | 'HATA' | 'BAGLANAMADI';
 
 /** The office has answered, but says nothing of the records that it was sent. */
 class OfficeFailure extends Error {
@@ -55,16 +58,20 @@ class OfficeFailure extends Error {
 export const officeFailure = (status: number): Error =>
   new OfficeFailure(status === 99 ? 'REDDEDILEN_VAR' : 'HATA');
 
-/** Undefined: nobody has answered. From 502 on a proxy says that nobody is behind it. */
-function failureOf(error: unknown): Failure | undefined {
+function failureOf(error: unknown): Failure {
   if (error instanceof OfficeFailure) return error.failure;
   if (!(error instanceof HttpError)) throw error;
   if (error.status === TOO_LARGE) return 'COK_BUYUK';
-  return error.status > 0 && error.status <= 500 ? 'HATA' : undefined;
+  return error.status > 0 && error.status <= 500 ? 'HATA' : 'BAGLANAMADI';
 }
+
+/** From 502 on a proxy says that nobody is behind it: the office is down, or this very request has upset it. */
+const isOfProxy = (error: unknown): boolean => error instanceof HttpError && error.status > 500;
 
 /** After so many records in a row have failed alone it is none of theirs: the office takes nothing now. */
 const ALL_FAIL = 5;
+/** After so many requests in a row that only a proxy has answered, the office is down. */
+const IS_DOWN = 2;
 
 export interface Requests {
   /** Sends as many of the next records as a request may hold. */
@@ -85,6 +92,7 @@ export async function inRequests({ sendNext, isMore, giveBack }: Requests): Prom
   const results = new Set<GONDERIM_SONUCU>();
   const limits: Limits = { size: REQUEST_SIZE, count: Number.POSITIVE_INFINITY };
   let failedAlone = 0;
+  let unanswered = 0;
   do {
     try {
       const result = await sendNext(limits);
@@ -92,14 +100,20 @@ export async function inRequests({ sendNext, isMore, giveBack }: Requests): Prom
       results.add(result);
       limits.count *= 2;
       failedAlone = 0;
+      unanswered = 0;
     } catch (error) {
       const failure = failureOf(error);
-      if (!failure) {
+      const count = await giveBack(failure);
+      if (count === 1) results.add(GONDERIM_SONUCU[failure]);
+      if (failure === 'BAGLANAMADI') {
+        if (isOfProxy(error) && ++unanswered < IS_DOWN) {
+          limits.count = 1;
+          continue;
+        }
         results.add(GONDERIM_SONUCU.BAGLANAMADI);
         break;
       }
-      const count = await giveBack(failure);
-      if (count === 1) results.add(GONDERIM_SONUCU[failure]);
+      unanswered = 0;
       if (failure === 'COK_BUYUK') {
         if (count > 1) limits.size /= 2;
         continue;
@@ -129,7 +143,8 @@ export function listInRequests<T>(
     async giveBack(failure) {
       const [first] = batch;
       if (batch.length > 1) rest = [...batch, ...rest];
-      else if (first && failure !== 'HATA') await refuse(first);
+      else if (first && (failure === 'COK_BUYUK' || failure === 'REDDEDILEN_VAR'))
+        await refuse(first);
       return batch.length;
     },
   });

@@ -133,7 +133,7 @@ function limitRequests(onPass?: (request: number) => unknown, limit = 2 ** 20) {
 test.each<[name: string, fault: Omit<Fault, 'method'>, result: number, left: number[]]>([
   ['no failure', { kind: 'slow', ms: 1 }, GONDERILDI, [2, 2, 2, 2, 2]],
   ['a lost reply to the second', { kind: 'drop-after' }, BAGLANAMADI, [2, 2, 1, 1, 0]],
-  ['a second that nobody takes', { kind: 'fail', status: 502 }, BAGLANAMADI, [2, 2, 1, 1, 0]],
+  ['a second that a proxy answers', { kind: 'fail', status: 502 }, GONDERILDI, [2, 2, 2, 2, 2]],
   ['a second that fails by itself', { kind: 'fail' }, GONDERILDI, [2, 2, 2, 2, 2]],
   [
     'a second with a refused document',
@@ -208,12 +208,60 @@ test.each<[said: string, Fault, result: number, stands: number[], left: number]>
   expect(await given()).toEqual([]);
 });
 
-test('an office that fails on everything is not asked about each document', async () => {
+test.each<[silence: string, Omit<Fault, 'method'>, runs: number]>([
+  ['a proxy answers for the office', { kind: 'fail', status: 502 }, 1],
+  ['nobody answers', { kind: 'drop' }, 4],
+])('a document behind which %s holds up no other', async (_, fault, runs) => {
+  office.misbehave([{ ...upset, ...fault }]);
+  for (let i = 0; i < 6; i++) await save();
+  await save(sale, { aciklama: 'BOZUK' });
+  for (let i = 0; i < 6; i++) await save();
+  for (let run = 0; run < runs; run++) expect(await veri_gonder_tt(SATIS)).toBe(BAGLANAMADI);
+  expect(arrivals()).toEqual(Array(12).fill(1));
+  // It waits, and what comes later goes before it.
+  await save();
+  await veri_gonder_tt(SATIS);
+  expect(arrivals()).toEqual(Array(13).fill(1));
+  office.change({ change: 'no-fault' });
+  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
+  expect(arrivals()).toEqual(Array(14).fill(1));
+});
+
+test('two documents behind which nobody answers take turns at the end', async () => {
+  office.misbehave([{ ...upset, kind: 'drop' }]);
+  const id = await save(sale, { aciklama: 'BOZUK' });
+  await veri_gonder_tt(SATIS);
+  await save(sale, { aciklama: 'BOZUK' });
+  await veri_gonder_tt(SATIS);
+  office.change({ change: 'no-fault' });
+  office.misbehave([{ ...upset, kind: 'drop', marked: `"pelmor_evrak_id":${id}` }]);
+  await veri_gonder_tt(SATIS);
+  await veri_gonder_tt(SATIS);
+  expect(arrivals()).toEqual([1]);
+});
+
+test('what may have been booked is no refused document when the office fails later', async () => {
+  const id = await save();
+  office.misbehave([{ ...upset, marked: undefined, kind: 'drop-after' }]);
+  expect(await veri_gonder_tt(SATIS)).toBe(BAGLANAMADI);
+  office.misbehave([{ ...upset, marked: undefined, kind: 'status', status: 99 }]);
+  await veri_gonder_tt(SATIS);
+  await expect(openInEditor(id)).rejects.toThrow();
+  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
+  expect(office.received()).toMatchObject([{ altered: false }]);
+});
+
+test.each<[Omit<Fault, 'method'>, result: number, most: number]>([
+  [{ kind: 'fail' }, HATA, 14],
+  [{ kind: 'fail', status: 502 }, BAGLANAMADI, 2],
+  [{ kind: 'drop' }, BAGLANAMADI, 1],
+])('an office that fails on everything with %o is not asked about each document', async (...is) => {
+  const [fault, result, most] = is;
   const failing = vi.spyOn(globalThis, 'fetch');
-  office.misbehave([{ ...upset, kind: 'fail', marked: '' }]);
+  office.misbehave([{ ...upset, ...fault, marked: '' }]);
   for (let i = 0; i < 40; i++) await save();
-  expect(await veri_gonder_tt(SATIS)).toBe(HATA);
-  expect(failing.mock.calls.length).toBeLessThan(15);
+  expect(await veri_gonder_tt(SATIS)).toBe(result);
+  expect(failing.mock.calls.length).toBeLessThanOrEqual(most);
   vi.restoreAllMocks();
   office.change({ change: 'no-fault' });
   expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
