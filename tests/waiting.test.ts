@@ -11,6 +11,7 @@ import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
 import { glbPelmorUser, layOver } from '../src/domain/user';
 import { begin, complete, type Fields } from '../src/flow/fixture';
 import type { Kind } from '../src/flow/kind';
+import { deleteDocument } from '../src/flow/remove';
 import { collection } from '../src/kinds/payments/collection';
 import { paymentOut } from '../src/kinds/payments/paymentOut';
 import { quotation } from '../src/kinds/sales/quotation';
@@ -22,6 +23,7 @@ import { rotaTamamla, todaysVisits } from '../src/store/customers/route';
 import { db, openDatabases } from '../src/store/databases';
 import { nextCountNumber } from '../src/store/documents/counters';
 import { entriesOfDay } from '../src/store/documents/dailySummary';
+import { gonderilenEvraklariSil } from '../src/store/documents/purge';
 import { countUnsentWork } from '../src/store/documents/waiting';
 import { DB_TABLES } from '../src/store/import/dataSets';
 import { wipePelmorData } from '../src/store/import/wipe';
@@ -283,13 +285,17 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
   },
 };
 
-test.each(Object.entries(HAPPENINGS))('what waits survives %s', async (_, happen) => {
+async function openDay(): Promise<void> {
   office.reset();
   // Visits are made one after the other, and documents wait for an upload run.
   office.change({ change: 'user', set: { yetki_rota: 2, evrak_kaydet_ve_gonder: 0 } });
   wholesaler.addUser('driver', { kullanici_adi: 'colleague' });
   firstSignIn();
   await openDevice();
+}
+
+test.each(Object.entries(HAPPENINGS))('what waits survives %s', async (_, happen) => {
+  await openDay();
   for (const make of Object.values(WAITING)) await make();
   const before = await figures();
   onTestFinished(() => void vi.useRealTimers());
@@ -304,3 +310,59 @@ test.each(Object.entries(HAPPENINGS))('what waits survives %s', async (_, happen
   await download();
   expect(await figures()).toEqual(after);
 });
+
+const today = () =>
+  entriesOfDay(formatYYYYMMDD(new Date())).map(({ cari_kodu, tutar }) => `${cari_kodu}: ${tutar}`);
+
+test("a colleague's deletes and restores don't falsify a user's day", async () => {
+  await openDay();
+  const backup = await backUp();
+  await write(collection, {}, 500);
+  await uploadAll();
+  await write(collection, {}, 20);
+  const wrong = await write(collection, {}, 3);
+  const address = host();
+  await signOut();
+  await signInAt(address, 'colleague');
+  await deleteDocument(collection, wrong);
+  await signOut();
+  await signInAt(address);
+  expect(today()).toEqual([`${CUSTOMER}: 500`, `${CUSTOMER}: 20`]);
+
+  await signOut();
+  await signInAt(address, 'colleague');
+  await restoreSnapshot({ ...backup, values: nothingDownloaded(), mayReplace });
+  await start();
+  expect(today()).toEqual([]);
+  await signOut();
+  await signInAt(address);
+  expect(today()).toEqual([`${CUSTOMER}: 500`]);
+
+  await signOut();
+  await signInAt(address, 'colleague');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  await gonderilenEvraklariSil();
+  expect(await db.rows("SELECT _id FROM doc WHERE _value LIKE '%gunluk_ozet%'")).toEqual([]);
+});
+
+test.each(['127.0.0.1', 'localhost'])(
+  'who takes the code of a new customer gets none of his sales, after a sign-in at %s',
+  async (name) => {
+    await openDay();
+    await WAITING['a new customer, and a sale to him']();
+    const before = today();
+    const address = host();
+    await signOut();
+    office.change({ change: 'newCustomer', cari_kodu: NEW, cari_adi: 'Başka' });
+    await signInAt(address.replace('127.0.0.1', name));
+    expect(today()).toEqual(before.map((it) => it.replace(NEW, `${NEW}-2`)));
+    await uploadAll();
+    expect(await countUnsentWork([...storedKinds.keys()])).toEqual({ waiting: 0, refused: 0 });
+    const [sold] = office.received();
+    const customer = wholesaler
+      .rows('CARI_HESAPLAR')
+      .find(({ cari_kodu }) => cari_kodu === sold?.evrak.cari_kodu);
+    expect(customer?.cari_adi).toBe('Yeni');
+  },
+);

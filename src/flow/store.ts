@@ -28,6 +28,7 @@ import {
 } from '../store/documents/documents';
 import { forgetInterrupted, headerOfEdits, originalDeleted } from '../store/documents/draftBackups';
 import type { StoredDocument } from '../store/documents/row';
+import { leaveWaitingDays } from '../store/import/survivors';
 import type { BaseKind, OpenDocument, Passed, StoredDraft } from './kind';
 
 /*
@@ -101,6 +102,7 @@ export function store<D extends Draft>(
         gunlukOzetEkle(summary, { tarih, ...entry }),
       ),
       { statements: forgetInterrupted(stored.uuid ?? '') },
+      { statements: id === undefined ? [] : [leaveWaitingDays([stored.uuid ?? ''])] },
       ...steps.map((step) => step?.(stored)),
     ]),
   });
@@ -138,6 +140,7 @@ export async function unstore<D extends Draft>(
     joined([
       between(kind, { before: draft, applied }),
       { statements: [originalDeleted(draft.evrak.uuid ?? '')] },
+      { statements: [leaveWaitingDays([draft.evrak.uuid ?? ''])] },
       summaryWith(entriesOf(kind, draft), gunlukOzetSil),
       step?.(draft.evrak),
     ]),

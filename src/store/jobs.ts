@@ -1,7 +1,7 @@
 import type { Jobs } from '../platform/database';
 import { backupJobs } from './backups/backupJobs';
 import { codeJobs } from './cardCodes';
-import { cardJobs } from './cards/moves';
+import { cardJobs } from './cards/arrivals';
 import { importJobs } from './import/import';
 import { searchJobs } from './search/searchJobs';
 

@@ -11,7 +11,14 @@ import { LABELS_SAVED } from '../documents/labelQueueBackup';
 import { VOIDED } from '../documents/paymentJournal';
 import { marks } from '../documents/row';
 import { adoptUsedNumbers } from '../documents/usedNumbers';
-import { keepForBackup, restoredValues, restoreRows, todaysVisits } from '../import/survivors';
+import {
+  keepForBackup,
+  leaveWaitingDays,
+  restoredValues,
+  restoreRows,
+  todaysVisits,
+  waitingDays,
+} from '../import/survivors';
 import { emptyMasterData } from '../import/wipe';
 import type { Declaration } from '../schema/declaration';
 import { docEntities } from '../schema/documentSchema';
@@ -183,6 +190,19 @@ async function keepLabels(tx: Runner): Promise<void> {
   );
 }
 
+/**
+ * The days of users who are signed out are those of this device, without the unsent documents that the backup lacks.
+ */
+async function keepDays(tx: Runner, backup: string | undefined): Promise<Row[]> {
+  const lost = await tx.rows<{ uuid: string }>(
+    `SELECT evrakUUID AS uuid FROM documents.doc2 WHERE evrakAktarimDurum = 0
+       ${backup ? `AND evrakUUID NOT IN (SELECT ifnull(evrakUUID, '') FROM ${backup}.doc2)` : ''}`,
+  );
+  const { sql, args } = leaveWaitingDays(lost.map(({ uuid }) => uuid));
+  await tx.run(sql, args);
+  return waitingDays(tx);
+}
+
 /** Only what our schema declares is taken over: no trigger or view of the file comes along. */
 async function copyRows(tx: Runner, file: File): Promise<void> {
   for (const [table, declared] of Object.entries(FILES[file].declaration.tables)) {
@@ -220,6 +240,7 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
           await keepLabels(tx);
         }
         const visits = await todaysVisits(tx);
+        const days = await keepDays(tx, documents && staged('documents'));
         await emptyMasterData(tx);
         for (const table of Object.keys(docEntities.tables)) {
           if (!goesOn(table)) await tx.run(`DELETE FROM documents.${table}`);
@@ -229,6 +250,12 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
         if (documents) {
           await copyRows(tx, 'documents');
           await addUnknownRows(tx);
+        }
+        for (const { _id, _value } of days) {
+          await tx.run('INSERT OR REPLACE INTO documents.doc VALUES (?, ?)', [
+            _id ?? null,
+            _value ?? null,
+          ]);
         }
       };
       return keepCounters(tx, () => keepLocks(tx, replace));

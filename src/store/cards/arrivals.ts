@@ -1,14 +1,20 @@
 import { NO_TAX_NUMBER } from '../../domain/user';
-import type { Engine, SqlValue } from '../../platform/database';
+import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
-import { unsent } from '../import/deviceRows';
+import { UNSENT_ROWS, unsent } from '../import/deviceRows';
 import type { Rows } from '../import/values';
 import { type ChangeQueue, listsOf, refusalsKey } from '../queues/queue';
 import { newCardsIn, queues } from '../queues/queues';
 import type { MasterTable } from '../schema/masterSchema';
-import { folded, type Move, type Moved, moveCards } from './moves';
-import { type Register, type RegisterName, registerOf, registers } from './registers';
+import { folded, type Move, type Moved, moveCards, moveInDocuments } from './moves';
+import {
+  type Register,
+  type RegisterName,
+  registerNames,
+  registerOf,
+  registers,
+} from './registers';
 
 /*
  * A downloaded card may have another code than here, or one that another card has here. Seen before the rows go
@@ -183,21 +189,21 @@ function noteKnown(engine: Engine, name: RegisterName, { id, code }: Coming): vo
   }
 }
 
-function forget(engine: Engine, queue: ChangeQueue, code: string): void {
+function forget(engine: Engine, queue: ChangeQueue, code: string, file = 'documents'): void {
   engine.run(
-    `UPDATE doc SET _value = (SELECT json_group_array(json(value)) FROM json_each(_value) WHERE value ->> ? IS NOT ?)
+    `UPDATE ${file}.doc SET _value = (SELECT json_group_array(json(value)) FROM json_each(_value) WHERE value ->> ? IS NOT ?)
      WHERE _id IN (SELECT value FROM json_each(?))`,
     [queue.identity[0], code, JSON.stringify(listsOf(queue))],
   );
 }
 
 /** Its maker may give it another code than the next free one, as if the office had sent it back. */
-function letChoose(engine: Engine, name: RegisterName, code: string): void {
+function letChoose(engine: Engine, name: RegisterName, code: string, file = 'documents'): void {
   if (name === 'addresses') return;
   const { key, identity } = newCardsIn[name];
   engine.run(
-    `INSERT INTO doc (_id, _value)
-     SELECT ?, json_array(json(r.value)) FROM doc, json_each(doc._value) r WHERE _id = ? AND r.value ->> ? = ?
+    `INSERT INTO ${file}.doc (_id, _value)
+     SELECT ?, json_array(json(r.value)) FROM ${file}.doc d, json_each(d._value) r WHERE _id = ? AND r.value ->> ? = ?
      ON CONFLICT (_id) DO UPDATE SET _value = json_insert(_value, '$[#]', json(excluded._value -> 0))`,
     [refusalsKey(newCardsIn[name]), key, identity[0], code],
   );
@@ -236,3 +242,47 @@ export function joinCustomers(engine: Engine): Moved[] {
     ];
   });
 }
+
+/**
+ * New cards that another document file has kept, and whose codes others have here by now, give these away before
+ * anything of that file comes in.
+ */
+function giveWay(engine: Engine, file: string): void {
+  for (const name of registerNames) {
+    const register: Register = registers[name];
+    const { table, code, within } = register;
+    const [kept] = engine.rows<{ rows: string | null }>(
+      `SELECT _value -> ? AS rows FROM ${file}.doc WHERE _id = ?`,
+      [`$.${table}`, UNSENT_ROWS],
+    );
+    const cardOf = (row: Row): Coming => ({
+      id: row.id ?? null,
+      code: text(row[code]),
+      name: folded(row[register.name]),
+      cari_kodu: within ? text(row[within]) : '',
+      vkn: taxNumber(row.vergi_numarasi),
+    });
+    const cards = (JSON.parse(kept?.rows ?? '[]') as Row[]).map(cardOf);
+    const isFree = freeCodes(engine, table, register, cards);
+    const moves = cards.flatMap((card): Move[] => {
+      const [other] = engine.rows(
+        `SELECT * FROM ${table} WHERE ${code} = ? ${within ? `AND ${within} = ?` : ''}`,
+        within ? [card.code, card.cari_kodu] : [card.code],
+      );
+      if (Number(card.id) >= 0 || !other) return [];
+      if (isSame(card, cardOf(other))) {
+        if (!within) forget(engine, newCardsIn[name], card.code, file);
+        return [];
+      }
+      return [{ from: card.code, to: isFree(card), ...(within && { cari_kodu: card.cari_kodu }) }];
+    });
+    moveInDocuments(engine, name, moves, file);
+    for (const { to } of moves) letChoose(engine, name, to, file);
+  }
+}
+
+export const cardJobs = {
+  moveCards: (engine: Engine, job: { register: RegisterName; moves: readonly Move[] }) =>
+    moveCards(engine, job.register, job.moves),
+  giveWay,
+} satisfies Jobs;

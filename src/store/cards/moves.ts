@@ -1,9 +1,10 @@
 import { isRecord, parsePayload } from '../../base/payload';
 import { fold } from '../../base/text';
 import { ASKIDA_FATURA } from '../../domain/suspendedInvoice';
-import type { Engine, Jobs } from '../../platform/database';
+import type { Engine } from '../../platform/database';
 import { GUNLUK_OZET } from '../documents/dailySummary';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
+import { UNSENT_ROWS, USER_DAY } from '../import/deviceRows';
 import { queueLists } from '../queues/queues';
 import { masterTables } from '../schema/masterSchema';
 import { noteChangedRows } from '../search/searchJobs';
@@ -33,6 +34,8 @@ export interface Moved {
   values: Readonly<Record<string, string>>;
 }
 
+const KEPT = [...queueLists, UNSENT_ROWS, ASKIDA_FATURA];
+
 /** Documents, finished or not, and labels. What the office has stays as it went up. */
 const PLACES = [
   ['doc2', 'evrakDetay', `evrakAktarimDurum <> ${EVRAK_AKTARIM_DURUM.AKTARILDI}`],
@@ -41,7 +44,11 @@ const PLACES = [
   ['depo_sayim_yedekler', 'ziyaret', 'ziyaret IS NOT NULL'],
   ['depo_sayim_yedek_satirlari', 'icerik', 'TRUE'],
   ['etiket_kuyruk_yedek', 'icerik', 'TRUE'],
-  ['doc', '_value', `_id IN (${queueLists.map((key) => `'${key}'`).join(', ')})`],
+  [
+    'doc',
+    '_value',
+    `_id IN (${KEPT.map((key) => `'${key}'`).join(', ')}) OR _id GLOB '${USER_DAY}*'`,
+  ],
 ] as const;
 
 /** By what they change: a code, and the customer to whom an address belongs. */
@@ -133,6 +140,34 @@ function moveRows(engine: Engine, { members, within }: Register, moves: readonly
   }
 }
 
+/** In what a document file holds. */
+export function moveInDocuments(
+  engine: Engine,
+  name: RegisterName,
+  moves: readonly Move[],
+  file = 'documents',
+): void {
+  const all = byCode(moves);
+  for (const [table, column, waits] of PLACES) {
+    const rows = engine.rows<{ place: number; text: string }>(
+      `SELECT rowid AS place, ${column} AS text FROM ${file}.${table} WHERE ${waits}`,
+    );
+    for (const { place, text } of rows) {
+      const changed = renamedText(text, registers[name], all);
+      if (changed === undefined) continue;
+      engine.run(`UPDATE ${file}.${table} SET ${column} = ? WHERE rowid = ?`, [changed, place]);
+    }
+  }
+  if (name !== 'customers') return;
+  engine.run(
+    `UPDATE ${file}.doc2
+     SET evrakCariKodu = ifnull(evrakDetay ->> '$.cari_kodu', evrakDetay ->> '$.satis.cari_kodu')
+     WHERE evrakAktarimDurum <> ${EVRAK_AKTARIM_DURUM.AKTARILDI}
+       AND evrakCariKodu IN (SELECT value FROM json_each(?)) AND json_valid(evrakDetay)`,
+    [JSON.stringify(moves.map(({ from }) => from))],
+  );
+}
+
 export function moveCards(engine: Engine, name: RegisterName, moves: readonly Move[]): Moved {
   const register: Register = registers[name];
   const all = byCode(moves);
@@ -148,24 +183,7 @@ export function moveCards(engine: Engine, name: RegisterName, moves: readonly Mo
     );
   }
 
-  for (const [table, column, waits] of PLACES) {
-    const rows = engine.rows<{ place: number; text: string }>(
-      `SELECT rowid AS place, ${column} AS text FROM ${table} WHERE ${waits}`,
-    );
-    for (const { place, text } of rows) {
-      const changed = renamedText(text, register, all);
-      if (changed === undefined) continue;
-      engine.run(`UPDATE ${table} SET ${column} = ? WHERE rowid = ?`, [changed, place]);
-    }
-  }
-  if (name === 'customers') {
-    engine.run(
-      `UPDATE doc2 SET evrakCariKodu = ifnull(evrakDetay ->> '$.cari_kodu', evrakDetay ->> '$.satis.cari_kodu')
-       WHERE evrakAktarimDurum <> ${EVRAK_AKTARIM_DURUM.AKTARILDI}
-         AND evrakCariKodu IN (SELECT value FROM json_each(?)) AND json_valid(evrakDetay)`,
-      [JSON.stringify(moves.map(({ from }) => from))],
-    );
-  }
+  moveInDocuments(engine, name, moves);
   const stored = engine.rows<{ key: string; value: string }>(
     `SELECT key, value FROM main.storage WHERE key = '${ASKIDA_FATURA}' OR key GLOB '${GUNLUK_OZET}*'`,
   );
@@ -180,8 +198,3 @@ export function moveCards(engine: Engine, name: RegisterName, moves: readonly Mo
   }
   return { register: name, moves, values };
 }
-
-export const cardJobs = {
-  moveCards: (engine: Engine, job: { register: RegisterName; moves: readonly Move[] }) =>
-    moveCards(engine, job.register, job.moves),
-} satisfies Jobs;

@@ -94,6 +94,7 @@ export async function documentsElsewhere(): Promise<Elsewhere[]> {
 /** Moves all that another file holds into the open one, or nothing. */
 export const takeOver = ({ dosya }: Pick<Elsewhere, 'dosya'>): Promise<void> =>
   within(dosya, async () => {
+    await db.transaction((tx) => tx.job('giveWay', OTHER));
     const values = joinedValues(await keptValues(OTHER));
     await storeWith({ values }, (tx) => merge(tx, OTHER));
   });

@@ -3,6 +3,7 @@ import { isRecord } from '../../base/payload';
 import { anyList, json, read } from '../../base/schemas';
 import { userNumber } from '../../domain/user';
 import { db } from '../databases';
+import { forgetWaitingDays } from '../import/survivors';
 import { forgetDays } from './dailySummary';
 import { EVRAK_AKTARIM_DURUM } from './row';
 
@@ -23,6 +24,7 @@ const KEPT: readonly { days: () => number; drop: (before: Date) => unknown }[] =
   { days: keptWhenSent, drop: purgeArchives },
   // Only today's is read, but a clock may have gone ahead and come back.
   { days: () => 7, drop: (before) => forgetDays(formatYYYYMMDD(before)) },
+  { days: () => 7, drop: (before) => forgetWaitingDays(formatYYYYMMDD(before)) },
   // The log shows a month.
   { days: () => 31, drop: purgeActivity },
 ];

@@ -14,6 +14,11 @@ for (const { tables } of Object.values<ChangeQueue>(queues)) {
   }
 }
 
+/** Where a document file keeps them while nobody is signed in: JSON lists, by their tables. */
+export const UNSENT_ROWS = 'gonderilmemis_kayitlar';
+/** Likewise a user's day, by his name. */
+export const USER_DAY = 'kullanici_gunu:';
+
 /**
  * The condition for the rows of a table, or of its twin, that were made or confirmed here and that the back
  * office lacks: they exist nowhere else and must never be deleted. Undefined when it has none. (Text ids

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { formatYYYYMMDD } from '../../base/dates';
 import { json, read } from '../../base/schemas';
 import {
   getlocalstorage,
@@ -14,20 +15,19 @@ import {
   writtenInvoice,
 } from '../../domain/suspendedInvoice';
 import { isSignedIn, userText } from '../../domain/user';
-import type { Row, Runner } from '../../platform/database';
+import type { Row, Runner, Statement } from '../../platform/database';
 import { db } from '../databases';
 import { type DlReport, entriesIn, GUNLUK_OZET, joinedSummary } from '../documents/dailySummary';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { LAST_READING } from '../queues/odometer';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import { DB_TABLES, dataSet } from './dataSets';
-import { unsent } from './deviceRows';
+import { UNSENT_ROWS, USER_DAY, unsent } from './deviceRows';
 
 /*
  * What outlives a sign-out, though master data and storage are emptied. Meanwhile it waits in the document file.
  */
 
-const UNSENT_ROWS = 'gonderilmemis_kayitlar';
 const Rows = v.record(
   v.string(),
   v.array(v.record(v.string(), v.nullable(v.union([v.string(), v.number()])))),
@@ -35,8 +35,14 @@ const Rows = v.record(
 
 /** Whose day the storage holds. The user himself is forgotten before his data are. */
 const DAY_OWNER = 'gun_sahibi';
-const dayOf = (kullanici_adi: string): string => `kullanici_gunu:${kullanici_adi}`;
-const UserDay = v.object({ values: v.record(v.string(), v.string()), rows: Rows });
+const dayOf = (kullanici_adi: string): string => USER_DAY + kullanici_adi;
+const UserDay = v.object({
+  /** When it was put aside. */
+  tarih: v.string(),
+  values: v.record(v.string(), v.string()),
+  summary: v.record(v.string(), v.array(v.unknown())),
+  rows: Rows,
+});
 
 export function noteDayOwner(): void {
   if (isSignedIn()) setlocalstorage(DAY_OWNER, userText('kullanici_adi'));
@@ -82,9 +88,15 @@ export const todaysVisits = async (tx: Runner): Promise<v.InferOutput<typeof Row
 /** He hands over his cash by the summary; the visits that he has closed stay closed. */
 async function keepDay(tx: Runner): Promise<void> {
   const numbers = [...storedKinds.values()].flatMap(({ lastNumberKey = [] }) => lastNumberKey);
-  const keys = [GUNLUK_OZET, ...storageKeys(GUNLUK_OZET), LAST_READING, ...numbers];
+  const values = [LAST_READING, ...numbers].map((key) => [key, getlocalstorage(key)]);
+  const summary = [GUNLUK_OZET, ...storageKeys(GUNLUK_OZET)].map((key) => [
+    key,
+    entriesIn(getlocalstorage(key)),
+  ]);
   const day = {
-    values: Object.fromEntries(keys.map((key) => [key, getlocalstorage(key)])),
+    tarih: formatYYYYMMDD(new Date()),
+    values: Object.fromEntries(values),
+    summary: Object.fromEntries(summary),
     rows: await todaysVisits(tx),
   };
   await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [
@@ -92,6 +104,29 @@ async function keepDay(tx: Runner): Promise<void> {
     JSON.stringify(day),
   ]);
 }
+
+const EVERY_DAY = `_id GLOB '${USER_DAY}*'`;
+
+/**
+ * Takes documents out of the days that wait. Whoever changes or deletes a colleague's document is the one who has
+ * saved it last, and has it in his own day, if at all.
+ */
+export const leaveWaitingDays = (uuids: readonly string[]): Statement => ({
+  sql: `UPDATE doc SET _value = json_set(_value, '$.summary', json((
+      SELECT json_group_object(day.key, json((
+        SELECT json_group_array(json(entry.value)) FROM json_each(day.value) entry
+        WHERE ifnull(entry.value ->> 'uuid', '') NOT IN (SELECT value FROM json_each(?)))))
+      FROM json_each(_value, '$.summary') day)))
+    WHERE ${EVERY_DAY}`,
+  args: [JSON.stringify(uuids.filter(Boolean))],
+});
+
+export const waitingDays = (tx: Runner): Promise<Row[]> =>
+  tx.rows(`SELECT _id, _value FROM doc WHERE ${EVERY_DAY}`);
+
+/** Of users who haven't come back since. */
+export const forgetWaitingDays = (before: string): Promise<unknown> =>
+  db.run(`DELETE FROM doc WHERE ${EVERY_DAY} AND _value ->> 'tarih' < ?`, [before]);
 
 /** What a backup takes along of the storage. */
 export async function keepForBackup(tx: Runner): Promise<void> {
@@ -108,7 +143,15 @@ export async function keptValues(file = 'documents'): Promise<Kept> {
       ?._value;
   const fatura = await kept(ASKIDA_FATURA);
   const day = read(json(UserDay), await kept(dayOf(userText('kullanici_adi'))));
-  return { ...day?.values, ...(fatura !== undefined && { [ASKIDA_FATURA]: fatura }) };
+  const summary = Object.entries(day?.summary ?? {}).map(([key, list]) => [
+    key,
+    JSON.stringify(list),
+  ]);
+  return {
+    ...day?.values,
+    ...Object.fromEntries(summary),
+    ...(fatura !== undefined && { [ASKIDA_FATURA]: fatura }),
+  };
 }
 
 const isSummary = (key: string): boolean => key.startsWith(GUNLUK_OZET);
