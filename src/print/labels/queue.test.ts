@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { db } from '../../store/databases';
 import { getLabelPrintDoc } from '../../store/documents/labelQueueBackup';
 import { wipePelmorData } from '../../store/import/wipe';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -12,19 +13,20 @@ async function queueOfThree() {
     ({ barkod }) => new Promise<void>((done, fail) => copies.push({ barkod, done, fail })),
     async () => {},
   );
-  const label = {
-    data: '',
-    stok_adi: '',
-    stok_kodu: '',
-    url: 'printer',
-    bluetoothAddr: '',
-    depo: '',
-  };
-  await queue.add({ ...label, barkod: 'A', count: 2 });
-  await queue.add({ ...label, barkod: 'B', count: 1 });
+  await queue.add({ ...LABEL, barkod: 'A', count: 2 });
+  await queue.add({ ...LABEL, barkod: 'B', count: 1 });
   const copy = (n: number) => vi.waitUntil(() => copies[n], { interval: 1, timeout: 5000 });
   return { queue, copies, copy };
 }
+
+const LABEL = {
+  data: '',
+  stok_adi: '',
+  stok_kodu: '',
+  url: 'printer',
+  bluetoothAddr: '',
+  depo: '',
+};
 
 const afterRestart = async () =>
   (await getLabelPrintDoc())?.map((it) => `${it.count}${it.barkod}`).join();
@@ -95,4 +97,19 @@ test('after cancelling, the end of a copy changes nothing', async () => {
   (await copy(0)).fail();
   await running;
   expect([queue.state, copies.length, await afterRestart()]).toEqual(['none', 1, undefined]);
+});
+
+test('labels that come while one is being saved are saved together, or refused together', async () => {
+  const { queue } = await queueOfThree();
+  const save = vi.spyOn(db, 'batch');
+  onTestFinished(() => save.mockRestore());
+  const addAll = (barcodes: string) =>
+    Promise.allSettled([...barcodes].map((barkod) => queue.add({ ...LABEL, barkod, count: 1 })));
+  await addAll('CDEF');
+  expect([save.mock.calls.length, await afterRestart()]).toEqual([1, '2A,1B,1C,1D,1E,1F']);
+
+  save.mockRejectedValueOnce(new Error('Full'));
+  const outcomes = await addAll('GH');
+  expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  expect(queue.items.map(({ barkod }) => barkod).join('')).toBe('ABCDEF');
 });

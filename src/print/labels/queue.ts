@@ -22,6 +22,9 @@ export class LabelQueue {
   readonly onChange = makePubSubContext();
   readonly onFailure = makePubSubContext<unknown>();
   private isLooping = false;
+  private readonly saves = new Queue();
+  /** The save that has not begun yet: it will hold all that is added until then. */
+  private nextSave: Promise<void> | undefined;
 
   constructor(
     private readonly sendCopy: (item: QueuedLabel) => Promise<unknown>,
@@ -61,7 +64,11 @@ export class LabelQueue {
     const item = { uuid: crypto.randomUUID(), ...label };
     this.items.push(item);
     this.become('held');
-    await backupLabelPrintDoc(this).catch((error) => {
+    this.nextSave ??= this.saves.add(() => {
+      this.nextSave = undefined;
+      return backupLabelPrintDoc(this);
+    });
+    await this.nextSave.catch((error) => {
       this.drop(item);
       this.become(this.items.length > 0 ? this.state : 'none');
       throw error;

@@ -37,13 +37,17 @@ interface LabelOptions {
 }
 
 /** Prints or queues the label of an item, by barcode or else by stock code. False after showing why not. */
-export const scanbarcode_etiket_islem = (
+export async function scanbarcode_etiket_islem(
   barkod: string,
   stok_kodu = '',
   options: LabelOptions = {},
-): Promise<boolean> =>
-  // A scan that comes while a label is under way waits for it.
-  labelQueue.making.add(() => makeLabel(barkod, stok_kodu, options).catch(showRefusal));
+): Promise<boolean> {
+  // A scan that comes while a label is under way waits for it, but not until it is saved.
+  const made = await labelQueue.making.add(() =>
+    makeLabel(barkod, stok_kodu, options).catch(showRefusal),
+  );
+  return typeof made === 'boolean' ? made : made.saved.then(() => true, showRefusal);
+}
 
 /** Prints a label whose barcode carries the quantity; the group is asked for every time. */
 export async function printWeighedLabel(barkod: string, miktar: number): Promise<boolean> {
@@ -88,7 +92,7 @@ async function makeLabel(
   barkod: string,
   stok_kodu: string,
   { forced, form }: LabelOptions,
-): Promise<boolean> {
+): Promise<boolean | { saved: Promise<void> }> {
   const group = form?.group || glb_etiket_secili_grup_adi || (await askGroup());
   if (group === undefined) return false;
   const { printer, designs } = await meansOf(group, form?.isQueued).catch((error: unknown) => {
@@ -123,8 +127,7 @@ async function makeLabel(
         }
       : { url: '', bluetoothAddr: '' }),
   };
-  await labelQueue.add(item);
-  return true;
+  return { saved: labelQueue.add(item) };
 }
 
 /** Asks until it can be one; undefined when the user cancels. A number that was set on the label screen needs no question. */
