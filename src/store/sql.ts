@@ -15,9 +15,28 @@ export function bindAll(bind: Bind, values: readonly SqlValue[]): string {
   return `(${values.map(bind).join(', ')})`;
 }
 
+/** Letters that UPPER and LOWER leave as they are. */
+const TURKISH = ['çÇ', 'ğĞ', 'öÖ', 'şŞ', 'üÜ'] as const;
+
+/** A scanned text as it came, and in either case. A scanner that types has an ı for an i on a Turkish keyboard. */
+function spellings(scanned: string): string[] {
+  const inCase = (from: 0 | 1, to: 0 | 1) =>
+    TURKISH.reduce(
+      (sql, letter) => `REPLACE(${sql}, '${letter[from]}', '${letter[to]}')`,
+      `REPLACE(${scanned}, 'ı', 'i')`,
+    );
+  return [scanned, `UPPER(${inCase(0, 1)})`, `LOWER(${inCase(1, 0)})`];
+}
+
 /** Whether a barcode is the scanned one, whose letters may come in the other case. */
 export const isScanned = (column: string, scanned: string): string =>
-  `${column} IN (${scanned}, UPPER(${scanned}), LOWER(${scanned}))`;
+  `${column} IN (${spellings(scanned).join(', ')})`;
+
+/** Whether a barcode begins with the scanned text: a condition for each spelling, to be tried in turn. */
+export const beginsScanned = (column: string, scanned: string): string[] =>
+  spellings(scanned).map(
+    (start) => `${column} >= ${start} AND ${column} < ${start} || char(0x10FFFF)`,
+  );
 
 /** Conditions that must all hold. They are fixed texts with placeholders; empty ones don't count. */
 export function _setup_where_clause(conditions: readonly string[]): string {

@@ -4,7 +4,7 @@ import { insertDeviceRow } from '../deviceRow';
 import { dequeue, enqueue, isAmong, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { reindex } from '../search/searchIndex';
-import { isScanned } from '../sql';
+import { beginsScanned, isScanned } from '../sql';
 import { table } from '../tables';
 import { readBarcode } from './stockSearch';
 import { isSameUnit } from './units';
@@ -107,15 +107,14 @@ export const withdrawBarcode = (stok_kodu: string, barkod: string): Promise<void
 
 /** The code of the stock that has this barcode, else of the first whose barcode begins with it. */
 export async function stockCodeOf(barkod: string): Promise<string | undefined> {
-  const first = (condition: string) =>
-    db.row<{ stok_kodu: string }>(
+  for (const condition of [isScanned('b.bar_kodu', '?1'), ...beginsScanned('b.bar_kodu', '?1')]) {
+    const row = await db.row<{ stok_kodu: string }>(
       `SELECT s.stok_kodu FROM ${table('BARKOD_TANIMLARI')} b
        CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = b.stok_kodu
        WHERE ${condition} ORDER BY b.bar_kodu = ?1 DESC, b.bar_kodu LIMIT 1`,
       [barkod],
     );
-  const row =
-    (await first(isScanned('b.bar_kodu', '?1'))) ??
-    (await first('b.bar_kodu >= ?1 AND b.bar_kodu < ?1 || char(0x10ffff)'));
-  return row?.stok_kodu;
+    if (row) return row.stok_kodu;
+  }
+  return undefined;
 }

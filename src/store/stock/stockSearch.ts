@@ -10,7 +10,7 @@ import { cachedData } from '../referenceCache';
 import type { MasterRow } from '../schema/masterSchema';
 import { findRows } from '../search/findRows';
 import { fieldQuery, indexSearch, type Search, typedPattern } from '../search/searchIndex';
-import { alphabetical, type Bind, bindAll, compose, isScanned } from '../sql';
+import { alphabetical, type Bind, beginsScanned, bindAll, compose, isScanned } from '../sql';
 import { table } from '../tables';
 import { cardUnitName } from './units';
 
@@ -234,12 +234,14 @@ export const barkoddan_stok_getir = replaceable(
 
 /** The first barcode that begins with this text. */
 export async function completeBarcode(start: string): Promise<string | undefined> {
-  const row = await db.row<{ bar_kodu: string }>(
-    `SELECT bar_kodu FROM ${table('BARKOD_TANIMLARI')}
-     WHERE bar_kodu >= ?1 AND bar_kodu < ?1 || char(0x10FFFF) ORDER BY bar_kodu LIMIT 1`,
-    [start],
-  );
-  return row?.bar_kodu;
+  for (const condition of beginsScanned('bar_kodu', '?1')) {
+    const row = await db.row<{ bar_kodu: string }>(
+      `SELECT bar_kodu FROM ${table('BARKOD_TANIMLARI')} WHERE ${condition} ORDER BY bar_kodu LIMIT 1`,
+      [start],
+    );
+    if (row) return row.bar_kodu;
+  }
+  return undefined;
 }
 
 /** A scale's barcode is looked up without its weight. */
