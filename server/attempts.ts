@@ -28,11 +28,11 @@ export function createAttempts() {
   const refusals = ({ free }: Client): number => Math.max(0, free - Date.now()) / PAUSE;
 
   /** Runs a sign-in, which says whether it went well, when its turn comes; false if that takes too long. */
-  return async (address: string, signIn: () => Promise<boolean>): Promise<boolean> => {
+  return async (sender: string, signIn: () => Promise<boolean>): Promise<boolean> => {
     for (const [name, client] of clients) {
       if (client.asked + refusals(client) === 0) clients.delete(name);
     }
-    const name = networkOf(address);
+    const name = networkOf(sender);
     const client = clients.get(name) ?? { asked: 0, free: 0 };
     clients.set(name, client);
     const end = Date.now() + PATIENCE;

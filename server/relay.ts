@@ -18,7 +18,9 @@ import {
 } from '../src/platform/network/relayProtocol';
 import { createAttempts } from './attempts';
 import { clientOf } from './client';
-import { createSessions, type Sender, type Sessions } from './sessions';
+import type { Sender } from './cookies';
+import { createDevices } from './devices';
+import { createSessions, type Sessions } from './sessions';
 import { isLetIn, readSignIn, type SignIn } from './signIn';
 
 export interface RelayTarget {
@@ -130,6 +132,7 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
   );
   const signUps = signUpAddresses();
   const takeTurn = createAttempts();
+  const devices = createDevices();
   const closeFor = (sender: Sender): void => {
     for (const { sessions } of [own, ...(demo ? [demo] : [])]) sessions.close(sender);
   };
@@ -224,7 +227,9 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     request.headers['content-type'] = 'application/json; charset=utf-8';
     request.headers['content-length'] = String(body.length);
     const told = `${options.origin}: sign-in of ${JSON.stringify(user.slice(0, 40))} from ${client}`;
-    const isHeard = await takeTurn(client, async () => {
+    const account = `${options.origin} ${user}`;
+    const device = devices.nameOf(sender, account);
+    const isHeard = await takeTurn(device ?? client, async () => {
       // Who has given up meanwhile would never be answered.
       if (response.destroyed) return true;
       let letIn: boolean | undefined;
@@ -237,6 +242,7 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
         letIn = isLetIn(answer);
         if (letIn !== undefined) closeFor(sender);
         if (letIn) (isDemo && demo ? demo.sessions : sessions).open(response, page);
+        if (letIn && !device) response.appendHeader('Set-Cookie', devices.cookie(account, page));
         if (letIn === false) log(`${told} refused`);
         const type = reply.headers['content-type'];
         response

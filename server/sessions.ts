@@ -1,15 +1,12 @@
 import { randomBytes } from 'node:crypto';
-import type { IncomingMessage, ServerResponse } from 'node:http';
-import { RELAY } from '../src/platform/network/relayProtocol';
+import type { ServerResponse } from 'node:http';
+import { cookieFor, cookiesOf, type Sender } from './cookies';
 
 const COOKIE = 'terminal';
 /** Seconds. A terminal signs in again by itself, which a dismissed user can't. */
 const LIFETIME = 12 * 3600;
 /** Seconds that it lives without a request. */
 const REST = 3600;
-
-/** All that a session is known by. */
-export type Sender = Pick<IncomingMessage, 'headers'>;
 
 export type Sessions = ReturnType<typeof createSessions>;
 
@@ -20,25 +17,19 @@ export function createSessions() {
   const isOver = ({ end, used }: { end: number; used: number }): boolean =>
     Date.now() > Math.min(end, used + REST * 1000);
 
-  const namesOf = ({ headers: { cookie = '' } }: Sender): string[] =>
-    cookie
-      .split(';')
-      .map((part) => part.trim().split(/=(.*)/))
-      .flatMap(([name, value = '']) => (name === COOKIE ? [value] : []));
+  const namesOf = (sender: Sender): string[] => cookiesOf(sender, COOKIE);
 
-  /** For a page at this origin: a proxy may speak HTTPS for this server, and only the page knows. */
-  function cookie(page = ''): string {
+  function cookie(page?: string): string {
     for (const [name, session] of sessions) if (isOver(session)) sessions.delete(name);
     const name = randomBytes(32).toString('base64url');
     sessions.set(name, { end: Date.now() + LIFETIME * 1000, used: Date.now() });
-    const limits = `Path=${RELAY}; Max-Age=${LIFETIME}; HttpOnly; SameSite=Strict`;
-    return `${COOKIE}=${name}; ${limits}${page.startsWith('https:') ? '; Secure' : ''}`;
+    return cookieFor(COOKIE, name, LIFETIME, page);
   }
 
   return {
     cookie,
     open: (response: ServerResponse, page?: string): void =>
-      void response.setHeader('Set-Cookie', cookie(page)),
+      void response.appendHeader('Set-Cookie', cookie(page)),
 
     has: (sender: Sender): boolean =>
       namesOf(sender).some((name) => {

@@ -1,3 +1,4 @@
+import { isNumeric } from '../src/base/numbers';
 import { isRecord, parsePayload } from '../src/base/payload';
 import { originsOf, SIGN_IN } from '../src/platform/network/relayProtocol';
 
@@ -31,10 +32,9 @@ export function readSignIn(request: Buffer, origin: string): SignIn | undefined 
 export function isLetIn(answer: Buffer): boolean | undefined {
   const reply = parsePayload(answer.toString());
   const payload = isRecord(reply) ? parsePayload(reply.d) : undefined;
-  const status = isRecord(payload) ? Number(payload.status ?? Number.NaN) : Number.NaN;
-  if (Number.isNaN(status) || status === FAILED) return undefined;
+  if (!isRecord(payload) || !isNumeric(payload.status)) return undefined;
+  const status = Number(payload.status);
+  if (status === FAILED) return undefined;
   if (status !== 1) return false;
-  return (
-    (isRecord(payload) && Array.isArray(payload.data) && isRecord(payload.data[0])) || undefined
-  );
+  return (Array.isArray(payload.data) && isRecord(payload.data[0])) || undefined;
 }

@@ -1,10 +1,15 @@
 /** `fetch` as a page of this address has it in a browser, with the cookies that its server has set. */
 export function pageFetch(page: URL, cookie = '', fetch = globalThis.fetch): typeof fetch {
-  let kept = cookie.replace(/;.*/, '');
+  const kept = new Map<string, string>();
+  const keep = (set: string) => {
+    const [pair = ''] = set.split(';');
+    kept.set(pair.replace(/=.*/, ''), pair);
+  };
+  keep(cookie);
   return async (url, init = {}) => {
-    const headers = { ...init.headers, origin: page.origin, cookie: kept };
+    const headers = { ...init.headers, origin: page.origin, cookie: [...kept.values()].join('; ') };
     const response = await fetch(new URL(String(url), page), { ...init, headers });
-    kept = response.headers.getSetCookie()[0]?.replace(/;.*/, '') ?? kept;
+    response.headers.getSetCookie().forEach(keep);
     return response;
   };
 }

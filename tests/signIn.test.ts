@@ -41,7 +41,7 @@ async function openOffice() {
     requests.push(request);
     const sent = await json(request).catch(() => undefined);
     const asked = isRecord(sent) && isRecord(sent[record]) ? sent[record] : {};
-    const status = asked.parola === `of ${asked.cloudUri}` ? 1 : Number(asked.fails ?? 0);
+    const status = asked.parola === `of ${asked.cloudUri}` ? 1 : (asked.fails ?? 0);
     response.end(JSON.stringify({ d: { status, data: [{}] } }));
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
@@ -110,7 +110,7 @@ test('the relay closes at a sign-out, after a refusal, an hour of rest and half 
   const pass = (time: number) => vi.setSystemTime(Date.now() + time);
   await signIn();
   // An office that has failed judges nobody.
-  await signIn({ parola: '', fails: 99 });
+  for (const fails of [99, '', 'x']) await signIn({ parola: '', fails });
   expect(await isOpen()).toBe(true);
 
   for (const end of [signOut, () => signIn({ parola: '' }), async () => pass(HOUR + 1)]) {
@@ -164,6 +164,31 @@ test('guessed passwords are slowed down by address and named in the log', async 
   const heard = (await guesses).filter((outcome) => outcome !== 'tooMany');
   expect(heard.length).toBeLessThan(15);
   expect(log.at(-1)).toContain('turned away');
+});
+
+test('guesses behind his own address don’t hold up who has signed in there before', async () => {
+  const { office, url, signIn } = await openDoor();
+  const from = (n: number) => ({ 'x-forwarded-for': `2001:db8::${n}` });
+  expect(await signIn({}, from(1))).toBe(200);
+  const { origin } = new URL(url);
+  const asked = { veri_tipi, kullanici_adi: 'rep', cloudUri: office.host, parola: '' };
+  const guesses = Array.from({ length: 20 }, (_, n) =>
+    fetch(new URL(relayPath(office.origin) + path, url), {
+      method: 'POST',
+      headers: { origin, ...from(n) },
+      body: JSON.stringify({ [record]: asked }),
+    }),
+  );
+  // The free ones, and the one whose turn comes with the next tick of the clock.
+  await expect.poll(() => log.length).toBe(11);
+
+  // From his device he can't guess for others.
+  const ended: string[] = [];
+  const other = signIn({ kullanici_adi: 'boss' }, from(1)).then(() => ended.push('boss'));
+  expect(await signIn({}, from(1))).toBe(200);
+  expect(ended).toEqual([]);
+  vi.setSystemTime(Date.now() + 200_000);
+  await Promise.all([other, ...guesses]);
 });
 
 test('the server names no listed host to whoever can’t name it himself', async () => {
