@@ -7,7 +7,7 @@ import type { Rows } from '../import/values';
 import { type ChangeQueue, listsOf, refusalsKey } from '../queues/queue';
 import { newCardsIn, queues } from '../queues/queues';
 import type { MasterTable } from '../schema/masterSchema';
-import { folded, type Move, type Moved, moveCards, moveInDocuments } from './moves';
+import { folded, isCodeNamed, type Move, type Moved, moveCards, moveInDocuments } from './moves';
 import {
   type Register,
   type RegisterName,
@@ -143,13 +143,16 @@ const goneCode = ({ within }: Register, { code, id }: Coming): string =>
 function freeCodes(
   engine: Engine,
   table: MasterTable,
-  { code: column, within }: Register,
+  register: Register,
   coming: readonly Coming[],
 ) {
+  const { code: column, within } = register;
   const taken = new Set(coming.map(({ code, cari_kodu }) => `${cari_kodu}\n${code}`));
   const isTaken = (code: string, cari_kodu: string) =>
     taken.has(`${cari_kodu}\n${code}`) ||
-    (!within && engine.rows(`SELECT 1 FROM ${table} WHERE ${column} = ?`, [code]).length > 0);
+    (!within &&
+      (engine.rows(`SELECT 1 FROM ${table} WHERE ${column} = ?`, [code]).length > 0 ||
+        isCodeNamed(engine, register, code)));
   return ({ code, cari_kodu }: Coming): string => {
     const [next] = within
       ? engine.rows<{ no: number }>(`SELECT ${NEXT_NUMBER} AS no`, [cari_kodu])
@@ -282,6 +285,8 @@ function giveWay(engine: Engine, file: string): void {
 }
 
 export const cardJobs = {
+  isCodeNamed: (engine: Engine, job: { register: RegisterName; code: string }) =>
+    isCodeNamed(engine, registers[job.register], job.code),
   moveCards: (engine: Engine, job: { register: RegisterName; moves: readonly Move[] }) =>
     moveCards(engine, job.register, job.moves),
   giveWay,

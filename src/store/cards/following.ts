@@ -40,6 +40,17 @@ export const recode = (
     }),
   );
 
+/** The code of a card that is gone stays taken while something here still means that one. */
+export const isCodeTaken = async (
+  register: 'customers' | 'items',
+  code: string,
+  from: Runner = db,
+): Promise<boolean> => {
+  const { table: name, code: column } = registers[register];
+  const card = await from.row(`SELECT 1 FROM ${table(name)} WHERE ${column} = ?`, [code]);
+  return card !== undefined || from.job('isCodeNamed', { register, code });
+};
+
 /** Whether the server has sent a new card back, or its code is another's there: its maker may choose another. */
 export const mayRecode = async (
   register: 'customers' | 'items',

@@ -198,3 +198,16 @@ export function moveCards(engine: Engine, name: RegisterName, moves: readonly Mo
   }
   return { register: name, moves, values };
 }
+
+/** Whether something that waits here, or is in progress, names a card of this code. */
+export const isCodeNamed = (engine: Engine, register: Register, code: string): boolean =>
+  PLACES.some(([table, column, waits]) =>
+    engine
+      .rows<{ text: string }>(
+        `SELECT ${column} AS text FROM ${table} WHERE (${waits}) AND instr(${column}, ?)`,
+        [JSON.stringify(code).slice(1, -1)],
+      )
+      .some(({ text }) =>
+        isNamedIn(parsePayload(text), register, byCode([{ from: code, to: '' }])),
+      ),
+  );

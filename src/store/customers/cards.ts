@@ -1,6 +1,6 @@
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
-import { mayRecode, recode } from '../cards/following';
+import { isCodeTaken, mayRecode, recode } from '../cards/following';
 import { db } from '../databases';
 import { insertDeviceRow } from '../deviceRow';
 import type { RowEdit } from '../queues/edits';
@@ -54,7 +54,7 @@ export const cardOf = (cari_kodu: string, from: Runner = db): Promise<Card | und
   );
 
 async function insertCard(tx: Runner, card: Card): Promise<boolean> {
-  if (await cardOf(card.cari_kodu, tx)) return false;
+  if (await isCodeTaken('customers', card.cari_kodu, tx)) return false;
   const record = cari_hesaplar(card);
   const { id: _, ...row } = { ...record, doviz_id: cachedData.ANA_DOVIZ?.id ?? 0 };
   await insertDeviceRow(tx, 'CARI_HESAPLAR', row);
@@ -76,7 +76,7 @@ type Refusal = 'waiting' | 'gone' | 'codeTaken';
 /** Gives a new card another code. All that names it goes with it. */
 export async function recodeCard(cari_kodu: string, card: Card): Promise<Refusal | undefined> {
   if (!(await mayRecode('customers', cari_kodu))) return 'gone';
-  if (await cardOf(card.cari_kodu)) return 'codeTaken';
+  if (await isCodeTaken('customers', card.cari_kodu)) return 'codeTaken';
   await recode('customers', { from: cari_kodu, to: card.cari_kodu }, async (tx) => {
     const { cari_kodu: code, ...set } = card;
     await writeRow(tx, { table: 'CARI_HESAPLAR', where: { cari_kodu: code }, set });

@@ -1,6 +1,6 @@
 import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
-import { mayRecode, recode } from '../cards/following';
+import { isCodeTaken, mayRecode, recode } from '../cards/following';
 import { db } from '../databases';
 import { insertDeviceRow } from '../deviceRow';
 import { nextNumber, usedNumber } from '../documents/counters';
@@ -34,7 +34,7 @@ export type CardRefusal = 'codeTaken' | BarcodeRefusal;
 
 async function insertCard(tx: Runner, card: CardRecord): Promise<CardRefusal | undefined> {
   const { stok_kodu, barkod, sube_miktar = 0, sube_maliyet_fiyat = 0 } = card;
-  if (await stockCardOf(stok_kodu, tx)) return 'codeTaken';
+  if (await isCodeTaken('items', stok_kodu, tx)) return 'codeTaken';
   // First, because it may be refused.
   const refusal =
     barkod && (await insertBarcode(tx, { barkod, stok_kodu, birim_adi: card.birim1_adi, tip: 0 }));
@@ -95,7 +95,7 @@ export async function recodeStockCard(
   card: CardRecord,
 ): Promise<ChangeRefusal | undefined> {
   if (!(await mayRecode('items', stok_kodu))) return 'gone';
-  if (await stockCardOf(card.stok_kodu)) return 'codeTaken';
+  if (await isCodeTaken('items', card.stok_kodu)) return 'codeTaken';
   await recode('items', { from: stok_kodu, to: card.stok_kodu }, async (tx) => {
     await forgetRefusal(tx, queues.newItems, card);
     await changeWithin(tx, card, new Set(Object.keys(card)));

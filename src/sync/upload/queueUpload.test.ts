@@ -23,6 +23,8 @@ import { storeOdometerReading } from '../../store/queues/odometer';
 import { enqueue, queued, settle, takeForSending, wasSent } from '../../store/queues/queue';
 import { queues, refusedByStep } from '../../store/queues/queues';
 import { setUpDatabases } from '../../store/schema/setUp';
+import type { CardRecord } from '../../store/stock/cardRecord';
+import { addStockCard } from '../../store/stock/cards';
 import { deposevkteslim_onay, type TransitRow } from '../../store/stock/transit';
 import { downloadData } from '../download/download';
 import { sendNewCards } from './changeUpload';
@@ -235,6 +237,18 @@ function order(sira_no: number, cari_kodu: string, cari_adi: string, more = {}) 
   });
 }
 const booked = () => office.received().map(({ evrak }) => `${evrak.cari_kodu} ${evrak.cari_adi}`);
+
+test('the code of a card that is gone stays taken while a document here means that one', async () => {
+  const stok_kodu = String(wholesaler.rows('STOKLAR')[0]?.stok_kodu);
+  const item = { stok_kodu, stok_adi: 'YENI', birim1_adi: 'ADET' } as CardRecord;
+  await order(1, KNOWN, 'ESKI');
+  office.change({ change: 'delete-customer', cari_kodu: KNOWN });
+  await download();
+  expect(await cardOf(KNOWN)).toBeUndefined();
+  expect([await addCard(card(KNOWN)), await addStockCard(item)]).toEqual([false, 'codeTaken']);
+  await db.run('DELETE FROM doc2');
+  expect([await addCard(card(KNOWN)), await addStockCard(item)]).toEqual([true, undefined]);
+});
 
 test('documents wait for their new customer, and follow him to another code', async () => {
   await addCard(card('N1'), address('BIR'));
