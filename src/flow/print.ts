@@ -61,7 +61,8 @@ export async function offerPrint({ kind: { print }, draft, id }: SavedDocument):
     if (!hasPrinter(codeOf(print.offeredWith ?? print.code, evrak))) return;
     if (await askConfirm(ceviriGetir(texts.askToPrint))) {
       const cariHareket = balanceMove(draft.effects());
-      await printDocument(print, id, evrak, { cariHareket, oncekiBakiye: null });
+      const { oncekiBakiye = null } = (await evrak_getir(id)) ?? {};
+      await printDocument(print, id, evrak, { cariHareket, oncekiBakiye });
     }
   } catch (error) {
     await showPrintFailure(error);

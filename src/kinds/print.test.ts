@@ -185,6 +185,20 @@ test('a completion offers its own document where there is a printer, even when i
   expect(papers()).toEqual([['fatura', expect.stringContaining('MINE')]]);
 });
 
+test('an edited sale keeps the previous balance that it had, whatever came after it', async () => {
+  bind('fatura');
+  const draft = draftOf(sale, header());
+  const id = await store({ kind: sale, draft }, []);
+  await db.run('UPDATE CARI_HESAPLAR SET bakiye = 40');
+  await offerPrint({ kind: sale, draft, id });
+  await printStored(sale, id);
+  const before = expect.stringMatching(/Onceki Bakiye +\*500\.00/);
+  expect(papers()).toEqual([
+    ['fatura', before],
+    ['fatura', before],
+  ]);
+});
+
 test('a transfer prints with the chosen group, and a cancelled choice does not mark it', async () => {
   transferGroups.bind('MATBU', printer('other'));
   expect(await printOne(transfer)).toBe(false);
