@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { fixed, toField } from '../base/numbers';
-import { userNumber } from '../domain/user';
+import { KURUS, payableInLira } from '../domain/money';
 import { ceviriGetir } from '../languages';
 import type { ListedDocument } from '../store/documents/listing';
 import { edocBadge } from './lines/edocBadge';
@@ -55,7 +55,7 @@ export const depoCari = listLine(
 );
 
 const totalLine = (yekun: number | null, sembol = '') => {
-  const tutar = toField(fixed(yekun ?? 0, userNumber('ondalik_basamak_fiyat')));
+  const tutar = toField(fixed(payableInLira(yekun ?? 0), KURUS));
   return html`
     <span class="total-line">Genel Toplam : <span class="number">${tutar} ${sembol}</span></span>
   `;

@@ -5,6 +5,7 @@ import { ODEME_CINSI } from '../../domain/enums';
 import { userNumber } from '../../domain/user';
 import { evrakTamamla } from '../../flow/complete';
 import { noteChange } from '../../flow/draftBackup';
+import { sumText } from '../../flow/editor/figures';
 import type { OpenDocument } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -57,7 +58,7 @@ async function tahsilatHareketAc(draft: CollectedSaleDocument): Promise<void> {
 const stokv2_tahsilat = (document: OpenDocument<CollectedSaleDocument>) =>
   openPopup((popup) => {
     const { draft } = document;
-    const { cari_adi = '', doviz_sembol } = draft.evrak;
+    const { cari_adi = '' } = draft.evrak;
     const entries = entryList(draft.islem_listesi, () => {
       noteChange(draft);
       popup.redraw();
@@ -74,7 +75,7 @@ const stokv2_tahsilat = (document: OpenDocument<CollectedSaleDocument>) =>
             { label: ceviriGetir(words.customer), value: cari_adi },
             {
               label: ceviriGetir(receiptTexts.total),
-              value: `${formatNumeric(draft.total, 2)} ${doviz_sembol}`,
+              value: sumText(draft, 'yekun'),
               look: 'number',
             },
             {
