@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
-import { fixed } from '../../base/numbers';
+import { formatNumeric } from '../../base/numbers';
 import { CollectedSaleDocument } from '../../document/collectedSale';
+import { inLira, KURUS } from '../../domain/money';
 import { userNumber } from '../../domain/user';
 import { addPopupInView } from '../../entry/line/addPopup';
 import { barcodeField } from '../../entry/scan/barcodeField';
@@ -100,7 +101,7 @@ export const twoTabs: Screen = (page) => {
   }, page.signal);
   page.onShow(field.focus);
 
-  const { cari_kodu, cari_adi, depoadi, edoc_type } = draft.evrak;
+  const { cari_kodu, cari_adi, depoadi, doviz_sembol, edoc_type } = draft.evrak;
   const saleTab = () => html`
     <div class="editor-head">
       <div class="editor-facts">
@@ -118,18 +119,19 @@ export const twoTabs: Screen = (page) => {
       <dl class="sum">${figure(totalTexts.sum, shortTotal(draft, 'yekun'))}</dl>
     </div>
   `;
+  // Like the payments below them.
   const collectionTab = () => html`
     <div class="editor-lines sale-collection" tabindex="0">
       ${facts([
         { label: ceviriGetir(words.customer), value: `${cari_kodu} - ${cari_adi}` },
         {
           label: ceviriGetir(texts.total),
-          value: shortTotal(draft, 'yekun'),
+          value: `${formatNumeric(draft.total, KURUS)} ${doviz_sembol}`,
           look: 'number total',
         },
         {
           label: 'Tahsil Edilecek Tutar',
-          value: `${fixed(meblag_getir(draft), 2)} TL`,
+          value: inLira(meblag_getir(draft)),
           look: 'number due',
         },
       ])}
