@@ -86,6 +86,9 @@ export class PriceBook {
   constructor(private readonly walker: Walker) {
     for (const { code } of ARTICLES) {
       for (const sira_no of LISTS) {
+        // It hides no other price beside it.
+        const unread = { ...this.draw(code, MAIN), doviz_kur_no: UNKNOWN, sira_no };
+        if (walker.below(4) === 0) this.lists.push(unread);
         this.lists.push({ ...this.draw(code, MAIN), sira_no });
         if (walker.below(3) === 0) this.lists.push({ ...this.draw(code, OWN), sira_no });
       }
@@ -138,7 +141,9 @@ export class PriceBook {
       .filter(isIts)
       .sort((a, b) => ownFirst(a, b) || a.until - b.until);
     const inList = (no: number) =>
-      this.lists.filter((row) => isIts(row) && row.sira_no === no).sort(ownFirst)[0];
+      this.lists
+        .filter((row) => isIts(row) && row.sira_no === no && row.doviz_kur_no !== UNKNOWN)
+        .sort(ownFirst)[0];
     const asked: Asked | undefined = agreed ?? inList(list) ?? inList(LISTS[0]);
     const rate = RATES[asked?.doviz_kur_no ?? 0];
     if (!asked || rate === undefined) return undefined;
