@@ -12,12 +12,16 @@ import { marks } from './row';
 /** Who bears a number: a type of document, or the counter that has given it to something else. */
 type Bearers = readonly string[];
 
-/** The highest number of a series. Texts sort above all numbers: they are left out. */
+/**
+ * The highest number of a series. Texts sort above all numbers: they are left out. Each bearer is looked up by
+ * itself, so that it takes no longer after years.
+ */
 export async function highestUsed(bearers: Bearers, seri: string): Promise<number> {
-  const row = await db.row<{ sira: number }>(
-    `SELECT sira FROM kullanilan_numaralar
-     WHERE seri = ? AND sira < '' AND tur IN (${marks(bearers)}) ORDER BY sira DESC LIMIT 1`,
-    [seri, ...bearers],
+  const row = await db.row<{ sira: number | null }>(
+    `SELECT max((SELECT max(sira) FROM kullanilan_numaralar
+       WHERE tur = value AND seri = ? AND sira < '')) AS sira
+     FROM json_each(?)`,
+    [seri, JSON.stringify(bearers)],
   );
   return row?.sira ?? 0;
 }

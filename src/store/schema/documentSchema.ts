@@ -104,7 +104,7 @@ const documentIndexes: readonly Index[] = [
   lookup('IX_EVRAK_LISTE', 'doc2', 'evrakTipi', 'evrakAktarimDurum', 'id DESC'),
   lookup('IX_EVRAK_TIPI', 'doc2', 'evrakTipi'),
   lookup('IX_EVRAK_BELGE_NO', 'doc2', 'evrakBelgeNo'),
-  unique('IX_KULLANILAN_NUMARA', 'kullanilan_numaralar', 'seri', 'sira', 'tur'),
+  unique('IX_KULLANILAN_NUMARA', 'kullanilan_numaralar', 'tur', 'seri', 'sira'),
   lookup('IX_SAYIM_YEDEK', 'depo_sayim_yedek_satirlari', 'yedek_id'),
 ];
 
