@@ -164,6 +164,30 @@ test('an electronic document is numbered in the year that it is dated', async ()
   expect(await sell('2025-12-31 0:10:0')).toBe('E2027000000007');
 });
 
+test.each([
+  ['E2026', ['E2027000000001', 'E2026000000058', 'E2027000000002']],
+  // Without a year, the count may be that of either.
+  ['E', ['E2027000000058', 'E2026000000058', 'E2027000000059']],
+])(
+  'an invoice that is dated into the new year beforehand has a number of that year: %s',
+  async (seri_efatura_belgeno, expected) => {
+    const told = { seri_efatura_belgeno, seri_efatura_belgeno1: 57 };
+    await storeChanges(await seedCounters({ seri_efatura: 'E', ...told }));
+    const numbers: unknown[] = [];
+    for (const [now, evrak_tarihi] of [
+      ['2026-12-31 18:00', '2027-01-01 18:00:0'],
+      ['2026-12-31 18:01', '2026-12-31 18:01:0'],
+      ['2027-01-01 08:00', '2027-01-01 08:00:0'],
+    ] as const) {
+      vi.setSystemTime(now);
+      const evrak: StorableEvrak = { seri_kaynak: 'seri_efatura', numara_onerildi: true };
+      await saveDocument(storedAs.SATIS, Object.assign(evrak, { evrak_tarihi }));
+      numbers.push(evrak.belge_no);
+    }
+    expect(numbers).toEqual(expected);
+  },
+);
+
 test.each([{}, { seri_efatura_belgeno: 'E', seri_efatura_belgeno1: 0 }])(
   'no electronic document number comes twice where the back office tells %j of them',
   async (told) => {

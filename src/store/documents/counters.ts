@@ -159,7 +159,10 @@ const DOCUMENT_NUMBER = 'belge_no';
 
 /** The prefix for a document of this date: an earlier year's where its last number is known. */
 async function prefixOn(seri: string, evrak_tarihi = ''): Promise<string> {
-  const years = new Date().getFullYear() - Number.parseInt(evrak_tarihi, 10);
+  const year = Number.parseInt(evrak_tarihi, 10);
+  const years = new Date().getFullYear() - year;
+  // Made on 31 December for the next morning.
+  if (years < 0) return seri + Math.max(fiscalYear(), year);
   const prefix = seri + (fiscalYear() - years);
   const isKnown = years > 0 && (await highestUsed([DOCUMENT_NUMBER], prefix)) > 0;
   return isKnown ? prefix : belgeno_seri_olustur(seri);
@@ -235,8 +238,11 @@ export function usedDocumentNumber(key: string, seri: string, belge_no: string):
   const sira = Number(belge_no.slice(prefix.length));
   if (!isElectronic(key) || !(sira > 0)) return {};
   const thisYear = belgeno_seri_olustur(seri);
+  const noted = noteUsed(DOCUMENT_NUMBER, prefix, sira);
+  // Another year's says nothing of how far this one has come.
+  if (prefix !== thisYear && parseCounter(getlocalstorage(companion(key)))) return noted;
   const last = { seri: thisYear, sira: prefix === thisYear ? sira : 0 };
-  return joined([storedCounter(companion(key), last), noteUsed(DOCUMENT_NUMBER, prefix, sira)]);
+  return joined([storedCounter(companion(key), last), noted]);
 }
 
 function storedCounter(key: string, used: Numara): Changes {
