@@ -14,12 +14,13 @@ import {
   scannedNumber,
   showFault,
 } from '../entry/header';
-import { pickForNextHeader } from '../entry/header/form';
+import { isNumberScanned, pickForNextHeader } from '../entry/header/form';
 import { collectBarcodes } from '../entry/scan/barcodes';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { guarded } from '../platform/tab';
 import { followCards } from '../store/cards/following';
+import { nextNumber } from '../store/documents/counters';
 import { evrak_belge_no_kontrol, isTaken } from '../store/documents/numbering';
 import { onDownloadState } from '../sync/download/download';
 import { actionBar, sideButton } from '../ui/actionBar';
@@ -161,13 +162,21 @@ export async function newDocument<D extends Draft>(
   const { belge_no, seri_no, sira_no, numara_onerildi } = draft.evrak;
   if (!numara_onerildi && (await isTaken(stored.uniqueAmong, seri_no, sira_no))) {
     pointAt(form, 'sira_no');
-    return { refused: ceviriGetir(texts.numberTaken) };
+    return { refused: await numberTaken(form, `${seri_no} ${sira_no}`) };
   }
   if (belge_no && (await isUsed(stored.tip, belge_no))) {
     pointAt(form, 'belge_no');
     return { refused: ceviriGetir(texts.documentNumberTaken) };
   }
   return (await start.prepare?.(draft)) ?? draft;
+}
+
+/** Names the number, and the next free one, which the typed one has replaced on the page. A printed form has its own. */
+async function numberTaken({ layout }: HeaderForm, number: string): Promise<string> {
+  const text = `${number}: ${ceviriGetir(texts.numberTaken)}`;
+  if (!layout.seri_anahtari || isNumberScanned(layout)) return text;
+  const { seri, sira } = await nextNumber(layout.seri_anahtari);
+  return `${text}\n${ceviriGetir(texts.nextFree)}: ${seri} ${sira}`;
 }
 
 /** The server checks it too, so a failed lookup counts as free. */

@@ -62,6 +62,7 @@ export const texts = {
     tr: 'Bu seri ve sıra numarası başka bir evrakta kullanılmış!',
     en: 'Another document has this series and number!',
   },
+  nextFree: { tr: 'Sıradaki boş numara', en: 'Next free number' },
   documentNumberTaken: 'Daha önce girilmiş olan belge no tekrar kullanılamaz!',
   documentTaken: {
     tr: 'Bu evrak sunucuya gönderiliyor, artık değiştirilemez!',

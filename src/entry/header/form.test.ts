@@ -9,6 +9,7 @@ import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { createWarningVibration, showAlert } from '../../ui/dialogs';
+import { showNotice } from '../../ui/notice';
 import { editFault, type HeaderEdit, headerChanges, storedHeader } from './edit';
 import { cariTara } from './entryBarcode';
 import {
@@ -32,6 +33,7 @@ vi.mock('../../ui/dialogs', async (original) => ({
   showAlert: vi.fn(async () => undefined),
   createWarningVibration: vi.fn(),
 }));
+vi.mock('../../ui/notice', () => ({ showNotice: vi.fn() }));
 vi.mock('../../base/restart', () => ({ refreshApp: vi.fn(async () => undefined) }));
 
 const sale: HeaderLayout = {
@@ -300,6 +302,8 @@ test('an item that is scanned before its document has begun leaves the number as
   expect(scannedNumber(form, '8694821884899')).toBe(false);
   expect(form.values.sira_no).toBe('42');
   expect(createWarningVibration).toHaveBeenCalled();
+  const refused = { about: 'Sıra No', state: 'Çok uzun: 8694821884899', look: 'bad' };
+  expect(showNotice).toHaveBeenCalledWith(refused);
 });
 
 test('the only customer needs no choice; of two, one locked, none is taken', async () => {

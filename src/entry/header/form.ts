@@ -7,6 +7,7 @@ import { words } from '../../languages/words';
 import { isUsableCustomer } from '../../store/customers/customerSearch';
 import { type Numara, nextNumber } from '../../store/documents/counters';
 import { createWarningVibration, showAlert } from '../../ui/dialogs';
+import { showNotice } from '../../ui/notice';
 import { dovizGetir, dovizTLGetir, ownCurrency } from './currency';
 import { secilen_cari_getir, selectSingleCustomer } from './customer';
 import { fieldKinds } from './fields';
@@ -216,11 +217,15 @@ function scannedField({ layout }: HeaderForm): HeaderField | undefined {
 export function scannedNumber(form: HeaderForm, barcode: string): boolean {
   const field = scannedField(form);
   if (!field || (form.locked.has(field) && !isNumberScanned(form.layout))) return false;
+  const name = ceviriGetir(form.layout.labels?.[field] ?? fieldKinds[field].label);
   if (barcode.length > (limitOf(form, field) ?? Number.POSITIVE_INFINITY)) {
     createWarningVibration();
+    showNotice({ about: name, state: `${ceviriGetir(texts.tooLong)}: ${barcode}`, look: 'bad' });
     return false;
   }
   give(form, field, barcode);
+  // The field may be out of view.
+  showNotice({ about: name, state: barcode, look: 'good' });
   return true;
 }
 

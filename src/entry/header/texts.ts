@@ -18,6 +18,7 @@ export const texts = {
   lastDay: { tr: 'Bitiş Tarihi', en: 'Due Date' },
   series: { tr: 'Seri No', en: 'Serial number' },
   sequence: { tr: 'Sıra No', en: 'Sequence No' },
+  tooLong: { tr: 'Çok uzun', en: 'Too long' },
   scanNumber: { tr: 'Barkod Okutunuz', en: 'Scan Barcode' },
   documentDate: { tr: 'Evrak Tarihi', en: 'Document Date' },
   documentNumber: { tr: 'Belge No', en: 'Document no' },

@@ -106,6 +106,8 @@ export function showFault(form: HeaderForm, host: Pick<Popup<unknown>, 'el' | 'r
   const field = faulty && host.el.querySelector<HTMLElement>(`#${faulty}`);
   if (!field) return;
   field.focus();
+  // The focus alone may leave it behind the bottom bar.
+  field.scrollIntoView({ block: 'center' });
   const isMissing =
     (faulty === 'carisecim' && !cari) || (faulty === 'cariadressecim' && !cari?.cari_adres_id);
   if (isMissing && !form.locked.has(faulty)) press(field);

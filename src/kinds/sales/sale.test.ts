@@ -193,7 +193,9 @@ test('a number that was used meanwhile is replaced, in the summary too', async (
 
 test('a number is refused that another document has, and an electronic series that is missing is named', async () => {
   await sell(1);
-  await expect(begin(sale, { sira_no: '1' })).rejects.toThrow('başka bir evrakta');
+  await expect(begin(sale, { sira_no: '1' })).rejects.toThrow(
+    /^FAT 1: .* başka bir evrakta kullanılmış!\n.*: FAT 2$/,
+  );
   glbPelmorUser.is_earsiv = 1;
   await expect(begin(sale)).rejects.toThrow('E-Arşiv: Seri No Boş Geçilemez');
 });
