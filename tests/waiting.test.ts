@@ -235,6 +235,12 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     await signOut();
     await signInAt(address);
   },
+  'a sign-in when another reply is lost': async () => {
+    const address = host();
+    await signOut();
+    office.misbehave([{ kind: 'drop-after', method: 'pelmor_veri_gonder_v2' }]);
+    await signInAt(address);
+  },
   "a colleague's shift": async () => {
     const address = host();
     await signOut();

@@ -12,6 +12,7 @@ import { whileCardsMove } from '../../store/cards/following';
 import type { Moved } from '../../store/cards/moves';
 import { registerNames, registerOf, registers } from '../../store/cards/registers';
 import { db } from '../../store/databases';
+import { unansweredTypes } from '../../store/documents/sendQueue';
 import { ALL, DB_TABLES, dataSet, nextOf, type Stage } from '../../store/import/dataSets';
 import { unsent } from '../../store/import/deviceRows';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
@@ -122,6 +123,8 @@ interface Run extends Plan {
   total: number;
   failed: number[];
   checkpoint: Checkpoint;
+  /** It brings figures, and nobody can tell whether they have some documents of this device. */
+  isDoubtful?: boolean;
   /** The company has changed its accounting system. */
   changeover?: Changeover | undefined;
 }
@@ -149,6 +152,7 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     for (const part of [cardsBefore(run), run]) {
       while (part.list.length > 0) await veri_indir_nwo(part);
     }
+    if (run.isDoubtful && !(await hasUnanswered())) await repeatFigures(run);
     failure = await veri_indir_kapat(run, storeTime);
     if (starter === 'user') unread = unreadText(await newlyUnread());
   } catch (error) {
@@ -191,7 +195,23 @@ async function islem_basla(run: Run, { starter, confirm }: DownloadRequest): Pro
     return goesOn;
   });
   await veri_tipleri_duzenle(run);
-  if (FIGURES.some((it) => run.list.includes(it) && comesWhole(it))) await sendUnanswered();
+  if (FIGURES.some((it) => run.list.includes(it) && comesWhole(it))) {
+    run.isDoubtful = await hasUnanswered();
+  }
+}
+
+/** Whether documents are left without an answer, though they have just gone up again. */
+async function hasUnanswered(): Promise<boolean> {
+  await sendUnanswered();
+  return (await unansweredTypes()).length > 0;
+}
+
+/** The server has said by now what it has. */
+async function repeatFigures(run: Run): Promise<void> {
+  run.list = FIGURES.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
+  run.total += run.list.length;
+  await forgetDates(run);
+  while (run.list.length > 0) await veri_indir_nwo(run);
 }
 
 /** Decides which sets are requested, and at which page the first begins. */
