@@ -118,7 +118,7 @@ export type EvrakGirdisi<E extends Evrak = Evrak> = Omit<E, keyof Evrak> &
   Pick<Evrak, 'modul_tip'>;
 
 /** Whether all of a document comes back; single lines of a normal one can, too. */
-export const isReturn = ({ normal_iade }: Pick<Evrak, 'normal_iade'>): boolean =>
+export const isReturn = ({ normal_iade }: { normal_iade?: Numeral | null | undefined }): boolean =>
   Number(normal_iade ?? 0) !== 0;
 
 /** An invoice goes onto the customer's account; a dispatch note does not. */

@@ -1,6 +1,6 @@
 import { drawingSVG, qrcode } from 'bwip-js/browser';
 import { formatTimeString, formatTurkishDateString } from '../../base/dates';
-import { EVRAK_TURU } from '../../document/types';
+import { EVRAK_TURU, isReturn } from '../../document/types';
 import { type UserKey, userText } from '../../domain/user';
 import { loadPicture } from '../../platform/pdf';
 import { sirket_images_get } from '../../store/companyImages';
@@ -76,9 +76,8 @@ export function dataLines(record: SaleRecord): [string, string][] {
   const turu = Number(record.evrak_turu);
   const word = turu === EVRAK_TURU.FATURA ? 'Fatura' : 'İrsaliye';
   const type = eDocument?.type ?? (turu === EVRAK_TURU.IRSALIYE ? 'Sevk' : SALE);
-  const isReturn = Number(record.normal_iade ?? 0) !== 0;
   const lines: [string, string][] = [
-    [`${word} Tipi`, isReturn && type === SALE ? 'İade Faturası' : type],
+    [`${word} Tipi`, isReturn(record) && type === SALE ? 'İade Faturası' : type],
     [`${word} No`, record.documentno || `${record.evrakseri} ${record.evraksira}`],
     [`${word} Tarihi`, formatTurkishDateString(record.invoicedate)],
     [`${word} Saati`, formatTimeString(record.invoicetime || new Date().toTimeString())],

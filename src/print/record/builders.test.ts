@@ -57,7 +57,9 @@ function document(lines: object[], header: object = {}) {
 
 test('a sale and a quotation write the same sums in their own forms', async () => {
   const evrak = readPrinted(
-    document([{ miktar: 20, iskonto_oran1: 10, iskonto_oran2: 2.5 }, { vergi_id: 5 }]),
+    document([{ miktar: 20, iskonto_oran1: 10, iskonto_oran2: 2.5 }, { vergi_id: 5 }], {
+      normal_iade: undefined,
+    }),
   );
   expect(await saleRecord(evrak)).toMatchObject({
     address: '',

@@ -1,6 +1,6 @@
 import { fixed, short } from '../../base/numbers';
 import { roundToKurus } from '../../base/rounding';
-import { EVRAK_TURU } from '../../document/types';
+import { EVRAK_TURU, isReturn } from '../../document/types';
 import { paymentInLira, tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
 import { E_DOCUMENT_NAMES } from '../../domain/storedKinds';
 import { userNumber, userText } from '../../domain/user';
@@ -82,8 +82,8 @@ const forCustomer = (evrak: Printed, customer: Customer, balanceForm = fixed) =>
 const E_DOCUMENTS = new Map<unknown, string>(Object.entries(E_DOCUMENT_NAMES));
 
 /** Which logo of the revenue administration an invoice bears: 2 e-invoice, 1 e-archive, -1 none. */
-function faturaTip({ evrak_turu, normal_iade }: Printed, customer: Customer): number {
-  if (readAmount(evrak_turu) !== EVRAK_TURU.FATURA || readAmount(normal_iade) !== 0) return -1;
+function faturaTip(evrak: Printed, customer: Customer): number {
+  if (readAmount(evrak.evrak_turu) !== EVRAK_TURU.FATURA || isReturn(evrak)) return -1;
   if (userNumber('is_efatura') === 1 && Number(customer.is_efatura) === 1) return 2;
   return userNumber('is_earsiv') === 1 ? 1 : -1;
 }
@@ -130,7 +130,7 @@ export const saleRecord: RecordBuilder = async (evrak, account) =>
 
 /** Of a marketplace sale: what was not picked is left out. Its returns have no paper. */
 export const marketplaceRecord: RecordBuilder = async (evrak, account) => {
-  if (readAmount(evrak.normal_iade) !== 0) {
+  if (isReturn(evrak)) {
     throw new PrintRefused('Tanımlanamayan bir hata oluştu ve evrak yazdırılamadı!');
   }
   const picked = { ...evrak, stok_listesi: evrak.stok_listesi.filter(({ miktar }) => miktar > 0) };
