@@ -254,6 +254,19 @@ const signInAnew = async (told: Readonly<Record<string, unknown>> = {}) => {
   await storeChanges(await seedCounters(told));
 };
 
+test('a marketplace sale that the till issues leaves no gap in the electronic numbers', async () => {
+  vi.setSystemTime('2026-12-01');
+  const numbers: unknown[] = [];
+  for (const kind of [storedAs.SATIS, storedAs.PAZARYERI_QR, storedAs.SATIS]) {
+    const number = { seri: 'E', sira: 1 };
+    const belge_no = await nextDocumentNumber('seri_efatura', number);
+    const evrak: StorableEvrak = { seri_kaynak: 'seri_efatura', seri_no: 'E', belge_no };
+    await saveDocument(kind, { ...evrak, sira_no: numbers.length + 1 });
+    numbers.push(belge_no);
+  }
+  expect(numbers).toEqual(['E2026000000001', 'E2026000000002', 'E2026000000002']);
+});
+
 test('a number is not given again, whoever gave it and whatever became of its document', async () => {
   const { SATIS, TAHSILATLI_SATIS, TEKLIF } = storedAs;
   const sent = () => db.run('UPDATE doc2 SET evrakAktarimDurum = 2');

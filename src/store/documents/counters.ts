@@ -187,8 +187,9 @@ export async function nextDocumentNumber(
   return numbered(prefix, next);
 }
 
+/** A sale without a series is issued by the till, which numbers it: what it bears was not used. */
 const isDocumentNumberStored = (belge_no: string) =>
-  db.row('SELECT 1 FROM doc2 WHERE evrakBelgeNo = ?', [belge_no]);
+  db.row("SELECT 1 FROM doc2 WHERE evrakBelgeNo = ? AND evrakSeri1 <> ''", [belge_no]);
 
 /** Records a number as used that no document bears. */
 export const usedNumber = (key: string, used: Numara): Changes =>
