@@ -138,7 +138,8 @@ export function runDailyTasks(): void {
   void gonderilenEvraklariSil().catch(dbErrorHandler);
   // Nobody works, and a file may have lost most of what was in it.
   onHidden(() => {
-    if (!isPageGuarded()) void db.job('compactFiles', undefined).catch(console.error);
+    if (!isPageGuarded() && !downloadState.running)
+      void db.job('compactFiles', undefined).catch(console.error);
   });
   void completeRows().catch(console.error);
   void welcomeBack();
