@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { PAYMENT_APP, SERIAL_NUMBER, TERMINAL_LOGIN } from '../peers/paymentTerminal/identity';
 import { sumOf } from '../src/base/numbers';
 import { cash } from '../src/document/fixture';
@@ -638,6 +638,34 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       expect(await rig.db.rows('SELECT lckFlg FROM doc2')).toEqual(rows);
     },
   );
+
+  test('a page that slept over the end of the day asks a person, whose wrong answer can be undone', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    const tap = await rig.newSale(100);
+    const paying = tap();
+    await until(terminal.isWaiting);
+    terminal.tender('card', 'silence');
+    terminal.closeDay();
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 });
+    onTestFinished(() => void vi.useRealTimers());
+    rig.timeOut();
+    expect(await paying).toEqual(OPEN);
+
+    shown.yes = false;
+    for (const choice of [0, -1]) {
+      shown.choice = choice;
+      expect(await tap()).toEqual(OPEN);
+    }
+    expect(shown.questions).toHaveLength(2);
+    shown.choice = 0;
+    shown.yes = 'fişini gördünüz mü';
+    expect(await tap()).toMatchObject(STORED);
+    expect(await rig.deleteSale(1)).toEqual({ refused: 'Satış bulunamadı.' });
+    shown.yes = 'Fişi yoksa';
+    expect(await rig.deleteSale(1)).toBeUndefined();
+    expect((await rig.waiting())?.faturalar).toEqual([]);
+  });
 
   test('a collection that another device has begun is neither closed nor taken over without a person', async () => {
     const rig = await start();

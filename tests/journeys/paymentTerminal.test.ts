@@ -233,6 +233,7 @@ test.each(['https', 'intents'])(
     await killedWhilePaying(false);
     // It has sold nothing yet that would show whether it still knows this day.
     await page.getByRole('button', { name: 'Satış Yapılmadı' }).click();
+    await answer(page, 'emin misiniz', 'Tamam');
     await told(page, 'ödeme alınmamış');
     await answer(page, 'Tamamlanmamış bir evrakınız var', 'Evrakı Sil');
 

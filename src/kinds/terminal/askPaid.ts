@@ -1,3 +1,5 @@
+import { html } from 'lit-html';
+import { formatTurkishDateTimeString2 } from '../../base/dates';
 import { formatNumeric } from '../../base/numbers';
 import { userText } from '../../domain/user';
 import type { Outcome } from '../../services/terminal/outcome';
@@ -10,6 +12,7 @@ import {
 } from '../../services/terminal/protocol';
 import type { OpenPayment } from '../../store/documents/paymentJournal';
 import { type Choice, choose } from '../../ui/choose';
+import { askConfirm } from '../../ui/dialogs';
 
 /** Whose payment it is, and of how much. */
 export function describe({ evrak, amount, kullanici_adi }: OpenPayment): string {
@@ -38,6 +41,15 @@ const unheard = ({ uuid, amount, invoiced }: OpenPayment): PavoSaleResult => ({
   FinancialDocuments: [],
 });
 
+type Told = Exclude<Outcome, { is: 'open' }>;
+
+/** A slip of the finger would cost a document, or store one that nobody has paid. */
+const SURE = {
+  paid: 'fişini gördünüz mü? Evrak kaydedilir ve sunucuya gönderilebilir.',
+  unpaid:
+    "PavoPay'den fiş çıkmadığına emin misiniz? Çıktıysa müşteri iki kez ödeyebilir ya da satışı belgesiz kalır.",
+} satisfies Record<Told['is'], string>;
+
 /** Has a person say what became of a payment, or by what a `known` sale was paid. */
 export async function askPaid(
   payment: OpenPayment,
@@ -47,7 +59,7 @@ export async function askPaid(
   const onAccount = payment.purpose === 'invoice';
   const sale = known ?? unheard(payment);
   const taken = { StatusId: PAVOPAY_PAYMENT_STATUS.Completed, PaymentAmount: sale.TotalPrice };
-  const choices: Choice<Outcome>[] = onAccount
+  const choices: Choice<Told>[] = onAccount
     ? [{ icon: 'check', text: 'Satış Yapıldı', answer: { is: 'paid', sale } }]
     : MEANS.map(([icon, text, PaymentTypeId, PaymentMediatorId]) => {
         const AddedPayments = [{ ...taken, PaymentTypeId, PaymentMediatorId }];
@@ -57,6 +69,18 @@ export async function askPaid(
     const text = onAccount ? 'Satış Yapılmadı' : 'Ödeme Alınmadı';
     choices.push({ icon: 'ban', text, answer: { is: 'unpaid', reason: '' } });
   }
-  const question = `${reason} ${describe(payment)} işlemin fişine bakınız.`;
-  return (await choose(choices, question)) ?? { is: 'open', reason, waitsFor: 'person' };
+  const { evrak, begun, kullanici_adi } = payment;
+  const total = `${formatNumeric(sale.TotalPrice, 2)} TL`;
+  const question = onAccount
+    ? `${evrak.cari_adi} için ${total} tutarında satış yapıldı mı?`
+    : `${evrak.cari_adi} ${known ? `${total} tutarını neyle ödedi` : `${total} ödedi mi`}?`;
+  // It may come up before another customer's payment, and must not be taken for a question about that.
+  const when = begun ? [formatTurkishDateTimeString2(new Date(begun)), kullanici_adi] : [];
+  const title = html`
+    ${question}
+    <span class="quiet">${[...when, `${reason} Fişine bakınız.`].filter(Boolean).join(' · ')}</span>
+  `;
+  const answer = await choose(choices, title);
+  const isSure = answer && (known || (await askConfirm(`${evrak.cari_adi}: ${SURE[answer.is]}`)));
+  return isSure ? answer : { is: 'open', reason, waitsFor: 'person' };
 }

@@ -199,6 +199,12 @@ export const settleOpen = <D extends Draft>(kind: BaseKind<D>): Promise<Settled<
     return settled;
   });
 
+/**
+ * Longer than the terminal is waited for. A page that slept meanwhile may only ask the next day, when the terminal
+ * has forgotten what it sold.
+ */
+const RECENT = 5 * 60_000;
+
 const NOT_BEGUN = { refused: 'Fatura Tanımı Güncellenemedi! Lütfen tekrar deneyiniz...' };
 
 const PAY_AGAIN = 'Müşteriden yine de yeni ödeme alınsın mı?';
@@ -275,7 +281,7 @@ export const charge = <D extends Draft>(
     );
     const outcome = result.status
       ? ({ is: 'paid', sale: result.data } as const)
-      : await check(payment, true);
+      : await check(payment, Date.now() - payment.begun < RECENT);
     const settled = await settle(kind, payment, outcome);
     if (settled.is !== 'stored') {
       const { error_message = '', refused = false } = result.status ? {} : result;

@@ -42,6 +42,11 @@ const FORGOTTEN =
 const IS_VOID = 'İptal fişi alındıysa evrak silinebilir. Silinsin mi?';
 const STANDS = 'Satış hâlâ geçerliyse evrak sunucuya gönderilebilir. Gönderilsin mi?';
 
+/** Only a person has said that it was paid, and may have been wrong. */
+const isHearsay = ({ uuid, pavopay_sale_number }: Header): boolean => pavopay_sale_number === uuid;
+const NEVER_MADE =
+  'PavoPay bu satışı bulamıyor; yapıldığı elle bildirilmişti. Fişi yoksa evrak silinebilir. Silinsin mi?';
+
 const madeAt = (terminal: string): Refusal => ({
   refused: `Bu işlem ${terminal} numaralı PavoPay'de yapıldı ve yalnız orada iptal edilebilir.`,
 });
@@ -145,7 +150,8 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
   }
   const reason = result.error_message || NO_ACCESS;
   const isUnknown = !now.status && isUnknownSale(now);
-  if (isUnknown && wasBegun && (await askConfirm(`${FORGOTTEN} ${IS_VOID}`))) return voided;
+  const question = isHearsay(evrak) ? NEVER_MADE : wasBegun && `${FORGOTTEN} ${IS_VOID}`;
+  if (isUnknown && question && (await askConfirm(question))) return voided;
   const stands =
     result.refused &&
     (isUnknown
