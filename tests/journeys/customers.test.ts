@@ -98,7 +98,7 @@ test('a visit of the route leads back to it, also from the collection that its s
   expect(server.printServer.papers()[0]?.text).toMatch(/CARI HESAP EKSTRESI.*SATIS +B/s);
 });
 
-test('a customer whose code is taken gets another after the upload, and his sale follows', async () => {
+test('a customer whose code is taken goes up under another, with his sale, and his rep is told', async () => {
   const { page, server } = terminal;
   server.backOffice.change({ change: 'newCustomer', cari_kodu: 'D1_AB1', cari_adi: 'BASKASI' });
   await page.locator('#ekran_cari').click();
@@ -120,13 +120,9 @@ test('a customer whose code is taken gets another after the upload, and his sale
     await goBack(page);
   }
 
-  await upload();
-  expect(server.backOffice.received()).toEqual([]);
-  await goBack(page);
-  await page.locator('.choices').getByRole('button', { name: 'AA BÜFE' }).click();
-  await page.locator('#cari_kodu').fill('ab2');
-  await tap(page, 'Kaydet');
-  await told(page, 'Cari Başarıyla Güncellendi');
-  await upload();
-  expect(server.backOffice.received()).toMatchObject([{ evrak: { cari_kodu: 'D1_AB2' } }]);
+  await at('workgroup');
+  await sync(page, 'Veri Gönder');
+  await told(page, 'AA BÜFE\nD1_AB1 → D1_AB1-2');
+  await page.locator('.upload-results.modal-in').waitFor();
+  expect(server.backOffice.received()).toMatchObject([{ evrak: { cari_kodu: 'D1_AB1-2' } }]);
 });
