@@ -350,6 +350,8 @@ test.each(Array.from({ length: DAYS }, (_, n) => n + 1))(
       };
     };
     const finish: Step = async ({ say }) => {
+      // What was to go wrong, and has found no request.
+      office.change({ change: 'no-fault' });
       for (let round = 1; round <= 3; round++) {
         for (const device of devices) {
           say(`${device.name} downloads and sends`);

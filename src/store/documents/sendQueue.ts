@@ -45,30 +45,31 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
 }
 
 const WAITING = 'FROM doc2 WHERE evrakTipi = ? AND evrakAktarimDurum IN (0, 1)';
+const IN_TURN = 'ifnull(reddedildi, 0), id';
 /** As it goes up: a document that has been up before says so, also when it was given back. */
 const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay,
   iif(reddedildi IS NULL, evrakAktarimDurum, 1) AS evrakAktarimDurum`;
 
 /**
  * Takes documents of a type for an upload, all or those picked. From here on they can't be changed. Only about
- * as many bytes as `limit` are read: more would hold up the screen. `pick` hears whether others wait, and the place
- * in the queue that these share: 0 is of those that have not failed yet.
+ * as many bytes as `limit` are read: more would hold up the screen. `pick` hears whether others wait, and how
+ * these have failed before: 0 is not at all.
  */
 export function gonderilecek_evraklari_getir(
   tip: O_EVRAK_TIPI,
   heldBack: readonly number[] = [],
-  pick = (read: QueuedDocument[], _isMore: boolean, _place: number) => read,
+  pick = (read: QueuedDocument[], _isMore: boolean, _failure: number) => read,
   limit = Number.POSITIVE_INFINITY,
 ): Promise<QueuedDocument[]> {
   return db.transaction(async (tx) => {
-    const all = await tx.rows<{ id: number; size: number; place: number }>(
-      `SELECT id, octet_length(evrakDetay) AS size, ifnull(reddedildi, 0) AS place ${WAITING}
-         AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY place, id`,
+    const all = await tx.rows<{ id: number; size: number; failure: number }>(
+      `SELECT id, octet_length(evrakDetay) AS size, min(ifnull(reddedildi, 0), 3) AS failure ${WAITING}
+         AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY ${IN_TURN}`,
       [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
     );
     // What the server has not taken before may upset it again: it goes after the others, and not with them.
-    const first = all[0]?.place ?? 0;
-    const waiting = all.filter(({ place }) => place === first);
+    const failure = all[0]?.failure ?? 0;
+    const waiting = all.filter((it) => it.failure === failure);
     const later = all.length - waiting.length;
     let read: QueuedDocument[] = [];
     // Those that can't be read must not keep the others waiting.
@@ -81,12 +82,12 @@ export function gonderilecek_evraklari_getir(
       }
       read = queued(
         await tx.rows<DocumentRow>(
-          `SELECT ${SENT} FROM doc2 WHERE id IN (SELECT value FROM json_each(?)) ORDER BY id`,
+          `SELECT ${SENT} FROM doc2 WHERE id IN (SELECT value FROM json_each(?)) ORDER BY ${IN_TURN}`,
           [JSON.stringify(ids)],
         ),
       );
     }
-    const list = pick(read, waiting.length + later > 0, first);
+    const list = pick(read, waiting.length + later > 0, failure);
     await tx.run(
       'UPDATE doc2 SET evrakAktarimDurum = ? WHERE id IN (SELECT value FROM json_each(?))',
       [

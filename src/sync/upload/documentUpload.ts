@@ -85,7 +85,7 @@ async function send(evrak_tipi: O_EVRAK_TIPI, again = false): Promise<UploadResu
   let last: number[] = [];
   let isMore = false;
   let limits: Limits = { size: 0, count: 0 };
-  let lastPlace = 0;
+  let lastFailure = 0;
   await evrak_yanitsiz_isaretle(await interruptedUploads(evrak_tipi));
 
   /** Takes only what goes in this request: the others can still be changed, and were never sent. */
@@ -93,10 +93,10 @@ async function send(evrak_tipi: O_EVRAK_TIPI, again = false): Promise<UploadResu
     const evraklar = await gonderilecek_evraklari_getir(
       evrak_tipi,
       [...heldBack, ...tried, ...(again ? await answered(evrak_tipi) : [])],
-      (read, isRest, place) => {
+      (read, isRest, failure) => {
         // Which of them has failed before is not known: one begins, and as long as it goes well, more follow.
-        if (place !== lastPlace) limits.count = 1;
-        lastPlace = place;
+        if (failure !== lastFailure) limits.count = 1;
+        lastFailure = failure;
         const batch = firstBatch(read, limits);
         isMore = isRest || batch.length < read.length;
         return batch;

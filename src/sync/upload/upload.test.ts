@@ -210,7 +210,7 @@ test.each<[said: string, Fault, result: number, stands: number[], left: number]>
 
 test.each<[silence: string, Omit<Fault, 'method'>, runs: number]>([
   ['a proxy answers for the office', { kind: 'fail', status: 502 }, 1],
-  ['nobody answers', { kind: 'drop' }, 4],
+  ['nobody answers', { kind: 'drop' }, 5],
 ])('a document behind which %s holds up no other', async (_, fault, runs) => {
   office.misbehave([{ ...upset, ...fault }]);
   for (let i = 0; i < 6; i++) await save();
@@ -238,6 +238,19 @@ test('two documents behind which nobody answers take turns at the end', async ()
   await veri_gonder_tt(SATIS);
   await veri_gonder_tt(SATIS);
   expect(arrivals()).toEqual([1]);
+});
+
+test('what was tried one by one without an answer goes together, when there is one', async () => {
+  office.misbehave([{ ...upset, marked: '', kind: 'drop' }]);
+  for (let i = 0; i < 12; i++) {
+    await save();
+    await veri_gonder_tt(SATIS);
+  }
+  office.change({ change: 'no-fault' });
+  const requests = limitRequests();
+  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
+  expect(requests()).toBeLessThanOrEqual(4);
+  expect(arrivals()).toEqual(Array(12).fill(1));
 });
 
 test('what may have been booked is no refused document when the office fails later', async () => {
