@@ -106,10 +106,27 @@ export function renameIn(value: unknown, register: Register, moves: MovesByCode)
   return isChanged;
 }
 
-/** The JSON text with the new codes; undefined when it names none of these cards. */
-function renamedText(text: unknown, register: Register, moves: MovesByCode) {
+/** Changes a value in place. False: there was nothing to change. */
+export type Change = (value: unknown) => boolean;
+
+/** The changed JSON text; undefined when there was nothing to change. */
+function changedText(text: unknown, change: Change) {
   const value = parsePayload(text);
-  return renameIn(value, register, moves) ? JSON.stringify(value) : undefined;
+  return change(value) ? JSON.stringify(value) : undefined;
+}
+
+/** Changes the documents, drafts and queues that wait in a document file. */
+export function changeWaiting(engine: Engine, change: Change, file = 'documents'): void {
+  for (const [table, column, waits] of PLACES) {
+    const rows = engine.rows<{ place: number; text: string }>(
+      `SELECT rowid AS place, ${column} AS text FROM ${file}.${table} WHERE ${waits}`,
+    );
+    for (const { place, text } of rows) {
+      const changed = changedText(text, change);
+      if (changed === undefined) continue;
+      engine.run(`UPDATE ${file}.${table} SET ${column} = ? WHERE rowid = ?`, [changed, place]);
+    }
+  }
 }
 
 /** On its way a code is nobody's, so that two cards can change theirs. */
@@ -148,16 +165,7 @@ export function moveInDocuments(
   file = 'documents',
 ): void {
   const all = byCode(moves);
-  for (const [table, column, waits] of PLACES) {
-    const rows = engine.rows<{ place: number; text: string }>(
-      `SELECT rowid AS place, ${column} AS text FROM ${file}.${table} WHERE ${waits}`,
-    );
-    for (const { place, text } of rows) {
-      const changed = renamedText(text, registers[name], all);
-      if (changed === undefined) continue;
-      engine.run(`UPDATE ${file}.${table} SET ${column} = ? WHERE rowid = ?`, [changed, place]);
-    }
-  }
+  changeWaiting(engine, (value) => renameIn(value, registers[name], all), file);
   if (name !== 'customers') return;
   engine.run(
     `UPDATE ${file}.doc2
@@ -188,7 +196,7 @@ export function moveCards(engine: Engine, name: RegisterName, moves: readonly Mo
     `SELECT key, value FROM main.storage WHERE key = '${ASKIDA_FATURA}' OR key GLOB '${GUNLUK_OZET}*'`,
   );
   for (const { key, value } of stored) {
-    const changed = renamedText(decodeURIComponent(value), register, all);
+    const changed = changedText(decodeURIComponent(value), (it) => renameIn(it, register, all));
     if (changed === undefined) continue;
     values[key] = changed;
     engine.run('UPDATE main.storage SET value = ? WHERE key = ?', [

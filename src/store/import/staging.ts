@@ -8,7 +8,7 @@ import { type DataSet, dataSet, nextOf, RETIRED, type Stage } from './dataSets';
 import { unsent } from './deviceRows';
 import { adoptDigests, forgetDigests } from './digests';
 import { layOver, ownMoves } from './ownMoves';
-import { takeAlong } from './takeAlong';
+import { renumberDocuments, type Succession, takeAlong } from './takeAlong';
 
 /*
  * A set that replaces a table is collected beside it. One of several pages gets all indexes there, but not
@@ -127,11 +127,9 @@ export function replaceAll(
   sets: readonly CollectedSet[],
   vat: Readonly<Record<string, string>>,
 ): void {
-  takeAlong(
-    engine,
-    sets.map(([, table, old]) => [old, nextOf(table)]),
-    vat,
-  );
+  const successions = sets.map(([, table, old]): Succession => [old, nextOf(table)]);
+  takeAlong(engine, successions, vat);
+  renumberDocuments(engine, successions, vat);
   for (const [veri_tipi, table, old] of sets) {
     replaceTable(engine, table, nextOf(table), dataSet(veri_tipi), false);
     if (old === table) continue;

@@ -1,4 +1,7 @@
+import { isNumeric } from '../../base/numbers';
+import { isRecord } from '../../base/payload';
 import type { Engine } from '../../platform/database';
+import { changeWaiting } from '../cards/moves';
 import { queues } from '../queues/queues';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import type { Stage } from './dataSets';
@@ -76,4 +79,39 @@ export function takeAlong(
       [...args, key],
     );
   }
+}
+
+/** Gives the documents that wait here the new system's ids of their currencies and VAT rates. */
+export function renumberDocuments(
+  engine: Engine,
+  tables: readonly Succession[],
+  vat: Readonly<Record<string, string>>,
+): void {
+  const [from, into] = tables.find(([name]) => plainName(name) === 'DOVIZ') ?? [];
+  const rows = into
+    ? engine.rows<{ old: unknown; id: unknown }>(
+        `SELECT o.id AS old, n.id FROM ${from} o JOIN ${into} n USING (kur_no)`,
+      )
+    : [];
+  const currencies = Object.fromEntries(rows.map(({ old, id }) => [String(old), id]));
+  const renumber = (value: unknown): boolean => {
+    if (Array.isArray(value)) return value.map(renumber).includes(true);
+    if (!isRecord(value)) return false;
+    let isChanged = renumber(Object.values(value));
+    const members = {
+      doviz_id: currencies,
+      vergi_id: vat,
+      // A payment has an id where a line has a `kur_no`.
+      ...('meblag' in value && { doviz_cinsi: currencies }),
+    };
+    for (const [member, ids] of Object.entries(members)) {
+      const old = value[member];
+      const id = ids[String(old)];
+      if (id === undefined || String(id) === String(old)) continue;
+      value[member] = typeof old === 'number' && isNumeric(id) ? Number(id) : id;
+      isChanged = true;
+    }
+    return isChanged;
+  };
+  changeWaiting(engine, renumber);
 }

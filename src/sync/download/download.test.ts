@@ -6,8 +6,10 @@ import { createWholesaler } from '../../../peers/backOffice/data/wholesaler';
 import { DEMO_PASSWORD } from '../../base/settings';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
+import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser, layOver, userText, vergi_bilgileri } from '../../domain/user';
 import { db } from '../../store/databases';
+import { saveDocument } from '../../store/documents/documents';
 import { evrak_aktarim_isaretle } from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -473,6 +475,19 @@ test('another accounting system takes over at once, when all its data are there'
   };
   const before = await found();
   expect(before).toEqual([known, 100, ENTEGRASYON_TIP.KX4]);
+  const dollar = cachedData.DOVIZ.find(({ sembol }) => sembol === 'USD');
+  const sale = {
+    doviz_id: dollar?.id,
+    depoid: '4',
+    stok_listesi: [
+      {
+        ...{ stok_kodu: known, miktar: 1, birim_katsayi: 1 },
+        ...{ vergi_id: 3, doviz_cinsi: dollar?.kur_no },
+      },
+    ],
+    islem_listesi: [{ meblag: 1, doviz_cinsi: String(dollar?.id) }],
+  };
+  await saveDocument(storedAs.SATIS, sale);
 
   const rate = vergi_bilgileri[3];
   const vergi_bilgileri_next = JSON.stringify([
@@ -509,6 +524,14 @@ test('another accounting system takes over at once, when all its data are there'
     FROM STOKLAR_Guid s, doc, json_each(_value) q
     WHERE s.stok_kodu = 'YENI' AND q.value ->> 'stok_kodu' = 'YENI'`;
   expect(await db.rows(vat)).toEqual([{ here: 7, sent: '7' }]);
+  const { id } = cachedData.DOVIZ.find(({ kur_no }) => kur_no === dollar?.kur_no) ?? {};
+  expect(id).not.toBe(dollar?.id);
+  const waits = await db.row<{ evrakDetay: string }>('SELECT evrakDetay FROM doc2');
+  expect(JSON.parse(waits?.evrakDetay ?? '')).toMatchObject({
+    doviz_id: id,
+    stok_listesi: [{ vergi_id: 7, doviz_cinsi: dollar?.kur_no }],
+    islem_listesi: [{ meblag: 1, doviz_cinsi: id }],
+  });
   vi.restoreAllMocks();
   expect(await download([], true)).toBe(true);
 });
