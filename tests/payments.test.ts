@@ -394,6 +394,22 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(paymentTerminal.ledger()).toHaveLength(2);
   });
 
+  test('a sale goes to its customer, though another gets his code while he pays', async () => {
+    const rig = await start();
+    const { paymentTerminal, backOffice } = rig.server;
+    const { cari_kodu } = rig;
+    const tap = (await rig.newSale(100))();
+    await until(paymentTerminal.isWaiting);
+    backOffice.change({ change: 'recode', table: 'CARI_HESAPLAR', from: cari_kodu, to: 'YENI' });
+    backOffice.change({ change: 'newCustomer', cari_kodu, cari_adi: 'BAŞKASI' });
+    await rig.download();
+    paymentTerminal.tender('card');
+    expect(await tap).toMatchObject({ draft: { evrak: { cari_kodu: 'YENI' } } });
+    expect(await rig.db.rows('SELECT evrakCariKodu FROM doc2')).toEqual([
+      { evrakCariKodu: 'YENI' },
+    ]);
+  });
+
   test('return lines stay off the terminal’s invoice, and the customer is asked for the rest only', async () => {
     const rig = await start();
     rig.server.paymentTerminal.tender('card');

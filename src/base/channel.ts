@@ -38,3 +38,13 @@ export function makePubSubContext<Payload = void>(): Channel<Payload> {
     },
   };
 }
+
+/** For what subscribes while it works: its signal ends with it. */
+export async function during<T>(work: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  const ended = new AbortController();
+  try {
+    return await work(ended.signal);
+  } finally {
+    ended.abort();
+  }
+}

@@ -8,9 +8,7 @@ import { setOpenDocument } from '../document/open';
 import { generate_evrak_uuid } from '../domain/evrak';
 import { userNumber } from '../domain/user';
 import { guardPage } from '../platform/tab';
-import { onCardsMoved } from '../store/cards/following';
-import { byCode, renameIn } from '../store/cards/moves';
-import { registers } from '../store/cards/registers';
+import { onCardsMoved, renameHeld } from '../store/cards/following';
 import { leaveEditor } from '../store/documents/documents';
 import { isDemoUser } from '../sync/account/account';
 import { announce } from '../ui/announce';
@@ -33,8 +31,8 @@ export function keepMeaning({ draft, before, applied }: OpenDocument, signal: Ab
   if (kept.has(draft)) return;
   kept.add(draft);
   signal.addEventListener('abort', () => kept.delete(draft), { once: true });
-  onCardsMoved.subscribe(({ register, moves }) => {
-    const rename = (value: unknown) => renameIn(value, registers[register], byCode(moves));
+  onCardsMoved.subscribe((moved) => {
+    const rename = (value: unknown) => renameHeld(value, moved);
     for (const part of [draft, before]) {
       rename(part?.evrak);
       if (!(part instanceof BaseDocument)) continue;

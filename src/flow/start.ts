@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { during } from '../base/channel';
 import { application_name } from '../base/settings';
 import type { Draft } from '../document/draft';
 import {
@@ -32,7 +33,7 @@ import { navbar } from '../ui/navbar';
 import { goBack, navigate, type Screen } from '../ui/screen';
 import { covered } from '../ui/waiting';
 import { afterStoring } from './complete';
-import { openEditor } from './editor';
+import { keepMeaning, openEditor } from './editor';
 import { showFailure, showRefusal } from './failures';
 import { isRefusal, type Kind, type Refusal } from './kind';
 import { hasLostRight } from './rights';
@@ -105,9 +106,10 @@ export const startScreen =
       const draft = await newDocument(kind, form);
       if (page.signal.aborted) return;
       if (!isRefusal(draft)) {
-        const completed = await covered(() =>
-          guarded(async () => kind.start.complete?.({ kind, draft })),
-        );
+        const completed = await during((signal) => {
+          keepMeaning({ kind, draft }, signal);
+          return covered(() => guarded(async () => kind.start.complete?.({ kind, draft })));
+        });
         if (isRefusal(completed)) return showRefusal(completed);
         return completed ? afterStoring(completed) : openEditor({ kind, draft });
       }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { GLOBAL_EVENTS } from '../domain/events';
+import { followCards, onCardsMoved } from '../store/cards/following';
 import { PAGE_SIZE, pagedList } from './pagedList';
 
 let endComesIntoView = (): void => {};
@@ -49,6 +50,19 @@ test('after a download a list has the new rows, and keeps those that have not ch
   const after = rows();
   expect(after).toHaveLength(PAGE_SIZE);
   expect(after.filter((row, n) => row !== before[n])).toEqual([{ id: 1, name: 'new' }]);
+});
+
+test('while a download runs, rows follow their cards, and one that is held elsewhere too does so once', async () => {
+  const list = pagedList<{ cari_kodu: string }>(vi.fn(), new AbortController().signal);
+  const rows = [{ cari_kodu: 'A' }, { cari_kodu: 'B' }];
+  await list.search(async () => rows);
+  followCards(() => rows[0], new AbortController().signal);
+  const moves = [
+    { from: 'A', to: 'B' },
+    { from: 'B', to: 'A' },
+  ];
+  onCardsMoved.publish({ register: 'customers', moves, values: {} });
+  expect(rows).toEqual([{ cari_kodu: 'B' }, { cari_kodu: 'A' }]);
 });
 
 test('the pages of a list are asked for in their order, also when a download ends meanwhile', async () => {

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { createRef, ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { GLOBAL_EVENTS } from '../domain/events';
+import { followCards } from '../store/cards/following';
 import { dbErrorHandler } from './dialogs';
 import { type RowWindow, rowWindow } from './rowWindow';
 import { type TableParts, table } from './table';
@@ -40,7 +41,8 @@ export interface PagedList<Row> {
 
 /**
  * A list that asks for its next rows when its end comes into view. With a signal, its rows are anew those of
- * the device after each download until then: whoever taps one must not get the card of before.
+ * the device after each download until then, and name their cards rightly while it runs: whoever taps one must
+ * not get the card of before.
  */
 export function pagedList<Row>(redraw: () => void, signal?: AbortSignal): PagedList<Row> {
   const drawn = rowWindow(PAGE_SIZE, () => redraw());
@@ -190,6 +192,7 @@ export function pagedList<Row>(redraw: () => void, signal?: AbortSignal): PagedL
       <div class="list paged-list" ${ref(root)}>${foot(empty)}</div>
     `,
   };
+  if (signal) followCards(() => rows, signal);
   if (signal) GLOBAL_EVENTS.onDownloadComplete.subscribe(() => void list.refresh(), signal);
   return list;
 }

@@ -137,7 +137,6 @@ async function pavo_op<D extends Draft>(
   const stop = total > 0 ? await pair() : nothing;
   if (stop) return stop;
   const uuid = generate_evrak_uuid();
-  const evrak = { ...draft.evrak, uuid, pavo_faturalar };
 
   let amount: number | undefined;
   for (;;) {
@@ -147,8 +146,9 @@ async function pavo_op<D extends Draft>(
       await showAlert(nothing.refused);
       continue;
     }
-    const buyer = await getCustomerInfo(evrak, { isCollection: true });
+    const buyer = await getCustomerInfo(draft.evrak, { isCollection: true });
     if (!buyer) return NO_REQUEST;
+    const evrak = { ...draft.evrak, uuid, pavo_faturalar };
     const payment = { uuid, purpose: 'collection', amount, evrak } as const;
     const request = createPavoCurrentSaleDoc(evrak, buyer, amount);
     const paid = await charge(kind, payment, request, () =>

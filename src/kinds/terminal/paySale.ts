@@ -85,15 +85,16 @@ export async function paySale<D extends BaseDocument>(
     return { refused: 'Yeni cari henüz sunucuda kayıtlı değil! Lütfen tekrar deneyiniz.' };
   }
   // The open document stays as it is: declined here, it may be paid on the device.
-  const paidFor = { ...evrak, ...(await terminalNumber()) };
+  const number = await terminalNumber();
   if (onAccount) {
-    const pelmor_fatura_id = await register(paidFor, amount);
+    const pelmor_fatura_id = await register({ ...evrak, ...number }, amount);
     if (pelmor_fatura_id === undefined)
       return { refused: 'Fatura Tanımı Oluşturma Aşamasında Bir Sorunla Karşılaşıldı!' };
     // Known by it, the invoice is not registered twice.
-    evrak.pelmor_fatura_id = paidFor.pelmor_fatura_id = pelmor_fatura_id;
+    evrak.pelmor_fatura_id = pelmor_fatura_id;
   }
 
+  const paidFor = { ...evrak, ...number };
   const payment = { uuid, purpose, amount, evrak: paidFor, changes: checked?.(paidFor) };
   const odemeler = onAccount ? [{ odhrk_tip: ODEME_CINSI['Açık Hesap'], meblag: invoiced }] : [];
   const paid = await charge(kind, payment, createPavopayDocument(draft, buyer, odemeler));

@@ -1,3 +1,4 @@
+import { during } from '../../base/channel';
 import { formatNumeric, sumOf } from '../../base/numbers';
 import { Queue } from '../../base/queue';
 import { roundToKurus } from '../../base/rounding';
@@ -6,6 +7,7 @@ import { EVRAK_SERI_TIP, type O_EVRAK_TIPI, PAVOPAY_FATURA_OP_TYPES } from '../.
 import type { Header } from '../../domain/evrak';
 import { userText } from '../../domain/user';
 import { IN_PAYMENT } from '../../flow/complete';
+import { keepMeaning } from '../../flow/editor';
 import {
   type BaseKind,
   CANCELLED,
@@ -24,6 +26,7 @@ import {
 import { type Asked, type Outcome, outcomeOf } from '../../services/terminal/outcome';
 import { boxCodes, pavopayResultToKorvendPayments } from '../../services/terminal/payments';
 import type { PavoSaleResult, SaleRequest } from '../../services/terminal/protocol';
+import { followCards } from '../../store/cards/following';
 import { joined } from '../../store/changes';
 import { db } from '../../store/databases';
 import { nextNumber } from '../../store/documents/counters';
@@ -104,12 +107,13 @@ async function book<D extends Draft>(
     ? roundToKurus(sumOf(islem_listesi, ({ meblag }) => meblag))
     : asked.amount;
 
+  // Another sale may have taken the number while this one was open.
+  const number = !isCollection && { ...(await terminalNumber()), ...issuedDocument(sale, purpose) };
   const draft = draftOf(kind, {
     ...evrak,
     ...terminalIds(sale),
     ...(purpose !== 'invoice' && { islem_listesi }),
-    // Another sale may have taken the number while this one was open.
-    ...(!isCollection && { ...(await terminalNumber()), ...issuedDocument(sale, purpose) }),
+    ...number,
   });
   draft.isClosed = true;
   const following = (stored: Header) => {
@@ -123,12 +127,15 @@ async function book<D extends Draft>(
       ? []
       : [keptNotice({ evrak: stored, amount, refund: false })];
   };
-  const id = await store({ kind, draft }, [
-    (stored) => ({ ...changes, values: renumbered(changes?.values, stored) }),
-    (stored) => ({
-      statements: [...paymentBooked(stored, { ...asked, amount }), ...following(stored)],
-    }),
-  ]);
+  const id = await during((signal) => {
+    keepMeaning({ kind, draft }, signal);
+    return store({ kind, draft }, [
+      (stored) => ({ ...changes, values: renumbered(changes?.values, stored) }),
+      (stored) => ({
+        statements: [...paymentBooked(stored, { ...asked, amount }), ...following(stored)],
+      }),
+    ]);
+  });
   return { kind, draft, id };
 }
 
@@ -179,8 +186,8 @@ export function recover<D extends Draft>(
   outcome: Outcome,
 ) {
   const issued = outcome.is === 'paid' && issuedDocument(outcome.sale, payment.purpose);
-  const evrak = { ...payment.evrak, ...issued };
-  return settle(kind, { ...payment, evrak }, outcome);
+  Object.assign(payment.evrak, issued);
+  return settle(kind, payment, outcome);
 }
 
 export const check = (payment: Asked, isRecent = false): Promise<Outcome> =>
@@ -191,10 +198,14 @@ export const settleOpen = <D extends Draft>(kind: BaseKind<D>): Promise<Settled<
   payments.add(async () => {
     const settled: Settled<D>[] = [];
     for (const payment of await openPayments(kind.stored.tip)) {
-      const outcome = await check(payment);
-      const isForgotten = outcome.is === 'open' && outcome.waitsFor === 'person';
-      const known = isForgotten ? await askPaid(payment, outcome.reason) : outcome;
-      settled.push(await recover(kind, payment, known));
+      const one = await during(async (signal) => {
+        followCards(() => payment, signal);
+        const outcome = await check(payment);
+        const isForgotten = outcome.is === 'open' && outcome.waitsFor === 'person';
+        const known = isForgotten ? await askPaid(payment, outcome.reason) : outcome;
+        return recover(kind, payment, known);
+      });
+      settled.push(one);
     }
     return settled;
   });
@@ -249,50 +260,55 @@ async function paidElsewhere(
  */
 export const charge = <D extends Draft>(
   kind: BaseKind<D>,
-  asked: OpenPayment,
+  given: OpenPayment,
   request: SaleRequest,
   begin?: () => Promise<boolean | undefined>,
 ): Promise<Settled<D> | Refusal> =>
-  payments.add(async () => {
-    const elsewhere = await paidElsewhere(kind.stored.tip, asked);
-    if (elsewhere) return elsewhere;
-    const payment = {
-      ...asked,
-      invoiced: Number(request.Sale.TotalPrice ?? request.Sale.TotalAmount),
-      begun: Date.now(),
-      terminal: await currentTerminal(),
-      device: await deviceInReach(),
-      kullanici_adi: userText('kullanici_adi'),
-      kasalar: boxCodes(),
-      changes: joined([asked.changes, visitStamp(kind, asked.evrak)]),
-    };
-    await notePayment(kind.stored.tip, payment);
-    const isBegun = begin ? await begin() : true;
-    if (!isBegun) {
-      await (isBegun === false ? db.batch([paymentDropped(payment.uuid)]) : drop(payment));
-      return NOT_BEGUN;
-    }
-    const operation = payment.purpose === 'collection' ? 'CurrentSale' : 'CompleteSale';
-    const result = await covered(
-      () => askTerminal(operation, request),
-      'Pavopay Ödemesi Alınıyor...',
-      // The customer reads it while paying.
-      `${formatNumeric(payment.invoiced, 2)} TL`,
-    );
-    const outcome = result.status
-      ? ({ is: 'paid', sale: result.data } as const)
-      : await check(payment, Date.now() - payment.begun < RECENT);
-    const settled = await settle(kind, payment, outcome);
-    if (settled.is !== 'stored') {
-      const { error_message = '', refused = false } = result.status ? {} : result;
-      // A refusal says more than the state of the sale, and that more than a silence.
-      const reason = (refused && error_message) || settled.reason || error_message || NO_ACCESS;
-      return { ...settled, reason };
-    }
-    const other = difference(settled);
-    if (other) await showAlert(other);
-    return settled;
-  });
+  payments.add(() =>
+    during(async (signal) => {
+      // The customer may take minutes, and a download may bring him another code meanwhile.
+      const asked = { ...given, evrak: structuredClone(given.evrak) };
+      followCards(() => asked, signal);
+      const elsewhere = await paidElsewhere(kind.stored.tip, asked);
+      if (elsewhere) return elsewhere;
+      const payment = {
+        ...asked,
+        invoiced: Number(request.Sale.TotalPrice ?? request.Sale.TotalAmount),
+        begun: Date.now(),
+        terminal: await currentTerminal(),
+        device: await deviceInReach(),
+        kullanici_adi: userText('kullanici_adi'),
+        kasalar: boxCodes(),
+        changes: joined([asked.changes, visitStamp(kind, asked.evrak)]),
+      };
+      await notePayment(kind.stored.tip, payment);
+      const isBegun = begin ? await begin() : true;
+      if (!isBegun) {
+        await (isBegun === false ? db.batch([paymentDropped(payment.uuid)]) : drop(payment));
+        return NOT_BEGUN;
+      }
+      const operation = payment.purpose === 'collection' ? 'CurrentSale' : 'CompleteSale';
+      const result = await covered(
+        () => askTerminal(operation, request),
+        'Pavopay Ödemesi Alınıyor...',
+        // The customer reads it while paying.
+        `${formatNumeric(payment.invoiced, 2)} TL`,
+      );
+      const outcome = result.status
+        ? ({ is: 'paid', sale: result.data } as const)
+        : await check(payment, Date.now() - payment.begun < RECENT);
+      const settled = await settle(kind, payment, outcome);
+      if (settled.is !== 'stored') {
+        const { error_message = '', refused = false } = result.status ? {} : result;
+        // A refusal says more than the state of the sale, and that more than a silence.
+        const reason = (refused && error_message) || settled.reason || error_message || NO_ACCESS;
+        return { ...settled, reason };
+      }
+      const other = difference(settled);
+      if (other) await showAlert(other);
+      return settled;
+    }),
+  );
 
 /** What was paid is booked, whatever was asked for. The user has to see to the rest. */
 function difference<D extends Draft>({

@@ -6,7 +6,7 @@ import { storing } from '../documents/documents';
 import { queued, refusedOf } from '../queues/queue';
 import { newCardsIn } from '../queues/queues';
 import { table } from '../tables';
-import { byCode, type Move, type Moved, type MovesByCode, renameIn } from './moves';
+import { byCode, type Move, type Moved, type MovesByCode, type Renamed, renameIn } from './moves';
 import { type Register, type RegisterName, registerNames, registers } from './registers';
 
 /** Cards have got another code; what is stored has followed. */
@@ -79,9 +79,17 @@ export async function newCards(): Promise<{ register: Register; codes: MovesByCo
   return all.filter(({ codes }) => codes.size > 0);
 }
 
+const renamed = new WeakMap<Moved, Renamed>();
+
+/** Puts the new codes into what is held in memory. What several hold changes once: two cards may swap codes. */
+export function renameHeld(held: unknown, moved: Moved): boolean {
+  const { register, moves } = moved;
+  const done: Renamed = renamed.get(moved) ?? new WeakMap();
+  renamed.set(moved, done);
+  return renameIn(held, registers[register], byCode(moves), done);
+}
+
 /** Keeps what is held in memory in step with the cards that it names, until the signal is aborted. */
 export function followCards(held: () => unknown, signal?: AbortSignal): void {
-  onCardsMoved.subscribe(({ register, moves }) => {
-    renameIn(held(), registers[register], byCode(moves));
-  }, signal);
+  onCardsMoved.subscribe((moved) => void renameHeld(held(), moved), signal);
 }

@@ -96,10 +96,21 @@ export function isNamedIn(value: unknown, register: Register, cards: MovesByCode
   return isNamed;
 }
 
+/** Which members of a record have their new codes. */
+export type Renamed = WeakMap<object, Set<string>>;
+
 /** Puts the new codes into a value. False: it names none of these cards. */
-export function renameIn(value: unknown, register: Register, moves: MovesByCode): boolean {
+export function renameIn(
+  value: unknown,
+  register: Register,
+  moves: MovesByCode,
+  renamed: Renamed = new WeakMap(),
+): boolean {
   let isChanged = false;
   visit(value, register, moves, (record, member, { to }) => {
+    const members = renamed.get(record) ?? new Set();
+    if (members.has(member)) return;
+    renamed.set(record, members.add(member));
     record[member] = typeof record[member] === 'number' ? Number(to) : to;
     isChanged = true;
   });

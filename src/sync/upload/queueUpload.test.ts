@@ -269,6 +269,22 @@ test('documents wait for their new customer, and follow him to another code', as
   expect(booked()).toEqual(['N1-2 AD N1', 'N1 BASKASI']);
 });
 
+test('a new customer whose code is another’s after a sign-out keeps his documents', async () => {
+  await addCard(card('N1'), address('BIR'));
+  await order(1, 'N1', 'AD N1');
+  layOver({ kullanici_adi: '', parola: '' });
+  await wipePelmorData();
+  office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
+  signIn();
+  await setUpDatabases();
+  await download();
+  expect([(await cardOf('N1'))?.cari_adi, (await cardOf('N1-2'))?.cari_adi]).toEqual([
+    ...['BASKASI', 'AD N1'],
+  ]);
+  await upload();
+  expect([booked(), addressesAtOffice('N1-2')]).toEqual([['N1-2 AD N1'], ['1 BIR']]);
+});
+
 test('a document that is sent as it is saved takes its new customer along', async () => {
   glbPelmorUser.evrak_kaydet_ve_gonder = 1;
   await addCard(card('N1'), address('BIR'));

@@ -2,6 +2,7 @@ import { html, nothing, render } from 'lit-html';
 import { LabelQueue } from '../../print/labels/queue';
 import { refill } from '../../print/labels/refill';
 import { sendQueuedCopy } from '../../print/transports/send';
+import { followCards } from '../../store/cards/following';
 import { showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
@@ -11,6 +12,8 @@ import './queueButton.less';
 
 /** The application's label queue. Its button floats over every page for as long as there is one. */
 export const labelQueue = new LabelQueue(async (item) => sendQueuedCopy(await refill(item)));
+
+followCards(() => labelQueue.items);
 
 const LOOKS = {
   held: { look: 'etiket-baski-on-pause', sign: 'print', mark: 'pause' },
