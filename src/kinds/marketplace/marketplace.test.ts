@@ -255,7 +255,7 @@ test('what an order was closed with is not forgotten when the next reply is lost
   await checkPayAndStore(open);
   vi.mocked(askConfirm).mockResolvedValueOnce(false);
   await logoff();
-  expect(askConfirm).toHaveBeenCalledWith(expect.stringMatching(/^1 evrak henüz/));
+  expect(askConfirm).toHaveBeenCalledWith(expect.stringMatching(/^1 evrak veya değişiklik henüz/));
   await draft.satirMiktarDegistir(pieces, 1);
   await checkPayAndStore(open);
   vi.mocked(choose).mockImplementation(async ([sent]) => sent?.answer);
