@@ -247,13 +247,14 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
 
   test('what a sale was paid with is booked however the terminal reports it, and a gap is told', async () => {
     const rig = await start();
-    for (const [tender, booked] of [
+    for (const [tender, booked, mishap] of [
       [{ CashPayment: {} }, 360],
       [{ CashPayment: { GivenAmount: 0, ChangeAmount: 0 } }, 360],
       [{ CashPayment: { GivenAmount: 400 } }, 360],
+      ['cash', 360, 'given'],
       ['voucher', 0],
     ] as const) {
-      rig.server.paymentTerminal.tender(tender);
+      rig.server.paymentTerminal.tender(tender, mishap);
       const draft = { total: 360, unpaid: 360 - booked };
       expect(await (await rig.newCollectedSale(100))()).toMatchObject({ draft });
     }

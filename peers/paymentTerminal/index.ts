@@ -41,6 +41,18 @@ const MISHAPS = {
   jammed: () => [refuse('Kağıt bitti.')],
   /** Only a question about the sale tells how it was paid. */
   brief: ({ Data, ...reply }: Reply) => [{ ...reply, Data: { ...Data, AddedPayments: undefined } }],
+  /** Likewise, of cash only what was given. */
+  given: ({ Data, ...reply }: Reply) => {
+    const CashPayment = { GivenAmount: 400 };
+    const given = {
+      StatusId: 2,
+      PaymentTypeId: 1,
+      PaymentMediatorId: 1,
+      PaymentAmount: 400,
+      CashPayment,
+    };
+    return [{ ...reply, Data: { ...Data, AddedPayments: [given] } }];
+  },
 } satisfies Record<string, (reply: Reply) => (Reply | undefined)[]>;
 export type Mishap = keyof typeof MISHAPS;
 

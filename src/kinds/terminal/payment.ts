@@ -149,11 +149,14 @@ const booked = ({ AddedPayments }: PavoSaleResult): number =>
     sumOf(pavopayResultToKorvendPayments(AddedPayments).odemeler, ({ meblag }) => meblag),
   );
 
+const gapOf = (sale: PavoSaleResult): number =>
+  Math.abs(roundToKurus(sale.TotalPrice - booked(sale)));
+
 /** A reply may leave out what a sale was paid with, though the terminal knows it when it is asked. */
 async function withPayments(payment: OpenPayment, sale: PavoSaleResult): Promise<PavoSaleResult> {
-  if (payment.purpose === 'invoice' || booked(sale) === roundToKurus(sale.TotalPrice)) return sale;
+  if (payment.purpose === 'invoice' || gapOf(sale) === 0) return sale;
   const again = await check(payment);
-  const known = again.is === 'paid' && booked(again.sale) > booked(sale) ? again.sale : sale;
+  const known = again.is === 'paid' && gapOf(again.sale) < gapOf(sale) ? again.sale : sale;
   if (payment.purpose !== 'collection' || booked(known) > 0) return known;
   // A receipt can't be stored without any.
   const told = await askPaid(payment, 'PavoPay, ödemenin neyle alındığını bildirmedi.', known);
@@ -321,7 +324,11 @@ function difference<D extends Draft>({
     return `${there}, istenen ise ${formatNumeric(invoiced, 2)} TL. Evrak, ödendiği haliyle kaydedildi; farkı kontrol ediniz.`;
   }
   if (purpose === 'invoice' || entered === roundToKurus(sold)) return '';
-  return `${there}, kaydedilen ödemeler ise ${formatNumeric(entered, 2)} TL. Kalanı müşterinin borcunda görünür: PavoPay fişine bakıp gerekirse tahsilat olarak giriniz.`;
+  const [rest, kind] =
+    entered < sold
+      ? ['Kalanı müşterinin borcunda', 'tahsilat']
+      : ['Fazlası müşterinin alacağında', 'tediye'];
+  return `${there}, kaydedilen ödemeler ise ${formatNumeric(entered, 2)} TL. ${rest} görünür: PavoPay fişine bakıp gerekirse ${kind} olarak giriniz.`;
 }
 
 /** What the user is told of a payment. */
