@@ -31,6 +31,7 @@ function type(barcode: string, target: { value: string } | null = null): void {
 test.each([
   ['a read that is broadcast, then typed', ['b A', 't A'], ['A']],
   ['a read that is typed, then broadcast', ['t A', 'b A'], ['A']],
+  ['one that a Turkish keyboard types', ['b i', 't ı'], ['i']],
   ['the same item read twice, each both ways', ['b A', 't A', 'b A', 't A'], ['A', 'A']],
   ['the same, typed late', ['b A', 'b A', 't A', 't A'], ['A', 'A']],
   ['two items at once', ['b A', 'b B', 't A', 't B'], ['A', 'B']],
