@@ -39,16 +39,21 @@ function button({ look, sign, mark }: (typeof LOOKS)['held'], count: number) {
   </button>`;
 }
 
+/** What an editor's document comes to. */
+const TOTALS = ':is(.editor-foot, .receipt-sums)';
+
 /** Over an editor it stands above the totals, whose height changes with them. */
 function makeHolder(): HTMLElement {
   const made = myApp.el.appendChild(document.createElement('div'));
-  const size = new ResizeObserver(([foot]) =>
-    made.style.setProperty('--foot', `${foot?.borderBoxSize[0]?.blockSize ?? 0}px`),
-  );
+  const place = (foot: Element) => {
+    const height = myApp.el.getBoundingClientRect().bottom - foot.getBoundingClientRect().top;
+    made.style.setProperty('--foot', `${height}px`);
+  };
+  const size = new ResizeObserver(([foot]) => foot && place(foot.target));
   const follow = () => {
     size.disconnect();
     made.style.removeProperty('--foot');
-    const foot = document.querySelector('.page-current .editor-foot');
+    const foot = document.querySelector(`.page-current ${TOTALS}`);
     if (foot) size.observe(foot);
   };
   document.addEventListener('page:afterin', follow);
