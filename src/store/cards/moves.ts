@@ -126,11 +126,19 @@ function changedText(text: unknown, change: Change) {
   return change(value) ? JSON.stringify(value) : undefined;
 }
 
-/** Changes the documents, drafts and queues that wait in a document file. */
-export function changeWaiting(engine: Engine, change: Change, file = 'documents'): void {
+/** Changes the documents, drafts and queues that wait in a document file, but for documents in the state `besides`. */
+export function changeWaiting(
+  engine: Engine,
+  change: Change,
+  {
+    file = 'documents',
+    besides = EVRAK_AKTARIM_DURUM.AKTARILDI,
+  }: { file?: string; besides?: EVRAK_AKTARIM_DURUM } = {},
+): void {
   for (const [table, column, waits] of PLACES) {
+    const isMeant = table === 'doc2' ? `${waits} AND evrakAktarimDurum <> ${besides}` : waits;
     const rows = engine.rows<{ place: number; text: string }>(
-      `SELECT rowid AS place, ${column} AS text FROM ${file}.${table} WHERE ${waits}`,
+      `SELECT rowid AS place, ${column} AS text FROM ${file}.${table} WHERE ${isMeant}`,
     );
     for (const { place, text } of rows) {
       const changed = changedText(text, change);
@@ -176,7 +184,7 @@ export function moveInDocuments(
   file = 'documents',
 ): void {
   const all = byCode(moves);
-  changeWaiting(engine, (value) => renameIn(value, registers[name], all), file);
+  changeWaiting(engine, (value) => renameIn(value, registers[name], all), { file });
   if (name !== 'customers') return;
   engine.run(
     `UPDATE ${file}.doc2

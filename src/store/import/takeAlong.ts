@@ -2,6 +2,7 @@ import { isNumeric } from '../../base/numbers';
 import { isRecord } from '../../base/payload';
 import type { Engine } from '../../platform/database';
 import { changeWaiting } from '../cards/moves';
+import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { queues } from '../queues/queues';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import type { Stage } from './dataSets';
@@ -113,5 +114,6 @@ export function renumberDocuments(
     }
     return isChanged;
   };
-  changeWaiting(engine, renumber);
+  // What the office may have goes up again as it was.
+  changeWaiting(engine, renumber, { besides: EVRAK_AKTARIM_DURUM.BEKLIYOR });
 }
