@@ -7,6 +7,7 @@ import type { DocumentRules } from '../../document/rules';
 import { SaleDocument } from '../../document/sale';
 import type { CariKosullari, EvrakGirdisi, StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
+import { followCards, onCardsMoved } from '../../store/cards/following';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
@@ -226,6 +227,16 @@ test('a scan with a quantity adds at once: unit, price, colour and size of its b
     renk_id: 2,
     beden_id: 1,
   });
+});
+
+test('what a popup adds is the item that was seen, though the office has given it another code', async () => {
+  const document = open();
+  await scan(BARCODES.su);
+  // As every popup does that adds an item.
+  followCards(() => screen.popup?.stok, new AbortController().signal);
+  onCardsMoved.publish({ register: 'items', moves: [{ from: 'SU', to: 'YENI' }], values: {} });
+  expect(await add({ miktar: '2' })).toBe(true);
+  expect(lineOf(document)).toMatchObject({ stok_kodu: 'YENI', fiyat: 10 });
 });
 
 test("prices are in the terms of the document's own customer", async () => {

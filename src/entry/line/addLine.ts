@@ -387,17 +387,13 @@ class LineAdd {
     return true;
   }
 
-  private async createPopup(line: Omit<LinePopup, 'stok_kodu' | 'stok_adi'>): Promise<void> {
+  private async createPopup(line: Omit<LinePopup, 'stok'>): Promise<void> {
     const { document, stok, okutulan_barkod } = this;
     await whenUncovered();
     if (document !== glb_document) return;
     const other = addPopupInView();
     if (!other) {
-      await createPopup(document, {
-        ...line,
-        stok_kodu: stok.stok_kodu ?? '',
-        stok_adi: stok.stok_adi ?? '',
-      });
+      await createPopup(document, { ...line, stok });
     } else if (other.since !== undefined && other.since <= this.okutma_ani) {
       other.refuseScan(okutulan_barkod);
     } else {

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { followCards } from '../../store/cards/following';
 import { actionBar } from '../../ui/actionBar';
 import { createWarningVibration, dbErrorHandler } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
@@ -8,6 +9,7 @@ import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup, type Popup } from '../../ui/popup';
 import { ADD_BUTTON, ADD_POPUP, whenQuiet } from '../scan/typedScans';
+import type { EntryStock } from './lineEntry';
 import type { Currency } from './lineForm';
 import { texts } from './texts';
 import '../../ui/fields.less';
@@ -15,7 +17,8 @@ import './addPopup.less';
 
 /** What is particular to a popup that adds a stock. */
 export interface AddForm {
-  stok_adi: string;
+  /** It follows its card while the popup is open: the office may give that another code. */
+  stok: Pick<EntryStock, 'stok_adi'>;
   /** The field marked with `data-first` gets the focus. */
   fields(): TemplateResult;
   /** True closes the popup; on false it has already shown the reason. */
@@ -82,6 +85,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
     },
   };
   opened.push(own);
+  followCards(() => form.stok, popup.signal);
   popup.signal.addEventListener('abort', () => opened.splice(opened.indexOf(own), 1));
 
   const add = oneAtATime(async () => {
@@ -110,7 +114,7 @@ function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {
         </button>
       `)}
       <div class="page-content">
-        <h2>${form.stok_adi}</h2>
+        <h2>${form.stok.stok_adi}</h2>
         ${
           refused
             ? html`<p class="refused" role="alert">

@@ -14,6 +14,7 @@ import { oneAtATime } from '../../ui/guard';
 import { type Option, optionsOf, searchLink } from '../../ui/select';
 import { weighingTools } from '../weighing/weighingTools';
 import { openAddPopup } from './addPopup';
+import type { EntryStock } from './lineEntry';
 import { asksQuantity, type Currency, type SiparisFormu, StokFormu } from './lineForm';
 import { hasPriceAnalysis, showPriceAnalysis } from './priceAnalysis';
 import { quantityField, unitButtons } from './quantityFields';
@@ -24,8 +25,7 @@ import './linePopup.less';
 type Form = StokFormu | SiparisFormu;
 
 export interface LinePopup {
-  stok_kodu: string;
-  stok_adi: string;
+  stok: EntryStock;
   /** In the document's warehouse. */
   miktar: number;
   rezerve_miktar: number;
@@ -38,7 +38,7 @@ const typedIn = (event: Event): string => (event.target as HTMLInputElement).val
 
 /** Opens the line popup and resolves when it is shown. */
 export function createPopup(document: BaseDocument, line: LinePopup): Promise<void> {
-  const { form, ekle, stok_adi } = line;
+  const { form, ekle, stok } = line;
   const showsQuantity = asksQuantity();
   return openAddPopup((popup) => {
     /** Follows a choice that looks a price up. */
@@ -51,7 +51,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       popup.redraw();
     };
     const analyse = oneAtATime(async () => {
-      const picked = await showPriceAnalysis(document, line.stok_kodu);
+      const picked = await showPriceAnalysis(document, stok.stok_kodu ?? '');
       if (picked) takePrice(picked.fiyat, picked.doviz);
     });
     const showsAnalysis =
@@ -60,7 +60,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       !document.rules.withoutPriceAnalysis;
     const analysis = html`<button type="button" class="button button-outline" @click=${analyse}>F. Analiz</button>`;
     return {
-      stok_adi,
+      stok,
       add: ekle,
       takePrice: document.options.fiyat_degistirebilsin ? takePrice : undefined,
       fields: () => html`

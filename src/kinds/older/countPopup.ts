@@ -98,7 +98,7 @@ export async function stokeklepopup_deposayim(
       popup.el.querySelector('#sayim_miktar')?.toggleAttribute('data-first', true),
     );
     return {
-      stok_adi: stok.stok_adi ?? '',
+      stok,
       add,
       fields: () =>
         formFields(

@@ -25,7 +25,7 @@ function eklePopup(stok: StockListRow): Promise<void> {
   let secilen = birimler[0];
   let miktar = '1';
   return openAddPopup((popup) => ({
-    stok_adi: stok.stok_adi ?? '',
+    stok,
     add() {
       const typed = fromField(miktar);
       if (!isNumeric(typed)) {
