@@ -353,22 +353,25 @@ test("a colleague's deletes and restores don't falsify a user's day", async () =
 });
 
 test.each(['127.0.0.1', 'localhost'])(
-  'who takes the code of a new customer gets none of his sales, after a sign-in at %s',
+  'who gets the code of another customer gets none of his sales, after a sign-in at %s',
   async (name) => {
     await openDay();
     await WAITING['a new customer, and a sale to him']();
     const before = today();
+    await write(sale, { depoid: VAN }, 1);
     const address = host();
     await signOut();
     office.change({ change: 'newCustomer', cari_kodu: NEW, cari_adi: 'Başka' });
+    office.change({ change: 'recode', table: 'CARI_HESAPLAR', from: CUSTOMER, to: 'XX1' });
+    office.change({ change: 'newCustomer', cari_kodu: CUSTOMER, cari_adi: 'Başka' });
     await signInAt(address.replace('127.0.0.1', name));
-    expect(today()).toEqual(before.map((it) => it.replace(NEW, `${NEW}-2`)));
+    expect(today()).toEqual([
+      ...before.map((it) => it.replace(NEW, `${NEW}-2`)),
+      expect.stringContaining('XX1: '),
+    ]);
     await uploadAll();
     expect(await countUnsentWork([...storedKinds.keys()])).toEqual({ waiting: 0, refused: 0 });
-    const [sold] = office.received();
-    const customer = wholesaler
-      .rows('CARI_HESAPLAR')
-      .find(({ cari_kodu }) => cari_kodu === sold?.evrak.cari_kodu);
-    expect(customer?.cari_adi).toBe('Yeni');
+    const buyers = office.received().map(({ evrak }) => evrak.cari_kodu);
+    expect(buyers.sort()).toEqual(['XX1', `${NEW}-2`]);
   },
 );

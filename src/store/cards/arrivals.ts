@@ -2,7 +2,7 @@ import { NO_TAX_NUMBER } from '../../domain/user';
 import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
-import { UNSENT_ROWS, unsent } from '../import/deviceRows';
+import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/deviceRows';
 import type { Rows } from '../import/values';
 import { type ChangeQueue, listsOf, refusalsKey } from '../queues/queue';
 import { newCardsIn, queues } from '../queues/queues';
@@ -254,10 +254,6 @@ function giveWay(engine: Engine, file: string): void {
   for (const name of registerNames) {
     const register: Register = registers[name];
     const { table, code, within } = register;
-    const [kept] = engine.rows<{ rows: string | null }>(
-      `SELECT _value -> ? AS rows FROM ${file}.doc WHERE _id = ?`,
-      [`$.${table}`, UNSENT_ROWS],
-    );
     const cardOf = (row: Row): Coming => ({
       id: row.id ?? null,
       code: text(row[code]),
@@ -265,7 +261,14 @@ function giveWay(engine: Engine, file: string): void {
       cari_kodu: within ? text(row[within]) : '',
       vkn: taxNumber(row.vergi_numarasi),
     });
-    const cards = (JSON.parse(kept?.rows ?? '[]') as Row[]).map(cardOf);
+    const keptIn = (id: string): Coming[] => {
+      const [kept] = engine.rows<{ rows: string | null }>(
+        `SELECT _value -> ? AS rows FROM ${file}.doc WHERE _id = ?`,
+        [`$.${table}`, id],
+      );
+      return (JSON.parse(kept?.rows ?? '[]') as Row[]).map(cardOf);
+    };
+    const cards = keptIn(UNSENT_ROWS);
     const isFree = freeCodes(engine, table, register, cards);
     const moves = cards.flatMap((card): Move[] => {
       const [other] = engine.rows(
@@ -279,7 +282,14 @@ function giveWay(engine: Engine, file: string): void {
       }
       return [{ from: card.code, to: isFree(card), ...(within && { cari_kodu: card.cari_kodu }) }];
     });
-    moveInDocuments(engine, name, moves, file);
+    const recoded = keptIn(NAMED_CARDS).flatMap((card): Move[] => {
+      const [now] = engine.rows<Row>(`SELECT * FROM ${table} WHERE id = ?`, [card.id]);
+      const to = now ? text(now[code]) : goneCode(register, card);
+      return to === card.code
+        ? []
+        : [{ from: card.code, to, ...(within && { cari_kodu: card.cari_kodu }) }];
+    });
+    moveInDocuments(engine, name, [...recoded, ...moves], file);
     for (const { to } of moves) letChoose(engine, name, to, file);
   }
 }

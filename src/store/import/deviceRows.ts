@@ -16,6 +16,8 @@ for (const { tables } of Object.values<ChangeQueue>(queues)) {
 
 /** Where a document file keeps them while nobody is signed in: JSON lists, by their tables. */
 export const UNSENT_ROWS = 'gonderilmemis_kayitlar';
+/** Likewise the cards that waiting documents name: the office may give them other codes meanwhile. */
+export const NAMED_CARDS = 'belgelerdeki_kartlar';
 /** Likewise a user's day, by his name. */
 export const USER_DAY = 'kullanici_gunu:';
 

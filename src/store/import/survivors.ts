@@ -16,13 +16,14 @@ import {
 } from '../../domain/suspendedInvoice';
 import { isSignedIn, userText } from '../../domain/user';
 import type { Row, Runner, Statement } from '../../platform/database';
+import { type Register, registerNames, registers } from '../cards/registers';
 import { db } from '../databases';
 import { type DlReport, entriesIn, GUNLUK_OZET, joinedSummary } from '../documents/dailySummary';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { LAST_READING } from '../queues/odometer';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import { DB_TABLES, dataSet } from './dataSets';
-import { UNSENT_ROWS, USER_DAY, unsent } from './deviceRows';
+import { NAMED_CARDS, UNSENT_ROWS, USER_DAY, unsent } from './deviceRows';
 
 /*
  * What outlives a sign-out, though master data and storage are emptied. Meanwhile it waits in the document file.
@@ -50,6 +51,7 @@ export function noteDayOwner(): void {
 
 export async function keepSurvivors(tx: Runner): Promise<void> {
   await keepUnsentRows(tx);
+  await keepNamedCards(tx);
   await keepSuspendedInvoice(tx);
   await keepDay(tx);
 }
@@ -67,6 +69,23 @@ async function keepUnsentRows(tx: Runner): Promise<void> {
   if (Object.keys(kept).length === 0) return;
   await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [
     UNSENT_ROWS,
+    JSON.stringify(kept),
+  ]);
+}
+
+async function keepNamedCards(tx: Runner): Promise<void> {
+  const kept: Partial<Record<MasterTable, Row[]>> = {};
+  for (const name of registerNames) {
+    const { table, code, within, members }: Register = registers[name];
+    kept[table] = await tx.rows(
+      `SELECT * FROM ${table} WHERE id > 0 AND ${within ?? code} IN (
+         SELECT named.value FROM doc2, json_tree(iif(json_valid(evrakDetay), evrakDetay, 'null')) named
+         WHERE evrakAktarimDurum <> ? AND named.key IN (SELECT value FROM json_each(?)))`,
+      [EVRAK_AKTARIM_DURUM.AKTARILDI, JSON.stringify(within ? [within] : members)],
+    );
+  }
+  await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [
+    NAMED_CARDS,
     JSON.stringify(kept),
   ]);
 }
@@ -196,14 +215,18 @@ export async function restoredValues(backup?: string): Promise<StorageValues> {
   };
 }
 
-/** Puts the rows that were kept back into the tenant's master data. `keptValues` has the rest. */
-export async function restoreSurvivors(tx: Runner): Promise<void> {
+/**
+ * Puts the rows that were kept back into the tenant's master data. `keptValues` has the rest. Where no card has come
+ * yet, those that documents name tell the download which they mean.
+ */
+export async function restoreSurvivors(tx: Runner, isEmpty = false): Promise<void> {
   const kept = async (id: string) =>
     (await tx.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [id]))?._value;
   const day = dayOf(userText('kullanici_adi'));
+  if (isEmpty) await restoreRows(tx, read(json(Rows), await kept(NAMED_CARDS)) ?? {});
   await restoreRows(tx, read(json(UserDay), await kept(day))?.rows ?? {});
   await restoreRows(tx, v.parse(json(Rows), (await kept(UNSENT_ROWS)) ?? '{}'));
-  for (const id of [ASKIDA_FATURA, day, UNSENT_ROWS]) {
+  for (const id of [ASKIDA_FATURA, day, UNSENT_ROWS, NAMED_CARDS]) {
     await tx.run('DELETE FROM doc WHERE _id = ?', [id]);
   }
 }

@@ -59,7 +59,7 @@ async function create_db(): Promise<void> {
   };
   await storeWith({ values }, async (tx) => {
     await emptyMasterData(tx);
-    await restoreSurvivors(tx);
+    await restoreSurvivors(tx, true);
   });
   // What a sign-out could not erase.
   await eraseDeleted().catch(console.error);
