@@ -71,7 +71,9 @@ test('on the two tabs, prices follow the payment kind and go back, and the sale 
   await on('older_start');
   await received().toMatchObject({
     satis: { stok_listesi: [{ miktar: 1, fiyat_liste_no: 3 }] },
-    tahsilat: { islem_listesi: [{ cinsi: 0, meblag: inCash.replace(' TL', '') }] },
+    tahsilat: {
+      islem_listesi: [{ cinsi: 0, meblag: inCash.replace(' TL', '').replace(',', '.') }],
+    },
   });
 });
 
