@@ -4,6 +4,7 @@ import { refreshApp } from '../../base/restart';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
+import { followCards } from '../../store/cards/following';
 import { isUsableCustomer } from '../../store/customers/customerSearch';
 import { type Numara, nextNumber } from '../../store/documents/counters';
 import { createWarningVibration, showAlert } from '../../ui/dialogs';
@@ -51,6 +52,8 @@ interface Picked {
 let picked: Picked | undefined;
 /** The customer chosen last on a header. Such a page, which has none in view, lists its addresses. */
 export let lastChosen: SecilenCari | undefined;
+
+followCards(() => [picked, lastChosen]);
 
 export function pickForNextHeader(choice: Picked | undefined): void {
   picked = choice;

@@ -5,6 +5,7 @@ import { exact } from '../../base/rounding';
 import { getlocalstorage } from '../../base/storage';
 import type { BaseDocument } from '../../document/document';
 import type { PreparedStock } from '../../document/types';
+import { followCards } from '../../store/cards/following';
 import { stokBarkodlariGetir } from '../../store/stock/stockFigures';
 import { actionBar } from '../../ui/actionBar';
 import { showAlert } from '../../ui/dialogs';
@@ -43,6 +44,7 @@ function picker(
   card: PreparedStock,
   variants: readonly Variant[],
 ) {
+  followCards(() => variants, popup.signal);
   const chosen = { beden_label: '', renk_label: '' };
   let hasPicture = Boolean(card.resim_yolu);
   const pictureFailed = () => {

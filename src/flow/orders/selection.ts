@@ -1,6 +1,7 @@
 import type { Numeral } from '../../base/numbers';
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Text } from '../../languages';
+import { followCards } from '../../store/cards/following';
 import { evrak_getir } from '../../store/documents/documents';
 import {
   type BackedUpDraft,
@@ -50,6 +51,8 @@ export interface CustomerOrders extends OrderNumbers {
 
 /** The ticked orders, on their way from an order page to the document that is made from them. */
 export let siparis_obj: BranchOrders | CustomerOrders | undefined;
+
+followCards(() => siparis_obj);
 
 export function selectOrders(orders: typeof siparis_obj): void {
   siparis_obj = orders;
