@@ -312,12 +312,7 @@ test.each(Object.entries(HAPPENINGS))('what waits survives %s', async (_, happen
   expect(arrived()).toEqual([1, 1, 1, 1, 1, 1]);
   const documents = await db.rows('SELECT evrakUUID FROM doc2');
   expect(office.received()).toHaveLength(documents.length);
-  // Another system has other ids. What is sent again has them too: the first copy may never have arrived.
-  const mayDiffer = happen === HAPPENINGS['another accounting system'];
-  const wrong = office
-    .received()
-    .filter(({ altered, sameNumber }) => (altered && !mayDiffer) || sameNumber);
-  expect(wrong).toEqual([]);
+  expect(office.received().filter(({ altered, sameNumber }) => altered || sameNumber)).toEqual([]);
   await download();
   expect(await figures()).toEqual(after);
 });
