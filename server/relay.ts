@@ -191,7 +191,15 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     for (const name of Object.keys(headers)) if (!REQUEST_HEADERS.test(name)) delete headers[name];
     // A target on this machine must not take the request for one of the machine's own.
     headers.via = '1.1 relay';
-    return { ...route, isOpen, isSignUp, page: origin, client, sender: { headers: { cookie } } };
+    return {
+      route,
+      ...route,
+      isOpen,
+      isSignUp,
+      page: origin,
+      client,
+      sender: { headers: { cookie } },
+    };
   }
 
   type Admitted = NonNullable<ReturnType<typeof admit>>;
@@ -219,7 +227,7 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
   async function signIn(
     request: IncomingMessage,
     response: ServerResponse,
-    { options, sessions, page, client, sender }: Admitted,
+    { route, options, page, client, sender }: Admitted,
     { user, body }: SignIn,
   ): Promise<void> {
     delete request.headers['accept-encoding'];
@@ -241,7 +249,9 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
         if (!answer || response.headersSent) return fail(response, 'unreachable');
         letIn = isLetIn(answer);
         if (letIn !== undefined) closeFor(sender);
-        if (letIn) (isDemo && demo ? demo.sessions : sessions).open(response, page);
+        // An address of this very server is one of the demo's targets.
+        if (letIn && isDemo && demo) route.sessions = demo.sessions;
+        if (letIn) route.sessions.open(response, page);
         if (letIn && !device) response.appendHeader('Set-Cookie', devices.cookie(account, page));
         if (letIn === false) log(`${told} refused`);
         const type = reply.headers['content-type'];

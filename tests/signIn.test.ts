@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import type { RelayTarget } from '../server/relay';
 import { serve } from '../server/server';
 import { createSessions } from '../server/sessions';
 import { isRecord } from '../src/base/payload';
@@ -50,10 +51,10 @@ async function openOffice() {
   return { server, requests, host, origin: `http://${host}` };
 }
 
-async function openDoor(cookie = '') {
+async function openDoor(cookie = '', ...others: RelayTarget[]) {
   const office = await openOffice();
   const { server, url } = await serve(
-    { root: import.meta.dirname, port: 0, relay: [office] },
+    { root: import.meta.dirname, port: 0, relay: [office, ...others] },
     { demo: { targets: [], sessions: demo }, handle() {} },
   );
   onTestFinished(() => void server.close().closeAllConnections());
@@ -201,12 +202,15 @@ test('the server names no listed host to whoever can’t name it himself', async
 });
 
 test('a demo that lists itself opens no other listed host', async () => {
-  const { office, post, signIn } = await openDoor();
+  const other = await openOffice();
+  const { office, ask, post, signIn } = await openDoor('', other);
   office.server.prependListener('request', (_, response) =>
     response.setHeader('Set-Cookie', demo.cookie()),
   );
   expect(await signIn()).toBe(200);
-  expect(await post('/')).toBe('signedOut');
+  expect(await post('/')).toBe(200);
+  const { headers } = await ask(`${relayPath(other.origin)}/`, { method: 'POST', body: '{}' });
+  expect(headers.get(RELAY_FAILURE)).toBe('signedOut');
 });
 
 test('behind a proxy that speaks HTTPS, the cookie never travels in the clear', async () => {

@@ -35,7 +35,7 @@ const SYSTEMS = [
 ] as const;
 
 async function companyDay({ system, ...particular }: (typeof SYSTEMS)[number]): Promise<void> {
-  const company = await openCompany(ENTEGRASYON_TIP[system]);
+  const company = await openCompany(ENTEGRASYON_TIP[system], particular.trouble === 'newAddress');
   const day: Day = { company, ledger: [], ...particular };
   const morning = figuresOf(company);
   const team = await Promise.all([

@@ -88,10 +88,23 @@ export type Name = keyof typeof STAFF;
 
 export type Company = Awaited<ReturnType<typeof createServer>>;
 
+/** One that systems give to nobody by themselves, and no other run of the tests takes. */
+const PORT = 20_000 + (process.pid % 10_000);
+/** Another address of the same back office. The relay knows both, as a company would list them. */
+export const SECOND_ADDRESS = `127.0.0.1:${PORT}`;
+
 /** The back office in the morning. */
-export async function openCompany(entegrasyon_tipi: number): Promise<Company> {
+export async function openCompany(
+  entegrasyon_tipi: number,
+  hasSecondAddress: boolean,
+): Promise<Company> {
   const wholesaler = createWholesaler({ items: 30 });
-  const company = await createServer({ root, port: 0, wholesaler });
+  const company = await createServer({
+    root,
+    wholesaler,
+    port: hasSecondAddress ? PORT : 0,
+    relay: hasSecondAddress ? [{ origin: `http://${SECOND_ADDRESS}` }] : [],
+  });
   const { change } = company.backOffice;
   for (const [kullanici_adi, settings] of Object.entries(STAFF)) {
     wholesaler.addUser('Works today', { kullanici_adi, entegrasyon_tipi, ...settings });

@@ -104,7 +104,6 @@ export async function comeToWork(name: Name, { company, ledger }: Day) {
       await told(page, 'henüz sunucuya gönderilmedi');
       await startToSignIn({ page, url }, name, address);
       await toldAll(page, 'okunamadı', 'bu oturuma alındı');
-      own = [];
     },
 
     async goes(state: 'online' | 'offline'): Promise<void> {

@@ -11,6 +11,7 @@ import {
   MAIN,
   OLIVES,
   SCRAP,
+  SECOND_ADDRESS,
   SOAP,
   VAN,
 } from './company';
@@ -72,7 +73,7 @@ export async function repsDay(rep: Person, day: Day, second?: Person): Promise<v
   await sells(rep, { kind: 'invoice', account: KIOSK, from: VAN, lines: [pieces(5, SOAP)] });
 
   await rep.goes('online');
-  if (day.trouble === 'newAddress') await rep.followsServer(`127.0.0.1:${day.company.port}`);
+  if (day.trouble === 'newAddress') await rep.followsServer(SECOND_ADDRESS);
   await rep.losesAllReplies(() => upload(rep));
   await Promise.all([deliversAsThePhoneDies(rep), second?.signIn()]);
   if (second) await sellsFromBothPhones(rep, second);
