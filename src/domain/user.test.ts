@@ -50,6 +50,13 @@ test('a setting that the company has left open has its standard', () => {
   expect(glbPelmorUser).toMatchObject({ ...standard, ayarlar_sifre: SETTINGS_PASSWORD });
 });
 
+test('a download that leaves open what the sign-in told takes no decimals from prices', () => {
+  fillFromDownload({ ondalik_basamak_fiyat: null });
+  expect(userNumber('ondalik_basamak_fiyat')).toBe(2);
+  fillFromDownload({ ondalik_basamak_fiyat: 3 });
+  expect(userNumber('ondalik_basamak_fiyat')).toBe(3);
+});
+
 test.each([
   ['True', 1],
   ['Evet', 1],

@@ -483,6 +483,16 @@ export type LoginForm = Pick<
   'musteri_no' | 'yerel_sunucu_adresi' | 'uzak_sunucu_adresi' | 'https_adresler'
 >;
 
+/** Of the company, not of the user: his own row may leave them open. */
+const TOLD_AT_LOGIN = [
+  'ondalik_basamak_fiyat',
+  'ondalik_basamak_miktar',
+  'tum_veri_sil',
+  'is_efatura',
+  'is_earsiv',
+  'is_eirsaliye',
+] as const;
+
 /**
  * Takes over an accepted login. True: the server asked for a full reset, so the next download has to
  * fetch everything.
@@ -495,14 +505,7 @@ export function fillFromLogin(reply: Readonly<Record<string, unknown>>, form: Lo
     layOver(pick(user, ['kullanici_adi', 'parola', 'tam_adi', 'kod_eki', 'plasiyer_kodu']));
   }
   layOver({
-    ...pick(reply, [
-      'ondalik_basamak_fiyat',
-      'ondalik_basamak_miktar',
-      'tum_veri_sil',
-      'is_efatura',
-      'is_earsiv',
-      'is_eirsaliye',
-    ]),
+    ...pick(reply, TOLD_AT_LOGIN),
     vergi_bilgileri: reply.vergi,
     ...form,
   });
@@ -516,8 +519,10 @@ export function fillFromLogin(reply: Readonly<Record<string, unknown>>, form: Lo
 export function fillFromDownload(row: Readonly<Record<string, unknown>>): void {
   const { musteri_no, yerel_sunucu_adresi, uzak_sunucu_adresi, https_adresler } = glbPelmorUser;
   const { kullanici_adi, parola } = glbPelmorUser;
+  const leftOpen = TOLD_AT_LOGIN.filter((key) => row[key] === null);
   layOver({
     ...row,
+    ...pick(glbPelmorUser, leftOpen),
     musteri_no,
     yerel_sunucu_adresi,
     uzak_sunucu_adresi,
