@@ -19,8 +19,8 @@ beforeEach(async () => {
 function store(tip: string, moved: number, more: object = {}, durum = 0) {
   const evrak = { cari_kodu: 'NEW', evrak_tarihi: '2024-03-05 9:5:3', ...more };
   return db.run(
-    `INSERT INTO doc2 (evrakTipi, evrakAktarimDurum, evrakCariKodu, evrakTarih, evrakDetay, cariHareket)
-     VALUES (?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO doc2 (evrakTipi, evrakAktarimDurum, evrakCariKodu, evrakTarih, evrakDetay, cariHareket, evrakUUID)
+     VALUES (?, ?, ?, ?, ?, ?, json(?5) ->> 'uuid')`,
     [tip, durum, evrak.cari_kodu, evrak.evrak_tarihi, JSON.stringify(evrak), moved],
   );
 }
@@ -71,7 +71,11 @@ test('they continue the balance with which the server ends, after those from bef
   const { cari_kodu, bakiye } = wholesaler.rows('CARI_HESAPLAR')[0] ?? {};
   await store(TIP.SATIS, 200, { cari_kodu });
   await store(TIP.SATIS, 70, { cari_kodu, evrak_tarihi: '2024-02-29 23:59:59' });
-  await store(TIP.TAHSILAT, -20, { cari_kodu, evrak_tarihi: '2024-02-01' });
+  await store(TIP.TAHSILAT, -20, {
+    cari_kodu,
+    evrak_tarihi: '2024-02-01',
+    islem_listesi: [{ meblag: 20 }],
+  });
   const untilToday = { ...range, bitis_tarihi: formatYYYYMMDD(new Date()) };
   const rows = await cari_hesap_ekstresi_indir(String(cari_kodu), untilToday);
   expect(rows[0]).toMatchObject({
@@ -98,6 +102,7 @@ test('a sale whose upload got no answer is on it once, whether it was booked or 
     await veri_gonder_tt(TIP.SATIS);
     await db.run('UPDATE doc2 SET lckFlg = 2');
   }
+  expect(office.received()).toHaveLength(1);
   const untilToday = { ...range, bitis_tarihi: formatYYYYMMDD(new Date()) };
   const rows = await cari_hesap_ekstresi_indir(cari_kodu, untilToday);
   const sold = rows.slice(-2).map((row) => [row.evrak_seri, row.evrak_sira, row.borc]);
@@ -106,6 +111,12 @@ test('a sale whose upload got no answer is on it once, whether it was booked or 
     ['A', '8', 50],
   ]);
   expect(rows.filter(({ evrak_seri }) => evrak_seri === 'A')).toHaveLength(2);
+
+  // So is it in the balance with which a later day begins.
+  const tomorrow = formatYYYYMMDD(new Date(Date.now() + 86_400_000));
+  const later = { baslangic_tarihi: tomorrow, bitis_tarihi: tomorrow };
+  const next = await cari_hesap_ekstresi_indir(cari_kodu, later);
+  expect(next.at(-1)?.bakiye).toBe(rows.at(-1)?.bakiye);
 });
 
 test.each(['drop', 'nonsense', 'status'] as const)('there is none after: %s', async (kind) => {

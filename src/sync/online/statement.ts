@@ -34,22 +34,27 @@ const BookedRow = v.object({
 });
 export type StatementRow = v.InferOutput<typeof BookedRow>;
 
+async function bookedRows(
+  cari_kodu: string,
+  { baslangic_tarihi, bitis_tarihi }: DateRange,
+): Promise<StatementRow[]> {
+  const reply = await postToBackOffice(
+    'cari_hesap_ekstresi_indir',
+    signed({ cari_kodu, baslangic_tarihi, bitis_tarihi }),
+    { timeout: QUERY_TIMEOUT },
+  );
+  const given = v.parse(anyList, reply === '' ? [] : reply);
+  return readable(given, (row) => v.parse(BookedRow, row));
+}
+
 /** The back office's statement, continued with the documents that wait here. Fails when either can't be read. */
 export async function cari_hesap_ekstresi_indir(
   cari_kodu: string,
   range: DateRange,
 ): Promise<StatementRow[]> {
-  const reply = await postToBackOffice(
-    'cari_hesap_ekstresi_indir',
-    signed({ cari_kodu, ...range }),
-    { timeout: QUERY_TIMEOUT },
-  );
-  const given = v.parse(anyList, reply === '' ? [] : reply);
+  const given = await bookedRows(cari_kodu, range);
   const carried = await unsentBefore(cari_kodu, range.baslangic_tarihi);
-  const rows = readable(given, (row) => v.parse(BookedRow, row)).map((row) => ({
-    ...row,
-    bakiye: exact(row.bakiye - carried),
-  }));
+  const rows = given.map((row) => ({ ...row, bakiye: exact(row.bakiye - carried) }));
   if (carried !== 0) {
     rows.unshift({
       ...sidesOf(carried),
@@ -62,9 +67,7 @@ export async function cari_hesap_ekstresi_indir(
       bakiye: -carried,
     });
   }
-  // What went up without an answer may be booked.
-  const booked = new Set(rows.filter(({ evrak_sira }) => evrak_sira !== '').map(entryOf));
-  for (const move of await unsentMoves(cari_kodu, range, booked)) {
+  for (const move of await unsentMoves(cari_kodu, range, rows)) {
     rows.push({ ...move, bakiye: exact((rows.at(-1)?.bakiye ?? 0) + move.alacak - move.borc) });
   }
   return rows;
@@ -140,18 +143,27 @@ const HIS_DOCUMENTS = `FROM doc2
 
 /** By how much the documents from before a day that wait here have raised what the customer owes. */
 async function unsentBefore(cari_kodu: string, day: string): Promise<number> {
-  const row = await db.row<{ moved: number }>(
-    `SELECT TOTAL(cariHareket) AS moved ${HIS_DOCUMENTS} < ? AND evrakAktarimDurum = ?`,
-    [cari_kodu, day, EVRAK_AKTARIM_DURUM.AKTARILMADI],
+  const { AKTARILDI, BEKLIYOR } = EVRAK_AKTARIM_DURUM;
+  const earlier = await db.row<DateRange & { durum: number | null }>(
+    `SELECT MIN(substr(evrakTarih, 1, 10)) AS baslangic_tarihi,
+       MAX(substr(evrakTarih, 1, 10)) AS bitis_tarihi, MAX(evrakAktarimDurum) AS durum
+     ${HIS_DOCUMENTS} < ? AND evrakAktarimDurum <> ?`,
+    [cari_kodu, day, AKTARILDI],
   );
-  return exact(row?.moved ?? 0);
+  if (!earlier || earlier.durum === null) return 0;
+  // The balance that the server carries over doesn't tell which documents it has.
+  const booked = earlier.durum === BEKLIYOR ? await bookedRows(cari_kodu, earlier) : [];
+  const moves = await unsentMoves(cari_kodu, earlier, booked);
+  return exact(moves.reduce((sum, { borc, alacak }) => sum + borc - alacak, 0));
 }
 
 async function unsentMoves(
   cari_kodu: string,
   range: DateRange,
-  booked: ReadonlySet<string>,
+  given: readonly StatementRow[],
 ): Promise<Move[]> {
+  // What went up without an answer may be booked.
+  const booked = new Set(given.filter(({ evrak_sira }) => evrak_sira !== '').map(entryOf));
   const rows = await db.rows<{ evrakTipi: string; detay: string; cariHareket: number }>(
     `SELECT evrakTipi, IFNULL(evrakDetay -> 'satis', evrakDetay) AS detay, cariHareket
      ${HIS_DOCUMENTS} BETWEEN ? AND ? AND evrakAktarimDurum <> ? ORDER BY id`,
