@@ -26,13 +26,13 @@ const changing = (right: UserKey, voids = false): Pick<ListAction, 'fields' | 'i
   },
 });
 
-/** What the server has refused stays here until it is corrected, so whoever made it may do that. */
+/** What the server has refused stays here until it is corrected, in one change or several, so whoever made it may do that. */
 const correcting: typeof changing = (right) => {
   const { fields, isOffered } = changing(right);
   return {
     fields,
     isOffered: (row) =>
-      row.reddedildi === 1 ? row.isEditable && !isFromTerminal(row.evrak) : isOffered(row),
+      row.reddedildi === null ? isOffered(row) : row.isEditable && !isFromTerminal(row.evrak),
   };
 };
 

@@ -43,7 +43,7 @@ interface MenuEntry {
   freeOnly?: boolean;
   /** Leads to the documents that no upload run sends. */
   sendsItself?: boolean;
-  /** It is there for so many documents that were refused. */
+  /** It is there for documents that were refused, so many of which are not yet changed. */
   refused?: number;
 }
 
@@ -445,7 +445,7 @@ const workgroup: Screen = (page) => {
     return [...entriesOfRefused(refused, usual), ...usual];
   };
   /** What everybody has says nothing of where this user works. */
-  const isOwn = ({ rights, refused = 0 }: MenuEntry) => rights.length > 0 || refused > 0;
+  const isOwn = ({ rights, refused }: MenuEntry) => rights.length > 0 || refused !== undefined;
   const tabInView = (): MenuTab => {
     // The rights that are there before the first download are nobody's.
     if (selectedTab || isFirstDownloadDue()) return selectedTab ?? 'sales';

@@ -131,11 +131,18 @@ test('a rep learns that the server has refused a sale, and finds it waiting', as
   await goBack(page);
   await page.getByRole('button', { name: 'Gönder / Al 1 reddedildi' }).waitFor();
 
-  // It can be corrected though no new one can be made any more.
+  // It can be corrected, step by step, though no new one can be made or changed any more.
   const demo = { change: 'user', kullanici_adi: 'demo' } as const;
-  server.backOffice.change({ ...demo, set: { yetki_satis: 0 } });
+  server.backOffice.change({ ...demo, set: { yetki_satis: 0, yetki_evrak_duzenleme: 0 } });
   await page.evaluate('loadOperations().then(() => btn_veri_indir_nwo([0], false))');
   await page.locator('#ekran_satis').waitFor({ state: 'detached' });
+  await page.locator('#refused-17').click();
+  await page.locator('.stored-document').click();
+  await tap(page, 'ÜstBilgi');
+  await page.locator('.popup.modal-in #depoid').selectOption('1');
+  await tap(page, 'Düzelt');
+  await page.locator('.popup').waitFor({ state: 'detached' });
+  await goBack(page);
   await page.locator('#refused-17').click();
   await page.locator('.stored-document').click();
   await tap(page, 'Düzenle');

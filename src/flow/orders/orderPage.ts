@@ -58,10 +58,10 @@ export async function combined<O extends Order>(
 }
 
 /** A document can't be changed once an upload has taken it, or the payment terminal has invoiced it. */
-const isEditable = ({ durum, isRefused, evrak }: StoredDocument): boolean =>
+const isEditable = ({ durum, cameBack, evrak }: StoredDocument): boolean =>
   durum === EVRAK_AKTARIM_DURUM.AKTARILMADI &&
   !isFromTerminal(evrak) &&
-  (isRefused || mayChange('yetki_evrak_duzenleme', evrak.yazdir === true));
+  (cameBack || mayChange('yetki_evrak_duzenleme', evrak.yazdir === true));
 
 /** From the ticked orders to their document: a new one, or the unsent or interrupted one that there is. */
 export async function islem_siparis_sec<O extends Order>(

@@ -48,7 +48,6 @@ export interface StoredDocument {
   tip: O_EVRAK_TIPI;
   durum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
-  isRefused: boolean;
   /** The server has refused it, perhaps as it was before its last change. */
   cameBack: boolean;
   /** What it has added to its customer's balance, in TL. */
@@ -92,7 +91,6 @@ export const decode = (row: DocumentRow): StoredDocument => ({
   tip: row.evrakTipi,
   durum: row.evrakAktarimDurum,
   lckFlg: row.lckFlg,
-  isRefused: row.reddedildi === 1,
   cameBack: row.reddedildi !== null,
   cariHareket: row.cariHareket,
   oncekiBakiye: row.oncekiBakiye,

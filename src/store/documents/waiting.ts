@@ -55,11 +55,11 @@ export async function countUnsent(tips: readonly O_EVRAK_TIPI[]): Promise<Unsent
   return row ?? { waiting: 0, refused: 0 };
 }
 
-/** The types of which the server has refused documents, with their number. */
+/** The types of which the server has refused documents that it still lacks, with the number of those not yet changed. */
 export const refusedTypes = (): Promise<{ tip: O_EVRAK_TIPI; refused: number }[]> =>
   db.rows(
-    `SELECT evrakTipi AS tip, count(*) AS refused FROM doc2
-     WHERE evrakAktarimDurum IN (?, ?) AND reddedildi = 1 GROUP BY evrakTipi`,
+    `SELECT evrakTipi AS tip, count(*) FILTER (WHERE reddedildi = 1) AS refused FROM doc2
+     WHERE evrakAktarimDurum IN (?, ?) AND reddedildi IN (0, 1) GROUP BY evrakTipi`,
     [EVRAK_AKTARIM_DURUM.AKTARILMADI, EVRAK_AKTARIM_DURUM.BEKLIYOR],
   );
 
