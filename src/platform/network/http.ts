@@ -3,7 +3,7 @@ import { askBridge, callBridge, hasBridge } from '../bridge';
 import { connectionType } from '../device';
 import { HttpError } from './failure';
 import { RELAY_FAILURE, RELAY_FAILURES } from './relayProtocol';
-import { browserRoute, forgetRoutes, renewSignIn } from './route';
+import { browserRoute, countRenewals, forgetRoutes, renewSignIn } from './route';
 
 const ShellReply = v.object({ status: v.number(), body: v.string() });
 
@@ -44,6 +44,7 @@ function bodyOfSuccess(status: number, body: ArrayBuffer): ArrayBuffer {
 
 const postInBrowser: Client = async (url, body, signal, signsIn = false) => {
   const route = await browserRoute(url);
+  const renewals = countRenewals();
   const response = await fetch(route.url, {
     method: 'POST',
     headers: { 'content-type': contentType },
@@ -57,7 +58,7 @@ const postInBrowser: Client = async (url, body, signal, signsIn = false) => {
   const content = await response.arrayBuffer();
   const failure = RELAY_FAILURES.find((known) => known === response.headers.get(RELAY_FAILURE));
   if (failure === 'signedOut' && !signsIn) {
-    await renewSignIn();
+    await renewSignIn(renewals);
     return postInBrowser(url, body, signal, true);
   }
   if (failure) throw new HttpError(failure);

@@ -64,12 +64,20 @@ export function renewSignInWith(signIn: typeof signInAgain): void {
   signInAgain = signIn;
 }
 let renewing: Promise<unknown> | undefined;
-export function renewSignIn(): Promise<unknown> {
+let renewals = 0;
+export const countRenewals = (): number => renewals;
+/**
+ * `before`: how many there were when the refused request set out. One that has come since will do: another would
+ * end it, and refuse what goes by it.
+ */
+export async function renewSignIn(before: number): Promise<void> {
+  if (renewals > before) return;
   renewing ??= signInAgain().finally(() => {
     renewing = undefined;
+    renewals++;
     forgetRoutes();
   });
-  return renewing;
+  await renewing;
 }
 
 /** Nobody is signed in any more: the relay takes nothing from this device until somebody is. */

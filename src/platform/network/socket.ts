@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { callBridge, hasBridge, listenBridge } from '../bridge';
 import { connectionType } from '../device';
 import { HttpError } from './failure';
-import { browserRoute, directRoute, forgetRoutes, renewSignIn } from './route';
+import { browserRoute, countRenewals, directRoute, forgetRoutes, renewSignIn } from './route';
 
 const SocketEvent = v.variant('type', [
   v.object({ id: v.string(), type: v.picklist(['open', 'close']) }),
@@ -87,8 +87,9 @@ export async function openSocket(
     const url = new URL(address);
     // The relay ends an idle sign-in, and a socket that it refuses doesn't say why.
     forgetRoutes();
+    const renewals = countRenewals();
     const route = hasBridge() ? directRoute(url) : await browserRoute(url);
-    if (route.signedOut) await renewSignIn();
+    if (route.signedOut) await renewSignIn(renewals);
     signal.throwIfAborted();
     return await new Promise<Socket>((resolve, reject) => {
       let state: 'opening' | 'open' | 'closed' = 'opening';

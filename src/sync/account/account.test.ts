@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { glbPelmorUser, layOver } from '../../domain/user';
-import { renewSignIn } from '../../platform/network/route';
+import { countRenewals, renewSignIn } from '../../platform/network/route';
 import { guardPage } from '../../platform/tab';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
@@ -33,7 +33,7 @@ test('a sign-out that the device was too full for ends with the next start', asy
                 BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   // The office refuses him when the server's relay wants a new sign-in, which passes on nothing else.
-  await renewSignIn();
+  await renewSignIn(countRenewals());
   await vi.waitFor(() => expect(glbPelmorUser.kullanici_adi).toBe(''));
   await kickPelmorUser(true);
   log.mockRestore();
