@@ -94,7 +94,8 @@ test('an invoice is completed on the terminal, collected in part, and the collec
   await pay('Pay cash');
   await told(page, 'Evrak kaydedildi');
   expect(server.paymentTerminal.ledger().at(-1)).toMatchObject({ TotalPrice: 5, StatusId: 6 });
-  await page.locator('.page-current #carisecim', { hasText: company }).waitFor();
+  await page.locator('.page-current[data-name=tahsilatsecim]').waitFor();
+  expect(await page.locator('.page-current #carisecim').innerText()).not.toContain(company);
 
   await tap(page, 'Evrak Listesi');
   await page.locator('.page-current .stored-document', { hasText: company }).click();
