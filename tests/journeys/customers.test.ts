@@ -99,8 +99,9 @@ test('a visit of the route leads back to it, also from the collection that its s
 });
 
 test('a customer whose code is taken goes up under another, with his sale, and his rep is told', async () => {
-  const { page, server } = terminal;
+  const { page, context, server } = terminal;
   server.backOffice.change({ change: 'newCustomer', cari_kodu: 'D1_AB1', cari_adi: 'BASKASI' });
+  await context.setOffline(true);
   await page.locator('#ekran_cari').click();
   await tap(page, 'Yeni Cari');
   await page.locator('#cari_kodu').fill('ab1');
@@ -121,6 +122,7 @@ test('a customer whose code is taken goes up under another, with his sale, and h
   }
 
   await at('workgroup');
+  await context.setOffline(false);
   await sync(page, 'Veri Gönder');
   await told(page, 'AA BÜFE\nD1_AB1 → D1_AB1-2');
   await page.locator('.upload-results.modal-in').waitFor();
