@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { vi } from 'vitest';
 import { createServer } from '../peers/server';
-import { begin } from '../src/flow/fixture';
+import { begin, OF_CUSTOMER } from '../src/flow/fixture';
 import { selectOrders } from '../src/flow/orders/selection';
 import { plannedSale } from '../src/kinds/sales/plannedSale';
 import { setUpWarehouses } from '../src/kinds/warehouse/fixture';
@@ -48,17 +48,7 @@ async function opening(): Promise<Figure[]> {
     INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) SELECT 'S' || i, '1', i FROM n`);
   vi.stubGlobal('navigator', { onLine: true });
   vi.stubGlobal('document', { getElementById: () => null });
-  selectOrders({
-    siparis_seri_no: ['A'],
-    siparis_sira_no: [1],
-    depoid: '1',
-    depoadi: 'Merkez',
-    cari_kodu: 'C1',
-    cari_adi: 'Bakkal',
-    ticaret_turu: 0,
-    doviz_id: 1,
-    kur_carpani: 1,
-  });
+  selectOrders(OF_CUSTOMER);
   const reads = [vi.spyOn(db, 'rows'), vi.spyOn(db, 'row')];
   const few = { lines: 100, queries: 0 };
   const many = { lines: 1000, queries: 0 };

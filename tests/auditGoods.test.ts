@@ -7,7 +7,7 @@ import { layOver } from '../src/domain/user';
 import { popupHandler } from '../src/entry/line/addLine';
 import type { LinePopup } from '../src/entry/line/linePopup';
 import { reopen } from '../src/flow/edit';
-import { begin, complete } from '../src/flow/fixture';
+import { begin, complete, OF_BRANCH, OF_CUSTOMER } from '../src/flow/fixture';
 import type { OpenDocument } from '../src/flow/kind';
 import { selectOrders } from '../src/flow/orders/selection';
 import { deleteDocument } from '../src/flow/remove';
@@ -213,19 +213,10 @@ const remove: Step = async ({ oneOf, say }) => {
 
 function choose({ numbers: { seri_no, sira_no }, ...order }: Entry): void {
   const numbers = { siparis_seri_no: [seri_no], siparis_sira_no: [sira_no] };
-  const names = { depoadi: '', cari_adi: '', depoadi_kaynak: '', depoadi_hedef: '' };
   selectOrders(
     isBranchOrder(order)
-      ? { ...numbers, ...names, depoid_kaynak: MAIN, depoid_hedef: BRANCH }
-      : {
-          ...numbers,
-          ...names,
-          depoid: order.fields?.depoid ?? '',
-          cari_kodu: CUSTOMER,
-          ticaret_turu: 0,
-          doviz_id: 1,
-          kur_carpani: 1,
-        },
+      ? { ...OF_BRANCH, ...numbers, depoid_kaynak: MAIN, depoid_hedef: BRANCH }
+      : { ...OF_CUSTOMER, ...numbers, depoid: order.fields?.depoid ?? '', cari_kodu: CUSTOMER },
   );
 }
 

@@ -8,6 +8,7 @@ import { O_EVRAK_TIPI as T } from '../src/domain/enums';
 import { stockMoves } from '../src/domain/stockMoves';
 import { type StoredKind, storedAs, storedKinds } from '../src/domain/storedKinds';
 import { newHeader } from '../src/entry/header';
+import { OF_BRANCH, OF_CUSTOMER } from '../src/flow/fixture';
 import { type BaseKind, isRefusal, type Kind } from '../src/flow/kind';
 import { selectOrders } from '../src/flow/orders/selection';
 import { setUpWarehouses } from '../src/kinds/warehouse/fixture';
@@ -36,23 +37,6 @@ const isKind = (entry: [string, unknown]): entry is [string, Kind] =>
   typeof entry[1] === 'object' && entry[1] !== null && 'stored' in entry[1] && 'pages' in entry[1];
 const kinds = Object.values(modules).flatMap(Object.entries).filter(isKind);
 
-/** Orders of a customer and of a branch at once: each kind takes what it is made from. */
-const TICKED = {
-  siparis_seri_no: ['A'],
-  siparis_sira_no: [1],
-  depoid: '1',
-  depoadi: 'Merkez',
-  cari_kodu: 'C1',
-  cari_adi: 'Bakkal',
-  ticaret_turu: 0,
-  doviz_id: 1,
-  kur_carpani: 1,
-  depoid_kaynak: '1',
-  depoadi_kaynak: 'Merkez',
-  depoid_hedef: 8,
-  depoadi_hedef: 'Şube',
-};
-
 /** The draft that the kind's own start page makes; a marketplace kind has none. */
 async function begin(kind: BaseKind | Kind): Promise<Draft> {
   await setUpWarehouses({ is_efatura: 0, is_eirsaliye: 0 });
@@ -60,7 +44,8 @@ async function begin(kind: BaseKind | Kind): Promise<Draft> {
   await db.run(`INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no) VALUES (1, 'C1', 1)`);
   if (!('start' in kind)) return kind.open(header(), {});
   vi.stubGlobal('navigator', { onLine: true });
-  selectOrders(TICKED);
+  // Of a customer and of a branch at once: each kind takes what it is made from.
+  selectOrders({ ...OF_CUSTOMER, ...OF_BRANCH });
   const form = await newHeader(kind.start.layout, { cari_kodu: 'C1' });
   const draft = await kind.start.create(form);
   if (isRefusal(draft)) throw new Error(draft.refused);

@@ -10,7 +10,7 @@ import { type HeaderEdit, headerChanges, storedHeader } from '../entry/header/ed
 import { backupOf, keepBackup } from '../flow/draftBackup';
 import { reopen } from '../flow/edit';
 import { closeDocument, openDocument } from '../flow/editor';
-import { begin, complete, type Fields } from '../flow/fixture';
+import { begin, complete, type Fields, OF_BRANCH, OF_CUSTOMER } from '../flow/fixture';
 import type { Kind } from '../flow/kind';
 import { islem_siparis_sec, type OrderPage } from '../flow/orders/orderPage';
 import { selectOrders, siparis_obj } from '../flow/orders/selection';
@@ -54,25 +54,6 @@ vi.mock('../sync/request', async (original) => ({
   ...(await original<object>()),
   postToBackOffice: vi.fn(),
 }));
-
-const NUMBERS = { siparis_seri_no: ['A', 'B'], siparis_sira_no: [1, 2] };
-const OF_BRANCH = {
-  ...NUMBERS,
-  depoid_kaynak: '1',
-  depoadi_kaynak: 'Merkez',
-  depoid_hedef: 8,
-  depoadi_hedef: 'Şube',
-};
-const OF_CUSTOMER = {
-  ...NUMBERS,
-  depoid: '1',
-  depoadi: 'Merkez',
-  cari_kodu: 'C1',
-  cari_adi: 'Bakkal',
-  ticaret_turu: 0,
-  doviz_id: 1,
-  kur_carpani: 1,
-};
 
 /** Ten boxes of twelve at 100, four of them delivered, but for the positions that are given. */
 const row = (given: Record<number, unknown> = {}) =>
@@ -540,7 +521,7 @@ test('on paper the subtotal of a branch order stands before its discounts, that 
 
 test('the picking list sums each stock by unit, and names its orders below', async () => {
   serverHas(row(), row({ 4: 1, 14: 10 }), row({ 14: 9 }));
-  const answer = await online_sube_siparis_detaylar(NUMBERS);
+  const answer = await online_sube_siparis_detaylar(OF_BRANCH);
   const record = pickingRecord(OF_BRANCH, answer.outcome === 'found' ? answer.rows : []);
   expect(outputText(testprint(record, pickingDesign([order()])))).toMatch(
     /Merkez.*Sube.*Su\W.*7\.00.*KOLI.*Su\W.*0\.00.*ADET.*Seri Sira.*\[2026-03-05\]B - 2/s,

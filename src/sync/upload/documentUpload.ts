@@ -84,18 +84,21 @@ async function send(evrak_tipi: O_EVRAK_TIPI, again = false): Promise<UploadResu
   const tried: number[] = [];
   let last: number[] = [];
   let isMore = false;
-  let limits: Limits = { size: 0, count: 0 };
   let lastFailure = 0;
   await evrak_yanitsiz_isaretle(await interruptedUploads(evrak_tipi));
 
   /** Takes only what goes in this request: the others can still be changed, and were never sent. */
-  async function take(heldBack: readonly number[]): Promise<QueuedDocument[]> {
+  async function take(
+    heldBack: readonly number[],
+    limits: Limits,
+    goSlowly: () => void,
+  ): Promise<QueuedDocument[]> {
     const evraklar = await gonderilecek_evraklari_getir(
       evrak_tipi,
       [...heldBack, ...tried, ...(again ? await answered(evrak_tipi) : [])],
       (read, isRest, failure) => {
         // Which of them has failed before is not known: one begins, and as long as it goes well, more follow.
-        if (failure !== lastFailure) limits.count = 1;
+        if (failure !== lastFailure) goSlowly();
         lastFailure = failure;
         const batch = firstBatch(read, limits);
         isMore = isRest || batch.length < read.length;
@@ -109,17 +112,16 @@ async function send(evrak_tipi: O_EVRAK_TIPI, again = false): Promise<UploadResu
   }
 
   return inRequests({
-    sendNext(most) {
-      limits = most;
+    sendNext(limits, goSlowly) {
       isMore = false;
-      return sendNext(evrak_tipi, take);
+      return sendNext(evrak_tipi, (heldBack) => take(heldBack, limits, goSlowly));
     },
     isMore: () => isMore,
     async giveBack(failure) {
       const isAlone = last.length === 1;
       if (failure === 'BAGLANAMADI') await evrak_yanitsiz_isaretle(last);
       else if (isAlone)
-        await ((await isRefusal(failure, last)) ? evrak_red_isaretle : evrak_hata_isaretle)(last);
+        await ((await isNotTaken(failure, last)) ? evrak_red_isaretle : evrak_hata_isaretle)(last);
       if (!isAlone) {
         tried.splice(-last.length);
         isMore = true;
@@ -130,7 +132,7 @@ async function send(evrak_tipi: O_EVRAK_TIPI, again = false): Promise<UploadResu
 }
 
 /** What may have been booked when it went up before is no document to be corrected, unless it has never got in. */
-const isRefusal = async (failure: Failure, [id]: readonly number[]): Promise<boolean> =>
+const isNotTaken = async (failure: Failure, [id]: readonly number[]): Promise<boolean> =>
   failure === 'COK_BUYUK' || (failure === 'REDDEDILEN_VAR' && !(await mayBeBooked(id)));
 
 async function sendNext(

@@ -18,8 +18,8 @@ const sizeOf = (record: unknown): number =>
 
 /** How much a request may hold: bytes and records. */
 export interface Limits {
-  size: number;
-  count: number;
+  readonly size: number;
+  readonly count: number;
 }
 
 /** As many of the first records as a request takes. One always goes, however large. */
@@ -74,8 +74,8 @@ const ALL_FAIL = 5;
 const IS_DOWN = 2;
 
 export interface Requests {
-  /** Sends as many of the next records as a request may hold. */
-  sendNext(limits: Limits): Promise<UploadResult>;
+  /** Sends as many of the next records as a request may hold: after `goSlowly` one, and then more again. */
+  sendNext(limits: Limits, goSlowly: () => void): Promise<UploadResult>;
   isMore(): boolean;
   /**
    * Tells how many records the failed request held. Several are put back for smaller requests; one is left
@@ -90,12 +90,15 @@ export interface Requests {
  */
 export async function inRequests({ sendNext, isMore, giveBack }: Requests): Promise<UploadResult> {
   const results = new Set<GONDERIM_SONUCU>();
-  const limits: Limits = { size: REQUEST_SIZE, count: Number.POSITIVE_INFINITY };
+  const limits = { size: REQUEST_SIZE, count: Number.POSITIVE_INFINITY };
+  const goSlowly = () => {
+    limits.count = 1;
+  };
   let failedAlone = 0;
   let unanswered = 0;
   do {
     try {
-      const result = await sendNext(limits);
+      const result = await sendNext(limits, goSlowly);
       if (result === undefined) return undefined;
       results.add(result);
       limits.count *= 2;
@@ -107,7 +110,7 @@ export async function inRequests({ sendNext, isMore, giveBack }: Requests): Prom
       if (count === 1) results.add(GONDERIM_SONUCU[failure]);
       if (failure === 'BAGLANAMADI') {
         if (isOfProxy(error) && ++unanswered < IS_DOWN) {
-          limits.count = 1;
+          goSlowly();
           continue;
         }
         results.add(GONDERIM_SONUCU.BAGLANAMADI);
