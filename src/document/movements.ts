@@ -21,22 +21,22 @@ export interface Effects {
   readonly balance: Map<string, number>;
 }
 
-/** Brings effects in line with cards that have got other codes. `rename` puts these into a value that names some. */
-export function renameEffects({ stock, balance }: Effects, rename: (value: unknown) => void): void {
-  const renamed = <Named>(
+/** Brings effects in line with cards that have got other codes. `recode` puts these into a value that names some. */
+export function recodeEffects({ stock, balance }: Effects, recode: (value: unknown) => void): void {
+  const recoded = <Named>(
     sums: Map<string, number>,
     read: (key: string) => Named,
     write: (named: Named) => string,
   ) => {
     const entries = [...sums].map(([key, sum]) => {
       const named = read(key);
-      rename(named);
+      recode(named);
       return [write(named), sum] as const;
     });
     sums.clear();
     for (const [key, sum] of entries) sums.set(key, sum);
   };
-  renamed(
+  recoded(
     stock,
     (key) => {
       const [depo, stok_kodu] = fromStockKey(key);
@@ -44,7 +44,7 @@ export function renameEffects({ stock, balance }: Effects, rename: (value: unkno
     },
     ({ depo, stok_kodu }) => stockKey(depo, stok_kodu),
   );
-  renamed(
+  recoded(
     balance,
     (cari_kodu) => ({ cari_kodu }),
     ({ cari_kodu }) => cari_kodu,

@@ -3,12 +3,12 @@ import { formatYYYYMMDD } from '../base/dates';
 import { formatNumeric } from '../base/numbers';
 import { BaseDocument } from '../document/document';
 import type { Draft } from '../document/draft';
-import { renameEffects } from '../document/movements';
+import { recodeEffects } from '../document/movements';
 import { setOpenDocument } from '../document/open';
 import { generate_evrak_uuid } from '../domain/evrak';
 import { userNumber } from '../domain/user';
 import { guardPage } from '../platform/tab';
-import { onCardsMoved, renameHeld } from '../store/cards/following';
+import { onCardsRecoded, recodeHeld } from '../store/cards/following';
 import { leaveEditor } from '../store/documents/documents';
 import { isDemoUser } from '../sync/account/account';
 import { announce } from '../ui/announce';
@@ -31,15 +31,15 @@ export function keepMeaning({ draft, before, applied }: OpenDocument, signal: Ab
   if (kept.has(draft)) return;
   kept.add(draft);
   signal.addEventListener('abort', () => kept.delete(draft), { once: true });
-  onCardsMoved.subscribe((moved) => {
-    const rename = (value: unknown) => renameHeld(value, moved);
+  onCardsRecoded.subscribe((recoded) => {
+    const recode = (value: unknown) => recodeHeld(value, recoded);
     for (const part of [draft, before]) {
-      rename(part?.evrak);
+      recode(part?.evrak);
       if (!(part instanceof BaseDocument)) continue;
-      rename(part.context.cari);
-      renameEffects(part.applied, rename);
+      recode(part.context.cari);
+      recodeEffects(part.applied, recode);
     }
-    if (applied) renameEffects(applied, rename);
+    if (applied) recodeEffects(applied, recode);
   }, signal);
 }
 

@@ -1,6 +1,6 @@
 import type { Engine } from '../platform/database';
 import { db } from './databases';
-import { forgetSpellings, spellingFor } from './import/codes';
+import { forgetSpellings, spellingFor } from './import/spellings';
 import { usesTwins } from './tables';
 
 const CODES = ['stok_kodu', 'cari_kodu'] as const;

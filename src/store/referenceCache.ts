@@ -3,7 +3,7 @@ import { getlocalstorage, setlocalstorage } from '../base/storage';
 import { layOver, type UserKey, userText } from '../domain/user';
 import { type CashBox, kasalar_getir } from './cashBoxes';
 import { db } from './databases';
-import { spelledAsIn } from './import/codes';
+import { spelledAsIn } from './import/spellings';
 import type { MasterRow } from './schema/masterSchema';
 import { resolveTables, successions, table } from './tables';
 

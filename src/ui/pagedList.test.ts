@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { GLOBAL_EVENTS } from '../domain/events';
-import { followCards, onCardsMoved } from '../store/cards/following';
+import { followCards, onCardsRecoded } from '../store/cards/following';
 import { PAGE_SIZE, pagedList } from './pagedList';
 
 let endComesIntoView = (): void => {};
@@ -57,11 +57,11 @@ test('while a download runs, rows follow their cards, and one that is held elsew
   const rows = [{ cari_kodu: 'A' }, { cari_kodu: 'B' }];
   await list.search(async () => rows);
   followCards(() => rows[0], new AbortController().signal);
-  const moves = [
+  const recodings = [
     { from: 'A', to: 'B' },
     { from: 'B', to: 'A' },
   ];
-  onCardsMoved.publish({ register: 'customers', moves, values: {} });
+  onCardsRecoded.publish({ register: 'customers', recodings, values: {} });
   expect(rows).toEqual([{ cari_kodu: 'B' }, { cari_kodu: 'A' }]);
 });
 

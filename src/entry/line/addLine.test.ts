@@ -7,7 +7,7 @@ import type { DocumentRules } from '../../document/rules';
 import { SaleDocument } from '../../document/sale';
 import type { CariKosullari, EvrakGirdisi, StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
-import { followCards, onCardsMoved } from '../../store/cards/following';
+import { followCards, onCardsRecoded } from '../../store/cards/following';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
@@ -234,7 +234,11 @@ test('what a popup adds is the item that was seen, though the office has given i
   await scan(BARCODES.su);
   // As every popup does that adds an item.
   followCards(() => screen.popup?.stok, new AbortController().signal);
-  onCardsMoved.publish({ register: 'items', moves: [{ from: 'SU', to: 'YENI' }], values: {} });
+  onCardsRecoded.publish({
+    register: 'items',
+    recodings: [{ from: 'SU', to: 'YENI' }],
+    values: {},
+  });
   expect(await add({ miktar: '2' })).toBe(true);
   expect(lineOf(document)).toMatchObject({ stok_kodu: 'YENI', fiyat: 10 });
 });

@@ -2,12 +2,19 @@ import { NO_TAX_NUMBER } from '../../domain/user';
 import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
-import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/deviceRows';
+import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/unsentRows';
 import type { Rows } from '../import/values';
 import { type ChangeQueue, listsOf, refusalsKey } from '../queues/queue';
 import { newCardsIn, queues } from '../queues/queues';
 import type { MasterTable } from '../schema/masterSchema';
-import { folded, isCodeNamed, type Move, type Moved, moveCards, moveInDocuments } from './moves';
+import {
+  folded,
+  isCodeNamed,
+  type Recoded,
+  type Recoding,
+  recodeCards,
+  recodeInDocuments,
+} from './recoding';
 import {
   type Register,
   type RegisterName,
@@ -72,7 +79,7 @@ export function followArrivals(
   table: MasterTable,
   rows: Rows,
   knowsAll: boolean,
-): Moved[] {
+): Recoded[] {
   const name = registerOf(table);
   // After a sign-in nothing here has ever met them.
   if (!name || engine.rows(`SELECT 1 FROM ${table} LIMIT 1`).length === 0) return [];
@@ -89,11 +96,11 @@ export function followArrivals(
       .map((it) => ({ ...it, code: text(it.code), name: folded(it.name), vkn: taxNumber(it.vkn) }));
   const sameOwner = within ? `o.${within} = n.value ->> 2` : 'TRUE';
 
-  const moves: Move[] = [];
-  const move = ({ code: from, cari_kodu }: Coming, to: string, more: Partial<Move> = {}) =>
-    moves.push({ from, to, ...(within && { cari_kodu }), ...more });
+  const recodings: Recoding[] = [];
+  const recode = ({ code: from, cari_kodu }: Coming, to: string, more: Partial<Recoding> = {}) =>
+    recodings.push({ from, to, ...(within && { cari_kodu }), ...more });
   const recoded = meet(`o.id = n.value ->> 0 AND ${sameOwner} WHERE o.${code} <> n.value ->> 1`);
-  for (const card of recoded) move(card, coming[card.place]?.code ?? '');
+  for (const card of recoded) recode(card, coming[card.place]?.code ?? '');
 
   const isRecoded = new Set(recoded.map(({ id }) => id));
   const isFree = freeCodes(engine, table, register, coming);
@@ -108,18 +115,18 @@ export function followArrivals(
     if (isSame(card, other)) {
       if (isNew) noteKnown(engine, name, card);
     } else if (isNew) {
-      move(card, isFree(card), { isNew });
+      recode(card, isFree(card), { isNew });
     } else {
-      move(card, goneCode(register, card));
+      recode(card, goneCode(register, card));
       if (within) engine.run(`DELETE FROM ${table} WHERE id = ?`, [card.id]);
     }
   }
   for (const card of knowsAll ? withUnknownCode(engine, table, register, coming) : []) {
-    move(card, goneCode(register, card), { unlessNamed: card.name });
+    recode(card, goneCode(register, card), { unlessNamed: card.name });
   }
-  const moved = moveCards(engine, name, moves);
-  for (const { to } of moves.filter(({ isNew }) => isNew)) letChoose(engine, name, to);
-  return [moved];
+  const done = recodeCards(engine, name, recodings);
+  for (const { to } of recodings.filter(({ isNew }) => isNew)) letChoose(engine, name, to);
+  return [done];
 }
 
 /** Cards whose code has gone to another, and that have come under no other: the office has deleted them. */
@@ -216,7 +223,7 @@ function letChoose(engine: Engine, name: RegisterName, code: string, file = 'doc
  * A new customer with the tax number of one whom the office has is that customer: the office takes no other. The new
  * card is dropped, and what was made for it is his.
  */
-export function joinCustomers(engine: Engine): Moved[] {
+export function joinCustomers(engine: Engine): Recoded[] {
   const pairs = engine.rows<{ id: number; own: string; known: string }>(
     `SELECT n.id, n.cari_kodu AS own, min(k.cari_kodu) AS known
      FROM (SELECT * FROM CARI_HESAPLAR WHERE ${unsent('CARI_HESAPLAR')}) n
@@ -240,8 +247,8 @@ export function joinCustomers(engine: Engine): Moved[] {
     engine.run('DELETE FROM CARI_HESAPLAR WHERE id = ?', [id]);
     for (const queue of [queues.newCustomers, queues.changedCustomers]) forget(engine, queue, own);
     return [
-      moveCards(engine, 'addresses', numbers),
-      moveCards(engine, 'customers', [{ from: own, to: known, isNew: true }]),
+      recodeCards(engine, 'addresses', numbers),
+      recodeCards(engine, 'customers', [{ from: own, to: known, isNew: true }]),
     ];
   });
 }
@@ -270,7 +277,7 @@ function giveWay(engine: Engine, file: string): void {
     };
     const cards = keptIn(UNSENT_ROWS);
     const isFree = freeCodes(engine, table, register, cards);
-    const moves = cards.flatMap((card): Move[] => {
+    const recodings = cards.flatMap((card): Recoding[] => {
       const [other] = engine.rows(
         `SELECT * FROM ${table} WHERE ${code} = ? ${within ? `AND ${within} = ?` : ''}`,
         within ? [card.code, card.cari_kodu] : [card.code],
@@ -282,22 +289,22 @@ function giveWay(engine: Engine, file: string): void {
       }
       return [{ from: card.code, to: isFree(card), ...(within && { cari_kodu: card.cari_kodu }) }];
     });
-    const recoded = keptIn(NAMED_CARDS).flatMap((card): Move[] => {
+    const recoded = keptIn(NAMED_CARDS).flatMap((card): Recoding[] => {
       const [now] = engine.rows<Row>(`SELECT * FROM ${table} WHERE id = ?`, [card.id]);
       const to = now ? text(now[code]) : goneCode(register, card);
       return to === card.code
         ? []
         : [{ from: card.code, to, ...(within && { cari_kodu: card.cari_kodu }) }];
     });
-    moveInDocuments(engine, name, [...recoded, ...moves], file);
-    for (const { to } of moves) letChoose(engine, name, to, file);
+    recodeInDocuments(engine, name, [...recoded, ...recodings], file);
+    for (const { to } of recodings) letChoose(engine, name, to, file);
   }
 }
 
 export const cardJobs = {
   isCodeNamed: (engine: Engine, job: { register: RegisterName; code: string }) =>
     isCodeNamed(engine, registers[job.register], job.code),
-  moveCards: (engine: Engine, job: { register: RegisterName; moves: readonly Move[] }) =>
-    moveCards(engine, job.register, job.moves),
+  recodeCards: (engine: Engine, job: { register: RegisterName; recodings: readonly Recoding[] }) =>
+    recodeCards(engine, job.register, job.recodings),
   giveWay,
 } satisfies Jobs;

@@ -6,22 +6,29 @@ import { storing } from '../documents/documents';
 import { queued, refusedOf } from '../queues/queue';
 import { newCardsIn } from '../queues/queues';
 import { table } from '../tables';
-import { byCode, type Move, type Moved, type MovesByCode, type Renamed, renameIn } from './moves';
+import {
+  byCode,
+  type Done,
+  type Recoded,
+  type Recoding,
+  type RecodingsByCode,
+  recodeIn,
+} from './recoding';
 import { type Register, type RegisterName, registerNames, registers } from './registers';
 
 /** Cards have got another code; what is stored has followed. */
-export const onCardsMoved = makePubSubContext<Moved>();
+export const onCardsRecoded = makePubSubContext<Recoded>();
 
 /**
  * For work that may give cards other codes and answers with those. What is in memory follows before another
  * document is stored.
  */
-export const whileCardsMove = <T extends readonly Moved[]>(work: () => Promise<T>): Promise<T> =>
+export const whileRecoding = <T extends readonly Recoded[]>(work: () => Promise<T>): Promise<T> =>
   storing.add(async () => {
     const all = await work();
-    for (const moved of all.filter(({ moves }) => moves.length > 0)) {
-      adoptStored(moved.values);
-      onCardsMoved.publish(moved);
+    for (const recoded of all.filter(({ recodings }) => recodings.length > 0)) {
+      adoptStored(recoded.values);
+      onCardsRecoded.publish(recoded);
     }
     return all;
   });
@@ -29,14 +36,14 @@ export const whileCardsMove = <T extends readonly Moved[]>(work: () => Promise<T
 /** Gives a card another code, together with what `work` changes. */
 export const recode = (
   register: RegisterName,
-  move: Move,
+  recoding: Recoding,
   work: (tx: Runner) => Promise<unknown>,
 ): Promise<unknown> =>
-  whileCardsMove(() =>
+  whileRecoding(() =>
     db.transaction(async (tx) => {
-      const moved = await tx.job<Moved>('moveCards', { register, moves: [move] });
+      const recoded = await tx.job<Recoded>('recodeCards', { register, recodings: [recoding] });
       await work(tx);
-      return [moved];
+      return [recoded];
     }),
   );
 
@@ -65,7 +72,7 @@ export const mayRecode = async (
 };
 
 /** The cards that the server lacks, by their registers. */
-export async function newCards(): Promise<{ register: Register; codes: MovesByCode }[]> {
+export async function newCards(): Promise<{ register: Register; codes: RecodingsByCode }[]> {
   const all = await Promise.all(
     registerNames.map(async (name) => {
       const { code, within } = registers[name] as Register;
@@ -79,17 +86,17 @@ export async function newCards(): Promise<{ register: Register; codes: MovesByCo
   return all.filter(({ codes }) => codes.size > 0);
 }
 
-const renamed = new WeakMap<Moved, Renamed>();
+const recodedBy = new WeakMap<Recoded, Done>();
 
 /** Puts the new codes into what is held in memory. What several hold changes once: two cards may swap codes. */
-export function renameHeld(held: unknown, moved: Moved): boolean {
-  const { register, moves } = moved;
-  const done: Renamed = renamed.get(moved) ?? new WeakMap();
-  renamed.set(moved, done);
-  return renameIn(held, registers[register], byCode(moves), done);
+export function recodeHeld(held: unknown, recoded: Recoded): boolean {
+  const { register, recodings } = recoded;
+  const done: Done = recodedBy.get(recoded) ?? new WeakMap();
+  recodedBy.set(recoded, done);
+  return recodeIn(held, registers[register], byCode(recodings), done);
 }
 
 /** Keeps what is held in memory in step with the cards that it names, until the signal is aborted. */
 export function followCards(held: () => unknown, signal?: AbortSignal): void {
-  onCardsMoved.subscribe((moved) => void renameHeld(held(), moved), signal);
+  onCardsRecoded.subscribe((recoded) => void recodeHeld(held(), recoded), signal);
 }

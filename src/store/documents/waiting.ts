@@ -1,6 +1,6 @@
 import { LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
 import { newCards } from '../cards/following';
-import { isNamedIn } from '../cards/moves';
+import { isNamedIn } from '../cards/recoding';
 import { db } from '../databases';
 import { type ChangeQueue, isAmong, queued, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';

@@ -6,14 +6,13 @@ import { stockKey } from '../../domain/stockMoves';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
 import { followArrivals, joinCustomers, leftBehind } from '../cards/arrivals';
-import type { Moved } from '../cards/moves';
+import type { Recoded } from '../cards/recoding';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { dbEntities, masterTables } from '../schema/masterSchema';
 import { isSearched, noteChangedRows, searchSources, textsOf } from '../search/searchJobs';
 import { settleBarcodes } from './barcodes';
-import { forgetSpellings, keepSpellings, spellingFor, userSpelling } from './codes';
 import {
   type DataSet,
   type Deletion,
@@ -23,12 +22,13 @@ import {
   nextOf,
   type Stage,
 } from './dataSets';
-import { unsent } from './deviceRows';
 import { digestOf, forgetDigests, noteDigest } from './digests';
 import { layOver, ownMoves } from './ownMoves';
+import { forgetSpellings, keepSpellings, spellingFor, userSpelling } from './spellings';
 import { type CollectedSet, dropRetired, openStage, replaceAll, replaceTable } from './staging';
 import { type Succession, takeAlong } from './takeAlong';
 import { forgetUnread, noteUnread } from './unread';
+import { unsent } from './unsentRows';
 import { type Rows, readValues } from './values';
 
 /*
@@ -170,7 +170,7 @@ export const importJobs = {
    * Stores a parsed page and its statements in one transaction, and tells which cards have got another code.
    * Undefined: it is too old.
    */
-  storePage(engine: Engine, job: PageJob): Steps<Moved[] | undefined> {
+  storePage(engine: Engine, job: PageJob): Steps<Recoded[] | undefined> {
     const page = waiting.get(job.id);
     waiting.delete(job.id);
     if (!page) throw new Error('This page was not read');
@@ -215,27 +215,27 @@ const findTable = (name: string): Target | undefined => targets.get(name.toLower
 const hasOwnKey = (name: string): boolean =>
   dbEntities.indexes.some((it) => it.unique && it.table.toLowerCase() === name.toLowerCase());
 
-function* storeRows(engine: Engine, job: PageJob, page: Page): Steps<Moved[] | undefined> {
+function* storeRows(engine: Engine, job: PageJob, page: Page): Steps<Recoded[] | undefined> {
   if (job.accepted) {
     const { sql, args } = acceptedCount(job.accepted.table);
     if (engine.rows(sql, args)[0]?.count !== job.accepted.count) return undefined;
   }
   const set = dataSet(job.veri_tipi);
   const { rows } = page;
-  const moved: Moved[] = [];
+  const recoded: Recoded[] = [];
   if (set.importer === 'user') storePictures(engine, rows);
   else if (set.importer === 'deletions') verial_SILINEN_KAYITLAR_nwo(engine, rows, job);
   else if (set.importer === 'balances') verial_CARI_HESAP_TEMINATLARI(engine, rows, job);
-  else moved.push(...(yield* verial_nwo(engine, job, set, page)));
+  else recoded.push(...(yield* verial_nwo(engine, job, set, page)));
   engine.batch(job.statements);
-  return moved;
+  return recoded;
 }
 
 /**
  * Stores the rows of any set that fills a table; `dataSets.ts` has what is particular to it. It pauses
  * only before it writes, and while it writes to the staging table, which nobody reads.
  */
-function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): Steps<Moved[]> {
+function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): Steps<Recoded[]> {
   const { veri_tipi, table, stage, last } = job;
   const target = findTable(table);
   if (!target) throw new Error(`No table for data type ${veri_tipi}`);
@@ -267,7 +267,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     updateRows(engine, name, job.updatesBy, rows);
     return [];
   }
-  const moved = job.collects ? [] : followArrivals(engine, name, rows, stage === undefined);
+  const recoded = job.collects ? [] : followArrivals(engine, name, rows, stage === undefined);
   if (last && !job.collects) {
     const deletion = Object.values(deletions).find((it) => it.table === name.replace(/_Guid$/, ''));
     const ids = leftBehind(engine, name);
@@ -289,19 +289,19 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
       layEdits(engine, name, name, editQueues);
     }
     if (last) removeSentRows(engine, target);
-    return [...moved, ...joined()];
+    return [...recoded, ...joined()];
   }
 
   const isSmall = job.page === 0 && last && !job.collects;
   const isNothing = isSmall && page.rows.length === 0 && !(job.mayBeEmpty && page.serverTime);
-  if (isNothing) return moved;
+  if (isNothing) return recoded;
   if (job.page === 0) openStage(engine, name, stage, isSmall);
   noteDigest(engine, stage, job.page, page.digest);
   if (page.rows.length > 0) {
     yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
   }
   if (last && !job.collects) replaceTable(engine, name, stage, set, isSmall);
-  return [...moved, ...joined()];
+  return [...recoded, ...joined()];
 }
 
 function updateRows(engine: Engine, table: Target['name'], key: string, rows: Rows): void {

@@ -3,7 +3,7 @@ import { storedKinds } from '../../domain/storedKinds';
 import type { Engine } from '../../platform/database';
 import { DOCUMENT, type DocumentRow, decode, EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { UNSENT_STOCK } from './dataSets';
-import { unsent } from './deviceRows';
+import { unsent } from './unsentRows';
 
 /** What this device has done to a stock in a warehouse, and the server may not know yet. */
 interface OwnMove {

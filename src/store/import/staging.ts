@@ -5,10 +5,10 @@ import { INDEX_COPY } from '../schema/declaration';
 import type { MasterTable } from '../schema/masterSchema';
 import { forgetSearchIndex } from '../search/searchJobs';
 import { type DataSet, dataSet, nextOf, RETIRED, type Stage } from './dataSets';
-import { unsent } from './deviceRows';
 import { adoptDigests, forgetDigests } from './digests';
 import { layOver, ownMoves } from './ownMoves';
 import { renumberDocuments, type Succession, takeAlong } from './takeAlong';
+import { unsent } from './unsentRows';
 
 /*
  * A set that replaces a table is collected beside it. One of several pages gets all indexes there, but not

@@ -23,7 +23,7 @@ import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { LAST_READING } from '../queues/odometer';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import { DB_TABLES, dataSet } from './dataSets';
-import { NAMED_CARDS, UNSENT_ROWS, USER_DAY, unsent } from './deviceRows';
+import { NAMED_CARDS, UNSENT_ROWS, USER_DAY, unsent } from './unsentRows';
 
 /*
  * What outlives a sign-out, though master data and storage are emptied. Meanwhile it waits in the document file.

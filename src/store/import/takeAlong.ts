@@ -1,13 +1,13 @@
 import { isNumeric } from '../../base/numbers';
 import { isRecord } from '../../base/payload';
 import type { Engine } from '../../platform/database';
-import { changeWaiting } from '../cards/moves';
+import { changeWaiting } from '../cards/recoding';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { queues } from '../queues/queues';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import type { Stage } from './dataSets';
-import { unsent } from './deviceRows';
 import { forgetDigests } from './digests';
+import { unsent } from './unsentRows';
 
 /** A table that is given up, and the one that takes its place. */
 export type Succession = readonly [from: MasterTable, into: MasterTable | Stage];

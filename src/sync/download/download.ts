@@ -8,15 +8,15 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { appVersion, connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
-import { whileCardsMove } from '../../store/cards/following';
-import type { Moved } from '../../store/cards/moves';
+import { whileRecoding } from '../../store/cards/following';
+import type { Recoded } from '../../store/cards/recoding';
 import { registerNames, registerOf, registers } from '../../store/cards/registers';
 import { db } from '../../store/databases';
 import { unansweredTypes } from '../../store/documents/sendQueue';
 import { ALL, DB_TABLES, dataSet, nextOf, type Stage } from '../../store/import/dataSets';
-import { unsent } from '../../store/import/deviceRows';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { PageJob, ReadPage } from '../../store/import/import';
+import { unsent } from '../../store/import/unsentRows';
 import { newCardsIn } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
 import { type MasterTable, masterTables } from '../../store/schema/masterSchema';
@@ -509,10 +509,10 @@ async function storePage(
   if (count === 0 && !stage && !unsent(table as MasterTable)) return checkpoint.writeLater(values);
   const slow = setTimeout(reportProgress, NOTICEABLE, run, text);
   try {
-    await whileCardsMove(async () => {
-      let moved: Moved[] | undefined;
+    await whileRecoding(async () => {
+      let recoded: Recoded[] | undefined;
       await checkpoint.write(values, async (statements) => {
-        moved = await db.job<Moved[] | undefined>('storePage', {
+        recoded = await db.job<Recoded[] | undefined>('storePage', {
           id,
           veri_tipi,
           table,
@@ -530,9 +530,9 @@ async function storePage(
           accepted: checkpoint.accepted,
           statements,
         } satisfies PageJob);
-        if (!moved) throw new Outdated();
+        if (!recoded) throw new Outdated();
       });
-      return moved ?? [];
+      return recoded ?? [];
     });
   } finally {
     clearTimeout(slow);

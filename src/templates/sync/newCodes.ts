@@ -1,6 +1,6 @@
 import { ceviriGetir } from '../../languages';
-import { onCardsMoved } from '../../store/cards/following';
-import type { Moved } from '../../store/cards/moves';
+import { onCardsRecoded } from '../../store/cards/following';
+import type { Recoded } from '../../store/cards/recoding';
 import { type Register, registers } from '../../store/cards/registers';
 import { db } from '../../store/databases';
 import { table } from '../../store/tables';
@@ -10,11 +10,11 @@ import { texts } from './texts';
 
 /** Tells whoever has made a card that it goes by another code than the one he knows. */
 export function watchNewCodes(): void {
-  onCardsMoved.subscribe((moved) => void tell(moved).catch(console.error));
+  onCardsRecoded.subscribe((recoded) => void tell(recoded).catch(console.error));
 }
 
-async function tell({ register, moves }: Moved): Promise<void> {
-  const own = moves.filter(({ isNew }) => isNew);
+async function tell({ register, recodings }: Recoded): Promise<void> {
+  const own = recodings.filter(({ isNew }) => isNew);
   if (own.length === 0 || register === 'addresses') return;
   await downloadEnded();
   const { table: name, code, name: column }: Register = registers[register];

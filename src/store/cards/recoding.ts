@@ -4,7 +4,7 @@ import { ASKIDA_FATURA } from '../../domain/suspendedInvoice';
 import type { Engine } from '../../platform/database';
 import { GUNLUK_OZET } from '../documents/dailySummary';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
-import { UNSENT_ROWS, USER_DAY } from '../import/deviceRows';
+import { UNSENT_ROWS, USER_DAY } from '../import/unsentRows';
 import { queueLists } from '../queues/queues';
 import { masterTables } from '../schema/masterSchema';
 import { noteChangedRows } from '../search/searchJobs';
@@ -15,7 +15,7 @@ import { type Register, type RegisterName, registers } from './registers';
  * the office, drafts, labels and the day's summary. The database worker runs this.
  */
 
-export interface Move {
+export interface Recoding {
   from: string;
   to: string;
   /** The customer whose address it is. */
@@ -27,9 +27,9 @@ export interface Move {
 }
 
 /** What the main thread has in memory follows too. */
-export interface Moved {
+export interface Recoded {
   register: RegisterName;
-  moves: readonly Move[];
+  recodings: readonly Recoding[];
   /** Stored values that have changed, by their keys. */
   values: Readonly<Record<string, string>>;
 }
@@ -52,10 +52,10 @@ const PLACES = [
 ] as const;
 
 /** By what they change: a code, and the customer to whom an address belongs. */
-export type MovesByCode = ReadonlyMap<string, Move>;
+export type RecodingsByCode = ReadonlyMap<string, Recoding>;
 const keyOf = (code: unknown, cari_kodu: unknown = '') => `${cari_kodu}\n${code}`;
-export const byCode = (moves: readonly Move[]): MovesByCode =>
-  new Map(moves.map((move) => [keyOf(move.from, move.cari_kodu), move]));
+export const byCode = (recodings: readonly Recoding[]): RecodingsByCode =>
+  new Map(recodings.map((it) => [keyOf(it.from, it.cari_kodu), it]));
 
 /** A name as it is compared. Documents have an address on one line. */
 export const folded = (name: unknown): string =>
@@ -69,26 +69,26 @@ export const folded = (name: unknown): string =>
 function visit(
   value: unknown,
   register: Register,
-  moves: MovesByCode,
-  found: (record: Record<string, unknown>, member: string, move: Move) => void,
+  recodings: RecodingsByCode,
+  found: (record: Record<string, unknown>, member: string, recoding: Recoding) => void,
   outerName?: string,
 ): void {
   if (Array.isArray(value)) {
-    for (const it of value) visit(it, register, moves, found, outerName);
+    for (const it of value) visit(it, register, recodings, found, outerName);
   }
   if (!isRecord(value)) return;
   const ownName = value[register.nameInDocuments] ?? value[register.name];
   const name = ownName === undefined ? outerName : folded(ownName);
-  for (const it of Object.values(value)) visit(it, register, moves, found, name);
+  for (const it of Object.values(value)) visit(it, register, recodings, found, name);
   for (const member of register.members) {
-    const move = moves.get(keyOf(value[member], register.within && value[register.within]));
+    const recoding = recodings.get(keyOf(value[member], register.within && value[register.within]));
     const isOther =
-      move?.unlessNamed !== undefined && (name === undefined || name === move.unlessNamed);
-    if (move && !isOther) found(value, member, move);
+      recoding?.unlessNamed !== undefined && (name === undefined || name === recoding.unlessNamed);
+    if (recoding && !isOther) found(value, member, recoding);
   }
 }
 
-export function isNamedIn(value: unknown, register: Register, cards: MovesByCode): boolean {
+export function isNamedIn(value: unknown, register: Register, cards: RecodingsByCode): boolean {
   let isNamed = false;
   visit(value, register, cards, () => {
     isNamed = true;
@@ -97,20 +97,20 @@ export function isNamedIn(value: unknown, register: Register, cards: MovesByCode
 }
 
 /** Which members of a record have their new codes. */
-export type Renamed = WeakMap<object, Set<string>>;
+export type Done = WeakMap<object, Set<string>>;
 
 /** Puts the new codes into a value. False: it names none of these cards. */
-export function renameIn(
+export function recodeIn(
   value: unknown,
   register: Register,
-  moves: MovesByCode,
-  renamed: Renamed = new WeakMap(),
+  recodings: RecodingsByCode,
+  done: Done = new WeakMap(),
 ): boolean {
   let isChanged = false;
-  visit(value, register, moves, (record, member, { to }) => {
-    const members = renamed.get(record) ?? new Set();
+  visit(value, register, recodings, (record, member, { to }) => {
+    const members = done.get(record) ?? new Set();
     if (members.has(member)) return;
-    renamed.set(record, members.add(member));
+    done.set(record, members.add(member));
     record[member] = typeof record[member] === 'number' ? Number(to) : to;
     isChanged = true;
   });
@@ -151,12 +151,16 @@ export function changeWaiting(
 /** On its way a code is nobody's, so that two cards can change theirs. */
 const parked = (code: string) => `\u0001${code}`;
 
-function moveRows(engine: Engine, { members, within }: Register, moves: readonly Move[]): void {
+function recodeRows(
+  engine: Engine,
+  { members, within }: Register,
+  recodings: readonly Recoding[],
+): void {
   for (const [table, columns] of Object.entries(masterTables)) {
     if (within && !(within in columns)) continue;
     for (const column of members.filter((it) => it in columns)) {
       for (const isLast of [false, true]) {
-        for (const { from, to, cari_kodu, isNew } of moves) {
+        for (const { from, to, cari_kodu, isNew } of recodings) {
           const conditions = [
             `${column} = ?2`,
             within && `${within} = ?3`,
@@ -177,31 +181,35 @@ function moveRows(engine: Engine, { members, within }: Register, moves: readonly
 }
 
 /** In what a document file holds. */
-export function moveInDocuments(
+export function recodeInDocuments(
   engine: Engine,
   name: RegisterName,
-  moves: readonly Move[],
+  recodings: readonly Recoding[],
   file = 'documents',
 ): void {
-  const all = byCode(moves);
-  changeWaiting(engine, (value) => renameIn(value, registers[name], all), { file });
+  const all = byCode(recodings);
+  changeWaiting(engine, (value) => recodeIn(value, registers[name], all), { file });
   if (name !== 'customers') return;
   engine.run(
     `UPDATE ${file}.doc2
      SET evrakCariKodu = ifnull(evrakDetay ->> '$.cari_kodu', evrakDetay ->> '$.satis.cari_kodu')
      WHERE evrakAktarimDurum <> ${EVRAK_AKTARIM_DURUM.AKTARILDI}
        AND evrakCariKodu IN (SELECT value FROM json_each(?)) AND json_valid(evrakDetay)`,
-    [JSON.stringify(moves.map(({ from }) => from))],
+    [JSON.stringify(recodings.map(({ from }) => from))],
   );
 }
 
-export function moveCards(engine: Engine, name: RegisterName, moves: readonly Move[]): Moved {
+export function recodeCards(
+  engine: Engine,
+  name: RegisterName,
+  recodings: readonly Recoding[],
+): Recoded {
   const register: Register = registers[name];
-  const all = byCode(moves);
+  const all = byCode(recodings);
   const values: Record<string, string> = {};
-  if (moves.length === 0) return { register: name, moves, values };
-  const owned = moves.filter(({ unlessNamed }) => unlessNamed === undefined);
-  moveRows(engine, register, owned);
+  if (recodings.length === 0) return { register: name, recodings, values };
+  const owned = recodings.filter(({ unlessNamed }) => unlessNamed === undefined);
+  recodeRows(engine, register, owned);
   for (const table of [register.table, `${register.table}_Guid`]) {
     noteChangedRows(
       engine,
@@ -210,12 +218,12 @@ export function moveCards(engine: Engine, name: RegisterName, moves: readonly Mo
     );
   }
 
-  moveInDocuments(engine, name, moves);
+  recodeInDocuments(engine, name, recodings);
   const stored = engine.rows<{ key: string; value: string }>(
     `SELECT key, value FROM main.storage WHERE key = '${ASKIDA_FATURA}' OR key GLOB '${GUNLUK_OZET}*'`,
   );
   for (const { key, value } of stored) {
-    const changed = changedText(decodeURIComponent(value), (it) => renameIn(it, register, all));
+    const changed = changedText(decodeURIComponent(value), (it) => recodeIn(it, register, all));
     if (changed === undefined) continue;
     values[key] = changed;
     engine.run('UPDATE main.storage SET value = ? WHERE key = ?', [
@@ -223,7 +231,7 @@ export function moveCards(engine: Engine, name: RegisterName, moves: readonly Mo
       key,
     ]);
   }
-  return { register: name, moves, values };
+  return { register: name, recodings, values };
 }
 
 /** Whether something that waits here, or is in progress, names a card of this code. */
