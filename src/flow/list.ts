@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { evraklari_getir } from '../store/documents/listing';
-import { EVRAK_AKTARIM_DURUM } from '../store/documents/row';
+import { EVRAK_AKTARIM_DURUM, OUTCOME } from '../store/documents/row';
 import { onDownloadState } from '../sync/download/download';
 import { onWaitingChanged } from '../sync/upload/documentUpload';
 import { actionBar } from '../ui/actionBar';
@@ -22,7 +22,7 @@ import './list.less';
 
 /** It is on its way for as long as the server fails on it. */
 const hasFailed = ({ durum, reddedildi }: ListRow): boolean =>
-  durum === EVRAK_AKTARIM_DURUM.BEKLIYOR && reddedildi === 2;
+  durum === EVRAK_AKTARIM_DURUM.BEKLIYOR && reddedildi === OUTCOME.FAILED;
 
 /** The stored documents of a kind, and what can be done to them: first those not sent yet. */
 export const documentList =
@@ -108,7 +108,7 @@ export const documentList =
       }
       const face = [
         ...unsent.map((line) => line.draw(document)),
-        document.reddedildi === 1
+        document.reddedildi === OUTCOME.REFUSED
           ? html`<span class="bad">${ceviriGetir(texts.documentRefused)}</span>`
           : nothing,
       ];

@@ -3,6 +3,7 @@ import { type UserKey, userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { evrak_getir } from '../store/documents/documents';
+import { wasRefused } from '../store/documents/row';
 import { evrak_etiket_yazdir } from '../templates/labels/labelFlow';
 import { choose } from '../ui/choose';
 import { askConfirm } from '../ui/dialogs';
@@ -32,7 +33,7 @@ const correcting: typeof changing = (right) => {
   return {
     fields,
     isOffered: (row) =>
-      row.reddedildi === null ? isOffered(row) : row.isEditable && !isFromTerminal(row.evrak),
+      wasRefused(row.reddedildi) ? row.isEditable && !isFromTerminal(row.evrak) : isOffered(row),
   };
 };
 

@@ -15,6 +15,7 @@ import {
 } from '../../src/store/customers/addresses';
 import { addCard, cardOf, changeCard } from '../../src/store/customers/cards';
 import { db } from '../../src/store/databases';
+import { OUTCOME } from '../../src/store/documents/row';
 import { openMemoryStore } from '../../src/store/memoryStore';
 import { loadCachedData } from '../../src/store/referenceCache';
 import { addStockCard, changeStockCard } from '../../src/store/stock/cards';
@@ -176,7 +177,7 @@ export async function openHolder(host: string, user: Partial<typeof glbPelmorUse
       return rows.map(({ id, reddedildi, aciklama }) => ({
         ...JSON.parse(aciklama),
         id,
-        isRefused: reddedildi === 1,
+        isRefused: reddedildi === OUTCOME.REFUSED,
       }));
     },
     discard: (id: number) => deleteDocument(sale, id),

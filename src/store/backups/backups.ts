@@ -9,7 +9,7 @@ import { keepCounters } from '../documents/counters';
 import { addMoves, companyNumber } from '../documents/elsewhere';
 import { LABELS_SAVED } from '../documents/labelQueueBackup';
 import { VOIDED } from '../documents/paymentJournal';
-import { marks } from '../documents/row';
+import { EVRAK_AKTARIM_DURUM, marks, OUTCOME } from '../documents/row';
 import { adoptUsedNumbers } from '../documents/usedNumbers';
 import {
   keepForBackup,
@@ -30,6 +30,8 @@ import type { Snapshot } from './backupJobs';
  * A restore never replaces a file. The backup is opened in memory and checked there; then its rows take
  * the place of the current ones in one transaction, which a failure or a kill rolls back.
  */
+
+const { AKTARILMADI } = EVRAK_AKTARIM_DURUM;
 
 /** Where a file's header holds what `PRAGMA application_id` reads. */
 const APPLICATION_ID = 68;
@@ -160,11 +162,11 @@ async function keepSent(tx: Runner): Promise<void> {
     `UPDATE ${restored} AS old SET (${columns}) =
        (SELECT ${columns} FROM documents.doc2 WHERE evrakUUID = old.evrakUUID)
      WHERE evrakUUID <> '' AND evrakUUID IN
-       (SELECT evrakUUID FROM documents.doc2 WHERE evrakAktarimDurum <> 0)`,
+       (SELECT evrakUUID FROM documents.doc2 WHERE evrakAktarimDurum <> ${AKTARILMADI})`,
   );
   await tx.run(
-    `UPDATE ${restored} SET reddedildi = 0
-     WHERE evrakAktarimDurum = 0 AND reddedildi IS NULL AND NOT EXISTS (
+    `UPDATE ${restored} SET reddedildi = ${OUTCOME.RESTORED}
+     WHERE evrakAktarimDurum = ${AKTARILMADI} AND reddedildi IS NULL AND NOT EXISTS (
        SELECT 1 FROM documents.doc2 own WHERE own.evrakUUID = doc2.evrakUUID AND own.reddedildi IS NULL)`,
   );
   await tx.run(
@@ -195,7 +197,7 @@ async function keepLabels(tx: Runner): Promise<void> {
  */
 async function keepDays(tx: Runner, backup: string | undefined): Promise<Row[]> {
   const lost = await tx.rows<{ uuid: string }>(
-    `SELECT evrakUUID AS uuid FROM documents.doc2 WHERE evrakAktarimDurum = 0
+    `SELECT evrakUUID AS uuid FROM documents.doc2 WHERE evrakAktarimDurum = ${AKTARILMADI}
        ${backup ? `AND evrakUUID NOT IN (SELECT ifnull(evrakUUID, '') FROM ${backup}.doc2)` : ''}`,
   );
   const { sql, args } = leaveWaitingDays(lost.map(({ uuid }) => uuid));

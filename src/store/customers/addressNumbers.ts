@@ -1,4 +1,4 @@
-import { READABLE_DETAIL } from '../documents/row';
+import { READABLE_DETAIL, UNSENT } from '../documents/row';
 
 /** A member of a stored header; a sale with collection holds its own one level down. */
 const ofHeader = (member: string): string =>
@@ -11,4 +11,4 @@ export const HIGHEST_NAMED = `(SELECT IFNULL(MAX(${ofHeader('cari_adres_no')}), 
 export const NEXT_NUMBER = `1 + MAX(${HIGHEST_NAMED},
   (SELECT IFNULL(MAX(adres_no), 0) FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ?1))`;
 export const NEXT_ID = `-1 + MIN(0, (SELECT IFNULL(MIN(id), 0) FROM CARI_HESAP_ADRESLERI),
-  (SELECT IFNULL(MIN(${ofHeader('cari_adres_id')}), 0) FROM doc2 WHERE evrakAktarimDurum IN (0, 1)))`;
+  (SELECT IFNULL(MIN(${ofHeader('cari_adres_id')}), 0) FROM doc2 WHERE ${UNSENT}))`;

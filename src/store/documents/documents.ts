@@ -13,6 +13,7 @@ import {
   EVRAK_AKTARIM_DURUM,
   isPair,
   marks,
+  OUTCOME,
   PRINTED_DETAIL,
   parse,
   record,
@@ -203,7 +204,9 @@ export async function evrak_guncelle<E extends StorableEvrak>(
       };
       const list = Object.keys(columns).map((name) => `${name} = ?`);
       // It may be right now.
-      list.push('reddedildi = reddedildi * 0');
+      list.push(
+        `reddedildi = iif(reddedildi = ${OUTCOME.REFUSED}, ${OUTCOME.CORRECTED}, reddedildi)`,
+      );
       await tx.run(`UPDATE doc2 SET ${list.join(', ')} WHERE id = ?`, [
         ...Object.values(columns),
         id,
@@ -236,8 +239,8 @@ export function evrak_sil(id: number, together: Together | (() => Together) = {}
 export async function markPrinted(id: number): Promise<void> {
   await db.run(
     `UPDATE doc2 SET
-       evrakDetay = iif(evrakAktarimDurum = 0, ${PRINTED_DETAIL}, evrakDetay),
-       sonradanYazdirildi = iif(evrakAktarimDurum = 0, NULL, 1)
+       evrakDetay = iif(evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.AKTARILMADI}, ${PRINTED_DETAIL}, evrakDetay),
+       sonradanYazdirildi = iif(evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.AKTARILMADI}, NULL, 1)
      WHERE id = ?`,
     [id],
   );

@@ -12,7 +12,7 @@ import { reindex } from '../search/searchIndex';
 import { searchSources } from '../search/searchJobs';
 import { stockMoved } from '../stock/stockFigures';
 import { COLLISION_KEY } from './counters';
-import { DOCUMENT, type DocumentRow } from './row';
+import { DOCUMENT, type DocumentRow, UNSENT } from './row';
 import { adoptUsedNumbers } from './usedNumbers';
 
 /*
@@ -62,7 +62,7 @@ async function within<T>(dosya: string, work: () => Promise<T>): Promise<T> {
   }
 }
 
-const WAITING = `(SELECT count(*) FROM ${OTHER}.doc2 WHERE evrakAktarimDurum <> 2)
+const WAITING = `(SELECT count(*) FROM ${OTHER}.doc2 WHERE ${UNSENT})
   + (SELECT total(json_array_length(_value)) FROM ${OTHER}.doc
      WHERE json_valid(_value) AND _id NOT LIKE '%_gonderilen' AND _id NOT LIKE '%_yanitsiz')
   + (SELECT count(*) FROM ${OTHER}.terminal_odemeleri WHERE islendi = 0)
@@ -127,7 +127,7 @@ export async function merge(tx: Runner, from: string): Promise<void> {
     `DELETE FROM ${from}.doc2 WHERE evrakUUID <> '' AND evrakUUID IN (SELECT evrakUUID FROM documents.doc2)`,
   );
   // The stocks and balances that came with the first download lack these documents.
-  await addMoves(tx, `${from}.doc2 WHERE evrakAktarimDurum <> 2`);
+  await addMoves(tx, `${from}.doc2 WHERE ${UNSENT}`);
   await joinLabels(tx, from);
   const highest: Record<string, number> = {};
   for (const [table, columns] of Object.entries(tables)) {

@@ -1,7 +1,7 @@
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { storedKinds } from '../../domain/storedKinds';
 import { db } from '../databases';
-import { type EVRAK_AKTARIM_DURUM, isPair, marks, READABLE_DETAIL } from './row';
+import { type EVRAK_AKTARIM_DURUM, isPair, marks, type OUTCOME, READABLE_DETAIL } from './row';
 
 /** What a list shows of a document. */
 export interface ListedDocument<Field extends string = never> {
@@ -9,8 +9,7 @@ export interface ListedDocument<Field extends string = never> {
   tip: O_EVRAK_TIPI;
   durum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
-  /** 1: the server has refused it as it stands. 2: it fails on it, and may have booked it. */
-  reddedildi: number | null;
+  reddedildi: OUTCOME | null;
   seri: string | null;
   sira: number | string | null;
   belge_no: string | null;

@@ -11,6 +11,31 @@ import type { SqlValue } from '../../platform/database';
 export const EVRAK_AKTARIM_DURUM = { AKTARILMADI: 0, BEKLIYOR: 1, AKTARILDI: 2 } as const;
 export type EVRAK_AKTARIM_DURUM = (typeof EVRAK_AKTARIM_DURUM)[keyof typeof EVRAK_AKTARIM_DURUM];
 
+/** The rows that the server lacks, taken or not. */
+export const UNSENT = `evrakAktarimDurum IN (${EVRAK_AKTARIM_DURUM.AKTARILMADI}, ${EVRAK_AKTARIM_DURUM.BEKLIYOR})`;
+
+/**
+ * What has come of sending a document that the server lacks, as `reddedildi` keeps it. Null: it has never been
+ * sent, or just now.
+ */
+export const OUTCOME = {
+  /** It was refused, and has been changed since: it may be right now, or only half corrected. */
+  CORRECTED: 0,
+  /** It was refused as it stands. */
+  REFUSED: 1,
+  /** The server fails on it, and may have booked it. */
+  FAILED: 2,
+  /** Nobody has answered: it may be booked. `denemeSirasi` tells which has waited longest for its next try. */
+  UNANSWERED: 3,
+  /** A backup has brought it. Nobody knows whether it was sent from another device, or before. */
+  RESTORED: 4,
+} as const;
+export type OUTCOME = (typeof OUTCOME)[keyof typeof OUTCOME];
+
+/** Whoever made it may correct it, whatever his rights. */
+export const wasRefused = (outcome: OUTCOME | null): boolean =>
+  outcome === OUTCOME.REFUSED || outcome === OUTCOME.CORRECTED;
+
 /** What the store reads and writes of a document; everything else it keeps as it is. */
 export interface StorableEvrak extends Header {
   /** The counter that its series and number came from. */
@@ -73,7 +98,7 @@ export interface DocumentRow {
   evrakTipi: O_EVRAK_TIPI;
   evrakAktarimDurum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
-  reddedildi: number | null;
+  reddedildi: OUTCOME | null;
   cariHareket: number;
   oncekiBakiye: number | null;
   evrakDetay: string;
@@ -91,7 +116,7 @@ export const decode = (row: DocumentRow): StoredDocument => ({
   tip: row.evrakTipi,
   durum: row.evrakAktarimDurum,
   lckFlg: row.lckFlg,
-  cameBack: row.reddedildi !== null,
+  cameBack: wasRefused(row.reddedildi),
   cariHareket: row.cariHareket,
   oncekiBakiye: row.oncekiBakiye,
   evrak: unwrapped(row),

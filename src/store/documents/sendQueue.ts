@@ -4,7 +4,18 @@ import { storedKinds } from '../../domain/storedKinds';
 import { countAccepted } from '../accepted';
 import { db } from '../databases';
 import { openRows } from './documents';
-import { DOCUMENT, type DocumentRow, EVRAK_AKTARIM_DURUM, PRINTED_DETAIL, parse } from './row';
+import {
+  DOCUMENT,
+  type DocumentRow,
+  EVRAK_AKTARIM_DURUM,
+  OUTCOME,
+  PRINTED_DETAIL,
+  parse,
+  UNSENT,
+} from './row';
+
+const { AKTARILMADI, BEKLIYOR, AKTARILDI } = EVRAK_AKTARIM_DURUM;
+const { REFUSED, FAILED, UNANSWERED, RESTORED } = OUTCOME;
 
 /** A document as the server gets it. */
 export interface QueuedDocument {
@@ -44,11 +55,13 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
   });
 }
 
-const WAITING = 'FROM doc2 WHERE evrakTipi = ? AND evrakAktarimDurum IN (0, 1)';
-const IN_TURN = 'ifnull(reddedildi, 0), id';
+const WAITING = `FROM doc2 WHERE evrakTipi = ? AND ${UNSENT}`;
+/** How it has failed before; 0 is not at all. */
+const FAILURE = `iif(reddedildi IN (${REFUSED}, ${FAILED}, ${UNANSWERED}), reddedildi, 0)`;
+const IN_TURN = `${FAILURE}, denemeSirasi, id`;
 /** As it goes up: a document that has been up before says so, also when it was given back. */
 const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay,
-  iif(reddedildi IS NULL, evrakAktarimDurum, 1) AS evrakAktarimDurum`;
+  iif(reddedildi IS NULL, evrakAktarimDurum, ${BEKLIYOR}) AS evrakAktarimDurum`;
 
 /**
  * Takes documents of a type for an upload, all or those picked. From here on they can't be changed. Only about
@@ -63,7 +76,7 @@ export function gonderilecek_evraklari_getir(
 ): Promise<QueuedDocument[]> {
   return db.transaction(async (tx) => {
     const all = await tx.rows<{ id: number; size: number; failure: number }>(
-      `SELECT id, octet_length(evrakDetay) AS size, min(ifnull(reddedildi, 0), 3) AS failure ${WAITING}
+      `SELECT id, octet_length(evrakDetay) AS size, ${FAILURE} AS failure ${WAITING}
          AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY ${IN_TURN}`,
       [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
     );
@@ -90,29 +103,27 @@ export function gonderilecek_evraklari_getir(
     const list = pick(read, waiting.length + later > 0, failure);
     await tx.run(
       'UPDATE doc2 SET evrakAktarimDurum = ? WHERE id IN (SELECT value FROM json_each(?))',
-      [
-        EVRAK_AKTARIM_DURUM.BEKLIYOR,
-        JSON.stringify(list.map(({ pelmor_evrak_id }) => pelmor_evrak_id)),
-      ],
+      [BEKLIYOR, JSON.stringify(list.map(({ pelmor_evrak_id }) => pelmor_evrak_id))],
     );
     return list;
   });
 }
 
 /** An upload has taken them and no answer has come, or a restore has brought them and nobody knows. */
-const UNANSWERED = '(evrakAktarimDurum = 1 OR evrakAktarimDurum = 0 AND reddedildi IS 0)';
+const IN_DOUBT = `(evrakAktarimDurum = ${BEKLIYOR}
+  OR evrakAktarimDurum = ${AKTARILMADI} AND reddedildi IS ${RESTORED})`;
 
 export const unansweredTypes = async (): Promise<O_EVRAK_TIPI[]> =>
   (
     await db.rows<{ tip: O_EVRAK_TIPI }>(
-      `SELECT DISTINCT evrakTipi AS tip FROM doc2 WHERE ${UNANSWERED}`,
+      `SELECT DISTINCT evrakTipi AS tip FROM doc2 WHERE ${IN_DOUBT}`,
     )
   ).map(({ tip }) => tip);
 
 /** The other documents of a type. */
 export const answered = async (tip: O_EVRAK_TIPI): Promise<number[]> =>
   (
-    await db.rows<{ id: number }>(`SELECT id FROM doc2 WHERE evrakTipi = ? AND NOT ${UNANSWERED}`, [
+    await db.rows<{ id: number }>(`SELECT id FROM doc2 WHERE evrakTipi = ? AND NOT ${IN_DOUBT}`, [
       tip,
     ])
   ).map(({ id }) => id);
@@ -124,23 +135,27 @@ export const gonderilecek_evraklari_getir2 = async (tip: O_EVRAK_TIPI): Promise<
 /** The server has refused these: they can be changed again, and are no different for having been sent. */
 export async function evrak_red_isaretle(ids: readonly number[]): Promise<void> {
   await db.run(
-    `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = 1,
+    `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = ${REFUSED}, denemeSirasi = NULL,
        evrakDetay = iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay), sonradanYazdirildi = NULL
      WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
-    [EVRAK_AKTARIM_DURUM.AKTARILMADI, JSON.stringify(ids), EVRAK_AKTARIM_DURUM.BEKLIYOR],
+    [AKTARILMADI, JSON.stringify(ids), BEKLIYOR],
   );
 }
 
 /** It went up before, and what became of it then nobody has said. */
 export const mayBeBooked = async (id: number | undefined): Promise<boolean> =>
-  (await db.row('SELECT 1 FROM doc2 WHERE id = ? AND reddedildi >= 2', [id ?? 0])) !== undefined;
+  (await db.row('SELECT 1 FROM doc2 WHERE id = ? AND reddedildi IN (?, ?)', [
+    id ?? 0,
+    FAILED,
+    UNANSWERED,
+  ])) !== undefined;
 
 /** On these the server fails. It may have booked them: they can't be changed until it says so. */
 export async function evrak_hata_isaretle(ids: readonly number[]): Promise<void> {
   await db.run(
-    `UPDATE doc2 SET reddedildi = 2
+    `UPDATE doc2 SET reddedildi = ${FAILED}, denemeSirasi = NULL
      WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
-    [JSON.stringify(ids), EVRAK_AKTARIM_DURUM.BEKLIYOR],
+    [JSON.stringify(ids), BEKLIYOR],
   );
 }
 
@@ -150,9 +165,10 @@ export async function evrak_hata_isaretle(ids: readonly number[]): Promise<void>
  */
 export async function evrak_yanitsiz_isaretle(ids: readonly number[]): Promise<void> {
   await db.run(
-    `UPDATE doc2 SET reddedildi = (SELECT max(2, ifnull(max(reddedildi), 0)) + 1 FROM doc2)
+    `UPDATE doc2 SET reddedildi = ${UNANSWERED},
+       denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
      WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
-    [JSON.stringify(ids), EVRAK_AKTARIM_DURUM.BEKLIYOR],
+    [JSON.stringify(ids), BEKLIYOR],
   );
 }
 
@@ -161,8 +177,8 @@ export const interruptedUploads = async (tip: O_EVRAK_TIPI): Promise<number[]> =
   (
     await db.rows<{ id: number }>(
       `SELECT id FROM doc2
-       WHERE evrakTipi = ? AND evrakAktarimDurum = ? AND ifnull(reddedildi, 0) = 0`,
-      [tip, EVRAK_AKTARIM_DURUM.BEKLIYOR],
+       WHERE evrakTipi = ? AND evrakAktarimDurum = ? AND ${FAILURE} = 0`,
+      [tip, BEKLIYOR],
     )
   ).map(({ id }) => id);
 
@@ -174,7 +190,7 @@ export async function evrak_aktarim_isaretle(ids: readonly number[], sil: boolea
     ? { sql: `DELETE FROM doc2 WHERE ${list}`, args: [JSON.stringify(ids)] }
     : {
         sql: `UPDATE doc2 SET evrakAktarimDurum = ? WHERE ${list}`,
-        args: [EVRAK_AKTARIM_DURUM.AKTARILDI, JSON.stringify(ids)],
+        args: [AKTARILDI, JSON.stringify(ids)],
       };
   await db.batch([mark, ...countAccepted(['CARI_HESAPLAR', 'stok_miktar'])]);
 }

@@ -4,32 +4,27 @@ import { isNamedIn } from '../cards/recoding';
 import { db } from '../databases';
 import { type ChangeQueue, isAmong, queued, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
-import { EVRAK_AKTARIM_DURUM } from './row';
+import { EVRAK_AKTARIM_DURUM, OUTCOME, UNSENT } from './row';
 import { gonderilecek_evraklari_getir2 } from './sendQueue';
 
 /** Whether the server still lacks a document of this type. One that is being cancelled doesn't count. */
 export async function hasDocumentsToSend(tip: O_EVRAK_TIPI): Promise<boolean> {
   const row = await db.row(
-    'SELECT 1 FROM doc2 WHERE evrakTipi = ? AND evrakAktarimDurum IN (?, ?) AND lckFlg & ? = 0 LIMIT 1',
-    [
-      tip,
-      EVRAK_AKTARIM_DURUM.AKTARILMADI,
-      EVRAK_AKTARIM_DURUM.BEKLIYOR,
-      LCK_FLG.PAVO_CANCEL_SALE_LCK,
-    ],
+    `SELECT 1 FROM doc2 WHERE evrakTipi = ? AND ${UNSENT} AND lckFlg & ? = 0 LIMIT 1`,
+    [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK],
   );
   return row !== undefined;
 }
 
 /** How far a document has come since it was stored. Its row may be gone once it is sent. */
 export async function sendState(id: number): Promise<'sent' | 'refused' | 'failed' | 'waiting'> {
-  const row = await db.row<{ durum: EVRAK_AKTARIM_DURUM; reddedildi: number | null }>(
+  const row = await db.row<{ durum: EVRAK_AKTARIM_DURUM; reddedildi: OUTCOME | null }>(
     'SELECT evrakAktarimDurum AS durum, reddedildi FROM doc2 WHERE id = ?',
     [id],
   );
   if (!row || row.durum === EVRAK_AKTARIM_DURUM.AKTARILDI) return 'sent';
-  if (row.reddedildi === 2) return 'failed';
-  return row.reddedildi === 1 ? 'refused' : 'waiting';
+  if (row.reddedildi === OUTCOME.FAILED) return 'failed';
+  return row.reddedildi === OUTCOME.REFUSED ? 'refused' : 'waiting';
 }
 
 export interface Unsent {
@@ -41,16 +36,11 @@ export interface Unsent {
 /** How many documents of these types the server still lacks. */
 export async function countUnsent(tips: readonly O_EVRAK_TIPI[]): Promise<Unsent> {
   const row = await db.row<Unsent>(
-    `SELECT count(*) FILTER (WHERE reddedildi IS NOT 1) AS waiting,
-       count(*) FILTER (WHERE reddedildi = 1) AS refused
-     FROM doc2 WHERE evrakAktarimDurum IN (?, ?) AND lckFlg & ? = 0
+    `SELECT count(*) FILTER (WHERE reddedildi IS NOT ${OUTCOME.REFUSED}) AS waiting,
+       count(*) FILTER (WHERE reddedildi = ${OUTCOME.REFUSED}) AS refused
+     FROM doc2 WHERE ${UNSENT} AND lckFlg & ? = 0
        AND evrakTipi IN (SELECT value FROM json_each(?))`,
-    [
-      EVRAK_AKTARIM_DURUM.AKTARILMADI,
-      EVRAK_AKTARIM_DURUM.BEKLIYOR,
-      LCK_FLG.PAVO_CANCEL_SALE_LCK,
-      JSON.stringify(tips),
-    ],
+    [LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify(tips)],
   );
   return row ?? { waiting: 0, refused: 0 };
 }
@@ -58,9 +48,8 @@ export async function countUnsent(tips: readonly O_EVRAK_TIPI[]): Promise<Unsent
 /** The types of which the server has refused documents that it still lacks, with the number of those not yet changed. */
 export const refusedTypes = (): Promise<{ tip: O_EVRAK_TIPI; refused: number }[]> =>
   db.rows(
-    `SELECT evrakTipi AS tip, count(*) FILTER (WHERE reddedildi = 1) AS refused FROM doc2
-     WHERE evrakAktarimDurum IN (?, ?) AND reddedildi IN (0, 1) GROUP BY evrakTipi`,
-    [EVRAK_AKTARIM_DURUM.AKTARILMADI, EVRAK_AKTARIM_DURUM.BEKLIYOR],
+    `SELECT evrakTipi AS tip, count(*) FILTER (WHERE reddedildi = ${OUTCOME.REFUSED}) AS refused FROM doc2
+     WHERE ${UNSENT} AND reddedildi IN (${OUTCOME.REFUSED}, ${OUTCOME.CORRECTED}) GROUP BY evrakTipi`,
   );
 
 /** The same with all else that the server lacks: new and changed cards, confirmed transits, odometer readings. */

@@ -1,6 +1,7 @@
 import { HAS_DESK } from '../../base/settings';
 import { type StoredKind, typesWhere } from '../../domain/storedKinds';
 import type { Text } from '../../languages';
+import { UNSENT } from '../documents/row';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 
 /**
@@ -59,7 +60,7 @@ const VISITED_TODAY = ['last_update', 'son_islem_tarih']
 /** Documents of some kinds that the server does not know yet. */
 function unsentOf(isOne: (kind: StoredKind) => boolean): string {
   const tips = typesWhere(isOne).map((tip) => `'${tip}'`);
-  return `doc2 WHERE evrakAktarimDurum <> 2 AND evrakTipi IN (${tips.join(', ')})`;
+  return `doc2 WHERE ${UNSENT} AND evrakTipi IN (${tips.join(', ')})`;
 }
 
 /** The server does not know yet what these customers owe. */

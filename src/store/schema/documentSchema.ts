@@ -1,4 +1,5 @@
 import { O_EVRAK_TIPI as T } from '../../domain/enums';
+import { EVRAK_AKTARIM_DURUM, OUTCOME, UNSENT } from '../documents/row';
 import { type Declaration, type Index, lookup, numbered, unique } from './declaration';
 
 // Data made on the terminal. None of it can be downloaded again.
@@ -28,9 +29,10 @@ const documentTables = {
     pavopaySaleId: 'INTEGER',
     pavopaySaleUID: 'VARCHAR(1000000)',
     lckFlg: 'INTEGER NOT NULL DEFAULT 0',
-    // 1: the server has refused it as it stands, 0: as it was before its last change. 2: it has failed on it.
-    // More: nobody has answered, and it goes up in this order.
+    // An `OUTCOME`.
     reddedildi: 'INTEGER',
+    // Of those that nobody has answered for: the next one to try has the lowest.
+    denemeSirasi: 'INTEGER',
     // 1: printed since an upload took it.
     sonradanYazdirildi: 'INTEGER',
     cariHareket: 'DECIMAL NOT NULL DEFAULT 0',
@@ -127,7 +129,7 @@ const rememberBalanceMoves = (schema: string) => `
         * IIF((evrak ->> 'normal_iade') + 0 = 0, 1, -1) AS invoiced
       FROM (SELECT IFNULL(CAST(ozelAlan1 AS REAL), 0) AS total,
         IFNULL(evrakDetay -> 'satis', evrakDetay) AS evrak)))
-  WHERE evrakAktarimDurum <> 2 AND ozelAlan1 IS NOT NULL AND json_valid(evrakDetay) AND evrakTipi IN (
+  WHERE ${UNSENT} AND ozelAlan1 IS NOT NULL AND json_valid(evrakDetay) AND evrakTipi IN (
     '${T.SATIS}', '${T.PLANLI_SATIS}', '${T.TAHSILATLI_SATIS}', '${T.TAHSILAT}', '${T.TEDIYE}',
     '${T.PLANSIZ_MALKABUL}', '${T.PLANLI_MALKABUL}')`;
 
@@ -155,7 +157,7 @@ const GIVE_BACK_NUMBERS = numbersOf('OLD')
   .map(
     ([tur, seri, sira]) =>
       `UPDATE kullanilan_numaralar SET silindi = 1
-       WHERE OLD.evrakAktarimDurum = 0 AND tur = ${tur} AND seri = ifnull(${seri}, '') AND sira = ${sira};`,
+       WHERE OLD.evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.AKTARILMADI} AND tur = ${tur} AND seri = ifnull(${seri}, '') AND sira = ${sira};`,
   )
   .join('');
 
@@ -170,7 +172,7 @@ const numberTriggers = {
 };
 
 export const docEntities: Declaration = {
-  user_version: 209,
+  user_version: 210,
   tables: documentTables,
   indexes: documentIndexes,
   triggers: numberTriggers,
@@ -189,6 +191,14 @@ export const docEntities: Declaration = {
          FROM ${schema}.doc2 WHERE evrakSeri1 <> '' AND length(evrakBelgeNo) = length(evrakSeri1) + 13
            AND substr(evrakBelgeNo, 1, length(evrakSeri1)) = evrakSeri1
            AND substr(evrakBelgeNo, -13) NOT GLOB '*[^0-9]*'`,
+    },
+    {
+      below: 210,
+      // Every number from here on was an unanswered document's place. A 0 stays what it was for all but a few: a
+      // backup's unsent documents had it too, and nothing tells them apart.
+      sql: (schema) =>
+        `UPDATE ${schema}.doc2 SET denemeSirasi = reddedildi, reddedildi = ${OUTCOME.UNANSWERED}
+         WHERE reddedildi >= ${OUTCOME.UNANSWERED}`,
     },
   ],
 };

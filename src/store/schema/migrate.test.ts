@@ -3,6 +3,7 @@ import { setlocalstorage } from '../../base/storage';
 import { O_EVRAK_TIPI as TIP } from '../../domain/enums';
 import { openMemoryDatabase } from '../../platform/database/memory';
 import { db, openDatabases } from '../databases';
+import { OUTCOME } from '../documents/row';
 import { openMemoryStore } from '../memoryStore';
 import { type Declaration, markOf } from './declaration';
 import { docEntities } from './documentSchema';
@@ -101,6 +102,23 @@ test('a paid sale without a total does not count as its payment alone', async ()
   await db.run('PRAGMA documents.user_version = 204');
   await bringUpToDate(db, 'documents', docEntities);
   expect(await db.row('SELECT cariHareket FROM doc2')).toEqual({ cariHareket: 0 });
+});
+
+test('what an older file says of refused and unanswered documents keeps its meaning', async () => {
+  await bringUpToDate(db, 'documents', docEntities);
+  await db.run('INSERT INTO doc2 (reddedildi) VALUES (NULL), (0), (1), (2), (7), (3)');
+  await db.run('PRAGMA documents.user_version = 209');
+  await bringUpToDate(db, 'documents', docEntities);
+  const { CORRECTED, REFUSED, FAILED, UNANSWERED } = OUTCOME;
+  const rows = await db.rows('SELECT reddedildi, denemeSirasi FROM doc2 ORDER BY id');
+  expect(rows.map((row) => Object.values(row))).toEqual([
+    [null, null],
+    [CORRECTED, null],
+    [REFUSED, null],
+    [FAILED, null],
+    [UNANSWERED, 7],
+    [UNANSWERED, 3],
+  ]);
 });
 
 test('an older file knows the numbers of the documents in it', async () => {

@@ -21,7 +21,7 @@ import {
   gunlukOzetEkle,
   VERI_TIPI,
 } from '../../store/documents/dailySummary';
-import { saveDocument } from '../../store/documents/documents';
+import { evrak_getir, saveDocument } from '../../store/documents/documents';
 import { backupLabelPrintDoc, getLabelPrintDoc } from '../../store/documents/labelQueueBackup';
 import {
   notePayment,
@@ -284,6 +284,8 @@ test('a document that was sent since the backup does not go up again as a new on
     { sql: 'DELETE FROM doc2 WHERE id = 4' },
   ]);
   await restore(backup.master, backup.documents);
+  // Only what was refused is open to whoever may not change documents.
+  expect(await evrak_getir(4)).toMatchObject({ cameBack: false });
   expect(await gonderilecek_evraklari_getir(O_EVRAK_TIPI.SATIS)).toEqual([
     { pelmor_evrak_id: 2, uuid: 'no answer', aktarim_durum: 1, as: 'sent' },
     { pelmor_evrak_id: 3, uuid: 'not sent', aktarim_durum: 0 },

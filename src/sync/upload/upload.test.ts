@@ -16,10 +16,11 @@ import {
   setLock,
 } from '../../store/documents/documents';
 import { evraklari_getir } from '../../store/documents/listing';
+import { OUTCOME } from '../../store/documents/row';
 import { gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
 import { openMemoryStore } from '../../store/memoryStore';
 import { onSignOut } from '../account/account';
-import { gonderilen_evrak_idleri_getir, veri_gonder_tt } from './documentUpload';
+import { gonderilen_evrak_idleri_getir, sendUnanswered, veri_gonder_tt } from './documentUpload';
 import { uploadDocuments } from './storedUpload';
 import { texts } from './texts';
 import { uploadAll, uploadSenders } from './upload';
@@ -162,7 +163,12 @@ test('what waits for a later request can be edited; one that no request can carr
   expect(await veri_gonder_tt(SATIS)).toBe(COK_BUYUK);
   expect(await states()).toEqual([0, 2, 2, 0]);
   // It can be corrected, as any that the server has refused.
-  await expect(evraklari_getir(SATIS)).resolves.toMatchObject([{}, { reddedildi: 1 }, {}, {}]);
+  await expect(evraklari_getir(SATIS)).resolves.toMatchObject([
+    {},
+    { reddedildi: OUTCOME.REFUSED },
+    {},
+    {},
+  ]);
   leaveEditor(last);
 });
 
@@ -180,8 +186,8 @@ const given = async () =>
   (await evraklari_getir(SATIS)).map(({ durum, reddedildi }) => [durum, reddedildi]);
 
 test.each<[said: string, Fault, result: number, stands: number[], left: number]>([
-  ['refused', { ...upset, kind: 'status' }, REDDEDILEN_VAR, [0, 1], 0],
-  ['locked', { ...upset, kind: 'fail' }, HATA, [1, 2], 1],
+  ['refused', { ...upset, kind: 'status' }, REDDEDILEN_VAR, [0, OUTCOME.REFUSED], 0],
+  ['locked', { ...upset, kind: 'fail' }, HATA, [1, OUTCOME.FAILED], 1],
 ])('a document on which the office fails holds up no other, and is %s', async (_, fault, ...is) => {
   const [result, stands, left] = is;
   glbPelmorUser.gonderilen_evraklari_sakla = '0';
@@ -389,11 +395,18 @@ test('a refused document can be corrected, and a reprint changes nothing about a
   const refusal = { method: 'pelmor_veri_gonder_v2', kind: 'refuse', count: 1 } as const;
   office.misbehave([refusal]);
   await veri_gonder_tt(SATIS);
-  await expect(evraklari_getir(SATIS)).resolves.toMatchObject([{ durum: 0, reddedildi: 1 }]);
+  await expect(evraklari_getir(SATIS)).resolves.toMatchObject([
+    { durum: 0, reddedildi: OUTCOME.REFUSED },
+  ]);
 
   const { evrak } = await openInEditor(id);
   await evrak_guncelle({ ...evrak, aciklama: 'DUZELTILDI' }, id);
-  await expect(evraklari_getir(SATIS)).resolves.toMatchObject([{ durum: 0, reddedildi: 0 }]);
+  await expect(evraklari_getir(SATIS)).resolves.toMatchObject([
+    { durum: 0, reddedildi: OUTCOME.CORRECTED },
+  ]);
+  // It may be corrected only half: a download doesn't send it.
+  await sendUnanswered();
+  expect(office.received()).toEqual([]);
   // The reply is lost, and the paper printed again before the next try.
   office.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'drop-after' }]);
   await veri_gonder_tt(SATIS);
