@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { openTestOffice } from '../peers/backOffice/testOffice';
-import { glbPelmorUser, NO_TAX_NUMBER } from '../src/domain/user';
+import { glbPelmorUser } from '../src/domain/user';
 import type { Holder, SeenCustomer, Sold } from './audit/cardHolder';
 import { type Step, type Walker, walk } from './audit/walk';
 
@@ -49,13 +49,10 @@ let last = 0;
 let replaced = new Set<unknown>();
 /** Sent without an answer. It goes up again, whatever has come after it. */
 let doubtful = '';
-/** Of marks whose cards are one customer: they have his tax number. */
-let taxNumbers = new Map<string, string>();
 let owners = new Map<string, string>();
 let checked = 0;
 
 const next = (kind: string) => `${kind}#${++last}`;
-const whoIs = (mark: unknown) => taxNumbers.get(String(mark)) ?? String(mark);
 const cardsOf = (table: Table): Record<string, unknown>[] =>
   (wholesaler.rows(table) as Record<string, unknown>[]).filter((row) =>
     String(row[MARKS[table]]).includes('#'),
@@ -87,11 +84,10 @@ const addCustomer = onDevice(async (device, { oneOf, below, say }) => {
     cari_adi: next('N'),
     eposta: '',
   };
-  const isNumbered = below(2) === 0;
-  const vkn = oneOf(isNumbered ? ['2222222222', '3333333333'] : ['', NO_TAX_NUMBER]);
-  if (await device.addCustomer(customer, next('A'), vkn)) {
-    if (isNumbered) taxNumbers.set(customer.mark, vkn);
-    say(`adds ${customer.mark} as ${customer.code} with ${vkn || 'no tax number'}`);
+  // The branches of a chain share its tax number.
+  const isBranch = below(2) === 0;
+  if (await device.addCustomer(customer, next('A'), isBranch ? '2222222222' : '')) {
+    say(`adds ${customer.mark} as ${customer.code}${isBranch ? ', a branch' : ''}`);
   }
 });
 const addItem = onDevice(async (device, { oneOf, say }) => {
@@ -258,10 +254,10 @@ async function check(): Promise<void> {
     const [line] = evrak.stok_listesi as { stok_kodu: string }[];
     const address = addressRows(evrak.cari_kodu).find((it) => it.adres_no === evrak.cari_adres_no);
     expect({
-      customer: whoIs(at('CARI_HESAPLAR', evrak.cari_kodu)?.vergi_dairesi),
+      customer: at('CARI_HESAPLAR', evrak.cari_kodu)?.vergi_dairesi,
       address: address?.fax ?? seen.address,
       item: at('STOKLAR', line?.stok_kodu)?.stok_ana_grup_kodu,
-    }).toEqual({ ...seen, customer: whoIs(seen.customer) });
+    }).toEqual(seen);
   }
   checked = received.length;
 
@@ -322,7 +318,6 @@ test.each(Array.from({ length: DAYS }, (_, n) => n + 1))(
     checked = 0;
     replaced = new Set();
     doubtful = '';
-    taxNumbers = new Map();
     owners = new Map();
     for (const name of NAMES) wholesaler.addUser('', { kullanici_adi: name, plasiyer_kodu: '' });
     for (const code of CODES.CARI_HESAPLAR.slice(0, 2)) open('CARI_HESAPLAR', code);
@@ -365,7 +360,7 @@ test.each(Array.from({ length: DAYS }, (_, n) => n + 1))(
         // Whoever has sold to or from a card that is gone has to write that anew.
         for (const sold of await device.waitingSales()) {
           const isThere = (table: Table, mark: string) =>
-            cardsOf(table).some((row) => whoIs(row[MARKS[table]]) === whoIs(mark));
+            cardsOf(table).some((row) => row[MARKS[table]] === mark);
           const isGone = !isThere('CARI_HESAPLAR', sold.customer) || !isThere('STOKLAR', sold.item);
           expect({ ...sold, isGone }).toMatchObject({ isGone: true, isRefused: true });
           await device.discard(sold.id);

@@ -389,8 +389,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     backOffice.change({ change: 'newCustomer', cari_kodu: 'D1_ALI', cari_adi: 'BAŞKASI' });
     await rig.addCustomer('D1_ALI');
     paymentTerminal.tender('card');
-    // The office knows him by his tax number, and another by this code.
-    const his = { draft: { evrak: { cari_kodu: 'D1_AYSE' } } };
+    const his = { draft: { evrak: { cari_kodu: 'D1_ALI-2' } } };
     expect(await (await rig.newSale(100))()).toMatchObject(his);
     expect(paymentTerminal.ledger()).toHaveLength(2);
   });

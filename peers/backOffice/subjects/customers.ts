@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { NO_TAX_NUMBER } from '../../../src/domain/user';
 import { DB_TABLES } from '../../../src/store/import/dataSets';
 import { html } from '../../demo/html';
 import { button, note, sent, table, warning } from '../../demo/pieces';
@@ -42,15 +41,10 @@ export function customers({ books, wholesaler }: Office) {
     eposta: text(record.eposta),
   });
 
-  function checkCard(record: Json): string | undefined {
-    const { cari_kodu, cari_adi, vergi_numarasi } = cardOf(record);
-    if (!cari_kodu || !cari_adi) return 'code or name missing';
-    const hasNumber = (row: Row<'CARI_HESAPLAR'>) =>
-      row.vergi_numarasi === vergi_numarasi && row.cari_kodu !== cari_kodu;
-    const isKnown = vergi_numarasi && vergi_numarasi !== NO_TAX_NUMBER;
-    const isTaken = isKnown && wholesaler.rows('CARI_HESAPLAR').some(hasNumber);
-    return isTaken ? 'tax number of another customer' : undefined;
-  }
+  const checkCard = (record: Json): string | undefined => {
+    const { cari_kodu, cari_adi } = cardOf(record);
+    return cari_kodu && cari_adi ? undefined : 'code or name missing';
+  };
 
   const addCustomer: Take = (record, call) => {
     const known = customerOf(record);
@@ -140,7 +134,7 @@ export function customers({ books, wholesaler }: Office) {
         },
         'Cards and addresses that are changed on the terminal appear here after "Veri Gönder".',
       )}${note(
-        `A taken code is refused, and so is another customer's tax number, such as ${wholesaler.rows('CARI_HESAPLAR')[0]?.vergi_numarasi}.`,
+        'A taken code is refused. Branches of a chain may share its tax number.',
       )}${button('Open an account', 'newCustomer', { asked: { cari_kodu: 'Code', cari_adi: 'Name' } })}`,
     }),
   } satisfies Subject;

@@ -1,11 +1,10 @@
-import { NO_TAX_NUMBER } from '../../domain/user';
 import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/unsentRows';
 import type { Rows } from '../import/values';
 import { type ChangeQueue, listsOf, refusalsKey } from '../queues/queue';
-import { newCardsIn, queues } from '../queues/queues';
+import { newCardsIn } from '../queues/queues';
 import type { MasterTable } from '../schema/masterSchema';
 import {
   folded,
@@ -59,16 +58,16 @@ function comingIn(register: Register, { members, values }: Rows): Coming[] {
     code: text(row[code]),
     name: folded(row[name]),
     cari_kodu: text(row[owner]),
-    vkn: taxNumber(row[vkn]),
+    vkn: text(row[vkn]),
   }));
 }
 
-/** Many customers have the number that stands for none. */
-const taxNumber = (vkn: unknown) => (vkn === NO_TAX_NUMBER ? '' : text(vkn));
-
-/** One card under two ids: the reply to its maker was lost, or the office has entered it anew. */
+/**
+ * One card under two ids: the reply to its maker was lost, or the office has entered it anew. The branches of a
+ * chain share their tax number.
+ */
 const isSame = (one: Coming, other: Coming): boolean =>
-  one.vkn && other.vkn ? one.vkn === other.vkn : one.name === other.name;
+  one.name === other.name && (!one.vkn || !other.vkn || one.vkn === other.vkn);
 
 /**
  * Brings what is here in line with the cards that are about to be stored. `knowsAll`: until now the table has held
@@ -93,7 +92,7 @@ export function followArrivals(
       .rows<Met>(`SELECT ${own} FROM json_each(?) n CROSS JOIN ${table} o ON ${on}`, [
         JSON.stringify(coming.map((it) => [it.id, it.code, it.cari_kodu])),
       ])
-      .map((it) => ({ ...it, code: text(it.code), name: folded(it.name), vkn: taxNumber(it.vkn) }));
+      .map((it) => ({ ...it, code: text(it.code), name: folded(it.name), vkn: text(it.vkn) }));
   const sameOwner = within ? `o.${within} = n.value ->> 2` : 'TRUE';
 
   const recodings: Recoding[] = [];
@@ -220,40 +219,6 @@ function letChoose(engine: Engine, name: RegisterName, code: string, file = 'doc
 }
 
 /**
- * A new customer with the tax number of one whom the office has is that customer: the office takes no other. The new
- * card is dropped, and what was made for it is his.
- */
-export function joinCustomers(engine: Engine): Recoded[] {
-  const pairs = engine.rows<{ id: number; own: string; known: string }>(
-    `SELECT n.id, n.cari_kodu AS own, min(k.cari_kodu) AS known
-     FROM (SELECT * FROM CARI_HESAPLAR WHERE ${unsent('CARI_HESAPLAR')}) n
-     JOIN CARI_HESAPLAR k ON k.vergi_numarasi = n.vergi_numarasi AND k.id > 0
-     WHERE n.vergi_numarasi NOT IN ('', '${NO_TAX_NUMBER}') GROUP BY n.id`,
-  );
-  return pairs.flatMap(({ id, own, known }) => {
-    const addresses = engine.rows<{ no: number }>(
-      'SELECT adres_no AS no FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ? ORDER BY id DESC',
-      [own],
-    );
-    const [next] = engine.rows<{ no: number }>(`SELECT ${NEXT_NUMBER} AS no`, [known]);
-    const numbers = addresses.map(({ no }, n) => ({
-      ...{ from: String(no), to: String((next?.no ?? 1) + n), cari_kodu: own },
-    }));
-    engine.run(
-      `UPDATE CARI_HESAPLAR SET bakiye = ROUND(bakiye + (SELECT bakiye FROM CARI_HESAPLAR WHERE id = ?), 8)
-       WHERE cari_kodu = ?`,
-      [id, known],
-    );
-    engine.run('DELETE FROM CARI_HESAPLAR WHERE id = ?', [id]);
-    for (const queue of [queues.newCustomers, queues.changedCustomers]) forget(engine, queue, own);
-    return [
-      recodeCards(engine, 'addresses', numbers),
-      recodeCards(engine, 'customers', [{ from: own, to: known, isNew: true }]),
-    ];
-  });
-}
-
-/**
  * New cards that another document file has kept, and whose codes others have here by now, give these away before
  * anything of that file comes in.
  */
@@ -266,7 +231,7 @@ function giveWay(engine: Engine, file: string): void {
       code: text(row[code]),
       name: folded(row[register.name]),
       cari_kodu: within ? text(row[within]) : '',
-      vkn: taxNumber(row.vergi_numarasi),
+      vkn: text(row.vergi_numarasi),
     });
     const keptIn = (id: string): Coming[] => {
       const [kept] = engine.rows<{ rows: string | null }>(

@@ -5,7 +5,7 @@ import { payloadOf, readReply } from '../../domain/reply';
 import { stockKey } from '../../domain/stockMoves';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
-import { followArrivals, joinCustomers, leftBehind } from '../cards/arrivals';
+import { followArrivals, leftBehind } from '../cards/arrivals';
 import type { Recoded } from '../cards/recoding';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { layEdits } from '../queues/edits';
@@ -273,8 +273,6 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     const ids = leftBehind(engine, name);
     if (deletion && ids.length > 0) deleteRows(engine, deletion, ids, job.twins);
   }
-  const joined = () =>
-    last && !job.collects && name === 'CARI_HESAPLAR' ? joinCustomers(engine) : [];
   if (!stage) {
     if (page.rows.length > 0) {
       engine.batch(forgetDigests(name));
@@ -289,7 +287,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
       layEdits(engine, name, name, editQueues);
     }
     if (last) removeSentRows(engine, target);
-    return [...recoded, ...joined()];
+    return recoded;
   }
 
   const isSmall = job.page === 0 && last && !job.collects;
@@ -301,7 +299,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
   }
   if (last && !job.collects) replaceTable(engine, name, stage, set, isSmall);
-  return [...recoded, ...joined()];
+  return recoded;
 }
 
 function updateRows(engine: Engine, table: Target['name'], key: string, rows: Rows): void {

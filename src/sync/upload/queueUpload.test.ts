@@ -140,10 +140,9 @@ test.each<[Omit<Fault, 'method'>, number]>([
 });
 
 test('a refused card is named, corrected and sent again; a waiting change blocks the next', async () => {
-  const taken = String(wholesaler.rows('CARI_HESAPLAR')[1]?.vergi_numarasi);
   await addCard({ ...card('N1'), cari_adi: '' }, address('BIR'));
   expect(await addCard(card('N1'))).toBe(false);
-  expect(await edited(card(KNOWN, taken))).toBeUndefined();
+  expect(await edited({ ...card(KNOWN), cari_adi: '' })).toBeUndefined();
   expect(await edited(card(KNOWN))).toBe('waiting');
   await upload();
   const refused = await refusedByStep();
@@ -184,24 +183,21 @@ test('a new customer whose code is another’s goes up under a free one, or that
   expect(['N1', 'N1-2', 'N3'].map(addressesAtOffice)).toEqual([[], ['1 BIR'], ['1 BIR']]);
 });
 
-test.each([
-  ['a number of his own', '1234567890', true],
-  ['no number', '', false],
-  ['the number that stands for none', '11111111111', false],
-])('a new customer is the one whom the office has with %s: %s %s', async (_, number, isSame) => {
-  office.change({
-    change: 'row',
-    table: 'CARI_HESAPLAR',
-    row: { cari_kodu: KNOWN, vergi_numarasi: number },
-  });
+test('branches of a chain share its tax number, and each has its own sales', async () => {
+  const number = '1234567890';
+  const chain = { cari_kodu: KNOWN, vergi_numarasi: number };
+  office.change({ change: 'row', table: 'CARI_HESAPLAR', row: chain });
   await addCard(card('N1', number), address('BIR'));
   await order(1, 'N1', 'AD N1');
+  // Another rep has entered another branch under the same code.
+  const theirs = { ...card('N1', number), cari_adi: 'BASKASI', cari_cari_kilitli_flg: 'false' };
+  office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
+  office.change({ change: 'row', table: 'CARI_HESAPLAR', row: theirs });
   expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
-  expect((await cardOf('N1')) === undefined).toBe(isSame);
-  expect(addressesAtOffice(KNOWN)).toHaveLength(isSame ? 3 : 2);
-  expect(office.received().map(({ evrak }) => [evrak.cari_kodu, evrak.cari_adres_no])).toEqual([
-    isSame ? [KNOWN, 3] : ['N1', 1],
+  expect([(await cardOf('N1'))?.cari_adi, (await cardOf('N1-2'))?.cari_adi]).toEqual([
+    ...['BASKASI', 'AD N1'],
   ]);
+  expect([booked(), addressesAtOffice('N1-2')]).toEqual([['N1-2 AD N1'], ['1 BIR']]);
 });
 
 /** Stores an order, with its entry in the daily summary. */
