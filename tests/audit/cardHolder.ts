@@ -118,11 +118,11 @@ export async function openHolder(host: string, user: Partial<typeof glbPelmorUse
     },
     async changeAddress(code: string, mark: string, adres: string): Promise<void> {
       const address = (await addressesOf(code)).find(({ fax }) => fax === mark);
-      if (address) await changeAddress(code, { ...address, adres }, new Set(['adres']));
+      if (address) await changeAddress({ ...address, adres }, new Set(['adres']));
     },
     async deleteAddress(code: string, mark: string): Promise<void> {
       const address = (await addressesOf(code)).find(({ fax }) => fax === mark);
-      if (address) await deleteAddress(code, address);
+      if (address) await deleteAddress(address);
     },
     changeItem: async (item: SeenItem, changes: Partial<SeenItem>): Promise<boolean> =>
       (await changeStockCard(

@@ -24,6 +24,7 @@ export interface Address {
 
 export interface StoredAddress extends Address {
   id: number;
+  cari_kodu: string;
   adres_no: number;
 }
 
@@ -45,7 +46,7 @@ const valuesOf = ({ adres, tel, fax, konumx, konumy }: Address) => ({
 /** A customer's addresses, without those whose deletion waits for an upload. */
 export const addressesOf = (cari_kodu: string): Promise<StoredAddress[]> =>
   db.rows(
-    `SELECT id, adres_no, ${FIELDS.map((it) => `CAST(IFNULL(${it}, '') AS TEXT) AS ${it}`).join(', ')}
+    `SELECT id, cari_kodu, adres_no, ${FIELDS.map((it) => `CAST(IFNULL(${it}, '') AS TEXT) AS ${it}`).join(', ')}
      FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ? AND is_delete IS NOT 1 ORDER BY id`,
     [cari_kodu],
   );
@@ -59,31 +60,38 @@ export const insertAddress = (tx: Runner, cari_kodu: string, address: Address): 
     [cari_kodu, ...Object.values(valuesOf(address)), userText('plasiyer_kodu')],
   );
 
-/** A download may have replaced the row since it was shown; its number then finds the server's copy. */
-async function rowOf(tx: Runner, cari_kodu: string, { id, adres_no }: StoredAddress) {
-  const row = await tx.row<{ id: number; isAccepted: number }>(
+/** A download may have replaced a row made here since it was shown; its number then finds the server's copy. */
+const findRow = (tx: Runner, { id, cari_kodu, adres_no }: StoredAddress) =>
+  tx.row<{ id: number; isAccepted: number }>(
     `SELECT id, id > 0 OR dl_pending = 1 AS isAccepted FROM CARI_HESAP_ADRESLERI
-     WHERE cari_kodu = ? AND adres_no = ? ORDER BY id <> ? LIMIT 1`,
-    [cari_kodu, adres_no, id],
+     WHERE id = ?1 OR (?1 < 0 AND cari_kodu = ?2 AND adres_no = ?3) ORDER BY id <> ?1 LIMIT 1`,
+    [id, cari_kodu, adres_no],
   );
+
+export const isStored = async (address: StoredAddress): Promise<boolean> =>
+  (await findRow(db, address)) !== undefined;
+
+async function rowOf(tx: Runner, address: StoredAddress) {
+  const row = await findRow(tx, address);
   if (!row) throw new Error('The address is not stored any more');
+  const { cari_kodu, adres_no } = address;
   const isSent = await wasSent(tx, queues.newAddresses, { cari_kodu, adres_no });
   return { id: row.id, isKnown: isSent || row.isAccepted === 1 };
 }
 
 /** Stores and queues the changed members of an address. */
 export const changeAddress = (
-  cari_kodu: string,
   address: StoredAddress,
   changed: ReadonlySet<string>,
 ): Promise<unknown> =>
   db.transaction(async (tx) => {
-    const { id, isKnown } = await rowOf(tx, cari_kodu, address);
+    const { id, isKnown } = await rowOf(tx, address);
     const values = valuesOf(address);
     const changes = Object.entries(values).filter(([member]) => changed.has(member));
     const set = { ...Object.fromEntries(changes), is_update: 1 };
     await writeRow(tx, { table: ADDRESSES, where: { id }, set });
-    const which = { cari_kodu, adres_no: address.adres_no };
+    const { cari_kodu, adres_no } = address;
+    const which = { cari_kodu, adres_no };
     if (!isKnown) return forgetRefusal(tx, queues.newAddresses, which);
     if (changes.length === 0) return;
     const plasiyer_kodu = userText('plasiyer_kodu');
@@ -94,10 +102,10 @@ export const changeAddress = (
   });
 
 /** True: the server has the address, and its deletion waits for an upload. */
-export const deleteAddress = (cari_kodu: string, address: StoredAddress): Promise<boolean> =>
+export const deleteAddress = (address: StoredAddress): Promise<boolean> =>
   db.transaction(async (tx) => {
-    const { id, isKnown } = await rowOf(tx, cari_kodu, address);
-    const { adres_no } = address;
+    const { id, isKnown } = await rowOf(tx, address);
+    const { cari_kodu, adres_no } = address;
     if (isKnown) {
       const set = { is_update: 1, is_delete: 1 };
       await writeRow(tx, { table: ADDRESSES, where: { id }, set });

@@ -49,6 +49,10 @@ const newAddresses: ChangeQueue = {
     ]),
 };
 
+/** A changed position goes up as it was typed. */
+const textOrZero = (column: string) =>
+  `iif(IFNULL(${column}, 0) = 0, 0, CAST(${column} AS TEXT)) AS ${column}`;
+
 const changedAddresses: ChangeQueue = {
   key: 'guncelleme_cari_adres',
   step: 3,
@@ -59,8 +63,7 @@ const changedAddresses: ChangeQueue = {
   newest: (tx, { cari_kodu, adres_no }) =>
     tx.row(
       `SELECT IFNULL(adres, '') AS adres, IFNULL(tel, '') AS tel, IFNULL(fax, '') AS fax,
-         IFNULL(konumx, 0) AS konumx, IFNULL(konumy, 0) AS konumy,
-         IFNULL(plasiyer_kodu, '') AS plasiyer_kodu
+         ${textOrZero('konumx')}, ${textOrZero('konumy')}
        FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ? AND adres_no = ? AND (id > 0 OR dl_pending = 1)`,
       [String(cari_kodu), Number(adres_no)],
     ),

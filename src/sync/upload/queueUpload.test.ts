@@ -11,6 +11,7 @@ import {
   changeAddress,
   deleteAddress,
   insertAddress,
+  isStored,
   type StoredAddress,
 } from '../../store/customers/addresses';
 import { addCard, type Card, cardOf, changeCard, recodeCard } from '../../store/customers/cards';
@@ -67,8 +68,7 @@ const card = (cari_kodu: string, vergi_numarasi = '') => ({
 });
 const edited = ({ cari_kodu, ...changes }: Card) =>
   changeCard({ cari_kodu, ...changes }, new Set(Object.keys(changes)));
-const readdressed = (cari_kodu: string, to: StoredAddress) =>
-  changeAddress(cari_kodu, to, new Set(['adres']));
+const readdressed = (to: StoredAddress) => changeAddress(to, new Set(['adres']));
 const address = (adres: string) => ({ adres, tel: '', fax: '', konumx: '', konumy: '' });
 const stored = async (cari_kodu: string, no: number) =>
   (await addressesOf(cari_kodu)).find(({ adres_no }) => adres_no === no) as StoredAddress;
@@ -94,8 +94,8 @@ test.each<[Omit<Fault, 'method'>, number]>([
   await addCard(card('N1'), address('BIR'));
   await addCard(card('N2'), address('IKI'));
   await edited(card(KNOWN));
-  await readdressed(KNOWN, { ...(await stored(KNOWN, 1)), adres: 'YENI' });
-  await deleteAddress(KNOWN, await stored(KNOWN, 2));
+  await readdressed({ ...(await stored(KNOWN, 1)), adres: 'YENI' });
+  await deleteAddress(await stored(KNOWN, 2));
   await insertAddress(db, KNOWN, address('UC'));
   await storeOdometerReading('34 A 1', '1200');
   const steps = [0, 1, 2, 3, 4, 23];
@@ -302,6 +302,26 @@ test('an address whose number another terminal has taken gets the next, with its
   expect(office.received().map(({ evrak }) => evrak.cari_adres_no)).toEqual([4]);
 });
 
+test('an address that is shown means no other, and goes up as its user has typed it', async () => {
+  const [first, second] = (await addressesOf(KNOWN)) as [StoredAddress, StoredAddress];
+  // The office has deleted it, and given its number to another.
+  await db.run(`UPDATE CARI_HESAP_ADRESLERI SET id = 99999, adres = 'ONUN' WHERE id = ?`, [
+    second.id,
+  ]);
+  expect(await isStored(second)).toBe(false);
+  await expect(deleteAddress(second)).rejects.toThrow('not stored any more');
+
+  glbPelmorUser.plasiyer_kodu = 'BEN';
+  const sent = vi.spyOn(globalThis, 'fetch');
+  await changeAddress({ ...first, konumx: '41.25', konumy: '' }, new Set(['konumx', 'konumy']));
+  await upload();
+  const bodies = sent.mock.calls.map(([, request]) => JSON.parse(String(request?.body)));
+  const [record] = JSON.parse(
+    bodies.find((it) => it.veri_gonder_dto?.veri_tipi === 3)?.veri_gonder_dto.veri_icerigi,
+  );
+  expect(record).toMatchObject({ plasiyer_kodu: 'BEN', konumx: '41.25', konumy: 0 });
+});
+
 test('a stored document that cannot be read keeps no customer from a new address', async () => {
   await db.run(
     `INSERT INTO doc2 (evrakCariKodu, evrakAktarimDurum, evrakDetay) VALUES (?, 0, '{')`,
@@ -315,8 +335,8 @@ test('addresses that change while their request is under way end up at the serve
   for (const adres of ['A', 'B']) await insertAddress(db, KNOWN, address(adres));
   const original = globalThis.fetch;
   vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
-    await deleteAddress(KNOWN, await stored(KNOWN, 4));
-    await readdressed(KNOWN, { ...(await stored(KNOWN, 3)), adres: 'A2' });
+    await deleteAddress(await stored(KNOWN, 4));
+    await readdressed({ ...(await stored(KNOWN, 3)), adres: 'A2' });
     return original(...request);
   });
   await upload();
@@ -352,8 +372,8 @@ test('an edit changes nothing else at the server, and lies over what a download 
   change('CARI_HESAPLAR', { vergi_dairesi: 'YENI DAIRE' });
   change('CARI_HESAP_ADRESLERI', { adres_no: 1, tel: '555' });
   await changeCard({ ...shown, cari_adi: 'BENIM' }, new Set(['cari_adi']));
-  await readdressed(KNOWN, { ...home, adres: 'YENI' });
-  await deleteAddress(KNOWN, await stored(KNOWN, 2));
+  await readdressed({ ...home, adres: 'YENI' });
+  await deleteAddress(await stored(KNOWN, 2));
 
   await download();
   expect(await cardOf(KNOWN)).toMatchObject({ cari_adi: 'BENIM', vergi_dairesi: 'YENI DAIRE' });
@@ -460,7 +480,7 @@ test.each([
   for (const adres of ['A', 'B']) await insertAddress(db, KNOWN, address(adres));
   const evrak = JSON.stringify({ satis: { cari_adres_no: named } });
   await db.run('INSERT INTO doc2 (evrakCariKodu, evrakDetay) VALUES (?, ?)', [KNOWN, evrak]);
-  expect(await deleteAddress(KNOWN, await stored(KNOWN, 3))).toBe(false);
+  expect(await deleteAddress(await stored(KNOWN, 3))).toBe(false);
   await insertAddress(db, KNOWN, address('C'));
   const own = (await addressesOf(KNOWN)).filter(({ id }) => id < 0);
   expect(own.map(({ adres_no, adres }) => `${adres_no} ${adres}`)).toEqual(left);

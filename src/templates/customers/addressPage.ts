@@ -8,6 +8,7 @@ import {
   type Address,
   changeAddress,
   insertAddress,
+  isStored,
   type StoredAddress,
 } from '../../store/customers/addresses';
 import { db } from '../../store/databases';
@@ -22,8 +23,8 @@ import { validate_cari_hesap_adresleri } from './rules';
 import { texts } from './texts';
 
 let edited: StoredAddress | undefined;
+followCards(() => edited);
 
-/** Opens an address of the customer whose card is shown. */
 export function cari_adres_duzenle(address: StoredAddress): void {
   edited = address;
   navigate(`${CARD_PAGES}cari_adres_duzenle/`);
@@ -42,16 +43,16 @@ export const newAddressScreen: Screen = (page) =>
   );
 
 export const editAddressScreen: Screen = (page) => {
-  const stored = edited && { ...edited, cari_kodu: shownCard.cari_kodu };
-  followCards(() => stored, page.signal);
-  if (!stored) {
-    page.onShow(() => showAlert(ceviriGetir(texts.addressGone)).then(goBack));
-    return () => html``;
-  }
+  const stored = edited;
+  page.onShow(async () => {
+    if (stored && (await isStored(stored))) return;
+    await showAlert(ceviriGetir(texts.addressGone));
+    goBack();
+  });
+  if (!stored) return () => html``;
   return addressPage(page, stored, {
     title: texts.updateAddress,
-    store: (address, changed) =>
-      changeAddress(stored.cari_kodu, { ...stored, ...address }, changed),
+    store: (address, changed) => changeAddress({ ...stored, ...address }, changed),
     saved: texts.addressUpdated,
   });
 };

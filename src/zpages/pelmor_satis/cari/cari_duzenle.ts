@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { ceviriGetir } from '../../../languages';
-import { mayRecode } from '../../../store/cards/following';
+import { followCards, mayRecode } from '../../../store/cards/following';
 import { addressesOf, deleteAddress, type StoredAddress } from '../../../store/customers/addresses';
 import { cardOf } from '../../../store/customers/cards';
 import { cari_adres_duzenle } from '../../../templates/customers/addressPage';
@@ -20,6 +20,7 @@ const FIELDS = ['cari_kodu', 'cari_adi', 'vergi_dairesi', 'vergi_numarasi', 'epo
 const cari_duzenle: Screen = (page) => {
   const shown = shownCard;
   let addresses: StoredAddress[] | undefined;
+  followCards(() => addresses, page.signal);
 
   const listAddresses = async () => {
     addresses = await addressesOf(shown.cari_kodu);
@@ -48,7 +49,7 @@ const cari_duzenle: Screen = (page) => {
   const db_cari_adres_sil = oneAtATime(async (address: StoredAddress) => {
     if (!(await askConfirm(ceviriGetir(texts.deleteAddressQuestion)))) return;
     try {
-      const waits = await deleteAddress(shown.cari_kodu, address);
+      const waits = await deleteAddress(address);
       await listAddresses();
       if (waits) await showAlert(ceviriGetir(texts.addressDeleted));
     } catch (error) {
