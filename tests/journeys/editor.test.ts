@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { goBack, IRI_MERCIMEK, MERCIMEK, scan, startSale } from './steps';
-import { confirmDialog, currentPage, mainMenu, useSignedInTerminal } from './terminal';
+import { backedUp, confirmDialog, currentPage, mainMenu, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -59,8 +59,7 @@ test('the only item of a company is in each new sale at once, but not twice afte
   await add();
   expect(await quantities(page)).toEqual(['(1) 1,00 ADET', '(1) 1,00 ADET']);
 
-  // What has just come onto the screen may still be on its way to the disk.
-  await page.waitForTimeout(1000);
+  await backedUp(page);
   await page.reload();
   await confirmDialog(page, 'Devam Et');
   await add();

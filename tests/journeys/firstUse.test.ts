@@ -1,17 +1,9 @@
-import type { Locator, Page } from 'playwright-core';
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { expectAccessible, MERCIMEK, onScreen, scan, startSale, tap } from './steps';
+import { expectAccessible, MERCIMEK, onScreen, scan, startSale, tap, touch } from './steps';
 import { confirmDialog, currentPage, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
-
-/** Taps with a finger at a time of its own, in seconds: a busy machine can't stretch a double tap. */
-async function touch(page: Page, x: number, y: number, timestamp: number): Promise<void> {
-  const screen = await page.context().newCDPSession(page);
-  const event = { timestamp, type: 'touchStart' as const, touchPoints: [{ x, y }] };
-  await screen.send('Input.dispatchTouchEvent', event);
-  await screen.send('Input.dispatchTouchEvent', { ...event, type: 'touchEnd', touchPoints: [] });
-}
 
 async function boxOf(locator: Locator) {
   const box = await locator.boundingBox();
@@ -27,22 +19,19 @@ test('the second tap on "Ekle" does not complete the sale that appears beneath',
   const [x, y] = [done.x + done.width / 2, done.y + done.height / 2];
 
   for (const [seconds, beside] of [
-    [0.46, 0],
+    [0.35, 0],
     [0.12, 30],
   ] as const) {
     await scan(page, MERCIMEK);
     await page.locator('#line-quantity:focus').waitFor();
-    const now = Date.now() / 1000;
-    await touch(page, x, y, now);
+    const first = await touch(page, x, y);
     await page.locator('.popup').waitFor({ state: 'detached' });
-    await touch(page, x + beside, y, now + seconds);
+    await touch(page, x + beside, y, first + seconds);
     await page.locator('.line-face').click();
-    // Not before its own time has passed, or the next tap would count as a third.
-    await expect.poll(() => Date.now() / 1000 - now).toBeGreaterThan(1);
   }
   expect((await onScreen(page)).lines).toEqual([expect.stringContaining('2,00 ADET')]);
 
-  await touch(page, x, y, Date.now() / 1000);
+  await touch(page, x, y);
   await expect.poll(() => currentPage(page)).toBe('satissecim');
 });
 

@@ -1,15 +1,14 @@
 import { expect, test } from 'vitest';
 import { addQuickly, counted, pieceBarcodes } from './countSteps';
 import { complete, openDepot, scan, tap } from './steps';
-import { confirmDialog, kill, startAgain, useSignedInTerminal } from './terminal';
+import { backedUp, confirmDialog, kill, startAgain, useSignedInTerminal } from './terminal';
 
 const KILLS = 20;
 const SCANS = 3;
-const SECOND = 1000;
 
 const terminal = useSignedInTerminal();
 
-test(`a count that is killed ${KILLS} times keeps every line that was on screen for a second`, {
+test(`a count that is killed ${KILLS} times keeps every line that was written`, {
   timeout: 600_000,
 }, async () => {
   const { server, url } = terminal;
@@ -24,7 +23,7 @@ test(`a count that is killed ${KILLS} times keeps every line that was on screen 
     const seen = lines + SCANS;
     for (const barcode of barcodes.slice(lines, seen)) await scan(page, barcode);
     await expect.poll(() => counted(page)).toMatchObject({ lines: seen });
-    await page.waitForTimeout(SECOND);
+    await backedUp(page);
     // The kill meets these at any stage of being added and written.
     for (const barcode of barcodes.slice(seen, seen + (round % 5))) await scan(page, barcode);
     await kill(page);

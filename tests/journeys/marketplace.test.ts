@@ -5,6 +5,7 @@ import { readCode } from './codes';
 import { cards, claim, doubleTap, editor, lines, openOrders, pick } from './marketplaceSteps';
 import { goBack, IRI_MERCIMEK, MERCIMEK, scan, tap } from './steps';
 import {
+  backedUp,
   confirmDialog,
   kill,
   LIGHT,
@@ -37,8 +38,8 @@ test('an order is picked, part of it cancelled and replaced; its sale outlives t
   await openOrders(terminal.page);
   await claim(terminal.page, ORDER);
   await pick(terminal.page, MERCIMEK);
-  // What has just come onto the screen may still be on its way to the disk.
-  await terminal.page.waitForTimeout(1000);
+  await lines(terminal.page).getByText('2,00 x').waitFor();
+  await backedUp(terminal.page);
   await kill(terminal.page);
   terminal.page = await startAgain(terminal);
   const { page } = terminal;

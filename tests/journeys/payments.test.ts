@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { addEntry, typeEntry } from './paymentSteps';
 import { goBack, MERCIMEK, onPage, pickCustomer, scanLines, startSale, tap } from './steps';
 import {
+  backedUp,
   confirmDialog,
   currentPage,
   dialogText,
@@ -171,8 +172,8 @@ test('a receipt that was interrupted during a visit still counts for it', async 
   await tap(terminal.page, 'Başla');
   await typeEntry(terminal.page, 'Nakit', '25');
   await addEntry(terminal.page);
-  // What has just come onto the screen may still be on its way to the disk.
-  await terminal.page.waitForTimeout(1000);
+  await terminal.page.getByText('Nakit :').waitFor();
+  await backedUp(terminal.page);
   await kill(terminal.page);
 
   terminal.page = await startAgain(terminal);

@@ -13,6 +13,7 @@ import {
   tap,
 } from './steps';
 import {
+  backedUp,
   confirmDialog,
   currentPage,
   dialogText,
@@ -215,8 +216,7 @@ test('sales that were open when the phone ended their page go on at the next sta
     await startSale(terminal.page, 'Ahmet Bakkaliyesi');
     await scanLines(terminal.page, ...barcodes);
     left.unshift(await onScreen(terminal.page));
-    // What has just come onto the screen may still be on its way to the disk.
-    await terminal.page.waitForTimeout(1000);
+    await backedUp(terminal.page);
     await kill(terminal.page);
     terminal.page = await startAgain(terminal);
     expect(await dialogText(terminal.page)).toContain(

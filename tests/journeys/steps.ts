@@ -100,6 +100,30 @@ export const onScreen = (page: Page): Promise<{ lines: string[]; total: string }
     return { lines: lines.reverse(), total: text(editor, '.sum .number') };
   });
 
+/** Longer than the terminal takes a tap for one that was meant for what lay there before. */
+const MILLISECONDS_TO_SEE = 800;
+
+/**
+ * Taps with a finger, and answers when. It takes the time that a person needs to see what has come into view, unless
+ * a time is given, in seconds: a busy machine can't stretch a double tap.
+ */
+export async function touch(page: Page, x: number, y: number, time?: number): Promise<number> {
+  if (time === undefined) {
+    await page.evaluate(
+      (ms) => new Promise((seen) => requestAnimationFrame(() => setTimeout(seen, ms))),
+      MILLISECONDS_TO_SEE,
+    );
+  }
+  const timestamp = time ?? Date.now() / 1000;
+  // Never detached: that would bring a page that was set offline back online.
+  const screen = await page.context().newCDPSession(page);
+  for (const type of ['touchStart', 'touchEnd'] as const) {
+    const touchPoints = type === 'touchStart' ? [{ x, y }] : [];
+    await screen.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp });
+  }
+  return timestamp;
+}
+
 /** Types a barcode as a scanner does. The keys carry their own time: a busy machine can't slow them. */
 export async function scan(page: Page, barcode: string): Promise<void> {
   // Never detached: that would bring a page that was set offline back online.

@@ -33,6 +33,7 @@ declare global {
   var setlocalstorage: typeof import('../../src/scripts/base').setlocalstorage;
   var dbShell: typeof import('../../src/scripts/store').dbShell;
   var flushStorage: typeof import('../../src/scripts/base').flushStorage;
+  var backupsWritten: typeof import('../../src/scripts/flow').backupsWritten;
   var glbPelmorUser: typeof import('../../src/scripts/domain').glbPelmorUser;
   var hariciStokEkle: typeof import('../../src/scripts/entry').hariciStokEkle;
   var online_veri_indir: typeof import('../../src/scripts/sync').online_veri_indir;
@@ -260,6 +261,13 @@ export async function toldAll(page: Page, ...texts: readonly string[]): Promise<
     await confirmDialog(page);
   }
 }
+
+/** Waits until what an editor shows is on the disk: an ended page leaves only that. */
+export const backedUp = (page: Page): Promise<void> =>
+  page.evaluate(async () => {
+    await loadOperations();
+    await backupsWritten();
+  });
 
 /** Ends the page's process, and its database worker with it. */
 export async function kill(page: Page): Promise<void> {
