@@ -2,6 +2,9 @@ import type { Runner, SqlValue } from '../platform/database';
 import type { MasterTable } from './schema/masterSchema';
 import { table } from './tables';
 
+/** Whether a row was made on the device. Its id is a text where the accounting system's are. */
+export const isMadeHere = ({ id }: { id?: SqlValue }): boolean => Number(id) < 0;
+
 /** Adds a row made on the device. Its id is negative, so that no row of the server has it. */
 export async function insertDeviceRow(
   tx: Runner,

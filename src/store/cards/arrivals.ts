@@ -1,5 +1,6 @@
 import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
+import { isMadeHere } from '../deviceRow';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/unsentRows';
 import type { Rows } from '../import/values';
@@ -108,9 +109,8 @@ export function followArrivals(
   )) {
     if (isRecoded.has(card.id)) continue;
     const other = coming[card.place] as Coming;
-    const isMadeHere = Number(card.id) < 0;
-    const isNew = isMadeHere && isUnsent(engine, table, card.id);
-    if (isMadeHere && !isNew) continue;
+    const isNew = isMadeHere(card) && isUnsent(engine, table, card.id);
+    if (isMadeHere(card) && !isNew) continue;
     if (isSame(card, other)) {
       if (isNew) noteKnown(engine, name, card);
     } else if (isNew) {
@@ -247,7 +247,7 @@ function giveWay(engine: Engine, file: string): void {
         `SELECT * FROM ${table} WHERE ${code} = ? ${within ? `AND ${within} = ?` : ''}`,
         within ? [card.code, card.cari_kodu] : [card.code],
       );
-      if (Number(card.id) >= 0 || !other) return [];
+      if (!isMadeHere(card) || !other) return [];
       if (isSame(card, cardOf(other))) {
         if (!within) forget(engine, newCardsIn[name], card.code, file);
         return [];

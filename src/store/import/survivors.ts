@@ -18,6 +18,7 @@ import { isSignedIn, userText } from '../../domain/user';
 import type { Row, Runner, Statement } from '../../platform/database';
 import { type Register, registerNames, registers } from '../cards/registers';
 import { db } from '../databases';
+import { isMadeHere } from '../deviceRow';
 import { type DlReport, entriesIn, GUNLUK_OZET, joinedSummary } from '../documents/dailySummary';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { LAST_READING } from '../queues/odometer';
@@ -239,7 +240,7 @@ export async function restoreRows(tx: Runner, rows: v.InferOutput<typeof Rows>):
         (it) => it in row && !(table === 'LOG' && it === 'id'),
       );
       // After a download the server may have a row that was new here, but not yet what was done with its own.
-      const isNew = Number(row.id) < 0;
+      const isNew = isMadeHere(row);
       const conflict = isNew ? 'IGNORE' : 'REPLACE';
       const other = isNew
         ? await tx.row(`SELECT * FROM ${table} WHERE id = ?`, [row.id ?? null])

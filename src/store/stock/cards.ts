@@ -2,7 +2,7 @@ import { userText } from '../../domain/user';
 import type { Runner } from '../../platform/database';
 import { isCodeTaken, mayRecode, recode } from '../cards/following';
 import { db } from '../databases';
-import { insertDeviceRow } from '../deviceRow';
+import { insertDeviceRow, isMadeHere } from '../deviceRow';
 import { nextNumber, usedNumber } from '../documents/counters';
 import type { RowEdit } from '../queues/edits';
 import {
@@ -140,7 +140,7 @@ async function changeWithin(
   await reindex(tx, table('STOKLAR'), stok_kodu);
 
   const { newItems, changedItems } = queues;
-  const isAccepted = Number(stored.id) > 0 || stored.dl_pending === 1;
+  const isAccepted = !isMadeHere(stored) || stored.dl_pending === 1;
   if (isAccepted || (await wasSent(tx, newItems, card))) {
     // A price that was not typed is the one that the row holds, or none.
     const { fiyat } = changed.has('fiyat') ? card : {};
