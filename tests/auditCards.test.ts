@@ -2,15 +2,14 @@ import { expect, test, vi } from 'vitest';
 import { openTestOffice } from '../peers/backOffice/testOffice';
 import { glbPelmorUser } from '../src/domain/user';
 import type { Holder, SeenCustomer, Sold } from './audit/cardHolder';
-import { type Step, type Walker, walk } from './audit/walk';
+import { withHalfBad } from './audit/trouble';
+import { rounds, type Step, type Walker, walk } from './audit/walk';
 
 /*
  * Two devices and the office add, change, rename and delete the same cards, with lost replies between. Whatever
  * is sold reaches the customer, the address and the item that were seen, and in the end all three agree.
  */
 
-/** More rounds find more, as in the audit of money. */
-const DAYS = Math.ceil(Number(process.env.AUDIT_ROUNDS ?? 25) / 8);
 const STEPS = 40;
 
 vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
@@ -28,12 +27,13 @@ vi.mock('../src/platform/secrets', () => ({ writeSecret: async () => {} }));
 vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
 
 const { office, wholesaler, signIn } = await openTestOffice(5);
-signIn();
-const host = glbPelmorUser.yerel_sunucu_adresi;
 
 const NAMES = ['bir', 'iki'];
 /** Few, so that they are often wanted twice. */
-const CODES = { CARI_HESAPLAR: ['_K1', '_K2', '_K3', '_K4'], STOKLAR: ['S1', 'S2', 'S3', 'S4'] };
+const CODES = {
+  CARI_HESAPLAR: ["_K'1%", '_K"2 ı', '_K#3', '_K\\4/'],
+  STOKLAR: ['S*1', 'S?2&lt;', 'S#3', 'S [4]-2'],
+};
 type Table = keyof typeof CODES;
 const MARKS = { CARI_HESAPLAR: 'vergi_dairesi', STOKLAR: 'stok_ana_grup_kodu' } as const;
 const KEYS = { CARI_HESAPLAR: 'cari_kodu', STOKLAR: 'stok_kodu' } as const;
@@ -158,7 +158,15 @@ async function send(device: Device): Promise<void> {
   if (device.isBehind) await download(device);
   if (!device.isBehind) await device.send();
 }
-const upload = onDevice(async (device, { oneOf, below, say }) => {
+const upload = onDevice(async (device, walker) => {
+  const { oneOf, below, say } = walker;
+  if (below(2) === 0) {
+    say('sends much that is bad');
+    const waiting = JSON.stringify(await device.waitingChanges()).replaceAll('\\', '');
+    const marks = new Set(waiting.match(/"[CAI]#\d+"/g));
+    await withHalfBad(office, walker, [...marks], () => send(device));
+    return;
+  }
   const kind = oneOf([undefined, 'drop', 'drop-after', 'drop-after'] as const);
   say(`sends${kind ? `, with ${kind}` : ''}`);
   if (kind) {
@@ -309,9 +317,9 @@ async function onTheDevice(device: Device) {
   return { customers: sorted(customers), items: sorted(items) };
 }
 
-test.each(Array.from({ length: DAYS }, (_, n) => n + 1))(
-  'cards end up right on random days: %i',
-  async (seed) => {
+test.each(rounds(8))(
+  'cards end up right on random days: $seed, $system',
+  async ({ seed, system }) => {
     vi.useFakeTimers({ toFake: ['Date'] });
     office.reset();
     last = 0;
@@ -322,13 +330,19 @@ test.each(Array.from({ length: DAYS }, (_, n) => n + 1))(
     for (const name of NAMES) wholesaler.addUser('', { kullanici_adi: name, plasiyer_kodu: '' });
     for (const code of CODES.CARI_HESAPLAR.slice(0, 2)) open('CARI_HESAPLAR', code);
     for (const code of CODES.STOKLAR.slice(0, 2)) open('STOKLAR', code);
-    const { parola } = glbPelmorUser;
+    signIn(system);
+    const { yerel_sunucu_adresi, parola, entegrasyon_tipi } = glbPelmorUser;
     devices = [];
     for (const name of NAMES) {
       // Each has modules of its own, and so a store.
       vi.resetModules();
       const { openHolder } = await import('./audit/cardHolder');
-      const holder = await openHolder(host, { kullanici_adi: name, parola });
+      const holder = await openHolder({
+        kullanici_adi: name,
+        yerel_sunucu_adresi,
+        parola,
+        entegrasyon_tipi,
+      });
       devices.push({ ...holder, name, isBehind: false });
     }
 

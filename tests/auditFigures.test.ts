@@ -20,15 +20,13 @@ import { openCompany } from './audit/company';
 import { kurus } from './audit/money';
 import { CRATE, LISTS, type PriceBook, UNITS, type Unit } from './audit/prices';
 import { onScreen, type Sums, tellers } from './audit/tellers';
-import { type Step, walk } from './audit/walk';
+import { rounds, type Step, walk } from './audit/walk';
 
 /*
  * Random sales, whose lines come by scans and from the picture catalogue. Whichever way they came, each costs what the
  * price book says, and all that tells a sale's sums tells the same, to the kuruş.
  */
 
-/** More rounds find more, as in the audit of money. */
-const ROUNDS = Number(process.env.AUDIT_ROUNDS ?? 25);
 const STEPS = 12;
 
 vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
@@ -182,12 +180,12 @@ beforeEach(() => {
   setUpUser({ kullanici_adi: 'rep', depozito_bakiye_kontrol: 0, aynikodlu_satis: 0 });
 });
 
-test.each(Array.from({ length: ROUNDS }, (_, n) => n + 1))(
-  'a sale costs the same wherever it is told: %i',
-  async (seed) => {
+test.each(rounds())(
+  'a sale costs the same wherever it is told: $seed, $system',
+  async ({ seed, system }) => {
     const steps = [scan, scan, pick, pick, change, switchList, goToPayments, storeAndReopen, start];
     await walk(seed, STEPS, steps, check, async (walker) => {
-      book = await openCompany(walker);
+      book = await openCompany(walker, system);
       await start(walker);
     });
   },

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import { idFor } from '../peers/backOffice/guids';
 import { openTestOffice } from '../peers/backOffice/testOffice';
 import type { BaseDocument } from '../src/document/document';
 import { setOpenDocument } from '../src/document/open';
 import { withWeight } from '../src/document/weighedBarcodes';
-import { layOver } from '../src/domain/user';
+import { glbPelmorUser, layOver } from '../src/domain/user';
 import { popupHandler } from '../src/entry/line/addLine';
 import type { LinePopup } from '../src/entry/line/linePopup';
 import { reopen } from '../src/flow/edit';
@@ -35,15 +36,14 @@ import {
   round,
   WAREHOUSES,
 } from './audit/goodsLedger';
-import { type Step, type Walker, walk } from './audit/walk';
+import { withHalfBad } from './audit/trouble';
+import { rounds, type Step, type Walker, walk } from './audit/walk';
 
 /*
  * Random days with goods. After each step the device, the back office and the audit's ledger agree about
  * every warehouse, and at each delivery about what is open of its order.
  */
 
-/** More rounds find more, as in the audit of money. */
-const DAYS = Math.ceil(Number(process.env.AUDIT_ROUNDS ?? 25) / 8);
 const STEPS = 60;
 
 const screen = vi.hoisted(() => ({ fill: (_form: LinePopup['form']): void => {} }));
@@ -75,11 +75,13 @@ const { AKTARILMADI, BEKLIYOR } = EVRAK_AKTARIM_DURUM;
 const { office, wholesaler, signIn } = await openTestOffice(250);
 const cards = wholesaler.rows('STOKLAR');
 /** Sold by piece and case, by weight, and in colours and sizes. */
-const ITEMS = [
+const FOUND = [
   cards.find((it) => it.birim2_adi && !it.stok_renk_kodu),
   cards.find((it) => it.birim1_adi === 'KİLOGRAM'),
   cards.find((it) => it.stok_renk_kodu),
-].map((it) => String(it?.stok_kodu));
+];
+/** Their codes from the morning on. */
+const ITEMS = ["P'1%", 'W"2 #ı', 'C\\3/*'];
 const CUSTOMER = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu);
 
 let opening = new Figures();
@@ -116,7 +118,7 @@ function label({ oneOf, below }: Walker, item: string) {
   const weighed = withWeight(barkod, weight);
   if (weighed) return { barkod: weighed, size: weight, isWeighed: true };
   const unit = wholesaler.rows('STOK_BIRIMLERI').find(({ id }) => id === row.birim)?.birim_adi;
-  const card = cards.find((it) => it.stok_kodu === item);
+  const card = FOUND[ITEMS.indexOf(item)];
   return { barkod, size: unit === card?.birim2_adi ? Math.abs(Number(card?.birim2_katsayi)) : 1 };
 }
 
@@ -216,7 +218,15 @@ function choose({ numbers: { seri_no, sira_no }, ...order }: Entry): void {
   selectOrders(
     isBranchOrder(order)
       ? { ...OF_BRANCH, ...numbers, depoid_kaynak: MAIN, depoid_hedef: BRANCH }
-      : { ...OF_CUSTOMER, ...numbers, depoid: order.fields?.depoid ?? '', cari_kodu: CUSTOMER },
+      : {
+          ...{
+            ...OF_CUSTOMER,
+            ...numbers,
+            depoid: order.fields?.depoid ?? '',
+            cari_kodu: CUSTOMER,
+          },
+          doviz_id: idFor(glbPelmorUser, 'DOVIZ', 1),
+        },
   );
 }
 
@@ -265,8 +275,17 @@ async function send(): Promise<void> {
   }
 }
 
-const upload: Step = async ({ oneOf, say }) => {
-  if ((await allWaiting()).length === 0) return;
+const upload: Step = async (walker) => {
+  const { oneOf, say, below } = walker;
+  const all = await allWaiting();
+  if (all.length === 0) return;
+  if (below(2) === 0) {
+    say('upload of much that is bad');
+    const uuids = all.map(({ uuid }) => uuid);
+    const good = await withHalfBad(office, walker, uuids, send);
+    expect(booked().map(({ uuid }) => uuid)).toEqual(expect.arrayContaining(good));
+    return;
+  }
   // A back office never sends back what it has booked.
   const isUnsure = (await waiting(BEKLIYOR)).length > 0;
   const kind = oneOf([undefined, 'drop', 'drop-after', isUnsure ? 'drop' : 'refuse'] as const);
@@ -318,44 +337,44 @@ async function compare(): Promise<void> {
   }
 }
 
-test.each(Array.from({ length: DAYS }, (_, n) => n + 1))(
-  'goods add up on random days: %i',
-  async (seed) => {
-    vi.useFakeTimers({ toFake: ['Date'] });
-    office.reset();
-    signIn();
-    await openMemoryStore();
-    await downloadData({ veri_tipleri: [], storeTime: true, starter: 'user' });
-    const merges = ['satis', 'siparis', 'aracyb', 'deposevk', 'sarfevrak', 'subesiparis'];
-    layOver({
-      ...Object.fromEntries(merges.map((kind) => [`aynikodlu_${kind}`, seed % 2])),
-      ondalik_basamak_miktar: seed % 3,
-      depo_miktarkontrol_satis: 2,
-      depo_miktarkontrol_aracyuklebosalt: 2,
-      depo_miktarkontrol_deposevk: 2,
-      yetki_aracb_miktar_degistir: 0,
-      yetki_risklimiti: 0,
-    });
-    entries = [];
-    opening = inOffice();
-    device = inOffice();
+test.each(rounds(8))('goods add up on random days: $seed, $system', async ({ seed, system }) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  office.reset();
+  for (const [n, to] of ITEMS.entries()) {
+    office.change({ change: 'recode', table: 'STOKLAR', from: String(FOUND[n]?.stok_kodu), to });
+  }
+  signIn(system);
+  await openMemoryStore();
+  await downloadData({ veri_tipleri: [], storeTime: true, starter: 'user' });
+  const merges = ['satis', 'siparis', 'aracyb', 'deposevk', 'sarfevrak', 'subesiparis'];
+  layOver({
+    ...Object.fromEntries(merges.map((kind) => [`aynikodlu_${kind}`, seed % 2])),
+    ondalik_basamak_miktar: seed % 3,
+    depo_miktarkontrol_satis: 2,
+    depo_miktarkontrol_aracyuklebosalt: 2,
+    depo_miktarkontrol_deposevk: 2,
+    yetki_aracb_miktar_degistir: 0,
+    yetki_risklimiti: 0,
+  });
+  entries = [];
+  opening = inOffice();
+  device = inOffice();
 
-    const writing = [write(MOVES), write(MOVES), write(MOVES), write([...ORDERS.keys()])];
-    const steps = [...writing, change, change, remove, deliver, deliver, upload, upload, refresh];
-    const later = (step: Step): Step => {
-      return (walker) => {
-        // The back office tells what has changed by the second.
-        vi.advanceTimersByTime(2000);
-        return step(walker);
-      };
+  const writing = [write(MOVES), write(MOVES), write(MOVES), write([...ORDERS.keys()])];
+  const steps = [...writing, change, change, remove, deliver, deliver, upload, upload, refresh];
+  const later = (step: Step): Step => {
+    return (walker) => {
+      // The back office tells what has changed by the second.
+      vi.advanceTimersByTime(2000);
+      return step(walker);
     };
-    await walk(seed, STEPS, steps.map(later), compare);
+  };
+  await walk(seed, STEPS, steps.map(later), compare);
 
-    vi.advanceTimersByTime(2000);
-    await send();
-    expect(await allWaiting()).toEqual([]);
-    await download(false);
-    await compare();
-    vi.useRealTimers();
-  },
-);
+  vi.advanceTimersByTime(2000);
+  await send();
+  expect(await allWaiting()).toEqual([]);
+  await download(false);
+  await compare();
+  vi.useRealTimers();
+});

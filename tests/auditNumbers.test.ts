@@ -25,7 +25,8 @@ import { setUpDatabases } from '../src/store/schema/setUp';
 import { downloadData } from '../src/sync/download/download';
 import { veri_gonder_tt } from '../src/sync/upload/documentUpload';
 import { NUMBERED, type Numbered } from './audit/numbered';
-import { type Step, walk } from './audit/walk';
+import { withHalfBad } from './audit/trouble';
+import { rounds, type Step, walk } from './audit/walk';
 
 /*
  * Random days across New Year. A proposed number is the one after the highest of its series; one that was typed
@@ -33,8 +34,6 @@ import { type Step, walk } from './audit/walk';
  * leave gaps.
  */
 
-/** More rounds find more, as in the audit of money. */
-const WEEKS = Math.ceil(Number(process.env.AUDIT_ROUNDS ?? 25) / 8);
 const STEPS = 60;
 const HOUR = 3_600_000;
 
@@ -167,25 +166,37 @@ const remove: Step = async ({ oneOf, say }) => {
   for (const number of numbersOf(entry)) taken.delete(numberIn(...number));
 };
 
-const upload: Step = async ({ oneOf, say }) => {
+const send = async () => {
+  for (const tip of storedKinds.keys()) await veri_gonder_tt(tip as O_EVRAK_TIPI);
+};
+
+const upload: Step = async (walker) => {
+  const { oneOf, say, below } = walker;
+  if (below(2) === 0) {
+    say('upload of much that is bad');
+    const waiting = [...(await inState(AKTARILMADI)), ...(await inState(BEKLIYOR))];
+    const uuids = waiting.map(({ evrak }) => String(evrak.uuid));
+    await withHalfBad(office, walker, uuids, send);
+    return;
+  }
   // A back office never sends back what it has booked.
   const isUnsure = (await inState(BEKLIYOR)).length > 0;
   const kind = oneOf([undefined, 'drop', 'drop-after', isUnsure ? 'drop' : 'refuse'] as const);
   say(`upload${kind ? `, with ${kind}` : ''}`);
   if (kind) office.misbehave([{ kind, method: 'pelmor_veri_gonder_v2' }]);
-  for (const tip of storedKinds.keys()) await veri_gonder_tt(tip as O_EVRAK_TIPI);
+  await send();
 };
 
 const SERIES = Object.keys(wholesaler.users[0] ?? {}).filter((it) => /^seri_.*1$/.test(it));
 const forgetNumbers = () =>
   office.change({ change: 'user', set: Object.fromEntries(SERIES.map((key) => [key, 0])) });
 
-test.each(Array.from({ length: WEEKS }, (_, n) => n + 1))(
-  'no number comes twice, and none is missing: %i',
-  async (seed) => {
+test.each(rounds(8))(
+  'no number comes twice, and none is missing: $seed, $system',
+  async ({ seed, system }) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29 08:00') });
     office.reset();
-    signIn();
+    signIn(system);
     const counts = seed % 2 === 0;
     const set = {
       gonderilen_evraklari_sakla: seed % 3 === 0 ? 0 : 5,

@@ -1,5 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest';
-import { openTestOffice } from '../peers/backOffice/testOffice';
+import { expect, test, vi } from 'vitest';
+import { openTestOffice, SYSTEMS, type System } from '../peers/backOffice/testOffice';
 import type { BaseDocument } from '../src/document/document';
 import { layOver } from '../src/domain/user';
 import { newHeader } from '../src/entry/header';
@@ -114,25 +114,37 @@ const WAYS: Record<string, Way> = {
   }),
 };
 
-beforeEach(async () => {
+interface Cell {
+  name: string;
+  system: System;
+  way: Way;
+}
+
+/** A new day, and an order that has been listed on it. */
+async function listedFirst({ way, system }: Cell): Promise<Order> {
   office.reset();
-  signIn();
+  signIn(system);
   closeDocument();
   vi.mocked(ask).mockResolvedValue(0);
   await openMemoryStore();
   await downloadData({ veri_tipleri: [], storeTime: true, starter: 'user' });
   layOver({ yetki_risklimiti: 0, yetki_deposevk_teslim: 1, belgeno_zorunlu: 0 });
-});
+  await way.before?.();
+  const [order] = await listed(way);
+  return order as Order;
+}
 
-const EACH = Object.entries(WAYS).map(([name, way]) => ({ name, way }));
+const EACH = SYSTEMS.flatMap((system) =>
+  Object.entries(WAYS).map(([name, way]): Cell => ({ name, system, way })),
+);
 
 test.each(EACH)(
-  '$name is made of its order as it has become since it was listed',
-  async ({ way }) => {
-    await way.before?.();
-    const [order] = await listed(way);
+  '$system: $name is made of its order as it has become since it was listed',
+  async (cell) => {
+    const { way } = cell;
+    const order = await listedFirst(cell);
     office.change({ change: 'listed', become: 'changed' });
-    const document = await way.open(order as Order);
+    const document = await way.open(order);
     expect(document.draft.stok_listesi).toHaveLength(2);
     await deliver(document);
     await complete(document);
@@ -143,11 +155,11 @@ test.each(EACH)(
 );
 
 test.each(EACH)(
-  '$name that names a line which its order has lost can be corrected',
-  async ({ way }) => {
-    await way.before?.();
-    const [order] = await listed(way);
-    const document = await way.open(order as Order);
+  '$system: $name that names a line which its order has lost can be corrected',
+  async (cell) => {
+    const { way } = cell;
+    const order = await listedFirst(cell);
+    const document = await way.open(order);
     await deliver(document);
     const id = await complete(document);
     office.change({ change: 'listed', become: 'changed' });
@@ -169,12 +181,12 @@ test.each(
     ...(it.way.kind === (delivery as unknown) ? [] : [{ ...it, become: 'delivered' } as const]),
   ]),
 )(
-  '$name is not begun for an order that was $become since it was listed',
-  async ({ way, become }) => {
-    await way.before?.();
-    const [order] = await listed(way);
+  '$system: $name is not begun for an order that was $become since it was listed',
+  async ({ become, ...cell }) => {
+    const { way } = cell;
+    const order = await listedFirst(cell);
     office.change({ change: 'listed', become });
-    await expect(way.open(order as Order)).rejects.toThrow('artık açık değil');
+    await expect(way.open(order)).rejects.toThrow('artık açık değil');
     expect(openDocument).toBeUndefined();
   },
 );

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { openTestOffice } from '../peers/backOffice/testOffice';
+import { openTestOffice, SYSTEMS, type System } from '../peers/backOffice/testOffice';
 import { formatYYYYMMDD } from '../src/base/dates';
 import { DEMO_PASSWORD } from '../src/base/settings';
 import { BaseDocument } from '../src/document/document';
@@ -280,7 +280,9 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     await download();
   },
   'another accounting system': async () => {
-    office.change({ change: 'user', set: { entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV16 } });
+    const { KX4, MIKROV16 } = ENTEGRASYON_TIP;
+    const entegrasyon_tipi = glbPelmorUser.entegrasyon_tipi === KX4 ? MIKROV16 : KX4;
+    office.change({ change: 'user', set: { entegrasyon_tipi } });
     await download();
   },
   'the turn of the year': async () => {
@@ -291,17 +293,21 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
   },
 };
 
-async function openDay(): Promise<void> {
+async function openDay(system: System): Promise<void> {
   office.reset();
   // Visits are made one after the other, and documents wait for an upload run.
   office.change({ change: 'user', set: { yetki_rota: 2, evrak_kaydet_ve_gonder: 0 } });
   wholesaler.addUser('driver', { kullanici_adi: 'colleague' });
-  firstSignIn();
+  firstSignIn(system);
   await openDevice();
 }
 
-test.each(Object.entries(HAPPENINGS))('what waits survives %s', async (_, happen) => {
-  await openDay();
+const CELLS = SYSTEMS.flatMap((system) =>
+  Object.entries(HAPPENINGS).map(([name, happen]) => ({ name, system, happen })),
+);
+
+test.each(CELLS)('$system: what waits survives $name', async ({ system, happen }) => {
+  await openDay(system);
   for (const make of Object.values(WAITING)) await make();
   const before = await figures();
   onTestFinished(() => void vi.useRealTimers());
@@ -320,42 +326,47 @@ test.each(Object.entries(HAPPENINGS))('what waits survives %s', async (_, happen
 const today = () =>
   entriesOfDay(formatYYYYMMDD(new Date())).map(({ cari_kodu, tutar }) => `${cari_kodu}: ${tutar}`);
 
-test("a colleague's deletes and restores don't falsify a user's day", async () => {
-  await openDay();
-  const backup = await backUp();
-  await write(collection, {}, 500);
-  await uploadAll();
-  await write(collection, {}, 20);
-  const wrong = await write(collection, {}, 3);
-  const address = host();
-  await signOut();
-  await signInAt(address, 'colleague');
-  await deleteDocument(collection, wrong);
-  await signOut();
-  await signInAt(address);
-  expect(today()).toEqual([`${CUSTOMER}: 500`, `${CUSTOMER}: 20`]);
+test.each(SYSTEMS)(
+  "%s: a colleague's deletes and restores don't falsify a user's day",
+  async (system) => {
+    await openDay(system);
+    const backup = await backUp();
+    await write(collection, {}, 500);
+    await uploadAll();
+    await write(collection, {}, 20);
+    const wrong = await write(collection, {}, 3);
+    const address = host();
+    await signOut();
+    await signInAt(address, 'colleague');
+    await deleteDocument(collection, wrong);
+    await signOut();
+    await signInAt(address);
+    expect(today()).toEqual([`${CUSTOMER}: 500`, `${CUSTOMER}: 20`]);
 
-  await signOut();
-  await signInAt(address, 'colleague');
-  await restoreSnapshot({ ...backup, values: nothingDownloaded(), mayReplace });
-  await start();
-  expect(today()).toEqual([]);
-  await signOut();
-  await signInAt(address);
-  expect(today()).toEqual([`${CUSTOMER}: 500`]);
+    await signOut();
+    await signInAt(address, 'colleague');
+    await restoreSnapshot({ ...backup, values: nothingDownloaded(), mayReplace });
+    await start();
+    expect(today()).toEqual([]);
+    await signOut();
+    await signInAt(address);
+    expect(today()).toEqual([`${CUSTOMER}: 500`]);
 
-  await signOut();
-  await signInAt(address, 'colleague');
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 });
-  onTestFinished(() => void vi.useRealTimers());
-  await gonderilenEvraklariSil();
-  expect(await db.rows("SELECT _id FROM doc WHERE _value LIKE '%gunluk_ozet%'")).toEqual([]);
-});
+    await signOut();
+    await signInAt(address, 'colleague');
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 });
+    onTestFinished(() => void vi.useRealTimers());
+    await gonderilenEvraklariSil();
+    expect(await db.rows("SELECT _id FROM doc WHERE _value LIKE '%gunluk_ozet%'")).toEqual([]);
+  },
+);
 
-test.each(['127.0.0.1', 'localhost'])(
-  'who gets the code of another customer gets none of his sales, after a sign-in at %s',
-  async (name) => {
-    await openDay();
+test.each(
+  SYSTEMS.flatMap((system) => ['127.0.0.1', 'localhost'].map((name) => ({ system, name }))),
+)(
+  '$system: who gets the code of another customer gets none of his sales, after a sign-in at $name',
+  async ({ system, name }) => {
+    await openDay(system);
     await WAITING['a new customer, and a sale to him']();
     const before = today();
     await write(sale, { depoid: VAN }, 1);

@@ -19,11 +19,13 @@ const REFERENCES: { [T in MasterTable]?: Record<string, MasterTable> } = {
 const TWINS = new Map<string, object>(Object.entries(masterTables));
 const twinOf = (table: MasterTable) => TWINS.get(`${table}_Guid`);
 
-const usesGuids = (user: BackOfficeUser): boolean =>
+/** Who works with that system, at the office or on a terminal. */
+type Whose = Pick<BackOfficeUser, 'entegrasyon_tipi'>;
+const usesGuids = (user: Whose): boolean =>
   number(user.entegrasyon_tipi) === ENTEGRASYON_TIP.MIKROV16;
 
 /** The id of a row as this user's terminal knows it. A GUID ends in the row's number. */
-export function idFor(user: BackOfficeUser, table: MasterTable, id: unknown): string | number {
+export function idFor(user: Whose, table: MasterTable, id: unknown): string | number {
   if (!usesGuids(user) || !twinOf(table)) return number(id);
   const head = createHash('sha256').update(`${table} ${id}`).digest('hex').slice(0, 20);
   return head.replace(/(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-') + text(id).padStart(12, '0');
@@ -33,7 +35,7 @@ export function idFor(user: BackOfficeUser, table: MasterTable, id: unknown): st
 export const rowNumber = (id: unknown): number => number(text(id).slice(-12));
 
 /** Rows as this user's terminal gets them. */
-export function rowsFor(user: BackOfficeUser, table: MasterTable, rows: AnyRow[]): AnyRow[] {
+export function rowsFor(user: Whose, table: MasterTable, rows: AnyRow[]): AnyRow[] {
   if (!usesGuids(user)) return rows;
   const columns = twinOf(table) ?? masterTables[table];
   const ids: Record<string, MasterTable> = {

@@ -2,15 +2,21 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, vi } from 'vitest';
 import { DEMO_PASSWORD } from '../../src/base/settings';
+import { ENTEGRASYON_TIP } from '../../src/domain/enums';
 import { glbPelmorUser } from '../../src/domain/user';
 import { createWholesaler, type Wholesaler } from './data/wholesaler';
 import { type BackOffice, createBackOffice } from './index';
+
+/** The accounting systems that tests go through. The one counts its rows; the other names them by texts. */
+export const SYSTEMS = ['KX4', 'MIKROV16'] as const;
+export type System = (typeof SYSTEMS)[number];
 
 /** A back office for the tests of one file; `signIn` makes the demo user this terminal's. */
 export async function openTestOffice(items = 40): Promise<{
   office: BackOffice;
   wholesaler: Wholesaler;
-  signIn(): void;
+  /** All who are employed by now work with this system. */
+  signIn(system?: System): void;
 }> {
   const wholesaler = createWholesaler({ items });
   const office = createBackOffice({ wholesaler });
@@ -23,12 +29,15 @@ export async function openTestOffice(items = 40): Promise<{
   return {
     office,
     wholesaler,
-    signIn() {
+    signIn(system = 'KX4') {
+      const entegrasyon_tipi = ENTEGRASYON_TIP[system];
+      for (const user of wholesaler.users) user.entegrasyon_tipi = entegrasyon_tipi;
       vi.stubGlobal('navigator', { onLine: true });
       Object.assign(glbPelmorUser, {
         kullanici_adi: 'demo',
         parola: DEMO_PASSWORD,
         yerel_sunucu_adresi: host,
+        entegrasyon_tipi,
       });
     },
   };

@@ -19,6 +19,7 @@ import { OUTCOME } from '../../src/store/documents/row';
 import { openMemoryStore } from '../../src/store/memoryStore';
 import { loadCachedData } from '../../src/store/referenceCache';
 import { addStockCard, changeStockCard } from '../../src/store/stock/cards';
+import { table } from '../../src/store/tables';
 import { downloadData } from '../../src/sync/download/download';
 import { uploadAll } from '../../src/sync/upload/upload';
 
@@ -55,8 +56,8 @@ export interface Sold {
 const CARD = { vergi_numarasi: '', eposta: '' };
 const ADDRESS = { tel: '', konumx: '0', konumy: '0' };
 
-export async function openHolder(host: string, user: Partial<typeof glbPelmorUser>) {
-  Object.assign(glbPelmorUser, user, { yerel_sunucu_adresi: host });
+export async function openHolder(user: Partial<typeof glbPelmorUser>) {
+  Object.assign(glbPelmorUser, user);
   await openMemoryStore();
 
   const download = async (veri_tipleri: number[] = []): Promise<boolean> => {
@@ -82,8 +83,8 @@ export async function openHolder(host: string, user: Partial<typeof glbPelmorUse
   const items = (): Promise<SeenItem[]> =>
     db.rows(
       `SELECT stok_ana_grup_kodu AS mark, stok_kodu AS code, stok_adi,
-         (SELECT group_concat(fiyat) FROM STOK_SATIS_FIYAT_LISTELERI f WHERE f.stok_kodu = s.stok_kodu) AS fiyat
-       FROM STOKLAR s WHERE mark GLOB 'I#*' ORDER BY mark`,
+         (SELECT group_concat(fiyat) FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f WHERE f.stok_kodu = s.stok_kodu) AS fiyat
+       FROM ${table('STOKLAR')} s WHERE mark GLOB 'I#*' ORDER BY mark`,
     );
 
   const itemRecord = ({ mark, code, stok_adi, fiyat }: SeenItem) => ({

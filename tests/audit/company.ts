@@ -1,27 +1,45 @@
+import { rowsFor } from '../../peers/backOffice/guids';
+import type { System } from '../../peers/backOffice/testOffice';
+import { ENTEGRASYON_TIP } from '../../src/domain/enums';
+import { glbPelmorUser, layOver } from '../../src/domain/user';
 import { db } from '../../src/store/databases';
 import { DB_TABLES } from '../../src/store/import/dataSets';
 import type { PageJob, ReadPage } from '../../src/store/import/import';
 import { openMemoryStore } from '../../src/store/memoryStore';
 import { loadCachedData } from '../../src/store/referenceCache';
+import type { MasterTable } from '../../src/store/schema/masterSchema';
+import { fillsTwins, tablo_adi_getir } from '../../src/store/tables';
 import { ARTICLES, CRATE, LISTS, MAIN, OWN, PriceBook, RATES, UNITS } from './prices';
 import type { Walker } from './walk';
 
 const VAT_IDS = { 0: 1, 1: 2, 8: 3, 20: 5 } as const;
 
-async function store(set: keyof typeof DB_TABLES, rows: readonly object[]): Promise<void> {
-  const data = rows.map((row, n) => ({ id: n + 1, ...row }));
+async function store(
+  set: keyof typeof DB_TABLES & MasterTable,
+  rows: readonly object[],
+): Promise<void> {
+  const numbered = rows.map((row, n) => ({ id: n + 1, ...row }));
+  const data = rowsFor(glbPelmorUser, set, numbered);
   const veri_tipi = DB_TABLES[set];
   const reply = new TextEncoder().encode(
     JSON.stringify({ d: JSON.stringify({ status: 1, data }) }),
   );
   const { id } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
-  const job = { id, veri_tipi, table: set, page: 0, last: true, twins: false };
+  const job = {
+    id,
+    veri_tipi,
+    table: tablo_adi_getir(veri_tipi),
+    page: 0,
+    last: true,
+    twins: fillsTwins(),
+  };
   await db.job('storePage', { ...job, keepBalances: false, statements: [] } satisfies PageJob);
 }
 
 /** Downloads the master data of a company with prices drawn at random, and answers with these. */
-export async function openCompany(walker: Walker): Promise<PriceBook> {
+export async function openCompany(walker: Walker, system: System): Promise<PriceBook> {
   await openMemoryStore();
+  layOver({ entegrasyon_tipi: ENTEGRASYON_TIP[system] });
   const units = [...UNITS, CRATE];
   await store('DOVIZ', [
     { kur_no: 1, sembol: 'TL', carpan: 1, ana_doviz: 1 },
@@ -86,9 +104,7 @@ export async function openCompany(walker: Walker): Promise<PriceBook> {
     'SATIS_SARTLARI',
     book.conditions.map((row) => ({ ...row, cari_kodu: 'C1' })),
   );
-  await db.run(
-    `INSERT INTO CARI_HESAPLAR (id, cari_kodu, cari_adi, doviz_id, bakiye) VALUES (1, 'C1', 'Bakkal', 1, 0)`,
-  );
+  await store('CARI_HESAPLAR', [{ cari_kodu: 'C1', cari_adi: 'Bakkal', doviz_id: 1, bakiye: 0 }]);
   await db.run(
     `INSERT INTO KULLANICI_DEPO (kullanici_adi, depo_kodu, tip) VALUES ('rep', ${OWN}, 0)`,
   );

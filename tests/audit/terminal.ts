@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { openTestOffice } from '../../peers/backOffice/testOffice';
+import { idFor } from '../../peers/backOffice/guids';
+import { openTestOffice, type System } from '../../peers/backOffice/testOffice';
 import { formatYYYYMMDD } from '../../src/base/dates';
 import { setlocalstorage } from '../../src/base/storage';
 import { BaseDocument } from '../../src/document/document';
@@ -12,7 +13,7 @@ import type { Header } from '../../src/domain/evrak';
 import { PaymentEntry } from '../../src/domain/payments';
 import { storedKinds } from '../../src/domain/storedKinds';
 import { ASKIDA_FATURA } from '../../src/domain/suspendedInvoice';
-import { layOver } from '../../src/domain/user';
+import { glbPelmorUser, layOver } from '../../src/domain/user';
 import { checkPayAndStore } from '../../src/flow/complete';
 import { reopen } from '../../src/flow/edit';
 import { resumeDraft } from '../../src/flow/interrupted';
@@ -22,9 +23,10 @@ import { db } from '../../src/store/databases';
 import { leaveEditor } from '../../src/store/documents/documents';
 import { openMemoryStore } from '../../src/store/memoryStore';
 import { loadCachedData } from '../../src/store/referenceCache';
+import { table } from '../../src/store/tables';
 import { downloadData } from '../../src/sync/download/download';
 import { veri_gonder_tt } from '../../src/sync/upload/documentUpload';
-import type { Deed, Line, Payment } from './deeds';
+import type { Currency, Deed, Line, Payment } from './deeds';
 import { KINDS } from './kinds';
 import { CONTAINER_PRICE } from './money';
 
@@ -35,9 +37,11 @@ const CONTAINER = 'DEP1';
 /** A container that goes out by itself. */
 const OTHER_CONTAINER = 'DEP2';
 
-export async function openAudited() {
+const idOf = ({ id }: Currency) => idFor(glbPelmorUser, 'DOVIZ', id);
+
+export async function openAudited(system: System) {
   const { office, wholesaler, signIn } = await openTestOffice();
-  signIn();
+  signIn(system);
   await openMemoryStore();
   await downloadData({ veri_tipleri: [], storeTime: true, starter: 'periodic' });
   await loadCachedData();
@@ -61,7 +65,7 @@ export async function openAudited() {
     [items[2] ?? '', Number(container?.bar_kodu)],
   );
   await db.run(
-    `UPDATE STOK_SATIS_FIYAT_LISTELERI SET fiyat = ?, kdv_dahil = 'false' WHERE stok_kodu = ?`,
+    `UPDATE ${table('STOK_SATIS_FIYAT_LISTELERI')} SET fiyat = ?, kdv_dahil = 'false' WHERE stok_kodu = ?`,
     [CONTAINER_PRICE, CONTAINER],
   );
 
@@ -73,7 +77,7 @@ export async function openAudited() {
       tmp_barkod: `A${item.no}`,
       vergi_pntr: VAT_IDS[item.vat],
       tevkifat: item.withheld,
-      doviz_cinsi: currency.id,
+      doviz_cinsi: idOf(currency),
       doviz_sembol: currency.symbol,
       doviz_kuru: today,
       tmp_iskonto1: rates[0] ?? 0,
@@ -176,7 +180,7 @@ export async function openAudited() {
         ticaret_turu: TICARET_TURU[ticaret_turu[trade]],
         evrak_turu: deed.isDispatchNote ? 1 : 0,
         normal_iade: deed.isReturn ? 1 : 0,
-        doviz_id: currency.id,
+        doviz_id: idOf(currency),
         doviz_sembol: currency.symbol,
         doviz_kuru: currency.rate,
         depoid: '4',
