@@ -7,7 +7,9 @@ import { header, stock } from '../src/document/fixture';
 import { O_EVRAK_TIPI as T } from '../src/domain/enums';
 import { stockMoves } from '../src/domain/stockMoves';
 import { type StoredKind, storedAs, storedKinds } from '../src/domain/storedKinds';
-import { newHeader } from '../src/entry/header';
+import { type HeaderField, type HeaderForm, newHeader } from '../src/entry/header';
+import { headerChanges, storedHeader } from '../src/entry/header/edit';
+import { fieldKinds } from '../src/entry/header/fields';
 import { OF_BRANCH, OF_CUSTOMER } from '../src/flow/fixture';
 import { type BaseKind, isRefusal, type Kind } from '../src/flow/kind';
 import { selectOrders } from '../src/flow/orders/selection';
@@ -19,6 +21,7 @@ import { db } from '../src/store/databases';
 import { DB_TABLES } from '../src/store/import/dataSets';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { queues } from '../src/store/queues/queues';
+import { loadCachedData } from '../src/store/referenceCache';
 import { menu } from '../src/zpages/workgroup';
 import { CONFIRMATION, MOVES, ORDERS } from './audit/goodsLedger';
 import { KINDS as AUDITED } from './audit/kinds';
@@ -37,16 +40,38 @@ const isKind = (entry: [string, unknown]): entry is [string, Kind] =>
   typeof entry[1] === 'object' && entry[1] !== null && 'stored' in entry[1] && 'pages' in entry[1];
 const kinds = Object.values(modules).flatMap(Object.entries).filter(isKind);
 
-/** The draft that the kind's own start page makes; a marketplace kind has none. */
-async function begin(kind: BaseKind | Kind): Promise<Draft> {
-  await setUpWarehouses({ is_efatura: 0, is_eirsaliye: 0 });
-  await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu, doviz_id) VALUES (1, 'C1', 1)`);
-  await db.run(`INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no) VALUES (1, 'C1', 1)`);
-  if (!('start' in kind)) return kind.open(header(), {});
+const MAY_CHANGE = {
+  yetki_seri_degisebilir: 1,
+  yetki_sira_degisebilir: 1,
+  yetki_tarih_degistirebilir: 1,
+  yetki_evrak_turu_satis: 1,
+  yetki_evrak_turu_malkabul: 1,
+};
+
+/** More than one of everything that a header lets choose. */
+const MASTER = `
+  INSERT INTO CARI_HESAPLAR (id, cari_kodu, doviz_id) VALUES (1, 'C1', 1);
+  INSERT INTO CARI_HESAP_ADRESLERI (id, cari_kodu, adres_no) VALUES (1, 'C1', 1);
+  INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (2, 2, 'USD', 30);
+  INSERT INTO SORUMLULUK_MERKEZLERI (id, sm_kodu) VALUES (1, 'SM');
+  INSERT INTO KULLANICI_SORUMLULUKMERKEZI (kullanici_adi, sorumluluk_merkezi) VALUES ('rep', 'SM');
+  INSERT INTO PROJE_ALANLARI (id, pro_kodu) VALUES (1, 'PRO');
+  INSERT INTO KULLANICI_PROJEALANI (kullanici_adi, proje_alani) VALUES ('rep', 'PRO')`;
+
+async function setUp(): Promise<void> {
+  await setUpWarehouses({ is_efatura: 0, is_eirsaliye: 0, ...MAY_CHANGE });
+  for (const sql of MASTER.split(';')) await db.run(sql);
+  await loadCachedData();
   vi.stubGlobal('navigator', { onLine: true });
   // Of a customer and of a branch at once: each kind takes what it is made from.
   selectOrders({ ...OF_CUSTOMER, ...OF_BRANCH });
+}
+
+/** The draft that the kind's own start page makes; a marketplace kind has none. */
+async function begin(kind: BaseKind | Kind, fillIn?: (form: HeaderForm) => void): Promise<Draft> {
+  if (!('start' in kind)) return kind.open(header(), {});
   const form = await newHeader(kind.start.layout, { cari_kodu: 'C1' });
+  fillIn?.(form);
   const draft = await kind.start.create(form);
   if (isRefusal(draft)) throw new Error(draft.refused);
   return draft;
@@ -61,12 +86,87 @@ test.each(kinds)('%s fits its line in the storage table', async (_, kind) => {
   const key = start?.layout.seri_anahtari;
   if (key) expect(Object.keys(stored.series)).toContain(key);
 
+  await setUp();
   const draft = await begin(kind);
   if (draft instanceof BaseDocument) await draft.satirEkle(stock(), 1);
   const { stock: stocks, balance } = draft.effects();
   // What a download lays over the server's figures comes from the line, not from the draft.
   expect([...stockMoves(draft.evrak, stored.stock)], 'stock').toEqual([...stocks]);
   expect(stored.movesBalance ?? false, 'movesBalance').toBe(balance.size > 0);
+});
+
+/** Where a header has a field that isn't named like its member. */
+const MEMBERS: Partial<Record<HeaderField, string>> = {
+  carisecim: 'cari_kodu',
+  cariadressecim: 'cari_adres_no',
+  dovizlistesecim: 'doviz_id',
+};
+const ENTRIES = {
+  text: 'ABC',
+  number: '4711',
+  date: '2026-03-04',
+  customer: OF_CUSTOMER.cari_kodu,
+  address: '1',
+  scan: undefined,
+};
+
+/** What a person may enter where something else stands; undefined: nothing. */
+function entryFor({ values, options, locked }: HeaderForm, field: HeaderField): string | undefined {
+  if (locked.has(field)) return undefined;
+  const { input } = fieldKinds[field];
+  if (input !== 'select') return ENTRIES[input];
+  return options[field]?.findLast(({ value }) => value !== values[field])?.value ?? ENTRIES.text;
+}
+
+type Store = (fillIn: (form: HeaderForm) => void) => Promise<object>;
+
+/** What a header loses. One field at a time: a return, for example, has its number from elsewhere. */
+async function lostOf(fields: readonly HeaderField[], store: Store): Promise<string[]> {
+  const lost: string[] = [];
+  for (const field of fields) {
+    let entry: string | undefined;
+    const evrak = await store((form) => {
+      entry = entryFor(form, field);
+      if (entry !== undefined) form.values[field] = entry;
+    });
+    const stored = new Map(Object.entries(evrak)).get(MEMBERS[field] ?? field);
+    // Dates are stored with a time.
+    if (entry !== undefined && String(stored).split(' ', 1)[0] !== entry) {
+      lost.push(`${field}: entered ${entry}, stored ${stored}`);
+    }
+  }
+  return lost;
+}
+
+/** Unless the company wants one, it is left to the electronic invoice. */
+const DROPPED: Partial<Record<T, HeaderField>> = { [T.TAHSILATLI_SATIS]: 'belge_no' };
+
+test.each(kinds)('%s stores what is entered on its start page', async (_, kind) => {
+  await setUp();
+  const { fields = [] } = kind.start?.layout ?? {};
+  const kept = fields.filter((field) => field !== DROPPED[kind.stored.tip]);
+  expect(await lostOf(kept, async (fillIn) => (await begin(kind, fillIn)).evrak)).toEqual([]);
+});
+
+const editable = kinds.flatMap(([name, kind]) =>
+  kind.headerEdit ? [{ name, kind, headerEdit: kind.headerEdit }] : [],
+);
+
+test.each(editable)('$name stores what is entered into its header popup', async (it) => {
+  await setUp();
+  const { evrak } = await begin(it.kind);
+  const { fields, correctable = [], changes } = it.headerEdit;
+  for (const corrects of [false, true]) {
+    const all = corrects ? [...correctable, ...fields] : fields;
+    const edit = { ...it.headerEdit, fields: all, corrects, evrak, kaydet: async () => true };
+    const lost = await lostOf(all, async (fillIn) => {
+      const form = await storedHeader(edit);
+      fillIn(form);
+      const usual = headerChanges(form, edit);
+      return changes?.(usual, form, evrak) ?? usual;
+    });
+    expect(lost, corrects ? 'of a refused document' : '').toEqual([]);
+  }
 });
 
 /** A page of another menu entry leads to it. */

@@ -10,7 +10,7 @@ import { edit, editHeader, remove } from '../../../flow/listActions';
 import { listLine } from '../../../flow/listLines';
 import { words } from '../../../languages/words';
 import { texts } from '../texts';
-import { kalemSatir, opener, quantityRecord, tarihDepo } from './family';
+import { countedWarehouse, kalemSatir, opener, quantityRecord, tarihDepo } from './family';
 
 const open = opener(
   {
@@ -68,7 +68,8 @@ export const consumption = {
     fields: ['depoid', 'seri_no', 'sira_no', 'evrak_tarihi', 'belge_tarihi', 'aciklama'],
     checks: ['seri', 'sira', 'evrak_tarihi'],
     saatli: true,
-    changes: ({ seri_no, sira_no, evrak_tarihi, belge_tarihi, aciklama }) => ({
+    changes: ({ seri_no, sira_no, evrak_tarihi, belge_tarihi, aciklama }, form) => ({
+      ...countedWarehouse(form),
       seri_no,
       sira_no,
       evrak_tarihi,

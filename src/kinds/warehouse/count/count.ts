@@ -17,7 +17,7 @@ import { edit, editHeader, remove } from '../../../flow/listActions';
 import { listLine } from '../../../flow/listLines';
 import { words } from '../../../languages/words';
 import { texts } from '../texts';
-import { kalemSatir, opener, quantityRecord, tarihDepo } from './family';
+import { countedWarehouse, kalemSatir, opener, quantityRecord, tarihDepo } from './family';
 
 const LAYOUT: HeaderLayout = {
   fields: ['depoid', 'sayim_evrak_no', 'sayim_sira_no', 'evrak_tarihi', 'sayim_tanim'],
@@ -89,6 +89,7 @@ export const count = {
     checks: CHECKS,
     changes: ({ evrak_tarihi }, form) => ({
       evrak_tarihi,
+      ...countedWarehouse(form),
       ...numberRecord(form),
       sayim_tanim: form.values.sayim_tanim,
     }),

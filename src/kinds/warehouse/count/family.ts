@@ -29,16 +29,18 @@ export const opener =
     return keepBackup(new DepoSayimDocument(evrak, rules, context), yedek_id);
   };
 
+/** These documents have their warehouse under two names. */
+export function countedWarehouse(form: HeaderForm) {
+  const { depoid, depoadi } = warehouseRecord(form);
+  return { depoid, depoadi, depo_kodu: depoid, depo_adi: depoadi };
+}
+
 export function quantityRecord(form: HeaderForm) {
   const { evrak_tarihi, temsilci_kodu } = headerRecord(form);
-  const { depoid, depoadi } = warehouseRecord(form);
   return {
     evrak_tarihi,
     belge_tarihi: evrak_tarihi,
-    depoid,
-    depoadi,
-    depo_kodu: depoid,
-    depo_adi: depoadi,
+    ...countedWarehouse(form),
     ...notesRecord(form),
     temsilci_kodu,
   };
