@@ -2,7 +2,8 @@ import { formatYYYYMMDDTIME } from '../../base/dates';
 import { fixed } from '../../base/numbers';
 import { getlocalstorage } from '../../base/storage';
 import { userNumber, userText } from '../../domain/user';
-import type { DayAmounts, EndOfDay, GunlukOzetRapor } from '../../store/reports/day';
+import type { EndOfDay, GunlukOzetRapor } from '../../store/reports/day';
+import { type DayAmounts, type Figure, figuresIn } from '../../store/reports/figures';
 import type { StockQuantity } from '../../store/reports/masterData';
 import type { PrintJob } from '../job';
 import { DAILY_SUMMARY, keyOf } from '../printers/bindings';
@@ -25,6 +26,10 @@ function line(sheet: Sheet, text: string): void {
   sheet.printtext(text, 1, 100);
 }
 
+/** Papers are in Turkish, whatever language the user reads. */
+const captionOf = ({ name, shortName = typeof name === 'string' ? name : name.tr }: Figure) =>
+  shortName;
+
 const RULE = '='.repeat(77);
 
 function labelled(sheet: Sheet, caption: string, value: string): void {
@@ -39,10 +44,9 @@ const timeStamp = (sheet: Sheet) => labelled(sheet, 'Tarih-Saat :', formatYYYYMM
 
 export function printDailyReport(day: GunlukOzetRapor): PrintJob {
   const sheet = newSheet();
-  labelled(sheet, 'Satış Toplamı :', `${reportAmount(day.gunluk_satis_tutar)} TL`);
-  labelled(sheet, 'Sipariş Toplamı :', `${reportAmount(day.gunluk_siparis_tutar)} TL`);
-  labelled(sheet, 'Tahsilat Toplamı :', `${reportAmount(day.gunluk_tahsilat_tutar)} TL`);
-  labelled(sheet, 'Tediye Toplamı :', `${reportAmount(day.gunluk_tediye_tutar)} TL`);
+  for (const figure of figuresIn('summaryPaper')) {
+    labelled(sheet, `${captionOf(figure)} Toplamı :`, `${reportAmount(day[figure.field])} TL`);
+  }
   representative(sheet);
   labelled(sheet, 'Son Araç Yükleme :', day.gunluk_ozet_son_aracy_tarih);
   labelled(sheet, 'Son Araç Boşaltma :', day.gunluk_ozet_son_aracb_tarih);
@@ -68,19 +72,6 @@ export function printReportStok(rows: readonly StockQuantity[]): PrintJob {
   return sheet.finish();
 }
 
-const AMOUNTS: readonly [keyof DayAmounts, caption: string][] = [
-  ['gunluk_satis_tutar', 'Satış'],
-  ['gunluk_satis_iade_tutar', 'Satış İade'],
-  ['gunluk_tahsilat_tutar', 'Tahsilat'],
-  ['gunluk_tediye_tutar', 'Tediye'],
-  ['gunluk_nakit_tahsilat_tutar', 'Nkt Tah'],
-  ['gunluk_kredikarti_tahsilat_tutar', 'K.K Tah'],
-  ['gunluk_cek_tahsilat_tutar', 'Çek Tah'],
-  ['gunluk_nakit_tediye_tutar', 'Nkt Ted'],
-  ['gunluk_kredikarti_tediye_tutar', 'K.K Ted'],
-  ['gunluk_cek_tediye_tutar', 'Çek Ted'],
-];
-
 /** Where a caption begins. A roll of 80 mm holds two with their amounts. */
 const PLACES = [1, 25] as const;
 const CAPTION = 10;
@@ -90,11 +81,12 @@ const NARROW = 47;
 /** The amounts of a day under their heading, but for those that are 0. */
 function amounts(sheet: Sheet, heading: string, day: DayAmounts): void {
   line(sheet, heading.slice(0, NARROW));
-  for (const [n, [field, caption]] of AMOUNTS.filter(([it]) => day[it] !== 0).entries()) {
+  const figures = figuresIn('endOfDayPaper').filter(({ field }) => day[field] !== 0);
+  for (const [n, figure] of figures.entries()) {
     const start = PLACES[n % PLACES.length] ?? 1;
-    const amount = reportAmount(day[field]);
+    const amount = reportAmount(day[figure.field]);
     if (start === 1) sheet.printaddverticalrow();
-    sheet.printtext(caption, start, CAPTION);
+    sheet.printtext(captionOf(figure), start, CAPTION);
     sheet.printtext(amount, start + CAPTION, Math.max(AMOUNT, amount.length), RIGHT);
   }
 }

@@ -1,11 +1,12 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import { roundToKurus } from '../../base/rounding';
 import { groupBy } from '../../base/rows';
-import { DEPO_SEVK_ISLEM_TIPI, ODEME_CINSI } from '../../domain/enums';
+import { DEPO_SEVK_ISLEM_TIPI, type ODEME_CINSI } from '../../domain/enums';
 import { payableInLira } from '../../domain/money';
 import { paymentsTotal } from '../../domain/payments';
-import { entriesOfDay, type Summary, VERI_TIPI } from '../documents/dailySummary';
+import { entriesOfDay, type Summary, type VERI_TIPI } from '../documents/dailySummary';
 import { son_aracyb_har_tarih_getir, VEHICLE_LOG } from '../documents/terminalLog';
+import { type DayAmounts, dayFigures } from './figures';
 
 /** Sums in TL; with a payment kind, of the payment entries of that kind. */
 function sum(entries: Summary, veriTipi: VERI_TIPI, cinsi?: ODEME_CINSI): number {
@@ -19,29 +20,10 @@ function sum(entries: Summary, veriTipi: VERI_TIPI, cinsi?: ODEME_CINSI): number
   return roundToKurus(amounts.reduce((total, amount) => total + amount, 0));
 }
 
-const { TAHSILAT, TEDIYE } = VERI_TIPI;
-
-const amountsOf = (entries: Summary) => ({
-  gunluk_satis_tutar: sum(entries, VERI_TIPI.SATIS),
-  gunluk_siparis_tutar: sum(entries, VERI_TIPI.SIPARIS),
-  gunluk_tahsilat_tutar: sum(entries, TAHSILAT),
-  gunluk_tediye_tutar: sum(entries, TEDIYE),
-  gunluk_satinalma_tutar: sum(entries, VERI_TIPI.SATINALMA),
-  gunluk_satinalma_iade_tutar: sum(entries, VERI_TIPI.SATINALMA_IADE),
-  gunluk_satis_iade_tutar: sum(entries, VERI_TIPI.SATIS_IADE),
-  gunluk_nakit_tahsilat_tutar: sum(entries, TAHSILAT, ODEME_CINSI.Nakit),
-  gunluk_kredikarti_tahsilat_tutar: sum(entries, TAHSILAT, ODEME_CINSI['Kredi Kartı']),
-  gunluk_cek_tahsilat_tutar: sum(entries, TAHSILAT, ODEME_CINSI.Çek),
-  gunluk_havale_tahsilat_tutar: sum(entries, TAHSILAT, ODEME_CINSI['Havale Sözü']),
-  gunluk_senet_tahsilat_tutar: sum(entries, TAHSILAT, ODEME_CINSI.Senet),
-  gunluk_nakit_tediye_tutar: sum(entries, TEDIYE, ODEME_CINSI.Nakit),
-  gunluk_kredikarti_tediye_tutar: sum(entries, TEDIYE, ODEME_CINSI['Kredi Kartı']),
-  gunluk_cek_tediye_tutar: sum(entries, TEDIYE, ODEME_CINSI.Çek),
-  gunluk_havale_tediye_tutar: sum(entries, TEDIYE, ODEME_CINSI['Havale Sözü']),
-  gunluk_senet_tediye_tutar: sum(entries, TEDIYE, ODEME_CINSI.Senet),
-});
-
-export type DayAmounts = ReturnType<typeof amountsOf>;
+const amountsOf = (entries: Summary) =>
+  Object.fromEntries(
+    dayFigures.map(({ field, veriTipi, cinsi }) => [field, sum(entries, veriTipi, cinsi)]),
+  ) as DayAmounts;
 
 /** The day in figures, as it is shown and printed. */
 export interface GunlukOzetRapor extends DayAmounts {

@@ -2,7 +2,9 @@ import { html, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { printDailyReport, reportAmount } from '../../print/fixed/reports';
+import { VERI_TIPI } from '../../store/documents/dailySummary';
 import { gunlukOzetRaporu } from '../../store/reports/day';
+import { figuresIn } from '../../store/reports/figures';
 import { showFacts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
@@ -10,8 +12,6 @@ import { covered } from '../../ui/waiting';
 import { printReport } from './printReport';
 import { texts } from './texts';
 import './dailySummary.less';
-
-const amount = (value: number): string => `${reportAmount(value)} TL`;
 
 const showStatement = oneAtATime(async (tahsilat_mi: boolean) => {
   const { kasa_hareket_detay_getir } = await import('../payments/cashStatement');
@@ -29,31 +29,31 @@ const statementButton = (total: number, tahsilat_mi: boolean): TemplateResult | 
         @click=${() => showStatement(tahsilat_mi)}
       >${icon('circle-exclamation')}</button>`;
 
+const { TAHSILAT, TEDIYE } = VERI_TIPI;
+const PURCHASES: readonly VERI_TIPI[] = [VERI_TIPI.SATINALMA, VERI_TIPI.SATINALMA_IADE];
+const isPurchase = ({ veriTipi }: { veriTipi: VERI_TIPI }) => PURCHASES.includes(veriTipi);
+/** What the user's customers have done comes first. */
+const FIGURES = figuresIn('summary').sort(
+  (one, other) => Number(isPurchase(one)) - Number(isPurchase(other)),
+);
+
 /** Shows what was done today, in figures. */
 export async function gunlukOzetGoster(): Promise<void> {
   const day = await covered(gunlukOzetRaporu);
-  const rows: readonly [string, string, (TemplateResult | undefined)?][] = [
-    ['Satışlar', amount(day.gunluk_satis_tutar)],
-    [ceviriGetir(texts.salesReturns), amount(day.gunluk_satis_iade_tutar)],
-    [ceviriGetir(texts.orders), amount(day.gunluk_siparis_tutar)],
-    [
-      ceviriGetir(words.receipt),
-      amount(day.gunluk_tahsilat_tutar),
-      statementButton(day.gunluk_tahsilat_tutar, true),
-    ],
-    [
-      ceviriGetir(words.paying),
-      amount(day.gunluk_tediye_tutar),
-      statementButton(day.gunluk_tediye_tutar, false),
-    ],
-    [ceviriGetir(texts.purchasing), amount(day.gunluk_satinalma_tutar)],
-    [ceviriGetir(texts.purchaseReturns), amount(day.gunluk_satinalma_iade_tutar)],
-    ['Son Araç Yükleme', day.gunluk_ozet_son_aracy_tarih],
-    ['Son Araç Boşaltma', day.gunluk_ozet_son_aracb_tarih],
-  ];
   const prints = await showFacts(
     { title: ceviriGetir(texts.summaryTitle), subtitle: day.gunluk_ozet_gun },
-    rows.map(([label, value, beside]) => ({ label, value, beside, look: 'number' })),
+    [
+      ...FIGURES.map(({ field, name, summaryName = name, veriTipi }) => ({
+        label: ceviriGetir(summaryName),
+        value: `${reportAmount(day[field])} TL`,
+        beside:
+          veriTipi === TAHSILAT || veriTipi === TEDIYE
+            ? statementButton(day[field], veriTipi === TAHSILAT)
+            : undefined,
+      })),
+      { label: 'Son Araç Yükleme', value: day.gunluk_ozet_son_aracy_tarih },
+      { label: 'Son Araç Boşaltma', value: day.gunluk_ozet_son_aracb_tarih },
+    ].map((fact) => ({ ...fact, look: 'number' })),
     { main: html`${icon('print')}<span>${ceviriGetir(words.print)}</span>` },
   );
   if (prints) await printReport(printDailyReport(day));
