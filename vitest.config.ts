@@ -1,5 +1,19 @@
 import { availableParallelism } from 'node:os';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
+
+const OWN = '?own-modules';
+
+/** What is imported with this ending has modules of its own, down to the last, as in a worker. */
+const ownModules: Plugin = {
+  name: 'own-modules',
+  enforce: 'pre',
+  async resolveId(source, importer, options) {
+    if (!source.endsWith(OWN) && !importer?.endsWith(OWN)) return undefined;
+    const found = await this.resolve(source.replace(OWN, ''), importer?.replace(OWN, ''), options);
+    return found?.id.includes('/src/') ? found.id + OWN : found;
+  },
+};
 
 export default defineConfig({
   test: {
@@ -8,6 +22,7 @@ export default defineConfig({
     projects: [
       {
         define: { __APP_VERSION__: JSON.stringify('1.0.0') },
+        plugins: [ownModules],
         test: {
           name: 'unit',
           include: ['{src,server,peers}/**/*.test.ts', 'tests/*.test.ts'],
@@ -36,6 +51,7 @@ export default defineConfig({
       },
       {
         define: { __APP_VERSION__: JSON.stringify('1.0.0') },
+        plugins: [ownModules],
         test: {
           name: 'bench',
           include: ['bench/*.bench.test.ts'],

@@ -12,10 +12,12 @@ export async function openMemoryDatabase(jobs: Jobs = {}): Promise<Database> {
   const enqueue = createRequestQueue();
   return createClient(async (request) => {
     const inMemory = request.do === 'attach' ? { ...request, file: ':memory:' } : request;
+    // What a job gets and gives passes between two threads on a device.
+    const copied = <T>(value: T): T => (request.do === 'job' ? structuredClone(value) : value);
     try {
       return await enqueue({
         kind: requestKind(request),
-        run: async (finish) => finish(perform(engine, jobs, inMemory)),
+        run: async (finish) => copied(await finish(perform(engine, jobs, copied(inMemory)))),
       });
     } catch (error) {
       throw error instanceof sqlite3.SQLite3Error
