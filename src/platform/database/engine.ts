@@ -65,19 +65,23 @@ export class Engine {
 
   /**
    * `INSERT OR REPLACE INTO <target>` for each row, with its values at `positions` as arguments. Until
-   * the first conflict it runs a plain INSERT, which is much faster.
+   * the first conflict it runs a plain INSERT, which is much faster. `mayReplace` is asked at every conflict:
+   * if not, the row is left out.
    */
   insertEach(
     target: string,
     rows: readonly (readonly unknown[])[],
     positions: readonly number[],
+    mayReplace?: (row: readonly unknown[]) => boolean,
   ): void {
     let statement = this.prepare(`INSERT INTO ${target}`);
     for (const row of rows) {
       let code = this.runWith(statement, row, positions);
       if ((code & 0xff) === this.sqlite3.capi.SQLITE_CONSTRAINT) {
-        statement = this.prepare(`INSERT OR REPLACE INTO ${target}`);
-        code = this.runWith(statement, row, positions);
+        if (mayReplace?.(row) === false) continue;
+        const replacing = this.prepare(`INSERT OR REPLACE INTO ${target}`);
+        code = this.runWith(replacing, row, positions);
+        if (!mayReplace) statement = replacing;
       }
       if (code !== 0) this.connection.checkRc(code);
     }

@@ -9,54 +9,39 @@ const CARDS: { readonly [T in MasterTable]?: MasterTable } = {
   BARKOD_TANIMLARI_Guid: 'STOKLAR_Guid',
 };
 
-interface Owner {
-  id: string;
-  stok_kodu: string;
-}
-
 /**
  * A barcode leads to one item. Where several have it, the row that comes last counts, but one whose item has no
- * card takes it from none that has: it is left out. Two items with cards are named.
+ * card takes it from none that has: it is left out. Two items with cards are named. This tells whether a row takes
+ * the place of the one that it meets; undefined: any does.
  */
-export function settleBarcodes(
+export function barcodeRule(
   engine: Engine,
   table: MasterTable,
-  into: MasterTable | Stage | undefined,
-  { members, values }: Rows,
+  into: MasterTable | Stage,
+  members: Rows['members'],
+  disputed: Unread[],
   /** Where the cards are, when they are collected too. */
   holder: (table: MasterTable) => MasterTable | Stage = (table) => table,
-): { rows: Rows; disputed: Unread[] } {
+): ((row: readonly unknown[]) => boolean) | undefined {
   const cards = CARDS[table];
   const placeOf = (column: string) => members.findIndex((it) => it.toLowerCase() === column);
   const [id, barcode, stock] = [placeOf('id'), placeOf('bar_kodu'), placeOf('stok_kodu')];
-  if (!cards || barcode < 0 || stock < 0) return { rows: { members, values }, disputed: [] };
-
-  const owners = new Map<string, Owner>();
-  if (into) {
-    const known = engine.rows<Owner & { bar_kodu: string }>(
-      `SELECT o.bar_kodu, o.id || '' AS id, o.stok_kodu FROM json_each(?) n
-       CROSS JOIN ${into} o ON o.bar_kodu = n.value ->> 0 WHERE o.stok_kodu <> n.value ->> 1`,
-      [JSON.stringify(values.map((row) => [row[barcode], row[stock]]))],
-    );
-    for (const { bar_kodu, ...owner } of known) owners.set(bar_kodu, owner);
-  }
+  if (!cards || barcode < 0 || stock < 0) return undefined;
   const hasCard = (stok_kodu: string) =>
     engine.rows(`SELECT 1 FROM ${holder(cards)} WHERE stok_kodu = ?`, [stok_kodu]).length > 0;
 
-  const disputed: Unread[] = [];
-  const settled = values.filter((row) => {
-    const bar_kodu = String(row[barcode]);
-    const own = { id: String(row[id] ?? ''), stok_kodu: String(row[stock]) };
-    const owner = owners.get(bar_kodu);
+  return (row) => {
+    const [kayit, own] = [String(row[barcode]), String(row[stock])];
     // The same row may have moved to another item.
-    const isOther = owner && owner.id !== own.id && owner.stok_kodu !== own.stok_kodu;
-    if (isOther && hasCard(owner.stok_kodu)) {
-      if (!hasCard(own.stok_kodu)) return false;
-      const deger = `${owner.stok_kodu}, ${own.stok_kodu}`;
-      disputed.push({ satir_id: owner.id, kayit: bar_kodu, alan: 'stok_kodu', deger });
-    }
-    owners.set(bar_kodu, own);
+    const [owner] = engine.rows<{ id: string; stok_kodu: string }>(
+      `SELECT id || '' AS id, stok_kodu FROM ${into}
+       WHERE bar_kodu = ? AND id IS NOT ? AND stok_kodu <> ?`,
+      [kayit, String(row[id] ?? ''), own],
+    );
+    if (!owner || !hasCard(owner.stok_kodu)) return true;
+    if (!hasCard(own)) return false;
+    const deger = `${owner.stok_kodu}, ${own}`;
+    disputed.push({ satir_id: owner.id, kayit, alan: 'stok_kodu', deger });
     return true;
-  });
-  return { rows: { members, values: settled }, disputed };
+  };
 }

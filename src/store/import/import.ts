@@ -12,7 +12,7 @@ import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { dbEntities, masterTables } from '../schema/masterSchema';
 import { isSearched, noteChangedRows, searchSources, textsOf } from '../search/searchJobs';
-import { settleBarcodes } from './barcodes';
+import { barcodeRule } from './barcodes';
 import {
   type DataSet,
   type Deletion,
@@ -27,9 +27,9 @@ import { layOver, ownMoves } from './ownMoves';
 import { forgetSpellings, keepSpellings, spellingFor, userSpelling } from './spellings';
 import { type CollectedSet, dropRetired, openStage, replaceAll, replaceTable } from './staging';
 import { type Succession, takeAlong } from './takeAlong';
-import { forgetUnread, noteUnread } from './unread';
+import { forgetUnread, nameUnread, noteUnread } from './unread';
 import { unsent } from './unsentRows';
-import { type Rows, readValues } from './values';
+import { type Rows, readValues, type Unread } from './values';
 
 /*
  * Stores downloaded pages. This runs in the database worker, which has neither the user record nor the
@@ -252,15 +252,12 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     },
     readRows(page.rows, page.template),
   );
-  const isFirst = stage && job.page === 0;
-  const { rows, disputed } = settleBarcodes(
-    engine,
-    name,
-    isFirst ? undefined : (stage ?? name),
-    read.rows,
-    job.collects ? nextOf : undefined,
-  );
-  noteUnread(engine, veri_tipi, [...read.unread, ...disputed], isFirst ? undefined : read.came);
+  const { rows } = read;
+  const into = stage ?? name;
+  const disputed: Unread[] = [];
+  const holder = job.collects ? nextOf : undefined;
+  const mayReplace = barcodeRule(engine, name, into, rows.members, disputed, holder);
+  noteUnread(engine, veri_tipi, read.unread, stage && job.page === 0 ? undefined : read.came);
   keepSpellings(engine, name, rows);
   yield;
   if (job.updatesBy) {
@@ -279,7 +276,8 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
       const own = set.movedHere ? ownMoves(engine, figuresIn(rows)) : [];
       const texts = () => textsOf(engine, name, ...keysOf(name, rows));
       const before = texts();
-      inserter(engine, target, name, set, rows.members)(rows.values);
+      inserter(engine, target, into, set, rows.members, mayReplace)(rows.values);
+      nameUnread(engine, veri_tipi, disputed);
       layOver(engine, name, own);
       const after = texts();
       const changed = Object.keys(after).filter((row) => after[row] !== before[row]);
@@ -296,7 +294,8 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
   if (job.page === 0) openStage(engine, name, stage, isSmall);
   noteDigest(engine, stage, job.page, page.digest);
   if (page.rows.length > 0) {
-    yield* inSteps(rows.values, inserter(engine, target, stage, set, rows.members));
+    yield* inSteps(rows.values, inserter(engine, target, into, set, rows.members, mayReplace));
+    nameUnread(engine, veri_tipi, disputed);
   }
   if (last && !job.collects) replaceTable(engine, name, stage, set, isSmall);
   return recoded;
@@ -372,6 +371,7 @@ function inserter(
   into: Target['name'] | Stage,
   set: DataSet,
   members: Rows['members'],
+  mayReplace?: (row: readonly unknown[]) => boolean,
 ): (values: Rows['values']) => void {
   const known = new Map(Object.keys(columns).map((column) => [column.toLowerCase(), column]));
   const sources = new Map<string, string>();
@@ -401,7 +401,7 @@ function inserter(
     sources.set('id', `coalesce(${sources.get('id') ?? 'NULL'}, ${free})`);
   }
   const target = `${into} (${[...sources.keys()].join(', ')}) VALUES (${[...sources.values()].join(', ')})`;
-  return (values) => engine.insertEach(target, values, taken);
+  return (values) => engine.insertEach(target, values, taken, mayReplace);
 }
 
 const withoutPictures = (rows: readonly unknown[]) =>

@@ -27,6 +27,11 @@ export function noteUnread(
   } else if (isListed) {
     engine.run(`DELETE ${old}`, [veri_tipi]);
   }
+  nameUnread(engine, veri_tipi, unread);
+}
+
+/** Adds to that list. */
+export function nameUnread(engine: Engine, veri_tipi: number, unread: readonly Unread[]): void {
   for (const { satir_id, kayit, alan, deger } of unread.slice(0, NAMED)) {
     engine.run(
       `INSERT INTO OKUNAMAYAN_KAYITLAR (veri_tipi, satir_id, kayit, alan, deger)
