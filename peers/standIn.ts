@@ -4,6 +4,11 @@ import * as v from 'valibot';
 import type { Html } from './demo/html';
 import type { Handler } from './http';
 
+/*
+ * A folder for each system that the terminal talks to, and a line for it in `demo/index.ts`; tests find it under that
+ * name on their server. A section of the demo's page is put together from `demo/pieces.ts`.
+ */
+
 /** Something that happens at a stand-in because a test or a button of the demo's page says so. */
 export interface Action<Schema extends v.GenericSchema = v.GenericSchema> {
   schema: Schema;

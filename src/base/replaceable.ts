@@ -1,3 +1,8 @@
+/*
+ * A company's script may put its own in place of an operation that is made here, and of a document's
+ * `evrakTamamla`. Any other refuses it.
+ */
+
 /** An operation in whose place a script may put its own. Whoever calls it calls the one that counts. */
 export interface Replaceable<Args extends unknown[], Answer> {
   (...args: Args): Answer;

@@ -6,6 +6,11 @@ import { browserBluetooth } from './serial/browserBluetooth';
 import { linkLost, type PairedDevice } from './serial/link';
 import { disconnectShell, shellBluetooth } from './serial/shellBluetooth';
 
+/*
+ * Printers and scales share one Bluetooth link and get it in turn from `withBluetooth`; what only listens gives it
+ * back when it is `wanted`. Its two sides, Web Serial and the shell, stand in `serial/`.
+ */
+
 declare module './bridge' {
   interface BridgeCalls {
     /** Anything but "granted" is a no. */

@@ -9,6 +9,13 @@ import { PrintRefused } from './refused';
 import { PRINT_KIND, type Print, printOf } from './targets';
 import { testprint, testprint_decorator } from './template/escPos';
 
+/*
+ * How a document gets to paper: a builder turns a copy of it into the flat record that designs name
+ * (`record/builders.ts`); printer and design are found by the print code; a template design goes through one layout
+ * with an emitter for paper and one for the preview, a fixed one is written onto a sheet; the job is a value, which
+ * `transports/send.ts` sends by the printer's type.
+ */
+
 const LAYOUTS: Readonly<Record<Print['layout'], FixedLayout>> = {
   invoice: printinvoice,
   collection: printinvoice2(true),

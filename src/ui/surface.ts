@@ -1,6 +1,12 @@
 import { render, type TemplateResult } from 'lit-html';
 import { onNotice } from './notice';
 
+/*
+ * A screen's set-up runs once and returns what draws it. A list whose rows open pages keeps its place, since going
+ * back builds a page anew. What a tap starts is wrapped in `oneAtATime`, and work that blocks the screen in
+ * `covered`.
+ */
+
 /** What pages and popups have in common. */
 export interface Surface {
   readonly el: HTMLElement;

@@ -1,5 +1,10 @@
 import './waiting.less';
 
+/*
+ * Dialogs and popups that covered work opens can be answered. `coveredUntilBack` is for work that needs nobody, as a
+ * print: the back key lifts the wait.
+ */
+
 const PLEASE_WAIT = 'Lütfen Bekleyiniz...';
 
 /** Waits and modals in the order they began. The screen is covered while a wait is the last. */

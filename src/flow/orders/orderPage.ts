@@ -25,6 +25,12 @@ import {
 } from './selection';
 import { texts } from './texts';
 
+/*
+ * Orders stay at the back office. Every kind that is made from them takes the same way: query, tick, combining
+ * rules, unsent check, start, lines. An order that an unsent or interrupted document covers leads to that document:
+ * the server still counts it as open.
+ */
+
 export type Ticked<O> = readonly [O, ...O[]];
 
 /** What is particular to a page on which orders of the back office are found and ticked. */

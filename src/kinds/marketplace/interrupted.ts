@@ -17,6 +17,12 @@ import { codePage } from './pages';
 import { iadepazaryeritamamla } from './return';
 import { checkoutSale, marketplaceSale } from './sale';
 
+/*
+ * A closing that got no clear answer is looked at when the waiting orders are next known. Where its order is gone,
+ * the same request is sent again: accepted, the document is stored; refused, the user decides, as a copy of the
+ * request may have been refused. An order that still waits is closed only if he says so.
+ */
+
 /** Nothing is closed without its picker: he may have left it for good. */
 async function mayFinish({ siparis, evrak, son_hali }: Closing<PazaryeriEvrak>): Promise<boolean> {
   // It stays noted: the back office may still be closing it.

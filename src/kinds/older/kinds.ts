@@ -5,6 +5,12 @@ import { sale } from '../sales/sale';
 import { branchOrder } from '../warehouse/branchOrder';
 import { count } from '../warehouse/count/count';
 
+/*
+ * The older screens edit the usual drafts: a kind gets another editor here, and its start and completion stay its
+ * own. Only the two-tab page switches prices by payment kind. As it edits a sale with collection, it has no
+ * containers.
+ */
+
 const CARDS = '/zpages/pelmor_satis/satisv2/satisv2/';
 
 /** A kind as it is, but begun on a start page of its own and edited on another screen. */

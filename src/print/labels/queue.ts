@@ -8,6 +8,11 @@ import {
 } from '../../store/documents/labelQueueBackup';
 import { PrintRefused } from '../refused';
 
+/*
+ * The queue is saved whole at every edit, and after a printed copy only how far it has come. A waiting label is
+ * made anew when its turn comes, as prices change meanwhile.
+ */
+
 /** Milliseconds from the end of a copy to the start of the next. */
 const GAP = 750;
 

@@ -9,6 +9,10 @@ import {
 } from './client';
 import { PAZARYERI_SOCKET_MSG_TYPES, type PazaryeriSocketMessage } from './socket';
 
+/*
+ * What the marketplace answers over its socket. It stays open while the live list is in the page history.
+ */
+
 /* The requests whose answer comes over the socket. */
 
 /** The panel itself gives up after two minutes. */

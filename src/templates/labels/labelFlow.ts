@@ -22,6 +22,11 @@ import { labelQueue } from './queueButton';
 import { showRefusal } from './refusals';
 import { texts as labelTexts } from './texts';
 
+/*
+ * The one road of labels, one scan after the other: item and prices are looked up, the design is filled, and the
+ * slots that waited for colour, size or unit get their choice. The label is a value all the way.
+ */
+
 /** For labels that are started away from the label screen. */
 let glb_etiket_secili_grup_adi = '';
 
