@@ -1,5 +1,6 @@
 import { isIPv6 } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
+import { fold } from '../src/base/text';
 
 /** So many refused sign-ins cost nothing: people mistype. */
 const FREE = 10;
@@ -15,36 +16,44 @@ const networkOf = (client: string): string =>
     ? [...(client.split('::')[0] ?? '').split(':'), 0, 0, 0].slice(0, 4).join(':')
     : client;
 
-interface Client {
-  /** Sign-ins that the back office hasn't answered yet. */
+/** A back office may read a name in other letters as the same. */
+const readAlike = (user: string): string =>
+  fold(user.normalize('NFKD')).replace(/[^\p{L}\p{N}]/gu, '');
+
+interface Account {
+  /** Sign-ins that the back office hasn't answered yet: they may turn out to be guesses. */
   asked: number;
   /** When all that were refused have been waited for. */
   free: number;
 }
 
-/** Lets nobody guess passwords faster than by hand. Only sign-ins that were refused make others wait. */
+/**
+ * Lets nobody guess passwords faster than by hand. It counts by user and address together: one company's phones
+ * often share an address.
+ */
 export function createAttempts() {
-  const clients = new Map<string, Client>();
-  const refusals = ({ free }: Client): number => Math.max(0, free - Date.now()) / PAUSE;
+  const accounts = new Map<string, Account>();
+  const refusals = ({ free }: Account): number => Math.max(0, free - Date.now()) / PAUSE;
 
   /** Runs a sign-in, which says whether it went well, when its turn comes; false if that takes too long. */
-  return async (sender: string, signIn: () => Promise<boolean>): Promise<boolean> => {
-    for (const [name, client] of clients) {
-      if (client.asked + refusals(client) === 0) clients.delete(name);
+  return async (sender: string, user: string, signIn: () => Promise<boolean>): Promise<boolean> => {
+    for (const [name, account] of accounts) {
+      if (account.asked + refusals(account) === 0) accounts.delete(name);
     }
-    const name = networkOf(sender);
-    const client = clients.get(name) ?? { asked: 0, free: 0 };
-    clients.set(name, client);
+    const name = `${networkOf(sender)} ${readAlike(user)}`;
+    const account = accounts.get(name) ?? { asked: 0, free: 0 };
+    accounts.set(name, account);
     const end = Date.now() + PATIENCE;
-    while (client.asked + refusals(client) >= FREE) {
-      if (Date.now() > end) return false;
+    while (account.asked + refusals(account) >= FREE) {
+      // A slow back office is no reason to turn anybody away.
+      if (Date.now() > end && refusals(account) > 0) return false;
       await wait(LOOK);
     }
-    client.asked += 1;
+    account.asked += 1;
     try {
-      if (!(await signIn())) client.free = Math.max(client.free, Date.now()) + PAUSE;
+      if (!(await signIn())) account.free = Math.max(account.free, Date.now()) + PAUSE;
     } finally {
-      client.asked -= 1;
+      account.asked -= 1;
     }
     return true;
   };

@@ -237,7 +237,7 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     const told = `${options.origin}: sign-in of ${JSON.stringify(user.slice(0, 40))} from ${client}`;
     const account = `${options.origin} ${user}`;
     const device = devices.nameOf(sender, account);
-    const isHeard = await takeTurn(device ?? client, async () => {
+    const isHeard = await takeTurn(device ?? client, account, async () => {
       // Who has given up meanwhile would never be answered.
       if (response.destroyed) return true;
       let letIn: boolean | undefined;

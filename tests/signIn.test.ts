@@ -69,7 +69,7 @@ async function openDoor(cookie = '', ...others: RelayTarget[]) {
     const known = { veri_tipi, kullanici_adi: 'rep', cloudUri: office.host };
     return post(path, { [record]: { ...known, parola: `of ${office.host}`, ...members } }, headers);
   };
-  return { office, url, ask, post, signIn };
+  return { door: server, office, url, ask, post, signIn };
 }
 
 test('until its user has signed in, a page reaches nothing but a sign-in', async () => {
@@ -148,18 +148,25 @@ test('a terminal that has rested signs in again by itself', async () => {
   expect(asked()).toEqual([path, '/evrak', path, '/evrak', '/evrak']);
 });
 
-test('guessed passwords are slowed down by address and named in the log', async () => {
-  const { signIn } = await openDoor();
+test('guessed passwords are slowed down by user and address, and named in the log', async () => {
+  const { door, signIn } = await openDoor();
+  let arrived = 0;
+  door.on('request', () => arrived++);
   const from = (client: string) => ({ 'x-forwarded-for': `6.6.6.6, ${client}` });
   // One network of version 6 has addresses without end.
   const guesses = Promise.all(
-    Array.from({ length: 40 }, (_, i) => signIn({ parola: '' }, from(`2001:db8::${i}`))),
+    Array.from({ length: 40 }, (_, i) => {
+      // The office reads all of these as one name.
+      const kullanici_adi = ['rep', 'REP', 'Rep ', 'rép'][i % 4];
+      return signIn({ parola: '', kullanici_adi }, from(`2001:db8::${i}`));
+    }),
   );
   await expect.poll(() => log.length).toBeGreaterThan(9);
   expect(log[0]).toMatch(/: sign-in of "rep" from 2001:db8::\d+ refused$/);
-  // Nobody else waits for it, and a crowd whose passwords are right doesn't either.
-  const crowd = Array.from({ length: 30 }, () => signIn({}, from('10.0.0.5')));
-  expect(new Set(await Promise.all(crowd))).toEqual(new Set([200]));
+  await expect.poll(() => arrived).toBe(40);
+  // Nobody else waits for it: neither at another address nor behind this one.
+  expect(await signIn({}, from('10.0.0.5'))).toBe(200);
+  expect(await signIn({ kullanici_adi: 'boss' }, from('2001:db8::1'))).toBe(200);
 
   vi.setSystemTime(Date.now() + 16_000);
   const heard = (await guesses).filter((outcome) => outcome !== 'tooMany');
@@ -167,29 +174,42 @@ test('guessed passwords are slowed down by address and named in the log', async 
   expect(log.at(-1)).toContain('turned away');
 });
 
-test('guesses behind his own address don’t hold up who has signed in there before', async () => {
+test('two hundred phones behind one address sign in at once, also with a slow office', async () => {
+  const { office, signIn } = await openDoor();
+  const asked: (() => void)[] = [];
+  office.server.removeAllListeners('request');
+  office.server.on('request', (_, response) => {
+    asked.push(() => response.end(JSON.stringify({ d: { status: 1, data: [{}] } })));
+  });
+  const phones = Array.from({ length: 200 }, (_, n) => signIn({ kullanici_adi: `rep${n}` }));
+  await expect.poll(() => asked.length).toBe(200);
+  // One name on many phones: the office's slowness alone turns nobody away.
+  const shared = Array.from({ length: 15 }, () => signIn());
+  await expect.poll(() => asked.length).toBe(210);
+  vi.setSystemTime(Date.now() + 20_000);
+  for (const answer of asked.splice(0)) answer();
+  await expect.poll(() => asked.length).toBe(5);
+  for (const answer of asked) answer();
+  expect(new Set(await Promise.all([...phones, ...shared]))).toEqual(new Set([200]));
+});
+
+test('guesses of his own password don’t hold up who has signed in there before', async () => {
   const { office, url, signIn } = await openDoor();
-  const from = (n: number) => ({ 'x-forwarded-for': `2001:db8::${n}` });
-  expect(await signIn({}, from(1))).toBe(200);
+  expect(await signIn()).toBe(200);
   const { origin } = new URL(url);
   const asked = { veri_tipi, kullanici_adi: 'rep', cloudUri: office.host, parola: '' };
-  const guesses = Array.from({ length: 20 }, (_, n) =>
+  const guesses = Array.from({ length: 20 }, () =>
     fetch(new URL(relayPath(office.origin) + path, url), {
       method: 'POST',
-      headers: { origin, ...from(n) },
+      headers: { origin },
       body: JSON.stringify({ [record]: asked }),
     }),
   );
   // The free ones, and the one whose turn comes with the next tick of the clock.
   await expect.poll(() => log.length).toBe(11);
-
-  // From his device he can't guess for others.
-  const ended: string[] = [];
-  const other = signIn({ kullanici_adi: 'boss' }, from(1)).then(() => ended.push('boss'));
-  expect(await signIn({}, from(1))).toBe(200);
-  expect(ended).toEqual([]);
+  expect(await signIn()).toBe(200);
   vi.setSystemTime(Date.now() + 200_000);
-  await Promise.all([other, ...guesses]);
+  await Promise.all(guesses);
 });
 
 test('the server names no listed host to whoever can’t name it himself', async () => {
