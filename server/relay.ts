@@ -1,9 +1,9 @@
 import { X509Certificate } from 'node:crypto';
 import { Agent as HttpAgent, type IncomingMessage, type ServerResponse } from 'node:http';
-import { Agent as HttpsAgent } from 'node:https';
+import { Agent as HttpsAgent, type RequestOptions } from 'node:https';
 import type { Socket } from 'node:net';
-import { Readable } from 'node:stream';
-import { TLSSocket } from 'node:tls';
+import { type Duplex, Readable } from 'node:stream';
+import { type ConnectionOptions, connect as connectTls, TLSSocket } from 'node:tls';
 import { createProxyServer } from 'httpxy';
 import {
   originsOf,
@@ -46,17 +46,40 @@ const SIGN_IN_REPLY_LIMIT = 1_000_000;
 const PATIENCE = 2500;
 const SOCKET_PATIENCE = 30_000;
 
+class NotPinned extends Error {
+  override message = 'Not the pinned certificate';
+}
+
+/** Hands on only what has shown one certificate: it counts by itself, also when it has expired. */
+class PinnedAgent extends HttpsAgent {
+  readonly #pinned: string;
+  constructor(certificate: string) {
+    super();
+    this.#pinned = new X509Certificate(certificate).fingerprint256;
+  }
+  override createConnection(
+    options: RequestOptions,
+    callback?: (error: Error | null, stream: Duplex) => void,
+  ): undefined {
+    const socket = connectTls({ ...(options as ConnectionOptions), rejectUnauthorized: false });
+    const end = (error: Error | null): void => {
+      socket.off('error', end).setTimeout(0);
+      callback?.(error, socket);
+    };
+    // Whoever has asked can't end what he hasn't been handed.
+    socket.setTimeout(SOCKET_PATIENCE, () => socket.destroy(new Error('No handshake')));
+    socket.once('error', end).once('secureConnect', () => {
+      if (socket.getPeerCertificate().fingerprint256 === this.#pinned) return end(null);
+      socket.destroy();
+      end(new NotPinned());
+    });
+  }
+}
+
 /** No connection is kept: a POST can't be repeated when the target has just closed an idle one. */
 function agentFor({ origin, certificate }: RelayTarget): HttpAgent {
   if (origin.startsWith('http:')) return new HttpAgent();
-  if (!certificate) return new HttpsAgent();
-  const pinned = new X509Certificate(certificate).fingerprint256;
-  return new HttpsAgent({
-    ca: certificate,
-    allowPartialTrustChain: true,
-    checkServerIdentity: (_host, { fingerprint256 }) =>
-      fingerprint256 === pinned ? undefined : new Error('Not the pinned certificate'),
-  });
+  return certificate ? new PinnedAgent(certificate) : new HttpsAgent();
 }
 
 const isFromOwnPage = ({ headers: { origin = '', host } }: IncomingMessage): boolean =>
@@ -213,8 +236,10 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     const error = await proxy.web(request, response, options).catch((error: Error) => error);
     if (error && !response.destroyed) {
       const connection = connections.get(request);
-      const distrusted = connection instanceof TLSSocket && connection.authorizationError;
-      log(`${options.origin}: ${distrusted || reasonOf(error)}`);
+      const distrusted =
+        error instanceof NotPinned ||
+        (connection instanceof TLSSocket && connection.authorizationError);
+      log(`${options.origin}: ${reasonOf(error)}`);
       return fail(response, distrusted ? 'certificate' : 'unreachable');
     }
     const time = Date.now() - start;

@@ -18,7 +18,11 @@ import { openSocket } from '../src/platform/network/socket';
 import { pageFetch } from './pageFetch';
 
 const { fetch } = globalThis;
-const [own, other] = await Promise.all([selfSigned('pos'), selfSigned('pos')]);
+const [own, other, expired] = await Promise.all([
+  selfSigned('pos'),
+  selfSigned('pos'),
+  selfSigned('pos', { notAfterDate: new Date('2020-01-01') }),
+]);
 const patient = { timeout: 20_000 };
 
 afterEach(() => vi.unstubAllGlobals());
@@ -95,12 +99,40 @@ test.each([
     const origins = originsOf(headers[RELAY_HOST] ?? '', [listed]);
     return Response.json({ origins, signedIn: true, demo: false });
   });
-  expect(await browserRoute(new URL(asked))).toMatchObject({ url, secure });
+  expect(await browserRoute(new URL(asked), new AbortController().signal)).toMatchObject({
+    url,
+    secure,
+  });
 
   // The next start, with the server out of reach.
   forgetRoutes();
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError()));
-  expect(await browserRoute(new URL(asked))).toMatchObject({ url, secure });
+  expect(await browserRoute(new URL(asked), new AbortController().signal)).toMatchObject({
+    url,
+    secure,
+  });
+});
+
+test('a new phone waits for a busy server as long as for any answer', async () => {
+  // Slower than anybody's patience.
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort());
+  onTestFinished(() => void vi.restoreAllMocks());
+  bePage('https://t', async (_relay: string, { headers, signal }: RequestInit) => {
+    signal?.throwIfAborted();
+    const origins = originsOf(new Headers(headers).get(RELAY_HOST) ?? '', ['http://erp']);
+    return Response.json({ origins, signedIn: true, demo: false });
+  });
+  const { signal } = new AbortController();
+  for (const [host, url] of [
+    ['erp', 'https://t/relay/http/erp/'],
+    ['till', 'http://till/'],
+  ]) {
+    expect(await browserRoute(new URL(`http://${host}`), signal)).toMatchObject({ url });
+    // From then on a server that is out of reach holds nobody up.
+    forgetRoutes();
+    expect(await browserRoute(new URL(`http://${host}`), signal)).toMatchObject({ url });
+  }
+  await expect(browserRoute(new URL('http://new'), AbortSignal.abort())).rejects.toThrow();
 });
 
 test('the relay takes only POST and sockets, from its own page, to a listed origin', async () => {
@@ -248,14 +280,16 @@ test('a name that is not this server’s is refused', async () => {
 });
 
 test.each([
-  { pin: 'its own', certificate: own.cert, outcome: 'paid' },
-  { pin: 'another', certificate: other.cert, outcome: 'certificate' },
-  { pin: 'no', certificate: undefined, outcome: 'certificate' },
-])('a self-signed target with $pin certificate pinned', async ({ certificate, outcome }) => {
+  { pin: 'its own', tls: own, certificate: own.cert, outcome: 'paid' },
+  { pin: 'its own expired', tls: expired, certificate: expired.cert, outcome: 'paid' },
+  { pin: 'another', tls: own, certificate: other.cert, outcome: 'certificate' },
+  { pin: 'no', tls: own, certificate: undefined, outcome: 'certificate' },
+])('a self-signed target with $pin certificate pinned', async ({ tls, certificate, outcome }) => {
   vi.spyOn(console, 'error').mockReturnValue();
-  const { origin, host } = await openTarget(own);
+  const { origin, host, requests } = await openTarget(tls);
   await openPage([{ origin, certificate }]);
   expect(await postJson(origin, 'paid', patient).catch(({ failure }) => failure)).toBe(outcome);
+  expect(requests).toHaveLength(outcome === 'paid' ? 1 : 0);
 
   const link = new AbortController();
   const socket = openSocket(`wss://${host}`, { signal: link.signal, onMessage() {}, onClose() {} });

@@ -43,7 +43,7 @@ function bodyOfSuccess(status: number, body: ArrayBuffer): ArrayBuffer {
 }
 
 const postInBrowser: Client = async (url, body, signal, signsIn = false) => {
-  const route = await browserRoute(url);
+  const route = await browserRoute(url, signal);
   const renewals = countRenewals();
   const response = await fetch(route.url, {
     method: 'POST',

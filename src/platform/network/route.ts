@@ -2,8 +2,10 @@ import * as v from 'valibot';
 import { originsOf, RELAY, RELAY_HOST, type RelayOffer, relayPath } from './relayProtocol';
 
 const KEPT = 'relay-origins';
-/** Milliseconds. A server that is out of reach must not hold up requests that don't need it. */
+/** Milliseconds for a server that has answered before. Out of reach, it must not hold up what doesn't need it. */
 const PATIENCE = 3000;
+/** Begins what is kept of a host that the relay doesn't list. */
+const UNLISTED = 'none:';
 
 const Origins = v.array(v.pipe(v.string(), v.url()));
 const Offer = v.object({ origins: Origins, signedIn: v.boolean(), demo: v.boolean() });
@@ -21,11 +23,13 @@ function keptOrigins(): string[] {
 /** What was last known stands in when there is no answer: a terminal often starts offline. */
 async function askOffer(host: string): Promise<Offer> {
   const known = keptOrigins();
+  const isOfHost = (kept: string): boolean =>
+    kept === UNLISTED + host || originsOf(host, [kept]).length > 0;
   let offer: Offer;
   try {
     const response = await fetch(RELAY, {
       headers: { [RELAY_HOST]: host },
-      signal: AbortSignal.timeout(PATIENCE),
+      ...(known.some(isOfHost) && { signal: AbortSignal.timeout(PATIENCE) }),
     });
     offer =
       response.status === 404
@@ -36,8 +40,9 @@ async function askOffer(host: string): Promise<Offer> {
     return { ...NOTHING, origins: originsOf(host, known), signedIn: true };
   }
   try {
-    const others = known.filter((origin) => !originsOf(host, [origin]).length);
-    localStorage.setItem(KEPT, [...others, ...offer.origins].join(' '));
+    const others = known.filter((kept) => !isOfHost(kept));
+    const own = offer.origins.length > 0 ? offer.origins : [UNLISTED + host];
+    localStorage.setItem(KEPT, [...others, ...own].join(' '));
   } catch {
     // A full device must still send.
   }
@@ -54,6 +59,13 @@ function offered(host: string): Promise<Offer> {
   asked.set(host, offer);
   return offer;
 }
+
+/** Whoever asks for the first time waits for the answer as long as for any other. */
+const until = (signal: AbortSignal): Promise<never> =>
+  new Promise((_, reject) => {
+    if (signal.aborted) reject(signal.reason);
+    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
+  });
 
 /** Whether the server of this page plays the demo's back office. */
 export const servesDemo = async (): Promise<boolean> => (await offered('')).demo;
@@ -108,9 +120,9 @@ function onOwnServer({ protocol, pathname, search }: URL, prefix = ''): string {
  * How a browser reaches an address: through the relay if that lists its host, else directly. Users type
  * addresses without a scheme, so plain becomes encrypted where the host is known to be; never the reverse.
  */
-export async function browserRoute(url: URL): Promise<Route> {
+export async function browserRoute(url: URL, signal: AbortSignal): Promise<Route> {
   if (!globalThis.location) return directRoute(url);
-  const offer = await offered(url.host);
+  const offer = await Promise.race([offered(url.host), until(signal)]);
   const known = offer.origins.map((origin) => new URL(origin));
   const target = known.find(isEncrypted) ?? (isEncrypted(url) ? undefined : known[0]);
   if (target) {

@@ -88,7 +88,7 @@ export async function openSocket(
     // The relay ends an idle sign-in, and a socket that it refuses doesn't say why.
     forgetRoutes();
     const renewals = countRenewals();
-    const route = hasBridge() ? directRoute(url) : await browserRoute(url);
+    const route = hasBridge() ? directRoute(url) : await browserRoute(url, signal);
     if (route.signedOut) await renewSignIn(renewals);
     signal.throwIfAborted();
     return await new Promise<Socket>((resolve, reject) => {
