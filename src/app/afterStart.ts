@@ -105,6 +105,9 @@ export async function warnOfClearing(isKept: Promise<boolean>): Promise<void> {
   await showAlert(ceviriGetir(texts.mayBeCleared));
 }
 
+/** The application itself is too large for what is left on the device. */
+export const tellNoRoom = (): Promise<void> => showAlert(ceviriGetir(texts.notKeptOffline));
+
 /** Takes up what an earlier run, or an earlier user, has left unfinished with other systems. */
 async function resumeUnfinished(): Promise<void> {
   // Before a document of this run is among them.

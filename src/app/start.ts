@@ -28,6 +28,7 @@ import {
   reportKilledRestore,
   runDailyTasks,
   startBackgroundJobs,
+  tellNoRoom,
   warnOfClearing,
   welcomeBack,
 } from './afterStart';
@@ -157,7 +158,7 @@ export async function onDeviceReady(): Promise<void> {
     watchUploads();
     await loadExecutables();
     // Fetches the code of all other screens too, so not before there is something to look at.
-    mainView.router.once('routeChanged', keepApplication);
+    mainView.router.once('routeChanged', () => keepApplication(tellNoRoom));
     const menu = new Promise((shown) => mainView.router.once('pageAfterIn', shown));
     navigate('/workgroup/', { root: true });
     startBackgroundJobs();
@@ -165,8 +166,11 @@ export async function onDeviceReady(): Promise<void> {
     void menu.then(fetchScreensAhead);
     // Right after a sign-in there is nothing to work with yet.
     const data = isFirstDownloadDue() && btn_veri_indir_nwo([], true);
-    if (data) void data.then(() => afterFirstDownload(welcomeBack));
-    else {
+    if (data) {
+      void data.then(() =>
+        afterFirstDownload(() => welcomeBack().then(() => warnOfClearing(isKept))),
+      );
+    } else {
       runDailyTasks();
       void menu.then(() => warnOfClearing(isKept));
     }

@@ -72,8 +72,12 @@ export const texts = {
     tr: 'Yedeğin geri yüklenmesi yarıda kaldı. Mevcut verileriniz değişmedi.',
     en: 'Restoring the backup was interrupted. Your data has not changed.',
   },
+  notKeptOffline: {
+    tr: 'Cihazda boş yer kalmadığı için uygulama çevrimdışı kullanıma hazırlanamadı: bağlantı yokken açılmayabilir. Lütfen yer açınız.',
+    en: 'There is no space left on this device to prepare the application for offline use: it may not open without a connection. Please free some.',
+  },
   mayBeCleared: {
-    tr: 'Cihazda yer azalırsa tarayıcı, gönderilmemiş evraklarınızı da silebilir. Bunu önlemek için uygulamayı yükleyiniz: tarayıcının menüsünde "Uygulamayı yükle" veya "Ana ekrana ekle".',
-    en: 'If the device runs short of space, the browser may clear your data, unsent documents included. To prevent that, install the application: "Install app" or "Add to home screen" in the browser’s menu.',
+    tr: 'Tarayıcı, gönderilmemiş evraklarınızı da silebilir: gizli pencerede pencere kapanınca, yoksa cihazda yer azalınca. Bunu önlemek için uygulamayı normal bir pencereden yükleyiniz: tarayıcının menüsünde "Uygulamayı yükle" veya "Ana ekrana ekle".',
+    en: 'The browser may clear your data, unsent documents included: in a private window when it closes, else when the device runs short of space. To prevent that, install the application from a normal window: "Install app" or "Add to home screen" in the browser’s menu.',
   },
 } satisfies Texts;

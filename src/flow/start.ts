@@ -32,6 +32,7 @@ import { listButton } from '../ui/listButton';
 import { navbar } from '../ui/navbar';
 import { goBack, navigate, type Screen } from '../ui/screen';
 import { covered } from '../ui/waiting';
+import { acceptsClock } from './clock';
 import { afterStoring } from './complete';
 import { keepMeaning, openEditor } from './editor';
 import { showFailure, showRefusal } from './failures';
@@ -100,7 +101,7 @@ export const startScreen =
     collectBarcodes(page.signal, take, SCANNED_PAST);
 
     const start = oneAtATime(async () => {
-      if (!form || (await hasLostRight(kind))) return;
+      if (!form || (await hasLostRight(kind)) || !(await acceptsClock())) return;
       followDay(form);
       await followDownload(form);
       const draft = await newDocument(kind, form);

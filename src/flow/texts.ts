@@ -7,6 +7,11 @@ export const texts = {
     tr: 'Bu evrak için yetkiniz artık bulunmuyor.',
     en: 'You no longer have the right to this document.',
   },
+  wrongClock: {
+    tr: 'Bu cihazın tarihi, sunucunun son veri indirmede bildirdiği tarihe uymuyor. Evraklar yanlış tarih ve numara alır: önce cihazın tarih ve saatini düzeltiniz.',
+    en: 'The date of this device contradicts the one that the server gave with the last download. Documents would get wrong dates and numbers: set the device’s date and time first.',
+  },
+  goOnAnyway: { tr: 'Yine de devam edilsin mi?', en: 'Go on anyway?' },
   noDocuments: {
     tr: 'Sunucuya gönderilmemiş evrak bulunamadı',
     en: 'Documents not sent to server not found',

@@ -17,6 +17,14 @@ export async function takeNewVersion(): Promise<boolean> {
   return true;
 }
 
+/** Once it has all files, or has given up. */
+async function isInstalled(installing: ServiceWorker): Promise<boolean> {
+  await new Promise((resolve) =>
+    installing.addEventListener('statechange', resolve, { once: true }),
+  );
+  return installing.state !== 'redundant';
+}
+
 /** Fetches a newer build, if the server has one. True: one waits for the next start. */
 export async function fetchNewVersion(): Promise<boolean> {
   const registration = await navigator.serviceWorker?.getRegistration();
@@ -27,11 +35,8 @@ export async function fetchNewVersion(): Promise<boolean> {
     if (!registration.waiting) throw error;
   }
   const { installing } = registration;
-  if (installing) {
-    await new Promise((resolve) =>
-      installing.addEventListener('statechange', resolve, { once: true }),
-    );
-    if (installing.state === 'redundant') throw new Error('The new build was not fetched whole');
+  if (installing && !(await isInstalled(installing))) {
+    throw new Error('The new build was not fetched whole');
   }
   // The very first worker waits too, for a moment, but it brings the build that runs.
   return registration.waiting !== null && registration.active !== null;
@@ -54,15 +59,29 @@ export async function isReplaced(): Promise<boolean> {
 
 /** Milliseconds between two tries. What the first has fetched, the next need not fetch again. */
 const AGAIN = 30_000;
+/** Bytes. The application takes fewer. */
+const ROOM = 20_000_000;
 
-/** Keeps the whole application on the device, screens that were never opened included. */
-export function keepApplication(): void {
+async function hasRoom(): Promise<boolean> {
+  const { quota = Number.POSITIVE_INFINITY, usage = 0 } = await navigator.storage.estimate();
+  return quota - usage > ROOM;
+}
+
+/** Keeps the whole application on the device, screens that were never opened included. `onFull` is called once. */
+export function keepApplication(onFull: () => void): void {
   const workers = navigator.serviceWorker;
   if (!workers) return;
-  const keep = () =>
-    workers.register(WORKER).catch((error: unknown) => {
+  let isTold = false;
+  const keep = async () => {
+    try {
+      const { installing } = await workers.register(WORKER);
+      if (!installing || (await isInstalled(installing)) || isTold || (await hasRoom())) return;
+      isTold = true;
+      onFull();
+    } catch (error) {
       console.warn('The application is not kept for offline use', error);
-    });
+    }
+  };
   void keep();
   // A connection that fails in the middle of it leaves no worker, and says so to nobody.
   const tries = setInterval(keep, AGAIN);

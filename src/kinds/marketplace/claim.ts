@@ -1,3 +1,4 @@
+import { acceptsClock } from '../../flow/clock';
 import { openEditor } from '../../flow/editor';
 import { showRefusal } from '../../flow/failures';
 import { isRefusal } from '../../flow/kind';
@@ -42,7 +43,7 @@ async function claim(
 
 /** Claims an order or a return for this user and opens it. */
 export async function siparisSec(siparis: SiparisBilgileri, reload: () => unknown): Promise<void> {
-  if (await hasLostRight(marketplaceSale)) return;
+  if ((await hasLostRight(marketplaceSale)) || !(await acceptsClock())) return;
   const question = siparis.is_iade
     ? 'İadeyi karşılamak istediğinize emin misiniz?'
     : 'Siparişi toplamak istediğinize emin misiniz?';

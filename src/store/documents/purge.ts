@@ -2,6 +2,7 @@ import { formatYYYYMMDD, formatYYYYMMDDTIME, readDate } from '../../base/dates';
 import { isRecord } from '../../base/payload';
 import { anyList, json, read } from '../../base/schemas';
 import { userNumber } from '../../domain/user';
+import { contradictedTime } from '../clock';
 import { db } from '../databases';
 import { forgetWaitingDays } from '../import/survivors';
 import { forgetDays } from './dailySummary';
@@ -29,8 +30,9 @@ const KEPT: readonly { days: () => number; drop: (before: Date) => unknown }[] =
   { days: () => 31, drop: purgeActivity },
 ];
 
-/** Deletes what is older than it is kept. */
+/** Deletes what is older than it is kept, but nothing by a clock that is wrong. */
 export async function gonderilenEvraklariSil(): Promise<void> {
+  if (contradictedTime()) return;
   const due = KEPT.filter(({ days }) => Number.isFinite(days()));
   await Promise.all(due.map(({ days, drop }) => drop(new Date(Date.now() - days() * DAY))));
 }

@@ -1,6 +1,12 @@
 import * as v from 'valibot';
 import { asText, json } from '../../base/schemas';
 import { accountServiceAddress } from '../../base/settings';
+import {
+  flushStorage,
+  getlocalstorage,
+  removelocalstorage,
+  setlocalstorage,
+} from '../../base/storage';
 import { isEmail } from '../../base/text';
 import { payloadOf } from '../../domain/reply';
 import { HttpError } from '../../platform/network/failure';
@@ -91,12 +97,12 @@ async function managerRefusal(): Promise<Refusal | undefined> {
   ]);
 }
 
-/** The name whose account was asked for without an answer: it may exist by now. */
-let unanswered = '';
+/** Keeps the name whose account was asked for without an answer: it may exist by now. */
+const UNANSWERED = 'yanitsiz_hesap';
 
 const nameTaken = (text: string): Refusal => ({
   text:
-    unanswered === newAccount.manager.kullanici_adi
+    getlocalstorage(UNANSWERED) === newAccount.manager.kullanici_adi
       ? 'Hesabınız önceki denemede oluşturulmuş olabilir. E-postanızı kontrol ediniz veya bu kullanıcı adıyla oturum açınız.'
       : text,
 });
@@ -148,7 +154,8 @@ export async function pelmor_create(): Promise<Refusal | LoginForm> {
   const { manager, database, program_tipi, rates, config } = newAccount;
   const { sifre_tekrar, ...user } = manager;
   const vergiler = Object.fromEntries(rates.map((rate, n) => [`vergioran${n + 1}`, rate]));
-  unanswered = manager.kullanici_adi;
+  setlocalstorage(UNANSWERED, manager.kullanici_adi);
+  await flushStorage();
   const { status, description, login } = await call(
     '/createPelmor.asmx/insertDB',
     {
@@ -158,7 +165,7 @@ export async function pelmor_create(): Promise<Refusal | LoginForm> {
     },
     CREATION_TIME,
   );
-  unanswered = '';
+  removelocalstorage(UNANSWERED);
   if (!status) return { text: description };
   if (!login) throw new HttpError('unreadable');
   return {

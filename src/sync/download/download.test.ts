@@ -21,7 +21,7 @@ import { addStockCard } from '../../store/stock/cards';
 import { barkoddan_stok_getir } from '../../store/stock/stockSearch';
 import { sinceKey } from './checkpoint';
 import { downloadCurrencies } from './currencies';
-import { downloadData, downloadState, onDownloadState } from './download';
+import { downloadData, downloadState, isFirstDownloadDue, onDownloadState } from './download';
 
 const said = vi.hoisted(() => ({ failures: [] as string[], kicked: 0 }));
 const downloadFiles = vi.hoisted(() => vi.fn(async () => {}));
@@ -248,6 +248,20 @@ test('a set that could not be stored is not left behind when the connection brea
   await db.run('DROP TRIGGER full');
   expect(await download([], true)).toBe(true);
   expect(await count('DOVIZ')).toBeGreaterThan(0);
+});
+
+test('a device without room for its first data says so, and asks for them again', async () => {
+  setlocalstorage('firstProcess', 1);
+  const pages = await db.row<{ page_count: number }>('PRAGMA master.page_count');
+  await db.run(`PRAGMA master.max_page_count = ${Number(pages?.page_count) + 20}`);
+  vi.spyOn(console, 'error').mockReturnValue();
+  const full = await downloadData({ veri_tipleri: [], storeTime: true, starter: 'user' });
+  expect(full).toMatchObject({ complete: false, failure: expect.stringContaining('boş yer') });
+  expect(isFirstDownloadDue()).toBe(true);
+  await db.run('PRAGMA master.max_page_count = 1000000');
+  expect(await download([], true)).toBe(true);
+  expect(isFirstDownloadDue()).toBe(false);
+  expect(await count('STOKLAR')).toBe(wholesaler.rows('STOKLAR').length);
 });
 
 test('after an interrupted download the next one also brings what has changed before the break', async () => {

@@ -6,6 +6,7 @@ import { GLOBAL_EVENTS } from '../../domain/events';
 import { glbPelmorUser, isSignedIn, userText } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { isDeviceFull } from '../../platform/database';
 import { appVersion, connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
 import { whileRecoding } from '../../store/cards/following';
@@ -122,6 +123,8 @@ interface Run extends Plan {
   forbidden: ReadonlySet<number>;
   total: number;
   failed: number[];
+  /** A set had no room. */
+  isFull?: boolean;
   checkpoint: Checkpoint;
   /** It brings figures, and nobody can tell whether they have some documents of this device. */
   isDoubtful?: boolean;
@@ -157,8 +160,9 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     if (starter === 'user') unread = unreadText(await newlyUnread());
   } catch (error) {
     if (!(error instanceof Stop)) console.error(error);
+    const reason = isDeviceFull(error) ? words.deviceFull : texts.downloadError;
     const { text, detail } =
-      error instanceof Stop ? error : new Stop(ceviriGetir(texts.downloadError), String(error));
+      error instanceof Stop ? error : new Stop(ceviriGetir(reason), String(error));
     if (detail) void kullanici_hareket_logla('VERI_INDIR_HATA', detail);
     const begun = run.total > 0;
     if (begun && isSignedIn()) {
@@ -311,6 +315,7 @@ async function veri_indir_nwo(run: Run): Promise<void> {
       throw new Stop(ceviriGetir(texts.notStored) + veri_tablo_adi_nwo(veri_tipi), String(error));
     }
     run.failed.push(veri_tipi);
+    run.isFull ||= isDeviceFull(error);
   }
   run.list.shift();
   run.checkpoint.rewind();
@@ -552,9 +557,11 @@ function figuresAnew(run: Run, veri_tipi: number) {
 async function veri_indir_kapat(run: Run, storeTime: boolean): Promise<string> {
   await loadCachedData();
   const failed = run.failed.map((it) => veri_tablo_adi_nwo(it) || it).join(', ');
-  const failure = failed && ceviriGetir(texts.notStored) + failed;
+  const notStored = failed && ceviriGetir(texts.notStored) + failed;
+  const failure = run.isFull ? ceviriGetir(words.deviceFull) : notStored;
   await run.checkpoint.write({
-    ...(run.full && { ...NO_RESUME, firstProcess: 0 }),
+    // Without room for its first data the terminal is of no use yet: the next start tries again.
+    ...(run.full && { ...NO_RESUME, ...(!run.isFull && { firstProcess: 0 }) }),
     ...(failure && { veri_indir_durum: failure }),
     ...(!failure && storeTime && { son_veri_tarihi: formatYYYYMMDDTIME(new Date()) }),
   });
