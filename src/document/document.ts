@@ -1,7 +1,7 @@
 import { type Channel, makePubSubContext } from '../base/channel';
 import { formatYYYYMMDD, timeOfDay } from '../base/dates';
 import type { Numeral } from '../base/numbers';
-import { exact } from '../base/rounding';
+import { exact, roundToKurus } from '../base/rounding';
 import { generate_evrak_uuid, type Header } from '../domain/evrak';
 import { payableInLira } from '../domain/money';
 import { givenQuantity } from '../domain/quantity';
@@ -595,6 +595,16 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       lines.some((line) => line.miktar > 0 && line.fiyat === 0)
     ) {
       return refuse(words.zeroPrice);
+    }
+    // From a script, an order or an older version: no dialog takes such rates.
+    const overgiven = lines.find(
+      ({ satir_fiyati = 0, miktar }) => roundToKurus(satir_fiyati) * miktar < 0,
+    );
+    if (overgiven) {
+      return {
+        status: false,
+        message: `${overgiven.stok_adi}: ${ceviriGetir(texts.discountedBelowZero)}`,
+      };
     }
     const untaxed = lines.find((line) => line.miktar !== 0 && this.lacksVat(line));
     if (!untaxed) return OK;

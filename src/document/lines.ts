@@ -85,8 +85,10 @@ export const listedeki_stok_miktari = (
     liste.reduce((sum, line) => sum + (line.stok_kodu === stok_kodu ? Number(line.miktar) : 0), 0),
   );
 
-/** Code and rate of a withholding, as the server wrote its table into the user record. */
-function withholdingOf(id: Numeral): Pick<StokItem, 'tevkifat_kod' | 'tevkifat_oran'> {
+/** A withholding with its code and rate, as the server wrote its table into the user record. */
+export function withholdingOf(
+  id: Numeral = 0,
+): Pick<StokItem, 'tevkifat' | 'tevkifat_kod' | 'tevkifat_oran'> {
   let entry: { id: unknown; kod?: unknown; tevkifat_oran?: unknown } | undefined;
   if (Number(id) !== 0) {
     try {
@@ -97,6 +99,7 @@ function withholdingOf(id: Numeral): Pick<StokItem, 'tevkifat_kod' | 'tevkifat_o
     }
   }
   return {
+    tevkifat: id,
     tevkifat_kod: String(entry?.kod ?? ''),
     tevkifat_oran: readNumber(entry?.tevkifat_oran) ?? 0,
   };
@@ -127,7 +130,6 @@ export function newLine(stok: PreparedStock): StokItem {
   const rates = Object.fromEntries(
     ISKONTO_NUMBERS.map((n) => [`iskonto_oran${n}`, Number(stok[`tmp_iskonto${n}`]) || 0]),
   ) as IskontoOranlari;
-  const tevkifat = stok.tevkifat ?? 0;
   const discounted = Object.values(rates).some((rate) => rate > 0);
   return {
     stok_kodu: stok.stok_kodu,
@@ -140,8 +142,7 @@ export function newLine(stok: PreparedStock): StokItem {
     fiyat: Number.parseFloat(String(stok.tmp_girilen_fiyat)) || 0,
     fiyat_liste_no: stok.fiyat_liste_no,
     vergi_id: stok.vergi_pntr,
-    tevkifat,
-    ...withholdingOf(tevkifat),
+    ...withholdingOf(stok.tevkifat ?? 0),
     doviz_sembol: stok.doviz_sembol,
     doviz_cinsi: stok.doviz_cinsi,
     doviz_kuru: stok.doviz_kuru,

@@ -25,6 +25,10 @@ export const texts = {
     tr: 'Fiyat sıfırdan küçük olamaz!',
     en: 'The price can not be below zero!',
   },
+  discountedBelowZero: {
+    tr: 'İskontolar fiyattan fazla!',
+    en: 'The discounts are more than the price!',
+  },
   closedForSale: {
     tr: 'Bu stok depoda satışa kapalıdır!',
     en: 'This product or service is closed for sale at the warehouse!',

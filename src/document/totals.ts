@@ -1,5 +1,5 @@
 import type { Numeral } from '../base/numbers';
-import { exact, roundTo } from '../base/rounding';
+import { exact, roundTo, roundToKurus } from '../base/rounding';
 import { payableInLira } from '../domain/money';
 import { userNumber, vergi_bilgileri } from '../domain/user';
 import {
@@ -203,6 +203,15 @@ export function roundedSums(
     tevkifat: exact(withVat - total),
     yekun: total,
   };
+}
+
+/** What each part of a total comes to, so that they add up to it: the largest takes the rest. */
+export function roundedParts(amounts: readonly number[], total: number): number[] {
+  const parts = amounts.map(roundToKurus);
+  const size = Math.max(...parts.map(Math.abs));
+  const largest = parts.findIndex((part) => Math.abs(part) === size);
+  const others = parts.reduce((sum, part, n) => (n === largest ? sum : sum + part), 0);
+  return parts.map((part, n) => (n === largest ? exact(total - others) : part));
 }
 
 /** The total of a stored sale before withholding, in its own currency or in the main one. */

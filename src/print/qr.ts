@@ -13,7 +13,7 @@ function clockTime(time: unknown): string {
   return [hours, minutes, seconds].map((part) => part.padStart(2, '0')).join(':');
 }
 
-/** In TL. The sums are those on the paper; only the figures of single rates are rounded by themselves. */
+/** In TL, as on the paper. */
 function amounts(record: PrintRecord): QrData | null {
   const { kdv_bilgileri, dovizcarpan } = record;
   if (!isRecord(kdv_bilgileri)) return null;
@@ -23,13 +23,16 @@ function amounts(record: PrintRecord): QrData | null {
     if (!isRecord(sums)) return null;
     const inLira = (member: string) =>
       payableInLira(Number(sums[member]) || 0, Number(dovizcarpan) || 1);
-    data[`kdvmatrah(${rate})`] = fixed(inLira('kdv_matrah'), 2);
-    data[`hesaplanankdv(${rate})`] = fixed(inLira('kdv_toplam'), 2);
-    bases += inLira('kdv_matrah');
-    vat += inLira('kdv_toplam');
+    // A print that an older version has remembered lacks these, and the sums below.
+    const { matrah = inLira('kdv_matrah'), kdv = inLira('kdv_toplam') } = isRecord(sums.lira)
+      ? sums.lira
+      : {};
+    data[`kdvmatrah(${rate})`] = fixed(Number(matrah), 2);
+    data[`hesaplanankdv(${rate})`] = fixed(Number(kdv), 2);
+    bases += Number(matrah);
+    vat += Number(kdv);
     discounts += inLira('iskonto');
   }
-  // A print that an older version has remembered lacks the sums.
   const {
     vergidahil = bases + vat,
     odenecek = vergidahil,

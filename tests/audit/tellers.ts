@@ -8,6 +8,7 @@ import { getTmpTax } from '../../src/print/record/builders';
 import { readPrinted } from '../../src/print/record/stored';
 import { type PrintRecord, readAmount } from '../../src/print/record/values';
 import { evrak_getir } from '../../src/store/documents/documents';
+import { sum } from './money';
 
 /* Whoever tells the sums of a sale. */
 
@@ -42,6 +43,12 @@ const inRecord = (record: PrintRecord): Sums => ({
   vat: readAmount(record.taxtotal),
 });
 
+/** Its figures of each VAT rate, added up. */
+function byRate(total: number, figures: readonly { matrah: unknown; kdv: unknown }[]): Sums {
+  const sumOf = (name: 'matrah' | 'kdv') => sum(figures, (rate) => Number(rate[name]));
+  return { total, subtotal: sumOf('matrah'), vat: sumOf('kdv') };
+}
+
 /** Whoever tells a stored sale's sums. A new one gets its line here. */
 export async function tellers({ print }: BaseKind, id: number): Promise<Record<string, Sums>> {
   const stored = await evrak_getir(id);
@@ -55,6 +62,17 @@ export async function tellers({ print }: BaseKind, id: number): Promise<Record<s
     balance: { total: stored.cariHareket + paidIn(evrak) },
     paper: inRecord(paper),
     pdf: inRecord(await getTmpTax(printed)),
+    'paper by rate': byRate(
+      readAmount(paper.invoicetotal),
+      Object.values(paper.kdv_bilgileri ?? {}),
+    ),
+    'qr by rate': byRate(
+      Number(qr?.odenecek),
+      Object.keys(qr ?? {}).flatMap((key) => {
+        const [, rate] = /^kdvmatrah\((.+)\)$/.exec(key) ?? [];
+        return rate ? [{ matrah: qr?.[key], kdv: qr?.[`hesaplanankdv(${rate})`] }] : [];
+      }),
+    ),
     qr: { total: Number(qr?.odenecek) },
     'qr with VAT': { total: Number(qr?.vergidahil) },
   };

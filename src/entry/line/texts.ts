@@ -33,6 +33,10 @@ export const texts = {
   newPrice: { tr: 'Yeni Fiyat', en: 'New Price' },
   enterDiscount: { tr: 'İskonto Giriniz', en: 'Enter Discount' },
   lineDiscount: { tr: 'Satır İskontosu', en: 'Line Discount' },
+  discountAbove100: {
+    tr: 'İskonto %100’den fazla olamaz!',
+    en: 'A discount can’t be more than 100 %!',
+  },
   subtotalDiscount: { tr: 'Ara Toplam İskontosu', en: 'Subtotal Discount' },
   enterNote: { tr: 'Açıklama Giriniz', en: 'Enter Explanation' },
   newNote: { tr: 'Yeni Açıklama', en: 'New Explanation' },

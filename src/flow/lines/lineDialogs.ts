@@ -8,7 +8,7 @@ import { askQuantity } from '../../entry/line/askQuantity';
 import { texts } from '../../entry/line/texts';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { askValues } from '../../ui/askValues';
+import { askValues, type ValueField } from '../../ui/askValues';
 import { ask, askConfirm, showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 
@@ -63,21 +63,37 @@ export const fiyatDegistir: LineDialog = async (document, line) => {
   if (fiyat !== line.fiyat) document.satirFiyatDegistir(line, fiyat);
 };
 
+/** Asks for discounts in percent until none takes more than there is. */
+async function askRates(
+  text: string,
+  fields: readonly Pick<ValueField, 'label' | 'value'>[],
+): Promise<string[] | undefined> {
+  const typed = await askValues({
+    title: ceviriGetir(texts.enterDiscount),
+    text: `${text} (%)`,
+    fields: fields.map((field) => ({ ...field, number: true })),
+  });
+  if (!typed?.some((rate) => Number(rate) > 100)) return typed;
+  await showAlert(ceviriGetir(texts.discountAbove100));
+  return askRates(text, fields);
+}
+
 const RATES = [1, 2, 3, 4, 5, 6, 7] as const;
+
+/** The first rates of a line, as many as the screen has. */
+export async function askLineRates(line: StokItem, count: number): Promise<number[] | undefined> {
+  const typed = await askRates(
+    `${line.stok_adi}\n${ceviriGetir(texts.lineDiscount)}`,
+    RATES.slice(0, count).map((n) => ({ label: `İsk. ${n}`, value: line[`iskonto_oran${n}`] })),
+  );
+  return typed?.map((rate) => Number(rate) || 0);
+}
 
 export const iskontoDegistir: LineDialog = async (document, line) => {
   if (line.iskonto_yapilamaz) return showAlert('Bu Stokta İskonto Uygulanamaz!');
-  const typed = await askValues({
-    title: ceviriGetir(texts.enterDiscount),
-    text: `${line.stok_adi}\n${ceviriGetir(texts.lineDiscount)} (%)`,
-    fields: RATES.map((n) => ({
-      label: `İsk. ${n}`,
-      value: line[`iskonto_oran${n}`],
-      number: true,
-    })),
-  });
+  const typed = await askLineRates(line, RATES.length);
   if (!typed) return;
-  const rates = RATES.map((n) => [`iskonto_oran${n}`, Number(typed[n - 1]) || 0]);
+  const rates = RATES.map((n) => [`iskonto_oran${n}`, typed[n - 1]]);
   // The last three aren't shown: what was agreed in them stays.
   const { iskonto_oran8, iskonto_oran9, iskonto_oran10 } = line;
   document.satirIskontoAlanlariUygula(line, {
@@ -103,12 +119,8 @@ export const satirSil: LineDialog = async (document, line) => {
 };
 
 export async function araToplamIskontoDegistir(document: BaseDocument): Promise<void> {
-  const [typed] =
-    (await askValues({
-      title: ceviriGetir(texts.enterDiscount),
-      text: `${ceviriGetir(texts.subtotalDiscount)} (%)`,
-      fields: [{ value: document.dip_toplam.iskonto_oran, number: true }],
-    })) ?? [];
+  const value = document.dip_toplam.iskonto_oran;
+  const [typed] = (await askRates(ceviriGetir(texts.subtotalDiscount), [{ value }])) ?? [];
   if (isNumeric(typed)) document.araToplamIskontoUygula(Number(typed));
 }
 

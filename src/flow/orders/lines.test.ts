@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { header, rules, setUpUser, sources } from '../../document/fixture';
 import { SaleDocument } from '../../document/sale';
+import { layOver, vergi_bilgileri } from '../../domain/user';
 import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
@@ -64,6 +65,15 @@ test('a currency has one rate, though each order has its own', async () => {
     row({ sip_id, doviz_cinsi: 2, doviz_kuru }),
   );
   expect((await delivered(first as TradeLine, second as TradeLine)).total).toBe(800);
+});
+
+test('VAT that is withheld on an item is withheld on what was ordered', async () => {
+  layOver({ tevkifat_bilgileri: '[{"id":3,"kod":"601","tevkifat_oran":90}]' });
+  vergi_bilgileri[1] = 20;
+  await db.run('UPDATE STOKLAR SET tevkifat = 3 WHERE stok_kodu = ?', ['S1']);
+  const sale = await delivered(row({ fiyat: 1000 }));
+  expect(sale.total).toBe(1020);
+  expect(sale.stok_listesi[0]).toMatchObject({ tevkifat: 3, tevkifat_kod: '601' });
 });
 
 test('a container that was ordered takes no subtotal discount, also once it is stored', async () => {

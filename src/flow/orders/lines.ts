@@ -1,13 +1,17 @@
 import type { Numeral } from '../../base/numbers';
 import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
-import { BLANK_LINE } from '../../document/lines';
+import { BLANK_LINE, withholdingOf } from '../../document/lines';
 import { ISKONTO_NUMBERS, type StokItem } from '../../document/types';
 import { userNumber, vergi_bilgileri } from '../../domain/user';
 import { renk_beden_bilgileri_getir } from '../../entry/line/variants';
 import { ceviriGetir } from '../../languages';
 import { cachedData } from '../../store/referenceCache';
-import { depo_miktarlari_getir, renk_bedenleri_getir } from '../../store/stock/documentLookups';
+import {
+  depo_miktarlari_getir,
+  renk_bedenleri_getir,
+  tevkifatlari_getir,
+} from '../../store/stock/documentLookups';
 import {
   type BranchLine,
   customerOrderRows,
@@ -87,9 +91,12 @@ export async function tradeLines(
 ): Promise<StokItem[] | undefined> {
   if (!rows) return undefined;
   const blank = untouched(orders);
+  // The office's rows don't tell it.
+  const withheld = await tevkifatlari_getir(rows.map(({ stok_kodu }) => stok_kodu));
   return (await withFigures(rows, depoid)).map(({ ordered, delivered, ...row }) => ({
     ...blank,
     ...row,
+    ...withholdingOf(withheld.get(row.stok_kodu)),
     sip_miktar: exact(ordered - delivered),
     doviz_sembol: currencySymbol(row),
   }));

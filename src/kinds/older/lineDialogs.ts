@@ -2,7 +2,7 @@ import { isNumeric } from '../../base/numbers';
 import type { StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { texts } from '../../entry/line/texts';
-import type { LineDialog } from '../../flow/lines/lineDialogs';
+import { askLineRates, type LineDialog } from '../../flow/lines/lineDialogs';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { askValues } from '../../ui/askValues';
@@ -50,17 +50,9 @@ export const satis_stokfiyatdegistir: LineDialog = async (document, line) => {
 /** Asks for the first three rates; the others stay. */
 export const satis_iskontodegistir: LineDialog = async (document, line) => {
   if (line.iskonto_yapilamaz) return showAlert('Bu Stokta İskonto Uygulanamaz!');
-  const typed = await askValues({
-    title: ceviriGetir(texts.enterDiscount),
-    text: `${line.stok_adi}\n${ceviriGetir(texts.lineDiscount)} (%)`,
-    fields: ([1, 2, 3] as const).map((n) => ({
-      label: `İsk. ${n}`,
-      value: line[`iskonto_oran${n}`],
-      number: true,
-    })),
-  });
+  const typed = await askLineRates(line, 3);
   if (!typed) return;
-  const [first = 0, second = 0, third = 0] = typed.map(Number);
+  const [first = 0, second = 0, third = 0] = typed;
   document.satirIskontoUygula(line, first, second, third);
 };
 

@@ -58,8 +58,8 @@ function getKdvTable({ kdv_bilgileri = {} }: SaleRecord, symbol: string): Block 
     rule,
     ...Object.entries(kdv_bilgileri)
       .sort(([a], [b]) => Number(a) - Number(b))
-      .map(([rate, { kdv_toplam, kdv_matrah }]) =>
-        line(false, `Kdv %${rate}`, money(kdv_toplam, symbol), money(kdv_matrah, symbol)),
+      .map(([rate, { kdv = 0, matrah = 0 }]) =>
+        line(false, `Kdv %${rate}`, money(kdv, symbol), money(matrah, symbol)),
       ),
   );
 }

@@ -1,6 +1,6 @@
 import { type Form, fixed, short } from '../../base/numbers';
 import { exact, roundTo } from '../../base/rounding';
-import { roundedSums, Sums, vatRateOf } from '../../document/totals';
+import { roundedParts, roundedSums, Sums, vatRateOf } from '../../document/totals';
 import { ISKONTO_NUMBERS, TICARET_TURU } from '../../document/types';
 import { payableInLira } from '../../domain/money';
 import { userNumber } from '../../domain/user';
@@ -105,6 +105,18 @@ interface RateSums {
   iskonto: number;
 }
 
+/** VAT and base of each rate to the kuruş, in the order of the rates: they add up to those of the document. */
+function shownRates(rates: readonly RateSums[], sums: ReturnType<typeof roundedSums>, kur: number) {
+  const parts = (member: 'kdv_toplam' | 'kdv_matrah', total: number) =>
+    roundedParts(
+      rates.map((rate) => rate[member] * kur),
+      total,
+    );
+  const vat = parts('kdv_toplam', sums.kdv);
+  const base = parts('kdv_matrah', sums.ara_toplam);
+  return rates.map((_, n) => ({ kdv: vat[n] ?? 0, matrah: base[n] ?? 0 }));
+}
+
 /**
  * The lines of a document and all that is summed over them. VAT and discounts count with the sign they
  * are stored with, negative on a return line.
@@ -136,14 +148,24 @@ export function linesAndTotals(evrak: Printed, forms: Forms) {
   }
 
   const { dip_toplam } = new Sums(evrak);
+  const shown = roundedSums(dip_toplam, toRecord);
   const { ara_toplam, kdv, tevkifat, yekun } = hasVat
-    ? roundedSums(dip_toplam, toRecord)
+    ? shown
     : { ara_toplam: gross, kdv: 0, tevkifat: 0, yekun: gross };
   const inLira = roundedSums(dip_toplam, evrak.doviz_kuru);
-  const discounts = Object.values(kdv_bilgileri).reduce((sum, { iskonto }) => sum + iskonto, 0);
+  const rates = Object.values(kdv_bilgileri);
+  const discounts = rates.reduce((sum, { iskonto }) => sum + iskonto, 0);
+  const shownAt = shownRates(rates, shown, 1);
+  const inLiraAt = shownRates(rates, inLira, dovizcarpan);
+  const byRate = Object.fromEntries(
+    Object.entries(kdv_bilgileri).map(([rate, sums], n) => [
+      rate,
+      { ...sums, ...shownAt[n], lira: inLiraAt[n] },
+    ]),
+  );
 
   const money = (form: Form, value: number) => `${form(value, 2)} ${dovizkodu}`;
-  const vatAt = (rate: number) => money(forms.subtotal, kdv_bilgileri[rate]?.kdv_toplam ?? 0);
+  const vatAt = (rate: number) => money(forms.subtotal, byRate[rate]?.kdv ?? 0);
   const invoicetotal = money(forms.invoicetotal, yekun);
   const words = inWords(invoicetotal, dovizkodu);
   return {
@@ -155,7 +177,7 @@ export function linesAndTotals(evrak: Printed, forms: Forms) {
     ...unitSummaries(evrak.stok_listesi),
     // For the code of an e-document, whose sums are in TL.
     ...(hasVat && {
-      kdv_bilgileri,
+      kdv_bilgileri: byRate,
       vergidahil: inLira.yekun + inLira.tevkifat,
       odenecek: inLira.yekun,
       malhizmettoplam: payableInLira(goods, dovizcarpan),

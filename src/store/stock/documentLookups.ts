@@ -37,6 +37,18 @@ export async function depo_miktarlari_getir(
   return new Map(rows.map(({ stokkodu, miktar }) => [stokkodu, miktar]));
 }
 
+/** The withholding ids of these stocks. */
+export async function tevkifatlari_getir(
+  stok_kodlari: readonly string[],
+): Promise<Map<string, number>> {
+  const rows = await db.rows<{ stok_kodu: string; tevkifat: number }>(
+    `SELECT stok_kodu, tevkifat FROM ${table('STOKLAR')}
+     WHERE stok_kodu IN (SELECT value FROM json_each(?)) AND tevkifat IS NOT NULL`,
+    [JSON.stringify(stok_kodlari)],
+  );
+  return new Map(rows.map(({ stok_kodu, tevkifat }) => [stok_kodu, tevkifat]));
+}
+
 /** The stocks of one kind among those of these lines. */
 export async function stocksOfKind(
   stok_cins_id: number,
