@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
-import { fromField, isNumeric, toField } from '../base/numbers';
-import { givenQuantity } from '../domain/quantity';
+import { isNumeric, toField } from '../base/numbers';
+import { givenQuantity, quantityDecimals, readQuantity } from '../domain/quantity';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
 import { icon } from './icon';
@@ -32,7 +32,7 @@ export function stepper({ name, unit, value, change }: Stepper): TemplateResult 
   `;
   const typed = ({ target }: Event) => {
     const field = target as HTMLInputElement;
-    const text = fromField(field.value) || '0';
+    const text = readQuantity(field.value, value) || '0';
     field.value = toField(value);
     if (isNumeric(text) && Number(text) >= 0) change((now) => allowed(Number(text), now));
   };
@@ -45,6 +45,7 @@ export function stepper({ name, unit, value, change }: Stepper): TemplateResult 
           inputmode="decimal"
           enterkeyhint="done"
           autocomplete="off"
+          data-decimals=${quantityDecimals(value)}
           .value=${toField(value)}
           @change=${typed}
           @keydown=${({ key, target }: KeyboardEvent) => {

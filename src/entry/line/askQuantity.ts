@@ -1,6 +1,6 @@
 import { isNumeric } from '../../base/numbers';
 import type { StokItem } from '../../document/types';
-import { givenQuantity } from '../../domain/quantity';
+import { givenQuantity, quantityDecimals } from '../../domain/quantity';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { askValues } from '../../ui/askValues';
@@ -13,7 +13,14 @@ export async function askQuantity(line: StokItem, value: number): Promise<number
     (await askValues({
       title: ceviriGetir(texts.enterQuantity),
       text: line.stok_adi,
-      fields: [{ value, placeholder: ceviriGetir(texts.newQuantity), number: true }],
+      fields: [
+        {
+          value,
+          placeholder: ceviriGetir(texts.newQuantity),
+          number: true,
+          decimals: quantityDecimals(value),
+        },
+      ],
     })) ?? [];
   if (typed === undefined) return undefined;
   const miktar = givenQuantity(Number(typed), value);

@@ -3,6 +3,7 @@ import { fixed, fromField, toField } from '../../base/numbers';
 import { roundTo } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
 import { isPriceKnown } from '../../document/totals';
+import { readQuantity } from '../../domain/quantity';
 import { userNumber } from '../../domain/user';
 import { satis_fiyati_getir } from '../../store/prices/prices';
 import { cachedData } from '../../store/referenceCache';
@@ -65,7 +66,7 @@ abstract class SatirFormu<Girdi extends { barkod: string }> {
     const { birim, aciklama, barkod, iade } = this;
     // Without its sign, as in the dialog that changes it later: nobody is paid for taking goods.
     const fiyat = this.fiyatYazildi ? this.yazilanFiyat.replace(/^-/, '') : '';
-    return { birim, aciklama, barkod, iade, miktar: fromField(this.miktar), fiyat };
+    return { birim, aciklama, barkod, iade, miktar: readQuantity(this.miktar), fiyat };
   }
 }
 

@@ -1,7 +1,8 @@
 import { html, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { fromField, toField } from '../../base/numbers';
+import { toField } from '../../base/numbers';
 import { exact } from '../../base/rounding';
+import { quantityDecimals, readQuantity } from '../../domain/quantity';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { icon } from '../../ui/icon';
@@ -32,7 +33,7 @@ export function quantityField({
       aria-label=${label}
       ?disabled=${isLocked}
       @mousedown=${keepFocus}
-      @click=${() => write(toField(Math.max(exact((Number(fromField(miktar)) || 0) + by), 0)))}
+      @click=${() => write(toField(Math.max(exact((Number(readQuantity(miktar)) || 0) + by), 0)))}
     >
       ${icon(sign)}
     </button>
@@ -49,6 +50,7 @@ export function quantityField({
           inputmode="decimal"
           enterkeyhint="done"
           autocomplete="off"
+          data-decimals=${quantityDecimals()}
           data-first
           ?disabled=${isLocked}
           .value=${live(miktar)}

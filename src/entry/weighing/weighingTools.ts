@@ -1,7 +1,8 @@
 import { html, nothing } from 'lit-html';
-import { fromField, toField } from '../../base/numbers';
+import { toField } from '../../base/numbers';
 import { roundTo } from '../../base/rounding';
 import { onTartimAlindiEvent, type Weighing } from '../../domain/events';
+import { readQuantity } from '../../domain/quantity';
 import { userNumber } from '../../domain/user';
 import { hasScaleSettings } from '../../services/scale/settings';
 import { printWeighedLabel } from '../../templates/labels/labelFlow';
@@ -45,7 +46,7 @@ const weigh = oneAtATime(async (form: Weighed) => {
 });
 
 const printLabel = oneAtATime(async ({ barkod, miktar }: Weighed) => {
-  await printWeighedLabel(barkod, Number(fromField(miktar)));
+  await printWeighedLabel(barkod, Number(readQuantity(miktar)));
 });
 
 /** The scale and the label button, for a form whose unit is a weight. */

@@ -1,6 +1,7 @@
 import { isNumeric } from '../../base/numbers';
 import { exact, roundTo } from '../../base/rounding';
 import { type PazaryeriSatir, packOf } from '../../document/marketplace';
+import { quantityDecimals } from '../../domain/quantity';
 import { userNumber } from '../../domain/user';
 import { texts } from '../../entry/line/texts';
 import { ceviriGetir } from '../../languages';
@@ -22,7 +23,14 @@ export async function askPackQuantity(
     (await askValues({
       title: packOf(line) === 1 ? title : `${title} (${packOf(line)} ve Katları)`,
       text: line.stok_adi,
-      fields: [{ value, placeholder: ceviriGetir(texts.newQuantity), number: true }],
+      fields: [
+        {
+          value,
+          placeholder: ceviriGetir(texts.newQuantity),
+          number: true,
+          decimals: quantityDecimals(),
+        },
+      ],
     })) ?? [];
   if (typed === undefined) return undefined;
   const miktar = roundTo(Number(typed), userNumber('ondalik_basamak_miktar'));

@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
-import { fixed, fromField, isNumeric, short, toField } from '../../base/numbers';
+import { fixed, isNumeric, short, toField } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
+import { quantityDecimals, readQuantity } from '../../domain/quantity';
 import { userNumber } from '../../domain/user';
 import { openAddPopup, whenUncovered } from '../../entry/line/addPopup';
 import { type EntryStock, okunanBirim } from '../../entry/line/lineEntry';
@@ -70,7 +71,7 @@ export async function stokeklepopup_deposayim(
     selectField({ ...field(id, label), options: list.map((value) => ({ value, text: value })) });
 
   const add = async () => {
-    const typed = fromField(values.miktar);
+    const typed = readQuantity(values.miktar, miktar);
     if (!isNumeric(typed) || Number(typed) <= 0) {
       await showAlert(
         ceviriGetir(isNumeric(typed) ? words.quantityRequired : words.quantityNotNumeric),
@@ -103,7 +104,10 @@ export async function stokeklepopup_deposayim(
       fields: () =>
         formFields(
           userNumber('yetki_sadece_barkodla_stok') === 0
-            ? numberField({ ...field('miktar', ceviriGetir(words.quantity)), decimals: true })
+            ? numberField({
+                ...field('miktar', ceviriGetir(words.quantity)),
+                decimals: quantityDecimals(miktar),
+              })
             : nothing,
           select('birim', ceviriGetir(words.unit), units),
           barcodes.length > 0

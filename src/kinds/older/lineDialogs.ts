@@ -1,5 +1,6 @@
 import { isNumeric } from '../../base/numbers';
 import type { StokItem } from '../../document/types';
+import { quantityDecimals } from '../../domain/quantity';
 import { userNumber } from '../../domain/user';
 import { texts } from '../../entry/line/texts';
 import { askLineRates, type LineDialog } from '../../flow/lines/lineDialogs';
@@ -16,21 +17,14 @@ async function askAmount(
   line: StokItem,
   value: number,
   asked: readonly [title: Text, hint: Text, notNumeric: Text],
-  decimals?: number,
+  decimals: number,
 ): Promise<number | undefined> {
   const [title, hint, notNumeric] = asked;
   const [typed] =
     (await askValues({
       title: ceviriGetir(title),
       text: line.stok_adi,
-      fields: [
-        {
-          value,
-          placeholder: ceviriGetir(hint),
-          number: true,
-          ...(decimals !== undefined && { decimals }),
-        },
-      ],
+      fields: [{ value, placeholder: ceviriGetir(hint), number: true, decimals }],
     })) ?? [];
   if (typed === undefined) return undefined;
   if (isNumeric(typed) && Number(typed) !== 0) return Math.abs(Number(typed));
@@ -57,6 +51,7 @@ export const satis_iskontodegistir: LineDialog = async (document, line) => {
 };
 
 export const deposayim_stokmiktardegistir: LineDialog = async (document, line) => {
-  const miktar = await askAmount(line, baseQuantity(line), QUANTITY);
+  const now = baseQuantity(line);
+  const miktar = await askAmount(line, now, QUANTITY, quantityDecimals(now));
   if (miktar !== undefined) setBaseQuantity(document, line, miktar);
 };

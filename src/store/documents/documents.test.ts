@@ -296,6 +296,27 @@ test('an edit rewrites its row; a sale keeps the collection it was stored with',
   });
 });
 
+test('the balance before a document follows what happens to those before it', async () => {
+  await db.run(`INSERT INTO CARI_HESAPLAR (id, cari_kodu, bakiye) VALUES (1, 'C1', 50)`);
+  const sell = async (cariHareket: number, sira_no: number) => {
+    const id = await saveDocument(sale, evrak({ sira_no, belge_no: `B${sira_no}` }), {
+      cariHareket,
+    });
+    await db.run('UPDATE CARI_HESAPLAR SET bakiye = bakiye + ?', [cariHareket]);
+    return id;
+  };
+  const [first = 0, second = 0, third = 0] = [
+    await sell(100, 1),
+    await sell(30, 2),
+    await sell(20, 3),
+  ];
+  expect((await evrak_getir(third))?.oncekiBakiye).toBe(180);
+  await evrak_guncelle(evrak({ sira_no: 1 }), first, { cariHareket: 60 });
+  await evrak_sil(second);
+  expect((await evrak_getir(third))?.oncekiBakiye).toBe(110);
+  expect((await evrak_getir(first))?.oncekiBakiye).toBe(50);
+});
+
 test('an upload reads no more than it can send, and is not stopped by what it cannot read', async () => {
   const ids: number[] = [];
   for (const sira_no of [7, 8, 9]) ids.push(await saveDocument(quotation, evrak({ sira_no })));

@@ -170,6 +170,14 @@ function change(
   });
 }
 
+/** What a document has moved of its customer's balance changes: those that came after it began with another one. */
+const changeMove = (tx: Runner, id: number, cariHareket: number) =>
+  tx.run(
+    `UPDATE doc2 SET oncekiBakiye = oncekiBakiye + ?1 - (SELECT cariHareket FROM doc2 WHERE id = ?2)
+     WHERE id > ?2 AND evrakCariKodu = (SELECT evrakCariKodu FROM doc2 WHERE id = ?2)`,
+    [cariHareket, id],
+  );
+
 /** Stores a document again after an edit. It fails with `DocumentRefused` when it can't be changed so. */
 export async function evrak_guncelle<E extends StorableEvrak>(
   evrak: E,
@@ -202,6 +210,7 @@ export async function evrak_guncelle<E extends StorableEvrak>(
         ozelAlan1: yekun ?? null,
         ...(cariHareket === undefined ? {} : { cariHareket }),
       };
+      if (cariHareket !== undefined) await changeMove(tx, id, cariHareket);
       const list = Object.keys(columns).map((name) => `${name} = ?`);
       // It may be right now.
       list.push(
@@ -231,7 +240,10 @@ export function evrak_sil(id: number, together: Together | (() => Together) = {}
   return change(
     id,
     () => worked(together, undefined),
-    (tx) => tx.run('DELETE FROM doc2 WHERE id = ?', [id]),
+    async (tx) => {
+      await changeMove(tx, id, 0);
+      await tx.run('DELETE FROM doc2 WHERE id = ?', [id]);
+    },
   );
 }
 

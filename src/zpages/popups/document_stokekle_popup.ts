@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
-import { fromField, isNumeric } from '../../base/numbers';
+import { isNumeric } from '../../base/numbers';
 import { onStockSelectedEvent } from '../../domain/events';
+import { readQuantity } from '../../domain/quantity';
 import { openAddPopup } from '../../entry/line/addPopup';
 import { quantityField, unitButtons } from '../../entry/line/quantityFields';
 import { stockPicker } from '../../entry/search/searchPage';
@@ -27,7 +28,7 @@ function eklePopup(stok: StockListRow): Promise<void> {
   return openAddPopup((popup) => ({
     stok,
     add() {
-      const typed = fromField(miktar);
+      const typed = readQuantity(miktar);
       if (!isNumeric(typed)) {
         void showAlert(ceviriGetir(words.quantityNotNumeric));
         return false;
