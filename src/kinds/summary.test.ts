@@ -142,6 +142,7 @@ test('after a day with edits, new numbers, deletes and dollars, the reports agre
       gunluk_nakit_tahsilat_tutar: 0.3,
       gunluk_kredikarti_tahsilat_tutar: 325,
       gunluk_tediye_tutar: 75,
+      gunluk_cek_tediye_tutar: 70,
       gunluk_havale_tediye_tutar: 5,
       gunluk_ozet_gun,
     },

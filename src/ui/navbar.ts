@@ -8,7 +8,7 @@ import './navbar.less';
 
 export interface NavbarParts {
   title: string | TemplateResult;
-  subtitle?: string;
+  subtitle?: string | TemplateResult;
   /** In place of the back button. */
   left?: TemplateResult;
   right?: TemplateResult | undefined;

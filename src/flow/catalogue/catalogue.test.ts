@@ -146,7 +146,11 @@ test('variants need a label and keep their own lines; an order offers only those
   }));
   const shirt = { ...piece, renk_kodu: 'R' };
   const document = sale();
-  for (const { stok, line } of variantsOf(document, shirt, barcodes)) {
+  const variants = variantsOf(document, shirt, barcodes);
+  // Scanned while the picker is open.
+  await document.satirEkle({ ...shirt, renk_id: 1, tmp_barkod: 'B1' }, 1);
+  expect(variants[0]?.line?.miktar).toBe(1);
+  for (const { stok, line } of variants) {
     await changeLine(document, stok, line, to(Number(stok.renk_id)));
   }
   const [white] = variantsOf(document, shirt, barcodes);

@@ -15,6 +15,7 @@ import { barButton, navbar } from '../../ui/navbar';
 import { navigate, type Page, type Screen } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
 import { evrakIptal, onDocumentClosed, openDocument } from '../editor';
+import { documentMarks } from '../lines/edocBadge';
 import { type CardGrid, cardGrid } from './cardGrid';
 import { type Card, type CardSearch, cardPages } from './cards';
 import { cardView } from './cardView';
@@ -133,7 +134,7 @@ export const catalogue: Screen = (page) => {
     return html`
       ${navbar({
         title: ceviriGetir(open.kind.editor.title(document)),
-        subtitle: document.evrak.cari_adi ?? '',
+        subtitle: html`${documentMarks(document.evrak)}${document.evrak.cari_adi}`,
         right: barButton('magnifying-glass', ceviriGetir(words.searchStock), toggleSearchbar),
       })}
       ${

@@ -45,6 +45,7 @@ function picker(
   variants: readonly Variant[],
 ) {
   followCards(() => variants, popup.signal);
+  document.onDipToplamChanged.subscribe(popup.redraw, popup.signal);
   const chosen = { beden_label: '', renk_label: '' };
   let hasPicture = Boolean(card.resim_yolu);
   const pictureFailed = () => {
@@ -73,11 +74,7 @@ function picker(
 
   const row = (variant: Variant) => {
     const { stok, line } = variant;
-    const change = (step: Step) =>
-      inTurn(async () => {
-        variant.line = await changeLine(document, stok, variant.line, step);
-        popup.redraw();
-      });
+    const change = (step: Step) => inTurn(() => changeLine(document, stok, variant.line, step));
     const name = `${stok.renk_label} ${stok.beden_label}`;
     return html`
       <li class="stepped-row">

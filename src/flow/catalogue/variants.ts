@@ -5,10 +5,10 @@ import { renk_beden_bilgileri_getir } from '../../entry/line/variants';
 import type { StockBarcode } from '../../store/stock/stockFigures';
 import { isSold } from './quantities';
 
-/** One colour and size of a stock, with its line of the document. */
+/** One colour and size of a stock, with the line that the document has of it at this moment. */
 export interface Variant {
-  stok: PreparedStock & { renk_label: string; beden_label: string };
-  line: StokItem | undefined;
+  readonly stok: PreparedStock & { renk_label: string; beden_label: string };
+  readonly line: StokItem | undefined;
 }
 
 /** The barcodes that name a colour or a size. An order offers only its own lines, each by itself. */
@@ -29,9 +29,18 @@ export function variantsOf(
       is_siparis
         ? line.stok_kodu === stok.stok_kodu && isOfVariant(line, stok, stok.tmp_barkod)
         : line.barkod === stok.tmp_barkod;
-    const lines = document.stok_listesi.filter((line) => isIt(line) && isSold(document, line));
-    if (!is_siparis) return [{ stok, line: lines[0] }];
-    const others = lines.filter((line) => !offered.has(line));
+    const isOwn = (line: StokItem) => isIt(line) && isSold(document, line);
+    if (!is_siparis) {
+      return [
+        {
+          stok,
+          get line() {
+            return document.stok_listesi.find(isOwn);
+          },
+        },
+      ];
+    }
+    const others = document.stok_listesi.filter((line) => isOwn(line) && !offered.has(line));
     return others.map((line) => {
       offered.add(line);
       return { stok, line };

@@ -11,7 +11,7 @@ import { noteChange } from '../../flow/draftBackup';
 import { evrakIptal, openDocument } from '../../flow/editor';
 import { discountFigure, fact, figure, totals } from '../../flow/editor/figures';
 import { texts as totalTexts } from '../../flow/editor/texts';
-import { edocBadge } from '../../flow/lines/edocBadge';
+import { documentMarks } from '../../flow/lines/edocBadge';
 import { kaydedilsin_mi } from '../../flow/saveOrDiscard';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -101,11 +101,11 @@ export const twoTabs: Screen = (page) => {
   }, page.signal);
   page.onShow(field.focus);
 
-  const { cari_kodu, cari_adi, depoadi, doviz_sembol, edoc_type } = draft.evrak;
+  const { cari_kodu, cari_adi, depoadi, doviz_sembol } = draft.evrak;
   const saleTab = () => html`
     <div class="editor-head">
       <div class="editor-facts">
-        <div><span class="quiet">${ceviriGetir(words.customer)}</span> ${edocBadge(edoc_type)}${cari_kodu}</div>
+        <div><span class="quiet">${ceviriGetir(words.customer)}</span> ${documentMarks(draft.evrak)}${cari_kodu}</div>
         ${fact(words.warehouse, depoadi)}
       </div>
       ${scanRow(field)}

@@ -1,15 +1,15 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import { roundToKurus } from '../../base/rounding';
 import { groupBy } from '../../base/rows';
-import { DEPO_SEVK_ISLEM_TIPI, type ODEME_CINSI } from '../../domain/enums';
+import { DEPO_SEVK_ISLEM_TIPI } from '../../domain/enums';
 import { payableInLira } from '../../domain/money';
 import { paymentsTotal } from '../../domain/payments';
-import { entriesOfDay, type Summary, type VERI_TIPI } from '../documents/dailySummary';
+import { entriesOfDay, type Summary } from '../documents/dailySummary';
 import { son_aracyb_har_tarih_getir, VEHICLE_LOG } from '../documents/terminalLog';
-import { type DayAmounts, dayFigures } from './figures';
+import { type DayAmounts, dayFigures, type Figure } from './figures';
 
 /** Sums in TL; with a payment kind, of the payment entries of that kind. */
-function sum(entries: Summary, veriTipi: VERI_TIPI, cinsi?: ODEME_CINSI): number {
+function sum(entries: Summary, { veriTipi, cinsi }: Figure): number {
   const amounts = entries
     .filter((entry) => entry.veriTipi === veriTipi)
     .map(({ tutar, doviz_kuru, islem_listesi = [] }) =>
@@ -22,7 +22,7 @@ function sum(entries: Summary, veriTipi: VERI_TIPI, cinsi?: ODEME_CINSI): number
 
 const amountsOf = (entries: Summary) =>
   Object.fromEntries(
-    dayFigures.map(({ field, veriTipi, cinsi }) => [field, sum(entries, veriTipi, cinsi)]),
+    dayFigures.map((figure) => [figure.field, sum(entries, figure)]),
   ) as DayAmounts;
 
 /** The day in figures, as it is shown and printed. */

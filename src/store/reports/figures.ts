@@ -1,4 +1,5 @@
 import { ODEME_CINSI } from '../../domain/enums';
+import { FIRMA_CEKI } from '../../domain/payments';
 import type { Text } from '../../languages';
 import { words } from '../../languages/words';
 import { VERI_TIPI } from '../documents/dailySummary';
@@ -17,7 +18,7 @@ export interface Figure {
   /** What it adds up. */
   veriTipi: VERI_TIPI;
   /** Of that, only the payment entries of this kind. */
-  cinsi?: ODEME_CINSI;
+  cinsi?: ODEME_CINSI | typeof FIRMA_CEKI;
   alsoIn: readonly Place[];
 }
 
@@ -101,7 +102,7 @@ const figures = {
     name: texts.chequeOut,
     shortName: 'Çek Ted',
     veriTipi: TEDIYE,
-    cinsi: ODEME_CINSI.Çek,
+    cinsi: FIRMA_CEKI,
     alsoIn: ['endOfDayPaper'],
   },
   gunluk_senet_tediye_tutar: {
