@@ -33,6 +33,16 @@ const rowsStandAlone = {
   },
 };
 
+/** The framework can derive its colours from a single one, with 20 KB of code. `theme.less` has them all. */
+const withoutPalettes: Plugin = {
+  name: 'without-palettes',
+  enforce: 'pre',
+  load: (id) =>
+    id.endsWith('/framework7/shared/material-colors.js')
+      ? 'export const materialColors = null;'
+      : null,
+};
+
 const LOWER_ROOMS = /src\/(platform|languages|base|domain|store|document|sync|print|services)\//;
 const UPPER_ROOMS = /src\/(ui|templates|entry|flow)\//;
 /** So many screens or other parts that load later share a module. */
@@ -71,6 +81,7 @@ export default defineConfig({
   },
   plugins: [
     contentSecurityPolicy,
+    withoutPalettes,
     VitePWA({
       // A new version waits until the application starts again: nobody loses a page to it.
       registerType: 'prompt',

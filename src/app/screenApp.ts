@@ -1,5 +1,4 @@
 import Actions from 'framework7/components/actions';
-import Calendar from 'framework7/components/calendar';
 import Checkbox from 'framework7/components/checkbox';
 import Dialog from 'framework7/components/dialog';
 import Input from 'framework7/components/input';
@@ -22,7 +21,6 @@ import { texts } from './texts';
 
 Framework7.use([
   Actions,
-  Calendar,
   Checkbox,
   Dialog,
   Input,

@@ -1,3 +1,4 @@
+import Calendar from 'framework7/components/calendar';
 import { html } from 'lit-html';
 import { formatTurkishDateString } from '../base/dates';
 import { ceviriGetir } from '../languages';
@@ -9,8 +10,10 @@ import { myApp } from './screen';
 import './dateRange.less';
 
 /** The days picked in a calendar that ends today: up to two, in order. Undefined when it was left. */
-export const askDateRange = (title: string): Promise<Date[] | undefined> =>
-  openPopup<Date[]>(
+export async function askDateRange(title: string): Promise<Date[] | undefined> {
+  // Too large to come with the first screen, which has no use for it.
+  await myApp.loadModule(Calendar);
+  return openPopup<Date[]>(
     (popup) => {
       let days: Date[] = [];
       const containerEl = document.createElement('div');
@@ -49,3 +52,4 @@ export const askDateRange = (title: string): Promise<Date[] | undefined> =>
     },
     { className: 'date-range' },
   );
+}
