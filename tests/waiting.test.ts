@@ -386,3 +386,18 @@ test.each(
     expect(buyers.sort()).toEqual(['XX1', `${NEW}-2`]);
   },
 );
+
+test.each(SYSTEMS)(
+  '%s: an item keeps its sales when it gets another code while nobody is signed in',
+  async (system) => {
+    await openDay(system);
+    await write(sale, { depoid: VAN }, 1);
+    const address = host();
+    await signOut();
+    office.change({ change: 'recode', table: 'STOKLAR', from: ITEM, to: 'XX2' });
+    office.change({ change: 'item', stok_kodu: ITEM, stok_adi: 'Başka', fiyat: 9 });
+    await signInAt(address);
+    await uploadAll();
+    expect(office.received()).toMatchObject([{ evrak: { stok_listesi: [{ stok_kodu: 'XX2' }] } }]);
+  },
+);

@@ -26,7 +26,7 @@ import { digestOf, forgetDigests, noteDigest } from './digests';
 import { layOver, ownMoves } from './ownMoves';
 import { forgetSpellings, keepSpellings, spellingFor, userSpelling } from './spellings';
 import { type CollectedSet, dropRetired, openStage, replaceAll, replaceTable } from './staging';
-import { type Succession, takeAlong } from './takeAlong';
+import { correctNewItems, type Succession, takeAlong } from './takeAlong';
 import { forgetUnread, nameUnread, noteUnread } from './unread';
 import { unsent } from './unsentRows';
 import { type Rows, readValues, type Unread } from './values';
@@ -185,7 +185,10 @@ export const importJobs = {
     }),
 
   takeAlong: (engine: Engine, tables: readonly Succession[]): void =>
-    engine.atomic(() => takeAlong(engine, tables)),
+    engine.atomic(() => {
+      takeAlong(engine, tables);
+      correctNewItems(engine, tables);
+    }),
 
   dropRetired: (engine: Engine) => engine.atomicSteps(dropRetired(engine)),
 

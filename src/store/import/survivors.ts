@@ -23,6 +23,7 @@ import { type DlReport, entriesIn, GUNLUK_OZET, joinedSummary } from '../documen
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { LAST_READING } from '../queues/odometer';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
+import { table } from '../tables';
 import { DB_TABLES, dataSet } from './dataSets';
 import { NAMED_CARDS, UNSENT_ROWS, USER_DAY, unsent } from './unsentRows';
 
@@ -77,9 +78,10 @@ async function keepUnsentRows(tx: Runner): Promise<void> {
 async function keepNamedCards(tx: Runner): Promise<void> {
   const kept: Partial<Record<MasterTable, Row[]>> = {};
   for (const name of registerNames) {
-    const { table, code, within, members }: Register = registers[name];
-    kept[table] = await tx.rows(
-      `SELECT * FROM ${table} WHERE id > 0 AND ${within ?? code} IN (
+    const { code, within, members, ...register }: Register = registers[name];
+    const cards = table(register.table);
+    kept[cards] = await tx.rows(
+      `SELECT * FROM ${cards} WHERE id > 0 AND ${within ?? code} IN (
          SELECT named.value FROM doc2, json_tree(iif(json_valid(evrakDetay), evrakDetay, 'null')) named
          WHERE evrakAktarimDurum <> ? AND named.key IN (SELECT value FROM json_each(?)))`,
       [EVRAK_AKTARIM_DURUM.AKTARILDI, JSON.stringify(within ? [within] : members)],

@@ -3,6 +3,7 @@ import { isRecord } from '../../base/payload';
 import type { Engine } from '../../platform/database';
 import { changeWaiting } from '../cards/recoding';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
+import { listsOf } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import type { Stage } from './dataSets';
@@ -80,6 +81,26 @@ export function takeAlong(
       [...args, key],
     );
   }
+}
+
+/** Where ids are texts, changes of the office's items were once queued as new ones: they go up as what they are. */
+export function correctNewItems(engine: Engine, tables: readonly Succession[]): void {
+  const { newItems, changedItems } = queues;
+  const [, items = ''] = tables.find(([, into]) => into === 'STOKLAR_Guid') ?? [];
+  const isKnown = `value ->> 'stok_kodu' IN (SELECT stok_kodu FROM ${items} WHERE NOT id < 0)`;
+  const waiting = 'SELECT value FROM doc, json_each(_value) WHERE _id = ?';
+  if (!items || engine.rows(`${waiting} AND ${isKnown}`, [newItems.key]).length === 0) return;
+  engine.run(
+    `INSERT OR REPLACE INTO doc (_id, _value) SELECT ?, json_group_array(json(value))
+     FROM (${waiting} AND ${isKnown} UNION ALL ${waiting})`,
+    [changedItems.key, newItems.key, changedItems.key],
+  );
+  engine.run(
+    `UPDATE doc SET _value =
+       (SELECT json_group_array(json(value)) FROM json_each(_value) WHERE NOT ifnull(${isKnown}, 0))
+     WHERE _id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(listsOf(newItems))],
+  );
 }
 
 /** Gives the documents that wait here the new system's ids of their currencies and VAT rates. */

@@ -10,7 +10,7 @@ import { backupEvrak, backupLines, readBackup } from '../../store/documents/draf
 import { openMemoryStore } from '../../store/memoryStore';
 import { satis_fiyati_getir } from '../../store/prices/prices';
 import { son_maliyet_fiyati_getir_islem_ve_ana_depo } from '../../store/prices/purchasePrices';
-import { queued } from '../../store/queues/queue';
+import { enqueue, queued } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
 import { addBarcode, barcodesOf, stockCodeOf, withdrawBarcode } from '../../store/stock/barcodes';
@@ -111,6 +111,20 @@ test('a card survives a lost reply and a download, and comes back as the server�
   expect(stok?.id).toBeGreaterThan(0);
   expect(await fiyat_getir('STOK.INCIR', '1', '4')).toEqual([{ fiyat: 15, sembol: 'TL' }]);
   expect(await upload()).toEqual([3, 3, 3]);
+});
+
+test('a changed item whose id is a text goes up as a change, also from where it was queued as a new one', async () => {
+  signIn('MIKROV16');
+  await download();
+  const [first, second] = wholesaler.rows('STOKLAR').map((it) => String(it.stok_kodu));
+  await edit(String(first), { stok_adi: 'Bir' });
+  expect(await queued(db, queues.newItems)).toEqual([]);
+  const card = { ...form({ stok_adi: 'İki' }), stok_kodu: second };
+  await db.transaction((tx) => enqueue(tx, queues.newItems, card));
+  await loadCachedData();
+  expect(await upload()).toEqual([3, 1, 3]);
+  const names = wholesaler.rows('STOKLAR').map(({ stok_adi }) => stok_adi);
+  expect(names.slice(0, 2)).toEqual(['BIR', 'İki']);
 });
 
 test('quick codes are never cut and skip taken ones; an edit keeps quantity and cost', async () => {
