@@ -95,6 +95,22 @@ test('reads the twins that one integration fills, and the plain table of an empt
   ]);
 });
 
+test.each([
+  ['DEPOLAR', ENTEGRASYON_TIP.KX4, 1],
+  ['DEPOLAR_Guid', ENTEGRASYON_TIP.MIKROV16, 'z'],
+])(
+  'of several main warehouses in %s the first at the office counts',
+  async (name, system, first) => {
+    glbPelmorUser.entegrasyon_tipi = system;
+    const main = (id: string | number, depo_kodu: string) =>
+      db.run(`INSERT INTO ${name} (id, depo_kodu, tipi) VALUES (?, ?, 0)`, [id, depo_kodu]);
+    await main(2, '10');
+    await main(first, '9');
+    await loadCachedData();
+    expect(cachedData.ANA_DEPO_KODU).toBe('9');
+  },
+);
+
 test('the warehouses and cash boxes of the user record are spelled as their cards', async () => {
   await fill(
     `INSERT INTO DEPOLAR (id, depo_kodu) VALUES (1, 'ANA'), (2, 'VAN ')`,

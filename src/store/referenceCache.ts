@@ -5,7 +5,7 @@ import { type CashBox, kasalar_getir } from './cashBoxes';
 import { db } from './databases';
 import { spelledAsIn } from './import/spellings';
 import type { MasterRow } from './schema/masterSchema';
-import { resolveTables, successions, table } from './tables';
+import { inOrder, resolveTables, successions, table } from './tables';
 
 const WHOLE_TABLES = [
   'STOK_RENK_TANIMLARI',
@@ -76,7 +76,11 @@ export async function loadCachedData(): Promise<void> {
     // Two rows are enough to know that there is more than one.
     read(`SELECT 1 FROM CARI_HESAPLAR WHERE cari_cari_kilitli_flg <> 'true' LIMIT 2`),
     read<{ stok_kodu: string | null }>(`SELECT stok_kodu FROM ${table('STOKLAR')} LIMIT 2`),
-    ...WHOLE_TABLES.map((name) => read(`SELECT * FROM ${table(name)}`)),
+    ...WHOLE_TABLES.map((name) =>
+      read(
+        `SELECT * FROM ${table(name)} ${name === 'DEPOLAR' || name === 'DOVIZ' ? inOrder(name) : ''}`,
+      ),
+    ),
   ]);
 
   const known = byName(lists);

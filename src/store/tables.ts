@@ -55,6 +55,12 @@ export async function resolveTables(): Promise<void> {
 export const successions = (): (readonly [MasterTable, MasterTable])[] =>
   twinned.map((name) => (twinsInUse.has(name) ? [name, `${name}_Guid`] : [`${name}_Guid`, name]));
 
+/** Where ids are texts, these are what the office orders by. */
+const ORDER = { DEPOLAR: 'CAST(depo_kodu AS INTEGER), depo_kodu', DOVIZ: 'kur_no' } as const;
+/** The order in which the first of several counts, whenever its row was last downloaded. */
+export const inOrder = (name: keyof typeof ORDER): string =>
+  `ORDER BY ${twinsInUse.has(name) ? ORDER[name] : 'id'}`;
+
 /** The table in use, plain or twin, for reads and for rows made on the device. */
 export function table(name: MasterTable): MasterTable {
   return hasTwin(name) && twinsInUse.has(name) ? `${name}_Guid` : name;

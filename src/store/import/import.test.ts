@@ -79,6 +79,24 @@ test('a changed customer takes the place of the old one and keeps what was not s
   ]);
 });
 
+test.each([
+  ['DOVIZ', 'kur_no'],
+  ['DEPOLAR', 'depo_kodu'],
+] as const)(
+  'where ids are texts, a row of %s keeps its place, and one entered anew replaces it',
+  async (set, code) => {
+    const table = `${set}_Guid`;
+    const row = (id: string, value: number) => ({ id, [code]: value });
+    await store(DB_TABLES[set], table, [row('z', 1), row('y', 2), row('x', 3)]);
+    await store(DB_TABLES[set], table, [row('z', 1), row('a', 2)]);
+    expect(await db.rows(`SELECT id FROM ${table} ORDER BY rowid`)).toEqual([
+      { id: 'z' },
+      { id: 'x' },
+      { id: 'a' },
+    ]);
+  },
+);
+
 test('of a page that fails nothing is stored, and an unreadable one is no success', async () => {
   const statements = [{ sql: 'no statement' }];
   const rows = [{ id: 1, plaka: '34 A 1' }];

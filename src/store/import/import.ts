@@ -402,6 +402,9 @@ function inserter(
   if (columns.id === 'INTEGER PRIMARY KEY') {
     const free = `(SELECT max(ifnull(max(id), 0), ${FREE_IDS}) + 1 FROM ${into})`;
     sources.set('id', `coalesce(${sources.get('id') ?? 'NULL'}, ${free})`);
+  } else if ('id' in columns && into === name) {
+    // A text tells no order: the row keeps its place among the others.
+    sources.set('rowid', `(SELECT rowid FROM ${name} WHERE id = ${sources.get('id') ?? 'NULL'})`);
   }
   const target = `${into} (${[...sources.keys()].join(', ')}) VALUES (${[...sources.values()].join(', ')})`;
   return (values) => engine.insertEach(target, values, taken, mayReplace);

@@ -570,6 +570,8 @@ const masterIndexes: readonly Index[] = [
   lookup('BARKOD_TANIMLARI_Guid_1', 'BARKOD_TANIMLARI_Guid', 'stok_kodu'),
   unique('BARKOD_TANIMLARI_Guid_2', 'BARKOD_TANIMLARI_Guid', 'bar_kodu'),
   unique('STOKLAR_Guid_1', 'STOKLAR_Guid', 'stok_kodu'),
+  unique('DOVIZ_Guid_1', 'DOVIZ_Guid', 'kur_no'),
+  unique('DEPOLAR_Guid_1', 'DEPOLAR_Guid', 'depo_kodu'),
   unique('IX_LOG_KAYITLARI', 'LOG', 'id'),
   lookup('LOG_2', 'LOG', 'log_tipi', 'plasiyer_kodu'),
   ...['STOKLAR', 'STOKLAR_Guid'].flatMap((table) => [

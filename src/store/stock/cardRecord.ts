@@ -3,7 +3,7 @@ import type { Numeral } from '../../base/numbers';
 import type { Runner, SqlValue } from '../../platform/database';
 import { db } from '../databases';
 import type { MasterRow } from '../schema/masterSchema';
-import { table } from '../tables';
+import { inOrder, table } from '../tables';
 import { UNITS, type UnitNo } from './units';
 
 /** A stock card as the queues carry it. Unit factors are positive here. */
@@ -77,7 +77,7 @@ export const cardPriceOf = (stok_kodu: string, from: Runner = db): Promise<Price
     `SELECT f.stok_kodu, f.sira_no, f.depo_kodu, f.doviz_kur_no, f.fiyat, f.kdv_dahil
      FROM ${table('STOK_SATIS_FIYAT_LISTELERI')} f JOIN ${table('STOKLAR')} s USING (stok_kodu)
      WHERE f.stok_kodu = ? AND f.sira_no = 1 AND (f.id < 0 OR f.depo_kodu =
-       (SELECT depo_kodu FROM ${table('DEPOLAR')} WHERE tipi = 0 ORDER BY rowid LIMIT 1))
+       (SELECT depo_kodu FROM ${table('DEPOLAR')} WHERE tipi = 0 ${inOrder('DEPOLAR')} LIMIT 1))
      ORDER BY f.doviz_kur_no IS s.doviz_kur_no DESC, f.rowid LIMIT 1`,
     [stok_kodu],
   );
