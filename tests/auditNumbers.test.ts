@@ -3,7 +3,7 @@ import { openTestOffice } from '../peers/backOffice/testOffice';
 import { BaseDocument } from '../src/document/document';
 import type { Draft } from '../src/document/draft';
 import { cash, header, stock } from '../src/document/fixture';
-import type { O_EVRAK_TIPI } from '../src/domain/enums';
+import { EVRAK_SERI_TIP, type O_EVRAK_TIPI } from '../src/domain/enums';
 import type { Header } from '../src/domain/evrak';
 import type { PaymentEntry } from '../src/domain/payments';
 import { storedKinds } from '../src/domain/storedKinds';
@@ -13,7 +13,15 @@ import { reopen } from '../src/flow/edit';
 import { begin, complete } from '../src/flow/fixture';
 import { deleteDocument } from '../src/flow/remove';
 import { storeHeader } from '../src/flow/store';
+import { joined, storeChanges } from '../src/store/changes';
 import { db } from '../src/store/databases';
+import {
+  isElectronic,
+  nextDocumentNumber,
+  nextNumber,
+  usedDocumentNumber,
+  usedNumber,
+} from '../src/store/documents/counters';
 import { leaveEditor } from '../src/store/documents/documents';
 import { gonderilenEvraklariSil } from '../src/store/documents/purge';
 import { EVRAK_AKTARIM_DURUM, type StorableEvrak } from '../src/store/documents/row';
@@ -136,6 +144,21 @@ const make: Step = async ({ oneOf, below, say }) => {
   entries.push(entry);
 };
 
+/** The vehicle desk stores no documents, but takes its numbers from their counters. */
+const atTheDesk: Step = async ({ oneOf, say }) => {
+  const key = oneOf([EVRAK_SERI_TIP.SERI_EARSIV, EVRAK_SERI_TIP.SERI_PLANLI_SATIS]);
+  const next = await nextNumber(key);
+  const belge_no = isElectronic(key) ? await nextDocumentNumber(key, next) : '';
+  say(`${next.seri} ${next.sira} at the vehicle desk`);
+  for (const [seri, sira] of numbersOf({
+    evrak: { seri_no: next.seri, sira_no: next.sira, belge_no },
+  })) {
+    expect(numberIn(seri, sira)).toBe(numberIn(seri, (highest.get(seri) ?? 0) + 1));
+    book(seri, sira);
+  }
+  await storeChanges(joined([usedNumber(key, next), usedDocumentNumber(key, next.seri, belge_no)]));
+};
+
 const renumber: Step = async ({ oneOf, below, say }) => {
   const entry = oneOf(
     (await inState(AKTARILMADI)).filter(({ evrak }) => !evrak.belge_no && evrak.seri_no),
@@ -204,6 +227,11 @@ test.each(rounds(8))(
       ...{ seri_earsiv_belgeno: 'EAR2026', seri_eirsaliye_belgeno: 'EIR2026' },
     };
     office.change({ change: 'user', set });
+    if (seed % 4 > 1) {
+      // One series for what is sold and for what comes back.
+      const { seri_satis = '', seri_satis1 = 0 } = wholesaler.users[0] ?? {};
+      office.change({ change: 'user', set: { seri_iade: seri_satis, seri_iade1: seri_satis1 } });
+    }
     if (!counts) forgetNumbers();
     const download = async (veri_tipleri: number[]) => {
       if (!counts) forgetNumbers();
@@ -231,7 +259,17 @@ test.each(rounds(8))(
       await download([]);
     };
     const often = [make, make, make, make, make, make, make, make];
-    const steps = [...often, renumber, remove, upload, upload, refresh, refresh, signOut];
+    const steps = [
+      ...often,
+      atTheDesk,
+      renumber,
+      remove,
+      upload,
+      upload,
+      refresh,
+      refresh,
+      signOut,
+    ];
     const later = (step: Step): Step => {
       return (walker) => {
         vi.advanceTimersByTime(HOUR * walker.below(9));

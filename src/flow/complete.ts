@@ -122,10 +122,17 @@ export async function checkPayAndStore<D extends Draft>(
   }
 }
 
-/** Two drafts that were open side by side may have been given the same number. */
-async function tellRenumbered(given: Header, stored: Header): Promise<void> {
+/**
+ * Two drafts that were open side by side may have been given the same number, and an electronic document that is
+ * dated into another year gets one of that year.
+ */
+export async function tellRenumbered(given: Header, stored: Header): Promise<void> {
   const [before, now] = [given, stored].map(({ seri_no, sira_no }) => `${seri_no} ${sira_no}`);
   if (before !== now) await showAlert(`${ceviriGetir(texts.numberTaken)}\n${before} → ${now}`);
+  else if (given.belge_no && stored.belge_no && given.belge_no !== stored.belge_no) {
+    const numbers = `${given.belge_no} → ${stored.belge_no}`;
+    await showAlert(`${ceviriGetir(texts.documentNumberChanged)}\n${numbers}`);
+  }
 }
 
 /** Begun before midnight and completed after it, a document bears the new day, unless another was chosen. */

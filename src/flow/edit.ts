@@ -3,6 +3,7 @@ import type { Draft } from '../document/draft';
 import { evrakustbilgi_popup, secilen_cari_getir } from '../entry/header';
 import { evrak_getir, leaveEditor, openInEditor } from '../store/documents/documents';
 import { showAlert } from '../ui/dialogs';
+import { tellRenumbered } from './complete';
 import { closeDocument, keepMeaning, openEditor } from './editor';
 import { showFailure } from './failures';
 import type { BaseKind, StoredDraft } from './kind';
@@ -55,7 +56,10 @@ export async function evrak_duzenle_ust_bilgi(kind: BaseKind, id: number): Promi
       evrak: document.draft.evrak,
       kaydet: (changed) =>
         storeHeader(document, changed).then(
-          () => true,
+          (stored) => {
+            void tellRenumbered({ ...document.draft.evrak, ...changed }, stored);
+            return true;
+          },
           (error: unknown) => showFailure(error).then(() => false),
         ),
     });

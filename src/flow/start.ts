@@ -163,7 +163,7 @@ export async function newDocument<D extends Draft>(
   if (isRefusal(draft)) return draft;
 
   const { belge_no, seri_no, sira_no, numara_onerildi } = draft.evrak;
-  if (!numara_onerildi && (await isTaken(stored.uniqueAmong, seri_no, sira_no))) {
+  if (!numara_onerildi && (await isTaken(stored, seri_no, sira_no))) {
     pointAt(form, 'sira_no');
     return { refused: await numberTaken(form, `${seri_no} ${sira_no}`) };
   }

@@ -111,11 +111,11 @@ export function store<D extends Draft>(
     : evrak_guncelle(draft.evrak, id, together);
 }
 
-/** Stores a changed header. Its summary entries get its new number, and keep their day. */
+/** Stores a changed header, and answers with it as it was stored. Its summary entries get its new number, and keep their day. */
 export async function storeHeader<D extends Draft>(
   { kind, draft: before, id, applied }: StoredDraft<D>,
   changed: Partial<D['evrak']>,
-): Promise<void> {
+): Promise<D['evrak']> {
   const after = draftOf(kind, { ...before.evrak, ...changed });
   const old = entriesOf(kind, before);
   await evrak_guncelle(after.evrak, id, () => ({
@@ -129,6 +129,7 @@ export async function storeHeader<D extends Draft>(
       ),
     ]),
   }));
+  return after.evrak;
 }
 
 /** Deletes a row, and takes back what storing it did on this device. */

@@ -67,6 +67,10 @@ export const texts = {
     tr: 'Bu seri ve sıra numarası başka bir evrakta kullanılmış!',
     en: 'Another document has this series and number!',
   },
+  documentNumberChanged: {
+    tr: 'Belge numarası değişti. Yazdırılmışsa yeniden yazdırınız.',
+    en: 'The document number has changed. If it was printed, print it again.',
+  },
   nextFree: { tr: 'Sıradaki boş numara', en: 'Next free number' },
   documentNumberTaken: 'Daha önce girilmiş olan belge no tekrar kullanılamaz!',
   documentTaken: {

@@ -66,7 +66,7 @@ export const documentOperations = {
   _executeDoc: execute,
   /** Whether a stored document of a type has this series and number. */
   cakisan_evrak_kontrol: (tip: O_EVRAK_TIPI, seri: string, sira: number | string) =>
-    isTaken([tip], seri, sira),
+    isTaken({ uniqueAmong: [tip], series: {} }, seri, sira),
   deposayim_evrak_guncelle: evrak_guncelle,
   evrak_aktarim_isaretle,
   evrak_belge_no_kontrol,

@@ -113,16 +113,24 @@ export async function nextCountNumber(): Promise<number> {
   return Math.max(highest?.sira ?? 0, last) + 1;
 }
 
-/** The next free number of a counter. It is taken only when the document that uses it is stored. */
-export async function nextNumber(key: string): Promise<Numara> {
+/**
+ * The next free number of a counter. It is taken only when the document that uses it is stored. `besides`: one that
+ * is taken at the same time.
+ */
+export async function nextNumber(key: string, besides?: Numara): Promise<Numara> {
   const counter = await readCounter(key);
   const seri = counter?.seri || seriesWithout(key);
+  const isBesides = (sira: Numara['sira']): boolean =>
+    seri === besides?.seri && String(sira) === String(besides.sira);
   let sira = following(counter?.sira);
   while (typeof sira === 'string') {
-    if ((await useOf(bearersOf(key), seri, sira)) === 'none') return { seri, sira };
+    if (!isBesides(sira) && (await useOf(bearersOf(key), seri, sira)) === 'none') {
+      return { seri, sira };
+    }
     sira = following(sira);
   }
-  return { seri, sira: Math.max(sira, (await highestUsed(bearersOf(key), seri)) + 1) };
+  sira = Math.max(sira, (await highestUsed(bearersOf(key), seri)) + 1);
+  return { seri, sira: isBesides(sira) ? sira + 1 : sira };
 }
 
 function seriesWithout(key: string): string {
@@ -185,6 +193,12 @@ export async function nextDocumentNumber(
   // A supplier's document may bear it, whose series is spelled alike.
   while (await isDocumentNumberStored(numbered(prefix, next))) next++;
   return numbered(prefix, next);
+}
+
+/** Whether an electronic document has this number, or had it when it was sent. */
+export async function isDocumentNumberUsed(belge_no: string): Promise<boolean> {
+  const [, prefix = '', sira = ''] = /^(.+\d{4})(\d{9})$/.exec(belge_no) ?? [];
+  return prefix !== '' && (await useOf([DOCUMENT_NUMBER], prefix, Number(sira))) === 'taken';
 }
 
 /** A sale without a series is issued by the till, which numbers it: what it bears was not used. */

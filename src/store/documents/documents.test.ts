@@ -3,9 +3,10 @@ import { getlocalstorage } from '../../base/storage';
 import { LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { type StoredKind, storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser } from '../../domain/user';
+import { storeChanges } from '../changes';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
-import { nextDocumentNumber, nextNumber } from './counters';
+import { nextDocumentNumber, nextNumber, usedNumber } from './counters';
 import {
   clearLock,
   evrak_getir,
@@ -19,6 +20,7 @@ import {
   setLock,
 } from './documents';
 import { evraklari_getir } from './listing';
+import { evrak_belge_no_kontrol, isTaken } from './numbering';
 import {
   evrak_aktarim_isaretle,
   gonderilecek_evraklari_getir,
@@ -198,6 +200,34 @@ test('a number that is taken moves the collision counter alone', async () => {
   const kinds = [storedAs.TAHSILATLI_SATIS, storedAs.TAHSILATLI_SATIS, sale];
   for (const [n, kind] of kinds.entries()) await saveDocument(kind, later[n] ?? {});
   expect(later.map(({ seri_no }) => seri_no)).toEqual(['CKSN', 'A', 'CKSN']);
+});
+
+test('a sale and its return lines get two numbers, also of one series', async () => {
+  await db.run(
+    `INSERT INTO KODYONETIMI (kod, seri, sira) VALUES ('seri_satis', 'A', 6), ('seri_iade', 'A', 6)`,
+  );
+  const id = await saveDocument(sale, evrak({ ...returns, numara_onerildi: true }));
+  expect(await row(id)).toMatchObject({ evrakSira1: 7, evrakSeri2: 'A', evrakSira2: 8 });
+});
+
+test('a sent document keeps its numbers from others, also once it is gone', async () => {
+  const number = { belge_no: 'A2026000000005' };
+  const id = await saveDocument(sale, evrak({ ...number, seri_kaynak: 'seri_earsiv' }));
+  const isUsed = () => evrak_belge_no_kontrol(sale.tip, number.belge_no);
+  const other = await saveDocument(sale, evrak({ sira_no: 8 }));
+  await evrak_sil(id);
+  expect([await isUsed(), await isTaken(sale, 'A', 7)]).toEqual([false, false]);
+  const again = await saveDocument(sale, evrak({ ...number, seri_kaynak: 'seri_earsiv' }));
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 1 WHERE id = ?', [again]);
+  await db.run('DELETE FROM doc2 WHERE id = ?', [again]);
+  expect([await isUsed(), await isTaken(sale, 'A', 7)]).toEqual([true, true]);
+  await expect(evrak_guncelle(evrak({ sira_no: 8, ...number }), other)).rejects.toMatchObject({
+    reason: 'documentNumber',
+  });
+  // The vehicle desk's returns are known by their counter alone.
+  const { seri_planli_satis } = storedAs.PLANLI_SATIS.series;
+  await storeChanges(usedNumber('seri_planli_satis', { seri: seri_planli_satis, sira: 3 }));
+  expect(await isTaken(storedAs.PLANLI_SATIS, seri_planli_satis, 3)).toBe(true);
 });
 
 test('an electronic document moves its own two counters, and keeps its document number', async () => {

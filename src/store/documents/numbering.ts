@@ -1,14 +1,17 @@
 import { formatTimeString, timeOfDay } from '../../base/dates';
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { generate_evrak_uuid } from '../../domain/evrak';
-import type { StoredKind } from '../../domain/storedKinds';
+import { IN_RETURNS_OUT } from '../../domain/stockMoves';
+import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
 import type { Changes } from '../changes';
 import { db } from '../databases';
 import {
   COLLISION_KEY,
+  isDocumentNumberUsed,
   isElectronic,
   moveCounter,
+  type Numara,
   nextDocumentNumber,
   nextNumber,
   secondKeys,
@@ -43,11 +46,11 @@ async function proposedNow(
 }
 
 /** The first return lines of a sale give it a return number; a return invoice has one already. */
-export async function returnNumber(kind: StoredKind, evrak: StorableEvrak) {
+export async function returnNumber(kind: StoredKind, evrak: StorableEvrak, own?: Numara) {
   const key = secondKeys.returnLines;
   const isDue = kind.secondNumber === 'returnLines' && hasReturnLines(evrak) && !evrak.iade_seri;
   if (!isDue || numberingKey(kind, evrak) === key) return undefined;
-  const { seri, sira } = await nextNumber(key);
+  const { seri, sira } = await nextNumber(key, own);
   return {
     decided: { iade_seri: seri, iade_sira_no: sira },
     used: moveCounter(key, { seri, sira }),
@@ -88,7 +91,7 @@ export async function decideNumbers(kind: StoredKind, filled: StorableEvrak) {
 
   const used: Changes[] = [];
   const own = { seri: evrak.seri_no ?? '', sira: evrak.sira_no ?? '' };
-  const collides = await isTaken(kind.uniqueAmong, evrak.seri_no, evrak.sira_no);
+  const collides = await isTaken(kind, evrak.seri_no, evrak.sira_no);
   const returns = kind.secondNumber === 'returnLines' && hasReturnLines(evrak);
   if (kind.keyField === 'seri_kaynak') {
     decided.seri_kaynak = collides ? COLLISION_KEY : (key ?? evrak.seri_kaynak);
@@ -125,7 +128,7 @@ export async function decideNumbers(kind: StoredKind, filled: StorableEvrak) {
       next.sira,
     );
   }
-  const returned = collides ? undefined : await returnNumber(kind, evrak);
+  const returned = collides ? undefined : await returnNumber(kind, evrak, own);
   if (returned) {
     used.push(returned.used);
     second = Object.values(returned.decided);
@@ -136,20 +139,19 @@ export async function decideNumbers(kind: StoredKind, filled: StorableEvrak) {
 
 /** Which number an edit has changed into one that another document has, or had. */
 export async function takenNumber(
-  { tip, uniqueAmong }: StoredKind,
+  kind: StoredKind,
   id: number,
   { seri_no, sira_no, belge_no }: StorableEvrak,
 ): Promise<'number' | 'documentNumber' | undefined> {
-  const row = await db.row<{ isOther: number; documentNumber: number }>(
-    `SELECT
-       (evrakSeri1, evrakSira1) IS NOT (?2, ?3) AS isOther,
-       evrakBelgeNo IS NOT ?4 AND ?4 <> '' AND EXISTS (SELECT 1 FROM doc2
-         WHERE evrakBelgeNo = ?4 AND evrakTipi = ?5) AS documentNumber
+  const row = await db.row<{ isOther: number; hasOther: number }>(
+    `SELECT (evrakSeri1, evrakSira1) IS NOT (?2, ?3) AS isOther,
+       evrakBelgeNo IS NOT ?4 AND ?4 <> '' AS hasOther
      FROM doc2 WHERE id = ?1`,
-    [id, sqlValue(seri_no), sqlValue(sira_no), sqlValue(belge_no), tip],
+    [id, sqlValue(seri_no), sqlValue(sira_no), sqlValue(belge_no)],
   );
-  if (row?.isOther && (await isTaken(uniqueAmong, seri_no, sira_no))) return 'number';
-  return row?.documentNumber ? 'documentNumber' : undefined;
+  if (row?.isOther && (await isTaken(kind, seri_no, sira_no))) return 'number';
+  const isUsed = row?.hasOther && (await evrak_belge_no_kontrol(kind.tip, belge_no ?? ''));
+  return isUsed ? 'documentNumber' : undefined;
 }
 
 /** The collection that is stored with its sale. */
@@ -175,14 +177,21 @@ const _tahsilatli_satis_evrak_hazirla = (
   evrak_saat: satis.evrak_saat,
 });
 
-/** Whether a document of one of these types has this series and number, or had them when it was sent. */
-export const isTaken = async (
-  tips: readonly O_EVRAK_TIPI[],
+/**
+ * Whether another document has this series and number, or had them when it was sent. The vehicle desk's are known by
+ * the counter that has given them.
+ */
+export async function isTaken(
+  { uniqueAmong, series }: Pick<StoredKind, 'uniqueAmong' | 'series'>,
   seri: unknown,
   sira: unknown,
-): Promise<boolean> => (await useOf(tips, sqlValue(seri), sqlValue(sira))) === 'taken';
+): Promise<boolean> {
+  if (uniqueAmong.length === 0) return false;
+  const bearers = [...uniqueAmong, ...Object.keys(series)];
+  return (await useOf(bearers, sqlValue(seri), sqlValue(sira))) === 'taken';
+}
 
-/** Whether a stored document of a type has this document number. */
+/** Whether another document of a type has this document number, or had it when it was sent. */
 export async function evrak_belge_no_kontrol(
   tip: O_EVRAK_TIPI,
   belge_no: string,
@@ -191,5 +200,7 @@ export async function evrak_belge_no_kontrol(
     belge_no,
     tip,
   ]);
-  return row !== undefined;
+  // What is bought bears the number of its supplier, who may write his as this company does.
+  const isBought = storedKinds.get(tip)?.stock === IN_RETURNS_OUT;
+  return row !== undefined || (!isBought && (await isDocumentNumberUsed(belge_no)));
 }

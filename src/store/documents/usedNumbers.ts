@@ -45,7 +45,8 @@ export async function useOf(
 export const noteUsed = (bearer: string, seri: string, sira: number | string): Changes => ({
   statements: [
     {
-      sql: 'INSERT OR IGNORE INTO kullanilan_numaralar (tur, seri, sira) VALUES (?, ?, ?)',
+      sql: `INSERT INTO kullanilan_numaralar (tur, seri, sira) VALUES (?, ?, ?)
+        ON CONFLICT DO UPDATE SET silindi = 0`,
       args: [bearer, seri, sira],
     },
   ],

@@ -161,6 +161,13 @@ const GIVE_BACK_NUMBERS = numbersOf('OLD')
   )
   .join('');
 
+/** Only those that this device has given are noted. */
+const GIVE_BACK_DOCUMENT_NUMBER = `
+  UPDATE kullanilan_numaralar SET silindi = 1
+  WHERE OLD.evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.AKTARILMADI} AND tur = 'belge_no'
+    AND seri = substr(OLD.evrakBelgeNo, 1, length(OLD.evrakBelgeNo) - 9)
+    AND sira = CAST(substr(OLD.evrakBelgeNo, -9) AS INTEGER);`;
+
 const BEARS_NUMBERS = 'evrakSeri1, evrakSira1, evrakSeri2, evrakSira2';
 
 /** So that no number is missed, whoever stores, changes, restores or deletes a document. */
@@ -168,11 +175,12 @@ const numberTriggers = {
   evrak_numara_eklendi: `AFTER INSERT ON doc2 BEGIN ${NOTE_NUMBERS} END`,
   evrak_numara_degisti: `AFTER UPDATE OF ${BEARS_NUMBERS} ON doc2
     BEGIN ${GIVE_BACK_NUMBERS} ${NOTE_NUMBERS} END`,
-  evrak_numara_silindi: `AFTER DELETE ON doc2 BEGIN ${GIVE_BACK_NUMBERS} END`,
+  evrak_numara_silindi: `AFTER DELETE ON doc2
+    BEGIN ${GIVE_BACK_NUMBERS} ${GIVE_BACK_DOCUMENT_NUMBER} END`,
 };
 
 export const docEntities: Declaration = {
-  user_version: 210,
+  user_version: 211,
   tables: documentTables,
   indexes: documentIndexes,
   triggers: numberTriggers,
@@ -199,6 +207,16 @@ export const docEntities: Declaration = {
       sql: (schema) =>
         `UPDATE ${schema}.doc2 SET denemeSirasi = reddedildi, reddedildi = ${OUTCOME.UNANSWERED}
          WHERE reddedildi >= ${OUTCOME.UNANSWERED}`,
+    },
+    // The hires that wait at the vehicle desk share the numbers of invoices.
+    {
+      below: 211,
+      sql: (schema) =>
+        `INSERT OR IGNORE INTO ${schema}.kullanilan_numaralar (tur, seri, sira)
+         SELECT 'belge_no', substr(belge_no, 1, length(belge_no) - 9), substr(belge_no, -9)
+         FROM (SELECT value ->> 'belge_no' AS belge_no FROM ${schema}.doc, json_each(_value)
+           WHERE _id = 'hafiza_firma_siparis_listesi' AND json_valid(_value))
+         WHERE length(belge_no) > 13 AND substr(belge_no, -13) NOT GLOB '*[^0-9]*'`,
     },
   ],
 };

@@ -601,7 +601,7 @@ const oldSearchIndexes = [
 ].flatMap((table) => [`${table}_ARAMA`, `${table}_ARAMA_YENI`]);
 
 export const dbEntities: Declaration = {
-  user_version: 230,
+  user_version: 231,
   tables: masterTables,
   indexes: masterIndexes,
   upgrades: oldSearchIndexes.map((index) => ({

@@ -128,6 +128,9 @@ test('an older file knows the numbers of the documents in it', async () => {
        (?1, 'EAR', 7, 'TAH', 3, 'EAR2026000000009'), (?2, 'MKBPZ', 4, '', '', 'GIB2026000004567')`,
     [TIP.TAHSILATLI_SATIS, TIP.PLANSIZ_MALKABUL],
   );
+  await db.run("INSERT INTO doc (_id, _value) VALUES ('hafiza_firma_siparis_listesi', ?)", [
+    JSON.stringify([{ belge_no: 'EAR2026000000012' }, { belge_no: '' }]),
+  ]);
   await db.run('DROP TABLE kullanilan_numaralar');
   await db.run('PRAGMA documents.user_version = 208');
   await bringUpToDate(db, 'documents', docEntities);
@@ -137,6 +140,7 @@ test('an older file knows the numbers of the documents in it', async () => {
     `${TIP.PLANSIZ_MALKABUL} MKBPZ 4`,
     `${TIP.TAHSILATLI_SATIS} EAR 7`,
     'belge_no EAR2026 9',
+    'belge_no EAR2026 12',
   ]);
 });
 

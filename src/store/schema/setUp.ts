@@ -32,7 +32,7 @@ export async function setUpDatabases(): Promise<void> {
 }
 
 /** Since this version of the master data, downloaded values are read as they are now. */
-const READ_ANEW = 230;
+export const READ_ANEW = 231;
 
 async function check_db_update(): Promise<void> {
   const stored = await db.row<{ user_version: number }>('PRAGMA master.user_version');
