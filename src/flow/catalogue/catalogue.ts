@@ -7,15 +7,14 @@ import { setupSearchPrefs } from '../../entry/search/searchPrefs';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import type { StockGroup } from '../../store/stock/stockGroups';
-import { actionBar } from '../../ui/actionBar';
 import { oneAtATime } from '../../ui/guard';
-import { icon } from '../../ui/icon';
 import { askLeave } from '../../ui/leave';
 import { barButton, navbar } from '../../ui/navbar';
 import { navigate, type Page, type Screen } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
 import { evrakIptal, onDocumentClosed, openDocument } from '../editor';
 import { documentMarks } from '../lines/edocBadge';
+import { basketBar } from './basketBar';
 import { type CardGrid, cardGrid } from './cardGrid';
 import { type Card, type CardSearch, cardPages } from './cards';
 import { cardView } from './cardView';
@@ -137,15 +136,7 @@ export const catalogue: Screen = (page) => {
         subtitle: html`${documentMarks(document.evrak)}${document.evrak.cari_adi}`,
         right: barButton('magnifying-glass', ceviriGetir(words.searchStock), toggleSearchbar),
       })}
-      ${
-        stok_sayisi > 0
-          ? actionBar(html`
-            <button type="button" class="button button-fill button-large" @click=${showBasket}>
-              ${icon('basket-shopping')}<span>Sepet (${stok_sayisi} Ürün)</span>
-            </button>
-          `)
-          : nothing
-      }
+      ${basketBar(stok_sayisi, showBasket)}
       ${browsing.cards.draw(head(), card)}
     `;
   };

@@ -4,6 +4,7 @@ import type { BaseDocument } from '../../document/document';
 import { glb_document } from '../../document/open';
 import type { PreparedStock } from '../../document/types';
 import { targetSelect } from '../../entry/search/controls';
+import { basketBar } from '../../flow/catalogue/basketBar';
 import { cardGrid } from '../../flow/catalogue/cardGrid';
 import type { Card } from '../../flow/catalogue/cards';
 import { cardView, stockFigures } from '../../flow/catalogue/cardView';
@@ -16,7 +17,6 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import type { StockGroup } from '../../store/stock/stockGroups';
 import { stockPicture } from '../../templates/stock/picture';
-import { actionBar } from '../../ui/actionBar';
 import { askConfirm, showAlert } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { askLeave } from '../../ui/leave';
@@ -26,7 +26,6 @@ import { searchField } from '../../ui/searchField';
 import { type Step, stepper } from '../../ui/stepper';
 import { showBasket } from './basketPopup';
 import { type Listing, SATISV2TIPLER, stoklari_yenile, withinStock } from './cardModes';
-import { mainButton } from './pieces';
 import './cardScreen.less';
 
 function firstUnitCard(document: BaseDocument, stok: PreparedStock) {
@@ -133,7 +132,7 @@ export const cardScreen: Screen = (page) => {
         left: backButton(satisv2_geridon),
         right: barButton('magnifying-glass', ceviriGetir(words.searchStock), openSearchbar),
       })}
-      ${length > 0 ? actionBar(mainButton(`Sepet (${length} Ürün)`, openBasket)) : nothing}
+      ${basketBar(length, openBasket)}
       ${cards.draw(head, (it) => card(document, it))}
     `;
   };
