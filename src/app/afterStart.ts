@@ -93,7 +93,7 @@ async function resumeDocuments(backups: readonly number[]): Promise<void> {
 export function reportKilledRestore(): void {
   if (!getlocalstorage(RESTORING)) return;
   removelocalstorage(RESTORING);
-  void showAlert(ceviriGetir(texts.restoreInterrupted));
+  void showAlert(ceviriGetir(texts.restoreInterrupted), undefined, { unasked: true });
 }
 
 const WARNED = 'depolama_uyarisi';
@@ -102,7 +102,7 @@ const WARNED = 'depolama_uyarisi';
 export async function warnOfClearing(isKept: Promise<boolean>): Promise<void> {
   if (getlocalstorage(WARNED) || (await isKept)) return;
   setlocalstorage(WARNED, 1);
-  await showAlert(ceviriGetir(texts.mayBeCleared));
+  await showAlert(ceviriGetir(texts.mayBeCleared), undefined, { unasked: true });
 }
 
 /** The application itself is too large for what is left on the device. */

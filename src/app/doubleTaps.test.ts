@@ -1,54 +1,82 @@
 import { expect, test, vi } from 'vitest';
+import { onBarcodeScanEvent } from '../domain/events';
 import { watchDoubleTaps } from './doubleTaps';
 
-const listeners: Record<string, (event: object) => void> = {};
+const listeners: Record<string, (event: object) => unknown> = {};
+let painted = (_: number): void => {};
+let isUnasked = false;
+vi.mock('../platform/timers', () => ({
+  whenPainted: () =>
+    new Promise<number>((resolve) => {
+      painted = resolve;
+    }),
+}));
+vi.mock('../ui/dialogs', () => ({ UNASKED: 'unasked' }));
+vi.mock('./backKey', () => ({ openModal: () => ({ classList: { contains: () => isUnasked } }) }));
 vi.stubGlobal('document', {
-  addEventListener: (type: string, listener: (event: object) => void) => {
+  addEventListener: (type: string, listener: (typeof listeners)[string]) => {
     listeners[type] = listener;
   },
-  // At the first tap a key stands beside the row; the field comes later.
-  elementFromPoint: (x: number) => ({ closest: () => (x > 20 ? 'key' : 'row') }),
 });
 watchDoubleTaps();
 
-type Tap = [on: 'row' | 'key' | 'field', timeStamp: number, clientX: number];
+type Tap = [timeStamp: number, clientX: number];
 let start = 0;
 
 /** Whether a tap came through to what lies there. */
-function tap(pointerType: string, [on, timeStamp, clientX]: Tap, detail = 1): boolean {
+function tap([timeStamp, clientX]: Tap, pointerType = 'touch', detail = 1): boolean {
   const stopPropagation = vi.fn();
-  const target = { closest: () => on };
-  const place = { clientX, clientY: 0, target };
-  const event = { timeStamp: start + timeStamp, detail, ...place, stopPropagation };
+  const event = { timeStamp: start + timeStamp, detail, clientX, clientY: 0, isTrusted: true };
   for (const type of ['pointerdown', 'mousedown', 'click']) {
-    listeners[type]?.({ ...event, pointerType, isTrusted: true, preventDefault: () => {} });
+    listeners[type]?.({ ...event, pointerType, stopPropagation, preventDefault: () => {} });
   }
   return stopPropagation.mock.calls.length === 0;
 }
 
-test.each<[what: string, second: Tap, isHeard: boolean, pointerType?: string, detail?: number]>([
-  ['presses the same again', ['row', 150, 0], true],
-  ['presses nothing that has just come into view', ['field', 150, 0], false],
-  ['does not when it is slow either', ['field', 460, 0], false],
-  ['does not when it is a little off either', ['field', 120, 30], false],
-  ['presses a neighbouring key', ['key', 150, 30], true],
-  ['at another place is another tap', ['field', 150, 80], true],
-  ['after a while is another tap', ['field', 700, 0], true],
-  ['of a pen is one of a finger', ['field', 150, 0], false, 'pen'],
-  ['with a mouse is meant', ['field', 150, 0], true, 'mouse'],
-  ['with a mouse is not meant if it makes a double click', ['field', 150, 0], false, 'mouse', 2],
-])('the second of two taps %s', (_, second, isHeard, pointerType = 'touch', detail = 1) => {
+/** After a tap at 0, a page is painted 1,000 ms later. */
+async function openPage(): Promise<void> {
   start += 10_000;
-  tap(pointerType, ['row', 0, 0]);
-  expect(tap(pointerType, second, detail)).toBe(isHeard);
+  isUnasked = false;
+  tap([0, 0]);
+  listeners['page:afterin']?.({});
+  painted(start + 1_000);
+  await Promise.resolve();
+}
+
+test.each<[what: string, second: Tap, isHeard: boolean, pointerType?: string, detail?: number]>([
+  ['where the first was', [1_390, 0], false],
+  ['a little beside it', [1_390, 40], false],
+  ['at another place', [1_010, 60], true],
+  ['once the page can have been seen', [1_410, 0], true],
+  ['from before the page was painted, at any place', [990, 200], false],
+  ['of a pen', [1_390, 0], false, 'pen'],
+  ['of a mouse', [1_390, 0], true, 'mouse'],
+  ['of a mouse that makes it a double click', [1_390, 0], false, 'mouse', 2],
+])('a page that has just been painted meets a tap %s', async (_, second, isHeard, ...how) => {
+  await openPage();
+  expect(tap(second, ...how)).toBe(isHeard);
+});
+
+test('a page that is not painted yet takes no tap', async () => {
+  await openPage();
+  listeners['modal:closed']?.({});
+  expect(tap([5_000, 200])).toBe(false);
+});
+
+test('nobody was tapping where a key or a scan has brought something into view', async () => {
+  await openPage();
+  listeners.keydown?.({});
+  expect(tap([1_010, 0])).toBe(true);
+  await openPage();
+  onBarcodeScanEvent.publish({ barcode_reader_source: '', barcode: '1' });
+  expect(tap([1_010, 0])).toBe(true);
 });
 
 test.each([
-  [2_100, false],
-  [2_400, true],
-])('a popup closes after two seconds: a tap there after %d ms', (timeStamp, isHeard) => {
-  start += 10_000;
-  tap('touch', ['row', 0, 0]);
-  listeners['modal:closed']?.({ timeStamp: start + 2_000 });
-  expect(tap('touch', ['field', timeStamp, 0])).toBe(isHeard);
+  [1_690, false],
+  [1_710, true],
+])('what comes unasked meets a tap anywhere after %d ms', async (timeStamp, isHeard) => {
+  await openPage();
+  isUnasked = true;
+  expect(tap([timeStamp, 200])).toBe(isHeard);
 });

@@ -1,63 +1,65 @@
-/** Milliseconds and pixels within which two taps are one double tap. */
-const SOON = 650;
+import { onBarcodeScanEvent } from '../domain/events';
+import { whenPainted } from '../platform/timers';
+import { UNASKED } from '../ui/dialogs';
+import { openModal } from './backKey';
+
+/** Pixels within which a tap is where the finger has just been. */
 const NEAR = 48;
-/** Nobody answers sooner to what a popup has uncovered, however long its work took. */
-const REACTION = 300;
+/** Milliseconds in which nobody answers there to what has come into view: the finger was still tapping. */
+const TAPPING = 400;
+/** Nobody expects what comes unasked, and he may be about to tap anywhere. */
+const SURPRISED = 700;
 
-const controlOf = (element: Element | null): unknown =>
-  element?.closest('button, label, a') ?? element;
-
-/** What a finger could reach around a tap. No control is so small that it lies between the samples. */
-function reachable({ clientX, clientY }: MouseEvent): Set<unknown> {
-  const offsets = [-NEAR, -NEAR / 2, 0, NEAR / 2, NEAR];
-  return new Set(
-    offsets.flatMap((x) =>
-      offsets.map((y) => controlOf(document.elementFromPoint(clientX + x, clientY + y))),
-    ),
-  );
-}
+/** What brings a page or a dialog into view: it has opened, or what lay above it has closed. */
+const APPEARS = ['page:afterin', 'modal:open', 'modal:closed', 'panel:open', 'wait:closed'];
 
 /**
- * The second tap of a double tap reaches only what was there for the first: else it would press what
- * has come into view meanwhile. Quick taps on neighbouring keys all count.
+ * A tap does what the finger meant. What has just been painted takes no tap near the last one, and none from
+ * before it was painted: those were meant for what lay there until then.
  */
 export function watchDoubleTaps(): void {
-  let first: MouseEvent | undefined;
-  let wasThere = new Set<unknown>();
-  let isMouse = false;
-  let uncovered = Number.NEGATIVE_INFINITY;
-  document.addEventListener('modal:closed', ({ timeStamp }) => {
-    uncovered = timeStamp;
-  });
+  let painted = 0;
+  let last: PointerEvent | undefined;
+  let tap: PointerEvent | undefined;
 
-  const stopped = (event: MouseEvent): boolean => {
-    const isSecond =
-      first !== undefined &&
-      // A mouse is precise: what the device doesn't count as a double click is meant.
-      (!isMouse || event.detail > 1) &&
-      (event.timeStamp - first.timeStamp < SOON || event.timeStamp - uncovered < REACTION) &&
-      Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) <= NEAR;
-    if (!isSecond || wasThere.has(controlOf(event.target as Element))) return false;
+  const appear = async () => {
+    painted = Number.POSITIVE_INFINITY;
+    painted = await whenPainted();
+  };
+  for (const type of APPEARS) document.addEventListener(type, appear);
+
+  const isNear = (): boolean =>
+    last !== undefined &&
+    tap !== undefined &&
+    Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) <= NEAR;
+  const stop = (event: MouseEvent): void => {
+    // A script and a key press a button without a finger.
+    if (!tap || !event.isTrusted || event.detail === 0) return;
+    // A mouse is precise: what the device doesn't count as a double click is meant.
+    if (tap.pointerType === 'mouse' && event.detail < 2) return;
+    const seen = tap.timeStamp - painted;
+    const isUnasked = seen < SURPRISED && openModal()?.classList.contains(UNASKED);
+    if (seen >= 0 && !isUnasked && !(seen < TAPPING && isNear())) return;
     event.preventDefault();
     event.stopPropagation();
-    return true;
   };
-  const listen = <Type extends 'pointerdown' | 'mousedown' | 'click'>(
+  const listen = <Type extends keyof DocumentEventMap>(
     type: Type,
     listener: (event: DocumentEventMap[Type]) => void,
   ) => document.addEventListener(type, listener, { capture: true });
 
-  listen('pointerdown', ({ pointerType }) => {
-    isMouse = pointerType === 'mouse';
+  listen('pointerdown', (event) => {
+    last = tap;
+    tap = event;
   });
   // It would take the focus from the field that has just got it.
-  listen('mousedown', stopped);
+  listen('mousedown', stop);
   // The screen framework has its listener here too, and must have counted the tap before.
-  listen('click', (event) => {
-    if (!event.isTrusted) return;
-    // A label hands its tap on to its field, as it was.
-    if (event.timeStamp === first?.timeStamp || stopped(event)) return;
-    first = event;
-    wasThere = reachable(event).add(controlOf(event.target as Element));
-  });
+  listen('click', stop);
+  // What a scan or a key brings into view is expected where the finger was before.
+  const forget = () => {
+    tap = undefined;
+  };
+  listen('keydown', forget);
+  onBarcodeScanEvent.subscribe(forget);
 }

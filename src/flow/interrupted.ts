@@ -4,7 +4,7 @@ import { secilen_cari_getir } from '../entry/header';
 import { ceviriGetir } from '../languages';
 import { DocumentRefused } from '../store/documents/documents';
 import { type BackedUpDraft, leaveBackup } from '../store/documents/draftBackups';
-import { ask } from '../ui/dialogs';
+import { askToKeep } from '../ui/dialogs';
 import { covered } from '../ui/waiting';
 import { keepBackup } from './draftBackup';
 import { reopen } from './edit';
@@ -55,17 +55,11 @@ export async function offerInterrupted(
     evrak.cari_adi,
     `${(evrak.stok_listesi ?? evrak.islem_listesi ?? []).length} ${ceviriGetir(texts.lines)}`,
   ];
-  const goesOn = await ask({
-    text: `${ceviriGetir(texts.interrupted)}\n\n${about.filter(Boolean).join('\n')}`,
-    buttons: [
-      {
-        text: ceviriGetir(interrupted.id === undefined ? texts.discard : texts.discardEdit),
-        answer: false,
-        color: 'red',
-      },
-      { text: ceviriGetir(texts.goOn), answer: true, strong: true },
-    ],
-  });
+  const goesOn = await askToKeep(
+    `${ceviriGetir(texts.interrupted)}\n\n${about.filter(Boolean).join('\n')}`,
+    ceviriGetir(texts.goOn),
+    ceviriGetir(interrupted.id === undefined ? texts.discard : texts.discardEdit),
+  );
   // Without an answer it is offered again at the next start.
   if (goesOn === undefined || openDocument) return false;
   if (!goesOn) {

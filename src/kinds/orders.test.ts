@@ -29,7 +29,7 @@ import { loadCachedData } from '../store/referenceCache';
 import { online_sube_siparis_detaylar } from '../sync/online/orderLines';
 import type { BranchOrder, OnlineOrder } from '../sync/online/orders';
 import { postToBackOffice } from '../sync/request';
-import { ask, askConfirm, showAlert } from '../ui/dialogs';
+import { askConfirm, askToKeep, showAlert } from '../ui/dialogs';
 import { navigate } from '../ui/screen';
 import { plannedReceipt, supplierOrders } from './purchasing/plannedReceipt';
 import { purchaseOrder } from './purchasing/purchaseOrder';
@@ -46,7 +46,7 @@ vi.mock('../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../ui/dialogs', () => ({
   showAlert: vi.fn(),
   askConfirm: vi.fn(async () => true),
-  ask: vi.fn(),
+  askToKeep: vi.fn(),
 }));
 vi.mock('../platform/tab', async (original) => ({ ...(await original()), onHidden: vi.fn() }));
 vi.mock('../ui/screen', () => ({ navigate: vi.fn() }));
@@ -390,7 +390,7 @@ test.each([
     backup?.opened({ tip: plannedSale.stored.tip });
     await draft.satirMiktarDegistir(draft.stok_listesi[0] as StokItem, 2);
     await backup?.settledId();
-    vi.mocked(ask).mockResolvedValue(goesOn);
+    vi.mocked(askToKeep).mockResolvedValue(goesOn);
     await goOn(ordersToSell, order());
     expect(openDocument?.draft.total).toBe(goesOn ? draft.total : undefined);
     if (!goesOn) expect(vi.mocked(navigate).mock.calls.flat()).toEqual(page ? [page] : []);

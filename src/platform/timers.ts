@@ -66,6 +66,17 @@ export const whenIdle = (): Promise<unknown> =>
     else setTimeout(resolve, 200);
   });
 
+/** Ends, with the time, when what has been drawn so far is on the screen. */
+export const whenPainted = (): Promise<number> =>
+  new Promise((resolve) => {
+    const end = () => resolve(performance.now());
+    // An urgent task that a frame posts runs as soon as that frame has been painted.
+    requestAnimationFrame(() => {
+      if ('scheduler' in globalThis) void scheduler.postTask(end, { priority: 'user-blocking' });
+      else setTimeout(end);
+    });
+  });
+
 const alarms = new Map<number, () => void>();
 let lastAlarm = 0;
 

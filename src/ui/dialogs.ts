@@ -13,6 +13,9 @@ import './dialogs.less';
 /** Class of a dialog or popup that the back key must not close. */
 export const PROTECTED = 'close-by-back-protector';
 
+/** Class of a dialog that comes unasked: it takes no answer before a person can have seen it. */
+export const UNASKED = 'unasked';
+
 // What lies over a page opens and closes at once. The framework's types lack the parameter.
 export const WITHOUT_ANIMATION = { animate: false };
 
@@ -44,6 +47,8 @@ export interface DialogOptions<Answer> {
   buttons: readonly DialogButton<Answer>[];
   /** The back key does not close it. */
   protect?: boolean;
+  /** It comes by itself, while the user may be about to tap something else. */
+  unasked?: boolean;
   vertical?: boolean;
   /** Closes it without an answer. */
   signal?: AbortSignal;
@@ -58,7 +63,9 @@ export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | un
       ...WITHOUT_ANIMATION,
       title: asMarkup(options.title ?? ''),
       text: asMarkup(options.text),
-      cssClass: options.protect ? PROTECTED : '',
+      cssClass: [options.protect && PROTECTED, options.unasked && UNASKED]
+        .filter(Boolean)
+        .join(' '),
       verticalButtons: options.vertical ?? false,
       destroyOnClose: true,
       buttons: options.buttons.map((button) => ({
@@ -91,19 +98,39 @@ export function ask<Answer>(options: DialogOptions<Answer>): Promise<Answer | un
 export async function showAlert(
   text: string,
   title: string = application_name,
-  signal?: AbortSignal,
+  options: Pick<DialogOptions<true>, 'signal' | 'unasked'> = {},
 ): Promise<void> {
   await ask({
     title,
     text,
-    ...(signal && { signal }),
+    ...options,
     buttons: [{ text: ceviriGetir(words.ok), answer: true, strong: true }],
   });
 }
 
 /** True when the user confirms. */
-export async function askConfirm(text: string, title: string = application_name): Promise<boolean> {
-  return (await ask({ title, text, buttons: cancelOrOk() })) === true;
+export async function askConfirm(
+  text: string,
+  title: string = application_name,
+  options: Pick<DialogOptions<boolean>, 'unasked'> = {},
+): Promise<boolean> {
+  return (await ask({ title, text, ...options, buttons: cancelOrOk() })) === true;
+}
+
+/** Asks, unasked, whether something is kept. False: it is to go, which the user has confirmed. */
+export async function askToKeep(
+  text: string,
+  keep: string,
+  drop: string,
+): Promise<boolean | undefined> {
+  const buttons: DialogButton<boolean>[] = [
+    { text: drop, answer: false, color: 'red' },
+    { text: keep, answer: true, strong: true },
+  ];
+  for (;;) {
+    const answer = await ask({ text, unasked: true, buttons });
+    if (answer !== false || (await askConfirm(ceviriGetir(words.askDelete), drop))) return answer;
+  }
 }
 
 /** A question that must be answered: the back key leaves it open. */

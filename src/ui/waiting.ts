@@ -24,7 +24,11 @@ function draw(): void {
   const text = element?.querySelector('.wait-text');
   if (!element || !text) return;
   const title = topTitle();
+  const wasHidden = element.hidden;
   element.hidden = title === undefined;
+  if (element.hidden && !wasHidden) {
+    element.dispatchEvent(new Event('wait:closed', { bubbles: true }));
+  }
   if (title !== undefined) text.textContent = title;
   const figure = element.querySelector('.wait-figure');
   if (figure) figure.textContent = [...layers].at(-1)?.figure ?? '';

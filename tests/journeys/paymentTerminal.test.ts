@@ -237,6 +237,7 @@ test.each(['https', 'intents'])(
     await answer(page, 'emin misiniz', 'Tamam');
     await told(page, 'ödeme alınmamış');
     await answer(page, 'Tamamlanmamış bir evrakınız var', 'Evrakı Sil');
+    await answer(page, 'Silmek istediğinize emin misiniz');
 
     await completeSale(page);
     await expect.poll(server.paymentTerminal.isWaiting).toBe(true);
@@ -258,6 +259,7 @@ test.each(['https', 'intents'])(
     await told(page, 'ödendiği haliyle kaydedildi');
     await page.reload();
     await answer(page, 'Tamamlanmamış bir evrakınız var', 'Evrakı Sil');
+    await answer(page, 'Silmek istediğinize emin misiniz');
 
     server.paymentTerminal.tender('card');
     await killedWhilePaying(true);

@@ -28,7 +28,7 @@ async function mayFinish({ siparis, evrak, son_hali }: Closing<PazaryeriEvrak>):
   // It stays noted: the back office may still be closing it.
   if (son_hali) return false;
   const question = `#${evrak.sip_no} siparişinin tamamlanması yarım kalmış; sipariş hâlâ bekliyor. Topladığınız haliyle şimdi tamamlansın mı?`;
-  const goesOn = await askConfirm(question);
+  const goesOn = await askConfirm(question, undefined, { unasked: true });
   if (!goesOn) await noteLeft(siparis, evrak);
   return goesOn;
 }
@@ -70,8 +70,9 @@ export const finishClosings = oneAtATime(async (orders: readonly SiparisBilgiler
       'Sipariş Durumu Kontrol Ediliyor...',
     );
     const subject = `Yarım kalan #${closing.evrak.sip_no}`;
-    if (!refusal) await showAlert(`${subject} tamamlandı.`);
-    else if (refusal.refused) await showAlert(`${subject} tamamlanamadı: ${refusal.refused}`);
+    if (!refusal) await showAlert(`${subject} tamamlandı.`, undefined, { unasked: true });
+    else if (refusal.refused)
+      await showAlert(`${subject} tamamlanamadı: ${refusal.refused}`, undefined, { unasked: true });
   }
 });
 

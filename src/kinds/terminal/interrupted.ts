@@ -4,10 +4,12 @@ import { currentTerminal } from '../../services/terminal/driver';
 import { isCancelled, isFinished } from '../../services/terminal/outcome';
 import { openPayments } from '../../store/documents/paymentJournal';
 import { uploadDocuments } from '../../sync/upload/storedUpload';
-import { askConfirm, showAlert } from '../../ui/dialogs';
+import { askConfirm, askToKeep, showAlert } from '../../ui/dialogs';
 import { pair } from './pairing';
 import { settledText, settleOpen } from './payment';
 import { checkSale, endVoid, type OpenVoid, openVoids } from './voids';
+
+const tell = (text: string) => showAlert(text, undefined, { unasked: true });
 
 /** After a restart or a sign-in: what has become of a kind's open payments and voids. */
 export async function finishInterrupted(kind: BaseKind): Promise<void> {
@@ -18,11 +20,11 @@ export async function finishInterrupted(kind: BaseKind): Promise<void> {
     const unpaired = await pair(
       'Yarım kalan bir PavoPay işlemi var, ancak cihaza ulaşılamadı. Bir sonraki işlemden önce yeniden sorulacak.',
     );
-    if (unpaired) return showAlert(unpaired.refused);
+    if (unpaired) return tell(unpaired.refused);
   }
   const settled = await settleOpen(kind);
   if (settled.some(({ is }) => is === 'stored')) void uploadDocuments(kind.stored.tip);
-  for (const payment of settled) await showAlert(settledText(payment));
+  for (const payment of settled) await tell(settledText(payment));
   for (const it of voids) await finishVoid(kind, it, (it.terminal ?? here) === here);
 }
 
@@ -33,15 +35,14 @@ async function finishVoid(kind: BaseKind, it: OpenVoid, isHere: boolean) {
   const sale = checked?.status ? checked.data : undefined;
   const isVoid = it.isVoid || (sale !== undefined && isCancelled(sale));
   const stands = sale !== undefined && isFinished(sale);
-  if (
-    isVoid ||
-    (stands && (await askConfirm(`${which} gerçekleşmemiş. Şimdi iptal edilsin mi?`)))
-  ) {
+  const question = `${which} gerçekleşmemiş. Şimdi iptal edilsin mi?`;
+  const isToGo = async () => (await askToKeep(question, 'Satış Kalsın', 'İptal Et')) === false;
+  if (isVoid || (stands && (await isToGo()))) {
     const refusal = await deleteDocument(kind, id);
-    return showAlert(refusal ? refusal.refused : `${which} tamamlandı ve evrak silindi.`);
+    return tell(refusal ? refusal.refused : `${which} tamamlandı ve evrak silindi.`);
   }
   if (stands) return endVoid(id);
-  if (isHere) return showAlert(`${which} henüz sonuçlanmadı. Evrakı listeden yeniden siliniz.`);
-  const question = `${which} yalnız ${terminal} numaralı PavoPay'den öğrenilebilir. Satış orada hâlâ geçerliyse evrak sunucuya gönderilebilir. Gönderilsin mi?`;
-  if (await askConfirm(question)) await endVoid(id);
+  if (isHere) return tell(`${which} henüz sonuçlanmadı. Evrakı listeden yeniden siliniz.`);
+  const mayBeSent = `${which} yalnız ${terminal} numaralı PavoPay'den öğrenilebilir. Satış orada hâlâ geçerliyse evrak sunucuya gönderilebilir. Gönderilsin mi?`;
+  if (await askConfirm(mayBeSent, undefined, { unasked: true })) await endVoid(id);
 }

@@ -3,7 +3,7 @@ import { TERMINAL_MESAJ_TIP } from '../../domain/enums';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
-import { askConfirm } from '../../ui/dialogs';
+import { askConfirm, UNASKED } from '../../ui/dialogs';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup } from '../../ui/popup';
@@ -29,6 +29,6 @@ export async function showSystemMessage(kind: number, text: string): Promise<voi
         </div>
       `;
     },
-    { protect: true },
+    { protect: true, className: UNASKED },
   );
 }

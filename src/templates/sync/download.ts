@@ -25,7 +25,7 @@ export function watchUnreadRows(): void {
     if (fresh.length === 0) return;
     for (const row of fresh) told.add(row);
     void kullanici_hareket_logla('OKUNAMAYAN_SATIR', fresh.join('\n'));
-    void showAlert(unreadText(fresh));
+    void showAlert(unreadText(fresh), undefined, { unasked: true });
   });
 }
 

@@ -26,5 +26,7 @@ async function tell({ register, recodings }: Recoded): Promise<void> {
     );
     lines.push(`${card?.name ?? ''}\n${from} → ${to}`);
   }
-  await showAlert([ceviriGetir(texts.newCodes), ...lines].join('\n\n'));
+  await showAlert([ceviriGetir(texts.newCodes), ...lines].join('\n\n'), undefined, {
+    unasked: true,
+  });
 }

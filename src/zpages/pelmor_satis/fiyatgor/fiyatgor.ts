@@ -60,7 +60,7 @@ async function showResult(
 async function fiyatgor(scanned: string, place: Place, signal: AbortSignal): Promise<void> {
   const { barkod, stok } = await checkedStockOf(scanned);
   if (signal.aborted) return;
-  if (!stok) return showAlert(ceviriGetir(words.stockNotFound), undefined, signal);
+  if (!stok) return showAlert(ceviriGetir(words.stockNotFound), undefined, { signal });
   if (!(Number(stok.renk) > 0 || Number(stok.beden) > 0)) {
     const miktar = await storedQuantity(stok.stok_kodu ?? '', place.depo_kodu);
     const places = userNumber('ondalik_basamak_miktar');
