@@ -25,6 +25,7 @@ import {
 } from '../../store/stock/stockFigures';
 import { birimlerGetir, isSameUnit } from '../../store/stock/units';
 import { askConfirm, createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { opensPopup } from '../scan/typedScans';
 import { addPopupInView, whenUncovered } from './addPopup';
 import { askQuantity } from './askQuantity';
 import { birimGetir, type EntryStock, okunanBirim, type SatirAlanlari } from './lineEntry';
@@ -58,7 +59,8 @@ export async function popupHandler(
   okutma_ani = performance.now(),
 ): Promise<void> {
   if (!glb_document) return;
-  await new LineAdd(glb_document, stok, okutulan_barkod, sip_miktar_prompt, okutma_ani).run();
+  const add = new LineAdd(glb_document, stok, okutulan_barkod, sip_miktar_prompt, okutma_ani);
+  await opensPopup(() => add.run());
 }
 
 const shown = new Set<string>();

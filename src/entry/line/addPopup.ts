@@ -8,7 +8,7 @@ import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
 import { openPopup, type Popup } from '../../ui/popup';
-import { ADD_BUTTON, ADD_POPUP, whenQuiet } from '../scan/typedScans';
+import { ADD_BUTTON, ADD_POPUP, OPENING, takeTyped, whenQuiet } from '../scan/typedScans';
 import type { EntryStock } from './lineEntry';
 import type { Currency } from './lineForm';
 import { texts } from './texts';
@@ -64,12 +64,15 @@ export async function openAddPopup(prepare: (popup: Popup<never>) => AddForm): P
     small: true,
   });
   const own = addPopupInView();
+  own?.el.classList.add(OPENING);
   // A scanner that is typing into the page below finishes there.
   await whenQuiet();
   if (!own) return;
+  own.el.classList.remove(OPENING);
   const first = own.el.querySelector<HTMLElement>('[data-first]:not(:disabled)');
   (first ?? own.el.querySelector<HTMLElement>(`.${ADD_BUTTON}`))?.focus();
   own.since = performance.now();
+  if (first instanceof HTMLInputElement) takeTyped(first);
 }
 
 function drawing(popup: Popup<never>, form: AddForm): () => TemplateResult {

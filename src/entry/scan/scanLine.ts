@@ -9,6 +9,7 @@ import { lookUpBarcode } from '../../templates/stock/lookups';
 import { createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { popupHandler } from '../line/addLine';
 import { texts } from './texts';
+import { opensPopup } from './typedScans';
 import { offerUnknownBarcode } from './unknownBarcode';
 
 /** How the scans of one document are taken. It outlives the pages that show it. */
@@ -92,7 +93,7 @@ export async function barkod_okut(barkod: string, isBuiltIn = false): Promise<vo
   const at = performance.now();
   const document = glb_document;
   try {
-    const found = await scans.add(() => take(document, barkod, at, isBuiltIn));
+    const found = await opensPopup(() => scans.add(() => take(document, barkod, at, isBuiltIn)));
     if (found && !found.stok)
       await offerUnknownBarcode(found.barkod, document?.rules.knownBarcodesOnly);
   } catch (error) {

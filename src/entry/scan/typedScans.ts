@@ -19,6 +19,8 @@ const SHORTEST_BARCODE = 4;
 /** Marks a popup that adds a line, and in it the button that does. */
 export const ADD_POPUP = 'add-popup';
 export const ADD_BUTTON = 'add-button';
+/** On such a popup until its first field has the focus. */
+export const OPENING = 'opening';
 
 interface Listener {
   handler: (barkod: string) => void;
@@ -94,10 +96,84 @@ function onKeyDown(event: KeyboardEvent): void {
   typing.field = field;
   if (typing.text === '') Object.assign(typing, { since: now, before: field?.value ?? '' });
   Object.assign(typing, { last: now, heard: performance.now() });
-  if (event.key === 'Enter') void onEnter(event, field);
+  if (typeAhead(event, field)) {
+    typing.text = '';
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  } else if (event.key === 'Enter') void onEnter(event, field);
   else if (event.key.length === 1 && (!event.ctrlKey || event.altKey)) typing.text += event.key;
   // Some scanners send a prefix key without a character.
   else if (event.keyCode === 0) typing.text = '';
+}
+
+/** The work under way that may open a popup which asks for a quantity. */
+let openings = 0;
+/** What has been typed meanwhile, and the Enter that has ended it. */
+const ahead = {
+  text: '',
+  since: 0,
+  field: undefined as Field | undefined,
+  before: '',
+  enter: undefined as KeyboardEvent | undefined,
+};
+
+const isAhead = (): boolean =>
+  openings > 0 && opened(`:is(.dialog, .popup):not(.${OPENING})`).length === 0;
+
+/** A number that a person has typed, not a scanner. */
+const isNumberAhead = (until: number): boolean =>
+  /^\d+([.,]\d*)?$/.test(ahead.text) &&
+  ahead.text.length <= LONGEST_NUMBER &&
+  (ahead.text.length < SHORTEST_BARCODE || until - ahead.since > PACE * ahead.text.length);
+
+/** True: the event belongs to a popup that is still opening. */
+function typeAhead(event: KeyboardEvent, field: Field | undefined): boolean {
+  if (!isAhead() || ahead.enter) return false;
+  const { key, timeStamp } = event;
+  if (key === 'Enter') {
+    if (isNumberAhead(timeStamp)) ahead.enter = event;
+    else ahead.text = '';
+  } else if (key === 'Backspace') {
+    ahead.text = ahead.text.slice(0, -1);
+  } else if (key.length === 1) {
+    if (!ahead.text) Object.assign(ahead, { since: timeStamp, field, before: field?.value ?? '' });
+    ahead.text += key;
+  }
+  return ahead.enter !== undefined;
+}
+
+/**
+ * Who knows the quantity types it right after his scan or tap: what he types while this work runs is for the
+ * popup that it opens. If it opens none, it was meant for the page.
+ */
+export async function opensPopup<T>(work: () => Promise<T>): Promise<T> {
+  openings += 1;
+  try {
+    return await work();
+  } finally {
+    openings -= 1;
+    const { enter, field, text } = ahead;
+    if (openings === 0) Object.assign(ahead, { text: '', enter: undefined });
+    if (openings === 0 && enter) {
+      if (field) field.dispatchEvent(new KeyboardEvent(enter.type, enter));
+      else hand(text);
+    }
+  }
+}
+
+/** Brings what has been typed ahead into the first field of the popup that has opened. */
+export function takeTyped(first: HTMLInputElement): void {
+  const { text, enter, field, before } = ahead;
+  const isNumber = isNumberAhead(performance.now());
+  Object.assign(ahead, { text: '', enter: undefined });
+  if (!isNumber) return;
+  typing.text = '';
+  if (field) field.value = before;
+  // The same number again would leave it selected, and the next key would replace it.
+  first.value = '';
+  first.value = text;
+  first.dispatchEvent(new Event('input', { bubbles: true }));
+  if (enter) confirmAddPopup(first);
 }
 
 async function onEnter(event: KeyboardEvent, field: Field | undefined): Promise<void> {
