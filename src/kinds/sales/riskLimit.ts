@@ -1,4 +1,4 @@
-import type { BaseDocument } from '../../document/document';
+import { BaseDocument } from '../../document/document';
 import { balanceMove } from '../../document/movements';
 import { isInvoice, isReturn } from '../../document/types';
 import { askida_fatura_var_mi } from '../../domain/suspendedInvoice';
@@ -27,18 +27,23 @@ export const mustCollectFirst = () => (askida_fatura_var_mi() ? COLLECT_FIRST : 
 
 export const hasRiskLimit = (): boolean => userNumber('yetki_risklimiti') === 1;
 
+/** What the stored form of a dispatch note comes to, which moves no balance. */
+const notedBefore = ({ before }: OpenDocument): number =>
+  before instanceof BaseDocument && !isInvoice(before.evrak) ? before.payable : 0;
+
 /**
  * By how much its customer is above his limit when he owes this for a document, in TL; 0 where he has none.
- * What its stored form has moved is in his balance already.
+ * Of a correction only what it adds counts: what the stored form has moved is in his balance already.
  */
 export async function aboveRiskLimit(
-  { draft, applied }: OpenDocument,
+  document: OpenDocument,
   owed: number,
 ): Promise<number | Refusal> {
+  const { draft, applied } = document;
   if (!hasRiskLimit()) return 0;
   const cari = await riskOf(draft.evrak.cari_kodu ?? '');
   if (!cari) return { refused: ceviriGetir(texts.unknownFailure) };
-  return aboveLimit(cari, owed - balanceMove(applied));
+  return aboveLimit(cari, owed - balanceMove(applied) - notedBefore(document));
 }
 
 /**
@@ -51,11 +56,12 @@ export async function risk_limiti_kontrol(
   const { before } = document;
   const { evrak, payable } = document.draft;
   if (isReturn(evrak)) return undefined;
-  const above = await aboveRiskLimit(document, payable);
-  if (isRefusal(above)) return above;
-  if (above <= 0) return undefined;
   // One may have been suspended since this sale was begun, whose number is not final yet.
   const isIt = before && suspendedAs(evrak);
+  // A dispatch note that is suspended owes all that it comes to.
+  const above = await aboveRiskLimit(document, payable + (isIt ? notedBefore(document) : 0));
+  if (isRefusal(above)) return above;
+  if (above <= 0) return undefined;
   const fault = isIt ? undefined : mustCollectFirst();
   if (fault) return { refused: fault };
   if (!(await askConfirm(SUSPEND))) return CANCELLED;

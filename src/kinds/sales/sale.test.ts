@@ -510,6 +510,25 @@ test('an edit is held against the limit with what it adds', async () => {
   expect(askida_fatura_getir()?.acikta_kalan_meblag).toBe(118);
 });
 
+test('a corrected dispatch note is held against the limit with what it adds too', async () => {
+  await db.run('UPDATE CARI_HESAPLAR SET risklimiti = 1254');
+  glbPelmorUser.yetki_risklimiti = 1;
+  const note = await sell(2, { evrak_turu: '1' });
+  await edit(note, 4);
+  expect(askConfirm).not.toHaveBeenCalled();
+  await edit(note, 8);
+  expect(askida_fatura_getir()).toMatchObject({ acikta_kalan_meblag: 118, irsaliye_meblag: 944 });
+
+  layOver(FREE);
+  const collected = await begin(collectedSale, { evrak_turu: '1' });
+  await collected.draft.satirEkle(stock(), 3);
+  collected.draft.islem_listesi.push(cash(10));
+  const document = await reopen(collectedSale, await complete(collected));
+  await db.run('UPDATE CARI_HESAPLAR SET bakiye = 1000');
+  document.draft.islem_listesi.push(cash(10));
+  await complete(document);
+});
+
 test('a sale in dollars that has moved the balance bare is held against the limit for the rest', async () => {
   await db.run("INSERT INTO DOVIZ (id, kur_no, sembol, carpan) VALUES (2, 2, 'USD', 40)");
   await loadCachedData();
@@ -757,7 +776,8 @@ test.each([
   [{}, 900, 0, 1, 'Hiçbir ürün eklemediniz!'],
   [{}, 900, 1, 117.9, undefined],
   [{}, 900, 1, 117.89, 'Fatura tutarı kadar'],
-  [{ plasiyer_pavopay_cihaz_id: 1 }, 900, 1, 1, 'Fatura tutarı kadar'],
+  [{ plasiyer_pavopay_cihaz_id: 1 }, 900, 1, 1, undefined],
+  [{ plasiyer_pavopay_cihaz_id: 1 }, 900, 1, 0, 'Tahsilat işlemi gerçekleştirmeden'],
   [{ plasiyer_pavopay_cihaz_id: 1 }, 900, 1, 118, undefined],
   [
     { plasiyer_pavopay_cihaz_id: 1, yetki_ts_odeme_araci_secim: 1 },
@@ -777,7 +797,7 @@ test.each([
       ...rights,
     });
     await db.run('UPDATE CARI_HESAPLAR SET bakiye = ?', [bakiye]);
-    const completing = sellAndCollect(pieces, paid);
+    const completing = sellAndCollect(pieces, ...(paid > 0 ? [paid] : []));
     await (refusal ? expect(completing).rejects.toThrow(refusal) : completing);
     expect((await books()).documents).toBe(refusal ? 0 : 1);
   },
