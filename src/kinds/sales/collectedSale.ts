@@ -17,7 +17,7 @@ import { collectedSaleRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
 import { askConfirm } from '../../ui/dialogs';
-import { pairOnce } from '../terminal/pairing';
+import { hasTerminal, pairOnce } from '../terminal/pairing';
 import { paySale } from '../terminal/paySale';
 import { isForTerminal, tahsilatEkraninaGec } from './collectionPopup';
 import { numberedBy } from './eDocuments';
@@ -66,12 +66,15 @@ function create(form: HeaderForm): CollectedSale | Refusal {
 function checkPayments(document: OpenDocument<CollectedSale>): Refusal | undefined {
   const { draft } = document;
   if (draft.isOnTerminal) return undefined;
-  if (isForTerminal(document)) return { refused: 'Tahsilat yalnızca PavoPay ile alınabilir!' };
-  if (userNumber('yetki_tsat_tahsilat_serbest') === 0 && !draft.tahsilatliSatisUyumluMu()) {
+  const mustMatch = userNumber('yetki_tsat_tahsilat_serbest') === 0 && !hasTerminal();
+  if (mustMatch && !draft.tahsilatliSatisUyumluMu()) {
     return { refused: 'Fatura tutarı kadar tahsilat yapılmalıdır!' };
   }
-  return draft.islem_listesi.length === 0
-    ? { refused: 'Tahsilat işlemi gerçekleştirmeden evrak tamamlanamaz!' }
+  if (draft.islem_listesi.length === 0) {
+    return { refused: 'Tahsilat işlemi gerçekleştirmeden evrak tamamlanamaz!' };
+  }
+  return isForTerminal(document)
+    ? { refused: 'Tahsilat yalnızca PavoPay ile alınabilir!' }
     : undefined;
 }
 
