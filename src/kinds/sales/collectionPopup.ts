@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
 import type { CollectedSaleDocument } from '../../document/collectedSale';
 import { ODEME_CINSI } from '../../domain/enums';
+import { inLira } from '../../domain/money';
 import { userNumber } from '../../domain/user';
 import { evrakTamamla } from '../../flow/complete';
 import { noteChange } from '../../flow/draftBackup';
@@ -14,7 +15,7 @@ import { collectionFaults } from '../../templates/payments/entryChecks';
 import { entryList } from '../../templates/payments/entryList';
 import { texts as paymentTexts } from '../../templates/payments/texts';
 import { confirmBar } from '../../ui/actionBar';
-import { showAlert } from '../../ui/dialogs';
+import { askConfirm, showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
@@ -112,6 +113,17 @@ export async function tahsilatEkraninaGec(
   }
 }
 
+/** The terminal takes the whole sale. What was taken by hand before goes back to the customer. */
+async function givesBack(draft: CollectedSaleDocument): Promise<boolean> {
+  const { islem_listesi, paid } = draft;
+  if (islem_listesi.length === 0) return true;
+  const question = `PavoPay satışın tamamını, ${inLira(draft.payable)} alır. Elden girilen ${inLira(paid)} evraktan silinir ve müşteriye geri verilmelidir. Devam edilsin mi?`;
+  if (!(await askConfirm(question))) return false;
+  islem_listesi.splice(0);
+  noteChange(draft);
+  return true;
+}
+
 /** On the payment terminal or on the device. */
 async function collect(document: OpenDocument<CollectedSaleDocument>): Promise<void> {
   const { draft, id } = document;
@@ -121,6 +133,7 @@ async function collect(document: OpenDocument<CollectedSaleDocument>): Promise<v
     if (await paysByHand(document)) await stokv2_tahsilat(document);
     return;
   }
+  if (!(await givesBack(draft))) return;
   draft.isOnTerminal = true;
   try {
     await evrakTamamla(document);
