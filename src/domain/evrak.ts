@@ -30,6 +30,8 @@ export interface Header {
   acilis_gunu?: string;
   /** The price list that was chosen in the editor, in place of the customer's. */
   secilen_fiyat_tanimi?: Numeral;
+  /** Made on the two tabs, where its prices follow its payments: it is changed there too. */
+  iki_sekmede?: true;
 
   // Only where it is made for a customer or a supplier
   cari_id?: number;

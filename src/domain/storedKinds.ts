@@ -138,6 +138,7 @@ export const storedAs = {
     keyField: 'seri_kaynak',
     uniqueAmong: INVOICED,
     secondNumber: 'collection',
+    deviceFields: ['iki_sekmede'],
   }),
   PLANLI_SATIS: stored(
     T.PLANLI_SATIS,

@@ -63,6 +63,8 @@ export interface CatalogueChoice {
   heading?: string;
   /** On the basket's main button, unless that leads to a further step. */
   completion?: string;
+  /** Whether a document can be edited there; without it, every one can. */
+  takes?(evrak: Header): boolean;
 }
 
 /** How a kind comes onto paper. */

@@ -1,6 +1,6 @@
 import { userNumber } from '../../domain/user';
 import { isRefusal, type Kind, type OpenDocument } from '../../flow/kind';
-import { collectedSale } from '../sales/collectedSale';
+import { collectedSale, TWO_TABS } from '../sales/collectedSale';
 import { sale } from '../sales/sale';
 import { branchOrder } from '../warehouse/branchOrder';
 import { count } from '../warehouse/count/count';
@@ -23,21 +23,21 @@ function editedOn(page: string, name: string, kind: Kind): [string, Kind] {
   return [name, { ...kind, pages, editor: { ...editor, page: pageOf } }];
 }
 
-/** On the two tabs, a customer with an agreed range gets nothing else. */
-const withinRange: Kind = {
+const onTwoTabs: typeof collectedSale = {
   ...collectedSale,
   start: {
     ...collectedSale.start,
     async create(form) {
       const draft = await collectedSale.start.create(form);
-      if (!isRefusal(draft)) draft.rules.keepsToRange = true;
-      return draft;
+      return isRefusal(draft)
+        ? draft
+        : collectedSale.open({ ...draft.evrak, iki_sekmede: true }, draft.context);
     },
   },
 };
 
 export const olderKinds: ReadonlyMap<string, Kind> = new Map([
-  editedOn('/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatisstokliste/', 'tabs', withinRange),
+  editedOn(TWO_TABS, 'tabs', onTwoTabs),
   editedOn(CARDS, 'saleCards', sale),
   editedOn(CARDS, 'collectedCards', collectedSale),
   editedOn(CARDS, 'orderCards', branchOrder),

@@ -32,6 +32,9 @@ interface CollectedSaleEvrak extends SaleEvrak {
   tahsilat?: Header;
 }
 
+/** The screen on which its prices follow its payments. */
+export const TWO_TABS = '/zpages/pelmor_satis/tahsilatlisatis/tahsilatlisatisstokliste/';
+
 type CollectedSale = CollectedSaleDocument<CollectedSaleEvrak>;
 
 const open = (
@@ -40,7 +43,8 @@ const open = (
 ): CollectedSale =>
   new CollectedSaleDocument<CollectedSaleEvrak>(
     { islem_listesi: [], ...evrak },
-    saleRules(),
+    // There a customer with an agreed range gets nothing else.
+    { ...saleRules(), ...(evrak.iki_sekmede && { keepsToRange: true }) },
     context,
   );
 
@@ -121,8 +125,14 @@ export const collectedSale: Kind<CollectedSale> = {
   open,
   editor: {
     title: () => 'Yeni Tahsilatlı Satış',
-    page: editorPage('document_body'),
-    catalogue: { right: 'yetki_tahsilatli_satis', name: 'Tahsilatlı Satış', heading: 'Satış' },
+    page: (document) =>
+      document.draft.evrak.iki_sekmede ? TWO_TABS : editorPage('document_body')(document),
+    catalogue: {
+      right: 'yetki_tahsilatli_satis',
+      name: 'Tahsilatlı Satış',
+      heading: 'Satış',
+      takes: ({ iki_sekmede }) => !iki_sekmede,
+    },
     next: { icon: 'coins', text: 'Tahsilat', run: tahsilatEkraninaGec },
     // The payments are entered again, for the total that the edit comes to.
     reopened: (draft) => void draft.islem_listesi.splice(0),

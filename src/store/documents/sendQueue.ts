@@ -45,7 +45,10 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
     try {
       const { id, evrakUUID: uuid, evrakAktarimDurum: aktarim_durum } = row;
       const evrak = parse(row.evrakDetay.replaceAll(...NO_ADDRESS));
-      for (const field of storedKinds.get(row.evrakTipi)?.deviceFields ?? []) delete evrak[field];
+      for (const header of [evrak, evrak.satis].filter(isRecord)) {
+        for (const field of storedKinds.get(row.evrakTipi)?.deviceFields ?? [])
+          delete header[field];
+      }
       dropRates(evrak);
       return [{ ...evrak, pelmor_evrak_id: id, uuid, aktarim_durum }];
     } catch (error) {
