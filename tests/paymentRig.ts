@@ -4,19 +4,26 @@ import { createServer } from '../peers/server';
 import { createHandheld } from '../peers/shell/handheld';
 import { resumeTerminalPayments } from '../src/app/terminalPayments';
 import { DEMO_PASSWORD } from '../src/base/settings';
+import type { BaseDocument } from '../src/document/document';
 import { stock } from '../src/document/fixture';
+import { setOpenDocument } from '../src/document/open';
 import { SATIR_TIP } from '../src/domain/enums';
 import { GLOBAL_EVENTS } from '../src/domain/events';
 import type { PaymentEntry } from '../src/domain/payments';
 import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
 import { layOver } from '../src/domain/user';
+import { barkod_okut, scanModesOf } from '../src/entry/scan/scanLine';
 import { checkPayAndStore } from '../src/flow/complete';
+import { openDocument } from '../src/flow/editor';
 import { begin, type Fields } from '../src/flow/fixture';
+import type { OpenDocument } from '../src/flow/kind';
 import { deleteDocument } from '../src/flow/remove';
 import { setZiyaret } from '../src/flow/visit';
 import { collection } from '../src/kinds/payments/collection';
 import { collectedSale } from '../src/kinds/sales/collectedSale';
+import { tahsilatEkraninaGec } from '../src/kinds/sales/collectionPopup';
 import { sale } from '../src/kinds/sales/sale';
+import { paysByHand } from '../src/kinds/terminal/payment';
 import { onIntent } from '../src/platform/shell';
 import * as scripts from '../src/scripts/terminal';
 import { addCard } from '../src/store/customers/cards';
@@ -121,6 +128,9 @@ export async function openRig(transport: 'https' | 'intents') {
   );
   let [cari_kodu = '', another = ''] = people.map((it) => it.cari_kodu);
   const stok_kodu = String(server.wholesaler.rows('STOKLAR')[0]?.stok_kodu);
+  const barkod = String(
+    server.wholesaler.rows('BARKOD_TANIMLARI').find((it) => it.stok_kodu === stok_kodu)?.bar_kodu,
+  );
 
   return {
     server,
@@ -165,7 +175,7 @@ export async function openRig(transport: 'https' | 'intents') {
           stock({ stok_kodu, tmp_girilen_fiyat: returned, satir_tip: SATIR_TIP.IADE }),
           -1,
         );
-      return () => checkPayAndStore(document);
+      return Object.assign(() => checkPayAndStore(document), { document });
     },
     async newCollectedSale(price: number, typed: Fields = {}) {
       const document = await begin(
@@ -176,11 +186,18 @@ export async function openRig(transport: 'https' | 'intents') {
       const { draft } = document;
       await draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: price }), 3);
       /** With a payment entry it is completed on the device. */
-      return (...entries: PaymentEntry[]) => {
+      const tap = (...entries: PaymentEntry[]) => {
         draft.isOnTerminal = entries.length === 0;
         draft.evrak.islem_listesi = entries;
         return checkPayAndStore(document);
       };
+      return Object.assign(tap, { document });
+    },
+    /** Scans one more of the item, while this document is in the editor. */
+    async scan({ draft }: OpenDocument<BaseDocument>) {
+      setOpenDocument(draft);
+      scanModesOf(draft).hizli_stok_ekle = true;
+      await barkod_okut(barkod);
     },
     async newCollection() {
       const document = await begin(collection, {}, cari_kodu);
@@ -201,6 +218,9 @@ export async function openRig(transport: 'https' | 'intents') {
         "UPDATE CARI_HESAP_ADRESLERI SET adres_il = 'Ankara', adres_ilce = 'Çankaya' WHERE id < 0",
       );
     },
+    openDocument: () => openDocument,
+    paysByHand,
+    collect: tahsilatEkraninaGec,
     download,
     deleteSale: (id: number) => deleteDocument(sale, id),
     deleteCollection: (id: number) => deleteDocument(collection, id),

@@ -22,13 +22,19 @@ vi.mock('../src/ui/choose', () => ({
     shown.choice === undefined ? undefined : choices.at(shown.choice)?.answer,
 }));
 vi.mock('../src/ui/dialogs', () => ({
+  createWarningVibration() {},
+  dbErrorHandler(error: unknown) {
+    throw error;
+  },
   showAlert: async (text: string) => void shown.alerts.push(text),
   async askConfirm(text: string) {
     shown.questions.push(text);
     return typeof shown.yes === 'string' ? text.includes(shown.yes) : shown.yes;
   },
 }));
-vi.mock('../src/ui/screen', () => ({ navigate }));
+vi.mock('../src/ui/screen', () => ({ navigate, goBackTo: navigate }));
+vi.mock('../src/ui/notice', () => ({ showNotice() {} }));
+vi.mock('../src/platform/tab', async (original) => ({ ...(await original()), onHidden() {} }));
 vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
 vi.mock('../src/platform/secrets', () => ({ writeSecret: async () => {} }));
 // The user keys an amount once, and leaves when it was declined.
@@ -38,7 +44,7 @@ vi.mock('../src/kinds/terminal/amountDialog', () => ({
 }));
 
 type Rig = Awaited<ReturnType<typeof openRig>>;
-type Tap = () => Promise<object>;
+type Tap = (() => Promise<object>) & { document?: Parameters<Rig['scan']>[0] };
 
 const kurus = (amount: unknown) => Math.round(Number(amount) * 100);
 const until = (state: () => boolean) => vi.waitUntil(state, { interval: 1, timeout: 20_000 });
@@ -56,11 +62,21 @@ function happenings(rig: Rig): [boolean, (tap: Tap) => Promise<unknown>][] {
         how[0] === 'decline' ? { refused: expect.any(String) } : STORED,
       );
     };
+  /** What a cashier tries while nobody knows whether the customer has paid. */
+  async function meanwhile({ document }: Tap) {
+    if (!document) return;
+    await rig.scan(document);
+    expect(document.draft.stok_listesi).toHaveLength(1);
+    if ('islem_listesi' in document.draft.evrak) {
+      expect(await rig.paysByHand(document)).toBe(false);
+    }
+  }
   const late = (means: 'card' | 'decline') => async (tap: Tap) => {
     const first = tap();
     await until(terminal.isWaiting);
     rig.timeOut();
     expect(await first).toEqual(OPEN);
+    await meanwhile(tap);
     expect(await tap()).toEqual(OPEN);
     terminal.tender(means);
     if (means === 'card') expect(await tap()).toMatchObject(STORED);
@@ -93,6 +109,7 @@ function happenings(rig: Rig): [boolean, (tap: Tap) => Promise<unknown>][] {
     await until(terminal.isWaiting);
     rig.cutOff(true);
     expect(await first).toEqual(OPEN);
+    await meanwhile(tap);
     terminal.tender('card');
     rig.cutOff(false);
     expect(await tap()).toMatchObject(STORED);
@@ -233,17 +250,76 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(terminal.ledger()).toHaveLength(1);
   });
 
-  test('a sale that the terminal has completed at another total is booked with what was paid', async () => {
+  test.each(['card', 'decline'] as const)(
+    'what is scanned while a payment has no outcome is in this sale or in the next (%s)',
+    async (means) => {
+      const rig = await start();
+      const terminal = rig.server.paymentTerminal;
+      const tap = await rig.newCollectedSale(100);
+      const { document } = tap;
+      const first = tap();
+      await until(terminal.isWaiting);
+      rig.timeOut();
+      expect(await first).toEqual(OPEN);
+      await rig.scan(document);
+      expect(shown.alerts.at(-1)).toContain('henüz belli değil');
+      expect(document.draft.stok_listesi).toMatchObject([{ miktar: 3 }]);
+
+      terminal.tender(means);
+      await rig.scan(document);
+      const stored = await rig.db.rows('SELECT ozelAlan1 AS total FROM doc2');
+      if (means === 'decline') {
+        expect(stored).toEqual([]);
+        expect(document.draft.stok_listesi).toHaveLength(2);
+      } else {
+        expect(stored).toEqual([{ total: '360' }]);
+        expect(rig.openDocument()).toMatchObject({
+          draft: { evrak: { cari_kodu: rig.cari_kodu, stok_listesi: [{ miktar: 1 }] } },
+        });
+      }
+    },
+  );
+
+  test('the terminal takes the whole sale, and what was taken by hand goes back or stays', async () => {
     const rig = await start();
-    const terminal = rig.server.paymentTerminal;
-    const paying = (await rig.newCollectedSale(100))();
-    await until(terminal.isWaiting);
-    Object.assign(terminal.ledger()[0] ?? {}, { TotalPrice: 300 });
-    terminal.tender('card');
-    const evrak = { islem_listesi: [{ meblag: 300 }] };
-    expect(await paying).toMatchObject({ id: 1, draft: { total: 360, unpaid: 60, evrak } });
-    expect(shown.alerts).toEqual([expect.stringMatching(/300,00 TL.*360,00 TL/)]);
+    rig.layOver({ yetki_ts_odeme_araci_secim: 1 });
+    const { document } = await rig.newCollectedSale(100);
+    document.draft.islem_listesi.push(cash(20));
+    shown.yes = false;
+    await rig.collect(document);
+    expect(shown.questions).toEqual([expect.stringMatching(/360,00 TL.* 20,00 TL .*geri/)]);
+    expect(rig.server.paymentTerminal.ledger()).toEqual([]);
+    expect(document.draft.paid).toBe(20);
+
+    shown.yes = true;
+    rig.server.paymentTerminal.tender('card');
+    await rig.collect(document);
+    expect(rig.server.paymentTerminal.ledger()).toMatchObject([{ TotalPrice: 360 }]);
+    const [stored] = await rig.db.rows<{ evrakDetay: string }>('SELECT evrakDetay FROM doc2');
+    expect(JSON.parse(stored?.evrakDetay ?? '{}').satis.islem_listesi).toMatchObject([
+      { meblag: 360 },
+    ]);
   });
+
+  test.each([300, 361])(
+    'a sale that the terminal has completed at %d is booked so, and told',
+    async (sold) => {
+      const rig = await start();
+      const terminal = rig.server.paymentTerminal;
+      const paying = (await rig.newCollectedSale(100))();
+      await until(terminal.isWaiting);
+      Object.assign(terminal.ledger()[0] ?? {}, { TotalPrice: sold });
+      terminal.tender('card');
+      const evrak = { islem_listesi: [{ meblag: sold }] };
+      expect(await paying).toMatchObject({
+        id: 1,
+        draft: { total: 360, unpaid: 360 - sold, evrak },
+      });
+      expect(shown.alerts).toEqual([
+        expect.stringContaining(`${sold},00 TL, istenen ise 360,00 TL`),
+      ]);
+    },
+  );
 
   test('what a sale was paid with is booked however the terminal reports it, and a gap is told', async () => {
     const rig = await start();
@@ -490,6 +566,52 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await paying).toEqual({ refused: 'Satıştan vazgeçildi' });
   });
 
+  test('of a payment that the terminal never heard of nobody is asked on the same day', async () => {
+    const rig = await start();
+    rig.killAt('asking');
+    await (await rig.newSale(100))().catch(() => {});
+    shown.choice = 0;
+    await rig.restart();
+    expect(shown.alerts).toEqual([expect.stringContaining('ödeme alınmamış')]);
+    expect(await rig.db.rows('SELECT id FROM doc2')).toEqual([]);
+  });
+
+  test('what was paid and can not be booked yet is told as paid', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    terminal.tender('card');
+    rig.killAt('storing');
+    expect(await (await rig.newSale(100))()).toEqual({
+      refused: expect.stringMatching(/PavoPay'de alındı, .* ikinci kez ödeme alınmaz/),
+    });
+    await rig.restart();
+    keyed.amount = 50;
+    terminal.tender('voucher');
+    const untold = { refused: expect.stringContaining('neyle alındığını bildirmedi') };
+    expect(await (await rig.newCollection())()).toEqual(untold);
+  });
+
+  test.each([
+    [0, 1],
+    [-1, 0],
+  ])(
+    'who has its slip settles the payment of a terminal that is gone (%i)',
+    async (choice, documents) => {
+      const rig = await start();
+      const first = (await rig.newSale(100))();
+      await until(rig.server.paymentTerminal.isWaiting);
+      rig.timeOut();
+      expect(await first).toEqual(OPEN);
+      rig.exchangeTerminal('PAV-NEW');
+      shown.choice = choice;
+      await rig.restart();
+      expect(await rig.db.rows('SELECT id FROM doc2')).toHaveLength(documents);
+      shown.alerts = [];
+      await rig.restart();
+      expect(shown.alerts).toEqual([]);
+    },
+  );
+
   test('a void is finished before the delete, and the back office learns of it however late', async () => {
     const rig = await start();
     const { paymentTerminal: terminal, backOffice } = rig.server;
@@ -604,9 +726,13 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await rig.deleteSale(1)).toEqual({ refused: 'Satış bulunamadı.' });
     rig.exchangeTerminal('PAV-NEW');
     await sell();
+    shown.yes = false;
     expect((await rig.deleteSale(1))?.refused).toContain(
       `${SERIAL_NUMBER} numaralı PavoPay'de yapıldı`,
     );
+    // It may never come back: who has the slip of the void has the last word.
+    shown.yes = 'iptal fişini gördüyseniz';
+    expect(await rig.deleteSale(1)).toBeUndefined();
     expect(terminal.ledger()).toMatchObject([{ Id: 1, StatusId: 6 }]);
   });
 

@@ -34,6 +34,7 @@ import {
 } from './afterStart';
 import { watchDoubleTaps } from './doubleTaps';
 import { watchFields } from './fields';
+import { watchHeldDocument } from './heldDocument';
 import { kindOf } from './kinds';
 import { watchModals } from './modalFocus';
 import { drawPanel } from './panel';
@@ -143,6 +144,7 @@ export async function onDeviceReady(): Promise<void> {
   watchFields();
   watchKeys();
   watchDoubleTaps();
+  watchHeldDocument();
   watchPulls();
   watchModals();
   const isKept = keepStorage();

@@ -92,6 +92,11 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   /** Its payments are being taken: nobody would see or pay for goods that were added now. */
   isCollecting = false;
   declare evrakTamamla?: Draft['evrakTamamla'];
+  /**
+   * There while a payment of it has no outcome: asks for that, before anything changes. Answers with the document
+   * that can be changed, if one can; after a payment, what `adds` an item begins the next.
+   */
+  outcomeFirst?: ((adds: boolean) => Promise<BaseDocument | undefined>) | undefined;
   dip_toplam: DipToplam = { kdv: 0, ara_toplam: 0, yekun: 0, iskonto: 0, iskonto_oran: 0 };
   kalem_bilgileri: KalemBilgileri = { kalem_sayisi: 0, satir_sayisi: 0, birim_detay: {} };
 

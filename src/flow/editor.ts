@@ -68,7 +68,8 @@ function announceLines(document: BaseDocument): void {
 export async function openEditor(document: OpenDocument): Promise<void> {
   const { kind, draft, id } = document;
   const { catalogue } = kind.editor;
-  const inCatalogue = catalogue ? await wantsCatalogue(catalogue) : false;
+  const isOffered = catalogue && (catalogue.takes?.(draft.evrak) ?? true);
+  const inCatalogue = isOffered ? await wantsCatalogue(catalogue) : false;
   if (inCatalogue === undefined) return id === undefined ? undefined : leaveEditor(id);
   if (id === undefined) {
     draft.evrak.uuid ||= generate_evrak_uuid();

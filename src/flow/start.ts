@@ -15,7 +15,7 @@ import {
   scannedNumber,
   showFault,
 } from '../entry/header';
-import { isNumberScanned, pickForNextHeader } from '../entry/header/form';
+import { isNumberScanned, pickForNextHeader, renumber } from '../entry/header/form';
 import { collectBarcodes } from '../entry/scan/barcodes';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
@@ -51,6 +51,24 @@ export function forgetHeader(): void {
 
 /** For a page that a start page has led to, and that fills in a part of its header. */
 export const leftHeader = (): HeaderForm | undefined => left?.form;
+
+/** What the new documents have begun with. */
+const headers = new WeakMap<Draft, HeaderForm>();
+
+/** The next document is made from the header of one that was stored, under the next number. */
+export async function beginNext<D extends Draft>(kind: Kind<D>, stored: D): Promise<D | undefined> {
+  const { cari_kodu = '', cari_adres_no } = stored.evrak;
+  const form =
+    headers.get(stored) ??
+    (await newHeader(kind.start.layout, { cari_kodu, adres_no: cari_adres_no }));
+  form.values.belge_no = '';
+  renumber(form);
+  await refillHeader(form);
+  const draft = await newDocument(kind, form);
+  if (isRefusal(draft)) return void (await showRefusal(draft));
+  await openEditor({ kind, draft });
+  return draft;
+}
 
 /** The page on which the documents of a kind begin. */
 export const startScreen =
@@ -171,6 +189,7 @@ export async function newDocument<D extends Draft>(
     pointAt(form, 'belge_no');
     return { refused: ceviriGetir(texts.documentNumberTaken) };
   }
+  headers.set(draft, form);
   return (await start.prepare?.(draft)) ?? draft;
 }
 

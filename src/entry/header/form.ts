@@ -134,6 +134,12 @@ function propose(form: HeaderForm, { seri, sira }: Numara): void {
   Object.assign(form.presets, form.onerilen);
 }
 
+/** The number counts as the counter's, which gives the next one when the header is filled again. */
+export function renumber(form: HeaderForm): void {
+  const { seri_no, sira_no } = form.values;
+  form.onerilen = { seri_no, sira_no };
+}
+
 const isNumber = (field: HeaderField): boolean => field === 'seri_no' || field === 'sira_no';
 
 /** What the user gives into a field. A number stays his from then on, also where it was proposed. */

@@ -62,6 +62,15 @@ async function take(
   // The document was cancelled, so its pending scans are dropped.
   if (document !== glb_document) return undefined;
   const { hizli_stok_ekle, depozito_iade } = scanModesOf(document);
+  if (document.outcomeFirst) {
+    const free = await document.outcomeFirst(true);
+    if (free) {
+      scanModesOf(free).hizli_stok_ekle = hizli_stok_ekle;
+      return take(free, barkod, at, isBuiltIn);
+    }
+    createWarningVibration();
+    return undefined;
+  }
   if (depozito_iade && document instanceof SaleDocument) {
     const { status, message } = await document.depozitoIadeCagir(barkod);
     if (!status) refuse(message, barkod);

@@ -17,6 +17,7 @@ import { uploadDocuments } from '../../sync/upload/storedUpload';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { getCustomerInfo, NO_REQUEST } from './buyerForm';
+import { hold } from './held';
 import { getOfficeId } from './officeIds';
 import { missingCardBox, NOT_PAIRED, pair } from './pairing';
 import { charge, inTheWay, settledText, settleOpen, terminalNumber } from './payment';
@@ -49,10 +50,11 @@ const MAY_BE_THE_SAME =
  * customer's account; a `paidSale` gets what the terminal has taken as its `islem_listesi`.
  */
 export async function paySale<D extends BaseDocument>(
-  { kind, draft }: OpenDocument<D>,
+  document: OpenDocument<D>,
   checked: Passed,
   purpose: 'invoice' | 'paidSale',
 ): Promise<SavedDocument<D> | Refusal> {
+  const { kind, draft } = document;
   const { evrak } = draft;
   const { uuid } = evrak;
   // The back office is told what the customer owes, which return lines make less than the invoice.
@@ -62,7 +64,7 @@ export async function paySale<D extends BaseDocument>(
   const stop = overLimit(invoiced) ?? (await (onAccount ? pair() : readyToCollect(draft)));
   if (stop) return stop;
 
-  const settled = await settleOpen(kind);
+  const settled = await settleOpen(kind, (it) => it.evrak.cari_kodu === evrak.cari_kodu);
   const own = settled.find(({ payment }) => payment.uuid === uuid);
   if (own?.is === 'stored') {
     await showAlert(settledText(own));
@@ -97,7 +99,9 @@ export async function paySale<D extends BaseDocument>(
   const paidFor = { ...evrak, ...number };
   const payment = { uuid, purpose, amount, evrak: paidFor, changes: checked?.(paidFor) };
   const odemeler = onAccount ? [{ odhrk_tip: ODEME_CINSI['Açık Hesap'], meblag: invoiced }] : [];
+  hold(document);
   const paid = await charge(kind, payment, createPavopayDocument(draft, buyer, odemeler));
+  if (isRefusal(paid) || paid.is !== 'open') draft.outcomeFirst = undefined;
   if (isRefusal(paid)) return paid;
   if (paid.is === 'stored') return paid.saved;
   return { refused: paid.is === 'open' ? settledText(paid) : paid.reason };

@@ -17,12 +17,7 @@ import {
 } from '../../flow/kind';
 import { draftOf, store } from '../../flow/store';
 import { visitStamp } from '../../flow/visit';
-import {
-  askTerminal,
-  currentTerminal,
-  deviceInReach,
-  isSameTotal,
-} from '../../services/terminal/driver';
+import { askTerminal, currentTerminal, deviceInReach } from '../../services/terminal/driver';
 import { type Asked, type Outcome, outcomeOf } from '../../services/terminal/outcome';
 import { boxCodes, pavopayResultToKorvendPayments } from '../../services/terminal/payments';
 import type { PavoSaleResult, SaleRequest } from '../../services/terminal/protocol';
@@ -42,6 +37,7 @@ import {
 } from '../../store/documents/paymentJournal';
 import { keptNotice, sendNotices } from '../../sync/online/terminalNotices';
 import { askConfirm, showAlert } from '../../ui/dialogs';
+import { unexpectedText } from '../../ui/guard';
 import { covered } from '../../ui/waiting';
 import { renumbered } from '../sales/suspendedInvoice';
 import { askPaid, describe } from './askPaid';
@@ -152,6 +148,8 @@ const booked = ({ AddedPayments }: PavoSaleResult): number =>
 const gapOf = (sale: PavoSaleResult): number =>
   Math.abs(roundToKurus(sale.TotalPrice - booked(sale)));
 
+const MEANS_UNTOLD = 'PavoPay, ödemenin neyle alındığını bildirmedi.';
+
 /** A reply may leave out what a sale was paid with, though the terminal knows it when it is asked. */
 async function withPayments(payment: OpenPayment, sale: PavoSaleResult): Promise<PavoSaleResult> {
   if (payment.purpose === 'invoice' || gapOf(sale) === 0) return sale;
@@ -159,7 +157,7 @@ async function withPayments(payment: OpenPayment, sale: PavoSaleResult): Promise
   const known = again.is === 'paid' && gapOf(again.sale) < gapOf(sale) ? again.sale : sale;
   if (payment.purpose !== 'collection' || booked(known) > 0) return known;
   // A receipt can't be stored without any.
-  const told = await askPaid(payment, 'PavoPay, ödemenin neyle alındığını bildirmedi.', known);
+  const told = await askPaid(payment, MEANS_UNTOLD, known);
   return told.is === 'paid' ? told.sale : known;
 }
 
@@ -176,9 +174,15 @@ async function settle<D extends Draft>(
     return { payment, ...outcome };
   }
   const sale = await withPayments(payment, outcome.sale);
-  const saved = await book(kind, payment, sale);
+  let saved: SavedDocument<D> | undefined;
+  try {
+    saved = await book(kind, payment, sale);
+  } catch (error) {
+    console.error(error);
+    return { payment, is: 'open', reason: unexpectedText(error), waitsFor: 'storage' };
+  }
   void sendNotices();
-  if (!saved) return { payment, is: 'open', reason: '', waitsFor: 'person' };
+  if (!saved) return { payment, is: 'open', reason: MEANS_UNTOLD, waitsFor: 'person' };
   return { payment, is: 'stored', saved, sold: sale.TotalPrice, entered: booked(sale) };
 }
 
@@ -196,17 +200,32 @@ export function recover<D extends Draft>(
 export const check = (payment: Asked, isRecent = false): Promise<Outcome> =>
   covered(() => outcomeOf(payment, isRecent), 'Pavopay Satış Kontrol Ediliyor...');
 
-/** Settles what the paired terminal can tell of the interrupted payments of a kind. */
-export const settleOpen = <D extends Draft>(kind: BaseKind<D>): Promise<Settled<D>[]> =>
+/** What only a person can say, with the terminal's slip in hand: it has forgotten the sale, or is another one. */
+async function askedFor(payment: OpenPayment, outcome: Outcome): Promise<Outcome> {
+  if (outcome.is !== 'open' || !(outcome.at || outcome.waitsFor === 'person')) return outcome;
+  const told = await askPaid(payment, outcome.at ? onlyAt(outcome.at) : outcome.reason);
+  return told.is === 'open' ? outcome : told;
+}
+
+/**
+ * Settles what the paired terminal can tell of the interrupted payments of a kind. A person is asked only about
+ * those that are his `concern` now.
+ */
+export const settleOpen = <D extends Draft>(
+  kind: BaseKind<D>,
+  concern: (payment: OpenPayment) => boolean = () => true,
+): Promise<Settled<D>[]> =>
   payments.add(async () => {
     const settled: Settled<D>[] = [];
     for (const payment of await openPayments(kind.stored.tip)) {
       const one = await during(async (signal) => {
         followCards(() => payment, signal);
         const outcome = await check(payment);
-        const isForgotten = outcome.is === 'open' && outcome.waitsFor === 'person';
-        const known = isForgotten ? await askPaid(payment, outcome.reason) : outcome;
-        return recover(kind, payment, known);
+        return recover(
+          kind,
+          payment,
+          concern(payment) ? await askedFor(payment, outcome) : outcome,
+        );
       });
       settled.push(one);
     }
@@ -320,7 +339,7 @@ function difference<D extends Draft>({
   entered,
 }: Extract<Settled<D>, { is: 'stored' }>): string {
   const there = `PavoPay'deki satış ${formatNumeric(sold, 2)} TL`;
-  if (invoiced !== undefined && !isSameTotal(sold, invoiced)) {
+  if (invoiced !== undefined && roundToKurus(sold) !== roundToKurus(invoiced)) {
     return `${there}, istenen ise ${formatNumeric(invoiced, 2)} TL. Evrak, ödendiği haliyle kaydedildi; farkı kontrol ediniz.`;
   }
   if (purpose === 'invoice' || entered === roundToKurus(sold)) return '';
@@ -330,6 +349,8 @@ function difference<D extends Draft>({
       : ['Fazlası müşterinin alacağında', 'tediye'];
   return `${there}, kaydedilen ödemeler ise ${formatNumeric(entered, 2)} TL. ${rest} görünür: PavoPay fişine bakıp gerekirse ${kind} olarak giriniz.`;
 }
+
+const onlyAt = (terminal: string): string => `Bunu yalnız ${terminal} numaralı PavoPay bilir.`;
 
 /** What the user is told of a payment. */
 export function settledText<D extends Draft>(settled: Settled<D>): string {
@@ -343,9 +364,12 @@ export function settledText<D extends Draft>(settled: Settled<D>): string {
   if (settled.waitsFor === 'device') {
     return `${settled.reason}\n\n${which} işlem PavoPay'de bitmemiş: orada tamamlayınız ya da iptal ediniz. Sonra burada tekrar deneyiniz; ikinci kez ödeme alınmaz.`;
   }
+  if (settled.waitsFor === 'storage') {
+    return `${settled.reason}\n\n${which} ödeme PavoPay'de alındı, ancak evrak henüz kaydedilemedi. Tekrar deneyiniz: ikinci kez ödeme alınmaz.`;
+  }
   const asked = settled.waitsFor === 'person' ? 'bu size' : "önce PavoPay'e";
   const known = settled.at
-    ? `Bunu yalnız ${settled.at} numaralı PavoPay bilir: yeniden ödeme almadan önce o cihaza bakınız.`
+    ? `${onlyAt(settled.at)} Yeniden ödeme almadan önce o cihaza veya fişine bakınız.`
     : `Tekrar denediğinizde ${asked} sorulur; ikinci kez ödeme alınmaz.`;
   return `${settled.reason}\n\n${which} işlemin sonucu henüz belli değil. ${known}`.trim();
 }

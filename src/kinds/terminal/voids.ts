@@ -47,9 +47,11 @@ const isHearsay = ({ uuid, pavopay_sale_number }: Header): boolean => pavopay_sa
 const NEVER_MADE =
   'PavoPay bu satışı bulamıyor; yapıldığı elle bildirilmişti. Fişi yoksa evrak silinebilir. Silinsin mi?';
 
-const madeAt = (terminal: string): Refusal => ({
-  refused: `Bu işlem ${terminal} numaralı PavoPay'de yapıldı ve yalnız orada iptal edilebilir.`,
-});
+/** That terminal may be broken or gone: who has its slip knows. */
+const madeAt = (terminal: string): string =>
+  `Bu işlem ${terminal} numaralı PavoPay'de yapıldı ve yalnız orada iptal edilebilir.`;
+const VOIDED_THERE =
+  'Orada iptal edildiyse ve iptal fişini gördüyseniz evrak silinebilir. Silinsin mi?';
 
 /** Says in the list why a row is not sent. */
 export const voidUnfinished = listLine([], ({ lckFlg }) =>
@@ -120,7 +122,12 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
   const isSale = 'refund' in notice;
   const wasBegun = await hasLock(id, PAVO_CANCEL_SALE_LCK);
   const terminal = await terminalOf(evrak);
-  if (terminal !== undefined && terminal !== (await currentTerminal())) return madeAt(terminal);
+  if (terminal !== undefined && terminal !== (await currentTerminal())) {
+    const collected = isSale && (await checkCollected(id, evrak));
+    if (collected) return collected;
+    const refused = madeAt(terminal);
+    return (await askConfirm(`${refused}\n\n${VOIDED_THERE}`)) ? voided : { refused };
+  }
   const unpaired = await pair(NOT_PAIRED);
   if (unpaired) return wasBegun ? unfinished(unpaired.refused) : unpaired;
 

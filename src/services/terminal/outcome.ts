@@ -1,3 +1,4 @@
+import { formatYYYYMMDD } from '../../base/dates';
 import { bookedBefore } from '../../store/documents/paymentJournal';
 import { askTerminal, currentTerminal, deviceInReach, isSameTotal } from './driver';
 import { totalTaken } from './payments';
@@ -15,8 +16,11 @@ export type Outcome =
   | {
       is: 'open';
       reason: string;
-      /** It waits for somebody at the terminal, who finishes or cancels it, or says what became of it. */
-      waitsFor?: 'device' | 'person';
+      /**
+       * It waits for somebody at the terminal, who finishes or cancels it, or says what became of it; or what was
+       * paid waits for room to be stored in.
+       */
+      waitsFor?: 'device' | 'person' | 'storage';
       /** The terminal that alone knows, where it is not the one that this user has. */
       at?: string;
     };
@@ -74,10 +78,17 @@ export interface Asked {
 
 const saleOf = (OrderNo: string) => askTerminal('GetSaleResult', { Sale: { OrderNo } });
 
-/** It forgets its sales at the end of its day: one that is older than the payment shows that it has not yet. */
+const isOfToday = (time = 0): boolean =>
+  formatYYYYMMDD(new Date(time)) === formatYYYYMMDD(new Date());
+
+/**
+ * It forgets its sales at the end of its day. The one before the payment shows whether that has come; without one
+ * of the same day, nothing speaks for it.
+ */
 async function remembers({ terminal, begun }: Asked): Promise<boolean> {
   const earlier = await bookedBefore(terminal, begun);
-  return earlier !== undefined && (await saleOf(earlier)).status;
+  if (earlier && (await saleOf(earlier.uuid)).status) return true;
+  return isOfToday(begun) && !isOfToday(earlier?.begun);
 }
 
 /**

@@ -68,15 +68,16 @@ export async function openOf(cari_kodu?: string, besides = ''): Promise<OpenPaym
 }
 
 /** The last payment that a terminal had taken for this device at that time. */
-export async function bookedBefore(terminal = '', begun = 0): Promise<string | undefined> {
-  const row = await db.row<{ uuid: string }>(
-    `SELECT uuid FROM terminal_odemeleri
+export const bookedBefore = (
+  terminal = '',
+  begun = 0,
+): Promise<{ uuid: string; begun: number } | undefined> =>
+  db.row(
+    `SELECT uuid, icerik ->> 'begun' AS begun FROM terminal_odemeleri
      WHERE islendi > 0 AND icerik ->> 'terminal' = ? AND icerik ->> 'begun' < ?
      ORDER BY icerik ->> 'begun' DESC LIMIT 1`,
     [terminal, begun],
   );
-  return row?.uuid;
-}
 
 export const isInPayment = async (uuid: string): Promise<boolean> =>
   (await db.row('SELECT 1 FROM terminal_odemeleri WHERE uuid = ? AND islendi = 0', [uuid])) !==
