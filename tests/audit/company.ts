@@ -33,7 +33,7 @@ async function store(
     last: true,
     twins: fillsTwins(),
   };
-  await db.job('storePage', { ...job, keepBalances: false, statements: [] } satisfies PageJob);
+  await db.job('storePage', { ...job, statements: [] } satisfies PageJob);
 }
 
 /** Downloads the master data of a company with prices drawn at random, and answers with these. */

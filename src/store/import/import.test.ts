@@ -24,7 +24,7 @@ async function store(
   const page = await read(veri_tipi, JSON.stringify({ d }));
   const { id } = page;
   const user = { kullanici_adi: 'ayşe', plasiyer_kodu: 'P1' };
-  const job = { id, veri_tipi, table, page: 0, last: true, twins: false, keepBalances: true, user };
+  const job = { id, veri_tipi, table, page: 0, last: true, twins: false, user };
   await db.job('storePage', { ...job, statements, ...(stage && { stage }) } satisfies PageJob);
   return page;
 }

@@ -7,21 +7,13 @@ import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
 import { followArrivals, leftBehind } from '../cards/arrivals';
 import type { Recoded } from '../cards/recoding';
-import { EVRAK_AKTARIM_DURUM } from '../documents/row';
+import { UNSENT } from '../documents/row';
 import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { dbEntities, masterTables } from '../schema/masterSchema';
 import { isSearched, noteChangedRows, searchSources, textsOf } from '../search/searchJobs';
 import { barcodeRule } from './barcodes';
-import {
-  type DataSet,
-  type Deletion,
-  dataSet,
-  deletions,
-  HAS_UNSENT_INVOICE,
-  nextOf,
-  type Stage,
-} from './dataSets';
+import { type DataSet, type Deletion, dataSet, deletions, nextOf, type Stage } from './dataSets';
 import { digestOf, forgetDigests, noteDigest } from './digests';
 import { layOver, ownMoves } from './ownMoves';
 import { forgetSpellings, keepSpellings, spellingFor, userSpelling } from './spellings';
@@ -81,8 +73,6 @@ export interface PageJob {
   mayBeEmpty?: boolean;
   /** Some tables are in use as their twins. */
   twins: boolean;
-  /** The device knows of invoices that the balances lack. */
-  keepBalances: boolean;
   /** What names the user, by the columns that do. */
   user?: Readonly<Record<'kullanici_adi' | 'plasiyer_kodu', string>>;
   /** How much the server had accepted when the set was asked for. */
@@ -424,24 +414,17 @@ function storePictures(engine: Engine, users: readonly unknown[]): void {
   }
 }
 
-/** Balances and risk limits. */
+/** Balances and risk limits. What the server does not know yet to have moved a balance is added to its figure. */
 function verial_CARI_HESAP_TEMINATLARI(
   engine: Engine,
   rows: readonly unknown[],
-  { veri_tipi, keepBalances }: PageJob,
+  { veri_tipi }: PageJob,
 ): void {
   // Computed once: searching the documents for every customer would block a scan for seconds.
-  const known = keepBalances
-    ? engine.rows(`SELECT cari_kodu FROM CARI_HESAPLAR WHERE ${HAS_UNSENT_INVOICE}`)
-    : [];
-  const kept = new Set(known.map(({ cari_kodu }) => cari_kodu));
-  // After a sign-in there is none to keep: what the documents have moved is added to the server's.
-  const moves = keepBalances
-    ? []
-    : engine.rows<{ cari_kodu: string; change: number }>(
-        `SELECT evrakCariKodu AS cari_kodu, TOTAL(cariHareket) AS change FROM doc2
-         WHERE evrakAktarimDurum <> ${EVRAK_AKTARIM_DURUM.AKTARILDI} GROUP BY evrakCariKodu`,
-      );
+  const moves = engine.rows<{ cari_kodu: string; change: number }>(
+    `SELECT evrakCariKodu AS cari_kodu, TOTAL(cariHareket) AS change FROM doc2
+     WHERE ${UNSENT} GROUP BY evrakCariKodu`,
+  );
   const moved = new Map(moves.map(({ cari_kodu, change }) => [cari_kodu, change]));
   const sql = `UPDATE CARI_HESAPLAR
     SET bakiye = coalesce(ROUND(?2 + ?4, 8), bakiye), risklimiti = coalesce(?3, risklimiti) WHERE cari_kodu = ?1`;
@@ -464,9 +447,8 @@ function verial_CARI_HESAP_TEMINATLARI(
   );
   noteUnread(engine, veri_tipi, read.unread, read.came);
   for (const [cari_kodu, bakiye, risklimiti] of read.rows.values) {
-    const own = kept.has(String(cari_kodu)) ? null : bakiye;
     const change = moved.get(String(cari_kodu)) ?? 0;
-    engine.run(sql, [cari_kodu, own, risklimiti, change].map(plain));
+    engine.run(sql, [cari_kodu, bakiye, risklimiti, change].map(plain));
   }
 }
 

@@ -32,7 +32,6 @@ async function pageOf(
     db.job('storePage', {
       ...job,
       stage: 'incoming',
-      keepBalances: true,
       statements,
     } satisfies PageJob);
 }

@@ -23,7 +23,7 @@ async function download(veri_tipi: number, data: unknown[], stage?: PageJob['sta
   const reply = new TextEncoder().encode(JSON.stringify({ d }));
   const { id } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
   const table = veri_tipi === DELETED_ROWS ? '' : 'STOKLAR';
-  const job = { id, veri_tipi, table, page: 0, last: true, twins: false, keepBalances: true };
+  const job = { id, veri_tipi, table, page: 0, last: true, twins: false };
   await db.job('storePage', { ...job, ...(stage && { stage }), statements: [] } satisfies PageJob);
 }
 

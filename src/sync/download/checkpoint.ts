@@ -59,9 +59,6 @@ export function askFiguresAnew(): void {
   for (const veri_tipi of FIGURES) removelocalstorage(sinceKey(veri_tipi));
 }
 
-/** Whether the device has had a set before. Else it knows no figures of its own. */
-export const hasCome = (veri_tipi: number): boolean => getlocalstorage(sinceKey(veri_tipi)) !== '';
-
 export const NO_RESUME = {
   veri_indir_hata_indx: -1,
   veri_indir_hata: -1,

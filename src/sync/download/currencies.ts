@@ -34,7 +34,6 @@ export async function downloadCurrencies(): Promise<DownloadResult> {
       // The company may have given its currencies other ids, which customers here don't have yet.
       updatesBy: 'kur_no',
       twins: false,
-      keepBalances: true,
       statements: [],
     } satisfies PageJob);
     await loadCachedData();

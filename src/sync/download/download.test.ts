@@ -397,23 +397,23 @@ test('what was made here and not sent survives, what the server has by now goes'
   }
 });
 
-test("today's visits, confirmed transfers and balances with unsent invoices stay", async () => {
+test("today's visits, confirmed transfers and what unsent invoices have moved stay", async () => {
   await download([], true);
   const [visit, other] = await db.rows<{ id: number }>('SELECT id FROM ROTA_TANIMLARI LIMIT 2');
   const [transfer] = await db.rows<{ id: number }>('SELECT id FROM NAKLIYE_STOKLAR LIMIT 1');
-  const [debtor] = await db.rows<{ cari_kodu: string }>('SELECT cari_kodu FROM CARI_HESAPLAR');
+  const [debtor] = await db.rows<{ cari_kodu: string; bakiye: number }>(
+    'SELECT cari_kodu, bakiye FROM CARI_HESAPLAR WHERE risklimiti BETWEEN 1 AND bakiye + 8000',
+  );
+  const { cari_kodu = '', bakiye = 0 } = debtor ?? {};
   const stamp = 'UPDATE ROTA_TANIMLARI SET last_update = date(?, ?) WHERE id = ?';
   await db.run(stamp, ['now', 'localtime', visit?.id ?? 0]);
   await db.run(stamp, ['now', '-3 days', other?.id ?? 0]);
   await db.run('UPDATE NAKLIYE_STOKLAR SET nakliye_durumu = 1 WHERE id = ?', [transfer?.id ?? 0]);
-  await db.run('UPDATE CARI_HESAPLAR SET bakiye = 4321 WHERE cari_kodu = ?', [
-    debtor?.cari_kodu ?? '',
-  ]);
   await db.run(
-    `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum) VALUES ('SATIŞ', ?, 0)`,
-    [debtor?.cari_kodu ?? ''],
+    `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum, cariHareket) VALUES ('SATIŞ', ?, 0, 9000)`,
+    [cari_kodu],
   );
-  const suspended = { cari_kodu: debtor?.cari_kodu, acikta_kalan_meblag: 9000 };
+  const suspended = { cari_kodu, acikta_kalan_meblag: 90_000 };
   setlocalstorage('askida_fatura', JSON.stringify(suspended));
   expect(await download([12, 19, 20, 25], true, true)).toBe(true);
   expect(await db.rows('SELECT id FROM ROTA_TANIMLARI WHERE last_update IS NOT NULL')).toEqual([
@@ -422,14 +422,18 @@ test("today's visits, confirmed transfers and balances with unsent invoices stay
   expect(await db.rows('SELECT id FROM NAKLIYE_STOKLAR WHERE nakliye_durumu = 1')).toEqual([
     transfer,
   ]);
-  expect(await db.rows('SELECT cari_kodu FROM CARI_HESAPLAR WHERE bakiye = 4321')).toEqual([
-    debtor,
-  ]);
-  const limit = Number(
-    wholesaler.rows('CARI_HESAPLAR').find((row) => row.cari_kodu === debtor?.cari_kodu)?.risklimiti,
-  );
-  const left = JSON.parse(getlocalstorage('askida_fatura') || '{"acikta_kalan_meblag":0}');
-  expect(left.acikta_kalan_meblag).toBe(Math.max(0, 4321 - limit));
+  const owed = 'SELECT bakiye, risklimiti FROM CARI_HESAPLAR WHERE cari_kodu = ?';
+  const { risklimiti = 0, ...now } =
+    (await db.row<{ bakiye: number; risklimiti: number }>(owed, [cari_kodu])) ?? {};
+  expect(now).toEqual({ bakiye: bakiye + 9000 });
+  const left = JSON.parse(getlocalstorage('askida_fatura') || '{}');
+  expect(left.acikta_kalan_meblag).toBeCloseTo(bakiye + 9000 - risklimiti);
+
+  // He pays the office, and with that the invoice that is suspended here.
+  const row = { cari_kodu, bakiye: -9000 };
+  office.change({ change: 'row', table: 'CARI_HESAPLAR', row });
+  expect(await download([19], true)).toBe(true);
+  expect(getlocalstorage('askida_fatura')).toBe('');
 });
 
 test.each([
@@ -580,9 +584,9 @@ test('downloaded figures keep what the documents on the device have done', async
         args: [miktar, String(stokkodu)],
       },
       {
-        sql: `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum, evrakDetay)
-              VALUES ('SATIŞ', ?, 0, ?)`,
-        args: [cari, JSON.stringify(evrak)],
+        sql: `INSERT INTO doc2 (evrakTipi, evrakCariKodu, evrakAktarimDurum, cariHareket, evrakDetay)
+              VALUES ('SATIŞ', ?, 0, ?, ?)`,
+        args: [cari, miktar, JSON.stringify(evrak)],
       },
     ]);
   };
@@ -596,7 +600,7 @@ test('downloaded figures keep what the documents on the device have done', async
   office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu, bakiye: 88 } });
   for (const anew of [false, true, false]) {
     await later(anew);
-    expect(await figures()).toEqual({ bakiye: 77, miktar: 3 });
+    expect(await figures()).toEqual({ bakiye: 93, miktar: 3 });
   }
 
   // No answer comes to its upload. Whether the server's figure has it already, nobody can say.
@@ -607,7 +611,7 @@ test('downloaded figures keep what the documents on the device have done', async
   office.change({ change: 'row', table: 'stok_miktar', row });
   for (const anew of [false, true]) {
     await later(anew);
-    expect(await figures()).toEqual({ bakiye: 77, miktar: 3 });
+    expect(await figures()).toEqual({ bakiye: 93, miktar: 3 });
   }
 
   expect(

@@ -40,7 +40,6 @@ import {
   FIGURES,
   firstPlace,
   fromStart,
-  hasCome,
   NO_RESUME,
   type Plan,
   START,
@@ -199,9 +198,8 @@ async function islem_basla(run: Run, { starter, confirm }: DownloadRequest): Pro
     return goesOn;
   });
   await veri_tipleri_duzenle(run);
-  if (FIGURES.some((it) => run.list.includes(it) && comesWhole(it))) {
-    run.isDoubtful = await hasUnanswered();
-  }
+  const figures = FIGURES.filter((it) => run.list.includes(it));
+  if (figures.length > 0 && (await hasUnanswered())) run.isDoubtful = figures.some(comesWhole);
 }
 
 /** Whether documents are left without an answer, though they have just gone up again. */
@@ -527,7 +525,6 @@ async function storePage(
           collects: run.changeover !== undefined,
           mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
           twins: fillsTwins(),
-          keepBalances: !isFirstDownloadDue() && hasCome(veri_tipi),
           user: {
             kullanici_adi: userText('kullanici_adi'),
             plasiyer_kodu: userText('plasiyer_kodu'),

@@ -405,6 +405,7 @@ test.each([12, 19, 25])(
     const islem_listesi = [{ cinsi: 0, kasa: 'NK01', meblag: 10 }];
     const paid = { seri_no: 'T', sira_no: 1, cari_kodu: KNOWN, islem_listesi };
     await saveDocument(storedAs.TAHSILAT, paid, {
+      cariHareket: -10,
       statements: [
         { sql: 'UPDATE CARI_HESAPLAR SET bakiye = bakiye - 10 WHERE cari_kodu = ?', args: [KNOWN] },
       ],
