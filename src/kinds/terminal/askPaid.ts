@@ -11,7 +11,7 @@ import {
   PAVOPAY_PAYMENT_TYPES as TYPES,
 } from '../../services/terminal/protocol';
 import type { OpenPayment } from '../../store/documents/paymentJournal';
-import { type Choice, choose } from '../../ui/choose';
+import { type Choice, chooseNext } from '../../ui/choose';
 import { askConfirm } from '../../ui/dialogs';
 
 /** Whose payment it is, and of how much. */
@@ -80,7 +80,7 @@ export async function askPaid(
     ${question}
     <span class="quiet">${[...when, `${reason} Fişine bakınız.`].filter(Boolean).join(' · ')}</span>
   `;
-  const answer = await choose(choices, title);
+  const answer = await chooseNext(choices, title);
   const isSure = answer && (known || (await askConfirm(`${evrak.cari_adi}: ${SURE[answer.is]}`)));
   return isSure ? answer : { is: 'open', reason, waitsFor: 'person' };
 }
