@@ -60,6 +60,10 @@ export const UNTIL_STORED = [
 export const isFromTerminal = (evrak: { pavopay_sale_number?: unknown }): boolean =>
   (evrak.pavopay_sale_number ?? null) !== null;
 
+/** Only a person has said that it was paid on the terminal, and may have been wrong. */
+export const isHearsay = ({ uuid, pavopay_sale_number }: Header): boolean =>
+  uuid !== undefined && pavopay_sale_number === uuid;
+
 /** An invoice that waits to be collected on the payment terminal. */
 export interface PavoFatura {
   /** YYYY-MM-DD */

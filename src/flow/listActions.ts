@@ -1,4 +1,4 @@
-import { isFromTerminal } from '../domain/evrak';
+import { type Header, isFromTerminal, isHearsay } from '../domain/evrak';
 import { type UserKey, userNumber } from '../domain/user';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
@@ -18,11 +18,14 @@ export const mayChange = (right: UserKey, isPrinted: boolean): boolean =>
   userNumber(right) === 1 && !(isPrinted && userNumber('yetki_yazdirilan_evrak_kilitle') === 1);
 
 /** For an action that changes the document, and needs this right. */
-const changing = (right: UserKey, voids = false): Pick<ListAction, 'fields' | 'isOffered'> => ({
-  fields: ['pavopay_sale_number'],
+const changing = (
+  right: UserKey,
+  voids = (_: Header) => false,
+): Pick<ListAction, 'fields' | 'isOffered'> => ({
+  fields: ['pavopay_sale_number', 'uuid'],
   isOffered({ evrak, yazdir, isEditable }) {
     // What the payment terminal has completed can only be voided there.
-    const isFinal = !voids && isFromTerminal(evrak);
+    const isFinal = isFromTerminal(evrak) && !voids(evrak);
     return mayChange(right, yazdir) && isEditable && !isFinal;
   },
 });
@@ -84,7 +87,16 @@ export async function reprint(kind: BaseKind, id: number): Promise<unknown> {
 }
 
 /** For a kind whose `beforeDelete` voids a document on the payment terminal. */
-export const voidAndRemove: ListAction = { ...remove, ...changing('yetki_evrak_silme', true) };
+export const voidAndRemove: ListAction = {
+  ...remove,
+  ...changing('yetki_evrak_silme', () => true),
+};
+
+/** For a kind whose sales are voided at the terminal alone, but may have been told by mistake. */
+export const takeBackAndRemove: ListAction = {
+  ...remove,
+  ...changing('yetki_evrak_silme', isHearsay),
+};
 
 /** The label by which the document is found again when its goods are checked. */
 export const controlLabel: ListAction = {

@@ -9,7 +9,7 @@ import { userNumber } from '../../domain/user';
 import type { HeaderForm } from '../../entry/header';
 import { editorPage } from '../../flow/editor';
 import { CANCELLED, isRefusal, type Kind, type OpenDocument, type Refusal } from '../../flow/kind';
-import { edit, print, remove } from '../../flow/listActions';
+import { edit, print, takeBackAndRemove } from '../../flow/listActions';
 import { cariAdi, depoCari, genelToplamSembolsuz, tarihSaat } from '../../flow/listLines';
 import { summaryEntry } from '../../flow/summary';
 import { ceviriGetir } from '../../languages';
@@ -19,6 +19,7 @@ import { VERI_TIPI } from '../../store/documents/dailySummary';
 import { askConfirm } from '../../ui/dialogs';
 import { hasTerminal, pairOnce } from '../terminal/pairing';
 import { paySale } from '../terminal/paySale';
+import { voidSale, voidUnfinished } from '../terminal/voids';
 import { isForTerminal, tahsilatEkraninaGec } from './collectionPopup';
 import { numberedBy } from './eDocuments';
 import { CUSTOMER_HEADER } from './fields';
@@ -161,8 +162,9 @@ export const collectedSale: Kind<CollectedSale> = {
     printedText: 'Yazdırma İşlemi Tamamlandı',
   },
   list: {
-    unsent: [cariAdi, tarihSaat, depoCari, genelToplamSembolsuz],
+    unsent: [cariAdi, tarihSaat, depoCari, genelToplamSembolsuz, voidUnfinished],
     sent: [tarihSaat, depoCari],
-    actions: [edit, remove, print],
+    actions: [edit, takeBackAndRemove, print],
   },
+  beforeDelete: voidSale,
 };

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { roundToKurus } from '../../base/rounding';
 import { LCK_FLG, type O_EVRAK_TIPI, PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
-import { isFromTerminal } from '../../domain/evrak';
+import { isFromTerminal, isHearsay } from '../../domain/evrak';
 import type { Refusal, SavedDocument, StepResult } from '../../flow/kind';
 import { listLine } from '../../flow/listLines';
 import { COMPANY } from '../../services/terminal/buyer';
@@ -42,10 +42,8 @@ const FORGOTTEN =
 const IS_VOID = 'İptal fişi alındıysa evrak silinebilir. Silinsin mi?';
 const STANDS = 'Satış hâlâ geçerliyse evrak sunucuya gönderilebilir. Gönderilsin mi?';
 
-/** Only a person has said that it was paid, and may have been wrong. */
-const isHearsay = ({ uuid, pavopay_sale_number }: Header): boolean => pavopay_sale_number === uuid;
 const NEVER_MADE =
-  'PavoPay bu satışı bulamıyor; yapıldığı elle bildirilmişti. Fişi yoksa evrak silinebilir. Silinsin mi?';
+  'Satışın yapıldığı elle bildirilmişti. Fişi yoksa evrak silinebilir. Silinsin mi?';
 
 /** That terminal may be broken or gone: who has its slip knows. */
 const madeAt = (terminal: string): string =>
@@ -118,15 +116,20 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
   const { uuid = '' } = evrak;
   // Brought back by a restore: the back office has been told, and no terminal need be asked.
   if (await isVoided(uuid)) return undefined;
-  const voided = () => ({ statements: [paymentVoided(uuid), keptNotice(notice)] });
   const isSale = 'refund' in notice;
+  // It knows no sale that was collected at once.
+  const isTold = !isSale || evrak.pelmor_fatura_id !== undefined;
+  const voided = () => ({
+    statements: [paymentVoided(uuid), ...(isTold ? [keptNotice(notice)] : [])],
+  });
   const wasBegun = await hasLock(id, PAVO_CANCEL_SALE_LCK);
   const terminal = await terminalOf(evrak);
   if (terminal !== undefined && terminal !== (await currentTerminal())) {
     const collected = isSale && (await checkCollected(id, evrak));
     if (collected) return collected;
     const refused = madeAt(terminal);
-    return (await askConfirm(`${refused}\n\n${VOIDED_THERE}`)) ? voided : { refused };
+    const question = isHearsay(evrak) ? NEVER_MADE : VOIDED_THERE;
+    return (await askConfirm(`${refused}\n\n${question}`)) ? voided : { refused };
   }
   const unpaired = await pair(NOT_PAIRED);
   if (unpaired) return wasBegun ? unfinished(unpaired.refused) : unpaired;
@@ -157,7 +160,9 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
   }
   const reason = result.error_message || NO_ACCESS;
   const isUnknown = !now.status && isUnknownSale(now);
-  const question = isHearsay(evrak) ? NEVER_MADE : wasBegun && `${FORGOTTEN} ${IS_VOID}`;
+  const question = isHearsay(evrak)
+    ? `PavoPay bu satışı bulamıyor. ${NEVER_MADE}`
+    : wasBegun && `${FORGOTTEN} ${IS_VOID}`;
   if (isUnknown && question && (await askConfirm(question))) return voided;
   const stands =
     result.refused &&
