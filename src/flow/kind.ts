@@ -183,6 +183,8 @@ export interface Kind<D extends Draft = Draft> extends BaseKind<D> {
     right?: UserKey;
     /** In the order in which they are made. */
     checks: readonly HeaderCheck[];
+    /** Once a document is stored, the page keeps what was entered: only the number is another. */
+    keepsEntries?: true;
     /** Another way to begin, offered below the fields. */
     link?: { icon: string; text: Text; page: string };
     /** Drawn below the fields. After `leaveFor`, the back key finds the page as it was. */

@@ -34,12 +34,12 @@ import { goBack, navigate, type Screen } from '../ui/screen';
 import { covered } from '../ui/waiting';
 import { acceptsClock } from './clock';
 import { afterStoring } from './complete';
-import { keepMeaning, openEditor } from './editor';
+import { keepMeaning, onDocumentClosed, openEditor } from './editor';
 import { showFailure, showRefusal } from './failures';
-import { isRefusal, type Kind, type Refusal } from './kind';
+import { isRefusal, type Kind, type OpenDocument, type Refusal } from './kind';
 import { hasLostRight } from './rights';
 import { texts } from './texts';
-import { ziyaret } from './visit';
+import { visitOf, ziyaret } from './visit';
 
 /** The header that was left for another page. */
 let left: { kind: Kind; form: HeaderForm } | undefined;
@@ -54,6 +54,16 @@ export const leftHeader = (): HeaderForm | undefined => left?.form;
 
 /** What the new documents have begun with. */
 const headers = new WeakMap<Draft, HeaderForm>();
+
+/** The start page goes on with the header of a document that was stored, unless it was made on a visit. */
+function keepHeader({ kind, draft }: OpenDocument): void {
+  const form = headers.get(draft);
+  const keeps = 'start' in kind && (kind as Kind).start.keepsEntries;
+  if (!form || !keeps || visitOf(kind, draft.evrak)) return;
+  renumber(form);
+  left = { kind: kind as Kind, form };
+}
+onDocumentClosed.subscribe((closed) => closed.draft.isClosed && keepHeader(closed));
 
 /** The next document is made from the header of one that was stored, under the next number. */
 export async function beginNext<D extends Draft>(kind: Kind<D>, stored: D): Promise<D | undefined> {
@@ -130,7 +140,9 @@ export const startScreen =
           return covered(() => guarded(async () => kind.start.complete?.({ kind, draft })));
         });
         if (isRefusal(completed)) return showRefusal(completed);
-        return completed ? afterStoring(completed) : openEditor({ kind, draft });
+        if (!completed) return openEditor({ kind, draft });
+        keepHeader({ kind, draft });
+        return afterStoring(completed);
       }
       await showRefusal(draft);
       showFault(form, page);

@@ -32,6 +32,7 @@ export const collection: Kind<Receipt> = {
   start: {
     layout: { fields: RECEIPT_HEADER, seri_anahtari: 'seri_tahsilat', limits: { seri_no: 6 } },
     checks: RECEIPT_CHECKS,
+    keepsEntries: true,
     create: (form) =>
       new Receipt(
         {
