@@ -28,6 +28,7 @@ import { onIntent } from '../src/platform/shell';
 import * as scripts from '../src/scripts/terminal';
 import { addCard } from '../src/store/customers/cards';
 import { db } from '../src/store/databases';
+import { evraklari_getir } from '../src/store/documents/listing';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { loadCachedData } from '../src/store/referenceCache';
 import { downloadData } from '../src/sync/download/download';
@@ -223,6 +224,14 @@ export async function openRig(transport: 'https' | 'intents') {
     collect: tahsilatEkraninaGec,
     download,
     deleteSale: (id: number) => deleteDocument(sale, id),
+    deleteCollectedSale: (id: number) => deleteDocument(collectedSale, id),
+    /** Whether their list offers to delete each sale with collection. */
+    async removable() {
+      const { stored, list } = collectedSale;
+      const { isOffered, fields = [] } = list.actions.find(({ icon }) => icon === 'trash') ?? {};
+      const rows = await evraklari_getir([stored.tip], { fields });
+      return rows.toReversed().map((row) => isOffered?.(row));
+    },
     deleteCollection: (id: number) => deleteDocument(collection, id),
     uploadAll,
     /** The invoices that the back office still wants collected, and its open collection. */

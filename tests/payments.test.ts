@@ -17,12 +17,14 @@ const shown = vi.hoisted(() => ({
   /** Which choice is taken, from either end. */
   choice: undefined as number | undefined,
 }));
-vi.mock('../src/ui/choose', () => ({
-  choose: async (choices: { answer: unknown }[]) =>
-    shown.choice === undefined ? undefined : choices.at(shown.choice)?.answer,
-}));
+vi.mock('../src/ui/choose', () => {
+  const choose = async (choices: { answer: unknown }[]) =>
+    shown.choice === undefined ? undefined : choices.at(shown.choice)?.answer;
+  return { choose, chooseNext: choose };
+});
 vi.mock('../src/ui/dialogs', () => ({
   createWarningVibration() {},
+  async whenUncovered() {},
   dbErrorHandler(error: unknown) {
     throw error;
   },
@@ -611,6 +613,23 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
       expect(shown.alerts).toEqual([]);
     },
   );
+
+  test('a sale with collection that was told by mistake can be taken back, one that was made can not', async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    terminal.tender('card');
+    await (await rig.newCollectedSale(100))();
+    rig.killAt('asking');
+    await (await rig.newCollectedSale(200))().catch(() => {});
+    rig.exchangeTerminal('PAV-NEW');
+    shown.choice = 0;
+    await rig.restart();
+    expect(await rig.removable()).toEqual([false, true]);
+    shown.yes = 'Fişi yoksa';
+    expect(await rig.deleteCollectedSale(2)).toBeUndefined();
+    expect(await rig.removable()).toEqual([false]);
+    expect(await rig.db.rows('SELECT * FROM terminal_bildirimleri')).toEqual([]);
+  });
 
   test('a void is finished before the delete, and the back office learns of it however late', async () => {
     const rig = await start();

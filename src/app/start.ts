@@ -19,6 +19,7 @@ import { finishSignOut } from '../sync/account/account';
 import { isFirstDownloadDue } from '../sync/download/download';
 import { cloudUri } from '../sync/request';
 import { watchSignOut } from '../templates/account/session';
+import { leadToTerminal } from '../templates/payments/openPayments';
 import { btn_veri_indir_nwo, watchDownloads, watchUnreadRows } from '../templates/sync/download';
 import { watchNewCodes } from '../templates/sync/newCodes';
 import { watchUploads } from '../templates/sync/upload';
@@ -42,6 +43,7 @@ import { watchPulls } from './pullToRefresh';
 import { initScreenApp } from './screenApp';
 import { fetchScreensAhead } from './screens';
 import { loadExecutables } from './scripts';
+import { resumeTerminalPayments } from './terminalPayments';
 import { texts } from './texts';
 import './start.less';
 
@@ -155,6 +157,7 @@ export async function onDeviceReady(): Promise<void> {
     watchDownloads();
     guardStarts(async ({ pages }) => (await import('../zpages/workgroup')).hasRightTo(pages.list));
     void import('../zpages/workgroup').then(({ leadToKinds }) => leadToKinds(kindOf));
+    leadToTerminal(() => resumeTerminalPayments(true));
     watchUnreadRows();
     watchNewCodes();
     watchUploads();

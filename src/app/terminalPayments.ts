@@ -3,10 +3,11 @@ import { storedKinds } from '../domain/storedKinds';
 import { lockedDocuments } from '../store/documents/documents';
 import { openPayments } from '../store/documents/paymentJournal';
 import { sendNotices } from '../sync/online/terminalNotices';
+import { onWaitingChanged } from '../sync/upload/documentUpload';
 import { kinds } from './kinds';
 
-/** Takes up what the last run has left unfinished with the terminal or the back office. */
-export async function resumeTerminalPayments(): Promise<void> {
+/** Takes up what is left unfinished with the terminal or the back office, by the last run as a rule. */
+export async function resumeTerminalPayments(wantsToKnow = false): Promise<void> {
   void sendNotices();
   const begun = new Set<string>();
   for (const tip of storedKinds.keys()) {
@@ -17,6 +18,7 @@ export async function resumeTerminalPayments(): Promise<void> {
   const { finishInterrupted } = await import('../kinds/terminal/interrupted');
   for (const { load } of kinds) {
     const kind = await load();
-    if (begun.has(kind.stored.tip)) await finishInterrupted(kind);
+    if (begun.has(kind.stored.tip)) await finishInterrupted(kind, wantsToKnow);
   }
+  onWaitingChanged.publish();
 }

@@ -33,13 +33,15 @@ export interface FactsOptions {
   className?: string;
   /** What stands on a main button beside the one that closes. */
   main?: TemplateResult;
+  /** Stands below the facts, and may close them. */
+  below?: (close: () => void) => unknown;
 }
 
 /** Shows facts in a popup until the user closes it. True: with its main button. */
 export async function showFacts(
   bar: NavbarParts,
   list: readonly Fact[],
-  { close = ceviriGetir(words.turnOff), color, className = '', main }: FactsOptions = {},
+  { close = ceviriGetir(words.turnOff), color, className = '', main, below }: FactsOptions = {},
 ): Promise<boolean> {
   const answer = await openPopup<true>(
     (popup) => () =>
@@ -56,7 +58,7 @@ export async function showFacts(
           </button>
           ${main && html`<button type="button" class="button button-fill button-large" @click=${() => popup.close(true)}>${main}</button>`}
         `)}
-        <div class="page-content" tabindex="0">${facts(list)}</div>
+        <div class="page-content" tabindex="0">${facts(list)}${below?.(popup.close)}</div>
       </div>
     `,
     { className },

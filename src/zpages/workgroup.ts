@@ -15,10 +15,10 @@ import { announcedVersion, onNewVersion } from '../sync/version';
 import { nothingListed } from '../templates/settings/listPage';
 import {
   download,
+  openWork,
   syncData,
   unsentInLists,
   unsentText,
-  unsentWork,
 } from '../templates/sync/syncMenu';
 import { versionAlertClicked } from '../templates/sync/version';
 import { icon } from '../ui/icon';
@@ -402,7 +402,7 @@ const workgroup: Screen = (page) => {
   let refused: RefusedDocuments[] = [];
   const count = async () => {
     [unsent, inLists, refused] = await Promise.all([
-      unsentWork(),
+      openWork(),
       unsentInLists(),
       refusedDocuments(),
     ]);

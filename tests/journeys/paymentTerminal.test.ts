@@ -95,7 +95,7 @@ test('an invoice is completed on the terminal, collected in part, and the collec
   await told(page, 'Evrak kaydedildi');
   expect(server.paymentTerminal.ledger().at(-1)).toMatchObject({ TotalPrice: 5, StatusId: 6 });
   await page.locator('.page-current[data-name=tahsilatsecim]').waitFor();
-  expect(await page.locator('.page-current #carisecim').innerText()).not.toContain(company);
+  expect(await page.locator('.page-current #carisecim').innerText()).toContain(company);
 
   await tap(page, 'Evrak Listesi');
   await page.locator('.page-current .stored-document', { hasText: company }).click();
@@ -232,9 +232,6 @@ test.each(['https', 'intents'])(
     }
 
     await killedWhilePaying(false);
-    // It has sold nothing yet that would show whether it still knows this day.
-    await page.getByRole('button', { name: 'Satış Yapılmadı' }).click();
-    await answer(page, 'emin misiniz', 'Tamam');
     await told(page, 'ödeme alınmamış');
     await answer(page, 'Tamamlanmamış bir evrakınız var', 'Evrakı Sil');
     await answer(page, 'Silmek istediğinize emin misiniz');

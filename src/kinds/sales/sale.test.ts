@@ -30,6 +30,7 @@ import { loadCachedData } from '../../store/referenceCache';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
 import { lowerSuspendedInvoice } from '../../sync/online/riskLimits';
 import { askConfirm, showAlert } from '../../ui/dialogs';
+import { olderKinds } from '../older/kinds';
 import { collection } from '../payments/collection';
 import { paysByHand } from '../terminal/payment';
 import { collectedSale } from './collectedSale';
@@ -324,6 +325,23 @@ test('the price list that was chosen for a sale outlasts the end of the page and
   expect((await evrak_getir(id))?.evrak).toHaveProperty('secilen_fiyat_tanimi', 3);
   const [sent] = await gonderilecek_evraklari_getir(O_EVRAK_TIPI.SATIS);
   expect(sent).not.toHaveProperty('secilen_fiyat_tanimi');
+});
+
+test('a sale of the two tabs goes on there, within the range of its customer', async () => {
+  const tabs = olderKinds.get('tabs') as typeof collectedSale;
+  const begun = await begin(tabs);
+  await openEditor(begun);
+  await begun.draft.satirEkle(stock(), 1);
+  const resumed = (await interrupt(collectedSale, begun)) as typeof begun;
+  resumed.draft.islem_listesi.push(cash(118));
+  const reopened = await reopen(collectedSale, await complete(resumed));
+  for (const document of [resumed, reopened]) {
+    expect(collectedSale.editor.page(document)).toBe(tabs.editor.page(begun));
+    expect(document.draft.rules.keepsToRange).toBe(true);
+  }
+  leaveEditor(reopened.id);
+  const [sent] = await gonderilecek_evraklari_getir(O_EVRAK_TIPI.TAHSILATLI_SATIS);
+  expect(sent).not.toHaveProperty('satis.iki_sekmede');
 });
 
 test('each of several interrupted documents goes on by itself, the older ones as they were left', async () => {

@@ -28,9 +28,11 @@ export function hold<D extends BaseDocument>(document: OpenDocument<D>): void {
     if (!(await isInPayment(uuid))) return free();
     const unpaired = await pair(NOT_PAIRED);
     if (unpaired) return void (await showAlert(`${IN_PAYMENT}\n\n${unpaired.refused}`));
-    const own = (await settleOpen(kind, (it) => it.uuid === uuid)).find(
-      ({ payment }) => payment.uuid === uuid,
-    );
+    const settled = await settleOpen(kind, (it) => it.uuid === uuid);
+    const own = settled.find(({ payment }) => payment.uuid === uuid);
+    for (const it of settled) {
+      if (it !== own && it.is === 'stored') await showAlert(settledText(it));
+    }
     if (!own || own.is === 'unpaid') {
       showNotice({ about: 'PavoPay', state: 'Ödeme alınmamış', look: 'quiet' });
       return free();

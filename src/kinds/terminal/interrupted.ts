@@ -11,20 +11,28 @@ import { checkSale, endVoid, type OpenVoid, openVoids } from './voids';
 
 const tell = (text: string) => showAlert(text, undefined, { unasked: true });
 
-/** After a restart or a sign-in: what has become of a kind's open payments and voids. */
-export async function finishInterrupted(kind: BaseKind): Promise<void> {
+/**
+ * After a restart or a sign-in, or because somebody `wantsToKnow`: what has become of a kind's open payments and
+ * voids. He may know it of a terminal that is out of reach.
+ */
+export async function finishInterrupted(kind: BaseKind, wantsToKnow = false): Promise<void> {
   const here = await currentTerminal();
   const voids = await openVoids(kind.stored.tip);
-  const begun = [...(await openPayments(kind.stored.tip)), ...voids.filter((it) => !it.isVoid)];
+  const payments = await openPayments(kind.stored.tip);
+  const begun = [...payments, ...voids.filter((it) => !it.isVoid)];
+  let outOfReach = false;
   if (begun.some(({ terminal = here }) => terminal === here)) {
     const unpaired = await pair(
       'Yarım kalan bir PavoPay işlemi var, ancak cihaza ulaşılamadı. Bir sonraki işlemden önce yeniden sorulacak.',
     );
-    if (unpaired) return tell(unpaired.refused);
+    // Only what was paid can have a slip.
+    if (unpaired && !(wantsToKnow && payments.length > 0)) return tell(unpaired.refused);
+    outOfReach = unpaired !== undefined;
   }
-  const settled = await settleOpen(kind);
+  const settled = await settleOpen(kind, undefined, outOfReach);
   if (settled.some(({ is }) => is === 'stored')) void uploadDocuments(kind.stored.tip);
   for (const payment of settled) await tell(settledText(payment));
+  if (outOfReach) return;
   for (const it of voids) await finishVoid(kind, it, (it.terminal ?? here) === here);
 }
 

@@ -209,18 +209,21 @@ async function askedFor(payment: OpenPayment, outcome: Outcome): Promise<Outcome
 
 /**
  * Settles what the paired terminal can tell of the interrupted payments of a kind. A person is asked only about
- * those that are his `concern` now.
+ * those that are his `concern` now, and about all where the terminal is `outOfReach`.
  */
 export const settleOpen = <D extends Draft>(
   kind: BaseKind<D>,
   concern: (payment: OpenPayment) => boolean = () => true,
+  outOfReach = false,
 ): Promise<Settled<D>[]> =>
   payments.add(async () => {
     const settled: Settled<D>[] = [];
     for (const payment of await openPayments(kind.stored.tip)) {
       const one = await during(async (signal) => {
         followCards(() => payment, signal);
-        const outcome = await check(payment);
+        const outcome: Outcome = outOfReach
+          ? { is: 'open', reason: NO_ACCESS, waitsFor: 'person' }
+          : await check(payment);
         return recover(
           kind,
           payment,

@@ -47,11 +47,14 @@ export async function notePayment(tip: O_EVRAK_TIPI, payment: OpenPayment): Prom
   );
 }
 
-/** Of whichever user: a payment outlives the sign-out of the one who began it. */
-export async function openPayments(tip: O_EVRAK_TIPI): Promise<OpenPayment[]> {
+/**
+ * The payments without an outcome, of all kinds of documents or of one. Of whichever user: they outlive the
+ * sign-out of the one who began them.
+ */
+export async function openPayments(tip?: O_EVRAK_TIPI): Promise<OpenPayment[]> {
   const rows = await db.rows<{ icerik: string }>(
-    'SELECT icerik FROM terminal_odemeleri WHERE islendi = 0 AND evrakTipi = ? ORDER BY rowid',
-    [tip],
+    'SELECT icerik FROM terminal_odemeleri WHERE islendi = 0 AND evrakTipi = ifnull(?, evrakTipi) ORDER BY rowid',
+    [tip ?? null],
   );
   return rows.map(({ icerik }) => JSON.parse(icerik));
 }

@@ -1,4 +1,5 @@
 import { refreshApp } from '../../base/restart';
+import { application_name } from '../../base/settings';
 import { storedKinds } from '../../domain/storedKinds';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -12,8 +13,10 @@ import {
   onSignOut,
   signIn,
 } from '../../sync/account/account';
-import { askConfirm, hidePreloader, showAlert } from '../../ui/dialogs';
+import { ask, cancelOrOk, hidePreloader, showAlert } from '../../ui/dialogs';
 import { covered, hidePreloader2, showPreloader2 } from '../../ui/waiting';
+import { askTerminalAgain, openPaymentsText } from '../payments/openPayments';
+import { texts as paymentTexts } from '../payments/texts';
 import { texts } from './texts';
 
 /** Signs in and restarts the application, or says why not. */
@@ -37,9 +40,23 @@ export async function logoff(): Promise<void> {
   const { waiting, refused } = await countUnsentWork([...storedKinds.keys()]);
   // Of these the back office may have closed the order already.
   const unsent = waiting + refused + (await openClosings()).length;
-  const question = ceviriGetir(texts.confirmSignOut);
-  const note = unsent > 0 ? `${unsent} ${ceviriGetir(texts.staysUnsent)}\n\n` : '';
-  if (await askConfirm(note + question)) await kickPelmorUser(false);
+  const payments = await openPaymentsText();
+  const text = [
+    unsent > 0 && `${unsent} ${ceviriGetir(texts.staysUnsent)}`,
+    payments,
+    ceviriGetir(texts.confirmSignOut),
+  ];
+  const asking = { text: ceviriGetir(paymentTexts.askTerminal), answer: 'ask' } as const;
+  const answer = await ask<boolean | 'ask'>({
+    title: application_name,
+    text: text.filter(Boolean).join('\n\n'),
+    buttons: payments ? [asking, ...cancelOrOk()] : cancelOrOk(),
+    vertical: payments !== '',
+  });
+  if (answer === true) return kickPelmorUser(false);
+  if (answer !== 'ask') return;
+  await askTerminalAgain();
+  await logoff();
 }
 
 /** Blocks the screen during a sign-out, whoever started it, and restarts the application after it. */

@@ -1,6 +1,11 @@
 import type { Texts } from '../../languages';
 
 export const texts = {
+  noOutcome: {
+    tr: "PavoPay'de sonucu belli olmayan ödeme",
+    en: 'PavoPay payment without an outcome',
+  },
+  askTerminal: { tr: "Açık Ödemeyi PavoPay'e Sor", en: 'Ask PavoPay About the Open Payment' },
   cash: { tr: 'Nakit', en: 'Cash' },
   cheque: { tr: 'Çek', en: 'Cheque' },
   customerCheque: { tr: 'Müşteri Çeki', en: 'Customer Check' },

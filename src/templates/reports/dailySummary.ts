@@ -3,12 +3,14 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { printDailyReport, reportAmount } from '../../print/fixed/reports';
 import { VERI_TIPI } from '../../store/documents/dailySummary';
+import { openPayments } from '../../store/documents/paymentJournal';
 import { gunlukOzetRaporu } from '../../store/reports/day';
 import { figuresIn } from '../../store/reports/figures';
 import { showFacts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { covered } from '../../ui/waiting';
+import { askTerminalAgain, openPaymentList } from '../payments/openPayments';
 import { printReport } from './printReport';
 import { texts } from './texts';
 import './dailySummary.less';
@@ -40,6 +42,8 @@ const FIGURES = figuresIn('summary').sort(
 /** Shows what was done today, in figures. */
 export async function gunlukOzetGoster(): Promise<void> {
   const day = await covered(gunlukOzetRaporu);
+  const payments = await openPayments();
+  let asks = false;
   const prints = await showFacts(
     { title: ceviriGetir(texts.summaryTitle), subtitle: day.gunluk_ozet_gun },
     [
@@ -54,7 +58,18 @@ export async function gunlukOzetGoster(): Promise<void> {
       { label: 'Son Araç Yükleme', value: day.gunluk_ozet_son_aracy_tarih },
       { label: 'Son Araç Boşaltma', value: day.gunluk_ozet_son_aracb_tarih },
     ].map((fact) => ({ ...fact, look: 'number' })),
-    { main: html`${icon('print')}<span>${ceviriGetir(words.print)}</span>` },
+    {
+      main: html`${icon('print')}<span>${ceviriGetir(words.print)}</span>`,
+      below: (close) =>
+        openPaymentList(payments, () => {
+          asks = true;
+          close();
+        }),
+    },
   );
+  if (asks) {
+    await askTerminalAgain();
+    return gunlukOzetGoster();
+  }
   if (prints) await printReport(printDailyReport(day));
 }

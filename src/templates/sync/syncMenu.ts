@@ -4,6 +4,7 @@ import { typesWhere } from '../../domain/storedKinds';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { db } from '../../store/databases';
+import { openPayments } from '../../store/documents/paymentJournal';
 import { EVRAK_AKTARIM_DURUM, marks } from '../../store/documents/row';
 import { countUnsent, countUnsentWork, type Unsent } from '../../store/documents/waiting';
 import { NEVER } from '../../store/schema/setUp';
@@ -11,13 +12,20 @@ import { downloadState } from '../../sync/download/download';
 import { choose } from '../../ui/choose';
 import { askConfirm } from '../../ui/dialogs';
 import { currentPage } from '../../ui/screen';
+import { openPaymentsChoice } from '../payments/openPayments';
 import { btn_veri_indir_nwo } from './download';
 import { texts } from './texts';
 import { veri_gonder } from './upload';
 
 /** What an upload run would send. */
-export const unsentWork = (): Promise<Unsent> =>
+const unsentWork = (): Promise<Unsent> =>
   countUnsentWork(typesWhere(({ uploadText }) => uploadText !== null));
+
+/** All that is left to do in the menu that sends: what waits, and payments that the terminal has not told of. */
+export async function openWork(): Promise<Unsent> {
+  const { waiting, refused } = await unsentWork();
+  return { waiting: waiting + (await openPayments()).length, refused };
+}
 
 /** Those that go up from a list of their own, and with no run. */
 export const unsentInLists = (): Promise<Unsent> =>
@@ -83,6 +91,7 @@ export async function syncData(): Promise<void> {
       text: 'Veri İçeri Aktar',
       answer: async () => (await import('../settings/backups')).yedek_db_kullan(),
     },
+    ...(await openPaymentsChoice()),
   ]);
   await act?.();
 }
