@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { idFor } from '../peers/backOffice/guids';
 import { openTestOffice, SYSTEMS, type System } from '../peers/backOffice/testOffice';
 import { formatYYYYMMDD } from '../src/base/dates';
 import { DEMO_PASSWORD } from '../src/base/settings';
@@ -8,7 +9,7 @@ import { ENTEGRASYON_TIP } from '../src/domain/enums';
 import { storedKinds } from '../src/domain/storedKinds';
 import { storeUser } from '../src/domain/storedUser';
 import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
-import { glbPelmorUser, layOver } from '../src/domain/user';
+import { glbPelmorUser, layOver, vergi_bilgileri } from '../src/domain/user';
 import { begin, complete, type Fields } from '../src/flow/fixture';
 import type { Kind } from '../src/flow/kind';
 import { deleteDocument } from '../src/flow/remove';
@@ -29,6 +30,8 @@ import { DB_TABLES } from '../src/store/import/dataSets';
 import { wipePelmorData } from '../src/store/import/wipe';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { isOdometerDue, storeOdometerReading } from '../src/store/queues/odometer';
+import { queued } from '../src/store/queues/queue';
+import { queues } from '../src/store/queues/queues';
 import { loadCachedData } from '../src/store/referenceCache';
 import type { MasterTable } from '../src/store/schema/masterSchema';
 import { askForAll, setUpDatabases } from '../src/store/schema/setUp';
@@ -280,9 +283,21 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     await download();
   },
   'another accounting system': async () => {
-    const { KX4, MIKROV16 } = ENTEGRASYON_TIP;
-    const entegrasyon_tipi = glbPelmorUser.entegrasyon_tipi === KX4 ? MIKROV16 : KX4;
-    office.change({ change: 'user', set: { entegrasyon_tipi } });
+    changeSystem();
+    await download();
+  },
+  'another accounting system while nobody is signed in': async () => {
+    const address = host();
+    await signOut();
+    changeSystem();
+    await signInAt(address);
+  },
+  'a restore from before another accounting system': async () => {
+    const backup = await backUp();
+    changeSystem();
+    await download();
+    await restoreSnapshot({ ...backup, values: nothingDownloaded(), mayReplace });
+    await start();
     await download();
   },
   'the turn of the year': async () => {
@@ -292,6 +307,32 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     return { day: [], visits: [], isOdometerDue: true };
   },
 };
+
+/** The other one, which knows two VAT rates by each other's id. */
+function changeSystem(): void {
+  const { KX4, MIKROV16 } = ENTEGRASYON_TIP;
+  const entegrasyon_tipi = glbPelmorUser.entegrasyon_tipi === KX4 ? MIKROV16 : KX4;
+  const rates = Object.entries(vergi_bilgileri).map(([id, kdv_oran]) => ({ id, kdv_oran }));
+  const swapped = rates.map((it) => ({ ...it, id: { 3: '4', 4: '3' }[it.id] ?? it.id }));
+  const set = { entegrasyon_tipi, vergi_bilgileri: JSON.stringify(swapped) };
+  office.change({ change: 'user', set });
+}
+
+/** What the records that wait say of the VAT, the currency and the unit. */
+async function named() {
+  const [sold] = await db.rows<{ vergi_id: string; doviz_id: unknown }>(
+    `SELECT evrakDetay ->> '$.stok_listesi[0].vergi_id' AS vergi_id, evrakDetay ->> 'doviz_id' AS doviz_id
+     FROM doc2 WHERE evrakTipi = ? AND evrakAktarimDurum <> 1 ORDER BY evrakAktarimDurum`,
+    [sale.stored.tip],
+  );
+  const [barcode] = await queued(db, queues.newBarcodes);
+  const unit = wholesaler.rows('STOK_BIRIMLERI').find(({ birim_adi }) => birim_adi === 'ADET');
+  return {
+    rate: vergi_bilgileri[sold?.vergi_id ?? ''],
+    currency: sold?.doviz_id === idFor(glbPelmorUser, 'DOVIZ', 1),
+    unit: barcode?.bar_birim_pntr === idFor(glbPelmorUser, 'STOK_BIRIMLERI', unit?.id),
+  };
+}
 
 async function openDay(system: System): Promise<void> {
   office.reset();
@@ -312,6 +353,7 @@ test.each(CELLS)('$system: what waits survives $name', async ({ system, happen }
   const before = await figures();
   onTestFinished(() => void vi.useRealTimers());
   const after = { ...before, ...Object(await happen()) };
+  expect(await named()).toEqual({ rate: 20, currency: true, unit: true });
   expect(await figures()).toEqual(after);
   await uploadAll();
   expect(await countUnsentWork([...storedKinds.keys()])).toEqual({ waiting: 0, refused: 0 });

@@ -24,6 +24,7 @@ import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { LAST_READING } from '../queues/odometer';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import { table } from '../tables';
+import { noteSystemOnce } from './accountingSystem';
 import { DB_TABLES, dataSet } from './dataSets';
 import { NAMED_CARDS, UNSENT_ROWS, USER_DAY, unsent } from './unsentRows';
 
@@ -52,6 +53,7 @@ export function noteDayOwner(): void {
 }
 
 export async function keepSurvivors(tx: Runner): Promise<void> {
+  await noteSystemOnce(tx);
   await keepUnsentRows(tx);
   await keepNamedCards(tx);
   await keepSuspendedInvoice(tx);
@@ -86,6 +88,10 @@ async function keepNamedCards(tx: Runner): Promise<void> {
          WHERE evrakAktarimDurum <> ? AND named.key IN (SELECT value FROM json_each(?)))`,
       [EVRAK_AKTARIM_DURUM.AKTARILDI, JSON.stringify(within ? [within] : members)],
     );
+  }
+  // By these another accounting system knows whose ids stand in the documents.
+  for (const name of [table('DOVIZ'), table('STOK_BIRIMLERI')]) {
+    kept[name] = await tx.rows(`SELECT * FROM ${name}`);
   }
   await tx.run('INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)', [
     NAMED_CARDS,
@@ -152,6 +158,7 @@ export const forgetWaitingDays = (before: string): Promise<unknown> =>
 
 /** What a backup takes along of the storage. */
 export async function keepForBackup(tx: Runner): Promise<void> {
+  await noteSystemOnce(tx);
   await keepSuspendedInvoice(tx);
   await keepDay(tx);
 }

@@ -1,6 +1,7 @@
 import { getlocalstorage, setlocalstorage, storageKeys } from '../../base/storage';
 import { storeChanges, storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
+import { adoptSystem } from '../import/accountingSystem';
 import { CREATE_DIGESTS } from '../import/digests';
 import { keptValues, noteDayOwner, restoreSurvivors } from '../import/survivors';
 import { emptyMasterData, eraseDeleted } from '../import/wipe';
@@ -26,6 +27,7 @@ async function complete(schema: string, file: string, declaration: Declaration):
 /** Creates or migrates both databases, on every start. It can be called again after a failure. */
 export async function setUpDatabases(): Promise<void> {
   await complete('documents', tenantFile, docEntities);
+  await adoptSystem();
   await check_db_update();
   if (getlocalstorage('dbok') !== '1') await create_db();
   noteDayOwner();

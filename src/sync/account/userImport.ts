@@ -2,6 +2,7 @@ import { storeUser } from '../../domain/storedUser';
 import { fillFromDownload, type UserKey, userText } from '../../domain/user';
 import { storeChanges } from '../../store/changes';
 import { seedCounters } from '../../store/documents/counters';
+import { systemNote } from '../../store/import/accountingSystem';
 
 /** These settings decide which customers and items the server sends, and by which ids it names them. */
 const FILTERS: readonly UserKey[] = [
@@ -26,6 +27,7 @@ export async function verial_KULLANICI_YETKILERI(
   for (const row of rows) fillFromDownload(row);
   if (filters() !== before) await onOtherFilter();
   await storeUser();
+  await storeChanges({ statements: [systemNote()] });
   for (const row of rows) {
     await storeChanges(await seedCounters(row));
   }

@@ -5,6 +5,7 @@ import { getlocalstorage, setlocalstorage, storageKeys } from '../../base/storag
 import { restoreStoredUser, userValues } from '../../domain/storedUser';
 import { fillFromDownload, userNumber, vergi_bilgileri } from '../../domain/user';
 import { db } from '../../store/databases';
+import { notedSystem, systemNote } from '../../store/import/accountingSystem';
 import type { ChangeOverJob } from '../../store/import/import';
 import type { CollectedSet } from '../../store/import/staging';
 import type { MasterTable } from '../../store/schema/masterSchema';
@@ -27,10 +28,14 @@ const Noted = json(
 export const hasChangeover = (): boolean => getlocalstorage(KEY) !== '';
 
 /** The system that the user's record comes from, if there are data of another one here. */
-export function nextSystem(user: readonly Record<string, unknown>[] = []): number | undefined {
+export async function nextSystem(
+  user: readonly Record<string, unknown>[] = [],
+): Promise<number | undefined> {
   const present = userNumber('entegrasyon_tipi');
   const next = readNumber(user[0]?.entegrasyon_tipi) ?? present;
-  return next !== present && storageKeys('son_veri_tarihi_').length > 0 ? next : undefined;
+  if (next === present) return undefined;
+  const hasData = storageKeys('son_veri_tarihi_').length > 0 || (await notedSystem());
+  return hasData ? next : undefined;
 }
 
 export class Changeover {
@@ -45,8 +50,8 @@ export class Changeover {
   }
 
   /** Undefined: there is nothing to change. */
-  static begin(user: readonly Record<string, unknown>[]): Changeover | undefined {
-    const next = nextSystem(user);
+  static async begin(user: readonly Record<string, unknown>[]): Promise<Changeover | undefined> {
+    const next = await nextSystem(user);
     const noted = hasChangeover() ? read(Noted, getlocalstorage(KEY)) : undefined;
     if (next === undefined) {
       if (hasChangeover()) setlocalstorage(KEY, '');
@@ -76,7 +81,7 @@ export class Changeover {
       const name = tablo_adi_getir(veri_tipi) as MasterTable;
       return [veri_tipi, name, table(name.replace(/_Guid$/, '') as MasterTable)];
     });
-    const rates = Object.entries(vergi_bilgileri);
+    const rates = Object.entries((await notedSystem())?.kdv ?? vergi_bilgileri);
     try {
       for (const row of this.user) fillFromDownload(row);
       const now = Object.entries(vergi_bilgileri);
@@ -87,9 +92,10 @@ export class Changeover {
           return same ? [[id, same[0]]] : [];
         }),
       );
-      await checkpoint.write({ ...this.dates, ...userValues(), [KEY]: '' }, (statements) =>
-        db.job('changeOver', { sets, vat, statements } satisfies ChangeOverJob),
-      );
+      await checkpoint.write({ ...this.dates, ...userValues(), [KEY]: '' }, (more) => {
+        const statements = [...more, systemNote()];
+        return db.job('changeOver', { sets, vat, statements } satisfies ChangeOverJob);
+      });
     } catch (error) {
       await restoreStoredUser();
       // An update of the terminal may have changed the tables: next time all is collected anew.

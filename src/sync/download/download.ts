@@ -268,7 +268,7 @@ async function comesFromElsewhere({ list }: Run): Promise<boolean> {
   try {
     const reply = await fetchPage(veri_tipi, 0, getlocalstorage(sinceKey(veri_tipi)) || START);
     const { user } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
-    return nextSystem(user) !== undefined;
+    return (await nextSystem(user)) !== undefined;
   } catch {
     // Then the first set fails too, and says why.
     return false;
@@ -370,7 +370,7 @@ async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
     for (; !last; checkpoint.page++) {
       const reply = replies[checkpoint.page] ?? (await requestPage(run));
       const page = await readPage(run, reply);
-      if (page.user && !beginsChangeover(run, page.user)) {
+      if (page.user && !(await beginsChangeover(run, page.user))) {
         await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
       }
       last = page.count < PAGE;
@@ -465,8 +465,11 @@ async function startOver(run: Run): Promise<void> {
 }
 
 /** Whether the user's record comes from another accounting system, whose data are all collected then. */
-function beginsChangeover(run: Run, user: readonly Record<string, unknown>[]): boolean {
-  const changeover = Changeover.begin(user);
+async function beginsChangeover(
+  run: Run,
+  user: readonly Record<string, unknown>[],
+): Promise<boolean> {
+  const changeover = await Changeover.begin(user);
   if (!changeover) return false;
   run.changeover = changeover;
   run.full = true;
