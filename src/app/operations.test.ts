@@ -136,6 +136,15 @@ test('documents take their prices from the operation that a script has put in pl
     };
   })()`);
   expect(await price()).toBe(100);
+
+  // One that forgets to answer.
+  script('db_templates.satis_fiyati_getir = (query, succeeded) => {}');
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const silent = expect(price()).rejects.toThrow('has not answered');
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  vi.advanceTimersByTime(60_000);
+  await silent;
   expect(() => script('db_templates.evrak_sil = () => 1')).toThrow("can't be replaced");
 });
 

@@ -441,6 +441,24 @@ describe('stock check', () => {
     expect(await ask(sale, 9, 1)).toMatchObject({ status });
   });
 
+  test.each([
+    { what: 'a sale that may not exceed the stock', tip: 2, more: {}, left: [4, 1] },
+    { what: 'an unloading', tip: 0, more: { isUnloading: true }, left: [4, 1] },
+    { what: 'a sale that is only warned', tip: 1, more: {}, left: [4, 3] },
+    { what: 'a sale that may', tip: 0, more: {}, left: [4, 3] },
+  ])('$what goes on with what is left by now', async ({ tip, more, left }) => {
+    const now = sources({ stok_miktari_getir: async () => ({ miktar: 5, rezerve: 0 }) as never });
+    const document = new BaseDocument(header(), rules(more), {}, now);
+    Object.assign(document.options, {
+      depo_miktar_kontrol_tip: tip,
+      aynikodlu_stok_kontrol_tip: 1,
+    });
+    for (const miktar of [4, 3]) await document.satirEkle(stock(), miktar);
+    const isTold = (await document.checkStockAgain()).includes('7 → 5');
+    expect(isTold).toBe(tip > 0 || 'isUnloading' in more);
+    expect(document.stok_listesi.map(({ miktar }) => miktar)).toEqual(left);
+  });
+
   test('a vehicle is unloaded by one scan of each stock', async () => {
     const document = open({}, {}, { isUnloading: true });
     expect(await ask(document, 9, 1)).toMatchObject({ status: true });

@@ -1,6 +1,6 @@
 import { type Channel, makePubSubContext } from '../base/channel';
 import { formatYYYYMMDD, timeOfDay } from '../base/dates';
-import type { Numeral } from '../base/numbers';
+import { type Numeral, toField } from '../base/numbers';
 import { exact, roundToKurus } from '../base/rounding';
 import { generate_evrak_uuid, type Header } from '../domain/evrak';
 import { payableInLira } from '../domain/money';
@@ -528,6 +528,41 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
     const closed = await this.stokDepoKontrol(stok_kodu);
     return closed ? refuse(closed) : { status: true, message };
+  }
+
+  /**
+   * For a document that was interrupted: others may have taken from the warehouse since. What could not be added now
+   * is taken back, the last lines first. Answers with what the user has to know.
+   */
+  async checkStockAgain(): Promise<string> {
+    const { DURDUR, YOK } = DEPOMIKTAR_KONTROL_TIP;
+    const isStrict =
+      this.rules.isUnloading === true || this.options.depo_miktar_kontrol_tip === DURDUR;
+    if (this.comesIn || (!isStrict && this.options.depo_miktar_kontrol_tip === YOK)) return '';
+    const told: string[] = [];
+    for (const stok_kodu of new Set(this.stok_listesi.map((line) => line.stok_kodu))) {
+      const lines = this.stok_listesi.filter(
+        (line) => line.stok_kodu === stok_kodu && line.miktar > 0,
+      );
+      const [first] = lines;
+      const taken = this.stokListeMiktarGetir(stok_kodu);
+      const there = first && (await this.inWarehouse(stok_kodu, first.depodaki_miktar));
+      if (there === undefined || taken <= there) continue;
+      told.push(`${first?.stok_adi}: ${toField(taken)} → ${toField(Math.max(there, 0))}`);
+      let above = exact(taken - Math.max(there, 0));
+      for (const line of isStrict ? lines.reverse() : []) {
+        if (above <= 0) break;
+        const katsayi = Math.abs(line.birim_katsayi);
+        const left = exact(Math.max(line.miktar * katsayi - above, 0) / katsayi);
+        // No part of a box.
+        const miktar = katsayi > 1 ? Math.floor(left) : left;
+        above = exact(above - (line.miktar - miktar) * katsayi);
+        if (miktar > 0) await this.satirMiktarDegistir(line, miktar, true);
+        else this.satirSil(line);
+      }
+    }
+    const text = ceviriGetir(isStrict ? texts.notMoreThanInStock : texts.moreThanInStock);
+    return told.length > 0 ? [text, ...told].join('\n') : '';
   }
 
   /**

@@ -4,7 +4,7 @@ import { secilen_cari_getir } from '../entry/header';
 import { ceviriGetir } from '../languages';
 import { DocumentRefused } from '../store/documents/documents';
 import { type BackedUpDraft, leaveBackup } from '../store/documents/draftBackups';
-import { askToKeep } from '../ui/dialogs';
+import { askToKeep, showAlert } from '../ui/dialogs';
 import { covered } from '../ui/waiting';
 import { keepBackup } from './draftBackup';
 import { reopen } from './edit';
@@ -69,8 +69,11 @@ export async function offerInterrupted(
   const underWay = ziyaret;
   try {
     const document = await covered(() => resumeDraft(kind, interrupted));
+    const { draft } = document;
+    const missing = draft instanceof BaseDocument ? await draft.checkStockAgain() : '';
     setZiyaret(interrupted.ziyaret);
     await openEditor(document);
+    if (missing) await showAlert(missing);
   } catch (error) {
     // Only what has been sent or deleted meanwhile can't go on another time.
     if (error instanceof DocumentRefused) await leaveBackup(backup);

@@ -126,6 +126,15 @@ onDocumentClosed.subscribe(({ draft }) => {
   }
 });
 
+const messageOf = ({ message }: PazaryeriServiceReply): string =>
+  message || 'Tanımlanamayan bir hata oluştu!';
+
+/** An order that is gone was closed by this terminal or by somebody else: only a person can find out. */
+const wasClosed = ({ sip_no }: PazaryeriEvrak, reply: PazaryeriServiceReply): Promise<boolean> =>
+  confirmationDialog(
+    `${messageOf(reply)}\n#${sip_no} artık beklemiyor; yanıtı alınamayan bir denemeniz onu kapatmış olabilir. Evrak kaydedilsin mi?`,
+  );
+
 /**
  * Has the back office close the order. The document is noted on the device first, and stays noted until it
  * is stored or the order is known not to be closed by it.
@@ -150,7 +159,12 @@ export async function closeOrder(
       await tellOffline(again);
       return { refused: PERHAPS_CLOSED };
     }
-    if (again && isOk(again)) {
+    if (again) {
+      // Refused, it may have been closed by the first request all the same: as that was, not as it looks now.
+      if (!isOk(again) && !(await wasClosed(evrak, again))) {
+        await forgetClosing(evrak);
+        return CANCELLED;
+      }
       const kept = await chooseVersion(earlier.evrak, evrak);
       if (!kept) return CANCELLED;
       if (kept !== evrak) draft.takeBack(kept.stok_listesi);
@@ -166,16 +180,14 @@ export async function closeOrder(
   if (reply.status === SERVER_ERROR) {
     return { refused: [reply.message, PERHAPS_CLOSED].filter(Boolean).join('\n') };
   }
-  const refusal = { refused: reply.message || 'Tanımlanamayan bir hata oluştu!' };
+  const refusal = { refused: messageOf(reply) };
   const wasSent = reply.status !== NO_CONNECTION;
   // What is refused may be a copy of the request, which the browser has sent by itself after a lost reply.
   const orders = wasSent ? (await PazaryeriService.siparisler_getir()).data : undefined;
   if (!orders && (earlier || wasSent)) return refusal;
   const waits = !orders || stillWaits(evrak, orders);
 
-  // Either this terminal has closed it or somebody else has: only a person can find out.
-  const question = `${refusal.refused}\n#${evrak.sip_no} artık beklemiyor; yanıtı alınamayan bir denemeniz onu kapatmış olabilir. Evrak kaydedilsin mi?`;
-  if (!waits && (await confirmationDialog(question))) return closed;
+  if (!waits && (await wasClosed(evrak, reply))) return closed;
   await forgetClosing(evrak);
   return waits ? refusal : CANCELLED;
 }

@@ -229,22 +229,29 @@ test.each([
   if (stores) expect(await storedQuantities()).toContain(2);
 });
 
-test('an order that was closed as first sent is completed once more with a change: the picker sees both', async () => {
-  const { open, draft, pieces } = await picked();
-  office.misbehave([{ method: CLOSE, kind: 'drop-after' }]);
-  await expect(complete(open)).rejects.toThrow();
-  await draft.satirMiktarDegistir(pieces, 1);
-  vi.mocked(choose).mockImplementation(async ([sent, last]) => {
-    expect([sent?.note, last?.note]).toEqual([
-      expect.stringContaining('· 2,00'),
-      expect.stringContaining('· 1,00'),
-    ]);
-    return last?.answer;
-  });
-  await complete(open);
-  expect(await storedQuantities()).toContain(1);
-  expect(await openClosings()).toEqual([]);
-});
+test.each<[string, Fault[]]>([
+  ['accepted', []],
+  ['refused', [{ method: CLOSE, kind: 'status', status: 90 }]],
+])(
+  'an order that was closed as first sent is completed once more with a change, which is %s: the picker sees both',
+  async (_, faults) => {
+    const { open, draft, pieces } = await picked();
+    office.misbehave([{ method: CLOSE, kind: 'drop-after' }, ...faults]);
+    vi.mocked(confirmationDialog).mockResolvedValue(true);
+    await expect(complete(open)).rejects.toThrow();
+    await draft.satirMiktarDegistir(pieces, 1);
+    vi.mocked(choose).mockImplementation(async ([sent, last]) => {
+      expect([sent?.note, last?.note]).toEqual([
+        expect.stringContaining('· 2,00'),
+        expect.stringContaining('· 1,00'),
+      ]);
+      return last?.answer;
+    });
+    await complete(open);
+    expect(await storedQuantities()).toContain(1);
+    expect(await openClosings()).toEqual([]);
+  },
+);
 
 test('what an order was closed with is not forgotten when the next reply is lost too', async () => {
   const { open, draft, pieces } = await picked();

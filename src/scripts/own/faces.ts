@@ -146,20 +146,51 @@ function run({ succeeded, failed }: Call, work: () => unknown): unknown {
   return answer;
 }
 
+/** Milliseconds for a script to answer in, unless it has opened something that waits for its user. */
+const PATIENCE = 60_000;
+const LOOK = 1000;
+
+const modalsInView = (): Element[] => [
+  ...(globalThis.document?.querySelectorAll('.dialog.modal-in, .popup.modal-in') ?? []),
+];
+
+/** One that forgets to answer would stop all that waits behind it, as every further scan. */
+async function inTime<T>(name: PropertyKey, ask: () => Promise<T>): Promise<T> {
+  const before = new Set(modalsInView());
+  let silent = 0;
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const end = new Promise<never>((_, reject) => {
+    timer = setInterval(() => {
+      if (modalsInView().some((modal) => !before.has(modal))) return;
+      silent += LOOK;
+      if (silent >= PATIENCE) reject(new Error(`A script's ${String(name)} has not answered`));
+    }, LOOK);
+  });
+  try {
+    return await Promise.race([ask(), end]);
+  } finally {
+    clearInterval(timer);
+  }
+}
+
 /** An operation of a script as the application calls it. One that takes callbacks answers by them. */
 function standIn(own: Operation, owner: object, name: PropertyKey): Operation {
   return (...args) =>
-    new Promise((resolve, reject) => {
-      const answer = (value: unknown) =>
-        resolve(rowLists.has(name) && Array.isArray(value) ? value[0] : value);
-      const returned = Reflect.apply(own, faceOf(owner), [
-        ...args.map((it) => faceOf(it)),
-        answer,
-        reject,
-      ]);
-      if (own.length <= args.length) Promise.resolve(returned).then(answer, reject);
-      else if (returned instanceof Promise) returned.catch(reject);
-    });
+    inTime(
+      name,
+      () =>
+        new Promise((resolve, reject) => {
+          const answer = (value: unknown) =>
+            resolve(rowLists.has(name) && Array.isArray(value) ? value[0] : value);
+          const returned = Reflect.apply(own, faceOf(owner), [
+            ...args.map((it) => faceOf(it)),
+            answer,
+            reject,
+          ]);
+          if (own.length <= args.length) Promise.resolve(returned).then(answer, reject);
+          else if (returned instanceof Promise) returned.catch(reject);
+        }),
+    );
 }
 
 /** A member of the application, or what a script has put in its place. */
