@@ -12,7 +12,8 @@ export const Fault = v.object({
    * server's own error page. nonsense: an unreadable reply. status: the service's reply with this
    * `status`, nothing done. first-page: takes no notice of the page that is asked for. refuse: sends back
    * the first `count` documents or records, all when left out. copied: does the work, but its reply is lost;
-   * a browser then sends the request again by itself, and that copy is refused with `status`.
+   * a browser then sends the request again by itself, and that copy is refused with `status`. halfway: takes the
+   * first `count` records, breaks down, and answers with `status`.
    */
   kind: v.picklist([
     'slow',
@@ -24,6 +25,7 @@ export const Fault = v.object({
     'first-page',
     'refuse',
     'copied',
+    'halfway',
   ]),
   /** Only requests that hold this text: all of them, until they come without it. */
   marked: v.optional(v.string()),

@@ -272,7 +272,8 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     await download();
   },
   'a wipe after a broken download': async () => {
-    office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.BARKOD_TANIMLARI }]);
+    const veri_tipi = DB_TABLES.BARKOD_TANIMLARI;
+    office.misbehave([{ kind: 'drop', method: 'pelmor_veri_indir', veri_tipi }]);
     const all = { veri_tipleri: [], storeTime: true, starter: 'periodic' } as const;
     expect((await downloadData(all)).complete).toBe(false);
     await wipeDownloadedData();

@@ -1,13 +1,13 @@
 import type { ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as v from 'valibot';
-import { isRecord } from '../../src/base/payload';
+import { isRecord, parsePayload } from '../../src/base/payload';
 import { readReply } from '../../src/domain/reply';
 import type { Fault } from '../faults';
 import { catching, type Handler, readBody, sendJson, urlOf } from '../http';
 import type { Method, Office, OpenMethod } from './subject';
 import { LOGIN } from './subjects/accounts';
-import { type Json, text } from './values';
+import { type Json, list, text } from './values';
 
 export const SERVICE = '/pelmorapi.asmx/';
 
@@ -54,6 +54,12 @@ export function createService(
     if (fault?.kind === 'status') return fail(fault.status ?? 99);
     const user = userOf(method, body, host);
     if (!user) return fail(0);
+    if (fault?.kind === 'halfway') {
+      const some = parsePayload(text(body.veri_icerigi));
+      const veri_icerigi = JSON.stringify(list(some).slice(0, fault.count));
+      void method.answer({ user, body: { ...body, veri_icerigi }, refuse: 0 });
+      return fail(fault.status ?? 99);
+    }
     const refuse = fault?.kind === 'refuse' ? (fault.count ?? Number.POSITIVE_INFINITY) : 0;
     return method.answer({ user, body, refuse });
   }

@@ -34,7 +34,7 @@ export async function getOfficeId(evrak: Header): Promise<boolean> {
     await downloadData({
       veri_tipleri: [CARI_HESAPLAR, CARI_HESAP_ADRESLERI, CARI_HESAP_TEMINATLARI],
       storeTime: false,
-      starter: 'periodic',
+      starter: 'work',
     });
   }, 'Yeni Cari Sunucuya Kaydediliyor...');
   return hasOfficeId(evrak);

@@ -25,6 +25,7 @@ import {
   evrak_aktarim_isaretle,
   gonderilecek_evraklari_getir,
   pazaryeri_aktarim_gonderildi_isaretle,
+  takeDocuments,
 } from './sendQueue';
 
 beforeEach(async () => {
@@ -352,18 +353,13 @@ test('an upload reads no more than it can send, and is not stopped by what it ca
   for (const sira_no of [7, 8, 9]) ids.push(await saveDocument(quotation, evrak({ sira_no })));
   await db.run("UPDATE doc2 SET evrakDetay = '{' WHERE id = ?", [ids[0] ?? 0]);
   vi.spyOn(console, 'error').mockReturnValue();
-  const take = async (...sent: number[]) => {
-    let isRest: boolean | undefined;
-    const pick = <T>(read: T[], isMore: boolean) => {
-      isRest = isMore;
-      return read;
-    };
-    const taken = await gonderilecek_evraklari_getir(O_EVRAK_TIPI.TEKLIF, sent, pick, 0);
-    return [taken.map((it) => it.pelmor_evrak_id), isRest];
+  const take = async (ids: readonly number[]) => {
+    const { documents, rest } = await takeDocuments(O_EVRAK_TIPI.TEKLIF, ids, undefined, 0);
+    return [documents.map((it) => it.pelmor_evrak_id), rest];
   };
-  expect(await take()).toEqual([[ids[1]], true]);
-  expect(await take(ids[1] ?? 0)).toEqual([[ids[2]], false]);
-  expect(await take(ids[1] ?? 0, ids[2] ?? 0)).toEqual([[], false]);
+  expect(await take(ids)).toEqual([[], ids.slice(1)]);
+  expect(await take(ids.slice(1))).toEqual([[ids[1]], ids.slice(2)]);
+  expect(await take(ids.slice(2))).toEqual([[ids[2]], []]);
 });
 
 test('an upload and an editor never hold the same document', async () => {

@@ -212,8 +212,9 @@ export async function evrak_guncelle<E extends StorableEvrak>(
       };
       if (cariHareket !== undefined) await changeMove(tx, id, cariHareket);
       const list = Object.keys(columns).map((name) => `${name} = ?`);
-      // It may be right now.
+      // It may be right now, and goes up as if it were new.
       list.push(
+        'denemeSirasi = NULL',
         `reddedildi = iif(reddedildi = ${OUTCOME.REFUSED}, ${OUTCOME.CORRECTED}, reddedildi)`,
       );
       await tx.run(`UPDATE doc2 SET ${list.join(', ')} WHERE id = ?`, [

@@ -58,59 +58,52 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
   });
 }
 
-const WAITING = `FROM doc2 WHERE evrakTipi = ? AND ${UNSENT}`;
-/** How it has failed before; 0 is not at all. */
-const FAILURE = `iif(reddedildi IN (${REFUSED}, ${FAILED}, ${UNANSWERED}), reddedildi, 0)`;
-const IN_TURN = `${FAILURE}, denemeSirasi, id`;
+const WAITING = `evrakTipi = ?1 AND ${UNSENT}`;
 /** As it goes up: a document that has been up before says so, also when it was given back. */
 const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay,
   iif(reddedildi IS NULL, evrakAktarimDurum, ${BEKLIYOR}) AS evrakAktarimDurum`;
 
 /**
- * Takes documents of a type for an upload, all or those picked. From here on they can't be changed. Only about
- * as many bytes as `limit` are read: more would hold up the screen. `pick` hears whether others wait, and how
- * these have failed before: 0 is not at all.
+ * Takes the first of these documents of a type for an upload: from here on they can't be changed. Only about as many
+ * bytes as `limit` are read, as more would hold up the screen, and of these what `pick` leaves. `rest` has the others.
  */
-export function gonderilecek_evraklari_getir(
+export const takeDocuments = (
   tip: O_EVRAK_TIPI,
-  heldBack: readonly number[] = [],
-  pick = (read: QueuedDocument[], _isMore: boolean, _failure: number) => read,
+  ids: readonly number[],
+  pick = (read: QueuedDocument[]) => read,
   limit = Number.POSITIVE_INFINITY,
-): Promise<QueuedDocument[]> {
-  return db.transaction(async (tx) => {
-    const all = await tx.rows<{ id: number; size: number; failure: number }>(
-      `SELECT id, octet_length(evrakDetay) AS size, ${FAILURE} AS failure ${WAITING}
-         AND lckFlg & ? = 0 AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY ${IN_TURN}`,
-      [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify([...openRows, ...heldBack])],
+): Promise<{ documents: QueuedDocument[]; rest: readonly number[] }> =>
+  db.transaction(async (tx) => {
+    const rows = await tx.rows<DocumentRow>(
+      `SELECT ${SENT} FROM (
+         SELECT key AS place, n.value AS taken,
+           sum(octet_length(evrakDetay)) OVER (ORDER BY key) - octet_length(evrakDetay) AS before
+         FROM json_each(?3) n CROSS JOIN doc2 ON doc2.id = n.value
+         WHERE ${WAITING} AND lckFlg & ?2 = 0 AND doc2.id NOT IN (SELECT value FROM json_each(?4)))
+       CROSS JOIN doc2 ON id = taken WHERE before <= ?5 ORDER BY place`,
+      [
+        tip,
+        LCK_FLG.PAVO_CANCEL_SALE_LCK,
+        JSON.stringify(ids),
+        JSON.stringify([...openRows]),
+        limit,
+      ],
     );
-    // What the server has not taken before may upset it again: it goes after the others, and not with them.
-    const failure = all[0]?.failure ?? 0;
-    const waiting = all.filter((it) => it.failure === failure);
-    const later = all.length - waiting.length;
-    let read: QueuedDocument[] = [];
-    // Those that can't be read must not keep the others waiting.
-    while (read.length === 0 && waiting.length > 0) {
-      const ids: number[] = [];
-      for (let size = 0; size <= limit && waiting.length > 0; ) {
-        const next = waiting.shift();
-        ids.push(next?.id ?? 0);
-        size += next?.size ?? 0;
-      }
-      read = queued(
-        await tx.rows<DocumentRow>(
-          `SELECT ${SENT} FROM doc2 WHERE id IN (SELECT value FROM json_each(?)) ORDER BY ${IN_TURN}`,
-          [JSON.stringify(ids)],
-        ),
-      );
-    }
-    const list = pick(read, waiting.length + later > 0, failure);
+    const read = queued(rows);
+    const documents = pick(read);
+    const taken = documents.map(({ pelmor_evrak_id }) => pelmor_evrak_id);
     await tx.run(
-      'UPDATE doc2 SET evrakAktarimDurum = ? WHERE id IN (SELECT value FROM json_each(?))',
-      [BEKLIYOR, JSON.stringify(list.map(({ pelmor_evrak_id }) => pelmor_evrak_id))],
+      `UPDATE doc2 SET evrakAktarimDurum = ?, denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
+       WHERE id IN (SELECT value FROM json_each(?))`,
+      [BEKLIYOR, JSON.stringify(taken)],
     );
-    return list;
+    const last = documents.length < read.length ? taken.at(-1) : rows.at(-1)?.id;
+    return { documents, rest: last === undefined ? [] : ids.slice(ids.indexOf(last) + 1) };
   });
-}
+
+/** All documents of a type, taken for an upload. */
+export const gonderilecek_evraklari_getir = async (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
+  (await takeDocuments(tip, (await documentsInTurn(tip)).flat())).documents;
 
 /** An upload has taken them and no answer has come, or a restore has brought them and nobody knows. */
 const IN_DOUBT = `(evrakAktarimDurum = ${BEKLIYOR}
@@ -123,22 +116,38 @@ export const unansweredTypes = async (): Promise<O_EVRAK_TIPI[]> =>
     )
   ).map(({ tip }) => tip);
 
-/** The other documents of a type. */
-export const answered = async (tip: O_EVRAK_TIPI): Promise<number[]> =>
-  (
-    await db.rows<{ id: number }>(`SELECT id FROM doc2 WHERE evrakTipi = ? AND NOT ${IN_DOUBT}`, [
-      tip,
-    ])
-  ).map(({ id }) => id);
+/**
+ * The documents of a type that a run sends, or those of them that wait for an answer: what has not been tried yet, and
+ * what has and is still here, the longest untried first. An upload that ended with the page has had no answer either.
+ */
+export const documentsInTurn = (tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise<number[][]> =>
+  db.transaction(async (tx) => {
+    await tx.run(
+      `UPDATE doc2 SET reddedildi = ${UNANSWERED}
+       WHERE evrakTipi = ? AND evrakAktarimDurum = ${BEKLIYOR} AND reddedildi IS NOT ${FAILED}`,
+      [tip],
+    );
+    const rows = await tx.rows<{ id: number; isTried: number }>(
+      `SELECT id, evrakAktarimDurum = ${BEKLIYOR} OR denemeSirasi IS NOT NULL AS isTried
+       FROM doc2 WHERE ${WAITING} AND lckFlg & ?2 = 0 ${onlyInDoubt ? `AND ${IN_DOUBT}` : ''}
+       ORDER BY denemeSirasi, id`,
+      [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK],
+    );
+    return [0, 1].map((tried) =>
+      rows.filter(({ isTried }) => isTried === tried).map(({ id }) => id),
+    );
+  });
 
 /** All documents of a type that the server does not have yet, taken or not. */
 export const gonderilecek_evraklari_getir2 = async (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
-  queued(await db.rows<DocumentRow>(`SELECT ${DOCUMENT} ${WAITING} ORDER BY id`, [tip]));
+  queued(
+    await db.rows<DocumentRow>(`SELECT ${DOCUMENT} FROM doc2 WHERE ${WAITING} ORDER BY id`, [tip]),
+  );
 
 /** The server has refused these: they can be changed again, and are no different for having been sent. */
 export async function evrak_red_isaretle(ids: readonly number[]): Promise<void> {
   await db.run(
-    `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = ${REFUSED}, denemeSirasi = NULL,
+    `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = ${REFUSED},
        evrakDetay = iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay), sonradanYazdirildi = NULL
      WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
     [AKTARILMADI, JSON.stringify(ids), BEKLIYOR],
@@ -153,37 +162,17 @@ export const mayBeBooked = async (id: number | undefined): Promise<boolean> =>
     UNANSWERED,
   ])) !== undefined;
 
-/** On these the server fails. It may have booked them: they can't be changed until it says so. */
-export async function evrak_hata_isaretle(ids: readonly number[]): Promise<void> {
+/** Nobody has said what has become of these. They may be booked, and can't be changed until the server says so. */
+export async function evrak_yanitsiz_isaretle(
+  ids: readonly number[],
+  outcome: typeof FAILED | typeof UNANSWERED,
+): Promise<void> {
   await db.run(
-    `UPDATE doc2 SET reddedildi = ${FAILED}, denemeSirasi = NULL
+    `UPDATE doc2 SET reddedildi = ?
      WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
-    [JSON.stringify(ids), BEKLIYOR],
+    [outcome, JSON.stringify(ids), BEKLIYOR],
   );
 }
-
-/**
- * Nobody has answered for these. One of them may be why: next time they go after all others, which it would hold up
- * for ever.
- */
-export async function evrak_yanitsiz_isaretle(ids: readonly number[]): Promise<void> {
-  await db.run(
-    `UPDATE doc2 SET reddedildi = ${UNANSWERED},
-       denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
-     WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
-    [JSON.stringify(ids), BEKLIYOR],
-  );
-}
-
-/** Documents that an upload has taken which then ended with the page. */
-export const interruptedUploads = async (tip: O_EVRAK_TIPI): Promise<number[]> =>
-  (
-    await db.rows<{ id: number }>(
-      `SELECT id FROM doc2
-       WHERE evrakTipi = ? AND evrakAktarimDurum = ? AND ${FAILURE} = 0`,
-      [tip, BEKLIYOR],
-    )
-  ).map(({ id }) => id);
 
 /** The server has accepted these: they are marked as sent, or deleted. */
 export async function evrak_aktarim_isaretle(ids: readonly number[], sil: boolean): Promise<void> {

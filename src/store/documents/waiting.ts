@@ -7,15 +7,6 @@ import { queues } from '../queues/queues';
 import { EVRAK_AKTARIM_DURUM, OUTCOME, UNSENT } from './row';
 import { gonderilecek_evraklari_getir2 } from './sendQueue';
 
-/** Whether the server still lacks a document of this type. One that is being cancelled doesn't count. */
-export async function hasDocumentsToSend(tip: O_EVRAK_TIPI): Promise<boolean> {
-  const row = await db.row(
-    `SELECT 1 FROM doc2 WHERE evrakTipi = ? AND ${UNSENT} AND lckFlg & ? = 0 LIMIT 1`,
-    [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK],
-  );
-  return row !== undefined;
-}
-
 /** How far a document has come since it was stored. Its row may be gone once it is sent. */
 export async function sendState(id: number): Promise<'sent' | 'refused' | 'failed' | 'waiting'> {
   const row = await db.row<{ durum: EVRAK_AKTARIM_DURUM; reddedildi: OUTCOME | null }>(

@@ -87,14 +87,27 @@ export function isAmong(queue: ChangeQueue, records: readonly QueueRecord[]) {
 export const queued = (tx: Runner, queue: ChangeQueue): Promise<QueueRecord[]> =>
   queue.rows?.(tx) ?? readList(tx, queue.key);
 
-/** What waits, without what is held back for a new card, and how much that is. */
+/**
+ * What waits, in two lists: what has not been sent yet, and what has and is still here, the longest untried first.
+ * Neither has what is held back for a new card; that is counted.
+ */
 export async function sendable(tx: Runner, queue: ChangeQueue) {
   const all = await queued(tx, queue);
-  if (!queue.about) return { records: all, heldBack: 0 };
-  const { newCards, by } = queue.about;
-  const cards = new Set((await queued(tx, newCards)).map((card) => identityOf(newCards, card)));
-  const records = all.filter((record) => !cards.has(identityBy(by, record)));
-  return { records, heldBack: all.length - records.length };
+  const { newCards, by } = queue.about ?? {};
+  const cards = new Set(
+    newCards && (await queued(tx, newCards)).map((card) => identityOf(newCards, card)),
+  );
+  const records = all.filter((record) => !by || !cards.has(identityBy(by, record)));
+  const tried = [...(await refusedOf(tx, queue)), ...(await readList(tx, sentKey(queue)))];
+  const turns = new Map(tried.map((record, n) => [identityOf(queue, record), n]));
+  const turnOf = (record: QueueRecord) => turns.get(identityOf(queue, record)) ?? -1;
+  return {
+    untried: records.filter((record) => turnOf(record) < 0),
+    failed: records
+      .filter((record) => turnOf(record) >= 0)
+      .sort((one, other) => turnOf(one) - turnOf(other)),
+    heldBack: all.length - records.length,
+  };
 }
 
 /**

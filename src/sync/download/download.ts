@@ -18,6 +18,7 @@ import { ALL, DB_TABLES, dataSet, nextOf, type Stage } from '../../store/import/
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { PageJob, ReadPage } from '../../store/import/import';
 import { unsent } from '../../store/import/unsentRows';
+import type { ChangeQueue } from '../../store/queues/queue';
 import { newCardsIn } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
 import { type MasterTable, masterTables } from '../../store/schema/masterSchema';
@@ -31,7 +32,6 @@ import { lowerSuspendedInvoice } from '../online/riskLimits';
 import { postForReply, signed } from '../request';
 import { sendUnanswered } from '../upload/documentUpload';
 import { sendWaiting } from '../upload/queueUpload';
-import { GONDERIM_SONUCU } from '../upload/uploadSteps';
 import { Changeover, hasChangeover, nextSystem } from './changeover';
 import {
   Checkpoint,
@@ -58,7 +58,8 @@ const NOTICEABLE = 700;
 
 const NO_PROGRESS_YET = { detail: '', share: 0 };
 
-export type Starter = 'user' | 'periodic';
+/** Who wants a download: a person, the clock, or the terminal itself for what it is about to do. */
+export type Starter = 'user' | 'periodic' | 'work';
 
 export interface DownloadRequest {
   /** In this order. Empty: all sets, from where the last full download stopped. */
@@ -70,6 +71,8 @@ export interface DownloadRequest {
   starter: Starter;
   /** Asks whether to go on while the back office is still booking documents. Absent: no. */
   confirm?: (question: string) => Promise<boolean>;
+  /** Sends the new cards of a queue, where whoever starts it sends them too. */
+  sendCards?: (queue: ChangeQueue) => Promise<unknown>;
 }
 
 export interface DownloadResult {
@@ -129,11 +132,12 @@ interface Run extends Plan {
   isDoubtful?: boolean;
   /** The company has changed its accounting system. */
   changeover?: Changeover | undefined;
+  sendCards(queue: ChangeQueue): Promise<unknown>;
 }
 
 /** Downloads data sets and publishes its progress. Only one download runs at a time. */
 export async function downloadData(request: DownloadRequest): Promise<DownloadResult> {
-  const { veri_tipleri, storeTime, anew = false, starter } = request;
+  const { veri_tipleri, storeTime, anew = false, starter, sendCards = sendWaiting } = request;
   if (downloadState.running) {
     return { complete: false, failure: ceviriGetir(texts.downloadRunning), begun: false };
   }
@@ -146,6 +150,7 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     total: 0,
     failed: [],
     checkpoint: new Checkpoint(),
+    sendCards,
   };
   let failure = '';
   let unread = '';
@@ -190,13 +195,15 @@ async function islem_basla(run: Run, { starter, confirm }: DownloadRequest): Pro
   }
   const watched = starter === 'user' || getlocalstorage('son_veri_tarihi') === NEVER;
   if (watched) report({ progress: NO_PROGRESS_YET });
-  await veri_indirebilir_mi(async (question) => {
-    if (!confirm) return false;
-    report({ progress: undefined });
-    const goesOn = await confirm(question);
-    if (goesOn) report({ progress: NO_PROGRESS_YET });
-    return goesOn;
-  });
+  if (starter !== 'work') {
+    await veri_indirebilir_mi(async (question) => {
+      if (!confirm) return false;
+      report({ progress: undefined });
+      const goesOn = await confirm(question);
+      if (goesOn) report({ progress: NO_PROGRESS_YET });
+      return goesOn;
+    });
+  }
   await veri_tipleri_duzenle(run);
   const figures = FIGURES.filter((it) => run.list.includes(it));
   if (figures.length > 0 && (await hasUnanswered())) run.isDoubtful = figures.some(comesWhole);
@@ -339,11 +346,13 @@ function stageOf({ full, changeover }: Run, veri_tipi: number): Stage | undefine
   return full ? 'incoming_full' : 'incoming';
 }
 
-/** Only the server knows whose a code is, so new cards go up before those of the same kind come down. */
-async function sendNewCards(veri_tipi: number): Promise<void> {
+/**
+ * Only the server knows whose a code is, so new cards go up before those of the same kind come down, or at least have
+ * been tried.
+ */
+async function sendNewCards({ sendCards }: Run, veri_tipi: number): Promise<void> {
   const register = registerOf(tablo_adi_getir(veri_tipi));
-  const result = register && (await sendWaiting(newCardsIn[register]));
-  if (result === GONDERIM_SONUCU.BAGLANAMADI) throw noConnection(veri_tipi);
+  if (register) await sendCards(newCardsIn[register]);
 }
 
 const noConnection = (veri_tipi: number): Stop => {
@@ -359,7 +368,7 @@ async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
   const { checkpoint } = run;
   const veri_tipi = run.list[0] as number;
   // Another accounting system can't read them before they have its ids.
-  if (!run.changeover) await sendNewCards(veri_tipi);
+  if (!run.changeover) await sendNewCards(run, veri_tipi);
   await checkpoint.begin(veri_tipi, run.anew);
   // A set requested from the start date is complete, so it replaces the old rows.
   const stage = checkpoint.since === START ? stageOf(run, veri_tipi) : undefined;

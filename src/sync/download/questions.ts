@@ -64,6 +64,10 @@ export async function veri_indirebilir_mi(
 /** The data sets that this user doesn't get. */
 export const askForbiddenTypes = () => askServer(PelmorAPI.GetForbiddenDataTypes, ForbiddenTypes);
 
+/** No record that waits can upset this question: whoever leaves it without an answer is down altogether. */
+export const isOfficeThere = async (): Promise<boolean> =>
+  (await askForbiddenTypes()).body !== undefined;
+
 /** A failed request gives a reply without a body. */
 async function askServer<Schema extends v.GenericSchema>(
   ask: () => Promise<{ data?: unknown }>,

@@ -287,9 +287,9 @@ test('a document that was sent since the backup does not go up again as a new on
   // Only what was refused is open to whoever may not change documents.
   expect(await evrak_getir(4)).toMatchObject({ cameBack: false });
   expect(await gonderilecek_evraklari_getir(O_EVRAK_TIPI.SATIS)).toEqual([
-    { pelmor_evrak_id: 2, uuid: 'no answer', aktarim_durum: 1, as: 'sent' },
     { pelmor_evrak_id: 3, uuid: 'not sent', aktarim_durum: 0 },
     { pelmor_evrak_id: 4, uuid: 'forgotten once sent', aktarim_durum: 1 },
+    { pelmor_evrak_id: 2, uuid: 'no answer', aktarim_durum: 1, as: 'sent' },
   ]);
 });
 

@@ -3,6 +3,7 @@ import type { PAVOPAY_FATURA_OP_TYPES } from '../../domain/enums';
 import type { Header } from '../../domain/evrak';
 import type { Statement } from '../../platform/database';
 import { db } from '../../store/databases';
+import { isOfficeThere } from '../download/questions';
 import { PelmorAPI } from './api';
 
 /** What the back office has to learn of an invoice, or of a step of a collection, on the terminal. */
@@ -26,11 +27,14 @@ async function sendInOrder(): Promise<void> {
   const rows = await db.rows<{ id: number; uuid: string; icerik: string }>(
     'SELECT id, uuid, icerik FROM terminal_bildirimleri ORDER BY id',
   );
-  // A refused notice holds back the later ones of its document, and no others.
+  // One that is not taken holds back the later ones of its document, and no others.
   const held = new Set<string>();
   for (const { id, uuid, icerik } of rows) {
-    if (held.has(uuid) || !(await send(JSON.parse(icerik))).status) held.add(uuid);
-    else await db.run('DELETE FROM terminal_bildirimleri WHERE id = ?', [id]);
+    if (held.has(uuid)) continue;
+    const answer = await send(JSON.parse(icerik)).catch(() => undefined);
+    if (answer?.status) await db.run('DELETE FROM terminal_bildirimleri WHERE id = ?', [id]);
+    else held.add(uuid);
+    if (!answer && !(await isOfficeThere())) return;
   }
 }
 

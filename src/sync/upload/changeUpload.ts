@@ -2,53 +2,86 @@ import { db } from '../../store/databases';
 import { DB_TABLES, dataSets } from '../../store/import/dataSets';
 import { type ChangeQueue, sendable } from '../../store/queues/queue';
 import { newCardsIn, queues } from '../../store/queues/queues';
-import { downloadData, downloadEnded } from '../download/download';
+import { type DownloadRequest, downloadData, downloadEnded } from '../download/download';
 import { sendWaiting } from './queueUpload';
 import { GONDERIM_SONUCU, type UploadResult, type UploadSenders } from './uploadSteps';
 
-const { BAGLANAMADI, EVRAK_YOK, GONDERILDI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
+const { EVRAK_YOK, GONDERILDI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
 
-/** Brings what is new in these tables. False: it has not all come. */
-async function refresh(tables: readonly string[]): Promise<boolean> {
+const all = Object.values<ChangeQueue>(queues);
+const ofNewCards = Object.values<ChangeQueue>(newCardsIn);
+
+/** Where the cards stand that a queue changes or adds to. The server wants more of them than what was edited. */
+function cardsOf(queue: ChangeQueue): string[] {
+  const { about, newest, tables } = queue;
+  if (newest) return Object.keys(tables);
+  const added = ofNewCards.includes(queue) ? [tables] : [];
+  return [...(about ? [about.newCards.tables] : []), ...added].flatMap((it) =>
+    Object.keys(it).slice(0, 1),
+  );
+}
+
+const waits = async (queue: ChangeQueue): Promise<boolean> => {
+  const { untried, failed } = await sendable(db, queue);
+  return untried.length + failed.length > 0;
+};
+
+/** Brings what is new of the cards that these changes are about. New ones go up before: so theirs come too. */
+async function refresh(
+  changed: readonly ChangeQueue[],
+  sendCards: DownloadRequest['sendCards'],
+): Promise<boolean> {
+  const tables = changed.flatMap(cardsOf);
   const sets = [...dataSets.values()].filter(({ table }) => tables.includes(table));
   await downloadEnded();
   const { complete } = await downloadData({
     veri_tipleri: [...sets.map(({ type }) => type), DB_TABLES.SILINEN_KAYITLAR],
     storeTime: false,
-    starter: 'periodic',
-    confirm: async () => true,
+    starter: 'work',
+    sendCards,
   });
   return complete;
 }
 
-/** Where the cards stand that a queue changes or adds to. The server wants more of them than what was edited. */
-const cardsOf = ({ about, newest, tables }: ChangeQueue): string[] =>
-  newest ? Object.keys(tables) : Object.keys(about?.newCards.tables ?? {}).slice(0, 1);
-
 /**
- * Sends what waits in a queue. The office may have changed the same cards, or their codes: what is new there comes
- * first. A new card that is sent back may have another's code; then it gets a free one, and goes again.
+ * Sends the changes of one run, each queue once. The office may have changed the same cards, or their codes: what is
+ * new there comes first, and once for all. What can't be had of it keeps nothing back.
  */
-export async function sendChanges(queue: ChangeQueue): Promise<UploadResult> {
-  const { records } = await sendable(db, queue);
-  if (queue.about && records.length > 0 && !(await refresh(cardsOf(queue)))) return BAGLANAMADI;
-  const result = await sendWaiting(queue);
-  const isOfNewCards = Object.values<ChangeQueue>(newCardsIn).includes(queue);
-  if (result !== REDDEDILEN_VAR || !isOfNewCards) return result;
-  if (!(await refresh(Object.keys(queue.tables).slice(0, 1)))) return result;
-  const again = await sendWaiting(queue);
-  // It has gone up before the cards of the office came down.
-  return again === EVRAK_YOK ? GONDERILDI : again;
-}
+export function changesOfRun(): (queue: ChangeQueue) => Promise<UploadResult> {
+  const results = new Map<ChangeQueue, UploadResult>();
+  let refreshed: Promise<boolean> | undefined;
 
-/** Sends what a document may name and the server lacks, for as long as the server answers. */
-export async function sendNewCards(): Promise<void> {
-  for (const queue of Object.values(newCardsIn)) {
-    const result = await sendChanges(queue);
-    if (result === undefined || result === BAGLANAMADI) return;
+  async function sendOnce(queue: ChangeQueue): Promise<UploadResult> {
+    if (!results.has(queue)) results.set(queue, await sendWaiting(queue));
+    return results.get(queue);
   }
+
+  async function refreshOnce(): Promise<boolean> {
+    const waiting: ChangeQueue[] = [];
+    for (const queue of all) if (await waits(queue)) waiting.push(queue);
+    return refresh(waiting, sendOnce);
+  }
+
+  return async (queue) => {
+    if (cardsOf(queue).length > 0 && (await waits(queue))) refreshed ??= refreshOnce();
+    const isFresh = await refreshed;
+    const result = await sendOnce(queue);
+    if (result !== REDDEDILEN_VAR || !isFresh || !ofNewCards.includes(queue)) return result;
+    // One that was sent back may have had another's code. Then it has a free one by now, and goes again.
+    const again = await sendWaiting(queue, true);
+    if (again === GONDERILDI) await refresh([queue], undefined);
+    return again === EVRAK_YOK ? GONDERILDI : again;
+  };
 }
 
-export const queueSenders: UploadSenders = Object.fromEntries(
-  Object.values(queues).map((queue) => [queue.step, () => sendChanges(queue)]),
-);
+/** Sends what a document may name and the server lacks. */
+export async function sendNewCards(): Promise<void> {
+  const send = changesOfRun();
+  for (const queue of ofNewCards) if ((await send(queue)) === undefined) return;
+}
+
+/** For one run. */
+export function queueSenders(): UploadSenders {
+  const send = changesOfRun();
+  return Object.fromEntries(all.map((queue) => [queue.step, () => send(queue)]));
+}

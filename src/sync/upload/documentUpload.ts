@@ -4,30 +4,23 @@ import { anyList } from '../../base/schemas';
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { readReply } from '../../domain/reply';
 import { storedKinds } from '../../domain/storedKinds';
-import { glbPelmorUser, isSignedIn, userNumber } from '../../domain/user';
-import { appVersion, connectionType } from '../../platform/device';
+import { glbPelmorUser, userNumber } from '../../domain/user';
+import { appVersion } from '../../platform/device';
+import { OUTCOME } from '../../store/documents/row';
 import {
-  answered,
+  documentsInTurn,
   evrak_aktarim_isaretle,
-  evrak_hata_isaretle,
   evrak_red_isaretle,
   evrak_yanitsiz_isaretle,
-  gonderilecek_evraklari_getir,
-  interruptedUploads,
   mayBeBooked,
   type QueuedDocument,
+  takeDocuments,
   unansweredTypes,
 } from '../../store/documents/sendQueue';
-import { hasDocumentsToSend, waitingForCards } from '../../store/documents/waiting';
+import { waitingForCards } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
-import {
-  type Failure,
-  firstBatch,
-  inRequests,
-  type Limits,
-  officeFailure,
-  postUpload,
-} from './postUpload';
+import { type Failure, firstBatch, inRequests, type Parcel, UnusableReply } from './inRequests';
+import { postUpload } from './postUpload';
 import { GONDERIM_SONUCU, resultOf, type UploadResult, type UploadSenders } from './uploadSteps';
 
 const UploadReply = v.object({ errorList: anyList });
@@ -80,84 +73,48 @@ export const documentSenders: UploadSenders = Object.fromEntries(
   [...storedKinds.values()].map(({ tip, uploadStep }) => [uploadStep, () => veri_gonder_tt(tip)]),
 );
 
-async function send(evrak_tipi: O_EVRAK_TIPI, again = false): Promise<UploadResult> {
-  const tried: number[] = [];
-  let last: number[] = [];
-  let isMore = false;
-  let lastFailure = 0;
-  await evrak_yanitsiz_isaretle(await interruptedUploads(evrak_tipi));
-
-  /** Takes only what goes in this request: the others can still be changed, and were never sent. */
-  async function take(
-    heldBack: readonly number[],
-    limits: Limits,
-    goSlowly: () => void,
-  ): Promise<QueuedDocument[]> {
-    const evraklar = await gonderilecek_evraklari_getir(
-      evrak_tipi,
-      [...heldBack, ...tried, ...(again ? await answered(evrak_tipi) : [])],
-      (read, isRest, failure) => {
-        // Which of them has failed before is not known: one begins, and as long as it goes well, more follow.
-        if (failure !== lastFailure) goSlowly();
-        lastFailure = failure;
-        const batch = firstBatch(read, limits);
-        isMore = isRest || batch.length < read.length;
-        return batch;
-      },
-      limits.size,
-    );
-    last = evraklar.map(({ pelmor_evrak_id }) => pelmor_evrak_id);
-    tried.push(...last);
-    return evraklar;
-  }
-
-  return inRequests({
-    sendNext(limits, goSlowly) {
-      isMore = false;
-      return sendNext(evrak_tipi, (heldBack) => take(heldBack, limits, goSlowly));
-    },
-    isMore: () => isMore,
-    async giveBack(failure) {
-      const isAlone = last.length === 1;
-      if (failure === 'BAGLANAMADI') await evrak_yanitsiz_isaretle(last);
-      else if (isAlone)
-        await ((await isNotTaken(failure, last)) ? evrak_red_isaretle : evrak_hata_isaretle)(last);
-      if (!isAlone) {
-        tried.splice(-last.length);
-        isMore = true;
-      }
-      return last.length;
-    },
-  });
+async function send(tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise<UploadResult> {
+  const heldBack = await waitingForCards(tip);
+  const pack = async (waiting: readonly number[], size: number): Promise<Parcel<number>> => {
+    const named = new Set(await waitingForCards(tip));
+    const free = waiting.filter((id) => !named.has(id));
+    const fitting = (read: QueuedDocument[]) => firstBatch(read, size);
+    const { documents, rest } = await takeDocuments(tip, free, fitting, size);
+    const records = documents.map(({ pelmor_evrak_id }) => pelmor_evrak_id);
+    return {
+      records,
+      rest,
+      send: () => sendDocuments(tip, documents),
+      failed: (failure, isItsOwn) => noteFailure(records, failure, isItsOwn),
+    };
+  };
+  return inRequests(await documentsInTurn(tip, onlyInDoubt), pack, heldBack.length);
 }
 
-/** What may have been booked when it went up before is no document to be corrected, unless it has never got in. */
-const isNotTaken = async (failure: Failure, [id]: readonly number[]): Promise<boolean> =>
-  failure === 'COK_BUYUK' || (failure === 'REDDEDILEN_VAR' && !(await mayBeBooked(id)));
+/** Only a document that has never got in can be corrected without the office's word about it. */
+async function noteFailure(
+  ids: readonly number[],
+  failure: Failure,
+  isItsOwn: boolean,
+): Promise<void> {
+  if (failure !== GONDERIM_SONUCU.COK_BUYUK) {
+    const hasFailed = isItsOwn && failure === GONDERIM_SONUCU.HATA;
+    await evrak_yanitsiz_isaretle(ids, hasFailed ? OUTCOME.FAILED : OUTCOME.UNANSWERED);
+  } else if (isItsOwn && !(await mayBeBooked(ids[0]))) await evrak_red_isaretle(ids);
+}
 
-async function sendNext(
-  evrak_tipi: O_EVRAK_TIPI,
-  take: (heldBack: readonly number[]) => Promise<QueuedDocument[]>,
+async function sendDocuments(
+  tip: O_EVRAK_TIPI,
+  documents: readonly QueuedDocument[],
 ): Promise<UploadResult> {
-  // The session may have ended while this upload waited for another.
-  if (!isSignedIn()) return undefined;
-  if (connectionType() === 'none') {
-    // Offline no document is marked as taken, so all stay editable.
-    const waits = await hasDocumentsToSend(evrak_tipi);
-    return waits ? GONDERIM_SONUCU.BAGLANAMADI : GONDERIM_SONUCU.EVRAK_YOK;
-  }
-  const heldBack = await waitingForCards(evrak_tipi);
-  const evraklar = await take(heldBack);
-  if (evraklar.length === 0) return resultOf(0, heldBack.length);
-
-  const answer = await postDocuments(storedKinds.get(evrak_tipi)?.uploadStep, evraklar);
+  const answer = await postDocuments(storedKinds.get(tip)?.uploadStep, documents);
   if (!answer) return undefined;
   const { accepted, errorList } = answer;
   await evrak_aktarim_isaretle(accepted, userNumber('gonderilen_evraklari_sakla') === 0);
   const isAccepted = new Set(accepted);
-  const refused = evraklar.flatMap(({ pelmor_evrak_id: id }) => (isAccepted.has(id) ? [] : [id]));
+  const refused = documents.flatMap(({ pelmor_evrak_id: id }) => (isAccepted.has(id) ? [] : [id]));
   await evrak_red_isaretle(refused);
-  return resultOf(evraklar.length, heldBack.length + errorList.length);
+  return resultOf(documents.length, errorList.length);
 }
 
 /**
@@ -178,7 +135,7 @@ export async function postDocuments(
     return undefined;
   }
   // Without the list of refusals no document counts as accepted.
-  if (!body || !Number.isFinite(status) || status === 99) throw officeFailure(status);
+  if (!body || !Number.isFinite(status) || status === 99) throw new UnusableReply();
   const { errorList } = body;
   return { accepted: gonderilen_evrak_idleri_getir(evraklar, errorList), errorList };
 }

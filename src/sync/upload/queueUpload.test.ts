@@ -53,7 +53,11 @@ beforeEach(async () => {
   vi.restoreAllMocks();
   office.reset();
   signIn();
-  Object.assign(glbPelmorUser, { gonderilen_evraklari_sakla: 5, online_veri_indir_suresi: 0 });
+  Object.assign(glbPelmorUser, {
+    gonderilen_evraklari_sakla: 5,
+    online_veri_indir_suresi: 0,
+    bekleyen_evrak_uyari: 0,
+  });
   await openMemoryStore();
   setlocalstorage('firstProcess', '1');
   await download();
@@ -88,7 +92,7 @@ test.each<[Omit<Fault, 'method'>, number]>([
   [{ kind: 'drop-after' }, BAGLANAMADI],
   [{ kind: 'nonsense' }, HATA],
   [{ kind: 'status', status: 1 }, HATA],
-  [{ kind: 'status', status: 99 }, REDDEDILEN_VAR],
+  [{ kind: 'status', status: 99 }, HATA],
   [{ kind: 'refuse', count: 1 }, REDDEDILEN_VAR],
 ])('nothing is lost after %j and a download', async (fault, result) => {
   await addCard(card('N1'), address('BIR'));
@@ -137,6 +141,51 @@ test.each<[Omit<Fault, 'method'>, number]>([
     { km_bilgi: '1200' },
   ]);
   expect(new Set((await upload()).values())).toEqual(new Set([EVRAK_YOK]));
+});
+
+test.each<[Omit<Fault, 'method'>, result: number]>([
+  [{ kind: 'status', status: 99 }, HATA],
+  [{ kind: 'fail' }, HATA],
+  [{ kind: 'drop' }, BAGLANAMADI],
+])('a customer behind whom the office has %j holds up nothing but his own', async (...is) => {
+  const [fault, result] = is;
+  for (const code of ['N1', 'N2', 'N3', 'N4', 'N5', 'N6', 'N7']) {
+    const isBad = code < 'N7';
+    await addCard({ ...card(code), cari_adi: isBad ? 'BOZUK' : 'AD N7' }, address('BIR'));
+  }
+  await order(1, 'N1', 'BOZUK');
+  await order(2, 'N7', 'AD N7');
+  office.misbehave([{ method: 'pelmor_veri_gonder_v2', veri_tipi: 0, marked: 'BOZUK', ...fault }]);
+  expect(await download()).toMatchObject({ complete: true });
+
+  const results = await upload();
+  expect([0, 2, 18].map((step) => results.get(step))).toEqual([
+    ...[result, REDDEDILEN_VAR, REDDEDILEN_VAR],
+  ]);
+  expect([booked(), addressesAtOffice('N7')]).toEqual([['N7 AD N7'], ['1 BIR']]);
+  office.change({ change: 'no-fault' });
+  expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+  expect(booked()).toEqual(['N7 AD N7', 'N1 BOZUK']);
+});
+
+test('changes go up while the office books documents, after one look at all their cards', async () => {
+  Object.assign(glbPelmorUser, { bekleyen_evrak_uyari: 3 });
+  office.change({ change: 'waiting', kullanici: true, herhangi: true });
+  await edited(card(KNOWN));
+  await readdressed({ ...(await stored(KNOWN, 1)), adres: 'YENI' });
+  await insertAddress(db, KNOWN, address('UC'));
+  await deleteAddress(await stored(KNOWN, 2));
+  const requests = vi.spyOn(globalThis, 'fetch');
+  expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+  expect(addressesAtOffice(KNOWN)).toEqual(['1 YENI', '3 UC']);
+  const asked = requests.mock.calls.flatMap(([, init]) => {
+    const { veri_gonder_dto: up, veri_indir_dto: down } = JSON.parse(String(init?.body));
+    return up ? `up ${up.veri_tipi}` : down ? `down ${down.veri_tipi}` : [];
+  });
+  expect(asked).toEqual([
+    ...['down -2', 'down 12', 'up 2', 'down 13', 'down 21'],
+    ...['up 1', 'up 3', 'up 4'],
+  ]);
 });
 
 test('a refused card is named, corrected and sent again; a waiting change blocks the next', async () => {

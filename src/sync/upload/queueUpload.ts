@@ -8,38 +8,39 @@ import {
   type ChangeQueue,
   isAmong,
   type QueueRecord,
+  refusedOf,
   sendable,
   settle,
   takeForSending,
 } from '../../store/queues/queue';
 import { kickPelmorUser } from '../account/account';
-import { listInRequests, officeFailure, postUpload } from './postUpload';
-import { resultOf, type UploadResult } from './uploadSteps';
+import { fromList, inRequests, UnusableReply } from './inRequests';
+import { postUpload } from './postUpload';
+import { GONDERIM_SONUCU, resultOf, type UploadResult } from './uploadSteps';
 
 const QueueReply = v.object({ itemList: v.array(anyRecord) });
 
 /** A document that is sent as it is saved may send its cards during a run; none must go twice. */
 const sending = new Queue();
-export const sendWaiting = (queue: ChangeQueue): Promise<UploadResult> =>
-  sending.add(() => sendQueue(queue));
+export const sendWaiting = (queue: ChangeQueue, onlySentBack = false): Promise<UploadResult> =>
+  sending.add(() => sendQueue(queue, onlySentBack));
 
 /** Without a clear answer nothing changes on the device. */
-async function sendQueue(queue: ChangeQueue): Promise<UploadResult> {
-  const { records, heldBack } = await sendable(db, queue);
-  return listInRequests(
-    records,
-    (batch) => sendRecords(queue, batch, heldBack),
+async function sendQueue(queue: ChangeQueue, onlySentBack: boolean): Promise<UploadResult> {
+  const { untried, failed, heldBack } = await sendable(db, queue);
+  const groups = onlySentBack
+    ? [failed.filter(isAmong(queue, await refusedOf(db, queue)))]
+    : [untried, failed];
+  const pack = fromList(
+    (records: QueueRecord[]) => sendRecords(queue, records),
     (record) => settle(queue, [record], [record]),
   );
+  return inRequests(groups, pack, heldBack);
 }
 
-async function sendRecords(
-  queue: ChangeQueue,
-  records: QueueRecord[],
-  heldBack: number,
-): Promise<UploadResult> {
-  if (records.length === 0) return resultOf(0, heldBack);
+async function sendRecords(queue: ChangeQueue, records: QueueRecord[]): Promise<UploadResult> {
   const { taken, wire: sent } = await takeForSending(queue, records);
+  if (taken.length === 0) return GONDERIM_SONUCU.EVRAK_YOK;
   const reply = await postUpload(queue.step, sent);
   // The rows went with the session: they would count as deleted here. After the next sign-in it is sent again.
   if (!isSignedIn()) return undefined;
@@ -49,8 +50,8 @@ async function sendRecords(
     return undefined;
   }
   // A refusal that matches nothing sent could mean any of the records.
-  if (status !== 1 || !body?.itemList.every(isAmong(queue, sent))) throw officeFailure(status);
+  if (status !== 1 || !body?.itemList.every(isAmong(queue, sent))) throw new UnusableReply();
 
   await settle(queue, taken, body.itemList, sent);
-  return resultOf(sent.length, heldBack + body.itemList.length);
+  return resultOf(sent.length, body.itemList.length);
 }

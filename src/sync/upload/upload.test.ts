@@ -20,16 +20,18 @@ import { OUTCOME } from '../../store/documents/row';
 import { gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
 import { openMemoryStore } from '../../store/memoryStore';
 import { onSignOut } from '../account/account';
+import { hasNotice, keptNotice, sendNotices } from '../online/terminalNotices';
 import { gonderilen_evrak_idleri_getir, sendUnanswered, veri_gonder_tt } from './documentUpload';
 import { uploadDocuments } from './storedUpload';
 import { texts } from './texts';
-import { uploadAll, uploadSenders } from './upload';
+import { uploadAll } from './upload';
 import { GONDERIM_SONUCU } from './uploadSteps';
 
 vi.mock('../../domain/storedUser', () => ({ storeUser: async () => undefined }));
 
 const { GONDERILDI, HATA, EVRAK_YOK, BAGLANAMADI, REDDEDILEN_VAR, COK_BUYUK } = GONDERIM_SONUCU;
 const { SATIS, TAHSILAT } = O_EVRAK_TIPI;
+const UPLOAD = 'pelmor_veri_gonder_v2';
 const sale = storedAs.SATIS;
 
 const { office, wholesaler, signIn } = await openTestOffice();
@@ -86,8 +88,8 @@ test.each<
   ]
 >([
   ['a slow server', { kind: 'slow', ms: 50 }, GONDERILDI, [2, 2, 2]],
-  ['a request that never arrives', { kind: 'drop' }, BAGLANAMADI, [1, 1, 1]],
-  ['a lost reply', { kind: 'drop-after' }, BAGLANAMADI, [1, 1, 1]],
+  ['a request that never arrives', { kind: 'drop' }, GONDERILDI, [2, 2, 2]],
+  ['a lost reply', { kind: 'drop-after' }, GONDERILDI, [2, 2, 2]],
   ['an error of the web server', { kind: 'fail' }, GONDERILDI, [2, 2, 2]],
   ['an unreadable reply', { kind: 'nonsense' }, GONDERILDI, [2, 2, 2]],
   ['a reply without a list of refusals', { kind: 'status', status: 1 }, GONDERILDI, [2, 2, 2]],
@@ -100,7 +102,7 @@ test.each<
   for (let i = 0; i < 3; i++) await save();
   if (fault === 'closed') await gonderilecek_evraklari_getir(SATIS);
   else if (fault === 'unmarked') await breakMarks();
-  else office.misbehave([{ method: 'pelmor_veri_gonder_v2', ...fault }]);
+  else office.misbehave([{ method: UPLOAD, ...fault }]);
 
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   expect(await veri_gonder_tt(SATIS)).toBe(result);
@@ -133,7 +135,7 @@ function limitRequests(onPass?: (request: number) => unknown, limit = 2 ** 20) {
 }
 test.each<[name: string, fault: Omit<Fault, 'method'>, result: number, left: number[]]>([
   ['no failure', { kind: 'slow', ms: 1 }, GONDERILDI, [2, 2, 2, 2, 2]],
-  ['a lost reply to the second', { kind: 'drop-after' }, BAGLANAMADI, [2, 2, 1, 1, 0]],
+  ['a lost reply to the second', { kind: 'drop-after' }, GONDERILDI, [2, 2, 2, 2, 2]],
   ['a second that a proxy answers', { kind: 'fail', status: 502 }, GONDERILDI, [2, 2, 2, 2, 2]],
   ['a second that fails by itself', { kind: 'fail' }, GONDERILDI, [2, 2, 2, 2, 2]],
   [
@@ -145,12 +147,12 @@ test.each<[name: string, fault: Omit<Fault, 'method'>, result: number, left: num
 ])('what is too much for one request goes in three; with %s', async (_, fault, result, left) => {
   const requests = limitRequests();
   for (let i = 0; i < 5; i++) await save(sale, note(400_000));
-  office.misbehave([{ method: 'pelmor_veri_gonder_v2', after: 1, ...fault }]);
+  office.misbehave([{ method: UPLOAD, after: 1, ...fault }]);
   expect(await veri_gonder_tt(SATIS)).toBe(result);
   expect(await states()).toEqual(left);
   await veri_gonder_tt(SATIS);
   expect(await states()).toEqual([2, 2, 2, 2, 2]);
-  expect(requests()).toBeLessThanOrEqual(5);
+  expect(requests()).toBeLessThanOrEqual(6);
   expect(office.received().filter(({ altered }) => !altered)).toHaveLength(5);
 });
 
@@ -173,118 +175,86 @@ test('what waits for a later request can be edited; one that no request can carr
 });
 
 test('a proxy that takes less than usual gets smaller requests', async () => {
-  for (let i = 0; i < 5; i++) await save(sale, note(100_000));
+  for (let i = 0; i < 5; i++) await save(sale, note(250_000));
   const requests = limitRequests(undefined, 300_000);
   expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
   expect(await states()).toEqual([2, 2, 2, 2, 2]);
-  expect(requests()).toBe(3);
+  expect(requests()).toBe(5);
   expect(arrivals()).toEqual([1, 1, 1, 1, 1]);
 });
 
-const upset = { method: 'pelmor_veri_gonder_v2', marked: 'BOZUK' };
-const given = async () =>
-  (await evraklari_getir(SATIS)).map(({ durum, reddedildi }) => [durum, reddedildi]);
+const TROUBLE: [what: string, Omit<Fault, 'method'>, result: number, state: number][] = [
+  ['reports a failure', { kind: 'status', status: 99 }, HATA, OUTCOME.FAILED],
+  ['breaks down', { kind: 'fail' }, HATA, OUTCOME.FAILED],
+  ['leaves the answer to a proxy', { kind: 'fail', status: 502 }, BAGLANAMADI, OUTCOME.UNANSWERED],
+  ['does not answer', { kind: 'drop' }, BAGLANAMADI, OUTCOME.UNANSWERED],
+];
+test.each(TROUBLE.flatMap((row) => [0, 10, 20].map((before) => [before, ...row] as const)))(
+  'after %i good documents come ten on which the office %s: the good ones go up',
+  async (before, _, fault, result, state) => {
+    office.misbehave([{ method: UPLOAD, marked: 'BOZUK', ...fault }]);
+    const bad: number[] = [];
+    for (let n = 0; n < 30; n++) {
+      const isBad = n >= before && n < before + 10;
+      const id = await save(sale, { aciklama: isBad ? 'BOZUK' : '' });
+      if (isBad) bad.push(id);
+    }
+    expect(await veri_gonder_tt(SATIS)).toBe(result);
+    expect(arrivals()).toEqual(Array(20).fill(1));
+    // Whether it has booked them, only the office can say.
+    const waiting = (await evraklari_getir(SATIS)).filter(({ durum }) => durum !== 2);
+    expect(waiting.map(({ id, reddedildi }) => [id, reddedildi])).toEqual(
+      bad.toReversed().map((id) => [id, state]),
+    );
+    await expect(openInEditor(bad[0] ?? 0)).rejects.toThrow();
 
-test.each<[said: string, Fault, result: number, stands: number[], left: number]>([
-  ['refused', { ...upset, kind: 'status' }, REDDEDILEN_VAR, [0, OUTCOME.REFUSED], 0],
-  ['locked', { ...upset, kind: 'fail' }, HATA, [1, OUTCOME.FAILED], 1],
-])('a document on which the office fails holds up no other, and is %s', async (_, fault, ...is) => {
-  const [result, stands, left] = is;
-  glbPelmorUser.gonderilen_evraklari_sakla = '0';
-  office.misbehave([fault]);
-  for (let i = 0; i < 6; i++) await save();
-  const id = await save(sale, { aciklama: 'BOZUK' });
-  for (let i = 0; i < 6; i++) await save();
-  expect(await veri_gonder_tt(SATIS)).toBe(result);
-  expect(await given()).toEqual([stands]);
-  // From now on it goes after the others.
-  await save();
-  await veri_gonder_tt(SATIS);
-  expect(await given()).toEqual([stands]);
-  expect(arrivals()).toEqual(Array(13).fill(1));
-
-  if (left === 0) {
-    const { evrak } = await openInEditor(id);
-    await evrak_guncelle({ ...evrak, aciklama: '' }, id);
-  } else {
-    await expect(openInEditor(id)).rejects.toThrow();
     office.change({ change: 'no-fault' });
-  }
-  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
-  expect(await given()).toEqual([]);
-});
+    const requests = limitRequests();
+    expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
+    expect(requests()).toBe(1);
+    expect(arrivals()).toEqual(Array(30).fill(1));
+  },
+);
 
-test.each<[silence: string, Omit<Fault, 'method'>, runs: number]>([
-  ['a proxy answers for the office', { kind: 'fail', status: 502 }, 1],
-  ['nobody answers', { kind: 'drop' }, 5],
-])('a document behind which %s holds up no other', async (_, fault, runs) => {
-  office.misbehave([{ ...upset, ...fault }]);
-  for (let i = 0; i < 6; i++) await save();
-  await save(sale, { aciklama: 'BOZUK' });
-  for (let i = 0; i < 6; i++) await save();
-  for (let run = 0; run < runs; run++) expect(await veri_gonder_tt(SATIS)).toBe(BAGLANAMADI);
-  expect(arrivals()).toEqual(Array(12).fill(1));
-  // It waits, and what comes later goes before it.
-  await save();
+test('of a request in which the office broke down nothing counts as refused', async () => {
+  const ids = [await save(), await save(), await save(), await save()];
+  office.misbehave([
+    { method: UPLOAD, kind: 'halfway', count: 2 },
+    { method: UPLOAD, kind: 'status', status: 99, times: 9 },
+  ]);
   await veri_gonder_tt(SATIS);
-  expect(arrivals()).toEqual(Array(13).fill(1));
+  for (const id of ids) await expect(openInEditor(id)).rejects.toThrow();
   office.change({ change: 'no-fault' });
   expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
-  expect(arrivals()).toEqual(Array(14).fill(1));
+  expect(office.received().map(({ altered }) => altered)).toEqual([false, false, false, false]);
 });
 
-test('two documents behind which nobody answers take turns at the end', async () => {
-  office.misbehave([{ ...upset, kind: 'drop' }]);
-  const id = await save(sale, { aciklama: 'BOZUK' });
-  await veri_gonder_tt(SATIS);
-  await save(sale, { aciklama: 'BOZUK' });
-  await veri_gonder_tt(SATIS);
-  office.change({ change: 'no-fault' });
-  office.misbehave([{ ...upset, kind: 'drop', marked: `"pelmor_evrak_id":${id}` }]);
-  await veri_gonder_tt(SATIS);
-  await veri_gonder_tt(SATIS);
-  expect(arrivals()).toEqual([1]);
-});
-
-test('what was tried one by one without an answer goes together, when there is one', async () => {
-  office.misbehave([{ ...upset, marked: '', kind: 'drop' }]);
-  for (let i = 0; i < 12; i++) {
-    await save();
-    await veri_gonder_tt(SATIS);
-  }
-  office.change({ change: 'no-fault' });
+test.each<[Omit<Fault, 'method'>, result: number]>([
+  [{ kind: 'fail' }, HATA],
+  [{ kind: 'fail', status: 502 }, BAGLANAMADI],
+  [{ kind: 'drop' }, BAGLANAMADI],
+])('an office with %o for every question is not asked about each document', async (...is) => {
+  const [fault, result] = is;
+  office.misbehave([{ ...fault, marked: '' }]);
   const requests = limitRequests();
+  for (let n = 0; n < 12; n++) {
+    await save();
+    expect(await veri_gonder_tt(SATIS)).toBe(result);
+  }
+  // The new one, and what no document can upset.
+  expect(requests()).toBe(24);
+  office.change({ change: 'no-fault' });
   expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
-  expect(requests()).toBeLessThanOrEqual(4);
+  expect(requests()).toBe(25);
   expect(arrivals()).toEqual(Array(12).fill(1));
 });
 
-test('what may have been booked is no refused document when the office fails later', async () => {
-  const id = await save();
-  office.misbehave([{ ...upset, marked: undefined, kind: 'drop-after' }]);
-  expect(await veri_gonder_tt(SATIS)).toBe(BAGLANAMADI);
-  office.misbehave([{ ...upset, marked: undefined, kind: 'status', status: 99 }]);
-  await veri_gonder_tt(SATIS);
-  await expect(openInEditor(id)).rejects.toThrow();
-  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
-  expect(office.received()).toMatchObject([{ altered: false }]);
-});
-
-test.each<[Omit<Fault, 'method'>, result: number, most: number]>([
-  [{ kind: 'fail' }, HATA, 14],
-  [{ kind: 'fail', status: 502 }, BAGLANAMADI, 2],
-  [{ kind: 'drop' }, BAGLANAMADI, 1],
-])('an office that fails on everything with %o is not asked about each document', async (...is) => {
-  const [fault, result, most] = is;
-  const failing = vi.spyOn(globalThis, 'fetch');
-  office.misbehave([{ ...upset, ...fault, marked: '' }]);
-  for (let i = 0; i < 40; i++) await save();
-  expect(await veri_gonder_tt(SATIS)).toBe(result);
-  expect(failing.mock.calls.length).toBeLessThanOrEqual(most);
-  vi.restoreAllMocks();
-  office.change({ change: 'no-fault' });
-  expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
-  expect(arrivals()).toEqual(Array(40).fill(1));
+test('a notice of the payment terminal that gets no answer holds up those of no other sale', async () => {
+  const notice = (uuid: string) => keptNotice({ evrak: { uuid }, amount: 10, refund: false });
+  await db.batch([notice('A'), notice('B')]);
+  office.misbehave([{ method: 'pelmor_pavopay_fatura_ekle', kind: 'drop' }]);
+  await sendNotices();
+  expect([await hasNotice('A'), await hasNotice('B')]).toEqual([true, false]);
 });
 
 test('a document without an address number holds up no other', async () => {
@@ -301,7 +271,7 @@ test('a refusal names its document by number or text, and one that names none re
 });
 
 test('uploads of a type follow each other, and the next takes what was saved meanwhile', async () => {
-  office.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'slow', ms: 100 }]);
+  office.misbehave([{ method: UPLOAD, kind: 'slow', ms: 100 }]);
   await save();
   const first = veri_gonder_tt(SATIS);
   await vi.waitFor(async () => expect(await states()).toEqual([1]));
@@ -360,11 +330,11 @@ test('a run goes through all kinds, whatever becomes of one, and tells of each',
   const broken = vi.fn(async () => {
     throw new Error('no queue');
   });
-  const senders = { ...uploadSenders, 0: broken };
+  const senders = { 0: broken };
   vi.spyOn(console, 'error').mockImplementationOnce(() => undefined);
   await save();
   await save(storedAs.TAHSILAT);
-  office.misbehave([{ method: 'pelmor_veri_gonder_v2', veri_tipi: 17, kind: 'fail' }]);
+  office.misbehave([{ method: UPLOAD, veri_tipi: 17, kind: 'fail' }]);
   const [{ results }, second] = await Promise.all([uploadAll(senders), uploadAll(senders)]);
   expect(broken).toHaveBeenCalledOnce();
   expect(second).toEqual({});
@@ -392,7 +362,7 @@ test('under MIKROV16 a run tells only of counts and confirmations, and of what e
 
 test('a refused document can be corrected, and a reprint changes nothing about a second sending', async () => {
   const id = await save();
-  const refusal = { method: 'pelmor_veri_gonder_v2', kind: 'refuse', count: 1 } as const;
+  const refusal = { method: UPLOAD, kind: 'refuse', count: 1 } as const;
   office.misbehave([refusal]);
   await veri_gonder_tt(SATIS);
   await expect(evraklari_getir(SATIS)).resolves.toMatchObject([
@@ -408,7 +378,7 @@ test('a refused document can be corrected, and a reprint changes nothing about a
   await sendUnanswered();
   expect(office.received()).toEqual([]);
   // The reply is lost, and the paper printed again before the next try.
-  office.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'drop-after' }]);
+  office.misbehave([{ method: UPLOAD, kind: 'drop-after' }]);
   await veri_gonder_tt(SATIS);
   await markPrinted(id);
   expect(await veri_gonder_tt(SATIS)).toBe(GONDERILDI);
@@ -430,7 +400,7 @@ test('an uncollected invoice stops a run at its start, and outlives one that is 
     invoice(false);
     return GONDERILDI;
   };
-  expect(await uploadAll({ ...uploadSenders, 0: suspendAnother })).toEqual({});
+  expect(await uploadAll({ 0: suspendAnother })).toEqual({});
   expect(getlocalstorage('askida_fatura')).not.toBe('');
 
   invoice(true);
@@ -441,7 +411,7 @@ test('an uncollected invoice stops a run at its start, and outlives one that is 
 test('where data comes and goes by itself, who sends it is told of a failure alone', async () => {
   glbPelmorUser.online_veri_indir_suresi = 10;
   await save();
-  office.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'fail' }]);
+  office.misbehave([{ method: UPLOAD, kind: 'fail' }]);
   expect((await uploadAll()).results?.get(17)).toBe(HATA);
   expect(await uploadAll()).toEqual({});
 });
@@ -451,8 +421,8 @@ test('a user whom the server no longer takes is signed out once, with all docume
   await save();
   await save(storedAs.TAHSILAT);
   office.misbehave([
-    { method: 'pelmor_veri_gonder_v2', veri_tipi: 17, kind: 'status', status: 0 },
-    { method: 'pelmor_veri_gonder_v2', veri_tipi: 19, kind: 'status', status: 666 },
+    { method: UPLOAD, veri_tipi: 17, kind: 'status', status: 0 },
+    { method: UPLOAD, veri_tipi: 19, kind: 'status', status: 666 },
   ]);
   const signOuts: unknown[] = [];
   onSignOut.subscribe((state) => signOuts.push(state));

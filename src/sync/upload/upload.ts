@@ -20,8 +20,6 @@ import {
   uploadSteps,
 } from './uploadSteps';
 
-export const uploadSenders: UploadSenders = { ...queueSenders, ...documentSenders };
-
 /** Publishes the start of a run and of each step, and undefined when the run has ended. */
 export const onUploadRun = makePubSubContext<UploadRun | undefined>();
 
@@ -37,7 +35,7 @@ export interface UploadReport {
 }
 
 /** Sends everything that waits on the device. */
-export async function uploadAll(senders = uploadSenders): Promise<UploadReport> {
+export async function uploadAll(others: UploadSenders = {}): Promise<UploadReport> {
   if (askida_fatura_var_mi()) return { refusal: texts.collectSuspendedInvoice };
   // With periodic synchronisation the user keeps working during a run.
   const quiet = userNumber('online_veri_indir_suresi') > 0;
@@ -51,6 +49,7 @@ export async function uploadAll(senders = uploadSenders): Promise<UploadReport> 
   glb_veri_gonder_status = '1';
   onUploadRun.publish({ share: 0, quiet });
   await sendNotices();
+  const senders = { ...queueSenders(), ...documentSenders, ...others };
   const results = await veri_gonder_islem(senders, quiet);
   onUploadRun.publish(undefined);
   // Signed out: the application is about to restart.

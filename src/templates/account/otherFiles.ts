@@ -55,6 +55,6 @@ export async function gatherDocuments(onTakenOver: () => Promise<void>): Promise
   }
   setlocalstorage(GATHERED, tenantFile);
   if (isBehind) {
-    await downloadData({ veri_tipleri: FIGURES, storeTime: false, starter: 'periodic' });
+    await downloadData({ veri_tipleri: FIGURES, storeTime: false, starter: 'work' });
   }
 }

@@ -43,7 +43,7 @@ async function download(): Promise<void> {
   await loadCachedData();
 }
 const upload = async () => [await send(5), await send(6), await send(7)];
-const send = (step: 5 | 6 | 7) => queueSenders[step]?.();
+const send = (step: 5 | 6 | 7) => queueSenders()[step]?.();
 
 beforeEach(async () => {
   office.reset();

@@ -9,9 +9,9 @@ import { connectionType } from '../../platform/device';
 import { deskRecords, dropDeskRecords, takeDeskRecords, vehicleLocks } from '../../store/airport';
 import type { QueueRecord } from '../../store/queues/queue';
 import { cachedData } from '../../store/referenceCache';
-import { sendChanges } from '../../sync/upload/changeUpload';
 import { postDocuments } from '../../sync/upload/documentUpload';
-import { listInRequests } from '../../sync/upload/postUpload';
+import { fromList, inRequests } from '../../sync/upload/inRequests';
+import { sendWaiting } from '../../sync/upload/queueUpload';
 import { resultOf } from '../../sync/upload/uploadSteps';
 
 /* A hire goes up as a customer's order on the vehicle's account, and its return as the planned sale of that. */
@@ -69,13 +69,14 @@ async function send(queue: keyof typeof SENT_AS): Promise<void> {
     pelmor_evrak_id: n + 1,
   }));
   if (documents.length === 0) return;
-  await listInRequests(documents, async (batch) => {
+  const pack = fromList(async (batch: typeof documents) => {
     const answer = await postDocuments(step, batch);
     if (!answer) return undefined;
     const accepted = answer.accepted.map((id) => documents[id - 1]?.uuid);
     await dropDeskRecords(queue, new Set(accepted));
     return resultOf(batch.length, answer.errorList.length);
   });
+  await inRequests([documents], pack);
 }
 
 const sending = new Queue();
@@ -87,7 +88,7 @@ export const sendDeskRecords = (): Promise<void> =>
       if (connectionType() === 'none') return;
       await send('hires');
       await send('returns');
-      await sendChanges(vehicleLocks);
+      await sendWaiting(vehicleLocks);
     })
     .catch(console.error);
 

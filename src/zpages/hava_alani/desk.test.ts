@@ -55,7 +55,7 @@ async function handOut(): Promise<void> {
 beforeEach(async () => {
   // Electronic numbers bear the year.
   vi.setSystemTime('2026-06-01 12:00');
-  await setUpWarehouses();
+  await setUpWarehouses({ parola: '1', yerel_sunucu_adresi: 'office.example' });
   for (const sql of MASTER.split(';')) await db.run(sql);
   await loadCachedData();
   setlocalstorage('seri_earsiv', '{"seri":"EAR","sira":4}');
