@@ -4,9 +4,12 @@ import type { Walker } from './walk';
 /* What companies have every day, though few tests do. */
 
 /** What a request gets that holds a bad record. */
-const FAILURES = [
+export const FAILURES = [
   { kind: 'status', status: 99 },
   { kind: 'fail', status: 500 },
+  { kind: 'fail', status: 502 },
+  { kind: 'drop' },
+  { kind: 'drop-after' },
 ] as const;
 
 /** Half of what waits, each told by a text of its own, upsets the office while it is sent. Answers with the other half. */
