@@ -106,7 +106,8 @@ export async function warnOfClearing(isKept: Promise<boolean>): Promise<void> {
 }
 
 /** The application itself is too large for what is left on the device. */
-export const tellNoRoom = (): Promise<void> => showAlert(ceviriGetir(texts.notKeptOffline));
+export const tellNoRoom = (): Promise<void> =>
+  showAlert(ceviriGetir(texts.notKeptOffline), undefined, { unasked: true });
 
 /** Takes up what an earlier run, or an earlier user, has left unfinished with other systems. */
 async function resumeUnfinished(): Promise<void> {

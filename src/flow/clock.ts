@@ -8,8 +8,10 @@ import { texts } from './texts';
 export async function acceptsClock(): Promise<boolean> {
   const server = contradictedTime();
   if (!server) return true;
-  const dates = `${formatTurkishDateString(new Date())} / ${formatTurkishDateString(server)}`;
-  return askConfirm(
-    `${ceviriGetir(texts.wrongClock)}\n\n${dates}\n\n${ceviriGetir(texts.goOnAnyway)}`,
-  );
+  const dates = [
+    `${ceviriGetir(texts.onDevice)}: ${formatTurkishDateString(new Date())}`,
+    `${ceviriGetir(texts.onServer)}: ${formatTurkishDateString(server)}`,
+  ];
+  const question = [texts.wrongClock, texts.goOnAnyway].map((text) => ceviriGetir(text));
+  return askConfirm(question.join(`\n\n${dates.join('\n')}\n\n`));
 }

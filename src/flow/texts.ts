@@ -11,6 +11,8 @@ export const texts = {
     tr: 'Bu cihazın tarihi, sunucunun son veri indirmede bildirdiği tarihe uymuyor. Evraklar yanlış tarih ve numara alır: önce cihazın tarih ve saatini düzeltiniz.',
     en: 'The date of this device contradicts the one that the server gave with the last download. Documents would get wrong dates and numbers: set the device’s date and time first.',
   },
+  onDevice: { tr: 'Cihaz', en: 'Device' },
+  onServer: { tr: 'Sunucu', en: 'Server' },
   goOnAnyway: { tr: 'Yine de devam edilsin mi?', en: 'Go on anyway?' },
   noDocuments: {
     tr: 'Sunucuya gönderilmemiş evrak bulunamadı',
