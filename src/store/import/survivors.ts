@@ -49,7 +49,8 @@ const UserDay = v.object({
 });
 
 export function noteDayOwner(): void {
-  if (isSignedIn()) setlocalstorage(DAY_OWNER, userText('kullanici_adi'));
+  const user = userText('kullanici_adi');
+  if (isSignedIn() && getlocalstorage(DAY_OWNER) !== user) setlocalstorage(DAY_OWNER, user);
 }
 
 export async function keepSurvivors(tx: Runner): Promise<void> {
