@@ -10,6 +10,7 @@ import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
 import { endFirstDownload } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
+import { timesSlower } from './shared/speed';
 
 export const name = 'Master data: the first download';
 
@@ -92,11 +93,12 @@ async function longestTask(): Promise<Figure> {
   });
   await browser.close();
   server.close();
+  const longest = Math.max(0, ...tasks) * (await timesSlower('reference'));
   return {
     figure: `Longest task on the screen's thread while ${ITEMS.toLocaleString('en')} items and all that belongs to them arrive (${seconds.toFixed(0)} s)`,
-    measured: tasks.length > 0 ? `${Math.max(...tasks).toFixed(0)} ms` : 'below 50 ms',
+    measured: longest > 0 ? `${longest.toFixed(0)} ms` : 'below 50 ms',
     limit: '50 ms',
-    ok: tasks.length === 0,
+    ok: longest <= 50,
   };
 }
 

@@ -6,6 +6,7 @@ import type { Figure } from './all.bench.test';
 import { postBeside } from './shared/fetcher';
 import { openLargeTerminal, PERIOD } from './shared/largeTerminal';
 import { barcodesOf, openSale, press, scan, sendScans, watch } from './shared/scanning';
+import { timesSlower } from './shared/speed';
 import { middle } from './shared/timing';
 
 export const name = 'Scanning into a sale, with 100,000 items';
@@ -129,7 +130,8 @@ export async function run(): Promise<Figure[]> {
   await terminal.close();
 
   const median = (of: keyof (typeof rounds)[number]) => middle(rounds.map((round) => round[of]));
-  const [empty, full, longest] = [median('empty'), median('full'), median('frame')];
+  const [empty, full] = [median('empty'), median('full')];
+  const longest = median('frame') * (await timesSlower('reference'));
   const ratio = full / empty;
   return [
     {

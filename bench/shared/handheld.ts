@@ -2,13 +2,18 @@ import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { mainMenu } from '../../tests/journeys/terminal';
+import { timesSlower } from './speed';
 
-/** A rugged handheld is so many times slower than the machine that builds this. */
-const SLOWER = 6;
+/*
+ * Nothing is slowed down: a browser's own throttling slows the same work by another factor each time. What is
+ * measured here is work, which takes `timesSlower` times as long on a handheld.
+ */
 
 declare global {
   /** Milliseconds that the database worker has been busy. */
   var workerTime: number;
+  /** When what was changed just now would be on the screen, were there no frame to wait for. */
+  var painted: () => Promise<number>;
   var shown: Promise<number>;
 }
 
@@ -38,7 +43,7 @@ const CLOCK = `{
 }
 `;
 
-/** A copy of the build whose database worker measures itself: a browser slows only the page down. */
+/** A copy of the build whose database worker measures itself. */
 export function clockedBuild(build: string, copy: string): string {
   cpSync(build, copy, { recursive: true });
   const assets = join(copy, 'assets');
@@ -59,36 +64,36 @@ export function readClock(): void {
       });
     }
   };
-}
-
-export async function slowDown(page: Page): Promise<void> {
-  const session = await page.context().newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  globalThis.painted = async () => {
+    let idle = Number.POSITIVE_INFINITY;
+    const noteIdle = () => {
+      idle = performance.now();
+    };
+    void scheduler.postTask(noteIdle, { priority: 'background' });
+    await new Promise(requestAnimationFrame);
+    // The next frame comes as late on a slow device.
+    const waited = Math.max(0, performance.now() - idle);
+    // An urgent task that a frame posts runs as soon as that frame has been painted.
+    return scheduler.postTask(() => performance.now() - waited, { priority: 'user-blocking' });
+  };
 }
 
 /** Runs in the page: notes when the first touch, key or scrolling is answered by what `brings` finds. */
-function watchFor({ brings, slower }: { brings: string; slower: number }): void {
+function watchFor(brings: string): void {
   const newest = () => [...document.querySelectorAll(brings)].at(-1);
   const before = newest();
   let start = 0;
-  let worker = 0;
   const begin = ({ timeStamp }: Event) => {
-    if (start > 0) return;
-    start = timeStamp;
-    worker = workerTime;
+    start ||= timeStamp;
   };
   const types = ['click', 'keydown', 'scroll'];
   for (const type of types) addEventListener(type, begin, { capture: true });
   globalThis.shown = new Promise((resolve) => {
-    const painted = () => {
-      for (const type of types) removeEventListener(type, begin, { capture: true });
-      resolve(performance.now() - start + (slower - 1) * (workerTime - worker));
-    };
-    const observer = new MutationObserver(() => {
+    const observer = new MutationObserver(async () => {
       if (start === 0 || newest() === before) return;
       observer.disconnect();
-      // An urgent task that a frame posts runs as soon as that frame has been painted.
-      requestAnimationFrame(() => scheduler.postTask(painted, { priority: 'user-blocking' }));
+      for (const type of types) removeEventListener(type, begin, { capture: true });
+      resolve((await painted()) - start);
     });
     observer.observe(document, { subtree: true, childList: true, attributeFilter: ['class'] });
   });
@@ -96,14 +101,23 @@ function watchFor({ brings, slower }: { brings: string; slower: number }): void 
 
 /** Milliseconds on a handheld from an act to the frame with another last element of this selector. */
 export async function felt(page: Page, brings: string, act: () => Promise<unknown>) {
-  await page.evaluate(watchFor, { brings, slower: SLOWER });
+  await page.evaluate(watchFor, brings);
   await act();
-  return page.evaluate(() => shown);
+  return (await page.evaluate(() => shown)) * (await timesSlower());
 }
 
-/** The same for a start, which ends with the main menu. */
+/**
+ * The same for a start, which ends with the main menu. Much of it is no work: files are fetched, and the last page
+ * has to let go of them. That takes as long on any device.
+ */
 export async function feltStart(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
   await page.reload();
   await mainMenu(page);
-  return page.evaluate((slower) => performance.now() + (slower - 1) * workerTime, SLOWER);
+  const [elapsed, worker] = await page.evaluate(() => [performance.now(), workerTime] as const);
+  const { metrics } = await session.send('Performance.getMetrics');
+  // In seconds, since this page was opened.
+  const screen = metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN;
+  return elapsed + ((await timesSlower()) - 1) * (worker + screen * 1000);
 }

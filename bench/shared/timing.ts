@@ -8,6 +8,13 @@ export async function timed(work: () => unknown): Promise<number> {
   return performance.now() - start;
 }
 
+/** The least of five rounds: whatever else the machine does can only add to it. */
+export async function least(measure: () => Promise<number>): Promise<number> {
+  let taken = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < 5; round++) taken = Math.min(taken, await measure());
+  return taken;
+}
+
 /** The median of each measurement, taken in turns: what else the machine does meets all alike. */
 export async function inTurns<const T extends readonly (() => Promise<number>)[]>(
   rounds: number,
