@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { filmBarcode } from './cameraVideo';
-import { goBack, MERCIMEK, openStockList, scan } from './steps';
+import { goBack, MERCIMEK, onScreen, openStockList, scan, startSale } from './steps';
 import { confirmDialog, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal({ args: await filmBarcode(MERCIMEK) });
@@ -40,6 +40,23 @@ test('a scan is not lost to a search, to a question or to the end of the documen
   await confirmDialog(page, 'Kaydet');
   await button(page, 'Ekle').click();
   await expect.poll(() => line.innerText()).toContain('(2) 2,00 ADET');
+});
+
+test('a quantity typed right after a scan is that of its popup, however slow the device', async () => {
+  const { page, context } = terminal;
+  await startSale(page);
+  const device = await context.newCDPSession(page);
+  for (const [rate, total] of [
+    [1, '12,00 ADET'],
+    [6, '24,00 ADET'],
+  ] as const) {
+    await device.send('Emulation.setCPUThrottlingRate', { rate });
+    await page.locator('.barcode-field:focus').waitFor();
+    await scan(page, MERCIMEK);
+    await page.keyboard.type('12', { delay: 100 });
+    await page.keyboard.press('Enter');
+    await expect.poll(async () => (await onScreen(page)).lines[0]).toContain(total);
+  }
 });
 
 test('a stock is found by its name, and a list goes on where it ends', async () => {

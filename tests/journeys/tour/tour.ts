@@ -8,6 +8,7 @@ import { createGuide, type Tour } from './guide';
 import { currentRoute, offTheSide } from './look';
 import { downloadAwkwardNames, MADE_OF_NAMES } from './names';
 import { sales } from './sales';
+import { followTaps, secondTap } from './secondTaps';
 import { settings } from './settings';
 import { warehouse } from './warehouse';
 
@@ -27,17 +28,19 @@ const routesOf = (tour: Tour): string[] =>
 export function testTour(name: keyof typeof TOURS): void {
   const terminal = useSignedInTerminal();
 
-  test(`${name}: every screen opens, is accessible, fits, and shows names as text`, async () => {
+  test(`${name}: every screen opens, is accessible, fits, shows names as text, and takes no second tap`, async () => {
     const { page } = terminal;
     const unseen = new Set(routesOf(TOURS[name]));
     const guide = createGuide(terminal, async (screen) => {
       unseen.delete(await currentRoute(page));
+      expect.soft(await secondTap(page), screen).toEqual([]);
       expect.soft(await accessibilityFaults(page), screen).toEqual([]);
       expect.soft(await offTheSide(page), screen).toEqual([]);
       expect.soft(await page.getByText(texts.screenFailed.tr).count(), screen).toBe(0);
       expect.soft(await page.locator(MADE_OF_NAMES).count(), screen).toBe(0);
     });
     await downloadAwkwardNames(terminal);
+    await page.evaluate(followTaps);
     await page.setViewportSize({ width: 320, height: 533 });
     // Documents stay in their lists.
     await page.evaluate(async () => {
