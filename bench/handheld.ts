@@ -3,7 +3,8 @@ import { openCatalogue } from '../tests/journeys/catalogueSteps';
 import { complete, goBack, openMenu, tap } from '../tests/journeys/steps';
 import { mainMenu } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
-import { felt, feltStart, readClock } from './shared/handheld';
+import { postBeside } from './shared/fetcher';
+import { countsFewer, felt, feltStart, readClock } from './shared/handheld';
 import { openLargeTerminal } from './shared/largeTerminal';
 import { barcodesOf, openSale, scan, watch } from './shared/scanning';
 import { timesSlower } from './shared/speed';
@@ -133,13 +134,7 @@ async function longestFreeze(page: Page): Promise<number> {
   // A page itself is told only of tasks that are long on this machine.
   await browser.startTracing(page, { categories: TRACED });
   await send.click();
-  await page.evaluate(async () => {
-    const left = async () => {
-      const sql = 'SELECT count(*) AS left FROM doc2 WHERE evrakAktarimDurum <> 2';
-      return Number((await dbShell.executeSql(sql)).rows.item(0)?.left);
-    };
-    while ((await left()) > 0) await new Promise((resolve) => setTimeout(resolve, 100));
-  });
+  await countsFewer(page, 1, 'doc2 WHERE evrakAktarimDurum <> 2');
   const { traceEvents } = JSON.parse(String(await browser.stopTracing()));
   await feltStart(page);
   return longestTask(traceEvents) * (await timesSlower());
@@ -221,6 +216,8 @@ export async function run(): Promise<Figure[]> {
   };
   note(`Stored quotation of ${LINES} lines, from the tap`, await least(reopen), 300);
 
+  await postBeside(page);
+  await feltStart(page);
   const freeze = await least(() => longestFreeze(page));
   note(`Screen frozen while ${WAITING} documents are sent`, freeze, 100);
   await openCatalogue(page);

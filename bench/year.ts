@@ -16,7 +16,7 @@ import {
 } from '../tests/journeys/steps';
 import { mainMenu, openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
-import { clockedBuild, felt, feltStart, readClock } from './shared/handheld';
+import { clockedBuild, countsFewer, felt, feltStart, readClock } from './shared/handheld';
 import { inTurns } from './shared/timing';
 
 export const name = 'A device that has been used for 400 days, against a fresh one';
@@ -77,15 +77,7 @@ async function age(page: Page, days: number): Promise<void> {
   // This start clears away what a device that was in use would have lost day by day.
   await page.reload();
   await mainMenu(page);
-  await page.waitForFunction(
-    async () => {
-      await loadOperations();
-      const { rows } = await dbShell.executeSql('SELECT count(*) AS left FROM LOG', []);
-      return Number(rows.item(0)?.left) < 5000;
-    },
-    undefined,
-    { polling: 200 },
-  );
+  await countsFewer(page, 5000, 'LOG');
 }
 
 const listTime = async (page: Page): Promise<number> => {

@@ -121,3 +121,17 @@ export async function feltStart(page: Page): Promise<number> {
   const screen = metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN;
   return elapsed + ((await timesSlower()) - 1) * (worker + screen * 1000);
 }
+
+/** Waits until a query counts fewer. The driver's own `waitForFunction` takes the promise of an answer for a yes. */
+export const countsFewer = (page: Page, than: number, query: string): Promise<void> =>
+  page.evaluate(
+    async ({ than, query }) => {
+      await loadOperations();
+      const count = async () => {
+        const { rows } = await dbShell.executeSql(`SELECT count(*) AS count FROM ${query}`);
+        return Number(rows.item(0)?.count);
+      };
+      while ((await count()) >= than) await new Promise((resolve) => setTimeout(resolve, 100));
+    },
+    { than, query },
+  );
