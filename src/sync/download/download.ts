@@ -483,8 +483,14 @@ async function beginsChangeover(
   run.changeover = changeover;
   run.full = true;
   run.anew = true;
-  const missing = collectedSets(run).filter((veri_tipi) => !changeover.has(veri_tipi));
-  run.list = [run.list[0] as number, ...missing];
+  const sets = collectedSets(run);
+  const isFigures = (veri_tipi: number) => FIGURES.includes(veri_tipi);
+  run.list = [
+    run.list[0] as number,
+    ...sets.filter((it) => !isFigures(it) && !changeover.has(it)),
+    // Documents may have gone up since they were collected.
+    ...sets.filter(isFigures),
+  ];
   run.total = run.list.length;
   return true;
 }
