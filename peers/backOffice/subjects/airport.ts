@@ -3,6 +3,7 @@ import { html } from '../../demo/html';
 import { barcodes, button, note, table } from '../../demo/pieces';
 import { action } from '../../standIn';
 import { birimId } from '../data/company';
+import { idFor } from '../guids';
 import { isOpen, type Order } from '../orderBook';
 import { tradeHead } from '../orderRows';
 import { type Office, recordStep, type Subject, textMethod } from '../subject';
@@ -59,11 +60,11 @@ export function airport({ wholesaler, books, orderBook }: Office) {
     return { status: 1, data };
   });
 
-  const lines = textMethod(({ body }) => {
+  const lines = textMethod(({ body, user }) => {
     const data = orderBook.named([CUSTOMER], body.seri_no, body.sira_no).flatMap((order) =>
       order.lines.map((line) => {
         const doviz = wholesaler.rows('DOVIZ').find((it) => it.kur_no === line.satir.doviz_cinsi);
-        return tradeHead(books, order, line).with(CURRENCY, doviz?.id);
+        return tradeHead(books, order, line).with(CURRENCY, idFor(user, 'DOVIZ', doviz?.id));
       }),
     );
     return { status: 1, data };
