@@ -301,6 +301,12 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     changeSystem();
     await signInAt(address);
   },
+  'another accounting system under another address': async () => {
+    const address = host().replace('127.0.0.1', 'localhost');
+    await signOut();
+    changeSystem();
+    await signInAt(address);
+  },
   'a restore from before another accounting system': async () => {
     const backup = await backUp();
     changeSystem();

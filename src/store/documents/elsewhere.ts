@@ -3,6 +3,7 @@ import { NO_TAX_NUMBER, userText } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
 import { storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
+import { adoptFile } from '../import/accountingSystem';
 import { movesOf } from '../import/ownMoves';
 import { joinedValues, keptValues, restoreSurvivors } from '../import/survivors';
 import { docEntities } from '../schema/documentSchema';
@@ -94,6 +95,7 @@ export async function documentsElsewhere(): Promise<Elsewhere[]> {
 /** Moves all that another file holds into the open one, or nothing. */
 export const takeOver = ({ dosya }: Pick<Elsewhere, 'dosya'>): Promise<void> =>
   within(dosya, async () => {
+    await adoptFile(OTHER);
     await db.transaction((tx) => tx.job('giveWay', OTHER));
     const values = joinedValues(await keptValues(OTHER));
     await storeWith({ values }, (tx) => merge(tx, OTHER));

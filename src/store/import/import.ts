@@ -18,7 +18,7 @@ import { digestOf, forgetDigests, noteDigest } from './digests';
 import { layOver, ownMoves } from './ownMoves';
 import { forgetSpellings, keepSpellings, spellingFor, userSpelling } from './spellings';
 import { type CollectedSet, dropRetired, openStage, replaceAll, replaceTable } from './staging';
-import { correctNewItems, type Succession, takeAlong } from './takeAlong';
+import { correctNewItems, renumberFile, type Succession, takeAlong } from './takeAlong';
 import { forgetUnread, nameUnread, noteUnread } from './unread';
 import { unsent } from './unsentRows';
 import { type Rows, readValues, type Unread } from './values';
@@ -174,6 +174,7 @@ export const importJobs = {
       engine.batch(statements);
     }),
 
+  renumberFile,
   takeAlong: (engine: Engine, tables: readonly Succession[]): void =>
     engine.atomic(() => {
       takeAlong(engine, tables);

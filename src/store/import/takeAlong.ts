@@ -8,7 +8,7 @@ import { queues } from '../queues/queues';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import type { Stage } from './dataSets';
 import { forgetDigests } from './digests';
-import { unsent } from './unsentRows';
+import { NAMED_CARDS, unsent } from './unsentRows';
 
 /** A table that is given up, and the one that takes its place. */
 export type Succession = readonly [from: MasterTable, into: MasterTable | Stage];
@@ -103,6 +103,34 @@ export function correctNewItems(engine: Engine, tables: readonly Succession[]): 
   );
 }
 
+type Ids = Readonly<Record<string, unknown>>;
+
+/** Replaces the ids in a value and all that it holds. `idsOf` tells which of a record's members have any. */
+const renumbering = (idsOf: (record: Record<string, unknown>) => Record<string, Ids>) =>
+  function renumber(value: unknown): boolean {
+    if (Array.isArray(value)) return value.map(renumber).includes(true);
+    if (!isRecord(value)) return false;
+    let isChanged = renumber(Object.values(value));
+    for (const [member, ids] of Object.entries(idsOf(value))) {
+      const old = value[member];
+      const id = ids[String(old)];
+      if (id === undefined || String(id) === String(old)) continue;
+      value[member] = typeof old === 'number' && isNumeric(id) ? Number(id) : id;
+      isChanged = true;
+    }
+    return isChanged;
+  };
+
+const idsInDocuments = (record: object, currencies: Ids, vat: Ids): Record<string, Ids> => ({
+  doviz_id: currencies,
+  vergi_id: vat,
+  // A payment has an id where a line has a `kur_no`.
+  ...('meblag' in record && { doviz_cinsi: currencies }),
+});
+
+// What the office may have goes up again as it was.
+const besides = EVRAK_AKTARIM_DURUM.BEKLIYOR;
+
 /** Gives the documents that wait here the new system's ids of their currencies and VAT rates. */
 export function renumberDocuments(
   engine: Engine,
@@ -116,25 +144,39 @@ export function renumberDocuments(
       )
     : [];
   const currencies = Object.fromEntries(rows.map(({ old, id }) => [String(old), id]));
-  const renumber = (value: unknown): boolean => {
-    if (Array.isArray(value)) return value.map(renumber).includes(true);
-    if (!isRecord(value)) return false;
-    let isChanged = renumber(Object.values(value));
-    const members = {
-      doviz_id: currencies,
-      vergi_id: vat,
-      // A payment has an id where a line has a `kur_no`.
-      ...('meblag' in value && { doviz_cinsi: currencies }),
-    };
-    for (const [member, ids] of Object.entries(members)) {
-      const old = value[member];
-      const id = ids[String(old)];
-      if (id === undefined || String(id) === String(old)) continue;
-      value[member] = typeof old === 'number' && isNumeric(id) ? Number(id) : id;
-      isChanged = true;
-    }
-    return isChanged;
-  };
-  // What the office may have goes up again as it was.
-  changeWaiting(engine, renumber, { besides: EVRAK_AKTARIM_DURUM.BEKLIYOR });
+  const renumber = renumbering((record) => idsInDocuments(record, currencies, vat));
+  changeWaiting(engine, renumber, { besides });
+}
+
+export interface RenumberJob {
+  /** A document file that another accounting system has filled. */
+  file: string;
+  /** The tables in use now. */
+  tables: readonly MasterTable[];
+  vat: Readonly<Record<string, string>>;
+}
+
+/** The same for all that waits in another document file, whose own tables are gone. */
+export function renumberFile(engine: Engine, { file, tables, vat }: RenumberJob): void {
+  const idsOf = (cards: string, key: string): Ids =>
+    Object.fromEntries(
+      engine
+        .rows<{ old: unknown; id: unknown }>(
+          `SELECT k.value ->> 'id' AS old, n.id FROM ${file}.doc, json_each(_value) t, json_each(t.value) k
+           JOIN ${tables.find((it) => plainName(it) === cards)} n ON n.${key} = k.value ->> '${key}'
+           WHERE _id = ? AND t.key IN (?, ?)`,
+          [NAMED_CARDS, cards, `${cards}_Guid`],
+        )
+        .map(({ old, id }) => [String(old), id]),
+    );
+  const [currencies, units] = [idsOf('DOVIZ', 'kur_no'), idsOf('STOK_BIRIMLERI', 'birim_adi')];
+  const renumber = renumbering((record) => ({
+    ...idsInDocuments(record, currencies, vat),
+    bar_birim_pntr: units,
+    ...('bar_kodu' in record && { birim: units }),
+    ...('birim1_adi' in record && { perakende_kdv: vat, toptan_kdv: vat }),
+  }));
+  changeWaiting(engine, renumber, { file, besides });
+  // Their ids lead to other cards now.
+  engine.run(`DELETE FROM ${file}.doc WHERE _id = ?`, [NAMED_CARDS]);
 }

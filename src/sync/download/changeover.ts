@@ -5,7 +5,7 @@ import { getlocalstorage, setlocalstorage, storageKeys } from '../../base/storag
 import { restoreStoredUser, userValues } from '../../domain/storedUser';
 import { fillFromDownload, userNumber, vergi_bilgileri } from '../../domain/user';
 import { db } from '../../store/databases';
-import { notedSystem, systemNote } from '../../store/import/accountingSystem';
+import { notedSystem, systemNote, vatIds } from '../../store/import/accountingSystem';
 import type { ChangeOverJob } from '../../store/import/import';
 import type { CollectedSet } from '../../store/import/staging';
 import type { MasterTable } from '../../store/schema/masterSchema';
@@ -81,17 +81,10 @@ export class Changeover {
       const name = tablo_adi_getir(veri_tipi) as MasterTable;
       return [veri_tipi, name, table(name.replace(/_Guid$/, '') as MasterTable)];
     });
-    const rates = Object.entries((await notedSystem())?.kdv ?? vergi_bilgileri);
+    const rates = (await notedSystem())?.kdv ?? { ...vergi_bilgileri };
     try {
       for (const row of this.user) fillFromDownload(row);
-      const now = Object.entries(vergi_bilgileri);
-      const vat = Object.fromEntries(
-        rates.flatMap(([id, rate]) => {
-          const same =
-            now.find((it) => it[0] === id && it[1] === rate) ?? now.find((it) => it[1] === rate);
-          return same ? [[id, same[0]]] : [];
-        }),
-      );
+      const vat = vatIds(rates);
       await checkpoint.write({ ...this.dates, ...userValues(), [KEY]: '' }, (more) => {
         const statements = [...more, systemNote()];
         return db.job('changeOver', { sets, vat, statements } satisfies ChangeOverJob);
