@@ -289,7 +289,8 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
   },
   'another accounting system whose data come in two parts': async () => {
     changeSystem();
-    office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.STOK_RENK_TANIMLARI }]);
+    const method = 'pelmor_veri_indir';
+    office.misbehave([{ kind: 'drop', method, veri_tipi: DB_TABLES.STOK_RENK_TANIMLARI }]);
     const all = { veri_tipleri: [], storeTime: true, starter: 'periodic' } as const;
     expect((await downloadData(all)).complete).toBe(false);
     for (const tip of storedKinds.keys()) if (tip !== sale.stored.tip) await veri_gonder_tt(tip);

@@ -45,6 +45,8 @@ beforeAll(async () => {
   vi.stubGlobal('navigator', { onLine: true });
   office = createBackOffice({ wholesaler });
   server = createServer(office.handle);
+  // On a busy machine the next request may come later than a connection stays open.
+  server.keepAliveTimeout = 0;
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
 });
