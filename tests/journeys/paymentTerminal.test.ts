@@ -5,8 +5,11 @@ import { createHandheld } from '../../peers/shell/handheld';
 import { DB_TABLES } from '../../src/store/import/dataSets';
 import {
   answer,
+  expectAccessible,
   goBack,
+  IRI_MERCIMEK,
   MERCIMEK,
+  onScreen,
   pickCustomer,
   scan,
   scanLines,
@@ -176,6 +179,53 @@ test('a sale is collected on the device, edited, and another paid in cash on the
   await page.evaluate(() => Reflect.get(globalThis, 'veri_gonder_tt')('TAHSİLATLI SATIŞ'));
   expect(server.backOffice.received()).toHaveLength(2);
   expect(states()).toEqual([6]);
+});
+
+test('while a payment has no outcome a tap or a scan asks the terminal, and a paid sale is followed by the next', async () => {
+  const { page, context, server } = terminal;
+  await signInAs(terminal, 'pos');
+  const { paymentTerminal } = server;
+  await context.route(/CompleteSale$/, async (route) => {
+    // It arrives, and its answer is lost.
+    route.fetch({ headers: { origin: new URL(terminal.url).origin } }).catch(() => {});
+    await expect.poll(paymentTerminal.isWaiting).toBe(true);
+    await route.abort();
+  });
+  await completeSale(page);
+  await told(page, 'sonucu henüz belli değil');
+  const paidFor = await onScreen(page);
+  await tap(page, 'Stok Ekle');
+  await told(page, 'sonucu henüz belli değil');
+  await scan(page, IRI_MERCIMEK);
+  await told(page, 'sonucu henüz belli değil');
+  expect(await onScreen(page)).toEqual(paidFor);
+
+  await goBack(page);
+  await answer(page, 'Ne Yapmak İstersiniz?', 'Çık');
+  await page.locator('.page-current[data-name=satissecim]').waitFor();
+  await goBack(page);
+  await mainMenu(page);
+  await page.locator('#ekran_gunluk_ozet').click();
+  await page.getByRole('button', { name: PERSON }).waitFor();
+  await expectAccessible(page);
+  await page.getByRole('button', { name: PERSON }).click();
+  await told(page, 'sonucu henüz belli değil');
+  await tap(page, 'Kapat');
+  paymentTerminal.tender('decline');
+  await page.getByRole('button', { name: 'Gönder / Al' }).click();
+  await page.getByRole('button', { name: /Açık Ödeme/ }).click();
+  await told(page, 'ödeme alınmamış');
+
+  await completeSale(page);
+  await told(page, 'sonucu henüz belli değil');
+  paymentTerminal.tender('card');
+  await scan(page, IRI_MERCIMEK);
+  await told(page, 'ödendiği haliyle kaydedildi');
+  await told(page, 'Evrak kaydedildi');
+  await expect
+    .poll(async () => (await onScreen(page)).lines)
+    .toEqual([expect.stringMatching(/2,5 kg.*: 1,00 ADET/)]);
+  expect(states()).toEqual([7, 6]);
 });
 
 test('scripts open the on-screen keyboard, and the dialog for cash and card', async () => {

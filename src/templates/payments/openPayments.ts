@@ -54,8 +54,15 @@ export const openPaymentList = (
   payments.length === 0
     ? nothing
     : html`
-        <h2>${ceviriGetir(texts.noOutcome)}</h2>
         <div class="list list-strong">
-          <ul>${payments.map((payment) => listButton('credit-card', nameOf(payment), chosen))}</ul>
+          <ul>
+            ${payments.map((payment) =>
+              listButton(
+                'credit-card',
+                `${ceviriGetir(texts.noOutcome)}: ${nameOf(payment)}`,
+                chosen,
+              ),
+            )}
+          </ul>
         </div>
       `;
