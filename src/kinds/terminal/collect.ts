@@ -66,7 +66,8 @@ async function settleInterrupted<D extends Draft>({ kind, draft }: OpenDocument<
   if ((await openPayments(kind.stored.tip)).length === 0) return undefined;
   const unpaired = await pair(NOT_CHECKED);
   if (unpaired) return unpaired;
-  const settled = await settleOpen(kind);
+  const { cari_kodu } = draft.evrak;
+  const settled = await settleOpen(kind, (it) => it.evrak.cari_kodu === cari_kodu);
   const stored = settled.filter((it) => it.is === 'stored');
   for (const it of stored) await showAlert(settledText(it));
   // It may be the very one that is begun again. What others have paid keeps nobody waiting.
