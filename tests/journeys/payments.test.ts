@@ -67,8 +67,8 @@ test('money taken and paid offline is booked once, and both sides agree on the b
   await goBack(page);
   await confirmDialog(page, 'Kaydet');
   await onPage(page, 'tahsilatsecim');
-  // The next collection may be another customer's.
-  await page.locator('.page-current #carisecim', { hasText: '***Seçiniz***' }).waitFor();
+  // Whoever enters a pile of receipts types only what is another.
+  await page.locator('.page-current #carisecim', { hasNotText: '***Seçiniz***' }).waitFor();
 
   await tap(page, 'Evrak Listesi');
   await page.locator('.stored-document').click();
