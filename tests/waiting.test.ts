@@ -2,14 +2,12 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { idFor } from '../peers/backOffice/guids';
 import { openTestOffice, SYSTEMS, type System } from '../peers/backOffice/testOffice';
 import { formatYYYYMMDD } from '../src/base/dates';
-import { DEMO_PASSWORD } from '../src/base/settings';
 import { BaseDocument } from '../src/document/document';
 import { cash, stock } from '../src/document/fixture';
 import { ENTEGRASYON_TIP } from '../src/domain/enums';
 import { storedKinds } from '../src/domain/storedKinds';
-import { storeUser } from '../src/domain/storedUser';
 import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
-import { glbPelmorUser, layOver, vergi_bilgileri } from '../src/domain/user';
+import { glbPelmorUser, vergi_bilgileri } from '../src/domain/user';
 import { begin, complete, type Fields } from '../src/flow/fixture';
 import type { Kind } from '../src/flow/kind';
 import { deleteDocument } from '../src/flow/remove';
@@ -17,24 +15,19 @@ import { collection } from '../src/kinds/payments/collection';
 import { paymentOut } from '../src/kinds/payments/paymentOut';
 import { quotation } from '../src/kinds/sales/quotation';
 import { sale } from '../src/kinds/sales/sale';
-import type { Database } from '../src/platform/database';
-import { restoreSnapshot, takeSnapshot } from '../src/store/backups/backups';
 import { addCard, type Card, cardOf, changeCard } from '../src/store/customers/cards';
 import { rotaTamamla, todaysVisits } from '../src/store/customers/route';
-import { db, openDatabases } from '../src/store/databases';
+import { db } from '../src/store/databases';
 import { nextCountNumber } from '../src/store/documents/counters';
 import { entriesOfDay } from '../src/store/documents/dailySummary';
 import { gonderilenEvraklariSil } from '../src/store/documents/purge';
 import { countUnsentWork } from '../src/store/documents/waiting';
 import { DB_TABLES } from '../src/store/import/dataSets';
-import { wipePelmorData } from '../src/store/import/wipe';
-import { openMemoryStore } from '../src/store/memoryStore';
 import { isOdometerDue, storeOdometerReading } from '../src/store/queues/odometer';
 import { queued } from '../src/store/queues/queue';
 import { queues } from '../src/store/queues/queues';
-import { loadCachedData } from '../src/store/referenceCache';
 import type { MasterTable } from '../src/store/schema/masterSchema';
-import { askForAll, setUpDatabases } from '../src/store/schema/setUp';
+import { askForAll } from '../src/store/schema/setUp';
 import { addBarcode } from '../src/store/stock/barcodes';
 import type { CardRecord } from '../src/store/stock/cardRecord';
 import { addStockCard } from '../src/store/stock/cards';
@@ -43,13 +36,20 @@ import {
   nakliye_stoklari_getir,
   type TransitRow,
 } from '../src/store/stock/transit';
-import { signIn } from '../src/sync/account/account';
-import { downloadData, isFirstDownloadDue } from '../src/sync/download/download';
-import { nothingDownloaded, wipeDownloadedData } from '../src/sync/maintenance/masterData';
-import { cloudUri } from '../src/sync/request';
+import { downloadData } from '../src/sync/download/download';
+import { wipeDownloadedData } from '../src/sync/maintenance/masterData';
 import { veri_gonder_tt } from '../src/sync/upload/documentUpload';
 import { uploadAll } from '../src/sync/upload/upload';
-import { gatherDocuments } from '../src/templates/account/otherFiles';
+import {
+  backUp,
+  download,
+  host,
+  openDevice,
+  restore,
+  signInAt,
+  signOut,
+  start,
+} from './audit/device';
 import { MOVES, ORDERS, VAN } from './audit/goodsLedger';
 
 /*
@@ -81,28 +81,6 @@ const TRANSIT = {
   giris_depo_adi: '',
   nakliye_depo_adi: '',
 };
-
-let connection: Database;
-
-/** What a start does with the data. */
-async function start(): Promise<void> {
-  await openDatabases(connection, cloudUri());
-  await setUpDatabases();
-  await loadCachedData();
-  if (!isFirstDownloadDue()) return;
-  await download();
-  await gatherDocuments(async () => {});
-}
-
-async function download(anew = false): Promise<void> {
-  const result = await downloadData({
-    veri_tipleri: [],
-    storeTime: true,
-    anew,
-    starter: 'periodic',
-  });
-  expect(result.failure).toBe('');
-}
 
 async function write(
   kind: unknown,
@@ -199,36 +177,6 @@ function arrived(): number[] {
   ];
 }
 
-async function openDevice(): Promise<void> {
-  const memory = await openMemoryStore();
-  // Attached by name, the files outlast their connection.
-  const attach = async (name: string, file: string) =>
-    void (await memory.run(`ATTACH ? AS ${name}`, [file]));
-  connection = { ...memory, attach };
-  await signInAt(host());
-}
-
-async function signOut(): Promise<void> {
-  layOver({ kullanici_adi: '', parola: '' });
-  await wipePelmorData();
-  await storeUser();
-}
-
-async function signInAt(address: string, kullanici_adi = 'demo'): Promise<void> {
-  const addresses = { yerel_sunucu_adresi: address, uzak_sunucu_adresi: address };
-  const form = { musteri_no: '', kullanici_adi, parola: DEMO_PASSWORD, beni_hatirla: false };
-  expect(await signIn({ ...form, ...addresses })).toEqual({ outcome: 'signedIn' });
-  await start();
-}
-
-const host = (): string => glbPelmorUser.yerel_sunucu_adresi;
-const mayReplace = async () => true;
-const read = async (file: Blob) => new Uint8Array(await file.arrayBuffer());
-async function backUp() {
-  const { master, documents } = await takeSnapshot();
-  return { master: await read(master), documents: await read(documents) };
-}
-
 /** Everything that can happen to it. It answers with the figures that are others from then on. */
 const HAPPENINGS: Record<string, () => Promise<unknown>> = {
   'a download': () => download(),
@@ -260,15 +208,13 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
   },
   'a restore': async () => {
     const backup = await backUp();
-    await restoreSnapshot({ ...backup, values: nothingDownloaded(), mayReplace });
-    await start();
+    await restore(backup);
     await download();
   },
   'a move to another device': async () => {
     const backup = await backUp();
     await openDevice();
-    await restoreSnapshot({ ...backup, values: nothingDownloaded(), mayReplace });
-    await start();
+    await restore(backup);
     await download();
   },
   'a wipe after a broken download': async () => {
@@ -312,8 +258,7 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     const backup = await backUp();
     changeSystem();
     await download();
-    await restoreSnapshot({ ...backup, values: nothingDownloaded(), mayReplace });
-    await start();
+    await restore(backup);
     await download();
   },
   'the turn of the year': async () => {
@@ -403,8 +348,7 @@ test.each(SYSTEMS)(
 
     await signOut();
     await signInAt(address, 'colleague');
-    await restoreSnapshot({ ...backup, values: nothingDownloaded(), mayReplace });
-    await start();
+    await restore(backup);
     expect(today()).toEqual([]);
     await signOut();
     await signInAt(address);

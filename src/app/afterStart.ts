@@ -1,5 +1,5 @@
 import { getlocalstorage, removelocalstorage, setlocalstorage } from '../base/storage';
-import { RESTORING } from '../domain/backups';
+import { RENUMBERED, RESTORING } from '../domain/backups';
 import { GLOBAL_EVENTS } from '../domain/events';
 import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
@@ -89,11 +89,16 @@ async function resumeDocuments(backups: readonly number[]): Promise<void> {
   }
 }
 
-/** Else the user would take the old data for the backup's. */
-export function reportKilledRestore(): void {
-  if (!getlocalstorage(RESTORING)) return;
-  removelocalstorage(RESTORING);
-  void showAlert(ceviriGetir(texts.restoreInterrupted), undefined, { unasked: true });
+/** Else the user would take the old data for the backup's, or look for documents under their old numbers. */
+export async function reportRestore(): Promise<void> {
+  const tell = (text: string) => showAlert(text, undefined, { unasked: true });
+  if (getlocalstorage(RESTORING)) {
+    removelocalstorage(RESTORING);
+    await tell(ceviriGetir(texts.restoreInterrupted));
+  }
+  const renumbered = getlocalstorage(RENUMBERED);
+  if (renumbered) await tell(`${ceviriGetir(texts.renumbered)}\n\n${renumbered}`);
+  removelocalstorage(RENUMBERED);
 }
 
 const WARNED = 'depolama_uyarisi';

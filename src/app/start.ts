@@ -26,7 +26,7 @@ import { watchUploads } from '../templates/sync/upload';
 import { mainView, myApp, navigate, pressBack } from '../ui/screen';
 import {
   afterFirstDownload,
-  reportKilledRestore,
+  reportRestore,
   runDailyTasks,
   startBackgroundJobs,
   tellNoRoom,
@@ -167,7 +167,7 @@ export async function onDeviceReady(): Promise<void> {
     const menu = new Promise((shown) => mainView.router.once('pageAfterIn', shown));
     navigate('/workgroup/', { root: true });
     startBackgroundJobs();
-    void menu.then(reportKilledRestore);
+    void menu.then(reportRestore);
     void menu.then(fetchScreensAhead);
     // Right after a sign-in there is nothing to work with yet.
     const data = isFirstDownloadDue() && btn_veri_indir_nwo([], true);

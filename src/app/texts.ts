@@ -68,6 +68,10 @@ export const texts = {
     tr: 'Bu ekran için yetkiniz bulunmuyor.',
     en: 'You have no right to this screen.',
   },
+  renumbered: {
+    tr: 'Yedekten dönen bazı evrakların numarası bu arada başka evraklara verilmişti. Yeni numaraları:',
+    en: 'The numbers of some restored documents had been given to others meanwhile. Their new ones:',
+  },
   restoreInterrupted: {
     tr: 'Yedeğin geri yüklenmesi yarıda kaldı. Mevcut verileriniz değişmedi.',
     en: 'Restoring the backup was interrupted. Your data has not changed.',

@@ -5,6 +5,9 @@ import { userText } from './user';
 /** A storage key that stands while a restore runs: a start that finds it follows one that was killed. */
 export const RESTORING = 'yedek_kullaniliyor';
 
+/** What the next start tells: documents that a restore has brought back under another number. */
+export const RENUMBERED = 'yedek_yeni_numaralar';
+
 /** The stamp of a backup that is taken now. */
 export const ref_kodu_al = (): string =>
   `${userText('kod_eki')}_${formatYYYYMMDDTIME(new Date()).replace(/\D/g, '')}`;

@@ -23,7 +23,7 @@ export type AskidaFatura = v.InferOutput<typeof StoredInvoice>;
 export const ASKIDA_FATURA = 'askida_fatura';
 
 // An unreadable one counts as none: it could never be collected and would block every upload.
-const readInvoice = (text: unknown) => read(json(StoredInvoice), text);
+export const readInvoice = (text: unknown) => read(json(StoredInvoice), text);
 
 /** The suspended invoice, collected or not; there is one at most. */
 export const askida_fatura_getir = (): AskidaFatura | undefined =>

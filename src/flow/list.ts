@@ -20,6 +20,11 @@ import { missingTotal } from './store';
 import { texts } from './texts';
 import './list.less';
 
+/** Nobody sends it for as long as its user doesn't, or the server fails on it. */
+const waitsLong = (row: ListRow): boolean =>
+  hasFailed(row) ||
+  (row.durum === EVRAK_AKTARIM_DURUM.BEKLIYOR && row.reddedildi === OUTCOME.RESTORED);
+
 /** It is on its way for as long as the server fails on it. */
 const hasFailed = ({ durum, reddedildi }: ListRow): boolean =>
   durum === EVRAK_AKTARIM_DURUM.BEKLIYOR && reddedildi === OUTCOME.FAILED;
@@ -50,7 +55,7 @@ export const documentList =
           }
           return kind.list.sent
             ? rows
-            : rows.filter((it) => it.durum === EVRAK_AKTARIM_DURUM.AKTARILMADI || hasFailed(it));
+            : rows.filter((it) => it.durum === EVRAK_AKTARIM_DURUM.AKTARILMADI || waitsLong(it));
         } catch (error) {
           await showFailure(error);
           return undefined;

@@ -2,6 +2,7 @@ import { generate_evrak_uuid } from '../domain/evrak';
 import { words } from '../languages/words';
 import { type Changes, storeWith } from './changes';
 import { db } from './databases';
+import { noteOver } from './documents/over';
 import { type ChangeQueue, type QueueRecord, readList, writeList } from './queues/queue';
 import type { MasterRow } from './schema/masterSchema';
 import { table } from './tables';
@@ -101,6 +102,7 @@ export const dropDeskRecords = (
   uuids: ReadonlySet<unknown>,
 ): Promise<unknown> =>
   db.transaction(async (tx) => {
+    for (const uuid of uuids) await noteOver(tx, String(uuid));
     const left = (await readList(tx, DESK_QUEUES[queue])).filter(({ uuid }) => !uuids.has(uuid));
     return writeList(tx, DESK_QUEUES[queue], left);
   });

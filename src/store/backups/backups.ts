@@ -1,37 +1,36 @@
 import type { StorageValues } from '../../base/storage';
-import { LCK_FLG } from '../../domain/enums';
+import { RENUMBERED } from '../../domain/backups';
 import type { Row, Runner } from '../../platform/database';
 import type { Bytes } from '../../platform/publicFiles';
-import { DESK_QUEUES } from '../airport';
+import { vehicleLocks } from '../airport';
 import { storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
 import { addMoves, companyNumber } from '../documents/elsewhere';
 import { LABELS_SAVED } from '../documents/labelQueueBackup';
-import { VOIDED } from '../documents/paymentJournal';
-import { EVRAK_AKTARIM_DURUM, marks, OUTCOME } from '../documents/row';
+import { adoptOver, isOverSince } from '../documents/over';
 import { adoptUsedNumbers } from '../documents/usedNumbers';
 import {
   keepForBackup,
   leaveWaitingDays,
-  restoredValues,
   restoreRows,
   todaysVisits,
   waitingDays,
 } from '../import/survivors';
 import { emptyMasterData } from '../import/wipe';
+import { type ChangeQueue, leaveOver as leaveQueue, readList, sentKey } from '../queues/queue';
+import { queues } from '../queues/queues';
 import type { Declaration } from '../schema/declaration';
 import { docEntities } from '../schema/documentSchema';
-import { dbEntities } from '../schema/masterSchema';
+import { dbEntities, masterTables } from '../schema/masterSchema';
 import { bringUpToDate } from '../schema/migrate';
 import type { Snapshot } from './backupJobs';
+import { GOES_ON, goingOn, leaveOver, renumberReturning, restoredValues } from './returning';
 
 /*
  * A restore never replaces a file. The backup is opened in memory and checked there; then its rows take
  * the place of the current ones in one transaction, which a failure or a kill rolls back.
  */
-
-const { AKTARILMADI } = EVRAK_AKTARIM_DURUM;
 
 /** Where a file's header holds what `PRAGMA application_id` reads. */
 const APPLICATION_ID = 68;
@@ -70,6 +69,14 @@ const FILES = {
 type File = keyof typeof FILES;
 
 const staged = (file: File) => `staged_${file}`;
+const BACKUP = staged('documents');
+
+/** Whatever waits for the server, but for documents. */
+const QUEUES: readonly ChangeQueue[] = [...Object.values(queues), vehicleLocks];
+
+const isOver = (tx: Runner) => async (name: string) =>
+  (await tx.row<{ isOver: number }>(`SELECT ${isOverSince(BACKUP, '?')} AS isOver`, [name]))
+    ?.isOver === 1;
 
 export class UnusableBackup extends Error {
   override name = 'UnusableBackup';
@@ -103,78 +110,25 @@ async function stage(file: File, bytes: Bytes): Promise<void> {
  * What was begun with the payment terminal or the back office goes on, whatever is restored. Of these tables
  * a backup adds only what the device knows nothing about; the third name tells which table knows.
  */
-const GOES_ON = [
+const BEGUN = [
   ['terminal_bildirimleri', 'uuid', 'terminal_odemeleri'],
   ['terminal_odemeleri', 'uuid', 'terminal_odemeleri'],
   ['pazaryeri_kapanislari', 'siparis', 'pazaryeri_kapanislari'],
 ] as const;
-const goesOn = (table: string): boolean =>
-  table === 'kullanilan_numaralar' || GOES_ON.some(([name]) => name === table);
+/** Of these it adds all that it knows. */
+const REMEMBERED = ['kullanilan_numaralar', 'bitenler'];
+const stays = (table: string): boolean =>
+  REMEMBERED.includes(table) || BEGUN.some(([name]) => name === table);
 
-async function addUnknownRows(tx: Runner): Promise<void> {
-  for (const [table, key, known] of GOES_ON) {
+async function addBegun(tx: Runner): Promise<void> {
+  for (const [table, key, known] of BEGUN) {
     const columns = Object.keys(docEntities.tables[table] ?? {}).filter((it) => it !== 'id');
     await tx.run(
-      `INSERT INTO documents.${table} (${columns}) SELECT ${columns} FROM ${staged('documents')}.${table}
-       WHERE ${key} NOT IN (SELECT ${key} FROM documents.${known})`,
+      `INSERT INTO documents.${table} (${columns}) SELECT ${columns} FROM ${BACKUP}.${table}
+       WHERE ${key} NOT IN (SELECT ${key} FROM documents.${known})
+         AND NOT ${isOverSince(BACKUP, `'${table}:' || ${key}`)}`,
     );
   }
-}
-
-/**
- * Likewise of a document: whether its void was begun, and whether it was collected there. One that the backup
- * lacks stays until its void has ended.
- */
-async function keepLocks(tx: Runner, replace: () => Promise<void>): Promise<void> {
-  const locked = await tx.rows<Row & { evrakUUID: string; lckFlg: number }>(
-    'SELECT * FROM documents.doc2 WHERE lckFlg <> 0',
-  );
-  await replace();
-  // Voided since the backup: the lock has it looked at, and deleted, at the next start.
-  await tx.run(
-    `UPDATE documents.doc2 SET lckFlg = lckFlg | ?
-     WHERE evrakUUID IN (SELECT uuid FROM documents.terminal_odemeleri WHERE islendi = ?)`,
-    [LCK_FLG.PAVO_CANCEL_SALE_LCK, VOIDED],
-  );
-  for (const { id: _, ...row } of locked) {
-    const { changes } = await tx.run(
-      'UPDATE documents.doc2 SET lckFlg = lckFlg | ? WHERE evrakUUID = ?',
-      [row.lckFlg, row.evrakUUID],
-    );
-    if (changes > 0 || !(row.lckFlg & LCK_FLG.PAVO_CANCEL_SALE_LCK)) continue;
-    const names = Object.keys(row);
-    await tx.run(
-      `INSERT INTO documents.doc2 (${names}) VALUES (${marks(names)})`,
-      Object.values(row),
-    );
-    await addMoves(tx, 'documents.doc2 WHERE evrakUUID = ?', [row.evrakUUID]);
-  }
-}
-
-/**
- * What an upload has taken since the backup stays as it went up. Of a document that the device has no more,
- * nobody knows: it goes up as one that the server may have.
- */
-async function keepSent(tx: Runner): Promise<void> {
-  const columns = Object.keys(docEntities.tables.doc2 ?? {}).filter((it) => it !== 'id');
-  const restored = `${staged('documents')}.doc2`;
-  await tx.run(
-    `UPDATE ${restored} AS old SET (${columns}) =
-       (SELECT ${columns} FROM documents.doc2 WHERE evrakUUID = old.evrakUUID)
-     WHERE evrakUUID <> '' AND evrakUUID IN
-       (SELECT evrakUUID FROM documents.doc2 WHERE evrakAktarimDurum <> ${AKTARILMADI})`,
-  );
-  await tx.run(
-    `UPDATE ${restored} SET reddedildi = ${OUTCOME.RESTORED}
-     WHERE evrakAktarimDurum = ${AKTARILMADI} AND reddedildi IS NULL AND NOT EXISTS (
-       SELECT 1 FROM documents.doc2 own WHERE own.evrakUUID = doc2.evrakUUID AND own.reddedildi IS NULL)`,
-  );
-  await tx.run(
-    `UPDATE ${staged('documents')}.doc SET _value =
-       (SELECT json_group_array(json_set(value, '$.aktarim_durum', 1)) FROM json_each(_value))
-     WHERE _id IN (?, ?) AND json_valid(_value)`,
-    [DESK_QUEUES.hires, DESK_QUEUES.returns],
-  );
 }
 
 /** Labels that were printed since don't come out again: the queue goes on, unless the backup's is the later one. */
@@ -197,7 +151,7 @@ async function keepLabels(tx: Runner): Promise<void> {
  */
 async function keepDays(tx: Runner, backup: string | undefined): Promise<Row[]> {
   const lost = await tx.rows<{ uuid: string }>(
-    `SELECT evrakUUID AS uuid FROM documents.doc2 WHERE evrakAktarimDurum = ${AKTARILMADI}
+    `SELECT evrakUUID AS uuid FROM documents.doc2 WHERE NOT ${GOES_ON}
        ${backup ? `AND evrakUUID NOT IN (SELECT ifnull(evrakUUID, '') FROM ${backup}.doc2)` : ''}`,
   );
   const { sql, args } = leaveWaitingDays(lost.map(({ uuid }) => uuid));
@@ -208,12 +162,21 @@ async function keepDays(tx: Runner, backup: string | undefined): Promise<Row[]> 
 /** Only what our schema declares is taken over: no trigger or view of the file comes along. */
 async function copyRows(tx: Runner, file: File): Promise<void> {
   for (const [table, declared] of Object.entries(FILES[file].declaration.tables)) {
-    if (goesOn(table)) continue;
-    const columns = Object.keys(declared).join(', ');
+    if (file === 'documents' && stays(table)) continue;
+    // Those that stay have numbers of their own.
+    const columns = Object.keys(declared).filter((it) => table !== 'doc2' || it !== 'id');
     await tx.run(
-      `INSERT INTO ${file}.${table} (${columns}) SELECT ${columns} FROM ${staged(file)}.${table}`,
+      `INSERT INTO ${file}.${table} (${columns}) SELECT ${columns} FROM ${staged(file)}.${table} ORDER BY rowid`,
     );
   }
+}
+
+/** What the server has granted the user who is signed in, whoever has taken the backup. */
+async function ownRights(tx: Runner): Promise<Record<string, Row[]>> {
+  const tables = Object.keys(masterTables).filter((it) => it.startsWith('KULLANICI_'));
+  const rows: Record<string, Row[]> = {};
+  for (const table of tables) rows[table] = await tx.rows(`SELECT * FROM ${table}`);
+  return rows;
 }
 
 export interface Restore {
@@ -226,42 +189,66 @@ export interface Restore {
   mayReplace(): Promise<boolean>;
 }
 
-/** Replaces master data and documents, or fails and changes nothing. Counters never go back. */
+/**
+ * Replaces master data and documents, or fails and changes nothing. Counters never go back, and what is over stays
+ * over.
+ */
 export async function restoreSnapshot(restore: Restore): Promise<boolean> {
   const { master, documents, values, mayReplace } = restore;
   try {
     await stage('master', master);
     if (documents) await stage('documents', documents);
     if (!(await mayReplace())) return false;
-    const kept = await restoredValues(documents && staged('documents'));
-    await storeWith({ values: { ...values, ...kept } }, (tx) => {
-      const replace = async () => {
-        if (documents) {
-          await adoptUsedNumbers(tx, staged('documents'));
-          await keepSent(tx);
-          await keepLabels(tx);
-        }
+    const backup = documents && BACKUP;
+    const unknown = await goingOn(backup);
+    if (backup) {
+      await db.transaction(async (tx) => {
+        await leaveOver(tx, backup);
+        await keepLabels(tx);
+      });
+    }
+    const renumbered = backup ? await renumberReturning(backup) : [];
+    const kept = {
+      ...(await restoredValues(backup)),
+      [RENUMBERED]: renumbered.join('\n') || undefined,
+    };
+    await storeWith({ values: { ...values, ...kept } }, (tx) =>
+      keepCounters(tx, async () => {
         const visits = await todaysVisits(tx);
-        const days = await keepDays(tx, documents && staged('documents'));
+        const rights = await ownRights(tx);
+        const days = await keepDays(tx, backup);
+        const sent = await Promise.all(QUEUES.map((queue) => readList(tx, sentKey(queue))));
         await emptyMasterData(tx);
-        for (const table of Object.keys(docEntities.tables)) {
-          if (!goesOn(table)) await tx.run(`DELETE FROM documents.${table}`);
-        }
         await copyRows(tx, 'master');
         await restoreRows(tx, visits);
-        if (documents) {
-          await copyRows(tx, 'documents');
-          await addUnknownRows(tx);
+        if (Object.values(rights).some(({ length }) => length > 0)) {
+          for (const table of Object.keys(rights)) await tx.run(`DELETE FROM ${table}`);
+          await restoreRows(tx, rights);
         }
+        await tx.run(`DELETE FROM documents.doc2 WHERE NOT ${GOES_ON}`);
+        for (const table of Object.keys(docEntities.tables)) {
+          if (table !== 'doc2' && !stays(table)) await tx.run(`DELETE FROM documents.${table}`);
+        }
+        if (backup) {
+          await adoptUsedNumbers(tx, backup);
+          await copyRows(tx, 'documents');
+          await addBegun(tx);
+          for (const [n, queue] of QUEUES.entries()) {
+            await leaveQueue(tx, queue, isOver(tx), sent[n] ?? []);
+          }
+          await adoptOver(tx, backup);
+        }
+        await addMoves(tx, 'documents.doc2 WHERE evrakUUID IN (SELECT value FROM json_each(?))', [
+          JSON.stringify(unknown),
+        ]);
         for (const { _id, _value } of days) {
           await tx.run('INSERT OR REPLACE INTO documents.doc VALUES (?, ?)', [
             _id ?? null,
             _value ?? null,
           ]);
         }
-      };
-      return keepCounters(tx, () => keepLocks(tx, replace));
-    });
+      }),
+    );
     return true;
   } finally {
     // One that was never attached can't be detached.

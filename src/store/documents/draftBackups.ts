@@ -213,9 +213,9 @@ export async function readBackup(id: number): Promise<Record<string, unknown> | 
     if (!line) return undefined;
     if (evrak.stok_listesi) evrak.stok_listesi[Number(sira)] = line;
   }
-  // The payment terminal's journal remembers a sale longer than its row stays.
+  // Its row may be gone since it was sent. The payment terminal's journal remembers what older versions have sent.
   const isStored = await db.row(
-    `SELECT 1 FROM doc2 WHERE evrakUUID = ?1
+    `SELECT 1 FROM doc2 WHERE evrakUUID = ?1 UNION SELECT 1 FROM bitenler WHERE ad = ?1
      UNION SELECT 1 FROM terminal_odemeleri WHERE uuid = ?1 AND islendi = 1`,
     [evrak.uuid ?? ''],
   );

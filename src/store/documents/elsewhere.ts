@@ -13,6 +13,7 @@ import { reindex } from '../search/searchIndex';
 import { searchSources } from '../search/searchJobs';
 import { stockMoved } from '../stock/stockFigures';
 import { COLLISION_KEY } from './counters';
+import { adoptOver } from './over';
 import { DOCUMENT, type DocumentRow, UNSENT } from './row';
 import { adoptUsedNumbers } from './usedNumbers';
 
@@ -122,8 +123,15 @@ export async function addMoves(tx: Runner, which: string, args: SqlValue[] = [])
 }
 
 export async function merge(tx: Runner, from: string): Promise<void> {
-  const { doc: _, dbFeature: __, kullanilan_numaralar: ___, ...tables } = docEntities.tables;
+  const {
+    doc: _,
+    dbFeature: __,
+    kullanilan_numaralar: ___,
+    bitenler: ____,
+    ...tables
+  } = docEntities.tables;
   await adoptUsedNumbers(tx, from);
+  await adoptOver(tx, from);
   // A backup may have brought the same document here.
   await tx.run(
     `DELETE FROM ${from}.doc2 WHERE evrakUUID <> '' AND evrakUUID IN (SELECT evrakUUID FROM documents.doc2)`,
@@ -149,7 +157,9 @@ export async function merge(tx: Runner, from: string): Promise<void> {
     );
     await tx.run(`DELETE FROM ${from}.${table}`);
   }
-  await tx.run(`DELETE FROM ${from}.kullanilan_numaralar`);
+  for (const table of ['kullanilan_numaralar', 'bitenler']) {
+    await tx.run(`DELETE FROM ${from}.${table}`);
+  }
   await mergeValues(tx, from);
   await restoreSurvivors(tx);
   await tx.job('layWaitingEdits', undefined);

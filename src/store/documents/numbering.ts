@@ -4,7 +4,7 @@ import { generate_evrak_uuid } from '../../domain/evrak';
 import { IN_RETURNS_OUT } from '../../domain/stockMoves';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
-import type { Changes } from '../changes';
+import { type Changes, joined } from '../changes';
 import { db } from '../databases';
 import {
   COLLISION_KEY,
@@ -135,6 +135,19 @@ export async function decideNumbers(kind: StoredKind, filled: StorableEvrak) {
     Object.assign(decided, returned.decided);
   }
   return { decided, second, used };
+}
+
+/** For a document whose number is another's by now. Undefined where no counter gives it one. */
+export async function numberedAnew(kind: StoredKind, evrak: StorableEvrak) {
+  const key = numberingKey(kind, evrak);
+  const decided = key ? await proposedNow(key, evrak) : {};
+  const { seri_no: seri, sira_no: sira = '', belge_no = '' } = decided;
+  if (!key || !seri) return undefined;
+  const changes = joined([
+    moveCounter(key, { seri, sira }),
+    usedDocumentNumber(key, seri, belge_no),
+  ]);
+  return { decided, changes };
 }
 
 /** Which number an edit has changed into one that another document has, or had. */

@@ -27,7 +27,7 @@ export const OUTCOME = {
   FAILED: 2,
   /** Nobody has answered: it may be booked. `denemeSirasi` tells which has waited longest for its next try. */
   UNANSWERED: 3,
-  /** A backup has brought it. Nobody knows whether it was sent from another device, or before. */
+  /** A backup has brought it to a device that knows nothing of it: it may be booked. Its user sends it. */
   RESTORED: 4,
 } as const;
 export type OUTCOME = (typeof OUTCOME)[keyof typeof OUTCOME];

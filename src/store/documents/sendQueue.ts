@@ -93,7 +93,8 @@ export const takeDocuments = (
     const documents = pick(read);
     const taken = documents.map(({ pelmor_evrak_id }) => pelmor_evrak_id);
     await tx.run(
-      `UPDATE doc2 SET evrakAktarimDurum = ?, denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
+      `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = nullif(reddedildi, ${RESTORED}),
+         denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
        WHERE id IN (SELECT value FROM json_each(?))`,
       [BEKLIYOR, JSON.stringify(taken)],
     );
@@ -105,9 +106,8 @@ export const takeDocuments = (
 export const gonderilecek_evraklari_getir = async (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
   (await takeDocuments(tip, (await documentsInTurn(tip)).flat())).documents;
 
-/** An upload has taken them and no answer has come, or a restore has brought them and nobody knows. */
-const IN_DOUBT = `(evrakAktarimDurum = ${BEKLIYOR}
-  OR evrakAktarimDurum = ${AKTARILMADI} AND reddedildi IS ${RESTORED})`;
+/** An upload has taken them, and no answer has come. What a backup has brought waits for its user to send it. */
+const IN_DOUBT = `(evrakAktarimDurum = ${BEKLIYOR} AND reddedildi IS NOT ${RESTORED})`;
 
 export const unansweredTypes = async (): Promise<O_EVRAK_TIPI[]> =>
   (
@@ -124,7 +124,7 @@ export const documentsInTurn = (tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise
   db.transaction(async (tx) => {
     await tx.run(
       `UPDATE doc2 SET reddedildi = ${UNANSWERED}
-       WHERE evrakTipi = ? AND evrakAktarimDurum = ${BEKLIYOR} AND reddedildi IS NOT ${FAILED}`,
+       WHERE evrakTipi = ? AND ${IN_DOUBT} AND reddedildi IS NOT ${FAILED}`,
       [tip],
     );
     const rows = await tx.rows<{ id: number; isTried: number }>(

@@ -8,18 +8,14 @@ import {
   storageKeys,
 } from '../../base/storage';
 import { storedKinds } from '../../domain/storedKinds';
-import {
-  ASKIDA_FATURA,
-  askida_fatura_getir,
-  askida_fatura_var_mi,
-  writtenInvoice,
-} from '../../domain/suspendedInvoice';
+import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
 import { isSignedIn, userText } from '../../domain/user';
 import type { Row, Runner, Statement } from '../../platform/database';
 import { type Register, registerNames, registers } from '../cards/registers';
 import { db } from '../databases';
 import { isMadeHere } from '../deviceRow';
 import { type DlReport, entriesIn, GUNLUK_OZET, joinedSummary } from '../documents/dailySummary';
+import { noteBackup } from '../documents/over';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { LAST_READING } from '../queues/odometer';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
@@ -160,6 +156,7 @@ export const forgetWaitingDays = (before: string): Promise<unknown> =>
 /** What a backup takes along of the storage. */
 export async function keepForBackup(tx: Runner): Promise<void> {
   await noteSystemOnce(tx);
+  await noteBackup(tx);
   await keepSuspendedInvoice(tx);
   await keepDay(tx);
 }
@@ -198,32 +195,6 @@ export function joinedValues(kept: Kept, stays = (_: DlReport) => true): Storage
       return [key, JSON.stringify(entries)];
     }),
   );
-}
-
-/**
- * The values beside a backup's documents. What the server has by now stays as it is; else the suspended invoice and
- * the day's summary go and come with the documents that they are about.
- */
-export async function restoredValues(backup?: string): Promise<StorageValues> {
-  const rows = await db.rows<{ uuid: string; isThere: number }>(
-    `SELECT evrakUUID AS uuid, ${backup ? `evrakUUID IN (SELECT evrakUUID FROM ${backup}.doc2)` : 0} AS isThere
-     FROM documents.doc2 WHERE evrakAktarimDurum = ?`,
-    [EVRAK_AKTARIM_DURUM.AKTARILMADI],
-  );
-  const unsent = new Map(rows.map(({ uuid, isThere }) => [uuid, isThere === 1]));
-  const kept = backup ? await keptValues(backup) : {};
-  // An older backup, or another user's, doesn't tell.
-  const stays =
-    (key: string) =>
-    ({ uuid = '' }: { uuid?: string }) =>
-      key in kept ? !unsent.has(uuid) : unsent.get(uuid) !== false;
-  const own = askida_fatura_getir();
-  const fatura = own && stays(ASKIDA_FATURA)(own) ? writtenInvoice(own) : {};
-  return {
-    ...joinedValues(kept, stays(GUNLUK_OZET)),
-    [ASKIDA_FATURA]: kept[ASKIDA_FATURA] ?? '',
-    ...fatura,
-  };
 }
 
 /**

@@ -5,6 +5,7 @@ import type { Text } from '../../languages';
 import type { Runner } from '../../platform/database';
 import { countAccepted } from '../accepted';
 import { db } from '../databases';
+import { noteOver } from '../documents/over';
 import type { MasterTable } from '../schema/masterSchema';
 import { table } from '../tables';
 import { EDITS, editStatement, type RowEdit } from './edits';
@@ -76,6 +77,10 @@ export const listsOf = (queue: ChangeQueue): string[] => [
 const identityBy = (members: readonly string[], record: QueueRecord): string =>
   JSON.stringify(members.map((member) => String(record[member] ?? '')));
 const identityOf = ({ identity }: ChangeQueue, record: QueueRecord) => identityBy(identity, record);
+
+/** Under which the device remembers that a change is over. */
+export const overName = (queue: ChangeQueue, record: QueueRecord): string =>
+  `${queue.key}:${identityOf(queue, record)}`;
 
 /** Tests whether a record is about the same thing as one of `records`. */
 export function isAmong(queue: ChangeQueue, records: readonly QueueRecord[]) {
@@ -232,7 +237,10 @@ export const settle = (
       if (await isAboutNothing(tx, queue, record)) await dequeue(tx, queue, record);
     }
 
-    for (const record of accepted) await queue.onAccepted?.(tx, record);
+    for (const record of accepted) {
+      await noteOver(tx, overName(queue, record));
+      await queue.onAccepted?.(tx, record);
+    }
     for (const { sql, args } of countAccepted(Object.keys(queue.tables) as MasterTable[]))
       await tx.run(sql, args);
     await archive(
@@ -242,6 +250,30 @@ export const settle = (
       wire.filter((record) => !isRefused(record)),
     );
   });
+
+/**
+ * After a restore: what is over since the backup leaves the queue, as if the server had accepted it just now.
+ * `sent` is what stood on its way before.
+ */
+export async function leaveOver(
+  tx: Runner,
+  queue: ChangeQueue,
+  isOver: (name: string) => Promise<boolean>,
+  sent: readonly QueueRecord[],
+): Promise<void> {
+  const [waiting, refused] = [await queued(tx, queue), await refusedOf(tx, queue)];
+  const over: QueueRecord[] = [];
+  for (const record of [...waiting, ...refused]) {
+    if (await isOver(overName(queue, record))) over.push(record);
+  }
+  const isAmongThem = isAmong(queue, over);
+  const left = (records: readonly QueueRecord[]) => records.filter((it) => !isAmongThem(it));
+  if (!queue.rows) await writeList(tx, queue.key, left(waiting));
+  await writeList(tx, refusalsKey(queue), left(refused));
+  const others = (await readList(tx, sentKey(queue))).filter((it) => !isAmong(queue, sent)(it));
+  await writeList(tx, sentKey(queue), left([...sent, ...others]));
+  for (const record of over) await queue.onAccepted?.(tx, record);
+}
 
 /** The card is gone, here as at the server: it would be refused for ever. */
 async function isAboutNothing(tx: Runner, { about }: ChangeQueue, record: QueueRecord) {

@@ -1,9 +1,10 @@
 import { userText } from '../../domain/user';
 import type { RegisterName } from '../cards/registers';
 import { db } from '../databases';
+import { noteOver } from '../documents/over';
 import { recordOfRows } from '../stock/cardRecord';
 import { table } from '../tables';
-import { type ChangeQueue, listsOf, refusedOf, waitingIn } from './queue';
+import { type ChangeQueue, listsOf, overName, refusedOf, waitingIn } from './queue';
 
 const ADDRESS = ['cari_kodu', 'adres_no'] as const;
 const KNOWN_ADDRESSES = { CARI_HESAP_ADRESLERI: null };
@@ -78,12 +79,16 @@ const deletedAddresses: ChangeQueue = {
   tables: KNOWN_ADDRESSES,
   about: { newCards: newAddresses, by: ['cari_kodu', 'cari_adres_no'] },
   archive: { key: 'hafiza_silme_cari_adres_gonderilen', keeps: 'batch' },
-  onAccepted: (tx, { cari_kodu, cari_adres_no }) =>
-    tx.run(
+  async onAccepted(tx, { cari_kodu, cari_adres_no: adres_no }) {
+    await tx.run(
       `DELETE FROM CARI_HESAP_ADRESLERI
        WHERE cari_kodu = ? AND adres_no = ? AND is_delete = 1`,
-      [String(cari_kodu), Number(cari_adres_no)],
-    ),
+      [String(cari_kodu), Number(adres_no)],
+    );
+    for (const queue of [newAddresses, changedAddresses]) {
+      await noteOver(tx, overName(queue, { cari_kodu, adres_no }));
+    }
+  },
 };
 
 const newItems = {

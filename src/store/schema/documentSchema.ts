@@ -1,4 +1,5 @@
 import { O_EVRAK_TIPI as T } from '../../domain/enums';
+import { noted } from '../documents/over';
 import { EVRAK_AKTARIM_DURUM, OUTCOME, UNSENT } from '../documents/row';
 import { type Declaration, type Index, lookup, numbered, unique } from './declaration';
 
@@ -46,6 +47,11 @@ const documentTables = {
     sira: 'INTEGER NOT NULL',
     // 1: its document was deleted before it was sent.
     silindi: 'INTEGER NOT NULL DEFAULT 0',
+  },
+  bitenler: {
+    ad: 'TEXT PRIMARY KEY',
+    // In milliseconds.
+    zaman: 'INTEGER',
   },
   terminal_odemeleri: {
     uuid: 'TEXT PRIMARY KEY',
@@ -107,6 +113,7 @@ const documentIndexes: readonly Index[] = [
   lookup('IX_EVRAK_TIPI', 'doc2', 'evrakTipi'),
   lookup('IX_EVRAK_BELGE_NO', 'doc2', 'evrakBelgeNo'),
   unique('IX_KULLANILAN_NUMARA', 'kullanilan_numaralar', 'tur', 'seri', 'sira'),
+  lookup('IX_BITEN_ZAMAN', 'bitenler', 'zaman'),
   lookup('IX_SAYIM_YEDEK', 'depo_sayim_yedek_satirlari', 'yedek_id'),
 ];
 
@@ -179,11 +186,25 @@ const numberTriggers = {
     BEGIN ${GIVE_BACK_NUMBERS} ${GIVE_BACK_DOCUMENT_NUMBER} END`,
 };
 
+/** Likewise for what is over. A document that an upload has taken is deleted only once the server has it. */
+const overTriggers = {
+  evrak_gonderildi: `AFTER UPDATE OF evrakAktarimDurum ON doc2
+    WHEN NEW.evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.AKTARILDI} AND NEW.evrakUUID <> ''
+    BEGIN ${noted('NEW.evrakUUID')}; END`,
+  gonderilen_evrak_silindi: `AFTER DELETE ON doc2
+    WHEN OLD.evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.BEKLIYOR} AND OLD.evrakUUID <> ''
+    BEGIN ${noted('OLD.evrakUUID')}; END`,
+  odeme_bitti: `AFTER DELETE ON terminal_odemeleri
+    BEGIN ${noted("'terminal_odemeleri:' || OLD.uuid")}; END`,
+  kapanis_bitti: `AFTER DELETE ON pazaryeri_kapanislari
+    BEGIN ${noted("'pazaryeri_kapanislari:' || OLD.siparis")}; END`,
+};
+
 export const docEntities: Declaration = {
   user_version: 211,
   tables: documentTables,
   indexes: documentIndexes,
-  triggers: numberTriggers,
+  triggers: { ...numberTriggers, ...overTriggers },
   upgrades: [
     { below: 205, sql: rememberBalanceMoves },
     // The index of state and date does its work.

@@ -2,12 +2,18 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import { formatYYYYMMDD } from '../../base/dates';
 import { getlocalstorage } from '../../base/storage';
+import { RENUMBERED } from '../../domain/backups';
 import { ENTEGRASYON_TIP, LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import { askida_fatura_getir, writtenInvoice } from '../../domain/suspendedInvoice';
 import { layOver } from '../../domain/user';
 import type { Bytes, PublicFile } from '../../platform/publicFiles';
-import { appendDeskRecord, dropDeskRecords, takeDeskRecords } from '../../store/airport';
+import {
+  appendDeskRecord,
+  dropDeskRecords,
+  takeDeskRecords,
+  vehicleLocks,
+} from '../../store/airport';
 import type { Snapshot } from '../../store/backups/backupJobs';
 import { takeSnapshot } from '../../store/backups/backups';
 import { joined, storeChanges } from '../../store/changes';
@@ -21,7 +27,12 @@ import {
   gunlukOzetEkle,
   VERI_TIPI,
 } from '../../store/documents/dailySummary';
-import { evrak_getir, saveDocument } from '../../store/documents/documents';
+import {
+  evrak_getir,
+  evrak_sil,
+  openInEditor,
+  saveDocument,
+} from '../../store/documents/documents';
 import { backupLabelPrintDoc, getLabelPrintDoc } from '../../store/documents/labelQueueBackup';
 import {
   notePayment,
@@ -30,11 +41,12 @@ import {
   paymentVoided,
 } from '../../store/documents/paymentJournal';
 import type { StorableEvrak } from '../../store/documents/row';
-import { gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
+import { gonderilecek_evraklari_getir, unansweredTypes } from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { wipePelmorData } from '../../store/import/wipe';
 import { recentActivity } from '../../store/inspection';
 import { openMemoryStore } from '../../store/memoryStore';
+import { enqueue, queued, settle } from '../../store/queues/queue';
 import { masterTables } from '../../store/schema/masterSchema';
 import { NEVER, setUpDatabases } from '../../store/schema/setUp';
 import { insertBarcode } from '../../store/stock/barcodes';
@@ -156,7 +168,7 @@ test('only the user’s own backups are listed, each with its document file', ()
 test('a restore brings the rows back, resets the dates and keeps the larger counters', async () => {
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await sell(500);
-  const { KODYONETIMI, doc, ...saved } = await everything();
+  const { KODYONETIMI, doc, bitenler, ...saved } = await everything();
   const { master, documents } = await backUp();
   await sell(600);
   await db.run('DELETE FROM STOKLAR');
@@ -268,10 +280,9 @@ test('a sale that was voided since the backup comes back locked', async () => {
   ]);
 });
 
-test('a document that was sent since the backup does not go up again as a new one', async () => {
+test('of a backup comes back what nobody has sent since', async () => {
   await openTerminal(ENTEGRASYON_TIP.KX4);
-  const documents = ['sent', 'no answer', 'not sent', 'forgotten once sent'];
-  for (const uuid of documents) {
+  for (const uuid of ['sent', 'no answer', 'waits', 'sent and not kept', 'deleted']) {
     await db.run(
       `INSERT INTO doc2 (evrakUUID, evrakTipi, evrakAktarimDurum, evrakDetay) VALUES (?, ?, 0, '{}')`,
       [uuid, O_EVRAK_TIPI.SATIS],
@@ -281,16 +292,29 @@ test('a document that was sent since the backup does not go up again as a new on
   await db.batch([
     { sql: 'UPDATE doc2 SET evrakAktarimDurum = 2 WHERE id = 1' },
     { sql: `UPDATE doc2 SET evrakAktarimDurum = 1, evrakDetay = '{"as":"sent"}' WHERE id = 2` },
-    { sql: 'DELETE FROM doc2 WHERE id = 4' },
+    { sql: 'UPDATE doc2 SET evrakAktarimDurum = 1 WHERE id = 4' },
+    { sql: 'DELETE FROM doc2 WHERE id > 3' },
   ]);
   await restore(backup.master, backup.documents);
-  // Only what was refused is open to whoever may not change documents.
-  expect(await evrak_getir(4)).toMatchObject({ cameBack: false });
-  expect(await gonderilecek_evraklari_getir(O_EVRAK_TIPI.SATIS)).toEqual([
-    { pelmor_evrak_id: 3, uuid: 'not sent', aktarim_durum: 0 },
-    { pelmor_evrak_id: 4, uuid: 'forgotten once sent', aktarim_durum: 1 },
-    { pelmor_evrak_id: 2, uuid: 'no answer', aktarim_durum: 1, as: 'sent' },
+  const queue = async () =>
+    (await gonderilecek_evraklari_getir(O_EVRAK_TIPI.SATIS)).map(({ uuid, aktarim_durum, as }) => [
+      uuid,
+      aktarim_durum,
+      as,
+    ]);
+  expect(await queue()).toEqual([
+    ['waits', 0, undefined],
+    ['deleted', 0, undefined],
+    ['no answer', 1, 'sent'],
   ]);
+
+  // Another device knows nothing: they can't be changed, and wait until their user sends them.
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await restore(backup.master, backup.documents);
+  await expect(openInEditor(1)).rejects.toMatchObject({ reason: 'taken' });
+  expect(await evrak_getir(1)).toMatchObject({ cameBack: false });
+  expect(await unansweredTypes()).toEqual([]);
+  expect((await queue()).map(([, durum]) => durum)).toEqual([1, 1, 1, 1, 1]);
 });
 
 test('the suspended invoice and the day go and come with their documents', async () => {
@@ -304,7 +328,10 @@ test('the suspended invoice and the day go and come with their documents', async
   const sold = { uuid, tarih: formatYYYYMMDD(new Date()), veriTipi: VERI_TIPI.SATIS, tutar: 500 };
   await storeChanges({
     statements: [
-      { sql: 'INSERT INTO doc2 (evrakUUID, evrakAktarimDurum) VALUES (?, 0)', args: [uuid] },
+      {
+        sql: "INSERT INTO doc2 (evrakUUID, evrakAktarimDurum, evrakDetay) VALUES (?, 0, '{}')",
+        args: [uuid],
+      },
     ],
     values: {
       ...changedSummary((entries) => gunlukOzetEkle(entries, sold as DlReport)),
@@ -330,6 +357,69 @@ test('the suspended invoice and the day go and come with their documents', async
   expect(known(), 'the server has it').toEqual([uuid, [uuid]]);
 });
 
+test.each([
+  ['unsent', 0, { acikta_kalan_meblag: 400, tahsil_edildi: false }],
+  ['sent', 2, undefined],
+])(
+  'an invoice whose collection is %s owes what is left after a restore',
+  async (_, durum, left) => {
+    await openTerminal(ENTEGRASYON_TIP.KX4);
+    const store = (uuid: string, moved: number, owed?: number) =>
+      storeChanges({
+        statements: [
+          {
+            sql: `INSERT INTO doc2 (evrakUUID, evrakAktarimDurum, evrakCariKodu, cariHareket, evrakDetay)
+                VALUES (?, 0, 'C', ?, '{}')`,
+            args: [uuid, moved],
+          },
+        ],
+        values: writtenInvoice({
+          ...{ uuid: 'sale', seri_no: 'A', sira_no: 1, cari_kodu: 'C' },
+          ...{ acikta_kalan_meblag: owed ?? 0, tahsil_edildi: !owed },
+        }),
+      });
+    await store('sale', 500, 400);
+    const { master, documents } = await backUp();
+    await db.run('UPDATE doc2 SET evrakAktarimDurum = 2');
+    await store('collection', -400);
+    await db.run("UPDATE doc2 SET evrakAktarimDurum = ? WHERE evrakUUID = 'collection'", [durum]);
+    // As an upload does once all is sent.
+    if (durum === 2) await storeChanges({ values: writtenInvoice() });
+    await restore(master, documents);
+    if (left) expect(askida_fatura_getir()).toMatchObject(left);
+    else expect(askida_fatura_getir()).toBeUndefined();
+  },
+);
+
+test('a document whose number was typed again meanwhile comes back under the next one', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  const save = (uuid: string) =>
+    saveDocument(storedAs.SATIS, { uuid, seri_no: 'FAT', sira_no: 7000 });
+  const deleted = await save('deleted');
+  const { master, documents } = await backUp();
+  await evrak_sil(deleted);
+  await save('again');
+  await db.run("UPDATE doc2 SET evrakAktarimDurum = 2 WHERE evrakUUID = 'again'");
+  await restore(master, documents);
+  expect(
+    await db.rows(
+      "SELECT evrakUUID, evrakSira1, evrakDetay ->> 'sira_no' AS sira_no FROM doc2 ORDER BY evrakUUID",
+    ),
+  ).toMatchObject([{ evrakSira1: 7000 }, { evrakSira1: 7001, sira_no: 7001 }]);
+  expect(getlocalstorage(RENUMBERED)).toBe('FAT 7000 → FAT 7001');
+});
+
+test('whoever restores a colleague’s backup keeps his own warehouse', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  const warehouses = () => db.rows('SELECT * FROM KULLANICI_DEPO');
+  const own = await warehouses();
+  await db.run("UPDATE KULLANICI_DEPO SET kullanici_adi = 'colleague', depo_kodu = 99");
+  const { master, documents } = await backUp();
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await restore(master, documents);
+  expect(await warehouses()).toEqual(own);
+});
+
 test('labels that were printed since the backup do not come out again', async () => {
   await openTerminal(ENTEGRASYON_TIP.KX4);
   const label = { uuid: 'l', data: '', count: 1, barkod: '', stok_adi: '', stok_kodu: '' };
@@ -345,14 +435,19 @@ test('labels that were printed since the backup do not come out again', async ()
   expect(await getLabelPrintDoc()).toHaveLength(1);
 });
 
-test('a hire that the airport desk has sent since the backup goes up again as the same one', async () => {
+test('what the airport desk has sent since the backup does not go up again', async () => {
   await openTerminal(ENTEGRASYON_TIP.KX4);
+  const lock = { cari_kodu: 'V1', cari_kilitli_flag: 1 };
+  await db.transaction((tx) => enqueue(tx, vehicleLocks, lock));
   await appendDeskRecord('hires', { cari_kodu: 'V1' });
+  await appendDeskRecord('hires', { cari_kodu: 'V2' });
   const { master, documents } = await backUp();
-  const [sent] = await takeDeskRecords('hires');
+  const [sent, waits] = await takeDeskRecords('hires');
   await dropDeskRecords('hires', new Set([sent?.uuid]));
+  await settle(vehicleLocks, [lock], []);
   await restore(master, documents);
-  expect(await takeDeskRecords('hires')).toEqual([{ ...sent, aktarim_durum: 1 }]);
+  expect(await takeDeskRecords('hires')).toEqual([{ ...waits, aktarim_durum: 1 }]);
+  expect(await queued(db, vehicleLocks)).toEqual([]);
 });
 
 test('a document that a restore keeps has moved the restored stock and balance too', async () => {

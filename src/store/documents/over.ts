@@ -1,0 +1,45 @@
+import { generate_evrak_uuid } from '../../domain/evrak';
+import type { Runner } from '../../platform/database';
+
+/*
+ * What has waited on this device and is over: sent, settled, or found unpaid. A backup brings none of it back.
+ * These notes outlast a sign-out and a restore, and go along to another address, as the used numbers do. A name can
+ * come to wait again, so each has the time at which it was last over.
+ */
+
+/** Later than all before it, whatever the clock says. */
+const NOW = `max(CAST(unixepoch('subsec') * 1000 AS INTEGER),
+  (SELECT ifnull(max(zaman), 0) + 1 FROM bitenler))`;
+
+/** The triggers of documents, payments and closings note theirs by this. */
+export const noted = (name: string): string =>
+  `INSERT INTO bitenler (ad, zaman) VALUES (${name}, ${NOW})
+   ON CONFLICT (ad) DO UPDATE SET zaman = excluded.zaman`;
+
+export const noteOver = (tx: Runner, name: string): Promise<unknown> => tx.run(noted('?'), [name]);
+
+/** Adds what another document file knows. */
+export const adoptOver = (tx: Runner, from: string): Promise<unknown> =>
+  tx.run(
+    `INSERT INTO documents.bitenler (ad, zaman) SELECT ad, zaman FROM ${from}.bitenler WHERE true
+     ON CONFLICT (ad) DO UPDATE SET zaman = max(zaman, excluded.zaman)`,
+  );
+
+const BACKUP = 'yedek:';
+
+/** Names a backup, in itself and in the file that it is taken of. */
+export const noteBackup = (tx: Runner): Promise<unknown> =>
+  noteOver(tx, BACKUP + generate_evrak_uuid());
+
+/** Of an opened backup. One of an older version has none, and is older than all that is noted. */
+const lastBackup = (backup: string, column: 'ad' | 'zaman') =>
+  `(SELECT ${column} FROM ${backup}.bitenler WHERE ad GLOB '${BACKUP}*' ORDER BY zaman DESC LIMIT 1)`;
+
+/** For SQL: whether something is over since a backup was taken. */
+export const isOverSince = (backup: string, name: string): string =>
+  `EXISTS (SELECT 1 FROM documents.bitenler
+     WHERE ad = ${name} AND zaman > ifnull(${lastBackup(backup, 'zaman')}, 0))`;
+
+/** For SQL: whether the open file knows what has become of a backup's contents. */
+export const isOwnBackup = (backup: string): string =>
+  `EXISTS (SELECT 1 FROM documents.bitenler WHERE ad = ${lastBackup(backup, 'ad')})`;
