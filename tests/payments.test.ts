@@ -29,6 +29,10 @@ vi.mock('../src/ui/dialogs', () => ({
     throw error;
   },
   showAlert: async (text: string) => void shown.alerts.push(text),
+  async askToKeep(text: string) {
+    shown.questions.push(text);
+    return shown.yes !== true;
+  },
   async askConfirm(text: string) {
     shown.questions.push(text);
     return typeof shown.yes === 'string' ? text.includes(shown.yes) : shown.yes;
