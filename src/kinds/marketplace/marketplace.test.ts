@@ -29,7 +29,7 @@ import { logoff } from '../../templates/account/session';
 import { btn_veri_indir_nwo } from '../../templates/sync/download';
 import { askValues } from '../../ui/askValues';
 import { choose } from '../../ui/choose';
-import { askConfirm, confirmationDialog, showAlert } from '../../ui/dialogs';
+import { ask, askConfirm, confirmationDialog, showAlert } from '../../ui/dialogs';
 import { openPopup } from '../../ui/popup';
 import { askReplacedQuantity } from './alternatives';
 import { applyFilters, noFilters } from './filters';
@@ -260,9 +260,8 @@ test('what an order was closed with is not forgotten when the next reply is lost
     { method: CLOSE, kind: 'drop-after' },
   ]);
   await checkPayAndStore(open);
-  vi.mocked(askConfirm).mockResolvedValueOnce(false);
   await logoff();
-  expect(askConfirm).toHaveBeenCalledWith(expect.stringMatching(/^1 evrak veya değişiklik henüz/));
+  expect(vi.mocked(ask).mock.lastCall?.[0].text).toMatch(/^1 evrak veya değişiklik henüz/);
   await draft.satirMiktarDegistir(pieces, 1);
   await checkPayAndStore(open);
   vi.mocked(choose).mockImplementation(async ([sent]) => sent?.answer);
