@@ -441,22 +441,48 @@ describe('stock check', () => {
     expect(await ask(sale, 9, 1)).toMatchObject({ status });
   });
 
-  test.each([
-    { what: 'a sale that may not exceed the stock', tip: 2, more: {}, left: [4, 1] },
-    { what: 'an unloading', tip: 0, more: { isUnloading: true }, left: [4, 1] },
-    { what: 'a sale that is only warned', tip: 1, more: {}, left: [4, 3] },
-    { what: 'a sale that may', tip: 0, more: {}, left: [4, 3] },
-  ])('$what goes on with what is left by now', async ({ tip, more, left }) => {
-    const now = sources({ stok_miktari_getir: async () => ({ miktar: 5, rezerve: 0 }) as never });
-    const document = new BaseDocument(header(), rules(more), {}, now);
-    Object.assign(document.options, {
-      depo_miktar_kontrol_tip: tip,
-      aynikodlu_stok_kontrol_tip: 1,
+  /** One that was interrupted with 4 and 3 pieces, where 5 are left by now. */
+  async function interrupted(tip: 0 | 1 | 2, more: Partial<DocumentRules> = {}, there = 5) {
+    const now = sources({
+      stok_miktari_getir: async () => ({ miktar: there, rezerve: 0 }) as never,
     });
+    const options = { depo_miktar_kontrol_tip: tip, aynikodlu_stok_kontrol_tip: 1 } as const;
+    const document = new BaseDocument(header(), rules({ options, ...more }), {}, now);
     for (const miktar of [4, 3]) await document.satirEkle(stock(), miktar);
-    const isTold = (await document.checkStockAgain()).includes('7 → 5');
-    expect(isTold).toBe(tip > 0 || 'isUnloading' in more);
+    return document;
+  }
+
+  const UNLOADING = { options: { aynikodlu_stok_kontrol_tip: 1 }, isUnloading: true } as const;
+  test.each<[string, Parameters<typeof interrupted>, string, number[]]>([
+    ['a sale that may not exceed the stock', [2], '7 → 5', [4, 1]],
+    ['an unloading', [0, UNLOADING], '7 → 5', [4, 1]],
+    [
+      'an unloading of all that there is',
+      [0, { ...UNLOADING, locksQuantities: true }, 9],
+      '7 → 9',
+      [4, 5],
+    ],
+    ['an unloading of less than there is', [0, UNLOADING, 9], '', [4, 3]],
+    ['a sale that is only warned', [1], '7 > 5', [4, 3]],
+    ['a sale that may', [0], '', [4, 3]],
+  ])('%s goes on with what is there by now', async (_, given, told, left) => {
+    const document = await interrupted(...given);
+    expect((await document.checkStockAgain()).split(': ')[1] ?? '').toBe(told);
     expect(document.stok_listesi.map(({ miktar }) => miktar)).toEqual(left);
+  });
+
+  test('boxes go on whole, and what was stored has left the warehouse already', async () => {
+    const document = await interrupted(2, {}, 20);
+    for (const line of document.stok_listesi) line.birim_katsayi = 12;
+    expect(await document.checkStockAgain()).toContain('84 → 12');
+    expect(document.stok_listesi.map(({ miktar }) => miktar)).toEqual([1]);
+
+    const { evrak, options } = await interrupted(2);
+    const gone = sources({ stok_miktari_getir: async () => ({ miktar: -6, rezerve: 0 }) as never });
+    const edited = new BaseDocument(evrak, rules({ options }), { isStored: true }, gone);
+    expect(await edited.checkStockAgain()).toBe('');
+    await edited.satirEkle(stock(), 2);
+    expect(await edited.checkStockAgain()).toContain('9 → 7');
   });
 
   test('a vehicle is unloaded by one scan of each stock', async () => {

@@ -2,6 +2,7 @@ import { type Channel, makePubSubContext } from '../base/channel';
 import { formatYYYYMMDD, timeOfDay } from '../base/dates';
 import { type Numeral, toField } from '../base/numbers';
 import { exact, roundToKurus } from '../base/rounding';
+import { groupBy } from '../base/rows';
 import { generate_evrak_uuid, type Header } from '../domain/evrak';
 import { payableInLira } from '../domain/money';
 import { givenQuantity } from '../domain/quantity';
@@ -476,7 +477,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     return figures ? this.availableOf(stok_kodu, figures.miktar) : depodaki_miktar;
   }
 
-  private get comesIn(): boolean {
+  protected get comesIn(): boolean {
     const { stock } = this.rules;
     return typeof stock === 'object' ? signOf(stock, this.evrak) > 0 : isReturn(this.evrak);
   }
@@ -532,37 +533,51 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   /**
    * For a document that was interrupted: others may have taken from the warehouse since. What could not be added now
-   * is taken back, the last lines first. Answers with what the user has to know.
+   * is taken back, the last lines first; what it had taken when it was stored stays. Answers with what the user has
+   * to know.
    */
   async checkStockAgain(): Promise<string> {
     const { DURDUR, YOK } = DEPOMIKTAR_KONTROL_TIP;
-    const isStrict =
-      this.rules.isUnloading === true || this.options.depo_miktar_kontrol_tip === DURDUR;
+    const { isUnloading = false, locksQuantities } = this.rules;
+    const isStrict = isUnloading || this.options.depo_miktar_kontrol_tip === DURDUR;
     if (this.comesIn || (!isStrict && this.options.depo_miktar_kontrol_tip === YOK)) return '';
+    // A container goes with its item, whatever the warehouse says.
+    const isChecked = (line: StokItem) => line.miktar > 0 && !this.comesAlong(line);
     const told: string[] = [];
-    for (const stok_kodu of new Set(this.stok_listesi.map((line) => line.stok_kodu))) {
-      const lines = this.stok_listesi.filter(
-        (line) => line.stok_kodu === stok_kodu && line.miktar > 0,
-      );
-      const [first] = lines;
+    for (const lines of groupBy(this.stok_listesi.filter(isChecked), 'stok_kodu')) {
+      const { stok_kodu, stok_adi, depodaki_miktar } = lines[0] as StokItem;
+      const stored = -appliedTo(this.applied, this.evrak.depoid, stok_kodu);
+      const there = Math.max(await this.inWarehouse(stok_kodu, depodaki_miktar), stored, 0);
       const taken = this.stokListeMiktarGetir(stok_kodu);
-      const there = first && (await this.inWarehouse(stok_kodu, first.depodaki_miktar));
-      if (there === undefined || taken <= there) continue;
-      told.push(`${first?.stok_adi}: ${toField(taken)} → ${toField(Math.max(there, 0))}`);
-      let above = exact(taken - Math.max(there, 0));
-      for (const line of isStrict ? lines.reverse() : []) {
-        if (above <= 0) break;
-        const katsayi = Math.abs(line.birim_katsayi);
-        const left = exact(Math.max(line.miktar * katsayi - above, 0) / katsayi);
-        // No part of a box.
-        const miktar = katsayi > 1 ? Math.floor(left) : left;
-        above = exact(above - (line.miktar - miktar) * katsayi);
-        if (miktar > 0) await this.satirMiktarDegistir(line, miktar, true);
-        else this.satirSil(line);
+      // Where nobody can correct it, an unloading is all that there is.
+      const isTooLittle = isUnloading && locksQuantities && !this.context.isStored && taken < there;
+      if (taken <= there && !isTooLittle) continue;
+      if (!isStrict) {
+        told.push(`${stok_adi}: ${toField(taken)} > ${toField(there)}`);
+        continue;
       }
+      await this.lessen(lines.reverse(), exact(taken - there));
+      told.push(
+        `${stok_adi}: ${toField(taken)} → ${toField(this.stokListeMiktarGetir(stok_kodu))}`,
+      );
     }
-    const text = ceviriGetir(isStrict ? texts.notMoreThanInStock : texts.moreThanInStock);
+    const text = ceviriGetir(isStrict ? texts.stockHasChanged : texts.moreThanInStock);
     return told.length > 0 ? [text, ...told].join('\n') : '';
+  }
+
+  /** Takes so many base units off these lines, one after the other; below 0 adds them. */
+  private async lessen(lines: readonly StokItem[], units: number): Promise<void> {
+    let rest = units;
+    for (const line of lines) {
+      if (rest === 0) return;
+      const katsayi = Math.abs(line.birim_katsayi);
+      const left = exact(Math.max(line.miktar * katsayi - rest, 0) / katsayi);
+      // No part of a box.
+      const miktar = katsayi > 1 ? Math.floor(left) : left;
+      rest = Math.max(exact(rest - (line.miktar - miktar) * katsayi), 0);
+      if (miktar > 0) await this.satirMiktarDegistir(line, miktar, true);
+      else this.satirSil(line);
+    }
   }
 
   /**

@@ -1,6 +1,6 @@
 import type { Numeral } from '../base/numbers';
 import { exact } from '../base/rounding';
-import type { EVRAK_SERI_TIP } from '../domain/enums';
+import { EVRAK_SERI_TIP } from '../domain/enums';
 import { BaseDocument } from './document';
 import { hasOrder } from './lines';
 import type { DocumentRules } from './rules';
@@ -95,6 +95,11 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
 
   override get stok_listesi(): PazaryeriSatir[] {
     return this.evrak.stok_listesi;
+  }
+
+  /** A return is told by its series alone until it is stored. */
+  protected override get comesIn(): boolean {
+    return this.evrak.seri_kaynak === EVRAK_SERI_TIP.SERI_IADE || super.comesIn;
   }
 
   /** An item that the user gives up is answered with a line that is not in the document. */

@@ -87,6 +87,16 @@ test('containers that a stored sale has taken out of the warehouse count as ther
   expect(document.stok_listesi.at(-1)).toMatchObject({ miktar: -1, depodaki_miktar: 24 });
 });
 
+test('an interrupted sale goes on with fewer items and their containers, though nobody counts those', async () => {
+  const document = open({
+    stok_miktari_getir: async (code) => ({ miktar: code === 'S1' ? 5 : 0, rezerve: 0 }) as never,
+  });
+  document.options.depo_miktar_kontrol_tip = 2;
+  await document.satirEkle(stock(), 7);
+  expect((await document.checkStockAgain()).split('\n')).toHaveLength(2);
+  expect(linesOf(document)).toEqual(withCrates(5));
+});
+
 test('what the user chooses, and only where nothing is prescribed', async () => {
   const document = open();
   await document.satirEkle(stock({ stok_kodu: 'S2' }), 5);

@@ -13,6 +13,10 @@ export const texts = {
     tr: 'Satış Miktarı Eldeki Miktardan Fazla Olamaz!',
     en: 'Sales Amount Can Not Be More Than The Amount Available!',
   },
+  stockHasChanged: {
+    tr: 'Depodaki miktar değişti. Evraktaki miktarlar:',
+    en: 'The warehouse holds other quantities by now. Those of the document:',
+  },
   vatUnknown: {
     tr: 'Bu stokun KDV oranı bilinmiyor! Lütfen şirketinize bildirin.',
     en: "This item's VAT rate is unknown! Please tell your company.",

@@ -70,10 +70,13 @@ export async function offerInterrupted(
   try {
     const document = await covered(() => resumeDraft(kind, interrupted));
     const { draft } = document;
-    const missing = draft instanceof BaseDocument ? await draft.checkStockAgain() : '';
     setZiyaret(interrupted.ziyaret);
     await openEditor(document);
-    if (missing) await showAlert(missing);
+    // In its editor, as it may ask for the containers of what is left.
+    if (openDocument === document && draft instanceof BaseDocument) {
+      const changed = await covered(() => draft.checkStockAgain());
+      if (changed) await showAlert(changed);
+    }
   } catch (error) {
     // Only what has been sent or deleted meanwhile can't go on another time.
     if (error instanceof DocumentRefused) await leaveBackup(backup);

@@ -655,6 +655,10 @@ test.each(['decides otherwise', 'opens it again and leaves it undecided'])(
     Object.assign(packs, { stok_adi, birimadi, fiyat, sip_miktar });
     await draft.decide(pieces, true);
     await draft.decide(packs, false);
+    // Interrupted, it goes on as it was: what comes back need not be in the warehouse.
+    draft.options.depo_miktar_kontrol_tip = 2;
+    pieces.depodaki_miktar = 0;
+    expect(await draft.checkStockAgain()).toBe('');
     office.misbehave([{ method: 'online_pazaryeri_iade_kontrol', kind: 'drop-after' }]);
     await iadepazaryeritamamla(draft);
     if (then === 'decides otherwise') {
