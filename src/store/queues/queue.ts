@@ -12,6 +12,11 @@ import { EDITS, editStatement, type RowEdit } from './edits';
 
 export type QueueRecord = Record<string, unknown>;
 
+/*
+ * Changes to master data wait here, written in the transaction of their row. Only what the server has accepted goes;
+ * what it refused is remembered, and its user may correct it.
+ */
+
 /** Changes of one kind that wait for the back office, as a JSON list in the table `doc`. */
 export interface ChangeQueue {
   key: string;
