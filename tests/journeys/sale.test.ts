@@ -113,6 +113,7 @@ test('the back office books what a rep has sold, with and without a connection',
   await scanLines(page, MERCIMEK_KOLI);
   const edited = await onScreen(page);
   await complete(page);
+  await noticed(`${edited.total} Bağlantı bekliyor`);
 
   await context.setOffline(false);
   await goBack(page);
