@@ -35,11 +35,11 @@ vi.mock('../src/ui/dialogs', () => ({
   askConfirm: async () => true,
   dbErrorHandler: async (error: Error) => console.error(error),
   createWarningVibration: () => {},
-  whenUncovered: async () => {},
 }));
 vi.mock('../src/platform/tab', async (original) => ({ ...(await original()), onHidden: vi.fn() }));
 vi.mock('../src/entry/line/addPopup', () => ({
   addPopupInView: () => undefined,
+  whenUncovered: async () => {},
 }));
 // Who is asked for a price says none.
 vi.mock('../src/entry/line/linePopup', () => ({ createPopup: async () => {} }));

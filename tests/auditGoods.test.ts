@@ -56,13 +56,13 @@ vi.mock('../src/ui/dialogs', () => ({
   // Orders that are short stay open.
   ask: async () => 0,
   createWarningVibration: () => {},
-  whenUncovered: async () => {},
 }));
 vi.mock('../src/platform/tab', () => ({ guardPage: vi.fn() }));
 vi.mock('../src/platform/secrets', () => ({ writeSecret: async () => {} }));
 vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
 vi.mock('../src/entry/line/addPopup', () => ({
   addPopupInView: () => undefined,
+  whenUncovered: async () => {},
 }));
 vi.mock('../src/entry/line/linePopup', () => ({
   createPopup: async (_: BaseDocument, { form, ekle }: LinePopup) => {

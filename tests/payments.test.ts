@@ -17,14 +17,16 @@ const shown = vi.hoisted(() => ({
   /** Which choice is taken, from either end. */
   choice: undefined as number | undefined,
 }));
-vi.mock('../src/ui/choose', () => {
-  const choose = async (choices: { answer: unknown }[]) =>
-    shown.choice === undefined ? undefined : choices.at(shown.choice)?.answer;
-  return { choose, chooseNext: choose };
-});
+vi.mock('../src/ui/choose', () => ({
+  choose: async (choices: { answer: unknown }[]) =>
+    shown.choice === undefined ? undefined : choices.at(shown.choice)?.answer,
+}));
+vi.mock('../src/entry/line/addPopup', () => ({
+  addPopupInView: () => undefined,
+  whenUncovered: async () => {},
+}));
 vi.mock('../src/ui/dialogs', () => ({
   createWarningVibration() {},
-  async whenUncovered() {},
   dbErrorHandler(error: unknown) {
     throw error;
   },

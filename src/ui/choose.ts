@@ -1,7 +1,7 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';
-import { WITHOUT_ANIMATION, whenUncovered } from './dialogs';
+import { WITHOUT_ANIMATION } from './dialogs';
 import { icon } from './icon';
 import { myApp } from './screen';
 import { suspendWaits } from './waiting';
@@ -17,12 +17,6 @@ export interface Choice<Answer> {
 }
 
 let isOpen = false;
-
-/** As `choose`, for a question that comes by itself: it waits for the dialogs that are open to be answered. */
-export async function chooseNext<Answer>(...question: Parameters<typeof choose<Answer>>) {
-  await whenUncovered();
-  return choose(...question);
-}
 
 /** An action sheet at the lower edge; undefined when the user cancels. */
 export function choose<Answer>(

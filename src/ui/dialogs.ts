@@ -199,21 +199,6 @@ export async function dbErrorHandler(error: unknown): Promise<void> {
 
 export const createWarningVibration = warn;
 
-const isCovered = (): boolean =>
-  document.querySelector(':is(.dialog, .sheet-modal, .actions-modal).modal-in') !== null;
-
-/** Resolves when no dialog or sheet is open that would hide a popup. Beeps if it has to wait. */
-export async function whenUncovered(): Promise<void> {
-  if (isCovered()) warn();
-  while (isCovered()) {
-    await new Promise((resolve) => {
-      document.addEventListener('modal:closed', resolve, { once: true });
-    });
-    // Lets the code that awaits the answer run first: it may open another dialog.
-    await new Promise((resolve) => setTimeout(resolve));
-  }
-}
-
 let preloader: Dialog.Dialog | undefined;
 
 /** The waiting dialog. There is one: showing it again only changes its title. */

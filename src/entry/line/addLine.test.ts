@@ -34,11 +34,11 @@ vi.mock('../../ui/dialogs', () => ({
     return screen.confirms;
   },
   createWarningVibration: () => {},
-  whenUncovered: async () => {},
 }));
 vi.mock('../../ui/askValues', () => ({ askValues: async () => [screen.typed] }));
 vi.mock('./addPopup', () => ({
   addPopupInView: () => screen.inView,
+  whenUncovered: async () => {},
 }));
 vi.mock('./linePopup', () => ({
   createPopup: async (_: BaseDocument, popup: LinePopup) => {

@@ -24,15 +24,9 @@ import {
   stokDepodakiMiktarGetir,
 } from '../../store/stock/stockFigures';
 import { birimlerGetir, isSameUnit } from '../../store/stock/units';
-import {
-  askConfirm,
-  createWarningVibration,
-  dbErrorHandler,
-  showAlert,
-  whenUncovered,
-} from '../../ui/dialogs';
+import { askConfirm, createWarningVibration, dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { opensPopup } from '../scan/typedScans';
-import { addPopupInView } from './addPopup';
+import { addPopupInView, whenUncovered } from './addPopup';
 import { askQuantity } from './askQuantity';
 import { birimGetir, type EntryStock, okunanBirim, type SatirAlanlari } from './lineEntry';
 import { asksQuantity, SiparisFormu, StokFormu } from './lineForm';

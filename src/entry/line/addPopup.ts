@@ -42,6 +42,21 @@ const opened: AddPopup[] = [];
 /** The popup that is adding a stock now. */
 export const addPopupInView = (): AddPopup | undefined => opened.at(-1);
 
+const isCovered = (): boolean =>
+  document.querySelector(':is(.dialog, .sheet-modal, .actions-modal).modal-in') !== null;
+
+/** Resolves when no dialog or sheet is open that would hide a popup. Beeps if it has to wait. */
+export async function whenUncovered(): Promise<void> {
+  if (isCovered()) createWarningVibration();
+  while (isCovered()) {
+    await new Promise((resolve) => {
+      document.addEventListener('modal:closed', resolve, { once: true });
+    });
+    // Lets the code that awaits the answer run first: it may open another dialog.
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+}
+
 /** Resolves when the popup is shown and ready for input. */
 export async function openAddPopup(prepare: (popup: Popup<never>) => AddForm): Promise<void> {
   void openPopup<never>((popup) => drawing(popup, prepare(popup)), {

@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import { formatTurkishDateTimeString2 } from '../../base/dates';
 import { formatNumeric } from '../../base/numbers';
 import { userText } from '../../domain/user';
+import { whenUncovered } from '../../entry/line/addPopup';
 import type { Outcome } from '../../services/terminal/outcome';
 import {
   PAVOPAY_MEDIATOR_TYPES as MEDIATORS,
@@ -11,7 +12,7 @@ import {
   PAVOPAY_PAYMENT_TYPES as TYPES,
 } from '../../services/terminal/protocol';
 import type { OpenPayment } from '../../store/documents/paymentJournal';
-import { type Choice, chooseNext } from '../../ui/choose';
+import { type Choice, choose } from '../../ui/choose';
 import { askConfirm } from '../../ui/dialogs';
 
 /** Whose payment it is, and of how much. */
@@ -80,7 +81,9 @@ export async function askPaid(
     ${question}
     <span class="quiet">${[...when, `${reason} Fişine bakınız.`].filter(Boolean).join(' · ')}</span>
   `;
-  const answer = await chooseNext(choices, title);
+  // It may come by itself, while something else is asked.
+  await whenUncovered();
+  const answer = await choose(choices, title);
   const isSure = answer && (known || (await askConfirm(`${evrak.cari_adi}: ${SURE[answer.is]}`)));
   return isSure ? answer : { is: 'open', reason, waitsFor: 'person' };
 }
