@@ -354,7 +354,7 @@ test('an upload reads no more than it can send, and is not stopped by what it ca
   await db.run("UPDATE doc2 SET evrakDetay = '{' WHERE id = ?", [ids[0] ?? 0]);
   vi.spyOn(console, 'error').mockReturnValue();
   const take = async (ids: readonly number[]) => {
-    const { documents, rest } = await takeDocuments(O_EVRAK_TIPI.TEKLIF, ids, undefined, 0);
+    const { documents, rest } = await takeDocuments(O_EVRAK_TIPI.TEKLIF, ids, 0);
     return [documents.map((it) => it.pelmor_evrak_id), rest];
   };
   expect(await take(ids)).toEqual([[], ids.slice(1)]);

@@ -64,41 +64,37 @@ const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay,
   iif(reddedildi IS NULL, evrakAktarimDurum, ${BEKLIYOR}) AS evrakAktarimDurum`;
 
 /**
- * Takes the first of these documents of a type for an upload: from here on they can't be changed. Only about as many
- * bytes as `limit` are read, as more would hold up the screen, and of these what `pick` leaves. `rest` has the others.
+ * Takes the first of these documents of a type for an upload, one at least and as many as fit into a request of `size`
+ * bytes, where they stand as a text in a JSON text. From here on they can't be changed. `rest` has the others.
  */
 export const takeDocuments = (
   tip: O_EVRAK_TIPI,
   ids: readonly number[],
-  pick = (read: QueuedDocument[]) => read,
-  limit = Number.POSITIVE_INFINITY,
+  size = Number.POSITIVE_INFINITY,
 ): Promise<{ documents: QueuedDocument[]; rest: readonly number[] }> =>
   db.transaction(async (tx) => {
+    // Only what may fit is read to be measured.
     const rows = await tx.rows<DocumentRow>(
-      `SELECT ${SENT} FROM (
+      `WITH near AS (
          SELECT key AS place, n.value AS taken,
            sum(octet_length(evrakDetay)) OVER (ORDER BY key) - octet_length(evrakDetay) AS before
          FROM json_each(?3) n CROSS JOIN doc2 ON doc2.id = n.value
-         WHERE ${WAITING} AND lckFlg & ?2 = 0 AND doc2.id NOT IN (SELECT value FROM json_each(?4)))
-       CROSS JOIN doc2 ON id = taken WHERE before <= ?5 ORDER BY place`,
-      [
-        tip,
-        LCK_FLG.PAVO_CANCEL_SALE_LCK,
-        JSON.stringify(ids),
-        JSON.stringify([...openRows]),
-        limit,
-      ],
+         WHERE ${WAITING} AND lckFlg & ?2 = 0 AND doc2.id NOT IN (SELECT value FROM json_each(?4))),
+       measured AS (
+         SELECT place, taken, row_number() OVER (ORDER BY place) AS nth,
+           sum(octet_length(json_quote(evrakDetay))) OVER (ORDER BY place) AS total
+         FROM near CROSS JOIN doc2 ON id = taken WHERE before <= ?5)
+       SELECT ${SENT} FROM measured CROSS JOIN doc2 ON id = taken
+       WHERE total <= ?5 OR nth = 1 ORDER BY place`,
+      [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK, JSON.stringify(ids), JSON.stringify([...openRows]), size],
     );
-    const read = queued(rows);
-    const documents = pick(read);
-    const taken = documents.map(({ pelmor_evrak_id }) => pelmor_evrak_id);
+    const documents = queued(rows);
     await tx.run(
-      `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = nullif(reddedildi, ${RESTORED}),
-         denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
+      `UPDATE doc2 SET evrakAktarimDurum = ?, denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
        WHERE id IN (SELECT value FROM json_each(?))`,
-      [BEKLIYOR, JSON.stringify(taken)],
+      [BEKLIYOR, JSON.stringify(documents.map(({ pelmor_evrak_id }) => pelmor_evrak_id))],
     );
-    const last = documents.length < read.length ? taken.at(-1) : rows.at(-1)?.id;
+    const last = rows.at(-1)?.id;
     return { documents, rest: last === undefined ? [] : ids.slice(ids.indexOf(last) + 1) };
   });
 

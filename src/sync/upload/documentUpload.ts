@@ -19,7 +19,7 @@ import {
 } from '../../store/documents/sendQueue';
 import { waitingForCards } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
-import { type Failure, firstBatch, inRequests, type Parcel, UnusableReply } from './inRequests';
+import { type Failure, inRequests, type Parcel, UnusableReply } from './inRequests';
 import { postUpload } from './postUpload';
 import { GONDERIM_SONUCU, resultOf, type UploadResult, type UploadSenders } from './uploadSteps';
 
@@ -78,8 +78,7 @@ async function send(tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise<UploadResul
   const pack = async (waiting: readonly number[], size: number): Promise<Parcel<number>> => {
     const named = new Set(await waitingForCards(tip));
     const free = waiting.filter((id) => !named.has(id));
-    const fitting = (read: QueuedDocument[]) => firstBatch(read, size);
-    const { documents, rest } = await takeDocuments(tip, free, fitting, size);
+    const { documents, rest } = await takeDocuments(tip, free, size);
     const records = documents.map(({ pelmor_evrak_id }) => pelmor_evrak_id);
     return {
       records,

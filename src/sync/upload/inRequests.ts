@@ -50,7 +50,7 @@ const sizeOf = (record: unknown): number =>
   encoder.encode(JSON.stringify(JSON.stringify(record))).length;
 
 /** As many of the first records as fit into a request. One always goes, however large. */
-export function firstBatch<T>(records: readonly T[], most: number): T[] {
+function firstBatch<T>(records: readonly T[], most: number): T[] {
   let size = 0;
   const end = records.findIndex((record, index) => {
     size += sizeOf(record);
