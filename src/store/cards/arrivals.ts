@@ -1,10 +1,9 @@
 import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
-import { isMadeHere } from '../deviceRow';
-import { EVRAK_AKTARIM_DURUM } from '../documents/row';
+import { UNSENT } from '../documents/row';
 import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/unsentRows';
 import type { Rows } from '../import/values';
-import { type ChangeQueue, listsOf, refusalsKey } from '../queues/queue';
+import { type ChangeQueue, listsOf, MAY_BE_KNOWN, refusalsKey, sentKey } from '../queues/queue';
 import { newCardsIn } from '../queues/queues';
 import type { MasterTable } from '../schema/masterSchema';
 import {
@@ -28,47 +27,52 @@ import {
  * in, all that names a card follows it, and nothing changes hands. The database worker runs this.
  */
 
-/** A card that comes. */
-interface Coming {
+interface Card {
   id: SqlValue;
   code: string;
-  name: string;
   /** Of an address. */
   cari_kodu: string;
-  vkn: string;
+  /** What tells it from others of its code: its name, and a customer's tax number. */
+  facts: readonly string[];
 }
 
 /** A card here whose code another has from now on, or which gets another. */
-interface Met extends Coming {
+interface Met extends Card {
+  /** Of the card that comes. */
   place: number;
 }
 
 const text = (value: unknown) => String(value ?? '');
 
-function comingIn(register: Register, { members, values }: Rows): Coming[] {
-  const at = (column?: string) => members.findIndex((member) => member.toLowerCase() === column);
-  const [id, code, name, owner, vkn] = [
-    'id',
-    register.code,
-    register.name,
-    register.within,
-    'vergi_numarasi',
-  ].map(at) as [number, number, number, number, number];
-  return values.map((row) => ({
-    id: row[id] as SqlValue,
-    code: text(row[code]),
-    name: folded(row[name]),
-    cari_kodu: text(row[owner]),
-    vkn: text(row[vkn]),
-  }));
+const columnsOf = ({ code, within, facts }: Register): string[] => [
+  'id',
+  code,
+  ...(within ? [within] : []),
+  ...facts,
+];
+
+const cardOf = ({ code, within, facts }: Register, row: Readonly<Record<string, unknown>>) => ({
+  id: (row.id ?? null) as SqlValue,
+  code: text(row[code]),
+  cari_kodu: within ? text(row[within]) : '',
+  facts: facts.map((column) => folded(row[column])),
+});
+
+function comingIn(register: Register, { members, values }: Rows): Card[] {
+  const lower = members.map((member) => member.toLowerCase());
+  const places = columnsOf(register).map((column) => [column, lower.indexOf(column)] as const);
+  return values.map((row) =>
+    cardOf(register, Object.fromEntries(places.map(([column, at]) => [column, row[at]]))),
+  );
 }
 
-/**
- * One card under two ids: the reply to its maker was lost, or the office has entered it anew. The branches of a
- * chain share their tax number.
- */
-const isSame = (one: Coming, other: Coming): boolean =>
-  one.name === other.name && (!one.vkn || !other.vkn || one.vkn === other.vkn);
+/** One card, seen from two sides. An empty field tells nothing, and the branches of a chain share their tax number. */
+const isSame = (one: Card, other: Card): boolean =>
+  one.facts.every((fact, n) => !fact || !other.facts[n] || fact === other.facts[n]);
+
+/** The condition for the card `?1` of the customer `?2`. */
+const whichIn = ({ code, within }: Register): string => `${code} = ?1 AND ${within ?? `''`} = ?2`;
+const keyOf = ({ code, cari_kodu }: Card) => `${cari_kodu}\n${code}`;
 
 /**
  * Brings what is here in line with the cards that are about to be stored. `knowsAll`: until now the table has held
@@ -86,21 +90,29 @@ export function followArrivals(
   const register: Register = registers[name];
   const coming = comingIn(register, rows);
   const { code, within } = register;
-  const own = `o.id, o.${code} AS code, o.${register.name} AS name, n.key AS place,
-    ${within ? `o.${within}` : `''`} AS cari_kodu, ${name === 'customers' ? 'o.vergi_numarasi' : `''`} AS vkn`;
-  const meet = (on: string) =>
+  const own = columnsOf(register).map((column) => `o.${column}`);
+  const sameOwner = `${within ? `o.${within}` : `''`} = n.value ->> 2`;
+  const meet = (on: string): Met[] =>
     engine
-      .rows<Met>(`SELECT ${own} FROM json_each(?) n CROSS JOIN ${table} o ON ${on}`, [
-        JSON.stringify(coming.map((it) => [it.id, it.code, it.cari_kodu])),
-      ])
-      .map((it) => ({ ...it, code: text(it.code), name: folded(it.name), vkn: text(it.vkn) }));
-  const sameOwner = within ? `o.${within} = n.value ->> 2` : 'TRUE';
+      .rows<Row & { place: number }>(
+        `SELECT n.key AS place, ${own} FROM json_each(?) n CROSS JOIN ${table} o ON ${on}`,
+        [JSON.stringify(coming.map((it) => [it.id, it.code, it.cari_kodu]))],
+      )
+      .map((row) => ({ ...cardOf(register, row), place: row.place }));
 
   const recodings: Recoding[] = [];
-  const recode = ({ code: from, cari_kodu }: Coming, to: string, more: Partial<Recoding> = {}) =>
+  const recode = ({ code: from, cari_kodu }: Card, to: string, more: Partial<Recoding> = {}) =>
     recodings.push({ from, to, ...(within && { cari_kodu }), ...more });
-  const recoded = meet(`o.id = n.value ->> 0 AND ${sameOwner} WHERE o.${code} <> n.value ->> 1`);
+  const sent = sentCards(engine, name);
+  const recoded = [
+    ...meet(`o.id = n.value ->> 0 AND ${sameOwner} WHERE o.${code} <> n.value ->> 1`),
+    ...recodedSince(engine, table, sent, coming),
+  ];
   for (const card of recoded) recode(card, coming[card.place]?.code ?? '');
+  engine.run(
+    `DELETE FROM KODSUZ_KARTLAR WHERE tablo = ? AND id IN (SELECT value || '' FROM json_each(?))`,
+    [table, JSON.stringify(recoded.map(({ id }) => id))],
+  );
 
   const isRecoded = new Set(recoded.map(({ id }) => id));
   const isFree = freeCodes(engine, table, register, coming);
@@ -108,49 +120,110 @@ export function followArrivals(
     `o.${code} = n.value ->> 1 AND ${sameOwner} WHERE o.id <> n.value ->> 0`,
   )) {
     if (isRecoded.has(card.id)) continue;
-    const other = coming[card.place] as Coming;
-    const isNew = isMadeHere(card) && isUnsent(engine, table, card.id);
-    if (isMadeHere(card) && !isNew) continue;
-    if (isSame(card, other)) {
+    const isNew = isUnsent(engine, table, card.id);
+    // What was edited since lies over the row.
+    const known = sent.get(keyOf(card)) ?? (isNew ? undefined : card);
+    if (known && isSame(known, coming[card.place] as Card)) {
       if (isNew) noteKnown(engine, name, card);
     } else if (isNew) {
       recode(card, isFree(card), { isNew });
     } else {
-      recode(card, goneCode(register, card));
+      recode(card, noCode(engine, table, register, card));
       if (within) engine.run(`DELETE FROM ${table} WHERE id = ?`, [card.id]);
+      else engine.run('INSERT INTO KODSUZ_KARTLAR (tablo, id) VALUES (?, ?)', [table, card.id]);
     }
   }
   for (const card of knowsAll ? withUnknownCode(engine, table, register, coming) : []) {
-    recode(card, goneCode(register, card), { unlessNamed: card.name });
+    const [unlessNamed] = card.facts;
+    recode(card, noCode(engine, table, register, card), { unlessNamed });
   }
   const done = recodeCards(engine, name, recodings);
   for (const { to } of recodings.filter(({ isNew }) => isNew)) letChoose(engine, name, to);
   return [done];
 }
 
-/** Cards whose code has gone to another, and that have come under no other: the office has deleted them. */
+/**
+ * The new cards that the office has or may have, as it got them. Only those can come back under another id; any
+ * other card of the same code is another's.
+ */
+function sentCards(engine: Engine, name: RegisterName, file = 'documents'): Map<string, Card> {
+  const queue: ChangeQueue = newCardsIn[name];
+  const records = engine.rows<{ record: string }>(
+    `SELECT r.value AS record FROM ${file}.doc, json_each(_value) r
+     WHERE _id = ? OR (_id = ? AND r.value ->> '${MAY_BE_KNOWN}')`,
+    [sentKey(queue), refusalsKey(queue)],
+  );
+  const cards = records.map(({ record }) => cardOf(registers[name], JSON.parse(record)));
+  return new Map(cards.map((card) => [keyOf(card), card]));
+}
+
+/** Cards that the office has accepted, and given another code before their rows have come. */
+function recodedSince(
+  engine: Engine,
+  table: MasterTable,
+  sent: ReadonlyMap<string, Card>,
+  coming: readonly Card[],
+): Met[] {
+  const register: Register = registers[registerOf(table) as RegisterName];
+  const isKnown = ({ id }: Card) =>
+    engine.rows(`SELECT 1 FROM ${table} WHERE id = ?`, [id]).length > 0;
+  return [...sent.values()].flatMap((card): Met[] => {
+    const like = coming.filter((it) => it.cari_kodu === card.cari_kodu && isSame(card, it));
+    if (like.length === 0 || like.some(({ code }) => code === card.code)) return [];
+    const [row] = engine.rows<{ id: SqlValue }>(
+      `SELECT id FROM ${table} WHERE ${whichIn(register)} AND id < 0 AND NOT (${unsent(table)})`,
+      [card.code, card.cari_kodu],
+    );
+    const [other, ...others] = row ? like.filter((it) => !isKnown(it)) : [];
+    return row && other && others.length === 0
+      ? [{ ...card, id: row.id, place: coming.indexOf(other) }]
+      : [];
+  });
+}
+
+/** All cards have come, and these under no code: the office has deleted them. */
 export function leftBehind(engine: Engine, table: MasterTable): SqlValue[] {
+  const rows = engine.rows<{ id: SqlValue }>('SELECT id FROM KODSUZ_KARTLAR WHERE tablo = ?', [
+    table,
+  ]);
+  engine.run('DELETE FROM KODSUZ_KARTLAR WHERE tablo = ?', [table]);
+  return rows.map(({ id }) => id);
+}
+
+/** What was accepted has come by now, or is gone: the office says no more about it. */
+export function forgetAccepted(engine: Engine, table: MasterTable): void {
   const name = registerOf(table);
-  if (!name || name === 'addresses') return [];
-  const { code } = registers[name];
-  return engine
-    .rows<{ id: SqlValue }>(`SELECT id FROM ${table} WHERE ${code} GLOB '*#' || id`)
-    .map(({ id }) => id);
+  if (!name) return;
+  const { identity, key }: ChangeQueue = newCardsIn[name];
+  const isIt = identity.map((member) => `o.${member} = r.value ->> '${member}'`).join(' AND ');
+  engine.run(
+    `UPDATE doc SET _value = (SELECT json_group_array(json(r.value)) FROM json_each(_value) r
+       WHERE EXISTS (SELECT 1 FROM ${table} o WHERE ${isIt} AND (${unsent(table)})))
+     WHERE _id = ? AND _value <> '[]'`,
+    [sentKey({ key })],
+  );
 }
 
 const isUnsent = (engine: Engine, table: MasterTable, id: SqlValue): boolean =>
   engine.rows(`SELECT 1 FROM ${table} WHERE id = ? AND (${unsent(table)})`, [id]).length > 0;
 
-/** No card has it: the office sends back what names this one. */
-const goneCode = ({ within }: Register, { code, id }: Coming): string =>
-  within ? '0' : `${code}#${id}`;
+/** A code that no card has: the office sends back what names this one, unless it comes under another yet. */
+function noCode(engine: Engine, table: MasterTable, register: Register, card: Card): string {
+  if (register.within) return '0';
+  const isAnothers = (code: string) =>
+    engine.rows(`SELECT 1 FROM ${table} WHERE ${register.code} = ? AND id <> ?`, [code, card.id])
+      .length > 0;
+  let code = `${card.code}#${card.id}`;
+  while (isAnothers(code)) code += '#';
+  return code;
+}
 
 /** A function that finds the next code for a card that has to give its own away. */
 function freeCodes(
   engine: Engine,
   table: MasterTable,
   register: Register,
-  coming: readonly Coming[],
+  coming: readonly Card[],
 ) {
   const { code: column, within } = register;
   const taken = new Set(coming.map(({ code, cari_kodu }) => `${cari_kodu}\n${code}`));
@@ -159,7 +232,7 @@ function freeCodes(
     (!within &&
       (engine.rows(`SELECT 1 FROM ${table} WHERE ${column} = ?`, [code]).length > 0 ||
         isCodeNamed(engine, register, code)));
-  return ({ code, cari_kodu }: Coming): string => {
+  return ({ code, cari_kodu }: Card): string => {
     const [next] = within
       ? engine.rows<{ no: number }>(`SELECT ${NEXT_NUMBER} AS no`, [cari_kodu])
       : [];
@@ -176,9 +249,9 @@ function withUnknownCode(
   engine: Engine,
   table: MasterTable,
   { code, within }: Register,
-  coming: readonly Coming[],
-): Coming[] {
-  const waits = `SELECT 1 FROM doc2 WHERE evrakAktarimDurum <> ${EVRAK_AKTARIM_DURUM.AKTARILDI} LIMIT 1`;
+  coming: readonly Card[],
+): Card[] {
+  const waits = `SELECT 1 FROM doc2 WHERE ${UNSENT} LIMIT 1`;
   if (engine.rows(waits).length === 0) return [];
   const places = engine.rows<{ place: number }>(
     `SELECT n.key AS place FROM json_each(?) n
@@ -186,11 +259,11 @@ function withUnknownCode(
          ${within ? `AND o.${within} = n.value ->> 2` : ''})`,
     [JSON.stringify(coming.map((it) => [it.id, it.code, it.cari_kodu]))],
   );
-  return places.map(({ place }) => coming[place] as Coming);
+  return places.map(({ place }) => coming[place] as Card);
 }
 
 /** The office has this new card already: it is no longer sent, and its row gives way to the one that comes. */
-function noteKnown(engine: Engine, name: RegisterName, { id, code }: Coming): void {
+function noteKnown(engine: Engine, name: RegisterName, { id, code }: Card): void {
   if (name === 'addresses') {
     engine.run('UPDATE CARI_HESAP_ADRESLERI SET dl_pending = 1 WHERE id = ?', [id]);
   } else {
@@ -218,51 +291,54 @@ function letChoose(engine: Engine, name: RegisterName, code: string, file = 'doc
   );
 }
 
+interface GiveWayJob {
+  /** The other document file. */
+  file: string;
+  /** The tables in use. */
+  tables: Readonly<Record<RegisterName, MasterTable>>;
+}
+
 /**
  * New cards that another document file has kept, and whose codes others have here by now, give these away before
  * anything of that file comes in.
  */
-function giveWay(engine: Engine, file: string): void {
+function giveWay(engine: Engine, { file, tables }: GiveWayJob): void {
   for (const name of registerNames) {
     const register: Register = registers[name];
-    const { table, code, within } = register;
-    const cardOf = (row: Row): Coming => ({
-      id: row.id ?? null,
-      code: text(row[code]),
-      name: folded(row[register.name]),
-      cari_kodu: within ? text(row[within]) : '',
-      vkn: text(row.vergi_numarasi),
-    });
-    const keptIn = (id: string): Coming[] => {
+    const table = tables[name];
+    const keptIn = (id: string): Card[] => {
       const [kept] = engine.rows<{ rows: string | null }>(
         `SELECT _value -> ? AS rows FROM ${file}.doc WHERE _id = ?`,
         [`$.${table}`, id],
       );
-      return (JSON.parse(kept?.rows ?? '[]') as Row[]).map(cardOf);
+      return (JSON.parse(kept?.rows ?? '[]') as Row[]).map((row) => cardOf(register, row));
     };
+    const recoding = ({ code: from, cari_kodu }: Card, to: string): Recoding[] =>
+      from === to ? [] : [{ from, to, ...(register.within && { cari_kodu }) }];
+
     const cards = keptIn(UNSENT_ROWS);
+    const sent = sentCards(engine, name, file);
     const isFree = freeCodes(engine, table, register, cards);
-    const recodings = cards.flatMap((card): Recoding[] => {
-      const [other] = engine.rows(
-        `SELECT * FROM ${table} WHERE ${code} = ? ${within ? `AND ${within} = ?` : ''}`,
-        within ? [card.code, card.cari_kodu] : [card.code],
-      );
-      if (!isMadeHere(card) || !other) return [];
-      if (isSame(card, cardOf(other))) {
-        if (!within) forget(engine, newCardsIn[name], card.code, file);
-        return [];
-      }
-      return [{ from: card.code, to: isFree(card), ...(within && { cari_kodu: card.cari_kodu }) }];
+    const given = cards.flatMap((card): Recoding[] => {
+      const [other] = engine.rows(`SELECT * FROM ${table} WHERE ${whichIn(register)}`, [
+        card.code,
+        card.cari_kodu,
+      ]);
+      if (!other) return [];
+      const known = sent.get(keyOf(card));
+      if (!known || !isSame(known, cardOf(register, other))) return recoding(card, isFree(card));
+      if (name !== 'addresses') forget(engine, newCardsIn[name], card.code, file);
+      return [];
     });
-    const recoded = keptIn(NAMED_CARDS).flatMap((card): Recoding[] => {
+    const recoded = keptIn(NAMED_CARDS).flatMap((card) => {
       const [now] = engine.rows<Row>(`SELECT * FROM ${table} WHERE id = ?`, [card.id]);
-      const to = now ? text(now[code]) : goneCode(register, card);
-      return to === card.code
-        ? []
-        : [{ from: card.code, to, ...(within && { cari_kodu: card.cari_kodu }) }];
+      return recoding(
+        card,
+        now ? cardOf(register, now).code : noCode(engine, table, register, card),
+      );
     });
-    recodeInDocuments(engine, name, [...recoded, ...recodings], file);
-    for (const { to } of recodings) letChoose(engine, name, to, file);
+    recodeInDocuments(engine, name, [...recoded, ...given], file);
+    for (const { to } of given) letChoose(engine, name, to, file);
   }
 }
 

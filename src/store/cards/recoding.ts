@@ -149,35 +149,41 @@ export function changeWaiting(
 }
 
 /** On its way a code is nobody's, so that two cards can change theirs. */
-const parked = (code: string) => `\u0001${code}`;
+const PARKED = 'char(1)';
 
 function recodeRows(
   engine: Engine,
   { members, within }: Register,
   recodings: readonly Recoding[],
 ): void {
+  engine.run(
+    'CREATE TEMP TABLE recodings (kod, cari_kodu, yeni, is_new, PRIMARY KEY (kod, cari_kodu)) WITHOUT ROWID',
+  );
+  engine.run(
+    `INSERT OR REPLACE INTO recodings
+     SELECT value ->> 'from', ifnull(value ->> 'cari_kodu', ''), value ->> 'to', value ->> 'isNew' FROM json_each(?)`,
+    [JSON.stringify(recodings)],
+  );
   for (const [table, columns] of Object.entries(masterTables)) {
     if (within && !(within in columns)) continue;
     for (const column of members.filter((it) => it in columns)) {
-      for (const isLast of [false, true]) {
-        for (const { from, to, cari_kodu, isNew } of recodings) {
-          const conditions = [
-            `${column} = ?2`,
-            within && `${within} = ?3`,
-            isNew && 'id' in columns && !isLast && 'id < 0',
-          ];
-          engine.run(
-            `UPDATE OR REPLACE ${table} SET ${column} = ?1 WHERE ${conditions.filter(Boolean).join(' AND ')}`,
-            [
-              isLast ? to : parked(to),
-              isLast ? parked(to) : from,
-              ...(within ? [cari_kodu ?? ''] : []),
-            ],
-          );
-        }
-      }
+      const conditions = [
+        `o.${column} = r.kod`,
+        within && `o.${within} = r.cari_kodu`,
+        'id' in columns && '(r.is_new IS NULL OR o.id < 0)',
+      ];
+      const { changes } = engine.run(
+        `UPDATE OR REPLACE ${table} AS o SET ${column} = ${PARKED} || r.yeni
+         FROM recodings r WHERE ${conditions.filter(Boolean).join(' AND ')}`,
+      );
+      if (changes === 0) continue;
+      engine.run(
+        `UPDATE OR REPLACE ${table} SET ${column} = substr(${column}, 2)
+         WHERE ${column} >= ${PARKED} AND ${column} < char(2)`,
+      );
     }
   }
+  engine.run('DROP TABLE temp.recodings');
 }
 
 /** In what a document file holds. */

@@ -9,9 +9,11 @@ export interface Register {
   readonly table: MasterTable;
   /** The column with the code. */
   readonly code: string;
-  /** The column that tells two cards of one code apart, and the member in which documents have it. */
   readonly name: string;
+  /** The member in which documents have the name. */
   readonly nameInDocuments: string;
+  /** The columns that tell two cards of one code apart; the name comes first. */
+  readonly facts: readonly string[];
   /** Where the code stands: columns of other tables, and members of documents and queued changes. */
   readonly members: readonly string[];
   /** A customer's addresses are numbered for themselves. */
@@ -24,6 +26,7 @@ export const registers = {
     code: 'cari_kodu',
     name: 'cari_adi',
     nameInDocuments: 'cari_adi',
+    facts: ['cari_adi', 'vergi_numarasi'],
     members: ['cari_kodu'],
   },
   addresses: {
@@ -31,6 +34,7 @@ export const registers = {
     code: 'adres_no',
     name: 'adres',
     nameInDocuments: 'cari_adres',
+    facts: ['adres'],
     members: ['adres_no', 'cari_adres_no'],
     within: 'cari_kodu',
   },
@@ -39,6 +43,7 @@ export const registers = {
     code: 'stok_kodu',
     name: 'stok_adi',
     nameInDocuments: 'stok_adi',
+    facts: ['stok_adi'],
     members: ['stok_kodu', 'stokkodu', 'bar_stok_kodu', 'ana_stok_kodu'],
   },
 } as const satisfies Record<string, Register>;

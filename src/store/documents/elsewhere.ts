@@ -1,6 +1,7 @@
 import { isRecord, parsePayload } from '../../base/payload';
 import { NO_TAX_NUMBER, userText } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
+import { registerNames, registers } from '../cards/registers';
 import { storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
 import { adoptFile } from '../import/accountingSystem';
@@ -12,6 +13,7 @@ import { bringUpToDate } from '../schema/migrate';
 import { reindex } from '../search/searchIndex';
 import { searchSources } from '../search/searchJobs';
 import { stockMoved } from '../stock/stockFigures';
+import { table } from '../tables';
 import { COLLISION_KEY } from './counters';
 import { adoptOver } from './over';
 import { DOCUMENT, type DocumentRow, UNSENT } from './row';
@@ -97,7 +99,10 @@ export async function documentsElsewhere(): Promise<Elsewhere[]> {
 export const takeOver = ({ dosya }: Pick<Elsewhere, 'dosya'>): Promise<void> =>
   within(dosya, async () => {
     await adoptFile(OTHER);
-    await db.transaction((tx) => tx.job('giveWay', OTHER));
+    const tables = Object.fromEntries(
+      registerNames.map((name) => [name, table(registers[name].table)]),
+    );
+    await db.transaction((tx) => tx.job('giveWay', { file: OTHER, tables }));
     const values = joinedValues(await keptValues(OTHER));
     await storeWith({ values }, (tx) => merge(tx, OTHER));
   });

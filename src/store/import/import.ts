@@ -5,7 +5,7 @@ import { payloadOf, readReply } from '../../domain/reply';
 import { stockKey } from '../../domain/stockMoves';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
-import { followArrivals, leftBehind } from '../cards/arrivals';
+import { followArrivals, forgetAccepted, leftBehind } from '../cards/arrivals';
 import type { Recoded } from '../cards/recoding';
 import { UNSENT } from '../documents/row';
 import { layEdits } from '../queues/edits';
@@ -278,7 +278,10 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
       noteChangedRows(engine, name, changed);
       layEdits(engine, name, name, editQueues);
     }
-    if (last) removeSentRows(engine, target);
+    if (last) {
+      removeSentRows(engine, target);
+      forgetAccepted(engine, name);
+    }
     return recoded;
   }
 
@@ -291,7 +294,10 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     yield* inSteps(rows.values, inserter(engine, target, into, set, rows.members, mayReplace));
     nameUnread(engine, veri_tipi, disputed);
   }
-  if (last && !job.collects) replaceTable(engine, name, stage, set, isSmall);
+  if (last && !job.collects) {
+    replaceTable(engine, name, stage, set, isSmall);
+    forgetAccepted(engine, name);
+  }
   return recoded;
 }
 

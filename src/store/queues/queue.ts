@@ -45,6 +45,8 @@ export interface ChangeQueue {
   about?: { newCards: ChangeQueue; by: readonly string[] };
   /** For records that wait as rows of a table. */
   remove?(tx: Runner, record: QueueRecord): Promise<unknown>;
+  /** For new cards: what was accepted stays known as it was sent until the office's row has come. */
+  comesBack?: true;
   /** What follows on the device, in the same transaction, from an accepted record. */
   onAccepted?(tx: Runner, record: QueueRecord): Promise<unknown>;
 }
@@ -69,8 +71,10 @@ export const writeList = (tx: Runner, key: string, records: readonly QueueRecord
 /** The list of what the server has sent back. */
 export const refusalsKey = ({ key, rows }: ChangeQueue): string =>
   rows ? key : `${key}_reddedilen`;
-/** The list of what is on its way, or was sent and got no answer. */
-export const sentKey = ({ key }: ChangeQueue): string => `${key}_yanitsiz`;
+/** The list of what is on its way, or was sent and got no answer, as it went up. */
+export const sentKey = ({ key }: Pick<ChangeQueue, 'key'>): string => `${key}_yanitsiz`;
+/** The member of a refused record of which an earlier try got no answer: it may be refused because of itself. */
+export const MAY_BE_KNOWN = 'onceki_yanitsiz';
 /** The lists that name what a queue is about. */
 export const listsOf = (queue: ChangeQueue): string[] => [
   queue.key,
@@ -127,15 +131,16 @@ export async function sendable(tx: Runner, queue: ChangeQueue) {
 export const takeForSending = (queue: ChangeQueue, records: readonly QueueRecord[]) =>
   db.transaction(async (tx) => {
     const taken = (await queued(tx, queue)).filter(isAmong(queue, records));
-    const before = (await readList(tx, sentKey(queue))).filter((it) => !isAmong(queue, taken)(it));
-    await writeList(tx, sentKey(queue), [...before, ...taken.map((it) => nameOf(queue, it))]);
+    const before = await readList(tx, sentKey(queue));
+    const wasThere = isAmong(queue, before);
+    await writeList(tx, sentKey(queue), [
+      ...before.filter((it) => !isAmong(queue, taken)(it)),
+      ...taken.map((it) => (wasThere(it) ? { ...it, [MAY_BE_KNOWN]: 1 } : it)),
+    ]);
     const wire: QueueRecord[] = [];
     for (const record of taken) wire.push(await outgoing(tx, queue, record));
     return { taken, wire };
   });
-
-const nameOf = ({ identity }: ChangeQueue, record: QueueRecord): QueueRecord =>
-  Object.fromEntries(identity.map((member) => [member, record[member]]));
 
 /** Whether the server may know a record that it has not accepted yet. */
 export const wasSent = async (tx: Runner, queue: ChangeQueue, record: QueueRecord) =>
@@ -230,13 +235,21 @@ export const settle = (
     if (!queue.rows) {
       await writeList(tx, queue.key, without(await queued(tx, queue), accepted));
     }
-    // What other requests brought back stays refused.
     const isSent = isAmong(queue, sent);
-    const others = async (key: string) => (await readList(tx, key)).filter((it) => !isSent(it));
-    await writeList(tx, sentKey(queue), await others(sentKey(queue)));
+    const unanswered = await readList(tx, sentKey(queue));
+    const mayBeKnown = isAmong(
+      queue,
+      unanswered.filter((it) => MAY_BE_KNOWN in it),
+    );
+    await writeList(
+      tx,
+      sentKey(queue),
+      unanswered.filter((it) => !isSent(it) || (queue.comesBack && !isRefused(it))),
+    );
+    // What other requests brought back stays refused.
     await writeList(tx, refusalsKey(queue), [
-      ...(await others(refusalsKey(queue))),
-      ...sent.filter(isRefused),
+      ...(await refusedOf(tx, queue)).filter((it) => !isSent(it)),
+      ...sent.filter(isRefused).map((it) => (mayBeKnown(it) ? { ...it, [MAY_BE_KNOWN]: 1 } : it)),
     ]);
     for (const record of sent.filter(isRefused)) {
       if (await isAboutNothing(tx, queue, record)) await dequeue(tx, queue, record);

@@ -21,6 +21,7 @@ const newCustomers: ChangeQueue = {
   identity: ['cari_kodu'],
   tables: { CARI_HESAPLAR: `id < 0 AND cari_kodu ${waitingIn(NEW_CUSTOMERS, 'cari_kodu')}` },
   archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
+  comesBack: true,
 };
 
 const newAddresses: ChangeQueue = {
@@ -31,6 +32,7 @@ const newAddresses: ChangeQueue = {
   tables: { CARI_HESAP_ADRESLERI: 'id < 0 AND dl_pending = 0' },
   about: { newCards: newCustomers, by: ['cari_kodu'] },
   archive: { key: 'hafiza_yeni_cari_adresleri_gonderilen', keeps: 'batches' },
+  comesBack: true,
   rows: (tx) =>
     tx.rows(
       `SELECT cari_kodu, adres_no, adres, tel, fax, ozelnot, konumx, konumy, ? AS plasiyer_kodu,
@@ -104,6 +106,7 @@ const newItems = {
     stok_miktar: `stokkodu ${IS_NEW_ITEM}`,
   },
   archive: { key: 'hafiza_yeni_stok_karti_gonderilen', keeps: 'batch' },
+  comesBack: true,
   onAccepted: (tx, { stok_kodu }) =>
     tx.run(`UPDATE ${table('STOKLAR')} SET dl_pending = 1 WHERE stok_kodu = ?`, [
       String(stok_kodu),

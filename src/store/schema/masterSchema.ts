@@ -526,6 +526,8 @@ export const masterTables = {
     code: 'TEXT',
   },
   // What downloads brought and the terminal can't use.
+  /** Cards of the office whose code has gone to another, until they come under theirs. */
+  KODSUZ_KARTLAR: { tablo: 'TEXT', id: 'TEXT' },
   OKUNAMAYAN_KAYITLAR: {
     veri_tipi: 'INTEGER',
     satir_id: 'TEXT',
