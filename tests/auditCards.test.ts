@@ -57,6 +57,12 @@ const cardsOf = (table: Table): Record<string, unknown>[] =>
   (wholesaler.rows(table) as Record<string, unknown>[]).filter((row) =>
     String(row[MARKS[table]]).includes('#'),
   );
+const allCards = () =>
+  (['CARI_HESAPLAR', 'STOKLAR'] as const).flatMap((table) =>
+    cardsOf(table).map((row) => ({
+      ...{ table, mark: row[MARKS[table]], code: String(row[KEYS[table]]) },
+    })),
+  );
 const at = (table: Table, code: unknown) => cardsOf(table).find((row) => row[KEYS[table]] === code);
 const addressRows = (code: unknown) =>
   wholesaler.rows('CARI_HESAP_ADRESLERI').filter(({ cari_kodu }) => cari_kodu === code);
@@ -84,8 +90,9 @@ const addCustomer = onDevice(async (device, { oneOf, below, say }) => {
     cari_adi: next('N'),
     eposta: '',
   };
-  // The branches of a chain share its tax number.
+  // The branches of a chain share its tax number, and may share its name.
   const isBranch = below(2) === 0;
+  if (isBranch && below(2) === 0) customer.cari_adi = 'CHAIN';
   if (await device.addCustomer(customer, next('A'), isBranch ? '2222222222' : '')) {
     say(`adds ${customer.mark} as ${customer.code}${isBranch ? ', a branch' : ''}`);
   }
@@ -93,6 +100,10 @@ const addCustomer = onDevice(async (device, { oneOf, below, say }) => {
 const addItem = onDevice(async (device, { oneOf, say }) => {
   const item = { mark: next('I'), code: oneOf(CODES.STOKLAR), stok_adi: next('N'), fiyat: ++last };
   if (await device.addItem(item)) say(`adds ${item.mark} as ${item.code} for ${item.fiyat}`);
+});
+const addQuickItem = onDevice(async (device, { oneOf, say }) => {
+  const item = { mark: next('I'), stok_adi: oneOf(['SOAP', next('N')]), fiyat: ++last };
+  say(`adds ${item.mark} as ${await device.addQuickItem(item)} for ${item.fiyat}`);
 });
 const addAddress = onDevice(async (device, { oneOf, say }) => {
   const customer = oneOf(await device.customers());
@@ -173,7 +184,16 @@ const upload = onDevice(async (device, walker) => {
     doubtful += JSON.stringify(await device.waitingChanges());
     office.misbehave([{ kind, method: 'pelmor_veri_gonder_v2', after: below(3) }]);
   }
+  const before = new Set(allCards().map(({ mark }) => mark));
   await send(device);
+  const accepted = allCards().filter(({ mark }) => !before.has(mark));
+  // It knows what it has accepted, whether or not the device has heard of it.
+  if (kind || accepted.length === 0 || below(2) === 0) return;
+  await check();
+  const { table, code, mark } = oneOf(accepted);
+  say(`hears that the office gives ${mark} (${code}) the code ${code}-X`);
+  if (!at(table, `${code}-X`))
+    office.change({ change: 'recode', table, from: code, to: `${code}-X` });
 });
 
 /** The office knows a card by its row. One whose maker still waits for an answer is left alone. */
@@ -195,7 +215,8 @@ const officeRecodes: Step = async (walker) => {
   const card = await settledCard(walker);
   if (!card) return;
   const { table, row, code } = card;
-  const to = walker.oneOf(CODES[table]);
+  // A company's codes may have any form, also with the card's id.
+  const to = walker.oneOf([...CODES[table], `${CODES[table][0]}#${row.id}`]);
   if (to === code) return;
   walker.say(
     `Office gives ${row[MARKS[table]]} (${code}) the code ${to}, ${at(table, to)?.[MARKS[table]] ?? 'nobody'} the other`,
@@ -330,6 +351,7 @@ test.each(rounds(8))(
     for (const name of NAMES) wholesaler.addUser('', { kullanici_adi: name, plasiyer_kodu: '' });
     for (const code of CODES.CARI_HESAPLAR.slice(0, 2)) open('CARI_HESAPLAR', code);
     for (const code of CODES.STOKLAR.slice(0, 2)) open('STOKLAR', code);
+    await check();
     signIn(system);
     const { yerel_sunucu_adresi, parola, entegrasyon_tipi } = glbPelmorUser;
     devices = [];
@@ -347,7 +369,15 @@ test.each(rounds(8))(
     }
 
     const steps = [
-      ...[addCustomer, addItem, addAddress, changeCustomer, changeAddress, changeItem],
+      ...[
+        addCustomer,
+        addItem,
+        addQuickItem,
+        addAddress,
+        changeCustomer,
+        changeAddress,
+        changeItem,
+      ],
       ...[sell, sell, sell, receive, receive, upload, upload, upload],
       ...[officeAdds, officeRecodes, officeChanges, officeDeletes],
     ];

@@ -18,7 +18,7 @@ import { db } from '../../src/store/databases';
 import { OUTCOME } from '../../src/store/documents/row';
 import { openMemoryStore } from '../../src/store/memoryStore';
 import { loadCachedData } from '../../src/store/referenceCache';
-import { addStockCard, changeStockCard } from '../../src/store/stock/cards';
+import { addNumberedCard, addStockCard, changeStockCard } from '../../src/store/stock/cards';
 import { table } from '../../src/store/tables';
 import { downloadData } from '../../src/sync/download/download';
 import { uploadAll } from '../../src/sync/upload/upload';
@@ -110,6 +110,13 @@ export async function openHolder(user: Partial<typeof glbPelmorUser>) {
     addAddress: (code: string, mark: string) =>
       insertAddress(db, code, { ...ADDRESS, adres: `AT ${mark}`, fax: mark }),
     addItem: async (item: SeenItem) => (await addStockCard(itemRecord(item))) === undefined,
+    /** Answers with the code that it gets: the next one of a series that other devices have too. */
+    async addQuickItem(item: Omit<SeenItem, 'code'>): Promise<string> {
+      const { stok_kodu: _, ...record } = itemRecord({ ...item, code: '' });
+      const added = await addNumberedCard(record);
+      if (typeof added === 'string') throw new Error(`No quick item: ${added}`);
+      return added.stok_kodu;
+    },
 
     async changeCustomer(code: string, changes: Partial<SeenCustomer>): Promise<boolean> {
       const card = await cardOf(code);

@@ -1,5 +1,6 @@
 import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
+import { isMadeHere } from '../deviceRow';
 import { UNSENT } from '../documents/row';
 import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/unsentRows';
 import type { Rows } from '../import/values';
@@ -119,10 +120,10 @@ export function followArrivals(
   for (const card of meet(
     `o.${code} = n.value ->> 1 AND ${sameOwner} WHERE o.id <> n.value ->> 0`,
   )) {
-    if (isRecoded.has(card.id)) continue;
-    const isNew = isUnsent(engine, table, card.id);
-    // What was edited since lies over the row.
-    const known = sent.get(keyOf(card)) ?? (isNew ? undefined : card);
+    const isNew = isMadeHere(card) && isUnsent(engine, table, card.id);
+    // What the office has accepted under this code comes under it.
+    if (isRecoded.has(card.id) || (isMadeHere(card) && !isNew)) continue;
+    const known = isNew ? sent.get(keyOf(card)) : card;
     if (known && isSame(known, coming[card.place] as Card)) {
       if (isNew) noteKnown(engine, name, card);
     } else if (isNew) {
