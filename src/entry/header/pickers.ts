@@ -86,6 +86,7 @@ export const db_cari_liste = (host: Host, pick: (row: CustomerListRow) => void |
   });
 
 export interface AddressRow {
+  cari_kodu: string;
   cari_adres_id: number;
   adres_no: number;
   adres: string;
@@ -110,7 +111,7 @@ export const db_cari_adres_liste = (
       const plasiyer = userText('plasiyer_kodu');
       const match = searchPatterns(text)?.match;
       const rows = await db.rows<AddressRow>(
-        `SELECT id AS cari_adres_id, adres_no, IFNULL(adres, '') AS adres FROM CARI_HESAP_ADRESLERI
+        `SELECT id AS cari_adres_id, cari_kodu, adres_no, IFNULL(adres, '') AS adres FROM CARI_HESAP_ADRESLERI
          WHERE cari_kodu = ?1 AND is_delete IS NOT 1 AND (?2 = '' OR IFNULL(plasiyer_kodu, '') IN ('', ?2))
            AND (?3 IS NULL OR ${matchesSql("IFNULL(adres, '')", '?3')})
          ORDER BY adres_no LIMIT ${ADDRESSES}`,

@@ -17,7 +17,7 @@ async function exportAsPdf(kind: BaseKind, id: number) {
   ]);
   const sale = stored && draftOf(kind, stored.evrak);
   if (!(sale instanceof BaseDocument)) throw new Error(`Sale ${id} is not stored any more`);
-  const file = await drawPdf(await createPages(sale.evrak));
+  const file = await drawPdf(await createPages(sale.evrak, stored));
   return fileForViewer(`${generate_evrak_uuid()}.pdf`, file);
 }
 

@@ -1,7 +1,7 @@
 import type { Evrak } from '../../document/types';
 import { userText } from '../../domain/user';
 import { PAGE, type PdfPage } from '../../platform/pdf';
-import { getTmpTax } from '../record/builders';
+import { type Account, getTmpTax } from '../record/builders';
 import { readPrinted } from '../record/stored';
 import { readAmount } from '../record/values';
 import {
@@ -119,8 +119,8 @@ const page =
   };
 
 /** A sale on A4 pages. Fails with `PrintRefused` when its customer is not on the device. */
-export async function createPages(evrak: Evrak): Promise<PdfPage[]> {
-  const record = await getTmpTax(readPrinted(evrak));
+export async function createPages(evrak: Evrak, account?: Account): Promise<PdfPage[]> {
+  const record = await getTmpTax(readPrinted(evrak), account);
   const header = await getHeader(record);
   const footer = getFooter(record);
   const pages = linePages(evrak).map((lines, n, { length }) => {

@@ -2,8 +2,10 @@ import { beforeEach, expect, test } from 'vitest';
 import { setUpUser } from '../../document/fixture';
 import { Sums, satirToplamHesapla } from '../../document/totals';
 import type { Evrak } from '../../document/types';
+import { storedAs } from '../../domain/storedKinds';
 import { layOver } from '../../domain/user';
 import { db } from '../../store/databases';
+import { evrak_getir, saveDocument } from '../../store/documents/documents';
 import { openMemoryStore } from '../../store/memoryStore';
 import { prepareQrData } from '../qr';
 import {
@@ -117,6 +119,23 @@ test('a sale with collection tells its payments, and the balance before it', asy
     eski_cari_bakiye: 2000,
     tsatis: [{ tsatis_payments_type: 19, tsatis_payments_sum: '400.00' }],
     tsatis_payments_totalsum: '400.00',
+  });
+});
+
+test('a sent document is printed for its customer, whatever codes he and others have got', async () => {
+  const id = await saveDocument(storedAs.SATIS, { ...document([{}]), cari_adi: 'Bakkal' });
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 2');
+  const recode = (from: string, to: string) =>
+    db.transaction((tx) =>
+      tx.job('recodeCards', { register: 'customers', recodings: [{ from, to }] }),
+    );
+  await recode('C1', 'C9');
+  await db.run(`INSERT INTO CARI_HESAPLAR (cari_kodu, cari_adi) VALUES ('C1', 'Kasap')`);
+  const stored = await evrak_getir(id);
+  expect(await getTmpTax(readPrinted(stored?.evrak ?? {}), stored)).toMatchObject({
+    customercode: 'C9',
+    customername: 'Bakkal',
+    taxnumber: '555',
   });
 });
 

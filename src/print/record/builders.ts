@@ -16,8 +16,9 @@ import { inWords, linesAndTotals, pricePlaces } from './lines';
 import type { Printed } from './stored';
 import { type PrintRecord, readAmount } from './values';
 
-/** What the row of a document remembers of its customer's balance. */
-export type Account = Pick<StoredDocument, 'cariHareket' | 'oncekiBakiye'>;
+/** What the row of a document knows of its customer and his balance. */
+export type Account = Pick<StoredDocument, 'cariHareket' | 'oncekiBakiye'> &
+  Partial<Pick<StoredDocument, 'cariKodu'>>;
 
 export type RecordBuilder = (evrak: Printed, account?: Account) => Promise<PrintRecord>;
 
@@ -34,7 +35,8 @@ interface Customer {
   adres: string;
 }
 
-async function customerOf({ cari_kodu }: Printed, account?: Account): Promise<Customer> {
+async function customerOf(evrak: Printed, account?: Account): Promise<Customer> {
+  const cari_kodu = account?.cariKodu || evrak.cari_kodu;
   const customer = await db.row<Omit<Customer, 'onceki_bakiye'>>(
     `SELECT cari_kodu, IFNULL(cari_adi, '') AS cari_adi, IFNULL(vergi_dairesi, '') AS vergi_dairesi,
        IFNULL(vergi_numarasi, '') AS vergi_numarasi, IFNULL(bakiye, 0) + 0 AS bakiye, is_efatura,

@@ -100,3 +100,10 @@ export function recodeHeld(held: unknown, recoded: Recoded): boolean {
 export function followCards(held: () => unknown, signal?: AbortSignal): void {
   onCardsRecoded.subscribe((recoded) => void recodeHeld(held(), recoded), signal);
 }
+
+/** The same while somebody decides what is to become of it. */
+export async function whileHeld<T>(held: object, work: () => Promise<T>): Promise<T> {
+  const ended = new AbortController();
+  followCards(() => held, ended.signal);
+  return work().finally(() => ended.abort());
+}

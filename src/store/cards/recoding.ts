@@ -3,7 +3,7 @@ import { fold } from '../../base/text';
 import { ASKIDA_FATURA } from '../../domain/suspendedInvoice';
 import type { Engine } from '../../platform/database';
 import { GUNLUK_OZET } from '../documents/dailySummary';
-import { EVRAK_AKTARIM_DURUM } from '../documents/row';
+import { EVRAK_AKTARIM_DURUM, READABLE_DETAIL, UNSENT } from '../documents/row';
 import { UNSENT_ROWS, USER_DAY } from '../import/unsentRows';
 import { queueLists } from '../queues/queues';
 import { masterTables } from '../schema/masterSchema';
@@ -65,6 +65,10 @@ export const folded = (name: unknown): string =>
       .replace(/\s+/g, ' '),
   );
 
+/** Whether what has this name means the card that has the code now. */
+const isAnothers = ({ unlessNamed }: Recoding, name: string | undefined): boolean =>
+  unlessNamed !== undefined && (name === undefined || name === unlessNamed);
+
 /** Tells of each member that names one of these cards, at any depth. A part without a name goes by that around it. */
 function visit(
   value: unknown,
@@ -82,9 +86,7 @@ function visit(
   for (const it of Object.values(value)) visit(it, register, recodings, found, name);
   for (const member of register.members) {
     const recoding = recodings.get(keyOf(value[member], register.within && value[register.within]));
-    const isOther =
-      recoding?.unlessNamed !== undefined && (name === undefined || name === recoding.unlessNamed);
-    if (recoding && !isOther) found(value, member, recoding);
+    if (recoding && !isAnothers(recoding, name)) found(value, member, recoding);
   }
 }
 
@@ -186,6 +188,22 @@ function recodeRows(
   engine.run('DROP TABLE temp.recodings');
 }
 
+/** What the office has stays as it went up, but its row knows whom it is about. */
+function recodeSent(engine: Engine, recodings: RecodingsByCode, file: string): void {
+  const customers = [...recodings.values()].filter(({ isNew }) => !isNew);
+  const rows = engine.rows<{ id: number; code: string; cari_adi: string | null }>(
+    `SELECT id, evrakCariKodu AS code, coalesce(${READABLE_DETAIL} ->> '$.cari_adi',
+       ${READABLE_DETAIL} ->> '$.satis.cari_adi') AS cari_adi
+     FROM ${file}.doc2 WHERE NOT (${UNSENT}) AND evrakCariKodu IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(customers.map(({ from }) => from))],
+  );
+  for (const { id, code, cari_adi } of rows) {
+    const recoding = recodings.get(keyOf(code));
+    if (!recoding || isAnothers(recoding, folded(cari_adi))) continue;
+    engine.run(`UPDATE ${file}.doc2 SET evrakCariKodu = ? WHERE id = ?`, [recoding.to, id]);
+  }
+}
+
 /** In what a document file holds. */
 export function recodeInDocuments(
   engine: Engine,
@@ -196,6 +214,7 @@ export function recodeInDocuments(
   const all = byCode(recodings);
   changeWaiting(engine, (value) => recodeIn(value, registers[name], all), { file });
   if (name !== 'customers') return;
+  recodeSent(engine, all, file);
   engine.run(
     `UPDATE ${file}.doc2
      SET evrakCariKodu = ifnull(evrakDetay ->> '$.cari_kodu', evrakDetay ->> '$.satis.cari_kodu')

@@ -79,6 +79,8 @@ export interface StoredDocument {
   cariHareket: number;
   /** What its customer owed before it; null: an older version has stored it. */
   oncekiBakiye: number | null;
+  /** The code that its customer has now. A sent document names him as it went up. */
+  cariKodu: string | null;
   /** Of a pair of sale and collection it is the sale, which has the other in `tahsilat`. */
   evrak: StorableEvrak;
 }
@@ -90,7 +92,7 @@ export const READABLE_DETAIL = "iif(json_valid(evrakDetay), evrakDetay, '{}')";
 export const PRINTED_DETAIL = `json_set(evrakDetay, '$.yazdir', json('true'))`;
 
 export const DOCUMENT = `id, evrakUUID, evrakTipi, evrakAktarimDurum, lckFlg, reddedildi, cariHareket, oncekiBakiye,
-  iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay) AS evrakDetay`;
+  evrakCariKodu, iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay) AS evrakDetay`;
 
 export interface DocumentRow {
   id: number;
@@ -101,6 +103,7 @@ export interface DocumentRow {
   reddedildi: OUTCOME | null;
   cariHareket: number;
   oncekiBakiye: number | null;
+  evrakCariKodu: string | null;
   evrakDetay: string;
 }
 
@@ -119,5 +122,6 @@ export const decode = (row: DocumentRow): StoredDocument => ({
   cameBack: wasRefused(row.reddedildi),
   cariHareket: row.cariHareket,
   oncekiBakiye: row.oncekiBakiye,
+  cariKodu: row.evrakCariKodu,
   evrak: unwrapped(row),
 });

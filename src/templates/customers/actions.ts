@@ -1,6 +1,7 @@
 import { type UserKey, userNumber } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
+import { whileHeld } from '../../store/cards/following';
 import { choose } from '../../ui/choose';
 import { cari_bakiye_getir } from './balances';
 import { cari_ekstre_getir } from './statement';
@@ -11,20 +12,24 @@ export interface Customer {
   cari_adi: string;
 }
 
-/** An entry of a customer's action sheet. */
+/** An entry of a customer's action sheet. It reads the customer when it runs: his code may have changed. */
 export interface CustomerAction {
   icon: string;
   text: Text;
   run(): unknown;
 }
 
-export const accountActions = ({ cari_kodu, cari_adi }: Customer): CustomerAction[] => [
+export const accountActions = (customer: Customer): CustomerAction[] => [
   {
     icon: 'scale-balanced',
     text: texts.showBalance,
-    run: () => cari_bakiye_getir(cari_kodu, cari_adi),
+    run: () => cari_bakiye_getir(customer.cari_kodu, customer.cari_adi),
   },
-  { icon: 'file-lines', text: texts.statement, run: () => cari_ekstre_getir(cari_kodu, cari_adi) },
+  {
+    icon: 'file-lines',
+    text: texts.statement,
+    run: () => cari_ekstre_getir(customer.cari_kodu, customer.cari_adi),
+  },
 ];
 
 interface Start {
@@ -92,16 +97,18 @@ export const documentActions = (
   }));
 
 export async function chooseAction(
-  { cari_adi }: Customer,
+  customer: Customer,
   actions: readonly CustomerAction[],
 ): Promise<void> {
-  const chosen = await choose(
-    actions.map((action) => ({
-      icon: action.icon,
-      text: ceviriGetir(action.text),
-      answer: action,
-    })),
-    `${cari_adi} yapmak istediğiniz işlemi seçiniz`,
-  );
+  const choosing = () =>
+    choose(
+      actions.map((action) => ({
+        icon: action.icon,
+        text: ceviriGetir(action.text),
+        answer: action,
+      })),
+      `${customer.cari_adi} yapmak istediğiniz işlemi seçiniz`,
+    );
+  const chosen = await whileHeld(customer, choosing);
   await chosen?.run();
 }

@@ -4,6 +4,7 @@ import { fixed } from '../../base/numbers';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { STATEMENT_RECEIPT } from '../../print/fixed/receipt';
+import { whileHeld } from '../../store/cards/following';
 import { cari_hesap_ekstresi_indir, type StatementRow } from '../../sync/online/statement';
 import { askDateRange } from '../../ui/dateRange';
 import { showAlert } from '../../ui/dialogs';
@@ -31,13 +32,14 @@ const STATEMENT: Ledger<StatementRow> = {
 
 /** Asks for a range of days and shows the customer's statement for it. */
 export async function cari_ekstre_getir(cari_kodu: string, cari_adi: string): Promise<void> {
-  const days = await askDateRange(ceviriGetir(texts.statement));
+  const customer = { cari_kodu };
+  const days = await whileHeld(customer, () => askDateRange(ceviriGetir(texts.statement)));
   if (!days) return;
   const [first, last] = days;
   if (!first || !last) return showAlert(ceviriGetir(texts.rangeMissing));
 
   const range = { baslangic_tarihi: formatYYYYMMDD(first), bitis_tarihi: formatYYYYMMDD(last) };
-  const rows = await covered(() => cari_hesap_ekstresi_indir(cari_kodu, range)).catch(
+  const rows = await covered(() => cari_hesap_ekstresi_indir(customer.cari_kodu, range)).catch(
     console.error,
   );
   if (!rows) return showAlert(ceviriGetir(texts.statementFailed));

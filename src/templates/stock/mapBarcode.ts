@@ -1,5 +1,6 @@
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
+import { whileHeld } from '../../store/cards/following';
 import { type AddedUnit, addBarcode, type NewBarcode } from '../../store/stock/barcodes';
 import { stockCardOf } from '../../store/stock/cardRecord';
 import { unitNamesOf } from '../../store/stock/units';
@@ -59,25 +60,28 @@ export async function mapBarcode(stok_kodu: string, barkod: string): Promise<voi
     },
   });
 
-  const isAdded = await addingPopup({
-    title: ceviriGetir(texts.mapBarcode),
-    subtitle: stock.stok_adi,
-    content: () =>
-      formFields(
-        textField(field('bar_barkod', ceviriGetir(words.barcode))),
-        selectField({
-          ...field('bar_tipi', ceviriGetir(texts.type)),
-          options: BARCODE_TYPES.map((text, value) => ({ value, text })),
-        }),
-        selectField({ ...field('bar_birim_pntr', ceviriGetir(words.unit)), options: units }),
-        textField({ ...field('bar_stok_kodu', ceviriGetir(texts.stock)), locked: true }),
-      ),
-    async add() {
-      const typed = form.bar_barkod.trim();
-      if (!typed) return showAlert(ceviriGetir(texts.barcodeNumberRequired)).then(() => false);
-      const tip = Number(form.bar_tipi);
-      return barkod_stok_ekle({ barkod: typed, stok_kodu, birim_adi: form.bar_birim_pntr, tip });
-    },
-  });
+  const adding = () =>
+    addingPopup({
+      title: ceviriGetir(texts.mapBarcode),
+      subtitle: stock.stok_adi,
+      content: () =>
+        formFields(
+          textField(field('bar_barkod', ceviriGetir(words.barcode))),
+          selectField({
+            ...field('bar_tipi', ceviriGetir(texts.type)),
+            options: BARCODE_TYPES.map((text, value) => ({ value, text })),
+          }),
+          selectField({ ...field('bar_birim_pntr', ceviriGetir(words.unit)), options: units }),
+          textField({ ...field('bar_stok_kodu', ceviriGetir(texts.stock)), locked: true }),
+        ),
+      async add() {
+        const typed = form.bar_barkod.trim();
+        if (!typed) return showAlert(ceviriGetir(texts.barcodeNumberRequired)).then(() => false);
+        const tip = Number(form.bar_tipi);
+        const { bar_stok_kodu, bar_birim_pntr: birim_adi } = form;
+        return barkod_stok_ekle({ barkod: typed, stok_kodu: bar_stok_kodu, birim_adi, tip });
+      },
+    });
+  const isAdded = await whileHeld(form, adding);
   if (isAdded) await showAlert(ceviriGetir(texts.barcodeMapped));
 }

@@ -1,7 +1,8 @@
 import { ceviriGetir } from '../../languages';
+import { whileHeld } from '../../store/cards/following';
 import { registers } from '../../store/cards/registers';
 import { db } from '../../store/databases';
-import { refusedOf } from '../../store/queues/queue';
+import { type QueueRecord, refusedOf } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { type Choice, choose } from '../../ui/choose';
 import { navigate } from '../../ui/screen';
@@ -32,13 +33,17 @@ const CORRECTED = [
  */
 export async function offerCorrections(): Promise<void> {
   const choices: Choice<() => void>[] = [];
+  const records: QueueRecord[] = [];
   for (const [queue, { name, code }, icon, open] of CORRECTED) {
     for (const record of await refusedOf(db, queue)) {
-      const note = String(record[code]);
-      choices.push({ icon, text: String(record[name]), note, answer: () => open(note) });
+      records.push(record);
+      choices.push({
+        ...{ icon, text: String(record[name]), note: String(record[code]) },
+        answer: () => open(String(record[code])),
+      });
     }
   }
   if (choices.length === 0) return;
-  const open = await choose(choices, ceviriGetir(texts.correctCards));
+  const open = await whileHeld(records, () => choose(choices, ceviriGetir(texts.correctCards)));
   open?.();
 }

@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { collectBarcodes, hearBuiltInScanner, scanWithCamera } from '../../entry/scan/barcodes';
 import { ceviriGetir } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
+import { followCards } from '../../store/cards/following';
 import { stockCodeOf } from '../../store/stock/barcodes';
 import { readBarcode } from '../../store/stock/stockSearch';
 import { askNewUnit, NEW_UNIT, unitSelect } from '../../templates/stock/addUnit';
@@ -23,6 +24,7 @@ const BARCODE = 'birim_tanit_birim_barkod';
 const barkod_tanit: Screen = (page) => {
   const handed = glb_barkod_tanit.take() ?? {};
   let stock: CardUnits | undefined;
+  followCards(() => stock, page.signal);
   let birim_adi = '';
   let barkod = handed.barkod ?? '';
 

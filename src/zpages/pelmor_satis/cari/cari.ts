@@ -51,9 +51,8 @@ const cari: Screen = (page) => {
 };
 
 function carisecmenu(customer: Customer, open: (path: string) => void): Promise<void> {
-  const { cari_kodu, cari_adi } = customer;
   const edit = () => {
-    showCard(cari_kodu);
+    showCard(customer.cari_kodu);
     open(`${CARD_PAGES}cari_duzenle/`);
   };
   return chooseAction(customer, [
@@ -61,13 +60,13 @@ function carisecmenu(customer: Customer, open: (path: string) => void): Promise<
     {
       icon: 'wine-bottle',
       text: 'Depozito Bakiyesi',
-      run: () => cari_stok_bakiyesi_getir(cari_kodu, cari_adi),
+      run: () => cari_stok_bakiyesi_getir(customer.cari_kodu, customer.cari_adi),
     },
     ...(userNumber('yetki_cari_karti_duzenle') === 1
       ? [{ icon: 'user-pen', text: texts.editCustomer, run: edit }]
       : []),
     ...documentActions((start) => {
-      pickForNextHeader({ cari_kodu, cari_odemeplan_no: 0 });
+      pickForNextHeader({ cari_kodu: customer.cari_kodu, cari_odemeplan_no: 0 });
       open(start);
     }),
   ]);

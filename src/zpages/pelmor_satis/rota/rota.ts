@@ -5,6 +5,7 @@ import { setZiyaret } from '../../../flow/visit';
 import { ceviriGetir } from '../../../languages';
 import { openDirections } from '../../../platform/location';
 import { onNewDay } from '../../../platform/tab';
+import { followCards } from '../../../store/cards/following';
 import {
   isRouteStrict,
   rotaTamamla,
@@ -43,6 +44,7 @@ const SKIP = {
 const rota: Screen = (page) => {
   setZiyaret(undefined);
   let visits: Visit[] | undefined;
+  followCards(() => visits, page.signal);
 
   const db_rota_listesi = async () => {
     visits = await todaysVisits().catch((error: unknown) => {
@@ -65,13 +67,14 @@ const rota: Screen = (page) => {
   };
 
   const carisecrota = oneAtATime((visit: Visit) => {
-    const { id, cari_kodu, adres_no, cari_adres_id, adres } = visit;
+    const { adres } = visit;
     const directions = {
       icon: 'map-location-dot',
       text: 'Haritada Göster',
       run: () => openDirections(MAP_SERVICE, adres),
     };
     const start = (path: string) => {
+      const { id, cari_kodu, adres_no, cari_adres_id } = visit;
       setZiyaret({ id, cari_kodu, adres_no, cari_adres_id });
       navigate(path);
     };

@@ -3,6 +3,7 @@ import { ENTEGRASYON_TIP } from '../../../domain/enums';
 import { userNumber } from '../../../domain/user';
 import { type CardSearch, cardList, newCardSearch } from '../../../entry/search/cardList';
 import { ceviriGetir } from '../../../languages';
+import { whileHeld } from '../../../store/cards/following';
 import type { CardName } from '../../../store/stock/cardSearch';
 import { scanbarcode_etiket_islem } from '../../../templates/labels/labelFlow';
 import { texts as labelTexts } from '../../../templates/labels/texts';
@@ -28,23 +29,25 @@ const stok: Screen = (page) => {
   const search = kept ?? newCardSearch();
   kept = undefined;
 
-  const stok_sec_menu = async ({ stok_kodu, stok_adi }: CardName) => {
+  const stok_sec_menu = async (card: CardName) => {
     if (userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.MIKROV16) return;
-    const open = await choose<(stok_kodu: string) => void>(
-      [
-        { icon: 'tag', text: ceviriGetir(texts.showPrice), answer: checkPrice },
-        { icon: 'warehouse', text: ceviriGetir(texts.showQuantity), answer: checkPrice },
-        { icon: 'print', text: ceviriGetir(labelTexts.printLabel), answer: printLabel },
-        ...(userNumber('yetki_stok_karti_duzenle') === 1
-          ? [{ icon: 'pen', text: ceviriGetir(texts.editCard), answer: editCard }]
-          : []),
-      ],
-      `${stok_adi} ${ceviriGetir(texts.whatToDo)}`,
-    );
+    const choosing = () =>
+      choose<(stok_kodu: string) => void>(
+        [
+          { icon: 'tag', text: ceviriGetir(texts.showPrice), answer: checkPrice },
+          { icon: 'warehouse', text: ceviriGetir(texts.showQuantity), answer: checkPrice },
+          { icon: 'print', text: ceviriGetir(labelTexts.printLabel), answer: printLabel },
+          ...(userNumber('yetki_stok_karti_duzenle') === 1
+            ? [{ icon: 'pen', text: ceviriGetir(texts.editCard), answer: editCard }]
+            : []),
+        ],
+        `${card.stok_adi} ${ceviriGetir(texts.whatToDo)}`,
+      );
+    const open = await whileHeld(card, choosing);
     if (!open) return;
     // A label is printed without leaving the list.
     if (open !== printLabel) kept = list.left();
-    open(stok_kodu);
+    open(card.stok_kodu);
   };
   const list = cardList(
     page,
