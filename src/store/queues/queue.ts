@@ -73,7 +73,7 @@ export const refusalsKey = ({ key, rows }: ChangeQueue): string =>
   rows ? key : `${key}_reddedilen`;
 /** The list of what is on its way, or was sent and got no answer, as it went up. */
 export const sentKey = ({ key }: Pick<ChangeQueue, 'key'>): string => `${key}_yanitsiz`;
-/** The member of a refused record of which an earlier try got no answer: it may be refused because of itself. */
+/** The member of a refused record that the office may have from a try without a clear answer. */
 export const MAY_BE_KNOWN = 'onceki_yanitsiz';
 /** The lists that name what a queue is about. */
 export const listsOf = (queue: ChangeQueue): string[] => [

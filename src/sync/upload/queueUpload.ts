@@ -7,6 +7,7 @@ import { db } from '../../store/databases';
 import {
   type ChangeQueue,
   isAmong,
+  MAY_BE_KNOWN,
   type QueueRecord,
   refusedOf,
   sendable,
@@ -33,7 +34,8 @@ async function sendQueue(queue: ChangeQueue, onlySentBack: boolean): Promise<Upl
     : [untried, failed];
   const pack = fromList(
     (records: QueueRecord[]) => sendRecords(queue, records),
-    (record) => settle(queue, [record], [record]),
+    // The office has failed on it, and may have it all the same.
+    (record) => settle(queue, [{ ...record, [MAY_BE_KNOWN]: 1 }], [record]),
   );
   return inRequests(groups, pack, heldBack);
 }
