@@ -33,7 +33,7 @@ interface Card {
   code: string;
   /** Of an address. */
   cari_kodu: string;
-  /** What tells it from others of its code: its name, and a customer's tax number. */
+  /** What tells it from others of its code; the name comes first. */
   facts: readonly string[];
 }
 
@@ -67,7 +67,7 @@ function comingIn(register: Register, { members, values }: Rows): Card[] {
   );
 }
 
-/** One card, seen from two sides. An empty field tells nothing, and the branches of a chain share their tax number. */
+/** One card, seen from two sides. An empty field tells nothing; the branches of a chain share their tax number. */
 const isSame = (one: Card, other: Card): boolean =>
   one.facts.every((fact, n) => !fact || !other.facts[n] || fact === other.facts[n]);
 

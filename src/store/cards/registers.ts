@@ -26,7 +26,7 @@ export const registers = {
     code: 'cari_kodu',
     name: 'cari_adi',
     nameInDocuments: 'cari_adi',
-    facts: ['cari_adi', 'vergi_numarasi'],
+    facts: ['cari_adi', 'vergi_numarasi', 'vergi_dairesi'],
     members: ['cari_kodu'],
   },
   addresses: {

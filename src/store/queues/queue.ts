@@ -73,7 +73,7 @@ export const refusalsKey = ({ key, rows }: ChangeQueue): string =>
   rows ? key : `${key}_reddedilen`;
 /** The list of what is on its way, or was sent and got no answer, as it went up. */
 export const sentKey = ({ key }: Pick<ChangeQueue, 'key'>): string => `${key}_yanitsiz`;
-/** The member of a refused record that the office may have from a try without a clear answer. */
+/** The member of a record that counts as refused because the office has failed on it, and may have it. */
 export const MAY_BE_KNOWN = 'onceki_yanitsiz';
 /** The lists that name what a queue is about. */
 export const listsOf = (queue: ChangeQueue): string[] => [
@@ -131,12 +131,9 @@ export async function sendable(tx: Runner, queue: ChangeQueue) {
 export const takeForSending = (queue: ChangeQueue, records: readonly QueueRecord[]) =>
   db.transaction(async (tx) => {
     const taken = (await queued(tx, queue)).filter(isAmong(queue, records));
-    const before = await readList(tx, sentKey(queue));
-    const wasThere = isAmong(queue, before);
-    await writeList(tx, sentKey(queue), [
-      ...before.filter((it) => !isAmong(queue, taken)(it)),
-      ...taken.map((it) => (wasThere(it) ? { ...it, [MAY_BE_KNOWN]: 1 } : it)),
-    ]);
+    const isTaken = isAmong(queue, taken);
+    const before = (await readList(tx, sentKey(queue))).filter((it) => !isTaken(it));
+    await writeList(tx, sentKey(queue), [...before, ...taken]);
     const wire: QueueRecord[] = [];
     for (const record of taken) wire.push(await outgoing(tx, queue, record));
     return { taken, wire };
@@ -236,20 +233,13 @@ export const settle = (
       await writeList(tx, queue.key, without(await queued(tx, queue), accepted));
     }
     const isSent = isAmong(queue, sent);
-    const unanswered = await readList(tx, sentKey(queue));
-    const mayBeKnown = isAmong(
-      queue,
-      unanswered.filter((it) => MAY_BE_KNOWN in it),
-    );
-    await writeList(
-      tx,
-      sentKey(queue),
-      unanswered.filter((it) => !isSent(it) || (queue.comesBack && !isRefused(it))),
-    );
+    const taken = await readList(tx, sentKey(queue));
+    const stays = (it: QueueRecord) => !isSent(it) || (queue.comesBack && !isRefused(it));
+    await writeList(tx, sentKey(queue), taken.filter(stays));
     // What other requests brought back stays refused.
     await writeList(tx, refusalsKey(queue), [
       ...(await refusedOf(tx, queue)).filter((it) => !isSent(it)),
-      ...sent.filter(isRefused).map((it) => (mayBeKnown(it) ? { ...it, [MAY_BE_KNOWN]: 1 } : it)),
+      ...sent.filter(isRefused),
     ]);
     for (const record of sent.filter(isRefused)) {
       if (await isAboutNothing(tx, queue, record)) await dequeue(tx, queue, record);
