@@ -363,9 +363,11 @@ test.each(SYSTEMS)(
   },
 );
 
-test.each(
-  SYSTEMS.flatMap((system) => ['127.0.0.1', 'localhost'].map((name) => ({ system, name }))),
-)(
+const SIGN_INS = SYSTEMS.flatMap((system) =>
+  ['127.0.0.1', 'localhost'].map((name) => ({ system, name })),
+);
+
+test.each(SIGN_INS)(
   '$system: who gets the code of another customer gets none of his sales, after a sign-in at $name',
   async ({ system, name }) => {
     await openDay(system);
@@ -389,16 +391,16 @@ test.each(
   },
 );
 
-test.each(SYSTEMS)(
-  '%s: an item keeps its sales when it gets another code while nobody is signed in',
-  async (system) => {
+test.each(SIGN_INS)(
+  '$system: an item keeps its sales when it gets another code before a sign-in at $name',
+  async ({ system, name }) => {
     await openDay(system);
     await write(sale, { depoid: VAN }, 1);
     const address = host();
     await signOut();
     office.change({ change: 'recode', table: 'STOKLAR', from: ITEM, to: 'XX2' });
     office.change({ change: 'item', stok_kodu: ITEM, stok_adi: 'Başka', fiyat: 9 });
-    await signInAt(address);
+    await signInAt(address.replace('127.0.0.1', name));
     await uploadAll();
     expect(office.received()).toMatchObject([{ evrak: { stok_listesi: [{ stok_kodu: 'XX2' }] } }]);
   },
