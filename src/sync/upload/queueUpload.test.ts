@@ -29,6 +29,7 @@ import { addStockCard } from '../../store/stock/cards';
 import { deposevkteslim_onay, type TransitRow } from '../../store/stock/transit';
 import { downloadData } from '../download/download';
 import { sendNewCards } from './changeUpload';
+import { sendWaiting } from './queueUpload';
 import { uploadDocuments } from './storedUpload';
 import { uploadAll } from './upload';
 import { GONDERIM_SONUCU, isFailure } from './uploadSteps';
@@ -282,6 +283,23 @@ function order(sira_no: number, cari_kodu: string, cari_adi: string, more = {}) 
   });
 }
 const booked = () => office.received().map(({ evrak }) => `${evrak.cari_kodu} ${evrak.cari_adi}`);
+
+test('a card stays what it is, whatever code the office gives it before its row has come', async () => {
+  await addCard(card('N1'), address('BIR'));
+  await sendWaiting(queues.newCustomers);
+  await order(1, 'N1', 'AD N1');
+  const { id } = wholesaler.rows('CARI_HESAPLAR').find((it) => it.cari_kodu === 'N1') ?? {};
+  // A company's codes may end like that.
+  const to = `OFIS#${id}`;
+  office.change({ change: 'recode', table: 'CARI_HESAPLAR', from: 'N1', to });
+  office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
+  for (let n = 0; n < 2; n++) await download();
+  expect([(await cardOf('N1'))?.cari_adi, (await cardOf(to))?.cari_adi]).toEqual([
+    ...['BASKASI', 'AD N1'],
+  ]);
+  await upload();
+  expect(booked()).toEqual([`${to} AD N1`]);
+});
 
 test('the code of a card that is gone stays taken while a document here means that one', async () => {
   const stok_kodu = String(wholesaler.rows('STOKLAR')[0]?.stok_kodu);
