@@ -411,7 +411,11 @@ const finish: Step = async ({ say }) => {
 };
 
 const places = Object.keys(PLACES) as Place[];
-const DAYS = rounds(3).map((it) => ({ ...it, where: places[it.seed % places.length] as Place }));
+/** Each place under each accounting system. */
+const DAYS = rounds(3).map((it) => ({
+  ...it,
+  where: places[(it.seed + (it.seed >> 2)) % places.length] as Place,
+}));
 test.each(DAYS)(
   'what is over stays over: $seed, $system, $where',
   async ({ seed, system, where }) => {
