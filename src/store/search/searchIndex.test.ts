@@ -27,7 +27,7 @@ async function download(veri_tipi: number, data: unknown[], stage?: PageJob['sta
   await db.job('storePage', { ...job, ...(stage && { stage }), statements: [] } satisfies PageJob);
 }
 
-const currency = () => db.run('INSERT INTO DOVIZ (id, kur_no, carpan) VALUES (1, 1, 1)');
+const currency = () => db.run('INSERT OR IGNORE INTO DOVIZ (id, kur_no, carpan) VALUES (1, 1, 1)');
 const item = (id: number, stok_kodu: string, stok_adi: string) => ({
   id,
   stok_kodu,
