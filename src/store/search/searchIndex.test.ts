@@ -124,7 +124,6 @@ test('rows that change while the index is built are in it, and a sign-out leaves
 
   await wipePelmorData();
   await setUpDatabases();
-  await currency();
   expect(await apples()).toBe('table: ');
   await download(DB_TABLES.STOKLAR, [item(1, 'Y', 'Elma')], 'incoming');
   await rebuildSearchIndex();
