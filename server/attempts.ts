@@ -16,9 +16,14 @@ const networkOf = (client: string): string =>
     ? [...(client.split('::')[0] ?? '').split(':'), 0, 0, 0].slice(0, 4).join(':')
     : client;
 
-/** A back office may read a name in other letters as the same. */
+/** No name is longer: what anybody sends must not fill the memory. */
+const NAME_LENGTH = 100;
+
+/** A back office may read a name in other letters as the same, and pass over those that it doesn't know. */
 const readAlike = (user: string): string =>
-  fold(user.normalize('NFKD')).replace(/[^\p{L}\p{N}]/gu, '');
+  fold(user.normalize('NFKD'))
+    .replace(/[^0-9A-ZΑ-ΩА-Яء-ي]/g, '')
+    .slice(0, NAME_LENGTH);
 
 interface Account {
   /** Sign-ins that the back office hasn't answered yet: they may turn out to be guesses. */
@@ -34,6 +39,11 @@ interface Account {
 export function createAttempts() {
   const accounts = new Map<string, Account>();
   const refusals = ({ free }: Account): number => Math.max(0, free - Date.now()) / PAUSE;
+  const accountOf = (name: string): Account => {
+    const account = accounts.get(name) ?? { asked: 0, free: 0 };
+    accounts.set(name, account);
+    return account;
+  };
 
   /** Runs a sign-in, which says whether it went well, when its turn comes; false if that takes too long. */
   return async (sender: string, user: string, signIn: () => Promise<boolean>): Promise<boolean> => {
@@ -41,13 +51,14 @@ export function createAttempts() {
       if (account.asked + refusals(account) === 0) accounts.delete(name);
     }
     const name = `${networkOf(sender)} ${readAlike(user)}`;
-    const account = accounts.get(name) ?? { asked: 0, free: 0 };
-    accounts.set(name, account);
+    let account = accountOf(name);
     const end = Date.now() + PATIENCE;
     while (account.asked + refusals(account) >= FREE) {
       // A slow back office is no reason to turn anybody away.
       if (Date.now() > end && refusals(account) > 0) return false;
       await wait(LOOK);
+      // It may have been forgotten, and others be counted anew.
+      account = accountOf(name);
     }
     account.asked += 1;
     try {
