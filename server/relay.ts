@@ -237,8 +237,9 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     if (error && !response.destroyed) {
       const connection = connections.get(request);
       const distrusted =
-        error instanceof NotPinned ||
-        (connection instanceof TLSSocket && connection.authorizationError);
+        options.agent instanceof PinnedAgent
+          ? error instanceof NotPinned
+          : connection instanceof TLSSocket && connection.authorizationError;
       log(`${options.origin}: ${reasonOf(error)}`);
       return fail(response, distrusted ? 'certificate' : 'unreachable');
     }
@@ -262,7 +263,7 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     const told = `${options.origin}: sign-in of ${JSON.stringify(user.slice(0, 40))} from ${client}`;
     const account = `${options.origin} ${user}`;
     const device = devices.nameOf(sender, account);
-    const isHeard = await takeTurn(device ?? client, account, async () => {
+    const isHeard = await takeTurn(device ?? client, user, async () => {
       // Who has given up meanwhile would never be answered.
       if (response.destroyed) return true;
       let letIn: boolean | undefined;

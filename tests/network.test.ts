@@ -38,6 +38,7 @@ async function openTarget(tls?: typeof own) {
   server.on('request', (request, response) => {
     requests.push(request);
     if (request.url === '/silent') return;
+    if (request.url === '/lost') return void request.socket.destroy();
     response.writeHead(request.url === '/broken' ? 502 : 200, { 'Clear-Site-Data': '"*"' });
     request.pipe(response);
   });
@@ -290,6 +291,9 @@ test.each([
   await openPage([{ origin, certificate }]);
   expect(await postJson(origin, 'paid', patient).catch(({ failure }) => failure)).toBe(outcome);
   expect(requests).toHaveLength(outcome === 'paid' ? 1 : 0);
+  // Whom it trusts it doesn't accuse when the connection breaks.
+  const lost = outcome === 'paid' ? 'unreachable' : outcome;
+  await expect(postJson(`${origin}/lost`, '', patient)).rejects.toMatchObject({ failure: lost });
 
   const link = new AbortController();
   const socket = openSocket(`wss://${host}`, { signal: link.signal, onMessage() {}, onClose() {} });
