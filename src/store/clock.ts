@@ -1,7 +1,15 @@
-import { readDate } from '../base/dates';
-import { getlocalstorage, storageKeys } from '../base/storage';
+import { formatYYYYMMDDTIME, readDate } from '../base/dates';
+import { getlocalstorage, type StorageValues } from '../base/storage';
 
 const DAY = 86_400_000;
+
+/** The server's time in its last answer to a download, and this device's time then. */
+const SERVER = 'sunucu_saati';
+const DEVICE = 'cihaz_saati';
+
+/** The values that note what the server's clock says. */
+export const notedClock = (serverTime: string) =>
+  ({ [SERVER]: serverTime, [DEVICE]: formatYYYYMMDDTIME(new Date()) }) satisfies StorageValues;
 
 const noted = (key: string): number => readDate(getlocalstorage(key)).getTime();
 
@@ -10,11 +18,8 @@ const noted = (key: string): number => readDate(getlocalstorage(key)).getTime();
  * fallen back behind it, or was already ahead then. A clock that was put right since isn't.
  */
 export function contradictedTime(now = Date.now()): Date | undefined {
-  // Each set notes since when it is known, by the server's clock; the whole download, when it ended by this one.
-  const times = storageKeys('son_veri_tarihi_').map(noted);
-  const server = Math.max(...times.filter((time) => time > readDate('2000-01-01').getTime()));
-  if (!Number.isFinite(server)) return undefined;
-  const here = noted('son_veri_tarihi');
+  const server = noted(SERVER);
+  const here = noted(DEVICE);
   const wasAhead = here > server + DAY && now >= here;
   return wasAhead || now < server - DAY ? new Date(server) : undefined;
 }

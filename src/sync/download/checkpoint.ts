@@ -7,6 +7,7 @@ import {
 import { isSignedIn } from '../../domain/user';
 import type { Statement } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../../store/accepted';
+import { notedClock } from '../../store/clock';
 import { db } from '../../store/databases';
 import { DB_TABLES, dataSet, dataSets, UNSENT_MOVE } from '../../store/import/dataSets';
 import type { ReadPage } from '../../store/import/import';
@@ -156,6 +157,7 @@ export class Checkpoint {
   /** When a page of the set has been read. */
   async noteReply(veri_tipi: number, { serverTime, digest }: ReadPage): Promise<void> {
     this.digest = digest;
+    if (this.page === 0 && serverTime) this.writeLater(notedClock(serverTime));
     // A last page that does not tell its time may be no answer: the set is requested anew next time.
     if (this.page === 0 || !serverTime) this.serverTime = serverTime || START;
     if (this.page > 0 || !dataSet(veri_tipi).movedHere) return;

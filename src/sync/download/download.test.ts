@@ -8,6 +8,7 @@ import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser, layOver, userText, vergi_bilgileri } from '../../domain/user';
+import { contradictedTime } from '../../store/clock';
 import { db } from '../../store/databases';
 import { saveDocument } from '../../store/documents/documents';
 import { evrak_aktarim_isaretle } from '../../store/documents/sendQueue';
@@ -165,7 +166,7 @@ test('a set that comes as last time is not written, unless its table was changed
   expect(getlocalstorage(sinceKey(DB_TABLES.SATIS_SARTLARI))).not.toBe(since);
 
   await written([PRICE_SET], true);
-  expect(await written([PRICE_SET], true)).toBeLessThan(10);
+  expect(await written([PRICE_SET], true)).toBeLessThan(20);
   for (const change of [
     () => db.run('UPDATE STOK_SATIS_FIYAT_LISTELERI SET fiyat = 0 WHERE id = 1'),
     () => db.run('DELETE FROM STOK_SATIS_FIYAT_LISTELERI'),
@@ -264,6 +265,15 @@ test('a device without room for its first data says so, and asks for them again'
   expect(await download([], true)).toBe(true);
   expect(isFirstDownloadDue()).toBe(false);
   expect(await count('STOKLAR')).toBe(wholesaler.rows('STOKLAR').length);
+});
+
+test('a clock is judged by what the server has said, and by nothing that was left out', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  await download([], true);
+  office.change({ change: 'forbidden', veri_tipleri: [DB_TABLES.kampanya] });
+  vi.setSystemTime(Date.now() + 40 * 86_400_000);
+  expect(await download([DB_TABLES.kampanya], true)).toBe(true);
+  expect(contradictedTime()).toBeUndefined();
 });
 
 test('after an interrupted download the next one also brings what has changed before the break', async () => {
