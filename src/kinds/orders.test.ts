@@ -21,6 +21,7 @@ import { outputText } from '../print/job';
 import { branchOrderRecord, plannedTransferRecord } from '../print/record/builders';
 import { readPrinted } from '../print/record/stored';
 import { testprint } from '../print/template/escPos';
+import { notedClock } from '../store/clock';
 import { db } from '../store/databases';
 import { GUNLUK_OZET } from '../store/documents/dailySummary';
 import { evrak_getir } from '../store/documents/documents';
@@ -330,7 +331,7 @@ test('names that the server leaves out are those of the device, and only 1 stand
   expect(draft.evrak).toMatchObject({ cari_adi: 'Bakkal', stok_listesi: [{ stok_adi: 'S1' }] });
 });
 
-test('who has lost the right to confirm deliveries begins none', async () => {
+test('who has lost the right to confirm deliveries, or has a wrong clock, begins none', async () => {
   const arrived = { ...order(), depo_no: 8, depo_adi: 'Şube' } as unknown as BranchOrder;
   const confirm = async () =>
     islem_siparis_sec(ordersToConfirm, [arrived], await newHeader(ordersToConfirm.layout));
@@ -340,6 +341,10 @@ test('who has lost the right to confirm deliveries begins none', async () => {
   expect(openDocument).toBeUndefined();
   layOver({ yetki_deposevk_teslim: 1 });
   serverHas(row({ 20: 18 }));
+  for (const [key, value] of Object.entries(notedClock('2026-12-27'))) setlocalstorage(key, value);
+  vi.mocked(askConfirm).mockResolvedValueOnce(false);
+  await confirm();
+  expect(openDocument).toBeUndefined();
   await confirm();
   expect(openDocument?.kind).toBe(delivery);
 });

@@ -4,6 +4,7 @@ import type { DocumentContext, EvrakGirdisi } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import { DIRECT_DELIVERY, newHeader } from '../../entry/header';
+import { acceptsClock } from '../../flow/clock';
 import { editorPage, openEditor } from '../../flow/editor';
 import { showRefusal } from '../../flow/failures';
 import { isRefusal, type Kind } from '../../flow/kind';
@@ -79,6 +80,8 @@ export const ordersToConfirm: OrderPage<BranchOrder> = {
   ...branchOrderPage(SORGULAMA_TIPI.TESLIM_ONAY, SEEN_FROM_BRANCH),
   rules: [{ same: ['seri_no', 'sira_no'], otherwise: 'Yalnızca Bir Adet Evrak Seçilebilir!' }],
   async take(orders, filter) {
+    // No start page asks.
+    if (!(await acceptsClock())) return;
     selectOrders(branchOrders(orders, filter));
     const draft = await newDocument(delivery, await newHeader(delivery.start.layout));
     if (isRefusal(draft)) await showRefusal(draft);
