@@ -5,8 +5,8 @@ const storage = new KeyValueStorage();
 
 export const loadStorage = (database: Database): Promise<void> => storage.load(database);
 
-/** Resolves when all writes so far are on the device. */
-export const flushStorage = (): Promise<void> => storage.flush();
+/** Resolves when all writes so far are on the device: with the error of the last one, if that failed. */
+export const flushStorage = (): Promise<unknown> => storage.flush();
 
 const encode = (value: string | number | boolean) => encodeURIComponent(String(value));
 

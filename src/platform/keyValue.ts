@@ -7,7 +7,7 @@ const CREATE =
 export class KeyValueStorage {
   private readonly values = new Map<string, string>();
   private database: Database | undefined;
-  private written: Promise<void> = Promise.resolve();
+  private written: Promise<unknown> = Promise.resolve();
 
   async load(database: Database): Promise<void> {
     await database.run(CREATE);
@@ -57,8 +57,8 @@ export class KeyValueStorage {
     this.values.clear();
   }
 
-  /** Ends when everything written so far is on the device. */
-  flush(): Promise<void> {
+  /** Ends when everything written so far is on the device, with the error of the last write if that failed. */
+  flush(): Promise<unknown> {
     return this.written;
   }
 
@@ -66,7 +66,11 @@ export class KeyValueStorage {
     this.adopt(values);
     const write = this.database
       ?.writeAside(this.statements(values))
-      .catch((error: unknown) => console.error('Storage was not written', error));
-    this.written = Promise.all([this.written, write]).then(() => {});
+      .then(() => undefined)
+      .catch((error: unknown) => {
+        console.error('Storage was not written', error);
+        return error;
+      });
+    this.written = Promise.all([this.written, write]).then(([, error]) => error);
   }
 }

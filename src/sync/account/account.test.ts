@@ -70,3 +70,17 @@ test('what a deactivated user has left is there for him alone, also after the ne
   await deactivateUser();
   expect(await customersFor('another')).toEqual([]);
 });
+
+test('a sign-in that the device has no room for is told of as that', async () => {
+  await openMemoryStore();
+  await db.run(`CREATE TEMP TRIGGER full BEFORE INSERT ON main.storage
+                BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const server = { yerel_sunucu_adresi: 'office', uzak_sunucu_adresi: '' };
+  const form = { musteri_no: '', kullanici_adi: 'rep', parola: 'secret', beni_hatirla: false };
+  reply = { status: 1, data: [{ kullanici_adi: 'rep', parola: 'secret' }] };
+  expect(await signIn({ ...form, ...server })).toMatchObject({ outcome: 'notStored' });
+  log.mockRestore();
+  await db.run('DROP TRIGGER full');
+  expect(await signIn({ ...form, ...server })).toEqual({ outcome: 'signedIn' });
+});

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { makePubSubContext } from '../../base/channel';
 import { anyRecord, json, read } from '../../base/schemas';
 import { DEMO_NUMBER, DEMO_PASSWORD, demoServerAddress } from '../../base/settings';
-import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import { flushStorage, getlocalstorage, setlocalstorage } from '../../base/storage';
 import { type Reply, readReply } from '../../domain/reply';
 import { storeUser } from '../../domain/storedUser';
 import { fillFromLogin, glbPelmorUser, isSignedIn, layOver, userText } from '../../domain/user';
@@ -105,7 +105,8 @@ renewSignInWith(async () => {
 });
 
 export type LoginResult =
-  { outcome: 'signedIn' | 'wrongCredentials' } | { outcome: 'noConnection'; error: unknown };
+  | { outcome: 'signedIn' | 'wrongCredentials' }
+  | { outcome: 'noConnection' | 'notStored'; error: unknown };
 
 /** Signs in with a complete form. A refusal or a failed request changes nothing. */
 export async function signIn(form: LoginForm): Promise<LoginResult> {
@@ -138,7 +139,8 @@ export async function signIn(form: LoginForm): Promise<LoginResult> {
   setlocalstorage('firstProcess', '1');
   setlocalstorage(DEACTIVATED, '');
   await storeUser();
-  return { outcome: 'signedIn' };
+  const error = await flushStorage();
+  return error ? { outcome: 'notStored', error } : { outcome: 'signedIn' };
 }
 
 /** The form that signs in to the demo account. */

@@ -13,7 +13,7 @@ import {
   onSignOut,
   signIn,
 } from '../../sync/account/account';
-import { ask, cancelOrOk, hidePreloader, showAlert } from '../../ui/dialogs';
+import { ask, cancelOrOk, dbErrorHandler, hidePreloader, showAlert } from '../../ui/dialogs';
 import { covered, hidePreloader2, showPreloader2 } from '../../ui/waiting';
 import { askTerminalAgain, openPaymentsText } from '../payments/openPayments';
 import { texts as paymentTexts } from '../payments/texts';
@@ -31,7 +31,8 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
     return showAlert(ceviriGetir(failureText(result.error)));
   }
   if (result.outcome === 'wrongCredentials') return showAlert(ceviriGetir(texts.wrongCredentials));
-  await showAlert(ceviriGetir(texts.signedIn));
+  if (result.outcome === 'notStored') await dbErrorHandler(result.error);
+  else await showAlert(ceviriGetir(texts.signedIn));
   await refreshApp();
 }
 
