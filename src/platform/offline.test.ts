@@ -13,7 +13,8 @@ test('the application is fetched again until all of it is kept', async () => {
   const ready = new Promise<void>((resolve) => (kept = resolve));
   // The first try finds no server, the second is broken off: that fails without an error.
   const register = vi.fn().mockRejectedValueOnce(new TypeError('offline')).mockResolvedValue({});
-  vi.stubGlobal('navigator', { serviceWorker: { register, ready } });
+  const storage = { estimate: async () => ({}) };
+  vi.stubGlobal('navigator', { serviceWorker: { register, ready }, storage });
 
   keepApplication(() => {});
   await vi.advanceTimersByTimeAsync(60_000);
@@ -23,15 +24,20 @@ test('the application is fetched again until all of it is kept', async () => {
   expect(register).toHaveBeenCalledTimes(3);
 });
 
+const FULL = 95_000_000;
+
 test.each([
-  { what: 'a full device', usage: 95_000_000, told: 1 },
+  { what: 'a full device', usage: FULL, told: 1 },
+  { what: 'a device without room for the worker itself', usage: FULL, refuses: true, told: 1 },
   { what: 'a lost connection', usage: 0, told: 0 },
-])('what keeps the application off the device: $what', async ({ usage, told }) => {
+  { what: 'nothing, but for a newer build', usage: FULL, active: {}, told: 0 },
+])('what keeps the application off the device: $what', async ({ usage, active, refuses, told }) => {
   vi.useFakeTimers();
   const installing = Object.assign(new EventTarget(), { state: 'redundant' });
   const register = async () => {
+    if (refuses) throw new TypeError('Failed to register');
     setTimeout(() => installing.dispatchEvent(new Event('statechange')), 10);
-    return { installing };
+    return { installing, active };
   };
   vi.stubGlobal('navigator', {
     serviceWorker: { register, ready: new Promise(() => {}) },

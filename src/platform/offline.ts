@@ -74,13 +74,15 @@ export function keepApplication(onFull: () => void): void {
   let isTold = false;
   const keep = async () => {
     try {
-      const { installing } = await workers.register(WORKER);
-      if (!installing || (await isInstalled(installing)) || isTold || (await hasRoom())) return;
-      isTold = true;
-      onFull();
+      const { active, installing } = await workers.register(WORKER);
+      // The build that is kept opens offline, also where a newer one finds no room.
+      if (active || !installing || (await isInstalled(installing))) return;
     } catch (error) {
       console.warn('The application is not kept for offline use', error);
     }
+    if (isTold || (await hasRoom())) return;
+    isTold = true;
+    onFull();
   };
   void keep();
   // A connection that fails in the middle of it leaves no worker, and says so to nobody.
