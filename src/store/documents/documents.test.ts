@@ -225,10 +225,23 @@ test('a sent document keeps its numbers from others, also once it is gone', asyn
   await expect(evrak_guncelle(evrak({ sira_no: 8, ...number }), other)).rejects.toMatchObject({
     reason: 'documentNumber',
   });
+  // Nor does a receipt whose supplier writes his numbers alike give it back.
+  const receipt = storedAs.PLANSIZ_MALKABUL;
+  await evrak_sil(await saveDocument(receipt, evrak(number)));
+  expect(await isUsed()).toBe(true);
   // The vehicle desk's returns are known by their counter alone.
   const { seri_planli_satis } = storedAs.PLANLI_SATIS.series;
   await storeChanges(usedNumber('seri_planli_satis', { seri: seri_planli_satis, sira: 3 }));
   expect(await isTaken(storedAs.PLANLI_SATIS, seri_planli_satis, 3)).toBe(true);
+});
+
+test('a document number that was typed and changed again can be typed once more', async () => {
+  const typed = (sira: number) =>
+    evrak({ seri_kaynak: 'seri_earsiv', belge_no: `A202600000000${sira}` });
+  const id = await saveDocument(sale, typed(5));
+  for (const sira of [9, 5]) await evrak_guncelle(typed(sira), id);
+  expect(await row(id)).toMatchObject({ evrakBelgeNo: 'A2026000000005' });
+  expect(await evrak_belge_no_kontrol(sale.tip, 'A2026000000009')).toBe(false);
 });
 
 test('an electronic document moves its own two counters, and keeps its document number', async () => {

@@ -168,10 +168,14 @@ const GIVE_BACK_NUMBERS = numbersOf('OLD')
   )
   .join('');
 
-/** Only those that this device has given are noted. */
+/**
+ * Only those that this device has given are noted. What is bought bears the number of its supplier, who may write his
+ * as this company does.
+ */
 const GIVE_BACK_DOCUMENT_NUMBER = `
   UPDATE kullanilan_numaralar SET silindi = 1
   WHERE OLD.evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.AKTARILMADI} AND tur = 'belge_no'
+    AND OLD.evrakTipi NOT IN ('${T.PLANSIZ_MALKABUL}', '${T.PLANLI_MALKABUL}')
     AND seri = substr(OLD.evrakBelgeNo, 1, length(OLD.evrakBelgeNo) - 9)
     AND sira = CAST(substr(OLD.evrakBelgeNo, -9) AS INTEGER);`;
 
@@ -182,6 +186,8 @@ const numberTriggers = {
   evrak_numara_eklendi: `AFTER INSERT ON doc2 BEGIN ${NOTE_NUMBERS} END`,
   evrak_numara_degisti: `AFTER UPDATE OF ${BEARS_NUMBERS} ON doc2
     BEGIN ${GIVE_BACK_NUMBERS} ${NOTE_NUMBERS} END`,
+  evrak_belge_no_degisti: `AFTER UPDATE OF evrakBelgeNo ON doc2
+    WHEN OLD.evrakBelgeNo <> NEW.evrakBelgeNo BEGIN ${GIVE_BACK_DOCUMENT_NUMBER} END`,
   evrak_numara_silindi: `AFTER DELETE ON doc2
     BEGIN ${GIVE_BACK_NUMBERS} ${GIVE_BACK_DOCUMENT_NUMBER} END`,
 };
@@ -238,6 +244,18 @@ export const docEntities: Declaration = {
          FROM (SELECT value ->> 'belge_no' AS belge_no FROM ${schema}.doc, json_each(_value)
            WHERE _id = 'hafiza_firma_siparis_listesi' AND json_valid(_value))
          WHERE length(belge_no) > 13 AND substr(belge_no, -13) NOT GLOB '*[^0-9]*'`,
+    },
+    // Their series and numbers, and those of the returns there. A hire doesn't tell which of two counters gave its own.
+    {
+      below: 211,
+      sql: (schema) =>
+        `INSERT OR IGNORE INTO ${schema}.kullanilan_numaralar (tur, seri, sira)
+         SELECT sayac, value ->> 'seri_no', value ->> 'sira_no'
+         FROM (SELECT 'hafiza_firma_siparis_listesi' AS liste, 'seri_earsiv' AS sayac
+           UNION ALL SELECT 'hafiza_firma_siparis_listesi', 'seri_efatura'
+           UNION ALL SELECT 'hafiza_satisplanli_listesi', 'seri_planli_satis')
+         JOIN ${schema}.doc ON _id = liste JOIN json_each(iif(json_valid(_value), _value, '[]'))
+         WHERE value ->> 'sira_no' <> ''`,
     },
   ],
 };

@@ -128,18 +128,29 @@ test('an older file knows the numbers of the documents in it', async () => {
        (?1, 'EAR', 7, 'TAH', 3, 'EAR2026000000009'), (?2, 'MKBPZ', 4, '', '', 'GIB2026000004567')`,
     [TIP.TAHSILATLI_SATIS, TIP.PLANSIZ_MALKABUL],
   );
-  await db.run("INSERT INTO doc (_id, _value) VALUES ('hafiza_firma_siparis_listesi', ?)", [
-    JSON.stringify([{ belge_no: 'EAR2026000000012' }, { belge_no: '' }]),
-  ]);
+  await db.run(
+    `INSERT INTO doc (_id, _value) VALUES
+       ('hafiza_firma_siparis_listesi', ?), ('hafiza_satisplanli_listesi', ?)`,
+    [
+      JSON.stringify([
+        { seri_no: 'EAR', sira_no: '10', belge_no: 'EAR2026000000012' },
+        { belge_no: '' },
+      ]),
+      JSON.stringify([{ seri_no: 'SATP', sira_no: '5' }]),
+    ],
+  );
   await db.run('DROP TABLE kullanilan_numaralar');
   await db.run('PRAGMA documents.user_version = 208');
   await bringUpToDate(db, 'documents', docEntities);
-  const rows = await db.rows('SELECT tur, seri, sira FROM kullanilan_numaralar ORDER BY sira');
+  const rows = await db.rows('SELECT tur, seri, sira FROM kullanilan_numaralar ORDER BY sira, tur');
   expect(rows.map((row) => Object.values(row).join(' '))).toEqual([
     `${TIP.TAHSILAT} TAH 3`,
     `${TIP.PLANSIZ_MALKABUL} MKBPZ 4`,
+    'seri_planli_satis SATP 5',
     `${TIP.TAHSILATLI_SATIS} EAR 7`,
     'belge_no EAR2026 9',
+    'seri_earsiv EAR 10',
+    'seri_efatura EAR 10',
     'belge_no EAR2026 12',
   ]);
 });
