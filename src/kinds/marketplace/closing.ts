@@ -146,8 +146,16 @@ export async function closeOrder(
   const { evrak } = draft;
   const siparis = keyOf(evrak);
   const closed = () => ({ statements: [closingSettled(siparis)] });
+  /** It was closed as it was sent first, which may not be as it looks now. */
+  const closedAs = async (sent: PazaryeriEvrak) => {
+    const kept = await chooseVersion(sent, evrak);
+    if (!kept) return CANCELLED;
+    if (kept !== evrak) draft.takeBack(kept.stok_listesi);
+    return closed;
+  };
   const earlier = await openClosingOf(evrak);
-  if (earlier && !areAlike(earlier.evrak, evrak)) {
+  const isOther = earlier !== undefined && !areAlike(earlier.evrak, evrak);
+  if (isOther) {
     const list = await PazaryeriService.siparisler_getir();
     if (!list.data) return { refused: loadFailure(list) };
     // The same request again is answered as it was the first time.
@@ -160,15 +168,12 @@ export async function closeOrder(
       return { refused: PERHAPS_CLOSED };
     }
     if (again) {
-      // Refused, it may have been closed by the first request all the same: as that was, not as it looks now.
+      // Refused, it may have been closed by the first request all the same.
       if (!isOk(again) && !(await wasClosed(evrak, again))) {
         await forgetClosing(evrak);
         return CANCELLED;
       }
-      const kept = await chooseVersion(earlier.evrak, evrak);
-      if (!kept) return CANCELLED;
-      if (kept !== evrak) draft.takeBack(kept.stok_listesi);
-      return closed;
+      return closedAs(earlier.evrak);
     }
   }
 
@@ -187,7 +192,7 @@ export async function closeOrder(
   if (!orders && (earlier || wasSent)) return refusal;
   const waits = !orders || stillWaits(evrak, orders);
 
-  if (!waits && (await wasClosed(evrak, reply))) return closed;
+  if (!waits && (await wasClosed(evrak, reply))) return isOther ? closedAs(earlier.evrak) : closed;
   await forgetClosing(evrak);
   return waits ? refusal : CANCELLED;
 }

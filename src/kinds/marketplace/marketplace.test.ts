@@ -229,17 +229,22 @@ test.each([
   if (stores) expect(await storedQuantities()).toContain(2);
 });
 
-test.each<[string, Fault[]]>([
+const REFUSED: Fault = { method: CLOSE, kind: 'status', status: 90 };
+test.each<[string, Fault[], lagging?: true]>([
   ['accepted', []],
-  ['refused', [{ method: CLOSE, kind: 'status', status: 90 }]],
+  ['refused', [REFUSED]],
+  ['refused as the list of orders lags behind', [REFUSED], true],
 ])(
   'an order that was closed as first sent is completed once more with a change, which is %s: the picker sees both',
-  async (_, faults) => {
+  async (_, faults, lagging) => {
     const { open, draft, pieces } = await picked();
+    const before = await PazaryeriService.siparisler_getir();
     office.misbehave([{ method: CLOSE, kind: 'drop-after' }, ...faults]);
     vi.mocked(confirmationDialog).mockResolvedValue(true);
     await expect(complete(open)).rejects.toThrow();
     await draft.satirMiktarDegistir(pieces, 1);
+    if (lagging) vi.spyOn(PazaryeriService, 'siparisler_getir').mockResolvedValueOnce(before);
+    vi.mocked(choose).mockClear();
     vi.mocked(choose).mockImplementation(async ([sent, last]) => {
       expect([sent?.note, last?.note]).toEqual([
         expect.stringContaining('· 2,00'),
@@ -248,6 +253,7 @@ test.each<[string, Fault[]]>([
       return last?.answer;
     });
     await complete(open);
+    expect(choose).toHaveBeenCalledOnce();
     expect(await storedQuantities()).toContain(1);
     expect(await openClosings()).toEqual([]);
   },
