@@ -137,14 +137,26 @@ test('documents take their prices from the operation that a script has put in pl
   })()`);
   expect(await price()).toBe(100);
 
-  // One that forgets to answer.
+  // One that lets its user choose from a list, and then forgets to answer.
   script('db_templates.satis_fiyati_getir = (query, succeeded) => {}');
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
-  const silent = expect(price()).rejects.toThrow('has not answered');
+  const inView: string[] = [];
+  vi.stubGlobal('document', {
+    querySelectorAll: (selector: string) =>
+      inView.filter((it) => selector.split(', ').some((one) => `.${it}.`.endsWith(`${one}.`))),
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const failed = vi.fn();
+  const silent = price().catch(failed);
   await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  inView.push('actions-modal.modal-in');
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(failed).not.toHaveBeenCalled();
+  inView.pop();
   vi.advanceTimersByTime(60_000);
   await silent;
+  expect(failed.mock.lastCall?.[0].message).toContain('has not answered');
   expect(() => script('db_templates.evrak_sil = () => 1')).toThrow("can't be replaced");
 });
 

@@ -4,13 +4,19 @@ import { header, rules, setUpUser, sources, stock } from '../../document/fixture
 import { DEPOMIKTAR_KONTROL_TIP } from '../../document/options';
 import { SaleDocument } from '../../document/sale';
 import { SATIR_TIP } from '../../domain/enums';
+import type { ValuesQuestion } from '../../ui/askValues';
 import { fiyatDegistir, iskontoDegistir, miktarDegistir } from './lineDialogs';
 
-const screen = vi.hoisted(() => ({ typed: [] as string[] | undefined, alerts: [] as string[] }));
+const screen = vi.hoisted(() => ({
+  typed: [] as string[] | undefined,
+  shown: [] as unknown[],
+  alerts: [] as string[],
+}));
 // Asked again, the user cancels.
 vi.mock('../../ui/askValues', () => ({
-  askValues: async () => {
+  askValues: async ({ fields }: ValuesQuestion) => {
     const { typed } = screen;
+    screen.shown = fields.map(({ value }) => value);
     screen.typed = undefined;
     return typed;
   },
@@ -77,4 +83,16 @@ test('the dialog sets the rates that it shows, and leaves the others', async () 
   expect(line).toMatchObject({ iskonto_oran1: 10, iskonto_oran2: 0, iskonto_oran3: 5 });
   expect(line.iskonto_oran8).toBe(2);
   expect(document.dip_toplam.iskonto).toBeCloseTo(16.21);
+});
+
+test('no discount takes more than there is; the others that were typed stay', async () => {
+  const document = new BaseDocument(header(), rules(), {}, sources());
+  const line = await document.satirEkle(stock({ tmp_iskonto1: 10 }), 1);
+  const typed = ['110', '5', '0', '0', '0', '0', '0'];
+  screen.typed = typed;
+  await iskontoDegistir(document, line);
+  expect([screen.alerts.length, screen.shown, line.iskonto_oran1]).toEqual([1, typed, 10]);
+  // A script asks nobody.
+  document.satirIskontoUygula(line, 110, 0, 0);
+  expect(await document.finish()).toMatchObject({ status: false });
 });

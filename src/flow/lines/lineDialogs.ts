@@ -75,7 +75,10 @@ async function askRates(
   });
   if (!typed?.some((rate) => Number(rate) > 100)) return typed;
   await showAlert(ceviriGetir(texts.discountAbove100));
-  return askRates(text, fields);
+  return askRates(
+    text,
+    fields.map((field, n) => ({ ...field, value: typed[n] ?? field.value })),
+  );
 }
 
 const RATES = [1, 2, 3, 4, 5, 6, 7] as const;

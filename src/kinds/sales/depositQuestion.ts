@@ -1,5 +1,6 @@
 import { isNumeric } from '../../base/numbers';
 import type { SaleRules } from '../../document/sale';
+import { quantityDecimals } from '../../domain/quantity';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { askValues } from '../../ui/askValues';
@@ -16,6 +17,7 @@ export const howManyDeposits: SaleRules['howManyDeposits'] = async (item, depozi
         label: stok_adi ?? '',
         value: typed[n] ?? '0',
         number: true,
+        decimals: quantityDecimals(),
       })),
     });
     if (!answer || answer.every(isNumeric)) return answer?.map(Number);

@@ -150,8 +150,9 @@ function run({ succeeded, failed }: Call, work: () => unknown): unknown {
 const PATIENCE = 60_000;
 const LOOK = 1000;
 
+/** Of every kind: dialogs, popups, lists to choose from. */
 const modalsInView = (): Element[] => [
-  ...(globalThis.document?.querySelectorAll('.dialog.modal-in, .popup.modal-in') ?? []),
+  ...(globalThis.document?.querySelectorAll('.modal-in') ?? []),
 ];
 
 /** One that forgets to answer would stop all that waits behind it, as every further scan. */

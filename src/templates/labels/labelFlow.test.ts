@@ -7,12 +7,14 @@ import { db } from '../../store/databases';
 import { openMemoryStore } from '../../store/memoryStore';
 import { loadCachedData } from '../../store/referenceCache';
 import { askChoices } from '../../ui/askChoices';
+import { askValues } from '../../ui/askValues';
 import { evrak_etiket_yazdir, scanbarcode_etiket_islem } from './labelFlow';
 
 vi.mock('../../ui/dialogs', () => ({ showAlert: vi.fn(async () => undefined) }));
 vi.mock('../../ui/waiting', () => ({
   coveredUntilBack: async (work: Promise<unknown>) => ({ result: await work }),
 }));
+vi.mock('../../ui/askValues', () => ({ askValues: vi.fn() }));
 vi.mock('../../ui/askChoices', () => ({ askChoices: vi.fn() }));
 vi.mock('./queueButton', async () => {
   const { Queue } = await import('../../base/queue');
@@ -49,6 +51,15 @@ test('the group that was chosen serves all labels, until it has lost its designs
   expect(await scanbarcode_etiket_islem('E1')).toBe(true);
   const printers = vi.mocked(sendLabels).mock.calls.map(([{ adresi }]) => adresi);
   expect(printers).toEqual(['A', 'A', 'B']);
+});
+
+test('1.000 copies are a thousand', async () => {
+  labelGroups.bind('B', { ...PRINTER, adresi: 'B' });
+  layOver({ etiket_baski_miktar_sor: 1 });
+  vi.mocked(askChoices).mockResolvedValue([0]);
+  vi.mocked(askValues).mockResolvedValueOnce(['1.000']);
+  expect(await scanbarcode_etiket_islem('E1')).toBe(true);
+  expect(vi.mocked(sendLabels).mock.calls[0]?.[2]).toBe(1000);
 });
 
 test("a warehouse document's label is read from Base64 too", async () => {

@@ -142,7 +142,7 @@ async function askCopies(stok_adi: string | null): Promise<number | undefined> {
     (await askValues({
       title: ceviriGetir(labelTexts.copies),
       text: stok_adi ?? '',
-      fields: [{ value: 1, number: true }],
+      fields: [{ value: 1, number: true, decimals: 0 }],
     })) ?? [];
   if (typed === undefined) return undefined;
   try {

@@ -25,8 +25,9 @@ export function readCopies(
   text: string,
   notANumber = 'Baskı miktarı olarak tamsayı girilmelidir!',
 ): number {
-  if (!isNumeric(fromField(text))) throw new PrintRefused(notANumber);
-  const copies = Math.trunc(Number(fromField(text)));
+  const typed = fromField(text, 0);
+  if (!isNumeric(typed)) throw new PrintRefused(notANumber);
+  const copies = Math.trunc(Number(typed));
   if (copies < 1) throw new PrintRefused("Baskı miktarı olarak 0'dan büyük bir sayı girilmelidir!");
   return copies;
 }
