@@ -584,6 +584,25 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await rig.db.rows('SELECT id FROM doc2')).toEqual([]);
   });
 
+  test("of the day's first payment, which the terminal may have forgotten by the evening, a person is asked", async () => {
+    const rig = await start();
+    const terminal = rig.server.paymentTerminal;
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(9, 0) });
+    onTestFinished(() => void vi.useRealTimers());
+    const first = (await rig.newSale(100))();
+    await until(terminal.isWaiting);
+    rig.timeOut();
+    expect(await first).toEqual(OPEN);
+    terminal.tender('card');
+    terminal.closeDay();
+    vi.setSystemTime(new Date().setHours(18, 0));
+    await rig.restart();
+    expect(shown.alerts.at(-1)).toContain('sonucu henüz belli değil');
+    shown.choice = 0;
+    await rig.restart();
+    expect(await rig.db.rows('SELECT id FROM doc2')).toHaveLength(1);
+  });
+
   test('what was paid and can not be booked yet is told as paid', async () => {
     const rig = await start();
     const terminal = rig.server.paymentTerminal;

@@ -81,14 +81,17 @@ const saleOf = (OrderNo: string) => askTerminal('GetSaleResult', { Sale: { Order
 const isOfToday = (time = 0): boolean =>
   formatYYYYMMDD(new Date(time)) === formatYYYYMMDD(new Date());
 
+/** Whoever takes the day's first payment does not end the day that soon. */
+const SOON = 60 * 60_000;
+
 /**
  * It forgets its sales at the end of its day. The one before the payment shows whether that has come; without one
- * of the same day, nothing speaks for it.
+ * of the same day, nothing speaks for it soon after.
  */
-async function remembers({ terminal, begun }: Asked): Promise<boolean> {
+async function remembers({ terminal, begun = 0 }: Asked): Promise<boolean> {
   const earlier = await bookedBefore(terminal, begun);
   if (earlier && (await saleOf(earlier.uuid)).status) return true;
-  return isOfToday(begun) && !isOfToday(earlier?.begun);
+  return isOfToday(begun) && !isOfToday(earlier?.begun) && Date.now() - begun < SOON;
 }
 
 /**
