@@ -7,7 +7,7 @@ import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
 import { followArrivals, forgetAccepted, leftBehind } from '../cards/arrivals';
 import type { Recoded } from '../cards/recoding';
-import { UNSENT } from '../documents/row';
+import { EVRAK_AKTARIM_DURUM, UNSENT } from '../documents/row';
 import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { dbEntities, masterTables } from '../schema/masterSchema';
@@ -75,6 +75,8 @@ export interface PageJob {
   twins: boolean;
   /** What names the user, by the columns that do. */
   user?: Readonly<Record<'kullanici_adi' | 'plasiyer_kodu', string>>;
+  /** Nothing has been downloaded yet: the device has no balances of its own. */
+  isFirst?: boolean;
   /** How much the server had accepted when the set was asked for. */
   accepted?: Accepted;
   /** Statements to run in the same transaction. */
@@ -421,20 +423,25 @@ function storePictures(engine: Engine, users: readonly unknown[]): void {
   }
 }
 
-/** Balances and risk limits. What the server does not know yet to have moved a balance is added to its figure. */
+/**
+ * Balances and risk limits. What the server does not know yet to have moved a balance is added to its figure. Of what
+ * got no answer nobody can say that: where the figure comes to the device's own with it, the server has it.
+ */
 function verial_CARI_HESAP_TEMINATLARI(
   engine: Engine,
   rows: readonly unknown[],
-  { veri_tipi }: PageJob,
+  { veri_tipi, isFirst = false }: PageJob,
 ): void {
   // Computed once: searching the documents for every customer would block a scan for seconds.
-  const moves = engine.rows<{ cari_kodu: string; change: number }>(
-    `SELECT evrakCariKodu AS cari_kodu, TOTAL(cariHareket) AS change FROM doc2
-     WHERE ${UNSENT} GROUP BY evrakCariKodu`,
+  const moves = engine.rows<{ cari_kodu: string; change: number; inDoubt: number }>(
+    `SELECT evrakCariKodu AS cari_kodu, TOTAL(cariHareket) AS change,
+       TOTAL(cariHareket) FILTER (WHERE evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.BEKLIYOR}) AS inDoubt
+     FROM doc2 WHERE ${UNSENT} GROUP BY evrakCariKodu`,
   );
-  const moved = new Map(moves.map(({ cari_kodu, change }) => [cari_kodu, change]));
+  const moved = new Map(moves.map((it) => [it.cari_kodu, it]));
   const sql = `UPDATE CARI_HESAPLAR
-    SET bakiye = coalesce(ROUND(?2 + ?4, 8), bakiye), risklimiti = coalesce(?3, risklimiti) WHERE cari_kodu = ?1`;
+    SET bakiye = coalesce(IIF(?5 <> 0 AND ROUND(?2 + ?4 - ?5, 2) = ROUND(bakiye, 2), bakiye, ROUND(?2 + ?4, 8)), bakiye),
+      risklimiti = coalesce(?3, risklimiti) WHERE cari_kodu = ?1`;
   const members = ['cari_kodu', 'bakiye', 'risklimiti'];
   const values = rows.flatMap((row) =>
     isRecord(row) && isRecord(row.where) && isRecord(row.set)
@@ -454,8 +461,8 @@ function verial_CARI_HESAP_TEMINATLARI(
   );
   noteUnread(engine, veri_tipi, read.unread, read.came);
   for (const [cari_kodu, bakiye, risklimiti] of read.rows.values) {
-    const change = moved.get(String(cari_kodu)) ?? 0;
-    engine.run(sql, [cari_kodu, bakiye, risklimiti, change].map(plain));
+    const { change = 0, inDoubt = 0 } = moved.get(String(cari_kodu)) ?? {};
+    engine.run(sql, [cari_kodu, bakiye, risklimiti, change, isFirst ? 0 : inDoubt].map(plain));
   }
 }
 

@@ -634,10 +634,17 @@ test('downloaded figures keep what the documents on the device have done', async
     'a line of 0 holds nothing back',
   ).toEqual({ miktar: 50 });
 
+  // The server has booked it, and still says nothing of it.
+  office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu, bakiye: 93 } });
+  for (const anew of [false, true]) {
+    await later(anew);
+    expect(await figures()).toEqual({ bakiye: 93, miktar: 3 });
+  }
+
   // Once it has been accepted, all that was passed over comes again.
   await db.run('DELETE FROM doc2');
   await later();
-  expect(await figures()).toEqual({ bakiye: 88, miktar: 2 });
+  expect(await figures()).toEqual({ bakiye: 93, miktar: 2 });
 
   // One that is accepted between the server's answer and its storing is in neither.
   await sell(cari_kodu, 1);

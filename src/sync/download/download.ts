@@ -543,6 +543,7 @@ async function storePage(
           collects: run.changeover !== undefined,
           mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
           twins: fillsTwins(),
+          isFirst: isFirstDownloadDue(),
           user: {
             kullanici_adi: userText('kullanici_adi'),
             plasiyer_kodu: userText('plasiyer_kodu'),
