@@ -94,6 +94,15 @@ test.each([
   expect(open()).toBe(left);
 });
 
+test('it goes with its customer when the company takes him off this device', async () => {
+  // Before the customers have come nobody can tell.
+  await lowerSuspendedInvoice();
+  expect(open()).toBe(50);
+  await db.run("INSERT INTO CARI_HESAPLAR (id, cari_kodu) VALUES (2, 'C2')");
+  await lowerSuspendedInvoice();
+  expect(open()).toBe('none');
+});
+
 test('a sale whose payment was interrupted takes no place that was taken meanwhile', () => {
   const decided = fatura_askiya_al({
     seri_no: 'F',
