@@ -2,7 +2,7 @@ import type { Numeral } from '../base/numbers';
 import { exact } from '../base/rounding';
 import { EVRAK_SERI_TIP } from '../domain/enums';
 import { BaseDocument } from './document';
-import { hasOrder } from './lines';
+import { hasOrder, withholdingOf } from './lines';
 import type { DocumentRules } from './rules';
 import type { DocumentContext, Evrak, EvrakGirdisi, PreparedStock, StokItem } from './types';
 import { terazibarkodmu } from './weighedBarcodes';
@@ -71,6 +71,10 @@ export interface PazaryeriRules extends DocumentRules {
   ): Promise<Replacement | 'nothing' | undefined>;
 }
 
+/** Consumers withhold no VAT: they have paid the whole price before it is picked. */
+export const paidWhole = <Line extends StokItem>(line: Line): Line =>
+  Object.assign(line, withholdingOf());
+
 export const packOf = (line: PazaryeriSatir): number => line.pazaryeri_katsayi || 1;
 
 /**
@@ -120,7 +124,7 @@ export class PazaryeriDocument extends BaseDocument<PazaryeriEvrak> {
   }
 
   override _dbToStok(stok: PreparedStock & Pick<PazaryeriSatir, 'yerine'>): PazaryeriSatir {
-    const line: PazaryeriSatir = super._dbToStok(stok);
+    const line: PazaryeriSatir = paidWhole(super._dbToStok(stok));
     return stok.yerine ? Object.assign(line, { yerine: stok.yerine }) : line;
   }
 

@@ -125,7 +125,12 @@ function announceCancels() {
 
 test("address and series come from the order's customer; prices get VAT where they lack it", async () => {
   const { pieces: included } = await claimed();
-  layOver({ is_efatura: 1, entegrasyon_tipi: 2 });
+  // What companies withhold of an item's VAT, its consumers pay.
+  const tevkifat_bilgileri = '[{"id":3,"kod":"601","tevkifat_oran":90}]';
+  layOver({ is_efatura: 1, entegrasyon_tipi: 2, tevkifat_bilgileri });
+  await db.run('INSERT INTO STOKLAR (id, stok_kodu, tevkifat) VALUES (1, ?, 3)', [
+    included.stok_kodu,
+  ]);
   setlocalstorage('seri_efatura', JSON.stringify({ seri: 'EFA', sira: 16 }));
   await db.run(`INSERT INTO STOK_MIKTAR (stokkodu, depo_kodu, miktar) VALUES (?, '4', 7)`, [
     included.stok_kodu,

@@ -1,6 +1,11 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { exact } from '../../base/rounding';
-import type { PazaryeriDocument, PazaryeriEvrak, PazaryeriSatir } from '../../document/marketplace';
+import {
+  type PazaryeriDocument,
+  type PazaryeriEvrak,
+  type PazaryeriSatir,
+  paidWhole,
+} from '../../document/marketplace';
 import { fiyatOlustur } from '../../document/totals';
 import { EVRAK_TURU, TICARET_TURU } from '../../document/types';
 import { ENTEGRASYON_TIP, EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
@@ -46,7 +51,7 @@ async function linesOf(rows: readonly OrderRow[], siparis: Claim): Promise<Pazar
     .sort(
       (a, b) => Number(a.kategori_adi > b.kategori_adi) - Number(a.kategori_adi < b.kategori_adi),
     );
-  return (await tradeLines(priced, siparis, depo())) ?? [];
+  return ((await tradeLines(priced, siparis, depo())) ?? []).map(paidWhole);
 }
 
 /** The lines of an order or a return, none of them picked yet. */
