@@ -326,3 +326,11 @@ export const storedKinds: ReadonlyMap<O_EVRAK_TIPI, StoredKind> = new Map(
 /** The types of the kinds that fit. */
 export const typesWhere = (fits: (kind: StoredKind) => unknown): O_EVRAK_TIPI[] =>
   [...storedKinds.values()].filter(fits).map(({ tip }) => tip);
+
+/**
+ * Those that bear a document number which this company gives. What is bought has its supplier's, who may write his
+ * alike, and a payment or an order may name an invoice by it.
+ */
+export const ISSUED_TYPES = typesWhere(
+  ({ series, stock }) => E_DOCUMENT_KEYS.some((key) => key in series) && stock !== IN_RETURNS_OUT,
+);

@@ -225,9 +225,11 @@ test('a sent document keeps its numbers from others, also once it is gone', asyn
   await expect(evrak_guncelle(evrak({ sira_no: 8, ...number }), other)).rejects.toMatchObject({
     reason: 'documentNumber',
   });
-  // Nor does a receipt whose supplier writes his numbers alike give it back.
-  const receipt = storedAs.PLANSIZ_MALKABUL;
-  await evrak_sil(await saveDocument(receipt, evrak(number)));
+  // A supplier may write his numbers alike, and a collection name the invoice: neither gives it back.
+  for (const kind of [storedAs.PLANSIZ_MALKABUL, storedAs.TAHSILAT]) {
+    expect(await evrak_belge_no_kontrol(kind.tip, number.belge_no)).toBe(false);
+    await evrak_sil(await saveDocument(kind, evrak(number)));
+  }
   expect(await isUsed()).toBe(true);
   // The vehicle desk's returns are known by their counter alone.
   const { seri_planli_satis } = storedAs.PLANLI_SATIS.series;

@@ -1,8 +1,7 @@
 import { formatTimeString, timeOfDay } from '../../base/dates';
 import type { O_EVRAK_TIPI } from '../../domain/enums';
 import { generate_evrak_uuid } from '../../domain/evrak';
-import { IN_RETURNS_OUT } from '../../domain/stockMoves';
-import { type StoredKind, storedKinds } from '../../domain/storedKinds';
+import { ISSUED_TYPES, type StoredKind } from '../../domain/storedKinds';
 import { userText } from '../../domain/user';
 import { type Changes, joined } from '../changes';
 import { db } from '../databases';
@@ -213,7 +212,7 @@ export async function evrak_belge_no_kontrol(
     belge_no,
     tip,
   ]);
-  // What is bought bears the number of its supplier, who may write his as this company does.
-  const isBought = storedKinds.get(tip)?.stock === IN_RETURNS_OUT;
-  return row !== undefined || (!isBought && (await isDocumentNumberUsed(belge_no)));
+  return (
+    row !== undefined || (ISSUED_TYPES.includes(tip) && (await isDocumentNumberUsed(belge_no)))
+  );
 }

@@ -1,4 +1,5 @@
 import { O_EVRAK_TIPI as T } from '../../domain/enums';
+import { ISSUED_TYPES } from '../../domain/storedKinds';
 import { noted } from '../documents/over';
 import { EVRAK_AKTARIM_DURUM, OUTCOME, UNSENT } from '../documents/row';
 import { type Declaration, type Index, lookup, numbered, unique } from './declaration';
@@ -168,14 +169,11 @@ const GIVE_BACK_NUMBERS = numbersOf('OLD')
   )
   .join('');
 
-/**
- * Only those that this device has given are noted. What is bought bears the number of its supplier, who may write his
- * as this company does.
- */
+/** Only those that this device has given are noted. */
 const GIVE_BACK_DOCUMENT_NUMBER = `
   UPDATE kullanilan_numaralar SET silindi = 1
   WHERE OLD.evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.AKTARILMADI} AND tur = 'belge_no'
-    AND OLD.evrakTipi NOT IN ('${T.PLANSIZ_MALKABUL}', '${T.PLANLI_MALKABUL}')
+    AND OLD.evrakTipi IN (${ISSUED_TYPES.map((tip) => `'${tip}'`).join(', ')})
     AND seri = substr(OLD.evrakBelgeNo, 1, length(OLD.evrakBelgeNo) - 9)
     AND sira = CAST(substr(OLD.evrakBelgeNo, -9) AS INTEGER);`;
 
