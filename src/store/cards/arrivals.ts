@@ -1,7 +1,6 @@
 import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
 import { isMadeHere } from '../deviceRow';
-import { UNSENT } from '../documents/row';
 import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/unsentRows';
 import type { Rows } from '../import/values';
 import { type ChangeQueue, listsOf, MAY_BE_KNOWN, refusalsKey, sentKey } from '../queues/queue';
@@ -75,16 +74,8 @@ const isSame = (one: Card, other: Card): boolean =>
 const whichIn = ({ code, within }: Register): string => `${code} = ?1 AND ${within ?? `''`} = ?2`;
 const keyOf = ({ code, cari_kodu }: Card) => `${cari_kodu}\n${code}`;
 
-/**
- * Brings what is here in line with the cards that are about to be stored. `knowsAll`: until now the table has held
- * every card.
- */
-export function followArrivals(
-  engine: Engine,
-  table: MasterTable,
-  rows: Rows,
-  knowsAll: boolean,
-): Recoded[] {
+/** Brings what is here in line with the cards that are about to be stored. */
+export function followArrivals(engine: Engine, table: MasterTable, rows: Rows): Recoded[] {
   const name = registerOf(table);
   // After a sign-in nothing here has ever met them.
   if (!name || engine.rows(`SELECT 1 FROM ${table} LIMIT 1`).length === 0) return [];
@@ -134,7 +125,7 @@ export function followArrivals(
       else engine.run('INSERT INTO KODSUZ_KARTLAR (tablo, id) VALUES (?, ?)', [table, card.id]);
     }
   }
-  for (const card of knowsAll ? withUnknownCode(engine, table, register, coming) : []) {
+  for (const card of withUnknownCode(engine, table, register, coming)) {
     const [unlessNamed] = card.facts;
     recode(card, noCode(engine, table, register, card), { unlessNamed });
   }
@@ -252,8 +243,8 @@ function withUnknownCode(
   { code, within }: Register,
   coming: readonly Card[],
 ): Card[] {
-  const waits = `SELECT 1 FROM doc2 WHERE ${UNSENT} LIMIT 1`;
-  if (engine.rows(waits).length === 0) return [];
+  // After a sign-in the office's cards have never been here.
+  if (engine.rows(`SELECT 1 FROM ${table} WHERE id > 0 LIMIT 1`).length === 0) return [];
   const places = engine.rows<{ place: number }>(
     `SELECT n.key AS place FROM json_each(?) n
      WHERE NOT EXISTS (SELECT 1 FROM ${table} o WHERE o.${code} = n.value ->> 1

@@ -260,7 +260,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     updateRows(engine, name, job.updatesBy, rows);
     return [];
   }
-  const recoded = job.collects ? [] : followArrivals(engine, name, rows, stage === undefined);
+  const recoded = job.collects ? [] : followArrivals(engine, name, rows);
   if (last && !job.collects) {
     const deletion = Object.values(deletions).find((it) => it.table === name.replace(/_Guid$/, ''));
     const ids = leftBehind(engine, name);

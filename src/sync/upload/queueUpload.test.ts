@@ -41,11 +41,11 @@ const { office, wholesaler, signIn } = await openTestOffice();
 const TODAY = formatYYYYMMDD(new Date());
 const KNOWN = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu);
 
-const download = () =>
+const download = (anew = false) =>
   downloadData({
     veri_tipleri: [12, 13, 21],
     storeTime: false,
-    anew: false,
+    anew,
     starter: 'user',
     confirm: async () => true,
   });
@@ -311,6 +311,26 @@ test('the code of a card that is gone stays taken while a document here means th
   expect([await addCard(card(KNOWN)), await addStockCard(item)]).toEqual([false, 'codeTaken']);
   await db.run('DELETE FROM doc2');
   expect([await addCard(card(KNOWN)), await addStockCard(item)]).toEqual([true, undefined]);
+});
+
+test.each<[what: string, anew: boolean, state: number]>([
+  ['a waiting document', false, 0],
+  ['a waiting document, with all data downloaded anew,', true, 0],
+  ['a sent document', false, 2],
+])('%s never goes over to the next customer of its code', async (_, anew, state) => {
+  await order(1, KNOWN, 'ESKI');
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = ?', [state]);
+  const draft = JSON.stringify({ cari_kodu: KNOWN, cari_adi: 'ESKI' });
+  await db.run('INSERT INTO depo_sayim_yedekler (icerik) VALUES (?)', [draft]);
+  office.change({ change: 'delete-customer', cari_kodu: KNOWN });
+  await download(anew);
+  office.change({ change: 'newCustomer', cari_kodu: KNOWN, cari_adi: 'BASKASI' });
+  await download(anew);
+  expect((await cardOf(KNOWN))?.cari_adi).toBe('BASKASI');
+  const named = `SELECT evrakCariKodu AS code FROM doc2
+    UNION ALL SELECT icerik ->> 'cari_kodu' FROM depo_sayim_yedekler`;
+  const codes = await db.rows<{ code: string }>(named);
+  expect(codes.map(({ code }) => code === KNOWN)).toEqual([false, false]);
 });
 
 test('documents wait for their new customer, and follow him to another code', async () => {
