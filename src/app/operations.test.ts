@@ -93,6 +93,14 @@ test('a line is named by its index, and a document is the sender on its channels
     message: satir.stok_adi,
   });
 
+  // A silent one would stop all further scans.
+  script('glb_document.stokDurumKontrol = () => new Promise(() => {})');
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const silent = expect(sale.stokDurumKontrol({ satir, ...durum })).rejects.toThrow('not answered');
+  vi.advanceTimersByTime(60_000);
+  vi.useRealTimers();
+  await silent;
+
   expect(script('glb_document.process_handler.stokDepoKontrol({ satisdursun: 1 })')).toMatchObject({
     status: false,
   });

@@ -236,7 +236,10 @@ function documentFace(document: object): object {
         let given = first;
         if (TAKE_A_LINE.has(name)) given = lines.indexOf(first as never);
         else if (name === CHECKS_STOCK) given = toScript(first as StokDurumu);
-        return Reflect.apply(own, faceOf(this), [given, ...more]);
+        const answer = Reflect.apply(own, faceOf(this), [given, ...more]);
+        // A completion may wait for a payment, and could be paid for after it was given up.
+        const mayTakeLong = name === 'evrakTamamla' || !(answer instanceof Promise);
+        return mayTakeLong ? answer : inTime(name, () => answer);
       };
       replacements.set(called, own);
       return Reflect.set(document, name, called);
