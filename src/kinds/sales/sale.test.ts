@@ -233,6 +233,18 @@ test('a sale that midnight overtakes bears the new day, and an edit leaves yeste
   expect((await evrak_getir(id))?.evrak).toMatchObject(times);
 });
 
+test('whoever dates an invoice into another year is told its new document number', async () => {
+  glbPelmorUser.is_earsiv = 1;
+  setlocalstorage('seri_earsiv', '{"seri":"EAR","sira":4}');
+  const id = await sell(1);
+  expect(showAlert).not.toHaveBeenCalledWith(expect.stringContaining('→'));
+  const document = await reopen(sale, id);
+  document.draft.evrak.evrak_tarihi = '2027-01-02 00:00:00';
+  await complete(document);
+  const numbers = 'EAR2026000000005 → EAR2027000000001';
+  expect(showAlert).toHaveBeenCalledWith(expect.stringContaining(numbers));
+});
+
 /** The page is ended without warning; the next start finds what was in its editor. */
 async function interrupt(kind: Kind, document?: OpenDocument): Promise<OpenDocument> {
   if (document) await backupOf(document.draft)?.settledId();
