@@ -52,6 +52,8 @@ export async function goingOn(backup?: string): Promise<string[]> {
 export async function leaveOver(tx: Runner, backup: string): Promise<void> {
   const isOver = (uuid: string) =>
     `(${isOverSince(backup, uuid)} OR ${uuid} IN (${OWN} WHERE ${GOES_ON}))`;
+  // What is taken out here may still wait.
+  await tx.run(`DROP TRIGGER ${backup}.gonderilen_evrak_silindi`);
   await tx.run(
     `DELETE FROM ${backup}.doc2 WHERE evrakUUID <> ''
        AND (evrakUUID IN (${OWN} WHERE ${GOES_ON}) OR ${UNSENT} AND ${isOver('evrakUUID')})`,

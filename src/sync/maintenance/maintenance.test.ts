@@ -41,7 +41,11 @@ import {
   paymentVoided,
 } from '../../store/documents/paymentJournal';
 import type { StorableEvrak } from '../../store/documents/row';
-import { gonderilecek_evraklari_getir, unansweredTypes } from '../../store/documents/sendQueue';
+import {
+  evrak_red_isaretle,
+  gonderilecek_evraklari_getir,
+  unansweredTypes,
+} from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { wipePelmorData } from '../../store/import/wipe';
 import { recentActivity } from '../../store/inspection';
@@ -315,6 +319,17 @@ test('of a backup comes back what nobody has sent since', async () => {
   expect(await evrak_getir(1)).toMatchObject({ cameBack: false });
   expect(await unansweredTypes()).toEqual([]);
   expect((await queue()).map(([, durum]) => durum)).toEqual([1, 1, 1, 1, 1]);
+});
+
+test('a document that goes on through a restore is not over by that', async () => {
+  await openTerminal(ENTEGRASYON_TIP.KX4);
+  await db.run("INSERT INTO doc2 (evrakUUID, evrakAktarimDurum, evrakDetay) VALUES ('a', 1, '{}')");
+  const backup = await backUp();
+  await restore(backup.master, backup.documents);
+  // The server refuses it.
+  await evrak_red_isaretle([1]);
+  await restore(backup.master, backup.documents);
+  expect(await db.rows('SELECT evrakUUID FROM doc2')).toEqual([{ evrakUUID: 'a' }]);
 });
 
 test('the suspended invoice and the day go and come with their documents', async () => {
