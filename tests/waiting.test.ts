@@ -326,6 +326,20 @@ test.each(CELLS)('$system: what waits survives $name', async ({ system, happen }
   expect(await figures()).toEqual(after);
 });
 
+test.each(SYSTEMS)(
+  '%s: a sale that a backup brings to another device has the VAT of the next accounting system',
+  async (system) => {
+    await openDay(system);
+    await write(sale, { depoid: VAN }, 1);
+    const backup = await backUp();
+    changeSystem();
+    await openDevice();
+    await restore(backup);
+    await uploadAll();
+    expect(await named()).toMatchObject({ rate: 20, currency: true });
+  },
+);
+
 const today = () =>
   entriesOfDay(formatYYYYMMDD(new Date())).map(({ cari_kodu, tutar }) => `${cari_kodu}: ${tutar}`);
 

@@ -1,5 +1,6 @@
 import type { StorageValues } from '../../base/storage';
 import { RENUMBERED } from '../../domain/backups';
+import { userNumber } from '../../domain/user';
 import type { Row, Runner } from '../../platform/database';
 import type { Bytes } from '../../platform/publicFiles';
 import { vehicleLocks } from '../airport';
@@ -10,6 +11,7 @@ import { addMoves, companyNumber } from '../documents/elsewhere';
 import { LABELS_SAVED } from '../documents/labelQueueBackup';
 import { adoptOver, isOverSince } from '../documents/over';
 import { adoptUsedNumbers } from '../documents/usedNumbers';
+import { notedSystem } from '../import/accountingSystem';
 import {
   keepForBackup,
   leaveWaitingDays,
@@ -208,8 +210,11 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
       });
     }
     const renumbered = backup ? await renumberReturning(backup) : [];
+    const system = backup && (await notedSystem(backup))?.entegrasyon_tipi;
     const kept = {
       ...(await restoredValues(backup)),
+      // Nothing may go up before a download has given it the ids of the system in use.
+      ...(system !== undefined && system !== userNumber('entegrasyon_tipi') && { firstProcess: 1 }),
       [RENUMBERED]: renumbered.join('\n') || undefined,
     };
     await storeWith({ values: { ...values, ...kept } }, (tx) =>

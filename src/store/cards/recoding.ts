@@ -128,17 +128,14 @@ function changedText(text: unknown, change: Change) {
   return change(value) ? JSON.stringify(value) : undefined;
 }
 
-/** Changes the documents, drafts and queues that wait in a document file, but for documents in the state `besides`. */
+/** Changes the documents, drafts and queues that wait in a document file. `besides` is the SQL for documents that stay. */
 export function changeWaiting(
   engine: Engine,
   change: Change,
-  {
-    file = 'documents',
-    besides = EVRAK_AKTARIM_DURUM.AKTARILDI,
-  }: { file?: string; besides?: EVRAK_AKTARIM_DURUM } = {},
+  { file = 'documents', besides = 'FALSE' }: { file?: string; besides?: string } = {},
 ): void {
   for (const [table, column, waits] of PLACES) {
-    const isMeant = table === 'doc2' ? `${waits} AND evrakAktarimDurum <> ${besides}` : waits;
+    const isMeant = table === 'doc2' ? `${waits} AND NOT ${besides}` : waits;
     const rows = engine.rows<{ place: number; text: string }>(
       `SELECT rowid AS place, ${column} AS text FROM ${file}.${table} WHERE ${isMeant}`,
     );

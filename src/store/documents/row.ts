@@ -32,6 +32,9 @@ export const OUTCOME = {
 } as const;
 export type OUTCOME = (typeof OUTCOME)[keyof typeof OUTCOME];
 
+/** An upload has taken these, and no answer has come. What a backup has brought waits for its user to send it. */
+export const IN_DOUBT = `(evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.BEKLIYOR} AND reddedildi IS NOT ${OUTCOME.RESTORED})`;
+
 /** Whoever made it may correct it, whatever his rights. */
 export const wasRefused = (outcome: OUTCOME | null): boolean =>
   outcome === OUTCOME.REFUSED || outcome === OUTCOME.CORRECTED;

@@ -8,6 +8,7 @@ import {
   DOCUMENT,
   type DocumentRow,
   EVRAK_AKTARIM_DURUM,
+  IN_DOUBT,
   OUTCOME,
   PRINTED_DETAIL,
   parse,
@@ -15,7 +16,7 @@ import {
 } from './row';
 
 const { AKTARILMADI, BEKLIYOR, AKTARILDI } = EVRAK_AKTARIM_DURUM;
-const { REFUSED, FAILED, UNANSWERED, RESTORED } = OUTCOME;
+const { REFUSED, FAILED, UNANSWERED } = OUTCOME;
 
 /** A document as the server gets it. */
 export interface QueuedDocument {
@@ -101,9 +102,6 @@ export const takeDocuments = (
 /** All documents of a type, taken for an upload. */
 export const gonderilecek_evraklari_getir = async (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
   (await takeDocuments(tip, (await documentsInTurn(tip)).flat())).documents;
-
-/** An upload has taken them, and no answer has come. What a backup has brought waits for its user to send it. */
-const IN_DOUBT = `(evrakAktarimDurum = ${BEKLIYOR} AND reddedildi IS NOT ${RESTORED})`;
 
 export const unansweredTypes = async (): Promise<O_EVRAK_TIPI[]> =>
   (

@@ -2,7 +2,7 @@ import { isNumeric } from '../../base/numbers';
 import { isRecord } from '../../base/payload';
 import type { Engine } from '../../platform/database';
 import { changeWaiting } from '../cards/recoding';
-import { EVRAK_AKTARIM_DURUM } from '../documents/row';
+import { IN_DOUBT } from '../documents/row';
 import { listsOf } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
@@ -129,7 +129,7 @@ const idsInDocuments = (record: object, currencies: Ids, vat: Ids): Record<strin
 });
 
 // What the office may have goes up again as it was.
-const besides = EVRAK_AKTARIM_DURUM.BEKLIYOR;
+const besides = IN_DOUBT;
 
 /** Gives the documents that wait here the new system's ids of their currencies and VAT rates. */
 export function renumberDocuments(
