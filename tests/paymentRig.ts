@@ -186,13 +186,13 @@ export async function openRig(transport: 'https' | 'intents') {
       );
       const { draft } = document;
       await draft.satirEkle(stock({ stok_kodu, tmp_girilen_fiyat: price }), 3);
-      /** With a payment entry it is completed on the device. */
-      const tap = (...entries: PaymentEntry[]) => {
-        draft.isOnTerminal = entries.length === 0;
+      const complete = (isOnTerminal: boolean, entries: PaymentEntry[]) => {
+        draft.isOnTerminal = isOnTerminal;
         draft.evrak.islem_listesi = entries;
         return checkPayAndStore(document);
       };
-      return Object.assign(tap, { document });
+      const byHand = (...entries: PaymentEntry[]) => complete(false, entries);
+      return Object.assign(() => complete(true, []), { document, byHand });
     },
     /** Scans one more of the item, while this document is in the editor. */
     async scan({ draft }: OpenDocument<BaseDocument>) {

@@ -242,7 +242,8 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     await until(terminal.isWaiting);
     rig.timeOut();
     expect(await first).toEqual(OPEN);
-    expect(await tap(cash(360))).toEqual(OPEN);
+    // Nor when the cashier leaves the editor and saves.
+    for (const entries of [[], [cash(360)]]) expect(await tap.byHand(...entries)).toEqual(OPEN);
 
     terminal.tender('card');
     const saved = await tap();
@@ -512,7 +513,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     rig.timeOut();
     expect(await first).toEqual(OPEN);
     rig.layOver({ yetki_risklimiti: 0 });
-    await (await rig.newCollectedSale(100))(cash(360));
+    await (await rig.newCollectedSale(100)).byHand(cash(360));
 
     terminal.tender('card');
     await rig.restart();
@@ -924,7 +925,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     const tap = await rig.newCollectedSale(100, typed);
     rig.server.paymentTerminal.tender('decline');
     expect(await tap()).toMatchObject({ refused: 'Satıştan vazgeçildi' });
-    expect(await tap(cash(360))).toMatchObject({
+    expect(await tap.byHand(cash(360))).toMatchObject({
       draft: { evrak: { ...typed, edoc_type: EDOC_TYPE.YOK } },
     });
   });

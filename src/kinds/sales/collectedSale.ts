@@ -7,6 +7,7 @@ import type { PaymentEntry } from '../../domain/payments';
 import { storedAs } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import type { HeaderForm } from '../../entry/header';
+import { IN_PAYMENT } from '../../flow/complete';
 import { editorPage } from '../../flow/editor';
 import { CANCELLED, isRefusal, type Kind, type OpenDocument, type Refusal } from '../../flow/kind';
 import { edit, print, takeBackAndRemove } from '../../flow/listActions';
@@ -71,6 +72,7 @@ function create(form: HeaderForm): CollectedSale | Refusal {
 function checkPayments(document: OpenDocument<CollectedSale>): Refusal | undefined {
   const { draft } = document;
   if (draft.isOnTerminal) return undefined;
+  if (draft.outcomeFirst) return { refused: IN_PAYMENT };
   const mustMatch = userNumber('yetki_tsat_tahsilat_serbest') === 0 && !hasTerminal();
   if (mustMatch && !draft.tahsilatliSatisUyumluMu()) {
     return { refused: 'Fatura tutarı kadar tahsilat yapılmalıdır!' };
