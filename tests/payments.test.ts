@@ -826,6 +826,25 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     },
   );
 
+  // By intents the terminal is this handheld itself.
+  test.runIf(transport === 'https')(
+    'of a begun void whose terminal has broken a person has the last word',
+    async () => {
+      const rig = await start();
+      rig.server.paymentTerminal.tender('card');
+      await (await rig.newSale(100))();
+      rig.cutOff(true);
+      const remove = async () => (await rig.deleteSale(1))?.refused;
+      expect(await remove()).not.toContain('sunucuya gönderilmez');
+      expect(shown.questions).toEqual([]);
+      await rig.db.run('UPDATE doc2 SET lckFlg = ?', [LCK_FLG.PAVO_CANCEL_SALE_LCK]);
+      shown.yes = false;
+      expect(await remove()).toContain('sunucuya gönderilmez');
+      shown.yes = 'iptal fişini gördüyseniz';
+      expect(await remove()).toBeUndefined();
+    },
+  );
+
   test('a page that slept over the end of the day asks a person, whose wrong answer can be undone', async () => {
     const rig = await start();
     const terminal = rig.server.paymentTerminal;

@@ -132,7 +132,12 @@ async function cancel(id: number, notice: Notice): Promise<StepResult> {
     return (await askConfirm(`${refused}\n\n${question}`)) ? voided : { refused };
   }
   const unpaired = await pair(NOT_PAIRED);
-  if (unpaired) return wasBegun ? unfinished(unpaired.refused) : unpaired;
+  if (unpaired) {
+    if (!wasBegun) return unpaired;
+    // It may be broken.
+    const isGone = await askConfirm(`${unpaired.refused}\n\n${VOIDED_THERE}`);
+    return isGone ? voided : unfinished(unpaired.refused);
+  }
 
   const checked = await checkSale(evrak);
   const sale = checked.status ? checked.data : undefined;
