@@ -4,7 +4,7 @@ import { SYSTEMS } from '../peers/backOffice/testOffice';
 import { askConfirm } from '../src/ui/dialogs';
 import { changed, type Deed, type Draw, drawDeed, paidIn, told } from './audit/deeds';
 import { Limit, rememberedInvoice } from './audit/limit';
-import { bareMoveOf, moneyAfter, moneyOf, movedBy, sum } from './audit/money';
+import { bareMoveOf, moneyAfter, moneyOf } from './audit/money';
 import { papersAfter, papersOf } from './audit/papers';
 import { openAudited } from './audit/terminal';
 import { rounds } from './audit/walk';
@@ -57,7 +57,6 @@ test.each(SYSTEMS)(
           if (isOld) made.moved = bareMoveOf(made);
           const verdict = isOld ? 'passes' : limit.verdict(deeds, made);
           steps.push(`makes ${told(made)}: ${verdict}`);
-          made.before = sum(deeds, movedBy);
           const id = await terminal.make(account, made);
           expect(id === undefined, way()).toBe(verdict === 'refused');
           if (id !== undefined) deeds = [...deeds, { ...made, id }];

@@ -73,8 +73,6 @@ export interface Deed {
   payments: Payment[];
   /** What it has moved its account by, where that was before all was counted in lira. */
   moved?: number | undefined;
-  /** What its account owed when it was made. */
-  before?: number;
   /** The row of the document, until the back office has it. */
   id?: number | undefined;
 }

@@ -10,7 +10,7 @@ import { createPavopayDocument } from '../../src/services/terminal/requests';
 import { evrak_getir } from '../../src/store/documents/documents';
 import type { Deed } from './deeds';
 import { KINDS } from './kinds';
-import { inLira, kurus, partsOf, payableOf, sum, totalOf } from './money';
+import { inLira, kurus, movedBy, partsOf, payableOf, sum, totalOf } from './money';
 import { onScreen } from './tellers';
 
 /* What customers get to read, and what the payment terminal is told to take. */
@@ -38,9 +38,9 @@ const isCharged = ({ kind, currency, isReturn, lines }: Deed): boolean =>
   !isReturn &&
   lines.some((line) => !line.comesBack);
 
-function paperOf(deed: Deed): Paper {
+/** `before`: what its account owed then, by what has become of the earlier ones since. */
+function paperOf(deed: Deed, before: number): Paper {
   const { opens } = KINDS[deed.kind];
-  const { before = 0 } = deed;
   if (opens === 'payments') return { total: sum(deed.payments, inLira), before };
 
   const { rate } = deed.currency;
@@ -70,7 +70,12 @@ const waiting = (deeds: readonly Deed[]) => deeds.filter(({ id }) => id !== unde
 
 /** By the numbers of the documents that wait on the terminal. */
 export function papersAfter(deeds: readonly Deed[]): Record<string, Paper> {
-  return Object.fromEntries(waiting(deeds).map((deed) => [deed.no, paperOf(deed)]));
+  return Object.fromEntries(
+    waiting(deeds).map((deed) => {
+      const earlier = deeds.slice(0, deeds.indexOf(deed));
+      return [deed.no, paperOf(deed, sum(earlier, movedBy))];
+    }),
+  );
 }
 
 async function printed(deed: Deed): Promise<Paper> {
