@@ -11,11 +11,13 @@ import { stokMiktarDegistir } from '../src/flow/catalogue/quantities';
 import { reopen } from '../src/flow/edit';
 import { begin, complete } from '../src/flow/fixture';
 import type { OpenDocument } from '../src/flow/kind';
+import { fillFromOrders, tradeLines } from '../src/flow/orders/lines';
 import { pricesOf } from '../src/kinds/older/paymentPrices';
 import { collectedSale } from '../src/kinds/sales/collectedSale';
 import { sale } from '../src/kinds/sales/sale';
 import { loadCachedData } from '../src/store/referenceCache';
 import { barkoddan_stok_getir } from '../src/store/stock/stockSearch';
+import type { TradeLine } from '../src/sync/online/orderLines';
 import { openCompany } from './audit/company';
 import { kurus } from './audit/money';
 import { CRATE, LISTS, type PriceBook, UNITS, type Unit } from './audit/prices';
@@ -137,9 +139,32 @@ const storeAndReopen: Step = async ({ say }) => {
   setOpenDocument(open.draft);
 };
 
+/** The office tells neither what is withheld of an order or a quotation, nor the crates that it goes out in. */
+const orderAndDeliver: Step = async (walker) => {
+  const { draft } = open;
+  if (sold.size === 0 || !(draft instanceof SaleDocument) || list !== LISTS[0]) return;
+  walker.say('has it ordered, and delivers that');
+  const ordered = draft.stok_listesi.filter(({ stok_kodu }) => stok_kodu !== CRATE.article.code);
+  const rows = ordered.map(
+    ({ tevkifat, tevkifat_kod, tevkifat_oran, depozito_miktar, kdv_oran, ...line }, n) =>
+      ({ ...line, sip_id: n + 1, ordered: line.miktar, delivered: 0 }) as unknown as TradeLine,
+  );
+  open = await begin<BaseDocument>(sale, { ticaret_turu: isRetail ? '1' : '0' });
+  setOpenDocument(open.draft);
+  Object.assign(open.draft.evrak, { siparis_seri_no: ['A'], siparis_sira_no: [1] });
+  await fillFromOrders(open.draft, (orders, depoid) => tradeLines(rows, orders, depoid));
+  for (const line of [...open.draft.stok_listesi]) {
+    await open.draft.satirMiktarDegistir(line, line.sip_miktar ?? 0);
+  }
+  await check();
+  await storeAndReopen(walker);
+  // What is scanned now would stand beside the order.
+  await start(walker);
+};
+
 /** By the price book. */
 function sumsOf(): Sums {
-  let [base, tax] = [0, 0];
+  let [base, tax, withheld] = [0, 0, 0];
   for (const [unit, pieces] of sold) {
     const { article } = unit;
     const { amount, rate } = priceOf(unit) ?? { amount: 0, rate: 0 };
@@ -147,11 +172,17 @@ function sumsOf(): Sums {
     const vat = article.vat / 100;
     const own = isRetail ? gross - gross / (1 + vat) : gross * vat;
     tax += own;
+    withheld += (own * (article.withheld ?? 0)) / 100;
     base += isRetail ? gross - own : gross;
     if (article.isCrated && open.draft instanceof SaleDocument) base += pieces * crate();
   }
-  const [total, subtotal] = [kurus(base + tax), kurus(base)];
-  return { total, subtotal, vat: kurus(total - subtotal) };
+  const [withVat, total, subtotal] = [kurus(base + tax), kurus(base + tax - withheld), kurus(base)];
+  return {
+    total,
+    subtotal,
+    vat: kurus(withVat - subtotal),
+    withheld: kurus(withVat - total),
+  };
 }
 const crate = () => priceOf(CRATE)?.amount ?? 0;
 
@@ -183,7 +214,18 @@ beforeEach(() => {
 test.each(rounds())(
   'a sale costs the same wherever it is told: $seed, $system',
   async ({ seed, system }) => {
-    const steps = [scan, scan, pick, pick, change, switchList, goToPayments, storeAndReopen, start];
+    const steps = [
+      scan,
+      scan,
+      pick,
+      pick,
+      change,
+      switchList,
+      goToPayments,
+      storeAndReopen,
+      orderAndDeliver,
+      start,
+    ];
     await walk(seed, STEPS, steps, check, async (walker) => {
       book = await openCompany(walker, system);
       await start(walker);

@@ -12,6 +12,7 @@ import { fillsTwins, tablo_adi_getir } from '../../src/store/tables';
 import { ARTICLES, CRATE, LISTS, MAIN, OWN, PriceBook, RATES, UNITS } from './prices';
 import type { Walker } from './walk';
 
+const WITHHOLDING = 3;
 const VAT_IDS = { 0: 1, 1: 2, 8: 3, 20: 5 } as const;
 
 async function store(
@@ -39,7 +40,11 @@ async function store(
 /** Downloads the master data of a company with prices drawn at random, and answers with these. */
 export async function openCompany(walker: Walker, system: System): Promise<PriceBook> {
   await openMemoryStore();
-  layOver({ entegrasyon_tipi: ENTEGRASYON_TIP[system] });
+  const withheld = ARTICLES.find((article) => article.withheld)?.withheld;
+  layOver({
+    entegrasyon_tipi: ENTEGRASYON_TIP[system],
+    tevkifat_bilgileri: JSON.stringify([{ id: WITHHOLDING, kod: '601', tevkifat_oran: withheld }]),
+  });
   const units = [...UNITS, CRATE];
   await store('DOVIZ', [
     { kur_no: 1, sembol: 'TL', carpan: 1, ana_doviz: 1 },
@@ -74,6 +79,7 @@ export async function openCompany(walker: Walker, system: System): Promise<Price
         doviz_kur_no: 1,
         toptan_kdv: VAT_IDS[vat],
         perakende_kdv: VAT_IDS[vat],
+        tevkifat: article.withheld ? WITHHOLDING : 0,
         birim1_adi: first?.name,
         birim1_katsayi: first?.size,
         birim2_adi: second?.name ?? '',

@@ -99,7 +99,7 @@ async function printed(deed: Deed): Promise<Paper> {
   const sums = sumsOf(record);
   // The paper of a sale with collection is in lira.
   if (opens === 'lines' || deed.currency.rate === 1) {
-    expect({ withheld: 0, ...onScreen(draft) }, 'on the screen').toEqual({ ...sums, total });
+    expect(onScreen(draft), 'on the screen').toEqual({ ...sums, total });
     expect(sumsOf(await getTmpTax(evrak)), 'in the PDF').toEqual(sums);
   }
   return {

@@ -7,6 +7,8 @@ import type { Walker } from './walk';
 export interface Article {
   code: string;
   vat: 0 | 1 | 8 | 20;
+  /** Share of the VAT that the buyer withholds, in percent. */
+  withheld?: number;
   /** Each of its units goes out in a crate. */
   isCrated?: true;
 }
@@ -22,7 +24,7 @@ export interface Unit {
 
 const CHEESE: Article = { code: 'CHEESE', vat: 1 };
 const SODA: Article = { code: 'SODA', vat: 20, isCrated: true };
-const FLOUR: Article = { code: 'FLOUR', vat: 8 };
+const FLOUR: Article = { code: 'FLOUR', vat: 8, withheld: 50 };
 export const ARTICLES = [CHEESE, SODA, FLOUR] as const;
 
 export const CRATE: Unit = {

@@ -8,7 +8,7 @@ import { getTmpTax } from '../../src/print/record/builders';
 import { readPrinted } from '../../src/print/record/stored';
 import { type PrintRecord, readAmount } from '../../src/print/record/values';
 import { evrak_getir } from '../../src/store/documents/documents';
-import { sum } from './money';
+import { kurus, sum } from './money';
 
 /* Whoever tells the sums of a sale. */
 
@@ -34,13 +34,14 @@ export function onScreen(document: BaseDocument): Sums {
   const figures = [...shown.matchAll(/<dd[^>]*>([^<]+)<\/dd>/g)].map(([, it]) => readAmount(it));
   const total = Number(figures.pop());
   const [subtotal, vat, withheld] = figures;
-  return { subtotal: Number(subtotal), vat: Number(vat), total, ...(withheld && { withheld }) };
+  return { subtotal: Number(subtotal), vat: Number(vat), total, withheld: withheld ?? 0 };
 }
 
 const inRecord = (record: PrintRecord): Sums => ({
   total: readAmount(record.invoicetotal),
   subtotal: readAmount(record.subtotal),
   vat: readAmount(record.taxtotal),
+  withheld: readAmount(record.taxdiscount),
 });
 
 /** Its figures of each VAT rate, added up. */
@@ -74,6 +75,6 @@ export async function tellers({ print }: BaseKind, id: number): Promise<Record<s
       }),
     ),
     qr: { total: Number(qr?.odenecek) },
-    'qr with VAT': { total: Number(qr?.vergidahil) },
+    'qr with VAT': { total: kurus(Number(qr?.vergidahil) - readAmount(paper.taxdiscount)) },
   };
 }
