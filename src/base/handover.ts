@@ -5,6 +5,8 @@ export function handover<Value>() {
     give(value: Value): void {
       held = value;
     },
+    /** For what has to keep it up to date until then. */
+    held: () => held,
     take(): Value | undefined {
       const value = held;
       held = undefined;

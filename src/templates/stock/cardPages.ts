@@ -33,6 +33,7 @@ export const glb_barkod_tanit = handover<{
   barkod?: string;
   fromCard?: boolean;
 }>();
+followCards(glb_barkod_tanit.held);
 
 /** The unknown barcode that the stock picker or the new card is to give to a stock. */
 export const glb_stok_barkod_temp = handover<string>();
