@@ -63,6 +63,19 @@ test('a page that is not painted yet takes no tap', async () => {
   expect(tap([5_000, 200])).toBe(false);
 });
 
+test('what appears while the page below is being painted is not seen with it', async () => {
+  await openPage();
+  listeners['modal:closed']?.({});
+  const paintedBelow = painted;
+  listeners['modal:open']?.({});
+  paintedBelow(start + 2_000);
+  await Promise.resolve();
+  expect(tap([3_000, 200])).toBe(false);
+  painted(start + 4_000);
+  await Promise.resolve();
+  expect(tap([5_000, 200])).toBe(true);
+});
+
 test('nobody was tapping where a key or a scan has brought something into view', async () => {
   await openPage();
   listeners.keydown?.({});

@@ -10,8 +10,11 @@ const TAPPING = 400;
 /** Nobody expects what comes unasked, and he may be about to tap anywhere. */
 const SURPRISED = 700;
 
-/** What brings a page or a dialog into view: it has opened, or what lay above it has closed. */
-const APPEARS = ['page:afterin', 'modal:open', 'modal:closed', 'panel:open', 'wait:closed'];
+/** What brings a page, a dialog or a keypad into view: it has opened, or what lay above it has closed. */
+const APPEARS = [
+  ...['page:afterin', 'modal:open', 'modal:closed', 'panel:open', 'wait:closed'],
+  ...['keypad:open', 'keypad:closed'],
+];
 
 /**
  * A tap does what the finger meant. What has just been painted takes no tap near the last one, and none from
@@ -22,9 +25,13 @@ export function watchDoubleTaps(): void {
   let last: PointerEvent | undefined;
   let tap: PointerEvent | undefined;
 
-  const appear = async () => {
+  let newest: object | undefined;
+  const appear = async (event: object) => {
+    newest = event;
     painted = Number.POSITIVE_INFINITY;
-    painted = await whenPainted();
+    const time = await whenPainted();
+    // Something else may have appeared since, which nobody has seen yet.
+    if (newest === event) painted = time;
   };
   for (const type of APPEARS) document.addEventListener(type, appear);
 

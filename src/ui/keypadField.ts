@@ -37,9 +37,12 @@ function activateKeypad(field: HTMLInputElement, gone?: AbortSignal): void {
   let layout: number =
     Object.entries(MARKS).find(([mark]) => field.classList.contains(mark))?.[1] ?? LAYOUT.lower;
 
+  const tell = (what: string) => document.dispatchEvent(new Event(`keypad:${what}`));
+
   function removeKeypad(): void {
     open.abort();
     container.remove();
+    tell('closed');
     field.blur();
     isOpen = false;
   }
@@ -64,6 +67,7 @@ function activateKeypad(field: HTMLInputElement, gone?: AbortSignal): void {
 
   gone?.addEventListener('abort', removeKeypad, { signal: open.signal });
   render(draw(layout), container);
+  tell('open');
   placeCaret(field, field.value.length);
   // The tap that opens it has passed the document on its way down, and so does not close it.
   document.addEventListener(
