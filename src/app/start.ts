@@ -16,7 +16,7 @@ import { openDatabases } from '../store/databases';
 import { loadCachedData } from '../store/referenceCache';
 import { setUpDatabases } from '../store/schema/setUp';
 import { finishSignOut } from '../sync/account/account';
-import { isFirstDownloadDue } from '../sync/download/download';
+import { isFirstDownloadDue, lacksFirstData } from '../sync/download/download';
 import { cloudUri } from '../sync/request';
 import { watchSignOut } from '../templates/account/session';
 import { leadToTerminal } from '../templates/payments/openPayments';
@@ -170,13 +170,14 @@ export async function onDeviceReady(): Promise<void> {
     void menu.then(reportRestore);
     void menu.then(fetchScreensAhead);
     // Right after a sign-in there is nothing to work with yet.
-    const data = isFirstDownloadDue() && btn_veri_indir_nwo([], true);
-    if (data) {
+    const isFirst = isFirstDownloadDue();
+    const data = (isFirst || lacksFirstData()) && btn_veri_indir_nwo([], true);
+    if (data && isFirst) {
       void data.then(() =>
         afterFirstDownload(() => welcomeBack().then(() => warnOfClearing(isKept))),
       );
     } else {
-      runDailyTasks();
+      void Promise.resolve(data).then(runDailyTasks);
       void menu.then(() => warnOfClearing(isKept));
     }
     void Promise.all([menu, data]).then(followAddress);

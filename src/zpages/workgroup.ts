@@ -9,7 +9,12 @@ import { setZiyaret } from '../flow/visit';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
 import { refusedTypes } from '../store/documents/waiting';
-import { downloadState, isFirstDownloadDue, onDownloadState } from '../sync/download/download';
+import {
+  downloadState,
+  isFirstDownloadDue,
+  lacksFirstData,
+  onDownloadState,
+} from '../sync/download/download';
 import { onWaitingChanged } from '../sync/upload/documentUpload';
 import { announcedVersion, onNewVersion } from '../sync/version';
 import { nothingListed } from '../templates/settings/listPage';
@@ -455,7 +460,8 @@ const workgroup: Screen = (page) => {
   const entries = () => {
     const shown = allowed().filter(({ tab }) => tab === tabInView());
     if (shown.length === 0 && !downloadState.running) {
-      return isFirstDownloadDue() ? firstStep() : nothingListed(ceviriGetir(texts.nothingAllowed));
+      const isKnown = !isFirstDownloadDue() && !lacksFirstData();
+      return isKnown ? nothingListed(ceviriGetir(texts.nothingAllowed)) : firstStep();
     }
     queueMicrotask(followDrawing);
     return html`<div class="menu-entries">${repeat(shown, ({ id }) => id, entry)}</div>`;

@@ -22,7 +22,13 @@ import { addStockCard } from '../../store/stock/cards';
 import { barkoddan_stok_getir } from '../../store/stock/stockSearch';
 import { sinceKey } from './checkpoint';
 import { downloadCurrencies } from './currencies';
-import { downloadData, downloadState, isFirstDownloadDue, onDownloadState } from './download';
+import {
+  downloadData,
+  downloadState,
+  isFirstDownloadDue,
+  lacksFirstData,
+  onDownloadState,
+} from './download';
 
 const said = vi.hoisted(() => ({ failures: [] as string[], kicked: 0 }));
 const downloadFiles = vi.hoisted(() => vi.fn(async () => {}));
@@ -260,10 +266,12 @@ test('a device without room for its first data says so, and asks for them again'
   vi.spyOn(console, 'error').mockReturnValue();
   const full = await downloadData({ veri_tipleri: [], storeTime: true, starter: 'user' });
   expect(full).toMatchObject({ complete: false, failure: expect.stringContaining('boş yer') });
-  expect(isFirstDownloadDue()).toBe(true);
+  expect(lacksFirstData()).toBe(true);
+  // The user works meanwhile, so the next figures are none of a new device.
+  expect(isFirstDownloadDue()).toBe(false);
   await db.run('PRAGMA master.max_page_count = 1000000');
   expect(await download([], true)).toBe(true);
-  expect(isFirstDownloadDue()).toBe(false);
+  expect(lacksFirstData()).toBe(false);
   expect(await count('STOKLAR')).toBe(wholesaler.rows('STOKLAR').length);
 });
 

@@ -114,6 +114,10 @@ export const downloadEnded = (): Promise<void> =>
 /** From a sign-in until a full download has ended. */
 export const isFirstDownloadDue = (): boolean => getlocalstorage('firstProcess') === '1';
 
+/** The first full download has ended without room for all: the user works with the rest, and the next start asks again. */
+const LACKS_ROOM = '2';
+export const lacksFirstData = (): boolean => getlocalstorage('firstProcess') === LACKS_ROOM;
+
 function report(change: Partial<DownloadState>): void {
   downloadState = { ...downloadState, ...change };
   onDownloadState.publish(downloadState);
@@ -575,9 +579,9 @@ async function veri_indir_kapat(run: Run, storeTime: boolean): Promise<string> {
   const failed = run.failed.map((it) => veri_tablo_adi_nwo(it) || it).join(', ');
   const notStored = failed && ceviriGetir(texts.notStored) + failed;
   const failure = run.isFull ? ceviriGetir(words.deviceFull) : notStored;
+  const isLacking = run.isFull && (isFirstDownloadDue() || lacksFirstData());
   await run.checkpoint.write({
-    // Without room for its first data the terminal is of no use yet: the next start tries again.
-    ...(run.full && { ...NO_RESUME, ...(!run.isFull && { firstProcess: 0 }) }),
+    ...(run.full && { ...NO_RESUME, firstProcess: isLacking ? LACKS_ROOM : 0 }),
     ...(failure && { veri_indir_durum: failure }),
     ...(!failure && storeTime && { son_veri_tarihi: formatYYYYMMDDTIME(new Date()) }),
   });
