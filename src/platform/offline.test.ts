@@ -6,6 +6,13 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
+function stubCaches(isFull = false): void {
+  const put = async () => {
+    if (isFull) throw new DOMException('', 'QuotaExceededError');
+  };
+  vi.stubGlobal('caches', { open: async () => ({ put }), delete: async () => true });
+}
+
 test('the application is fetched again until all of it is kept', async () => {
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockReturnValue();
@@ -13,8 +20,8 @@ test('the application is fetched again until all of it is kept', async () => {
   const ready = new Promise<void>((resolve) => (kept = resolve));
   // The first try finds no server, the second is broken off: that fails without an error.
   const register = vi.fn().mockRejectedValueOnce(new TypeError('offline')).mockResolvedValue({});
-  const storage = { estimate: async () => ({}) };
-  vi.stubGlobal('navigator', { serviceWorker: { register, ready }, storage });
+  stubCaches();
+  vi.stubGlobal('navigator', { serviceWorker: { register, ready } });
 
   keepApplication(() => {});
   await vi.advanceTimersByTimeAsync(60_000);
@@ -24,27 +31,28 @@ test('the application is fetched again until all of it is kept', async () => {
   expect(register).toHaveBeenCalledTimes(3);
 });
 
-const FULL = 95_000_000;
-
 test.each([
-  { what: 'a full device', usage: FULL, told: 1 },
-  { what: 'a device without room for the worker itself', usage: FULL, refuses: true, told: 1 },
-  { what: 'a lost connection', usage: 0, told: 0 },
-  { what: 'nothing, but for a newer build', usage: FULL, active: {}, told: 0 },
-])('what keeps the application off the device: $what', async ({ usage, active, refuses, told }) => {
-  vi.useFakeTimers();
-  const installing = Object.assign(new EventTarget(), { state: 'redundant' });
-  const register = async () => {
-    if (refuses) throw new TypeError('Failed to register');
-    setTimeout(() => installing.dispatchEvent(new Event('statechange')), 10);
-    return { installing, active };
-  };
-  vi.stubGlobal('navigator', {
-    serviceWorker: { register, ready: new Promise(() => {}) },
-    storage: { estimate: async () => ({ quota: 100_000_000, usage }) },
-  });
-  const onFull = vi.fn();
-  keepApplication(onFull);
-  await vi.advanceTimersByTimeAsync(100_000);
-  expect(onFull).toHaveBeenCalledTimes(told);
-});
+  { what: 'a full device', isFull: true, told: 1 },
+  { what: 'a device without room for the worker itself', isFull: true, refuses: true, told: 1 },
+  { what: 'a lost connection', told: 0 },
+  { what: 'nothing, but for a newer build', isFull: true, active: {}, told: 0 },
+])(
+  'what keeps the application off the device: $what',
+  async ({ isFull, active, refuses, told }) => {
+    vi.useFakeTimers();
+    const installing = Object.assign(new EventTarget(), { state: 'redundant' });
+    const register = async () => {
+      if (refuses) throw new TypeError('Failed to register');
+      setTimeout(() => installing.dispatchEvent(new Event('statechange')), 10);
+      return { installing, active };
+    };
+    vi.stubGlobal('navigator', {
+      serviceWorker: { register, ready: new Promise(() => {}) },
+    });
+    stubCaches(isFull);
+    const onFull = vi.fn();
+    keepApplication(onFull);
+    await vi.advanceTimersByTimeAsync(100_000);
+    expect(onFull).toHaveBeenCalledTimes(told);
+  },
+);

@@ -60,18 +60,26 @@ export async function isReplaced(): Promise<boolean> {
 /** Milliseconds between two tries. What the first has fetched, the next need not fetch again. */
 const AGAIN = 30_000;
 /** Bytes. The application takes fewer. */
-const ROOM = 20_000_000;
+const ROOM = 6_000_000;
 
+/** Tries it: what a browser says of free space is the same on every device. */
 async function hasRoom(): Promise<boolean> {
-  const { quota = Number.POSITIVE_INFINITY, usage = 0 } = await navigator.storage.estimate();
-  return quota - usage > ROOM;
+  const name = 'room';
+  try {
+    await (await caches.open(name)).put('/room', new Response(new Uint8Array(ROOM)));
+    return true;
+  } catch {
+    return false;
+  } finally {
+    await caches.delete(name).catch(console.warn);
+  }
 }
 
 /** Keeps the whole application on the device, screens that were never opened included. `onFull` is called once. */
 export function keepApplication(onFull: () => void): void {
   const workers = navigator.serviceWorker;
   if (!workers) return;
-  let isTold = false;
+  let isAsked = false;
   const keep = async () => {
     try {
       const { active, installing } = await workers.register(WORKER);
@@ -80,9 +88,10 @@ export function keepApplication(onFull: () => void): void {
     } catch (error) {
       console.warn('The application is not kept for offline use', error);
     }
-    if (isTold || (await hasRoom())) return;
-    isTold = true;
-    onFull();
+    // Once: on a bad connection it would write as much with every try.
+    if (isAsked) return;
+    isAsked = true;
+    if (!(await hasRoom())) onFull();
   };
   void keep();
   // A connection that fails in the middle of it leaves no worker, and says so to nobody.
