@@ -377,6 +377,29 @@ test.each(SYSTEMS)(
   },
 );
 
+test.each(SYSTEMS)(
+  '%s: a restore follows the cards that have got other codes since its backup',
+  async (system) => {
+    await openDay(system);
+    await WAITING['a changed customer']();
+    await WAITING['a new customer, and a sale to him']();
+    const deleted = await write(sale, { depoid: VAN }, 1, NEW);
+    const backup = await backUp();
+    await deleteDocument(sale, deleted);
+    office.change({ change: 'recode', table: 'CARI_HESAPLAR', from: CUSTOMER, to: 'XX1' });
+    office.change({ change: 'newCustomer', cari_kodu: NEW, cari_adi: 'Başka' });
+    await uploadAll();
+    office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu: 'XX1', eposta: '' } });
+    await restore(backup);
+    await uploadAll();
+    const customers = wholesaler.rows('CARI_HESAPLAR');
+    expect(customers.filter(({ eposta }) => eposta === MAIL)).toEqual([]);
+    expect(customers.filter(({ cari_adi }) => cari_adi === 'Yeni')).toHaveLength(1);
+    const buyers = office.received().map(({ evrak }) => evrak.cari_kodu);
+    expect(buyers).toEqual([`${NEW}-2`, `${NEW}-2`]);
+  },
+);
+
 const SIGN_INS = SYSTEMS.flatMap((system) =>
   ['127.0.0.1', 'localhost'].map((name) => ({ system, name })),
 );

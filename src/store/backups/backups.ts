@@ -205,6 +205,7 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
     const unknown = await goingOn(backup);
     if (backup) {
       await db.transaction(async (tx) => {
+        await tx.job('recodeBackup', { master: staged('master'), documents: backup });
         await leaveOver(tx, backup);
         await keepLabels(tx);
       });

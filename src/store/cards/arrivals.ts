@@ -1,6 +1,7 @@
 import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
 import { isMadeHere } from '../deviceRow';
+import { noteRecodings } from '../documents/over';
 import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/unsentRows';
 import type { Rows } from '../import/values';
 import { type ChangeQueue, listsOf, MAY_BE_KNOWN, refusalsKey, sentKey } from '../queues/queue';
@@ -11,6 +12,7 @@ import {
   isCodeNamed,
   type Recoded,
   type Recoding,
+  recodeBackup,
   recodeCards,
   recodeInDocuments,
 } from './recoding';
@@ -329,7 +331,9 @@ function giveWay(engine: Engine, { file, tables }: GiveWayJob): void {
         now ? cardOf(register, now).code : noCode(engine, table, register, card),
       );
     });
-    recodeInDocuments(engine, name, [...recoded, ...given], file);
+    const recodings = [...recoded, ...given];
+    engine.run(noteRecodings(file), [name, JSON.stringify(recodings)]);
+    recodeInDocuments(engine, name, recodings, file);
     for (const { to } of given) letChoose(engine, name, to, file);
   }
 }
@@ -339,5 +343,6 @@ export const cardJobs = {
     isCodeNamed(engine, registers[job.register], job.code),
   recodeCards: (engine: Engine, job: { register: RegisterName; recodings: readonly Recoding[] }) =>
     recodeCards(engine, job.register, job.recodings),
+  recodeBackup,
   giveWay,
 } satisfies Jobs;

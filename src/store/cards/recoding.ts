@@ -3,6 +3,7 @@ import { fold } from '../../base/text';
 import { ASKIDA_FATURA } from '../../domain/suspendedInvoice';
 import type { Engine } from '../../platform/database';
 import { GUNLUK_OZET } from '../documents/dailySummary';
+import { noteRecodings, recodingsSince } from '../documents/over';
 import { EVRAK_AKTARIM_DURUM, READABLE_DETAIL, UNSENT } from '../documents/row';
 import { UNSENT_ROWS, USER_DAY } from '../import/unsentRows';
 import { queueLists } from '../queues/queues';
@@ -154,6 +155,7 @@ function recodeRows(
   engine: Engine,
   { members, within }: Register,
   recodings: readonly Recoding[],
+  file = 'master',
 ): void {
   engine.run(
     'CREATE TEMP TABLE recodings (kod, cari_kodu, yeni, is_new, PRIMARY KEY (kod, cari_kodu)) WITHOUT ROWID',
@@ -172,12 +174,12 @@ function recodeRows(
         'id' in columns && '(r.is_new IS NULL OR o.id < 0)',
       ];
       const { changes } = engine.run(
-        `UPDATE OR REPLACE ${table} AS o SET ${column} = ${PARKED} || r.yeni
+        `UPDATE OR REPLACE ${file}.${table} AS o SET ${column} = ${PARKED} || r.yeni
          FROM recodings r WHERE ${conditions.filter(Boolean).join(' AND ')}`,
       );
       if (changes === 0) continue;
       engine.run(
-        `UPDATE OR REPLACE ${table} SET ${column} = substr(${column}, 2)
+        `UPDATE OR REPLACE ${file}.${table} SET ${column} = substr(${column}, 2)
          WHERE ${column} >= ${PARKED} AND ${column} < char(2)`,
       );
     }
@@ -221,6 +223,28 @@ export function recodeInDocuments(
   );
 }
 
+/** Its card is still there. */
+const isOwned = ({ unlessNamed }: Recoding): boolean => unlessNamed === undefined;
+
+/** The two files of an opened backup follow the cards that have been recoded since. */
+export function recodeBackup(
+  engine: Engine,
+  { master, documents }: Readonly<Record<'master' | 'documents', string>>,
+): void {
+  const steps = new Map<string, [RegisterName, Recoding[]]>();
+  for (const { recoded, step } of engine.rows<{ recoded: string; step: number }>(
+    recodingsSince(documents),
+  )) {
+    const [name, recoding]: [RegisterName, Recoding] = JSON.parse(recoded);
+    const [, recodings] = steps.get(`${step} ${name}`) ?? [name, []];
+    steps.set(`${step} ${name}`, [name, [...recodings, recoding]]);
+  }
+  for (const [name, recodings] of steps.values()) {
+    recodeRows(engine, registers[name], recodings.filter(isOwned), master);
+    recodeInDocuments(engine, name, recodings, documents);
+  }
+}
+
 export function recodeCards(
   engine: Engine,
   name: RegisterName,
@@ -230,7 +254,8 @@ export function recodeCards(
   const all = byCode(recodings);
   const values: Record<string, string> = {};
   if (recodings.length === 0) return { register: name, recodings, values };
-  const owned = recodings.filter(({ unlessNamed }) => unlessNamed === undefined);
+  engine.run(noteRecodings('documents'), [name, JSON.stringify(recodings)]);
+  const owned = recodings.filter(isOwned);
   recodeRows(engine, register, owned);
   for (const table of [register.table, `${register.table}_Guid`]) {
     noteChangedRows(

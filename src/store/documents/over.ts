@@ -8,12 +8,12 @@ import type { Runner } from '../../platform/database';
  */
 
 /** Later than all before it, whatever the clock says. */
-const NOW = `max(CAST(unixepoch('subsec') * 1000 AS INTEGER),
-  (SELECT ifnull(max(zaman), 0) + 1 FROM bitenler))`;
+const after = (table: string) => `max(CAST(unixepoch('subsec') * 1000 AS INTEGER),
+  (SELECT ifnull(max(zaman), 0) + 1 FROM ${table}))`;
 
 /** The triggers of documents, payments and closings note theirs by this. */
 export const noted = (name: string): string =>
-  `INSERT INTO bitenler (ad, zaman) VALUES (${name}, ${NOW})
+  `INSERT INTO bitenler (ad, zaman) VALUES (${name}, ${after('bitenler')})
    ON CONFLICT (ad) DO UPDATE SET zaman = excluded.zaman`;
 
 export const noteOver = (tx: Runner, name: string): Promise<unknown> => tx.run(noted('?'), [name]);
@@ -24,6 +24,17 @@ export const adoptOver = (tx: Runner, from: string): Promise<unknown> =>
     `INSERT INTO documents.bitenler (ad, zaman) SELECT ad, zaman FROM ${from}.bitenler WHERE true
      ON CONFLICT (ad) DO UPDATE SET zaman = max(zaman, excluded.zaman)`,
   );
+
+const RECODED = 'kod:';
+
+/**
+ * Cards that have got other codes, in one step. A backup names them by those that they had.
+ * (`?1` is the register, `?2` a JSON list of what was recoded.)
+ */
+export const noteRecodings = (file: string): string =>
+  `INSERT INTO ${file}.bitenler (ad, zaman)
+   SELECT '${RECODED}' || json_array(?1, json(value)), ${after(`${file}.bitenler`)} FROM json_each(?2) WHERE true
+   ON CONFLICT (ad) DO UPDATE SET zaman = excluded.zaman`;
 
 const BACKUP = 'yedek:';
 
@@ -43,3 +54,9 @@ export const isOverSince = (backup: string, name: string): string =>
 /** For SQL: whether the open file knows what has become of a backup's contents. */
 export const isOwnBackup = (backup: string): string =>
   `EXISTS (SELECT 1 FROM documents.bitenler WHERE ad = ${lastBackup(backup, 'ad')})`;
+
+/** What this device has recoded since a backup of its own was taken: JSON lists of register and recoding, by their step. */
+export const recodingsSince = (backup: string): string =>
+  `SELECT substr(ad, ${RECODED.length + 1}) AS recoded, zaman AS step FROM documents.bitenler
+   WHERE ad GLOB '${RECODED}*' AND zaman > ${lastBackup(backup, 'zaman')} AND ${isOwnBackup(backup)}
+   ORDER BY zaman`;
