@@ -6,13 +6,14 @@ import { cash, header, stock } from '../src/document/fixture';
 import { EVRAK_SERI_TIP, type O_EVRAK_TIPI } from '../src/domain/enums';
 import type { Header } from '../src/domain/evrak';
 import type { PaymentEntry } from '../src/domain/payments';
-import { storedKinds } from '../src/domain/storedKinds';
+import { storedAs, storedKinds } from '../src/domain/storedKinds';
 import { layOver } from '../src/domain/user';
 import { headerRecord, newHeader } from '../src/entry/header';
 import { reopen } from '../src/flow/edit';
 import { begin, complete } from '../src/flow/fixture';
 import { deleteDocument } from '../src/flow/remove';
 import { storeHeader } from '../src/flow/store';
+import { nextOf } from '../src/kinds/sales/eDocuments';
 import { joined, storeChanges } from '../src/store/changes';
 import { db } from '../src/store/databases';
 import {
@@ -22,7 +23,7 @@ import {
   usedDocumentNumber,
   usedNumber,
 } from '../src/store/documents/counters';
-import { leaveEditor } from '../src/store/documents/documents';
+import { leaveEditor, saveDocument } from '../src/store/documents/documents';
 import { gonderilenEvraklariSil } from '../src/store/documents/purge';
 import { EVRAK_AKTARIM_DURUM, type StorableEvrak } from '../src/store/documents/row';
 import { DB_TABLES } from '../src/store/import/dataSets';
@@ -55,7 +56,7 @@ vi.mock('../src/platform/tab', () => ({ guardPage: vi.fn() }));
 vi.mock('../src/platform/secrets', () => ({ writeSecret: async () => {} }));
 vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
 
-const { AKTARILMADI, BEKLIYOR } = EVRAK_AKTARIM_DURUM;
+const { AKTARILDI, AKTARILMADI, BEKLIYOR } = EVRAK_AKTARIM_DURUM;
 const { office, wholesaler, signIn } = await openTestOffice();
 const ITEM = String(wholesaler.rows('STOKLAR')[0]?.stok_kodu);
 const CUSTOMER = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu);
@@ -89,6 +90,14 @@ function numbersOf({ evrak }: Pick<Entry, 'evrak'>): [string, number][] {
 function book(seri: string, sira: number): void {
   highest.set(seri, Math.max(highest.get(seri) ?? 0, sira));
   taken.add(numberIn(seri, sira));
+}
+
+/** Each of these has to be the next of its series. */
+function bookNext(numbered: Pick<Entry, 'evrak'>): void {
+  for (const [seri, sira] of numbersOf(numbered)) {
+    expect(numberIn(seri, sira)).toBe(numberIn(seri, (highest.get(seri) ?? 0) + 1));
+    book(seri, sira);
+  }
 }
 
 /** By their uuid: an id can be that of a document which has been sent and deleted. */
@@ -150,13 +159,23 @@ const atTheDesk: Step = async ({ oneOf, say }) => {
   const next = await nextNumber(key);
   const belge_no = isElectronic(key) ? await nextDocumentNumber(key, next) : '';
   say(`${next.seri} ${next.sira} at the vehicle desk`);
-  for (const [seri, sira] of numbersOf({
-    evrak: { seri_no: next.seri, sira_no: next.sira, belge_no },
-  })) {
-    expect(numberIn(seri, sira)).toBe(numberIn(seri, (highest.get(seri) ?? 0) + 1));
-    book(seri, sira);
-  }
+  bookNext({ evrak: { seri_no: next.seri, sira_no: next.sira, belge_no } });
   await storeChanges(joined([usedNumber(key, next), usedDocumentNumber(key, next.seri, belge_no)]));
+};
+
+/** An order of the marketplace has ended with a document, and that has gone up at once. */
+const atTheMarketplace: Step = async ({ oneOf, say }) => {
+  const [kind, seri_kaynak] = oneOf([
+    [storedAs.PAZARYERI_SATIS, EVRAK_SERI_TIP.SERI_PAZARYERI_SATIS],
+    [storedAs.PAZARYERI_SATIS, EVRAK_SERI_TIP.SERI_EARSIV],
+    [storedAs.PAZARYERI_IADE, EVRAK_SERI_TIP.SERI_IADE],
+  ] as const);
+  const number = await nextOf(seri_kaynak);
+  const evrak: StorableEvrak = { ...header({ cari_kodu: CUSTOMER }), ...number, seri_kaynak };
+  const id = await saveDocument(kind, evrak);
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = ? WHERE id = ?', [AKTARILDI, id]);
+  say(`${evrak.seri_no} ${evrak.sira_no} at the marketplace`);
+  bookNext({ evrak });
 };
 
 const renumber: Step = async ({ oneOf, below, say }) => {
@@ -262,6 +281,7 @@ test.each(rounds(8))(
     const steps = [
       ...often,
       atTheDesk,
+      atTheMarketplace,
       renumber,
       remove,
       upload,

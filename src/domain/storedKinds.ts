@@ -101,8 +101,8 @@ const stored = <Key extends string = never>(
 
 const T = O_EVRAK_TIPI;
 const SALE = { seri_satis: 'FAT', seri_iade: 'IAD', ...E_DOCUMENTS };
-/** They are numbered by the same counter. */
-const INVOICED = [T.SATIS, T.TAHSILATLI_SATIS];
+/** They are numbered by the same counters. */
+const INVOICED = [T.SATIS, T.TAHSILATLI_SATIS, T.PAZARYERI_IADE];
 const SOLD = { invoice: 'Satış' };
 const BOUGHT = { invoice: 'Alış' };
 

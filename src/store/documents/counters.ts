@@ -2,13 +2,7 @@ import * as v from 'valibot';
 import { json, read } from '../../base/schemas';
 import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
-import {
-  E_DOCUMENT_KEYS,
-  type StoredKind,
-  storedAs,
-  storedKinds,
-  typesWhere,
-} from '../../domain/storedKinds';
+import { E_DOCUMENT_KEYS, type StoredKind, storedAs, storedKinds } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
 import { type Changes, joined, runAll } from '../changes';
@@ -96,10 +90,17 @@ function following(last: Counter['sira']): number | string {
   return text.slice(0, -String(count).length) + (count + 1n);
 }
 
-/** Whose numbers a new one must not repeat: all that the counter numbers, documents or not. */
+/**
+ * Whose numbers a new one must not repeat: all that the counter numbers, documents or not, and what those must not
+ * share one with. A company may have one series for sales and returns.
+ */
 const bearersOf = (key: string): string[] => [
   key,
-  ...typesWhere(({ series }) => key === COLLISION_KEY || key in series),
+  ...new Set(
+    [...storedKinds.values()]
+      .filter(({ series }) => key === COLLISION_KEY || key in series)
+      .flatMap(({ tip, uniqueAmong }) => [tip, ...uniqueAmong]),
+  ),
 ];
 
 /** The number that is proposed for a new count. Its round is no matter: others may follow later. */
