@@ -2,8 +2,12 @@ import { glb_document } from '../document/open';
 import { oneAtATime } from '../ui/guard';
 import { press } from '../ui/screen';
 
-/** What can change the document on its screens. Bars lead away from it, and scans ask by themselves. */
-const CONTROLS = '.page-content :is(button, a, select, input:not(.barcode-field))';
+/**
+ * What can change the document on its screens; a label gives its field the focus. Bars lead away from it, and scans ask
+ * by themselves.
+ */
+const CONTROLS =
+  '.page-content :is(button, a, select, label, input):not(.barcode-field, :has(.barcode-field))';
 
 /** While a payment of the open document has no outcome, a tap that may change it asks for that first. */
 export function watchHeldDocument(): void {

@@ -228,6 +228,34 @@ test('while a payment has no outcome a tap or a scan asks the terminal, and a pa
   expect(states()).toEqual([7, 6]);
 });
 
+test('what is typed into a basket whose payment has no outcome does not change it', async () => {
+  const { page, server } = terminal;
+  await signInAs(terminal, 'pos');
+  await page.evaluate(async () => {
+    await loadOperations();
+    glbPelmorUser.yetki_satis = 2;
+  });
+  await page.locator('#ekran_satis').click();
+  await pickCustomer(page, PERSON);
+  await tap(page, 'Başla');
+  await page.locator('.page-current .count-stepper').first().getByRole('button').last().click();
+  await tap(page, 'Sepet');
+  await page.context().route(/CompleteSale$/, (route) => route.abort());
+  await page.context().route(/GetSaleResult$/, (route) => route.abort());
+  await tap(page, 'Satış Tamamla');
+  await told(page, 'sonucu henüz belli değil');
+  const total = page.locator('.page-current .sum .number');
+  const paidFor = await total.innerText();
+  await page.locator('.page-current .count-stepper label span').click();
+  await told(page, 'sonucu henüz belli değil');
+  await page.keyboard.type('7');
+  await page.keyboard.press('Enter');
+  await scan(page, MERCIMEK);
+  await told(page, 'sonucu henüz belli değil');
+  expect(await total.innerText()).toBe(paidFor);
+  expect(server.paymentTerminal.ledger()).toEqual([]);
+});
+
 test('scripts open the on-screen keyboard, and the dialog for cash and card', async () => {
   const { page } = terminal;
   await signInAs(terminal, 'pos');
