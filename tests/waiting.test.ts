@@ -15,6 +15,7 @@ import { collection } from '../src/kinds/payments/collection';
 import { paymentOut } from '../src/kinds/payments/paymentOut';
 import { quotation } from '../src/kinds/sales/quotation';
 import { sale } from '../src/kinds/sales/sale';
+import { insertAddress } from '../src/store/customers/addresses';
 import { addCard, type Card, cardOf, changeCard } from '../src/store/customers/cards';
 import { rotaTamamla, todaysVisits } from '../src/store/customers/route';
 import { db } from '../src/store/databases';
@@ -39,6 +40,7 @@ import {
 import { downloadData } from '../src/sync/download/download';
 import { wipeDownloadedData } from '../src/sync/maintenance/masterData';
 import { veri_gonder_tt } from '../src/sync/upload/documentUpload';
+import { sendWaiting } from '../src/sync/upload/queueUpload';
 import { uploadAll } from '../src/sync/upload/upload';
 import {
   backUp,
@@ -440,5 +442,39 @@ test.each(SIGN_INS)(
     await signInAt(address.replace('127.0.0.1', name));
     await uploadAll();
     expect(office.received()).toMatchObject([{ evrak: { stok_listesi: [{ stok_kodu: 'XX2' }] } }]);
+  },
+);
+
+test.each([
+  { system: 'KX4', where: 'on a new device' },
+  { system: 'MIKROV16', where: 'on the same device' },
+] as const)(
+  '$system: a card made after a restore $where is none of those that the backup lacks',
+  async ({ system, where }) => {
+    await openDay(system);
+    const backup = await backUp();
+    const add = async (name: string) => {
+      const card = { cari_kodu: NEW, cari_adi: name, vergi_dairesi: '', vergi_numarasi: '' };
+      await addCard({ ...card, eposta: '' });
+      const address = { adres: name, tel: '', fax: '', konumx: '0', konumy: '0' };
+      await insertAddress(db, CUSTOMER, address);
+      const item = { stok_kodu: NEW, stok_adi: name, birim1_adi: 'ADET', fiyat: 3 };
+      await addStockCard(item as CardRecord);
+    };
+    await add('BİR');
+    const { newCustomers, newAddresses, newItems } = queues;
+    for (const queue of [newCustomers, newAddresses, newItems]) await sendWaiting(queue);
+    if (where === 'on a new device') await openDevice();
+    await restore(backup);
+    await add('İKİ');
+    await uploadAll();
+    const names = [
+      ...wholesaler.rows('CARI_HESAPLAR').map(({ cari_adi }) => cari_adi),
+      ...wholesaler.rows('CARI_HESAP_ADRESLERI').map(({ adres }) => adres),
+      ...wholesaler.rows('STOKLAR').map(({ stok_adi }) => stok_adi),
+    ];
+    expect(names.filter((it) => it === 'BİR' || it === 'İKİ')).toEqual([
+      ...['BİR', 'İKİ', 'BİR', 'İKİ', 'BİR', 'İKİ'],
+    ]);
   },
 );

@@ -261,7 +261,7 @@ export const settle = (
 
 /**
  * After a restore: what is over since the backup leaves the queue, as if the server had accepted it just now.
- * `sent` is what stood on its way before.
+ * `sent` is what stood on its way before; what doesn't come back leaves its name to others.
  */
 export async function leaveOver(
   tx: Runner,
@@ -278,8 +278,9 @@ export async function leaveOver(
   const left = (records: readonly QueueRecord[]) => records.filter((it) => !isAmongThem(it));
   if (!queue.rows) await writeList(tx, queue.key, left(waiting));
   await writeList(tx, refusalsKey(queue), left(refused));
-  const others = (await readList(tx, sentKey(queue))).filter((it) => !isAmong(queue, sent)(it));
-  await writeList(tx, sentKey(queue), left([...sent, ...others]));
+  const still = sent.filter(isAmong(queue, [...waiting, ...refused]));
+  const others = (await readList(tx, sentKey(queue))).filter((it) => !isAmong(queue, still)(it));
+  await writeList(tx, sentKey(queue), left([...still, ...others]));
   for (const record of over) await queue.onAccepted?.(tx, record);
 }
 

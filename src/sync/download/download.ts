@@ -31,7 +31,7 @@ import { kullanici_hareket_logla } from '../activityLog';
 import { lowerSuspendedInvoice } from '../online/riskLimits';
 import { postForReply, signed } from '../request';
 import { sendUnanswered } from '../upload/documentUpload';
-import { sendWaiting } from '../upload/queueUpload';
+import { sendWaiting, type Which } from '../upload/queueUpload';
 import { Changeover, hasChangeover, nextSystem } from './changeover';
 import {
   Checkpoint,
@@ -72,7 +72,7 @@ export interface DownloadRequest {
   /** Asks whether to go on while the back office is still booking documents. Absent: no. */
   confirm?: (question: string) => Promise<boolean>;
   /** Sends the new cards of a queue, where whoever starts it sends them too. */
-  sendCards?: (queue: ChangeQueue) => Promise<unknown>;
+  sendCards?: (queue: ChangeQueue, which: Which) => Promise<unknown>;
 }
 
 export interface DownloadResult {
@@ -136,7 +136,7 @@ interface Run extends Plan {
   isDoubtful?: boolean;
   /** The company has changed its accounting system. */
   changeover?: Changeover | undefined;
-  sendCards(queue: ChangeQueue): Promise<unknown>;
+  sendCards(queue: ChangeQueue, which: Which): Promise<unknown>;
 }
 
 /** Downloads data sets and publishes its progress. Only one download runs at a time. */
@@ -352,11 +352,12 @@ function stageOf({ full, changeover }: Run, veri_tipi: number): Stage | undefine
 
 /**
  * Only the server knows whose a code is, so new cards go up before those of the same kind come down, or at least have
- * been tried.
+ * been tried. After a restore, though, cards of the server are missing here. What never went up may have got the code
+ * of one of them, and would be taken for it: it waits until all have come.
  */
 async function sendNewCards({ sendCards }: Run, veri_tipi: number): Promise<void> {
   const register = registerOf(tablo_adi_getir(veri_tipi));
-  if (register) await sendCards(newCardsIn[register]);
+  if (register) await sendCards(newCardsIn[register], comesWhole(veri_tipi) ? 'tried' : 'all');
 }
 
 const noConnection = (veri_tipi: number): Stop => {

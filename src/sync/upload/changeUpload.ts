@@ -2,8 +2,9 @@ import { db } from '../../store/databases';
 import { DB_TABLES, dataSets } from '../../store/import/dataSets';
 import { type ChangeQueue, sendable } from '../../store/queues/queue';
 import { newCardsIn, queues } from '../../store/queues/queues';
+import { comesWhole } from '../download/checkpoint';
 import { type DownloadRequest, downloadData, downloadEnded } from '../download/download';
-import { sendWaiting } from './queueUpload';
+import { sendWaiting, type Which } from './queueUpload';
 import { GONDERIM_SONUCU, type UploadResult, type UploadSenders } from './uploadSteps';
 
 const { EVRAK_YOK, GONDERILDI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
@@ -26,16 +27,21 @@ const waits = async (queue: ChangeQueue): Promise<boolean> => {
   return untried.length + failed.length > 0;
 };
 
+function setsOf(changed: readonly ChangeQueue[]): number[] {
+  const tables = changed.flatMap(cardsOf);
+  return [...dataSets.values()]
+    .filter(({ table }) => tables.includes(table))
+    .map(({ type }) => type);
+}
+
 /** Brings what is new of the cards that these changes are about. New ones go up before: so theirs come too. */
 async function refresh(
   changed: readonly ChangeQueue[],
   sendCards: DownloadRequest['sendCards'],
 ): Promise<boolean> {
-  const tables = changed.flatMap(cardsOf);
-  const sets = [...dataSets.values()].filter(({ table }) => tables.includes(table));
   await downloadEnded();
   const { complete } = await downloadData({
-    veri_tipleri: [...sets.map(({ type }) => type), DB_TABLES.SILINEN_KAYITLAR],
+    veri_tipleri: [...setsOf(changed), DB_TABLES.SILINEN_KAYITLAR],
     storeTime: false,
     starter: 'work',
     sendCards,
@@ -51,7 +57,8 @@ export function changesOfRun(): (queue: ChangeQueue) => Promise<UploadResult> {
   const results = new Map<ChangeQueue, UploadResult>();
   let refreshed: Promise<boolean> | undefined;
 
-  async function sendOnce(queue: ChangeQueue): Promise<UploadResult> {
+  async function sendOnce(queue: ChangeQueue, which: Which = 'all'): Promise<UploadResult> {
+    if (which !== 'all') return sendWaiting(queue, which);
     if (!results.has(queue)) results.set(queue, await sendWaiting(queue));
     return results.get(queue);
   }
@@ -59,7 +66,10 @@ export function changesOfRun(): (queue: ChangeQueue) => Promise<UploadResult> {
   async function refreshOnce(): Promise<boolean> {
     const waiting: ChangeQueue[] = [];
     for (const queue of all) if (await waits(queue)) waiting.push(queue);
-    return refresh(waiting, sendOnce);
+    // Where all cards come, new ones go up only with the next download.
+    const areLate = setsOf(waiting.filter((it) => ofNewCards.includes(it))).some(comesWhole);
+    const isFresh = await refresh(waiting, sendOnce);
+    return isFresh && areLate ? refresh(waiting, sendOnce) : isFresh;
   }
 
   return async (queue) => {
@@ -68,7 +78,7 @@ export function changesOfRun(): (queue: ChangeQueue) => Promise<UploadResult> {
     const result = await sendOnce(queue);
     if (result !== REDDEDILEN_VAR || !isFresh || !ofNewCards.includes(queue)) return result;
     // One that was sent back may have had another's code. Then it has a free one by now, and goes again.
-    const again = await sendWaiting(queue, true);
+    const again = await sendWaiting(queue, 'sentBack');
     if (again === GONDERILDI) await refresh([queue], undefined);
     return again === EVRAK_YOK ? GONDERILDI : again;
   };

@@ -489,6 +489,7 @@ test.each([12, 19, 25])(
       { ...transit, stok_adi: '' },
     );
     await addCard(card('N1'));
+    await sendWaiting(queues.newCustomers);
     const islem_listesi = [{ cinsi: 0, kasa: 'NK01', meblag: 10 }];
     const paid = { seri_no: 'T', sira_no: 1, cari_kodu: KNOWN, islem_listesi };
     await saveDocument(storedAs.TAHSILAT, paid, {

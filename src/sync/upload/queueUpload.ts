@@ -23,15 +23,20 @@ const QueueReply = v.object({ itemList: v.array(anyRecord) });
 
 /** A document that is sent as it is saved may send its cards during a run; none must go twice. */
 const sending = new Queue();
-export const sendWaiting = (queue: ChangeQueue, onlySentBack = false): Promise<UploadResult> =>
-  sending.add(() => sendQueue(queue, onlySentBack));
+export const sendWaiting = (queue: ChangeQueue, which: Which = 'all'): Promise<UploadResult> =>
+  sending.add(() => sendQueue(queue, which));
+
+/** Of what waits: what was sent before and is still here, or of that only what the server has sent back. */
+export type Which = 'all' | 'tried' | 'sentBack';
 
 /** Without a clear answer nothing changes on the device. */
-async function sendQueue(queue: ChangeQueue, onlySentBack: boolean): Promise<UploadResult> {
+async function sendQueue(queue: ChangeQueue, which: Which): Promise<UploadResult> {
   const { untried, failed, heldBack } = await sendable(db, queue);
-  const groups = onlySentBack
-    ? [failed.filter(isAmong(queue, await refusedOf(db, queue)))]
-    : [untried, failed];
+  const groups = {
+    all: [untried, failed],
+    tried: [failed],
+    sentBack: [failed.filter(isAmong(queue, await refusedOf(db, queue)))],
+  }[which];
   const pack = fromList(
     (records: QueueRecord[]) => sendRecords(queue, records),
     // The office has failed on it, and may have it all the same.
