@@ -13,7 +13,7 @@ const SURPRISED = 700;
 /** What brings a page, a dialog or a keypad into view: it has opened, or what lay above it has closed. */
 const APPEARS = [
   ...['page:afterin', 'modal:open', 'modal:closed', 'panel:open', 'wait:closed'],
-  ...['keypad:open', 'keypad:closed'],
+  'keypad:changed',
 ];
 
 /**

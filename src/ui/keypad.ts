@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { ref } from 'lit-html/directives/ref.js';
 import { icon } from './icon';
 import { KEY, type Key, keyboardLayout, LAYOUT } from './keypadLayouts';
 import './keypad.less';
@@ -32,6 +33,9 @@ function drag(start: PointerEvent): void {
     handle.onpointermove = null;
   };
 }
+
+/** It has come into view, or what it lay over has. */
+const tellAppearance = () => document.dispatchEvent(new Event('keypad:changed'));
 
 const ICONS: Readonly<Record<number, string>> = {
   [KEY.backspace]: 'delete-left',
@@ -79,7 +83,7 @@ export function keypad(
   }
 
   return (layout) => html`
-    <div class="keypad" .style=${translation()}>
+    <div class="keypad" .style=${translation()} ${ref(tellAppearance)}>
       <div class="handle" @pointerdown=${drag}>${icon('grip-lines')}</div>
       ${keyboardLayout[layout]?.map((row) => html`<div class="keys">${row.map((key) => button(key, layout))}</div>`)}
     </div>

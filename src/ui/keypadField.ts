@@ -1,4 +1,4 @@
-import { render } from 'lit-html';
+import { nothing, render } from 'lit-html';
 import { keypad } from './keypad';
 import { KEY, type Key, LAYOUT, layoutAfter } from './keypadLayouts';
 
@@ -37,12 +37,10 @@ function activateKeypad(field: HTMLInputElement, gone?: AbortSignal): void {
   let layout: number =
     Object.entries(MARKS).find(([mark]) => field.classList.contains(mark))?.[1] ?? LAYOUT.lower;
 
-  const tell = (what: string) => document.dispatchEvent(new Event(`keypad:${what}`));
-
   function removeKeypad(): void {
     open.abort();
+    render(nothing, container);
     container.remove();
-    tell('closed');
     field.blur();
     isOpen = false;
   }
@@ -67,7 +65,6 @@ function activateKeypad(field: HTMLInputElement, gone?: AbortSignal): void {
 
   gone?.addEventListener('abort', removeKeypad, { signal: open.signal });
   render(draw(layout), container);
-  tell('open');
   placeCaret(field, field.value.length);
   // The tap that opens it has passed the document on its way down, and so does not close it.
   document.addEventListener(

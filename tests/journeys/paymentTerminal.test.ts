@@ -18,6 +18,7 @@ import {
   sync,
   takeOrdered,
   tap,
+  touch,
 } from './steps';
 import {
   confirmDialog,
@@ -265,12 +266,34 @@ test('scripts open the on-screen keyboard, and the dialog for cash and card', as
     for (const name of keys)
       await page.locator('.keypad').getByRole('button', { name, exact: true }).click();
   }
+  /** The second tap on the keypad's Enter is none on the button that lies below. */
+  async function enterTwice(): Promise<void> {
+    const { x, y } = await page.locator('.keypad .enter').evaluate((enter) => {
+      enter.addEventListener('click', () => Reflect.set(globalThis, 'tapped', Date.now()));
+      const { x, y, width, height } = enter.getBoundingClientRect();
+      return { x: x + width / 2, y: y + height / 2 };
+    });
+    await press('Tamam');
+    await page.locator('.keypad').waitFor({ state: 'detached' });
+    const below = await page.evaluateHandle(
+      ([x, y]) => {
+        const button = document.elementFromPoint(x, y)?.closest('button');
+        button?.addEventListener('click', () => button.classList.add('pressed'));
+        return button;
+      },
+      [x, y] as const,
+    );
+    const time = await page.evaluate(() => Number(Reflect.get(globalThis, 'tapped')));
+    await touch(page, x, y, time / 1000 + 0.2);
+    expect(await below.evaluate((it) => it?.classList.contains('pressed'))).toBe(false);
+  }
   await page.locator('.page-current').getByText('Diğer Bilgiler').click();
   const field = page.locator('.page-current #aciklama');
   await field.evaluate((input) => Reflect.get(globalThis, 'initKeypad')(input));
   await field.click();
   await press('ı', 'Büyük harf', 'İ', 'Ş', 'Sil');
-  await press('123', '7', '#+=', '₺', 'ABC', 'ğ', 'Tamam');
+  await press('123', '7', '#+=', '₺', 'ABC', 'ğ');
+  await enterTwice();
   expect([await field.inputValue(), await page.locator('.keypad').count()]).toEqual(['ıİ7₺ğ', 0]);
 
   const split = page.evaluate(() => Reflect.get(globalThis, 'showPavoTahsilat3')(100));
@@ -278,7 +301,7 @@ test('scripts open the on-screen keyboard, and the dialog for cash and card', as
   await press('8', '0', '0', '0', 'Tamam');
   await page.locator('.means .amount').first().click();
   await press('1', '2', '5', '0');
-  await press('Tamam');
+  await enterTwice();
   await tap(page, 'Tamamla');
   expect(await split).toEqual({ cashInputValue: 12.5, creditCardInputValue: 67.5 });
 });
