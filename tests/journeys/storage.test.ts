@@ -72,7 +72,7 @@ test('a browser that may clear the data is told of once, with what to do', async
   const { page, context } = terminal;
   await promiseStorage(context, false);
   await page.reload();
-  await told(page, 'uygulamayı yükleyiniz');
+  await told(page, 'normal bir pencereden yükleyiniz');
   await page.reload();
   await mainMenu(page);
   await page.waitForLoadState('networkidle');
