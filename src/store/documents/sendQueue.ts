@@ -133,9 +133,20 @@ export const documentsInTurn = (tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise
   });
 
 /** All documents of a type that the server does not have yet, taken or not. */
-export const gonderilecek_evraklari_getir2 = async (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
+export const gonderilecek_evraklari_getir2 = (tip: O_EVRAK_TIPI): Promise<QueuedDocument[]> =>
+  unsentWith(tip, ['']);
+
+/** Those of them that have one of these texts. */
+export const unsentWith = async (
+  tip: O_EVRAK_TIPI,
+  texts: readonly string[],
+): Promise<QueuedDocument[]> =>
   queued(
-    await db.rows<DocumentRow>(`SELECT ${DOCUMENT} FROM doc2 WHERE ${WAITING} ORDER BY id`, [tip]),
+    await db.rows<DocumentRow>(
+      `SELECT ${DOCUMENT} FROM doc2 WHERE ${WAITING}
+         AND EXISTS (SELECT 1 FROM json_each(?) WHERE instr(evrakDetay, value)) ORDER BY id`,
+      [tip, JSON.stringify(texts.map((text) => JSON.stringify(text).slice(1, -1)))],
+    ),
   );
 
 /** The server has refused these: they can be changed again, and are no different for having been sent. */

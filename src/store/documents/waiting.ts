@@ -5,7 +5,7 @@ import { db } from '../databases';
 import { type ChangeQueue, isAmong, queued, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { EVRAK_AKTARIM_DURUM, OUTCOME, UNSENT } from './row';
-import { gonderilecek_evraklari_getir2 } from './sendQueue';
+import { unsentWith } from './sendQueue';
 
 /** How far a document has come since it was stored. Its row may be gone once it is sent. */
 export async function sendState(id: number): Promise<'sent' | 'refused' | 'failed' | 'waiting'> {
@@ -56,8 +56,11 @@ export async function countUnsentWork(tips: readonly O_EVRAK_TIPI[]): Promise<Un
 /** The documents that name a new card which the server lacks: it could book them on another. */
 export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {
   const cards = await newCards();
-  const documents = cards.length > 0 ? await gonderilecek_evraklari_getir2(tip) : [];
-  return documents
+  if (cards.length === 0) return [];
+  const codes = cards.flatMap((it) => [...it.codes.values()]);
+  // This is asked before each request, and few name one.
+  const names = codes.map(({ from, cari_kodu }) => cari_kodu ?? from);
+  return (await unsentWith(tip, [...new Set(names)]))
     .filter((evrak) => cards.some(({ register, codes }) => isNamedIn(evrak, register, codes)))
     .map(({ pelmor_evrak_id }) => pelmor_evrak_id);
 }
