@@ -111,8 +111,9 @@ export const unansweredTypes = async (): Promise<O_EVRAK_TIPI[]> =>
   ).map(({ tip }) => tip);
 
 /**
- * The documents of a type that a run sends, or those of them that wait for an answer: what has not been tried yet, and
- * what has and is still here, the longest untried first. An upload that ended with the page has had no answer either.
+ * The documents of a type that a run sends: what has not been tried yet, and what has and is still here, the longest
+ * untried first. Or those of them that wait for an answer: last, what the server fails on. An upload that ended with
+ * the page has had no answer either.
  */
 export const documentsInTurn = (tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise<number[][]> =>
   db.transaction(async (tx) => {
@@ -121,14 +122,17 @@ export const documentsInTurn = (tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise
        WHERE evrakTipi = ? AND ${IN_DOUBT} AND reddedildi IS NOT ${FAILED}`,
       [tip],
     );
-    const rows = await tx.rows<{ id: number; isTried: number }>(
-      `SELECT id, evrakAktarimDurum = ${BEKLIYOR} OR denemeSirasi IS NOT NULL AS isTried
+    const hasFailed = onlyInDoubt
+      ? `reddedildi IS ${FAILED}`
+      : `evrakAktarimDurum = ${BEKLIYOR} OR denemeSirasi IS NOT NULL`;
+    const rows = await tx.rows<{ id: number; hasFailed: number }>(
+      `SELECT id, ${hasFailed} AS hasFailed
        FROM doc2 WHERE ${WAITING} AND lckFlg & ?2 = 0 ${onlyInDoubt ? `AND ${IN_DOUBT}` : ''}
        ORDER BY denemeSirasi, id`,
       [tip, LCK_FLG.PAVO_CANCEL_SALE_LCK],
     );
-    return [0, 1].map((tried) =>
-      rows.filter(({ isTried }) => isTried === tried).map(({ id }) => id),
+    return [0, 1].map((last) =>
+      rows.filter(({ hasFailed }) => hasFailed === last).map(({ id }) => id),
     );
   });
 
@@ -167,14 +171,18 @@ export const mayBeBooked = async (id: number | undefined): Promise<boolean> =>
     UNANSWERED,
   ])) !== undefined;
 
-/** Nobody has said what has become of these. They may be booked, and can't be changed until the server says so. */
+/**
+ * Nobody has said what has become of these. They may be booked, and can't be changed until the server says so. What it
+ * fails on by itself counts as that until then.
+ */
 export async function evrak_yanitsiz_isaretle(
   ids: readonly number[],
   outcome: typeof FAILED | typeof UNANSWERED,
 ): Promise<void> {
   await db.run(
     `UPDATE doc2 SET reddedildi = ?
-     WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
+     WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?
+       AND reddedildi IS NOT ${FAILED}`,
     [outcome, JSON.stringify(ids), BEKLIYOR],
   );
 }

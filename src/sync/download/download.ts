@@ -141,7 +141,8 @@ interface Run extends Plan {
 
 /** Downloads data sets and publishes its progress. Only one download runs at a time. */
 export async function downloadData(request: DownloadRequest): Promise<DownloadResult> {
-  const { veri_tipleri, storeTime, anew = false, starter, sendCards = sendWaiting } = request;
+  const { veri_tipleri, storeTime, anew = false, starter } = request;
+  const { sendCards = (queue, which) => sendWaiting(queue, which, true) } = request;
   if (downloadState.running) {
     return { complete: false, failure: ceviriGetir(texts.downloadRunning), begun: false };
   }

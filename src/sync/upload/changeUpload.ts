@@ -53,13 +53,13 @@ async function refresh(
  * Sends the changes of one run, each queue once. The office may have changed the same cards, or their codes: what is
  * new there comes first, and once for all. What can't be had of it keeps nothing back.
  */
-export function changesOfRun(): (queue: ChangeQueue) => Promise<UploadResult> {
+export function changesOfRun(isWaitedFor = false): (queue: ChangeQueue) => Promise<UploadResult> {
   const results = new Map<ChangeQueue, UploadResult>();
   let refreshed: Promise<boolean> | undefined;
 
   async function sendOnce(queue: ChangeQueue, which: Which = 'all'): Promise<UploadResult> {
-    if (which !== 'all') return sendWaiting(queue, which);
-    if (!results.has(queue)) results.set(queue, await sendWaiting(queue));
+    if (which !== 'all') return sendWaiting(queue, which, isWaitedFor);
+    if (!results.has(queue)) results.set(queue, await sendWaiting(queue, 'all', isWaitedFor));
     return results.get(queue);
   }
 
@@ -78,7 +78,7 @@ export function changesOfRun(): (queue: ChangeQueue) => Promise<UploadResult> {
     const result = await sendOnce(queue);
     if (result !== REDDEDILEN_VAR || !isFresh || !ofNewCards.includes(queue)) return result;
     // One that was sent back may have had another's code. Then it has a free one by now, and goes again.
-    const again = await sendWaiting(queue, 'sentBack');
+    const again = await sendWaiting(queue, 'sentBack', isWaitedFor);
     if (again === GONDERILDI) await refresh([queue], undefined);
     return again === EVRAK_YOK ? GONDERILDI : again;
   };
@@ -86,7 +86,7 @@ export function changesOfRun(): (queue: ChangeQueue) => Promise<UploadResult> {
 
 /** Sends what a document may name and the server lacks. */
 export async function sendNewCards(): Promise<void> {
-  const send = changesOfRun();
+  const send = changesOfRun(true);
   for (const queue of ofNewCards) if ((await send(queue)) === undefined) return;
 }
 

@@ -87,7 +87,10 @@ async function send(tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise<UploadResul
       failed: (failure, isItsOwn) => noteFailure(records, failure, isItsOwn),
     };
   };
-  return inRequests(await documentsInTurn(tip, onlyInDoubt), pack, heldBack.length);
+  return inRequests(await documentsInTurn(tip, onlyInDoubt), pack, {
+    heldBack: heldBack.length,
+    isWaitedFor: onlyInDoubt,
+  });
 }
 
 /** Only a document that has never got in can be corrected without the office's word about it. */
@@ -97,7 +100,8 @@ async function noteFailure(
   isItsOwn: boolean,
 ): Promise<void> {
   if (failure !== GONDERIM_SONUCU.COK_BUYUK) {
-    const hasFailed = isItsOwn && failure === GONDERIM_SONUCU.HATA;
+    // A reply is lost now and then, but hardly twice while the office answers everything else.
+    const hasFailed = isItsOwn && (failure === GONDERIM_SONUCU.HATA || (await mayBeBooked(ids[0])));
     await evrak_yanitsiz_isaretle(ids, hasFailed ? OUTCOME.FAILED : OUTCOME.UNANSWERED);
   } else if (isItsOwn && !(await mayBeBooked(ids[0]))) await evrak_red_isaretle(ids);
 }

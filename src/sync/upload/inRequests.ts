@@ -8,7 +8,8 @@ import { GONDERIM_SONUCU, resultOf, type UploadResult } from './uploadSteps';
 /*
  * How everything that waits goes up, documents and cards alike. A run tries each record once: those that have failed
  * before after the others, the longest untried first. Nothing that fails holds up what doesn't: a run ends early only
- * when the office leaves a question without an answer that no record can upset.
+ * when the office leaves a question without an answer that no record can upset. A download is waited for: it tries what
+ * has failed before once more, but leaves it to an upload to find out which of it fails.
  */
 
 /** A request that fails goes again in parts of so many, and these go one by one: each may take its whole time. */
@@ -62,18 +63,22 @@ function firstBatch<T>(records: readonly T[], most: number): T[] {
 /**
  * Sends records in as many requests as it takes, and tells the gravest of their results. `pack` takes as many of the
  * first as fit into `size` bytes, and one at least; what can't be sent any more it leaves out. `heldBack`: so many
- * wait for something else.
+ * wait for something else. `isWaitedFor`: the last group is not taken apart when it fails.
  */
 export async function inRequests<T>(
   groups: readonly (readonly T[])[],
   pack: (records: readonly T[], size: number) => Promise<Parcel<T>>,
-  heldBack = 0,
+  { heldBack = 0, isWaitedFor = false } = {},
 ): Promise<UploadResult> {
   const results = new Set([resultOf(0, heldBack)]);
-  const waiting = [...groups];
+  const waiting = groups.map((ofGroup, n) => ({
+    ofGroup,
+    staysWhole: isWaitedFor && n === groups.length - 1,
+  }));
   let size = REQUEST_SIZE;
   for (let group = waiting.shift(); group; group = waiting.shift()) {
-    if (group.length === 0) continue;
+    const { ofGroup, staysWhole } = group;
+    if (ofGroup.length === 0) continue;
     // The session may have ended meanwhile.
     if (!isSignedIn()) return undefined;
     // What has not been taken can still be changed.
@@ -81,25 +86,27 @@ export async function inRequests<T>(
       results.add(BAGLANAMADI);
       break;
     }
-    const { records, rest, send, failed } = await pack(group, size);
+    const { records, rest, send, failed } = await pack(ofGroup, size);
     try {
       const result = records.length > 0 ? await send() : EVRAK_YOK;
       if (result === undefined) return undefined;
       results.add(result);
-      waiting.unshift(rest);
+      waiting.unshift({ ofGroup: rest, staysWhole });
     } catch (error) {
       const failure = failureOf(error);
       const isAlone = records.length === 1;
       const isThere = failure === COK_BUYUK || (await isOfficeThere());
       await failed(failure, isAlone && isThere);
-      if (isAlone || !isThere) results.add(failure);
+      if (isAlone || !isThere || staysWhole) results.add(failure);
       if (!isThere) break;
       if (failure === COK_BUYUK && !isAlone) {
         size /= 2;
         waiting.unshift(group);
       } else {
-        waiting.unshift(rest);
-        if (!isAlone) waiting.push(...inParts(records));
+        waiting.unshift({ ofGroup: rest, staysWhole });
+        if (!isAlone && !staysWhole) {
+          waiting.push(...inParts(records).map((ofGroup) => ({ ofGroup, staysWhole })));
+        }
       }
     }
   }

@@ -376,6 +376,37 @@ test('a document that is sent as it is saved takes its new customer along', asyn
   expect([booked(), addressesAtOffice('N1')]).toEqual([['N1 AD N1'], ['1 BIR']]);
 });
 
+test('a download and a sale sent as it is saved wait for no more than one try of what has failed', async () => {
+  glbPelmorUser.evrak_kaydet_ve_gonder = 1;
+  for (let n = 1; n <= 4; n++) {
+    await addCard({ ...card(`N${n}`), cari_adi: 'BOZUK' }, address('BIR'));
+    await order(n, KNOWN, 'BOZUK');
+  }
+  await order(5, 'N1', 'AD N1');
+  office.misbehave([{ method: 'pelmor_veri_gonder_v2', marked: 'BOZUK', kind: 'drop' }]);
+  await upload();
+  const requests = vi.spyOn(globalThis, 'fetch');
+  const sent = () =>
+    requests.mock.calls.splice(0).flatMap(([, init]) => {
+      const { veri_gonder_dto: up } = JSON.parse(String(init?.body));
+      return up ? `${up.veri_tipi}: ${JSON.parse(up.veri_icerigi).length}` : [];
+    });
+  const figures = () =>
+    downloadData({ veri_tipleri: [12, 19], storeTime: false, starter: 'periodic' });
+  await figures();
+  expect(sent()).toEqual(['18: 4', '0: 4']);
+
+  await order(6, KNOWN, 'AD');
+  await uploadDocuments(storedAs.FIRMA_SIPARIS.tip);
+  expect(sent()[0]).toBe('18: 1');
+  expect(booked()).toEqual([`${KNOWN} AD`]);
+
+  office.change({ change: 'no-fault' });
+  await figures();
+  expect(sent()).toEqual(['18: 4', '0: 4']);
+  expect(booked()).toHaveLength(5);
+});
+
 test('an address whose number another terminal has taken gets the next, with its documents', async () => {
   await insertAddress(db, KNOWN, address('BENIM'));
   await order(1, KNOWN, '', { cari_adres_no: 3, cari_adres: 'BENIM' });

@@ -23,14 +23,21 @@ const QueueReply = v.object({ itemList: v.array(anyRecord) });
 
 /** A document that is sent as it is saved may send its cards during a run; none must go twice. */
 const sending = new Queue();
-export const sendWaiting = (queue: ChangeQueue, which: Which = 'all'): Promise<UploadResult> =>
-  sending.add(() => sendQueue(queue, which));
+export const sendWaiting = (
+  queue: ChangeQueue,
+  which: Which = 'all',
+  isWaitedFor = false,
+): Promise<UploadResult> => sending.add(() => sendQueue(queue, which, isWaitedFor));
 
 /** Of what waits: what was sent before and is still here, or of that only what the server has sent back. */
 export type Which = 'all' | 'tried' | 'sentBack';
 
 /** Without a clear answer nothing changes on the device. */
-async function sendQueue(queue: ChangeQueue, which: Which): Promise<UploadResult> {
+async function sendQueue(
+  queue: ChangeQueue,
+  which: Which,
+  isWaitedFor: boolean,
+): Promise<UploadResult> {
   const { untried, failed, heldBack } = await sendable(db, queue);
   const groups = {
     all: [untried, failed],
@@ -42,7 +49,7 @@ async function sendQueue(queue: ChangeQueue, which: Which): Promise<UploadResult
     // The office has failed on it, and may have it all the same.
     (record) => settle(queue, [{ ...record, [MAY_BE_KNOWN]: 1 }], [record]),
   );
-  return inRequests(groups, pack, heldBack);
+  return inRequests(groups, pack, { heldBack, isWaitedFor });
 }
 
 async function sendRecords(queue: ChangeQueue, records: QueueRecord[]): Promise<UploadResult> {

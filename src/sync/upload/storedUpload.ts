@@ -14,10 +14,11 @@ export async function uploadDocuments(evrak_tipi: O_EVRAK_TIPI): Promise<UploadR
   const step = storedKinds.get(evrak_tipi)?.uploadStep;
   const waitsForRun = uploadSteps.some(({ number }) => number === step);
   if (waitsForRun && userNumber('evrak_kaydet_ve_gonder') !== 1) return undefined;
-  if (connectionType() !== 'none') await sendCardsOf(evrak_tipi).catch(console.error);
-  return veri_gonder_tt(evrak_tipi);
-}
-
-async function sendCardsOf(evrak_tipi: O_EVRAK_TIPI): Promise<void> {
-  if ((await waitingForCards(evrak_tipi)).length > 0) await sendNewCards();
+  const result = await veri_gonder_tt(evrak_tipi);
+  if (connectionType() === 'none' || result === undefined) return result;
+  // A card may take long, and holds up its own documents alone.
+  const heldBack = (await waitingForCards(evrak_tipi)).length;
+  if (heldBack > 0) await sendNewCards().catch(console.error);
+  const isFree = (await waitingForCards(evrak_tipi)).length < heldBack;
+  return isFree ? veri_gonder_tt(evrak_tipi) : result;
 }
