@@ -47,7 +47,7 @@ export async function aracBarkoduKontrol(mode: Mode, barkod: string): Promise<bo
   // By the code of its card: the back office may not overlook how it was typed.
   const cari_kodu = vehicle.cari_kodu ?? barkod;
   const hires = await covered(async () => {
-    await sendDeskRecords();
+    await sendDeskRecords(true);
     return arac_islemde_mi(cari_kodu, null);
   });
   if (!Array.isArray(hires)) return showDeskFailure(hires);

@@ -62,13 +62,21 @@ function documentOf(record: QueueRecord, modul_tip: MODUL_TIP) {
   return evrak;
 }
 
-async function send(queue: keyof typeof SENT_AS): Promise<void> {
+/** One that can't be read is left out, so that the others are still sent. */
+function readable(record: QueueRecord, modul_tip: MODUL_TIP) {
+  try {
+    return [documentOf(record, modul_tip)];
+  } catch (error) {
+    console.error('A record of the desk can’t be read', record.uuid, error);
+    return [];
+  }
+}
+
+async function send(queue: keyof typeof SENT_AS, isWaitedFor: boolean): Promise<void> {
   const { step, modul_tip } = SENT_AS[queue];
-  const documents = (await takeDeskRecords(queue)).map((record, n) => ({
-    ...documentOf(record, modul_tip),
-    pelmor_evrak_id: n + 1,
-  }));
-  if (documents.length === 0) return;
+  const documents = (await takeDeskRecords(queue))
+    .flatMap((record) => readable(record, modul_tip))
+    .map((document, n) => ({ ...document, pelmor_evrak_id: n + 1 }));
   const pack = fromList(async (batch: typeof documents) => {
     const answer = await postDocuments(step, batch);
     if (!answer) return undefined;
@@ -76,19 +84,23 @@ async function send(queue: keyof typeof SENT_AS): Promise<void> {
     await dropDeskRecords(queue, new Set(accepted));
     return resultOf(batch.length, answer.errorList.length);
   });
-  await inRequests([documents], pack);
+  const groups = [0, 1].map((tried) => documents.filter((it) => it.aktarim_durum === tried));
+  await inRequests(groups, pack, { isWaitedFor });
 }
 
 const sending = new Queue();
 
-/** Sends what the desk has made. Whatever the back office hasn't taken waits for the next time. */
-export const sendDeskRecords = (): Promise<void> =>
+/**
+ * Sends what the desk has made. Whatever the back office hasn't taken waits for the next time. `isWaitedFor`: somebody
+ * stands at the desk meanwhile.
+ */
+export const sendDeskRecords = (isWaitedFor = false): Promise<void> =>
   sending
     .add(async () => {
       if (connectionType() === 'none') return;
-      await send('hires');
-      await send('returns');
-      await sendWaiting(vehicleLocks);
+      await send('hires', isWaitedFor);
+      await send('returns', isWaitedFor);
+      await sendWaiting(vehicleLocks, 'all', isWaitedFor);
     })
     .catch(console.error);
 

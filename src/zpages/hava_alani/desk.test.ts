@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { setlocalstorage } from '../../base/storage';
 import { setUpWarehouses } from '../../kinds/warehouse/fixture';
-import { deskRecords, findStaff } from '../../store/airport';
+import { appendDeskRecord, deskRecords, findStaff } from '../../store/airport';
 import { db } from '../../store/databases';
 import { nextDocumentNumber, nextNumber } from '../../store/documents/counters';
 import { loadCachedData } from '../../store/referenceCache';
@@ -12,6 +12,7 @@ import { aracBarkoduKontrol, desk, personelBarkoduKontrol } from './desk.checks'
 import { feeFault, islemTamamla } from './desk.fee';
 import { receiptRecord } from './desk.receipt';
 import { aracTeslimAl } from './desk.returns';
+import { sendDeskRecords } from './desk.sending';
 import { texts } from './desk.texts';
 
 vi.stubGlobal('navigator', { onLine: true });
@@ -223,4 +224,18 @@ test('a hire that the back office refuses stays, unchanged, and keeps vehicle an
   expect(await aracBarkoduKontrol('handOut', 'V1')).toBe(true);
   expect(sent()).toEqual({ ...first, evrak: { ...first.evrak, aktarim_durum: 1 } });
   expect(await deskRecords('hires')).toEqual([]);
+});
+
+test('a hire that can’t be read, or on which the back office fails, holds up no other', async () => {
+  const hire = (cari_kodu: string, more = {}) =>
+    appendDeskRecord('hires', { cari_kodu, evrak_tarihi: '', belge_tarihi: '', ...more });
+  await hire('V3');
+  for (const kod of ['BOZUK', 'V1', 'V2']) await hire(kod, { stok_listesi: [] });
+  vi.spyOn(console, 'error').mockReturnValueOnce();
+  vi.mocked(postToBackOffice).mockImplementation(async (_, body) => {
+    const isBad = JSON.stringify(body).includes('BOZUK');
+    return JSON.stringify({ status: isBad ? 99 : 1, data: '[]', errorList: [] });
+  });
+  await sendDeskRecords();
+  expect((await deskRecords('hires')).map((it) => it.cari_kodu)).toEqual(['V3', 'BOZUK']);
 });
