@@ -57,6 +57,13 @@ test.each<[what: string, second: Tap, isHeard: boolean, pointerType?: string, de
   expect(tap(second, ...how)).toBe(isHeard);
 });
 
+test('two quick taps on the page itself are two, and a third on its opener is none', async () => {
+  await openPage();
+  expect([tap([1_150, 200]), tap([1_300, 200])]).toEqual([true, true]);
+  await openPage();
+  expect([tap([1_100, 0]), tap([1_250, 0]), tap([1_390, 0])]).toEqual([false, false, false]);
+});
+
 test('a page that is not painted yet takes no tap', async () => {
   await openPage();
   listeners['modal:closed']?.({});

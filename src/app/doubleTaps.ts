@@ -24,6 +24,7 @@ export function watchDoubleTaps(): void {
   let painted = 0;
   let last: PointerEvent | undefined;
   let tap: PointerEvent | undefined;
+  let isStopped = false;
 
   let newest: object | undefined;
   const appear = async (event: object) => {
@@ -35,9 +36,11 @@ export function watchDoubleTaps(): void {
   };
   for (const type of APPEARS) document.addEventListener(type, appear);
 
+  // Whoever has tapped since the paint has seen what he taps.
   const isNear = (): boolean =>
     last !== undefined &&
     tap !== undefined &&
+    last.timeStamp < painted &&
     Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) <= NEAR;
   const stop = (event: MouseEvent): void => {
     // A script and a key press a button without a finger.
@@ -49,6 +52,7 @@ export function watchDoubleTaps(): void {
     if (seen >= 0 && !isUnasked && !(seen < TAPPING && isNear())) return;
     event.preventDefault();
     event.stopPropagation();
+    isStopped = true;
   };
   const listen = <Type extends keyof DocumentEventMap>(
     type: Type,
@@ -56,7 +60,9 @@ export function watchDoubleTaps(): void {
   ) => document.addEventListener(type, listener, { capture: true });
 
   listen('pointerdown', (event) => {
-    last = tap;
+    // A tap that was stopped belongs to the one before it.
+    if (!isStopped) last = tap;
+    isStopped = false;
     tap = event;
   });
   // It would take the focus from the field that has just got it.
