@@ -22,9 +22,9 @@ const APPEARS = [
  */
 export function watchDoubleTaps(): void {
   let painted = 0;
-  let last: PointerEvent | undefined;
+  /** The last tap before that. Whoever has tapped since has seen what he taps. */
+  let before: PointerEvent | undefined;
   let tap: PointerEvent | undefined;
-  let isStopped = false;
 
   let newest: object | undefined;
   const appear = async (event: object) => {
@@ -32,16 +32,16 @@ export function watchDoubleTaps(): void {
     painted = Number.POSITIVE_INFINITY;
     const time = await whenPainted();
     // Something else may have appeared since, which nobody has seen yet.
-    if (newest === event) painted = time;
+    if (newest !== event) return;
+    painted = time;
+    before = tap;
   };
   for (const type of APPEARS) document.addEventListener(type, appear);
 
-  // Whoever has tapped since the paint has seen what he taps.
   const isNear = (): boolean =>
-    last !== undefined &&
+    before !== undefined &&
     tap !== undefined &&
-    last.timeStamp < painted &&
-    Math.hypot(tap.clientX - last.clientX, tap.clientY - last.clientY) <= NEAR;
+    Math.hypot(tap.clientX - before.clientX, tap.clientY - before.clientY) <= NEAR;
   const stop = (event: MouseEvent): void => {
     // A script and a key press a button without a finger.
     if (!tap || !event.isTrusted || event.detail === 0) return;
@@ -52,7 +52,6 @@ export function watchDoubleTaps(): void {
     if (seen >= 0 && !isUnasked && !(seen < TAPPING && isNear())) return;
     event.preventDefault();
     event.stopPropagation();
-    isStopped = true;
   };
   const listen = <Type extends keyof DocumentEventMap>(
     type: Type,
@@ -60,9 +59,6 @@ export function watchDoubleTaps(): void {
   ) => document.addEventListener(type, listener, { capture: true });
 
   listen('pointerdown', (event) => {
-    // A tap that was stopped belongs to the one before it.
-    if (!isStopped) last = tap;
-    isStopped = false;
     tap = event;
   });
   // It would take the focus from the field that has just got it.
@@ -71,6 +67,7 @@ export function watchDoubleTaps(): void {
   listen('click', stop);
   // What a scan or a key brings into view is expected where the finger was before.
   const forget = () => {
+    before = undefined;
     tap = undefined;
   };
   listen('keydown', forget);
