@@ -80,6 +80,8 @@ test('what a rep has not sent is found again under another address of the same s
   await scanLines(page, MERCIMEK);
   await context.setOffline(true);
   await complete(page);
+  // From then on it waits for its user.
+  await page.locator('.notice', { hasText: 'Bağlantı bekliyor' }).waitFor();
   await goBack(page);
   await context.setOffline(false);
   await page.getByRole('button', { name: 'Menü' }).click();
