@@ -7,7 +7,7 @@ import { cash, stock } from '../src/document/fixture';
 import { ENTEGRASYON_TIP } from '../src/domain/enums';
 import { storedKinds } from '../src/domain/storedKinds';
 import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
-import { glbPelmorUser, vergi_bilgileri } from '../src/domain/user';
+import { glbPelmorUser, layOver, vergi_bilgileri } from '../src/domain/user';
 import { begin, complete, type Fields } from '../src/flow/fixture';
 import type { Kind } from '../src/flow/kind';
 import { deleteDocument } from '../src/flow/remove';
@@ -41,6 +41,7 @@ import { downloadData } from '../src/sync/download/download';
 import { wipeDownloadedData } from '../src/sync/maintenance/masterData';
 import { veri_gonder_tt } from '../src/sync/upload/documentUpload';
 import { sendWaiting } from '../src/sync/upload/queueUpload';
+import { texts } from '../src/sync/upload/texts';
 import { uploadAll } from '../src/sync/upload/upload';
 import {
   backUp,
@@ -339,6 +340,36 @@ test.each(SYSTEMS)(
     await restore(backup);
     await uploadAll();
     expect(await named()).toMatchObject({ rate: 20, currency: true });
+  },
+);
+
+test.each([true, false])(
+  'on another device a suspended invoice is collected once, whether it was before (%s) or not',
+  async (isCollected) => {
+    await openDay('KX4');
+    layOver({ yetki_risklimiti: 1 });
+    const row = { cari_kodu: CUSTOMER, bakiye: 0, risklimiti: 100 };
+    office.change({ change: 'row', table: 'CARI_HESAPLAR', row });
+    await download();
+    await write(sale, { depoid: VAN }, 1000);
+    const owed = askida_fatura_getir()?.acikta_kalan_meblag ?? 0;
+    const backup = await backUp();
+    const collect = async () => {
+      await write(collection, {}, owed);
+      await uploadAll();
+    };
+    if (isCollected) await collect();
+    await openDevice();
+    await restore(backup);
+    await download();
+    expect(await uploadAll()).not.toHaveProperty('refusal');
+    if (!isCollected) {
+      expect(await uploadAll()).toEqual({ refusal: texts.collectSuspendedInvoice });
+      await collect();
+    }
+    expect(askida_fatura_getir()).toBeUndefined();
+    expect((await figures()).bakiye).toBe(100);
+    expect(office.received().map(({ altered }) => altered)).toEqual([false, false]);
   },
 );
 

@@ -53,6 +53,14 @@ export async function countUnsentWork(tips: readonly O_EVRAK_TIPI[]): Promise<Un
   return work;
 }
 
+/** Whether a backup has brought documents of a customer here that nobody has sent since: he may have paid them. */
+export const hasRestored = async (cari_kodu: string): Promise<boolean> =>
+  (await db.row(
+    `SELECT 1 FROM doc2 WHERE evrakCariKodu = ? AND evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.BEKLIYOR}
+       AND reddedildi = ${OUTCOME.RESTORED}`,
+    [cari_kodu],
+  )) !== undefined;
+
 /** The documents that name a new card which the server lacks: it could book them on another. */
 export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {
   const cards = await newCards();

@@ -34,20 +34,21 @@ function setsOf(changed: readonly ChangeQueue[]): number[] {
     .map(({ type }) => type);
 }
 
-/** Brings what is new of the cards that these changes are about. New ones go up before: so theirs come too. */
-async function refresh(
-  changed: readonly ChangeQueue[],
-  sendCards: DownloadRequest['sendCards'],
+/** Brings what an upload has to know of these data sets. */
+export async function bringNews(
+  veri_tipleri: readonly number[],
+  sendCards?: DownloadRequest['sendCards'],
 ): Promise<boolean> {
   await downloadEnded();
-  const { complete } = await downloadData({
-    veri_tipleri: [...setsOf(changed), DB_TABLES.SILINEN_KAYITLAR],
-    storeTime: false,
-    starter: 'work',
-    sendCards,
-  });
-  return complete;
+  const request = { veri_tipleri, storeTime: false, starter: 'work', sendCards } as const;
+  return (await downloadData(request)).complete;
 }
+
+/** Brings what is new of the cards that these changes are about. New ones go up before: so theirs come too. */
+const refresh = (
+  changed: readonly ChangeQueue[],
+  sendCards: DownloadRequest['sendCards'],
+): Promise<boolean> => bringNews([...setsOf(changed), DB_TABLES.SILINEN_KAYITLAR], sendCards);
 
 /**
  * Sends the changes of one run, each queue once. The office may have changed the same cards, or their codes: what is

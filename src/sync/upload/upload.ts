@@ -2,13 +2,19 @@ import { makePubSubContext } from '../../base/channel';
 import { setlocalstorage } from '../../base/storage';
 import { ENTEGRASYON_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
-import { ASKIDA_FATURA, askida_fatura_var_mi } from '../../domain/suspendedInvoice';
+import {
+  ASKIDA_FATURA,
+  askida_fatura_getir,
+  askida_fatura_var_mi,
+} from '../../domain/suspendedInvoice';
 import { userNumber } from '../../domain/user';
 import type { Text } from '../../languages';
 import { connectionType } from '../../platform/device';
+import { hasRestored } from '../../store/documents/waiting';
+import { DB_TABLES } from '../../store/import/dataSets';
 import { kullanici_hareket_logla } from '../activityLog';
 import { sendNotices } from '../online/terminalNotices';
-import { queueSenders } from './changeUpload';
+import { bringNews, queueSenders } from './changeUpload';
 import { documentSenders } from './documentUpload';
 import { texts } from './texts';
 import {
@@ -36,7 +42,8 @@ export interface UploadReport {
 
 /** Sends everything that waits on the device. */
 export async function uploadAll(others: UploadSenders = {}): Promise<UploadReport> {
-  if (askida_fatura_var_mi()) return { refusal: texts.collectSuspendedInvoice };
+  const isSuspended = askida_fatura_var_mi();
+  if (isSuspended && !(await mayBeSettled())) return { refusal: texts.collectSuspendedInvoice };
   // With periodic synchronisation the user keeps working during a run.
   const quiet = userNumber('online_veri_indir_suresi') > 0;
   if (glb_veri_gonder_status !== '0') return quiet ? { refusal: texts.uploadRunning } : {};
@@ -51,6 +58,8 @@ export async function uploadAll(others: UploadSenders = {}): Promise<UploadRepor
   await sendNotices();
   const senders = { ...queueSenders(), ...documentSenders, ...others };
   const results = await veri_gonder_islem(senders, quiet);
+  // By now the office's figure tells whether it still has to be collected.
+  if (results && isSuspended) await bringNews([DB_TABLES.CARI_HESAP_TEMINATLARI]);
   onUploadRun.publish(undefined);
   // Signed out: the application is about to restart.
   if (!results) return {};
@@ -58,6 +67,9 @@ export async function uploadAll(others: UploadSenders = {}): Promise<UploadRepor
   void kullanici_hareket_logla('VERI_GONDER_TAMAM');
   return !quiet || [...results.values()].some(isFailure) ? { results } : {};
 }
+
+/** Another device may have sent the suspended invoice, and its customer paid it. Only sending it again tells. */
+const mayBeSettled = (): Promise<boolean> => hasRestored(askida_fatura_getir()?.cari_kodu ?? '');
 
 /** Runs the steps by their numbers; one that fails does not stop the others. Undefined: signed out. */
 async function veri_gonder_islem(
