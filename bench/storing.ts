@@ -62,7 +62,11 @@ function download({ table, template, pages }: DataSet, stage?: PageJob['stage'])
       const last = page === pages.length - 1;
       const job = { id, veri_tipi, table, page, last, twins: false, keepBalances: true };
       taken += await timed(() =>
-        db.job('storePage', { ...job, ...(stage && { stage }), statements: [] } satisfies PageJob),
+        db.job('storePage', {
+          ...job,
+          ...(stage ? { stage } : { knowsAll: true }),
+          statements: [],
+        } satisfies PageJob),
       );
     }
     return taken + (await timed(() => db.job('dropRetired', undefined)));

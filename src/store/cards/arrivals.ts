@@ -8,6 +8,7 @@ import { type ChangeQueue, listsOf, MAY_BE_KNOWN, refusalsKey, sentKey } from '.
 import { newCardsIn } from '../queues/queues';
 import type { MasterTable } from '../schema/masterSchema';
 import {
+  effective,
   folded,
   isCodeNamed,
   type Recoded,
@@ -76,8 +77,16 @@ const isSame = (one: Card, other: Card): boolean =>
 const whichIn = ({ code, within }: Register): string => `${code} = ?1 AND ${within ?? `''`} = ?2`;
 const keyOf = ({ code, cari_kodu }: Card) => `${cari_kodu}\n${code}`;
 
-/** Brings what is here in line with the cards that are about to be stored. */
-export function followArrivals(engine: Engine, table: MasterTable, rows: Rows): Recoded[] {
+/**
+ * Brings what is here in line with the cards that are about to be stored. `knowsAll`: until now the table has held
+ * every card of the office.
+ */
+export function followArrivals(
+  engine: Engine,
+  table: MasterTable,
+  rows: Rows,
+  knowsAll: boolean,
+): Recoded[] {
   const name = registerOf(table);
   // After a sign-in nothing here has ever met them.
   if (!name || engine.rows(`SELECT 1 FROM ${table} LIMIT 1`).length === 0) return [];
@@ -127,7 +136,7 @@ export function followArrivals(engine: Engine, table: MasterTable, rows: Rows): 
       else engine.run('INSERT INTO KODSUZ_KARTLAR (tablo, id) VALUES (?, ?)', [table, card.id]);
     }
   }
-  for (const card of withUnknownCode(engine, table, register, coming)) {
+  for (const card of knowsAll ? withLostCode(engine, table, name, coming) : []) {
     const [unlessNamed] = card.facts;
     recode(card, noCode(engine, table, register, card), { unlessNamed });
   }
@@ -238,22 +247,29 @@ function freeCodes(
   };
 }
 
-/** Those whose code no card has here. What names it all the same may mean one that is gone. */
-function withUnknownCode(
+/** Those whose code no card has here, though something names it: that means one that is gone. */
+function withLostCode(
   engine: Engine,
   table: MasterTable,
-  { code, within }: Register,
+  name: RegisterName,
   coming: readonly Card[],
 ): Card[] {
-  // After a sign-in the office's cards have never been here.
-  if (engine.rows(`SELECT 1 FROM ${table} WHERE id > 0 LIMIT 1`).length === 0) return [];
+  const { code, within }: Register = registers[name];
   const places = engine.rows<{ place: number }>(
     `SELECT n.key AS place FROM json_each(?) n
      WHERE NOT EXISTS (SELECT 1 FROM ${table} o WHERE o.${code} = n.value ->> 1
          ${within ? `AND o.${within} = n.value ->> 2` : ''})`,
     [JSON.stringify(coming.map((it) => [it.id, it.code, it.cari_kodu]))],
   );
-  return places.map(({ place }) => coming[place] as Card);
+  const cards = new Map(
+    places.map(({ place }) => {
+      const card = coming[place] as Card;
+      const { code: from, cari_kodu, facts } = card;
+      const recoding = { from, to: '', ...(within && { cari_kodu }), unlessNamed: facts[0] };
+      return [recoding as Recoding, card];
+    }),
+  );
+  return effective(engine, name, [...cards.keys()]).map((it) => cards.get(it) as Card);
 }
 
 /** The office has this new card already: it is no longer sent, and its row gives way to the one that comes. */

@@ -187,8 +187,8 @@ function recodeRows(
   engine.run('DROP TABLE temp.recodings');
 }
 
-/** What the office has stays as it went up, but its row knows whom it is about. */
-function recodeSent(engine: Engine, recodings: RecodingsByCode, file: string): void {
+/** Documents that the office has, and whose customer gets another code. */
+function* sentTo(engine: Engine, recodings: RecodingsByCode, file: string) {
   const customers = [...recodings.values()].filter(({ isNew }) => !isNew);
   const rows = engine.rows<{ id: number; code: string; cari_adi: string | null }>(
     `SELECT id, evrakCariKodu AS code, coalesce(${READABLE_DETAIL} ->> '$.cari_adi',
@@ -198,7 +198,13 @@ function recodeSent(engine: Engine, recodings: RecodingsByCode, file: string): v
   );
   for (const { id, code, cari_adi } of rows) {
     const recoding = recodings.get(keyOf(code));
-    if (!recoding || isAnothers(recoding, folded(cari_adi))) continue;
+    if (recoding && !isAnothers(recoding, folded(cari_adi))) yield { id, recoding };
+  }
+}
+
+/** What the office has stays as it went up, but its row knows whom it is about. */
+function recodeSent(engine: Engine, recodings: RecodingsByCode, file: string): void {
+  for (const { id, recoding } of sentTo(engine, recodings, file)) {
     engine.run(`UPDATE ${file}.doc2 SET evrakCariKodu = ? WHERE id = ?`, [recoding.to, id]);
   }
 }
@@ -245,6 +251,38 @@ export function recodeBackup(
   }
 }
 
+/** The suspended invoice and the day's summary. */
+const storedValues = (engine: Engine): { key: string; value: string }[] =>
+  engine
+    .rows<{ key: string; value: string }>(
+      `SELECT key, value FROM main.storage WHERE key = '${ASKIDA_FATURA}' OR key GLOB '${GUNLUK_OZET}*'`,
+    )
+    .map(({ key, value }) => ({ key, value: decodeURIComponent(value) }));
+
+/** Those of these recodings by which anything in the documents and their values changes. */
+export function effective(
+  engine: Engine,
+  name: RegisterName,
+  recodings: readonly Recoding[],
+): Recoding[] {
+  if (recodings.length === 0) return [];
+  const all = byCode(recodings);
+  const found = new Set<Recoding>();
+  const look = (text: unknown) =>
+    visit(parsePayload(text), registers[name], all, (_record, _member, it) => found.add(it));
+  for (const [table, column, waits] of PLACES) {
+    const rows = engine.rows<{ text: string }>(
+      `SELECT ${column} AS text FROM ${table} WHERE ${waits}`,
+    );
+    for (const { text } of rows) look(text);
+  }
+  for (const { value } of storedValues(engine)) look(value);
+  if (name === 'customers') {
+    for (const { recoding } of sentTo(engine, all, 'documents')) found.add(recoding);
+  }
+  return [...found];
+}
+
 export function recodeCards(
   engine: Engine,
   name: RegisterName,
@@ -266,11 +304,8 @@ export function recodeCards(
   }
 
   recodeInDocuments(engine, name, recodings);
-  const stored = engine.rows<{ key: string; value: string }>(
-    `SELECT key, value FROM main.storage WHERE key = '${ASKIDA_FATURA}' OR key GLOB '${GUNLUK_OZET}*'`,
-  );
-  for (const { key, value } of stored) {
-    const changed = changedText(decodeURIComponent(value), (it) => recodeIn(it, register, all));
+  for (const { key, value } of storedValues(engine)) {
+    const changed = changedText(value, (it) => recodeIn(it, register, all));
     if (changed === undefined) continue;
     values[key] = changed;
     engine.run('UPDATE main.storage SET value = ? WHERE key = ?', [

@@ -71,6 +71,8 @@ export interface PageJob {
   updatesBy?: string;
   /** A set that is always sent whole, or was asked for anew, may have lost all its rows. */
   mayBeEmpty?: boolean;
+  /** Until now the table has held every row of the office. */
+  knowsAll?: boolean;
   /** Some tables are in use as their twins. */
   twins: boolean;
   /** What names the user, by the columns that do. */
@@ -260,7 +262,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     updateRows(engine, name, job.updatesBy, rows);
     return [];
   }
-  const recoded = job.collects ? [] : followArrivals(engine, name, rows);
+  const recoded = job.collects ? [] : followArrivals(engine, name, rows, job.knowsAll === true);
   if (last && !job.collects) {
     const deletion = Object.values(deletions).find((it) => it.table === name.replace(/_Guid$/, ''));
     const ids = leftBehind(engine, name);

@@ -318,6 +318,7 @@ test.each<[what: string, anew: boolean, state: number]>([
   ['a waiting document, with all data downloaded anew,', true, 0],
   ['a sent document', false, 2],
 ])('%s never goes over to the next customer of its code', async (_, anew, state) => {
+  setlocalstorage('firstProcess', '0');
   await order(1, KNOWN, 'ESKI');
   await db.run('UPDATE doc2 SET evrakAktarimDurum = ?', [state]);
   const draft = JSON.stringify({ cari_kodu: KNOWN, cari_adi: 'ESKI' });
@@ -366,6 +367,25 @@ test('a new customer whose code is another’s after a sign-out keeps his docume
   ]);
   await upload();
   expect([booked(), addressesAtOffice('N1-2')]).toEqual([['N1-2 AD N1'], ['1 BIR']]);
+});
+
+test('changes and sent documents keep their cards over a sign-out while another document waits', async () => {
+  const other = String(wholesaler.rows('CARI_HESAPLAR')[1]?.cari_kodu);
+  await order(1, KNOWN, 'ESKI');
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 2');
+  await order(2, other, 'AD');
+  await edited({ ...card(KNOWN), cari_adi: 'BENIM' });
+  layOver({ kullanici_adi: '', parola: '' });
+  await wipePelmorData();
+  signIn();
+  await setUpDatabases();
+  await download();
+  expect((await cardOf(KNOWN))?.cari_adi).toBe('BENIM');
+  expect(await db.row('SELECT evrakCariKodu AS code FROM doc2 WHERE id = 1')).toEqual({
+    code: KNOWN,
+  });
+  await upload();
+  expect(wholesaler.rows('CARI_HESAPLAR')[0]).toMatchObject({ cari_adi: 'BENIM' });
 });
 
 test('a document that is sent as it is saved takes its new customer along', async () => {
