@@ -56,6 +56,7 @@ const MASTER = `
   INSERT INTO SORUMLULUK_MERKEZLERI (id, sm_kodu) VALUES (1, 'SM');
   INSERT INTO KULLANICI_SORUMLULUKMERKEZI (kullanici_adi, sorumluluk_merkezi) VALUES ('rep', 'SM');
   INSERT INTO PROJE_ALANLARI (id, pro_kodu) VALUES (1, 'PRO');
+  INSERT INTO DEPOLAR (id, depo_kodu, depo_adi, tipi) VALUES (5, '9', 'Yolda', 15);
   INSERT INTO KULLANICI_PROJEALANI (kullanici_adi, proje_alani) VALUES ('rep', 'PRO')`;
 
 async function setUp(): Promise<void> {
@@ -118,6 +119,12 @@ function entryFor({ values, options, locked }: HeaderForm, field: HeaderField): 
   return options[field]?.findLast(({ value }) => value !== values[field])?.value ?? ENTRIES.text;
 }
 
+function enter(form: HeaderForm, field: HeaderField): string | undefined {
+  const entry = entryFor(form, field);
+  if (entry !== undefined) form.values[field] = entry;
+  return entry;
+}
+
 type Store = (fillIn: (form: HeaderForm) => void) => Promise<object>;
 
 /** What a header loses. One field at a time: a return, for example, has its number from elsewhere. */
@@ -126,8 +133,7 @@ async function lostOf(fields: readonly HeaderField[], store: Store): Promise<str
   for (const field of fields) {
     let entry: string | undefined;
     const evrak = await store((form) => {
-      entry = entryFor(form, field);
-      if (entry !== undefined) form.values[field] = entry;
+      entry = enter(form, field);
     });
     const stored = new Map(Object.entries(evrak)).get(MEMBERS[field] ?? field);
     // Dates are stored with a time.
@@ -154,18 +160,27 @@ const editable = kinds.flatMap(([name, kind]) =>
 
 test.each(editable)('$name stores what is entered into its header popup', async (it) => {
   await setUp();
-  const { evrak } = await begin(it.kind);
+  const { evrak } = await begin(it.kind, (form) => {
+    for (const field of form.layout.fields) enter(form, field);
+  });
   const { fields, correctable = [], changes } = it.headerEdit;
   for (const corrects of [false, true]) {
     const all = corrects ? [...correctable, ...fields] : fields;
     const edit = { ...it.headerEdit, fields: all, corrects, evrak, kaydet: async () => true };
-    const lost = await lostOf(all, async (fillIn) => {
+    const saved = async (fillIn?: (form: HeaderForm) => void) => {
       const form = await storedHeader(edit);
-      fillIn(form);
+      fillIn?.(form);
       const usual = headerChanges(form, edit);
       return changes?.(usual, form, evrak) ?? usual;
-    });
-    expect(lost, corrects ? 'of a refused document' : '').toEqual([]);
+    };
+    const about = corrects ? 'of a refused document' : '';
+    expect(await lostOf(all, saved), about).toEqual([]);
+    // Above all, what the popup doesn't show.
+    const before = new Map(Object.entries(evrak));
+    const changed = Object.entries(await saved()).filter(
+      ([member, value]) => String(value ?? '') !== String(before.get(member) ?? ''),
+    );
+    expect(changed, 'changed by saving it as it is').toEqual([]);
   }
 });
 
