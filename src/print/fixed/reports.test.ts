@@ -18,18 +18,19 @@ const rowsOf = (job: PrintJob) =>
     .map((row) => row.trimEnd());
 
 test.each([
-  ['', '', '\x1b@', '\n'.repeat(7)],
-  ['0', '1', '\x1b@\x1bc\x00\x02', '\n\n\f'],
-  ['2', '2', '\b\r\x1bc\x00\x04', '\n\n\x1bf\r'],
+  ['', '', '\x1b@', '\n'.repeat(5)],
+  ['0', '1', '\x1b@\x1bc\x00\x02', '\f'],
+  ['2', '2', '\b\r\x1bc\x00\x04', '\x1bf\r'],
 ])('the summary with page end "%s" and head "%s"', async (pageEnd, head, start, end) => {
   setlocalstorage('yazici_gunluk_ozet_sayfasonu_islemi', pageEnd);
   setlocalstorage('yazici_gunluk_ozet_yazicitip', head);
   const job = printDailyReport({ ...(await gunlukOzetRaporu()), gunluk_satis_tutar: 1234.5 });
   expect(rowsOf(job).slice(0, 2)).toEqual([start.trimEnd(), ' Satis Toplami :     1234.50 TL']);
-  const paper = outputText(job);
-  expect(paper.slice(paper.lastIndexOf(':') + ':00'.length)).toBe(end);
+  const rows = outputText(job).split('\n');
+  // It is as long as it was with fewer figures.
+  expect(rows.slice(10).join('\n')).toBe(end);
   // What 80 mm hold.
-  expect(Math.max(...paper.split('\n').map((row) => row.length))).toBeLessThanOrEqual(48);
+  expect(Math.max(...rows.map((row) => row.length))).toBeLessThanOrEqual(48);
 });
 
 test('stock rows begin on row 5; a name is cut, a quantity never', () => {
