@@ -227,10 +227,13 @@ test('every type of document has its line, and no two things share a number', ()
   }
 });
 
-/** The types that each ledger knows, and those that it does without. */
+/** In `tests/`: the types that each ledger knows, and those that it does without. */
 const LEDGERS: Record<string, [known: readonly (T | undefined)[], without: readonly T[]]> = {
-  "the company's day": [Object.values<Rules>(DAY_KINDS).map(({ tip }) => tip), []],
-  'the audit of money': [
+  "the company's day, journeys/day/kinds.ts": [
+    Object.values<Rules>(DAY_KINDS).map(({ tip }) => tip),
+    [],
+  ],
+  'the audit of money, audit/kinds.ts': [
     Object.values(AUDITED).map(({ kind }) => kind.stored.tip),
     [
       T.DEPO_SEVK,
@@ -244,7 +247,7 @@ const LEDGERS: Record<string, [known: readonly (T | undefined)[], without: reado
       T.PAZARYERI_IADE,
     ],
   ],
-  'the audit of goods': [
+  'the audit of goods, audit/goodsLedger.ts': [
     [...MOVES, ...[...ORDERS].flat(), CONFIRMATION].map(({ kind }) => kind.stored.tip),
     [
       T.TEKLIF,
@@ -257,7 +260,7 @@ const LEDGERS: Record<string, [known: readonly (T | undefined)[], without: reado
       T.PAZARYERI_IADE,
     ],
   ],
-  'the audit of numbers': [
+  'the audit of numbers, audit/numbered.ts': [
     NUMBERED.map(({ kind }) => kind.stored.tip),
     [
       // It bears the number of its order.
