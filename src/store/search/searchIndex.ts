@@ -61,7 +61,7 @@ async function build(index: SearchIndex): Promise<void> {
   ]);
 }
 
-/** Call in the transaction that adds or renames items, barcodes or customers on the device, with their codes. */
+/** Call in the transaction that adds or changes items, barcodes or customers on the device, with their codes. */
 export const reindex = (tx: Runner, table: MasterTable, ...codes: string[]): Promise<void> =>
   tx.job('noteChangedRows', { table, codes });
 

@@ -363,8 +363,8 @@ test('replies without rows leave a filled table as it is, until one tells that i
 test('a company that changes its accounting system gets its customers with the new ids', async () => {
   await download([], true);
   const customers = wholesaler.rows('CARI_HESAPLAR');
-  const renamed = customers.map((row) => ({ ...row, doviz_id: 77 }));
-  wholesaler.replace('CARI_HESAPLAR', renamed);
+  const withNewIds = customers.map((row) => ({ ...row, doviz_id: 77 }));
+  wholesaler.replace('CARI_HESAPLAR', withNewIds);
   onTestFinished(() => wholesaler.replace('CARI_HESAPLAR', customers));
   const set = { entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV15 };
   office.change({ change: 'user', set: set as never });
