@@ -57,6 +57,7 @@ const MASTER = `
   INSERT INTO KULLANICI_SORUMLULUKMERKEZI (kullanici_adi, sorumluluk_merkezi) VALUES ('rep', 'SM');
   INSERT INTO PROJE_ALANLARI (id, pro_kodu) VALUES (1, 'PRO');
   INSERT INTO DEPOLAR (id, depo_kodu, depo_adi, tipi) VALUES (5, '9', 'Yolda', 15);
+  INSERT INTO KULLANICI_DEPO (kullanici_adi, depo_kodu, tip) VALUES ('rep', 9, 1);
   INSERT INTO KULLANICI_PROJEALANI (kullanici_adi, proje_alani) VALUES ('rep', 'PRO')`;
 
 async function setUp(): Promise<void> {
