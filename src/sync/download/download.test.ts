@@ -624,14 +624,21 @@ test('downloaded figures keep what the documents on the device have done', async
   }
 
   // No answer comes to its upload. Whether the server's figure has it already, nobody can say.
-  office.misbehave([{ kind: 'drop', method: 'pelmor_veri_gonder_v2', times: 9 }]);
+  office.misbehave([{ kind: 'drop', method: 'pelmor_veri_gonder_v2', times: 99 }]);
   await db.run('UPDATE doc2 SET evrakAktarimDurum = 1');
-  office_says(2);
   const row = { ...other, depo_kodu, miktar: 50 };
   office.change({ change: 'row', table: 'stok_miktar', row });
-  for (const anew of [false, true]) {
-    await later(anew);
-    expect(await figures()).toEqual({ bakiye: 93, miktar: 3 });
+  for (const [theirs, miktar] of [
+    [3, 3],
+    // Meanwhile others load the vehicle, and take from it.
+    [58, 53],
+    [2, 2],
+  ] as const) {
+    office_says(theirs);
+    for (const anew of [false, true]) {
+      await later(anew);
+      expect(await figures()).toEqual({ bakiye: 93, miktar });
+    }
   }
 
   expect(
@@ -646,7 +653,7 @@ test('downloaded figures keep what the documents on the device have done', async
   office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu, bakiye: 93 } });
   for (const anew of [false, true]) {
     await later(anew);
-    expect(await figures()).toEqual({ bakiye: 93, miktar: 3 });
+    expect(await figures()).toEqual({ bakiye: 93, miktar: 2 });
   }
 
   // Once it has been accepted, all that was passed over comes again.
