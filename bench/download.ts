@@ -8,7 +8,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
-import { endFirstDownload } from '../tests/journeys/terminal';
+import { endFirstDownload, promiseStorage } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
 import { timesSlower } from './shared/speed';
 
@@ -71,6 +71,7 @@ async function longestTask(): Promise<Figure> {
   });
   const browser = await openBrowser();
   await browser.attach(async (page) => {
+    await promiseStorage(page.context(), true);
     await page.goto(`http://localhost:${port}/`);
     await page.getByRole('button', { name: 'Demo Kullanıcı' }).click();
     await page.locator('#login-form button.button-fill').click();

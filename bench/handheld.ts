@@ -211,6 +211,8 @@ export async function run(): Promise<Figure[]> {
     const taken = await felt(page, last('.line'), lines);
     await tap(page, 'Geri Dön');
     await page.locator('.dialog.modal-in').getByRole('button', { name: 'Çık' }).click();
+    // On its way back, the page would end a reload.
+    await page.locator(last('.stored-document')).first().waitFor();
     await feltStart(page);
     return taken;
   };

@@ -5,6 +5,7 @@ import { openDatabases } from '../../src/store/databases';
 import { openMemoryStore } from '../../src/store/memoryStore';
 import { loadCachedData } from '../../src/store/referenceCache';
 import type { MasterTable } from '../../src/store/schema/masterSchema';
+import { setUpDatabases } from '../../src/store/schema/setUp';
 import { rebuildSearchIndex } from '../../src/store/search/searchIndex';
 import { inTurns, timed } from './timing';
 
@@ -59,6 +60,7 @@ export async function openStore(items: number): Promise<Store> {
 /** Every operation asks the database in use. */
 export async function use(store: Store): Promise<void> {
   await openDatabases(store.database, 'test');
+  await setUpDatabases();
   await loadCachedData();
 }
 
