@@ -1,12 +1,14 @@
 import { glbPelmorUser } from '../../domain/user';
 import { postToBackOffice, signed } from '../request';
 
-/** Bytes of one request. Most proxies take 1 MB at most, and the rest is for what goes beside the list. */
-export const REQUEST_SIZE = 900_000;
+/** Bytes of one request. Making the text of a larger one would hold up the screen. */
+export const REQUEST_SIZE = 300_000;
 
-/** Milliseconds until a request is given up: for a short one, and what the longest has besides. */
+/** Milliseconds until a request is given up: for a short one, and for each byte besides. */
 const TIMEOUT = 30_000;
-const WHILE_SENDING = 150_000;
+const A_BYTE = 1 / 6;
+/** What the longest has: most proxies take no more than 1 MB, and a single record may be as large. */
+const LONGEST = 180_000;
 
 /** The upload request. `more` are members that only some data types carry. */
 export function postUpload(
@@ -15,7 +17,7 @@ export function postUpload(
   more: object = {},
 ): Promise<unknown> {
   const veri_icerigi = JSON.stringify(contents);
-  const share = Math.min(1, veri_icerigi.length / REQUEST_SIZE);
+  const timeout = Math.min(LONGEST, TIMEOUT + Math.round(veri_icerigi.length * A_BYTE));
   return postToBackOffice(
     'pelmor_veri_gonder_v2',
     {
@@ -24,6 +26,6 @@ export function postUpload(
         musteri_no: glbPelmorUser.musteri_no,
       },
     },
-    { timeout: Math.round(TIMEOUT + share * WHILE_SENDING) },
+    { timeout },
   );
 }

@@ -146,7 +146,7 @@ test.each<[name: string, fault: Omit<Fault, 'method'>, result: number, left: num
   ],
 ])('what is too much for one request goes in three; with %s', async (_, fault, result, left) => {
   const requests = limitRequests();
-  for (let i = 0; i < 5; i++) await save(sale, note(400_000));
+  for (let i = 0; i < 5; i++) await save(sale, note(130_000));
   office.misbehave([{ method: UPLOAD, after: 1, ...fault }]);
   expect(await veri_gonder_tt(SATIS)).toBe(result);
   expect(await states()).toEqual(left);
