@@ -3,6 +3,7 @@ import { words } from '../languages/words';
 import { type Changes, storeWith } from './changes';
 import { db } from './databases';
 import { noteOver } from './documents/over';
+import { EVRAK_AKTARIM_DURUM } from './documents/row';
 import { type ChangeQueue, type QueueRecord, readList, writeList } from './queues/queue';
 import type { MasterRow } from './schema/masterSchema';
 import { table } from './tables';
@@ -86,11 +87,12 @@ export const takeDeskRecords = (queue: 'hires' | 'returns'): Promise<QueueRecord
     const records = (await readList(tx, key)).map((record) => ({
       // Older versions have stored it without one.
       uuid: generate_evrak_uuid(),
-      aktarim_durum: 0,
+      aktarim_durum: EVRAK_AKTARIM_DURUM.AKTARILMADI,
       ...record,
     }));
     if (records.length > 0) {
-      const taken = records.map((record) => ({ ...record, aktarim_durum: 1 }));
+      const aktarim_durum = EVRAK_AKTARIM_DURUM.BEKLIYOR;
+      const taken = records.map((record) => ({ ...record, aktarim_durum }));
       await writeList(tx, key, taken);
     }
     return records;

@@ -89,7 +89,7 @@ export async function leaveOver(tx: Runner, backup: string): Promise<void> {
   );
   await tx.run(
     `UPDATE ${backup}.doc SET _value =
-       (SELECT json_group_array(json_set(value, '$.aktarim_durum', 1)) FROM json_each(_value)
+       (SELECT json_group_array(json_set(value, '$.aktarim_durum', ${BEKLIYOR})) FROM json_each(_value)
         WHERE NOT ${isOverSince(backup, "value ->> 'uuid'")})
      WHERE _id IN (?, ?) AND json_valid(_value)`,
     [DESK_QUEUES.hires, DESK_QUEUES.returns],

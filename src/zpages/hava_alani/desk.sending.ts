@@ -7,6 +7,7 @@ import { MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import { connectionType } from '../../platform/device';
 import { deskRecords, dropDeskRecords, takeDeskRecords, vehicleLocks } from '../../store/airport';
+import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import type { QueueRecord } from '../../store/queues/queue';
 import { cachedData } from '../../store/referenceCache';
 import { postDocuments } from '../../sync/upload/documentUpload';
@@ -21,9 +22,11 @@ const SENT_AS = {
   returns: { step: storedAs.PLANLI_SATIS.uploadStep, modul_tip: MODUL_TIP.PLANLI_SATIS },
 } as const;
 
+const { AKTARILMADI, BEKLIYOR } = EVRAK_AKTARIM_DURUM;
+
 const DeskRecord = v.looseObject({
   uuid: v.string(),
-  aktarim_durum: v.picklist([0, 1]),
+  aktarim_durum: v.picklist([AKTARILMADI, BEKLIYOR]),
   evrak_tarihi: asText,
   belge_tarihi: asText,
   stok_listesi: v.array(
@@ -84,7 +87,9 @@ async function send(queue: keyof typeof SENT_AS, isWaitedFor: boolean): Promise<
     await dropDeskRecords(queue, new Set(accepted));
     return resultOf(batch.length, answer.errorList.length);
   });
-  const groups = [0, 1].map((tried) => documents.filter((it) => it.aktarim_durum === tried));
+  const groups = [AKTARILMADI, BEKLIYOR].map((state) =>
+    documents.filter((it) => it.aktarim_durum === state),
+  );
   await inRequests(groups, pack, { isWaitedFor });
 }
 
