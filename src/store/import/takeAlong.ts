@@ -10,6 +10,11 @@ import type { Stage } from './dataSets';
 import { forgetDigests } from './digests';
 import { NAMED_CARDS, unsent } from './unsentRows';
 
+/*
+ * What waits here when a company changes its accounting system goes along: its rows into the new system's tables, and
+ * all ids in it become those of the new system.
+ */
+
 /** A table that is given up, and the one that takes its place. */
 export type Succession = readonly [from: MasterTable, into: MasterTable | Stage];
 
