@@ -212,7 +212,7 @@ export async function run(): Promise<Figure[]> {
     await tap(page, 'Geri Dön');
     await page.locator('.dialog.modal-in').getByRole('button', { name: 'Çık' }).click();
     // On its way back, the page would end a reload.
-    await page.locator(last('.stored-document')).first().waitFor();
+    await page.locator('.page-current').getByRole('button', { name: 'Başla' }).waitFor();
     await feltStart(page);
     return taken;
   };
