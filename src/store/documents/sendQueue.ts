@@ -163,13 +163,13 @@ export async function evrak_red_isaretle(ids: readonly number[]): Promise<void> 
   );
 }
 
-/** It went up before, and what became of it then nobody has said. */
-export const mayBeBooked = async (id: number | undefined): Promise<boolean> =>
-  (await db.row('SELECT 1 FROM doc2 WHERE id = ? AND reddedildi IN (?, ?)', [
-    id ?? 0,
-    FAILED,
-    UNANSWERED,
-  ])) !== undefined;
+/** What had come of sending a document before it was taken. */
+export const outcomeOf = async (id: number | undefined): Promise<OUTCOME | null | undefined> =>
+  (
+    await db.row<{ reddedildi: OUTCOME | null }>('SELECT reddedildi FROM doc2 WHERE id = ?', [
+      id ?? 0,
+    ])
+  )?.reddedildi;
 
 /**
  * Nobody has said what has become of these. They may be booked, and can't be changed until the server says so. What it

@@ -12,7 +12,7 @@ import {
   evrak_aktarim_isaretle,
   evrak_red_isaretle,
   evrak_yanitsiz_isaretle,
-  mayBeBooked,
+  outcomeOf,
   type QueuedDocument,
   takeDocuments,
   unansweredTypes,
@@ -99,11 +99,15 @@ async function noteFailure(
   failure: Failure,
   isItsOwn: boolean,
 ): Promise<void> {
+  const before = await outcomeOf(ids[0]);
+  const wasUnanswered = before === OUTCOME.FAILED || before === OUTCOME.UNANSWERED;
   if (failure !== GONDERIM_SONUCU.COK_BUYUK) {
     // A reply is lost now and then, but hardly twice while the office answers everything else.
-    const hasFailed = isItsOwn && (failure === GONDERIM_SONUCU.HATA || (await mayBeBooked(ids[0])));
+    const hasFailed = isItsOwn && (failure === GONDERIM_SONUCU.HATA || wasUnanswered);
     await evrak_yanitsiz_isaretle(ids, hasFailed ? OUTCOME.FAILED : OUTCOME.UNANSWERED);
-  } else if (isItsOwn && !(await mayBeBooked(ids[0]))) await evrak_red_isaretle(ids);
+  } else if (isItsOwn && !wasUnanswered && before !== OUTCOME.RESTORED) {
+    await evrak_red_isaretle(ids);
+  }
 }
 
 async function sendDocuments(

@@ -159,18 +159,20 @@ test.each<[name: string, fault: Omit<Fault, 'method'>, result: number, left: num
 test('what waits for a later request can be edited; one that no request can carry holds up no other', async () => {
   for (const bytes of [1_200_000, 100, 800_000]) await save(sale, note(bytes));
   const last = await save(sale, note(200_000));
+  // The device that a backup is of may have sent it by a way that takes more.
+  const restored = await save(sale, note(1_200_000));
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 1, reddedildi = ? WHERE id = ?', [
+    OUTCOME.RESTORED,
+    restored,
+  ]);
   limitRequests(async (request) => {
     if (request === 1) await openInEditor(last);
   });
   expect(await veri_gonder_tt(SATIS)).toBe(COK_BUYUK);
-  expect(await states()).toEqual([0, 2, 2, 0]);
+  expect(await states()).toEqual([0, 2, 2, 0, 1]);
   // It can be corrected, as any that the server has refused.
-  await expect(evraklari_getir(SATIS)).resolves.toMatchObject([
-    {},
-    { reddedildi: OUTCOME.REFUSED },
-    {},
-    {},
-  ]);
+  const refused = 'SELECT id FROM doc2 WHERE reddedildi = ?';
+  expect(await db.rows(refused, [OUTCOME.REFUSED])).toEqual([{ id: 1 }]);
   leaveEditor(last);
 });
 
