@@ -31,8 +31,7 @@ import {
   host,
   openDevice,
   restore,
-  signInAt,
-  signOut,
+  signInAgain,
 } from './audit/device';
 import { VAN } from './audit/goodsLedger';
 import { rounds, type Step, walk } from './audit/walk';
@@ -308,17 +307,13 @@ const takeBackup: Step = async ({ say }) => {
 const NEW = 'on a new device';
 const PLACES = {
   'on the same device': async () => {},
-  'after a sign-out': async () => {
-    const address = host();
-    await signOut();
-    await signInAt(address);
-  },
-  'under another address': async () => {
-    const address = host();
-    await signOut();
-    const other = address.startsWith('l') ? ['localhost', '127.0.0.1'] : ['127.0.0.1', 'localhost'];
-    await signInAt(address.replace(other[0] as string, other[1] as string));
-  },
+  'after a sign-out': () => signInAgain(),
+  'under another address': () =>
+    signInAgain(
+      host().startsWith('l')
+        ? host().replace('localhost', '127.0.0.1')
+        : host().replace('127.0.0.1', 'localhost'),
+    ),
   [NEW]: openDevice,
 };
 type Place = keyof typeof PLACES;

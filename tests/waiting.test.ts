@@ -49,6 +49,7 @@ import {
   host,
   openDevice,
   restore,
+  signInAgain,
   signInAt,
   signOut,
   start,
@@ -184,11 +185,7 @@ function arrived(): number[] {
 const HAPPENINGS: Record<string, () => Promise<unknown>> = {
   'a download': () => download(),
   'a download of everything': () => download(true),
-  'a sign-out': async () => {
-    const address = host();
-    await signOut();
-    await signInAt(address);
-  },
+  'a sign-out': () => signInAgain(),
   'a sign-in when another reply is lost': async () => {
     const address = host();
     await signOut();
@@ -196,19 +193,12 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     await signInAt(address);
   },
   "a colleague's shift": async () => {
-    const address = host();
-    await signOut();
-    await signInAt(address, 'colleague');
+    await signInAgain(host(), 'colleague');
     const { day, visits, isOdometerDue } = await figures();
     expect({ day, visits, isOdometerDue }).toEqual({ day: [], visits: [], isOdometerDue: true });
-    await signOut();
-    await signInAt(address);
+    await signInAgain();
   },
-  'a sign-in under another address': async () => {
-    const address = host().replace('127.0.0.1', 'localhost');
-    await signOut();
-    await signInAt(address);
-  },
+  'a sign-in under another address': () => signInAgain(host().replace('127.0.0.1', 'localhost')),
   'a restore': async () => {
     const backup = await backUp();
     await restore(backup);
@@ -385,24 +375,18 @@ test.each(SYSTEMS)(
     await uploadAll();
     await write(collection, {}, 20);
     const wrong = await write(collection, {}, 3);
-    const address = host();
-    await signOut();
-    await signInAt(address, 'colleague');
+    await signInAgain(host(), 'colleague');
     await deleteDocument(collection, wrong);
-    await signOut();
-    await signInAt(address);
+    await signInAgain();
     expect(today()).toEqual([`${CUSTOMER}: 500`, `${CUSTOMER}: 20`]);
 
-    await signOut();
-    await signInAt(address, 'colleague');
+    await signInAgain(host(), 'colleague');
     await restore(backup);
     expect(today()).toEqual([]);
-    await signOut();
-    await signInAt(address);
+    await signInAgain();
     expect(today()).toEqual([`${CUSTOMER}: 500`]);
 
-    await signOut();
-    await signInAt(address, 'colleague');
+    await signInAgain(host(), 'colleague');
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 });
     onTestFinished(() => void vi.useRealTimers());
     await gonderilenEvraklariSil();

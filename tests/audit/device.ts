@@ -61,6 +61,12 @@ export async function signInAt(address: string, kullanici_adi = 'demo'): Promise
   await start();
 }
 
+/** The same server may be reached by another address. */
+export async function signInAgain(address = host(), kullanici_adi?: string): Promise<void> {
+  await signOut();
+  await signInAt(address, kullanici_adi);
+}
+
 export const host = (): string => glbPelmorUser.yerel_sunucu_adresi;
 
 const read = async (file: Blob) => new Uint8Array(await file.arrayBuffer());
