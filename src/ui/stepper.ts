@@ -1,4 +1,5 @@
-import { html, type TemplateResult } from 'lit-html';
+import { html, noChange, type TemplateResult } from 'lit-html';
+import { Directive, directive, type PropertyPart } from 'lit-html/directive.js';
 import { isNumeric, toField } from '../base/numbers';
 import { givenQuantity, quantityDecimals, readQuantity } from '../domain/quantity';
 import { ceviriGetir } from '../languages';
@@ -23,6 +24,31 @@ export interface Stepper {
 const allowed = (quantity: number, now: number): number =>
   givenQuantity(Math.min(Math.max(quantity, 0), MOST), now);
 
+/**
+ * The text of a field that somebody may be typing in. What he types stays, and a new text is selected as the old one
+ * was: his next key replaces it.
+ */
+class Shown extends Directive {
+  private text = '';
+
+  render(_: string): unknown {
+    return noChange;
+  }
+
+  override update({ element }: PropertyPart, [text]: [string]): unknown {
+    const field = element as HTMLInputElement;
+    const isFocused = field.matches(':focus');
+    const isTyped = isFocused && field.value !== this.text;
+    if (text !== this.text && !isTyped) {
+      field.value = text;
+      if (isFocused) field.select();
+    }
+    this.text = text;
+    return noChange;
+  }
+}
+const shown = directive(Shown);
+
 /** A quantity that is counted up and down, or typed. */
 export function stepper({ name, unit, value, change }: Stepper): TemplateResult {
   const button = (by: 1 | -1, sign: string, label: string) => html`
@@ -32,6 +58,7 @@ export function stepper({ name, unit, value, change }: Stepper): TemplateResult 
   `;
   const typed = ({ target }: Event) => {
     const field = target as HTMLInputElement;
+    if (field.value === toField(value)) return;
     const text = readQuantity(field.value, value) || '0';
     field.value = toField(value);
     if (isNumeric(text) && Number(text) >= 0) change((now) => allowed(Number(text), now));
@@ -46,7 +73,7 @@ export function stepper({ name, unit, value, change }: Stepper): TemplateResult 
           enterkeyhint="done"
           autocomplete="off"
           data-decimals=${quantityDecimals(value)}
-          .value=${toField(value)}
+          .value=${shown(toField(value))}
           @change=${typed}
           @keydown=${({ key, target }: KeyboardEvent) => {
             if (key === 'Enter') (target as HTMLElement).blur();
@@ -58,3 +85,7 @@ export function stepper({ name, unit, value, change }: Stepper): TemplateResult 
     </div>
   `;
 }
+
+/** Has a quantity that is still being typed count, as if its field had been left. */
+export const countTyped = (): unknown =>
+  document.querySelector('.count-stepper input:focus')?.dispatchEvent(new Event('change'));

@@ -21,6 +21,10 @@ test('a sale is made from cards, by unit and by colour, and completed from the b
   await lentils.locator('input').click();
   await scan(page, MERCIMEK);
   await expect.poll(() => lentils.locator('input').inputValue()).toBe('3');
+  // What a person has typed before it stands.
+  await page.keyboard.type('7', { delay: 300 });
+  await scan(page, MERCIMEK);
+  await expect.poll(() => lentils.locator('input').inputValue()).toBe('8');
   await lentils.getByRole('button', { name: 'BİRİMLER' }).click();
   await stepUp(modal.locator('li', { hasText: 'KOLİ' }));
   await modal.getByRole('button', { name: 'KAPAT' }).click();
@@ -60,7 +64,7 @@ test('a sale is made from cards, by unit and by colour, and completed from the b
   await expect
     .poll(() => server.backOffice.received()[0]?.evrak.stok_listesi)
     .toMatchObject([
-      { birimadi: 'ADET', miktar: 3 },
+      { birimadi: 'ADET', miktar: 8 },
       { renk_label: 'SİYAH', beden_label: 'M', miktar: 1 },
     ]);
 });

@@ -9,7 +9,7 @@ import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { askConfirm, dbErrorHandler, showAlert } from '../../ui/dialogs';
 import type { Page } from '../../ui/screen';
-import type { Step } from '../../ui/stepper';
+import { countTyped, type Step } from '../../ui/stepper';
 
 /* What the steppers of cards, variants and basket do to the document. */
 
@@ -17,10 +17,13 @@ import type { Step } from '../../ui/stepper';
 export const inTurn = (change: () => Promise<unknown>): Promise<unknown> =>
   scans.add(change).catch(dbErrorHandler);
 
-/** A scan adds one, as a card's plus does. */
+/** A scan adds one, as a card's plus does, also to a quantity that is still being typed. */
 export function takeScans(document: BaseDocument, page: Page): void {
   scanModesOf(document).hizli_stok_ekle = true;
-  listenForBarcodes(page.signal, barkod_okut);
+  listenForBarcodes(page.signal, (barkod, isBuiltIn) => {
+    countTyped();
+    void barkod_okut(barkod, isBuiltIn);
+  });
 }
 
 /** Goods that come back, and containers that came along with an item, are not what a card counts. */
