@@ -36,13 +36,13 @@ interface Card {
   /** Of an address. */
   cari_kodu: string;
   /** What tells it from others of its code; the name comes first. */
-  facts: readonly string[];
+  facts: readonly unknown[];
 }
 
 /** A card here whose code another has from now on, or which gets another. */
 interface Met extends Card {
-  /** Of the card that comes. */
-  place: number;
+  /** The card that comes. */
+  other: Card;
 }
 
 const text = (value: unknown) => String(value ?? '');
@@ -54,28 +54,38 @@ const columnsOf = ({ code, within, facts }: Register): string[] => [
   ...facts,
 ];
 
-const cardOf = ({ code, within, facts }: Register, row: Readonly<Record<string, unknown>>) => ({
-  id: (row.id ?? null) as SqlValue,
-  code: text(row[code]),
-  cari_kodu: within ? text(row[within]) : '',
-  facts: facts.map((column) => folded(row[column])),
+const cardBy = ({ code, within, facts }: Register, get: (column: string) => unknown): Card => ({
+  id: (get('id') ?? null) as SqlValue,
+  code: text(get(code)),
+  cari_kodu: within ? text(get(within)) : '',
+  facts: facts.map(get),
 });
+const cardOf = (register: Register, row: Readonly<Record<string, unknown>>): Card =>
+  cardBy(register, (column) => row[column]);
 
 function comingIn(register: Register, { members, values }: Rows): Card[] {
-  const lower = members.map((member) => member.toLowerCase());
-  const places = columnsOf(register).map((column) => [column, lower.indexOf(column)] as const);
-  return values.map((row) =>
-    cardOf(register, Object.fromEntries(places.map(([column, at]) => [column, row[at]]))),
-  );
+  const places = new Map(members.map((member, n) => [member.toLowerCase(), n]));
+  return values.map((row) => cardBy(register, (column) => row[places.get(column) ?? -1]));
 }
 
 /** One card, seen from two sides. An empty field tells nothing; the branches of a chain share their tax number. */
 const isSame = (one: Card, other: Card): boolean =>
-  one.facts.every((fact, n) => !fact || !other.facts[n] || fact === other.facts[n]);
+  one.facts.every((fact, n) => {
+    const [own, others] = [folded(fact), folded(other.facts[n])];
+    return !own || !others || own === others;
+  });
 
 /** The condition for the card `?1` of the customer `?2`. */
 const whichIn = ({ code, within }: Register): string => `${code} = ?1 AND ${within ?? `''`} = ?2`;
 const keyOf = ({ code, cari_kodu }: Card) => `${cari_kodu}\n${code}`;
+
+/** Cards that come, as SQL reads many of them: their ids by `keyOf`. */
+const listed = (cards: Iterable<Card>): string =>
+  `{${Array.from(cards, (card) => `${JSON.stringify(keyOf(card))}:${JSON.stringify(card.id)}`)}}`;
+/** For SQL: the code of a listed card `n`, and whether the card `o` here belongs to the same customer. */
+const LISTED_CODE = 'substr(n.key, instr(n.key, char(10)) + 1)';
+const hasSameOwner = ({ within }: Register): string =>
+  within ? `o.${within} = substr(n.key, 1, instr(n.key, char(10)) - 1)` : 'TRUE';
 
 /**
  * Brings what is here in line with the cards that are about to be stored. `knowsAll`: until now the table has held
@@ -93,25 +103,27 @@ export function followArrivals(
   const register: Register = registers[name];
   const coming = comingIn(register, rows);
   const { code, within } = register;
+  const byKey = new Map(coming.map((card) => [keyOf(card), card]));
+  const list = listed(byKey.values());
   const own = columnsOf(register).map((column) => `o.${column}`);
-  const sameOwner = `${within ? `o.${within}` : `''`} = n.value ->> 2`;
   const meet = (on: string): Met[] =>
     engine
-      .rows<Row & { place: number }>(
-        `SELECT n.key AS place, ${own} FROM json_each(?) n CROSS JOIN ${table} o ON ${on}`,
-        [JSON.stringify(coming.map((it) => [it.id, it.code, it.cari_kodu]))],
+      .rows<Row & { listed: string }>(
+        `SELECT n.key AS listed, ${own} FROM json_each(?) n CROSS JOIN ${table} o
+         ON ${on} AND ${hasSameOwner(register)}`,
+        [list],
       )
-      .map((row) => ({ ...cardOf(register, row), place: row.place }));
+      .map((row) => ({ ...cardOf(register, row), other: byKey.get(row.listed) as Card }));
 
   const recodings: Recoding[] = [];
   const recode = ({ code: from, cari_kodu }: Card, to: string, more: Partial<Recoding> = {}) =>
     recodings.push({ from, to, ...(within && { cari_kodu }), ...more });
   const sent = sentCards(engine, name);
   const recoded = [
-    ...meet(`o.id = n.value ->> 0 AND ${sameOwner} WHERE o.${code} <> n.value ->> 1`),
+    ...meet(`o.id = n.value AND o.${code} <> ${LISTED_CODE}`),
     ...recodedSince(engine, table, sent, coming),
   ];
-  for (const card of recoded) recode(card, coming[card.place]?.code ?? '');
+  for (const card of recoded) recode(card, card.other.code);
   engine.run(
     `DELETE FROM KODSUZ_KARTLAR WHERE tablo = ? AND id IN (SELECT value || '' FROM json_each(?))`,
     [table, JSON.stringify(recoded.map(({ id }) => id))],
@@ -119,14 +131,12 @@ export function followArrivals(
 
   const isRecoded = new Set(recoded.map(({ id }) => id));
   const isFree = freeCodes(engine, table, register, coming);
-  for (const card of meet(
-    `o.${code} = n.value ->> 1 AND ${sameOwner} WHERE o.id <> n.value ->> 0`,
-  )) {
+  for (const card of meet(`o.${code} = ${LISTED_CODE} AND o.id <> n.value`)) {
     const isNew = isMadeHere(card) && isUnsent(engine, table, card.id);
     // What the office has accepted under this code comes under it.
     if (isRecoded.has(card.id) || (isMadeHere(card) && !isNew)) continue;
     const known = isNew ? sent.get(keyOf(card)) : card;
-    if (known && isSame(known, coming[card.place] as Card)) {
+    if (known && isSame(known, card.other)) {
       if (isNew) noteKnown(engine, name, card);
     } else if (isNew) {
       recode(card, isFree(card), { isNew });
@@ -136,9 +146,8 @@ export function followArrivals(
       else engine.run('INSERT INTO KODSUZ_KARTLAR (tablo, id) VALUES (?, ?)', [table, card.id]);
     }
   }
-  for (const card of knowsAll ? withLostCode(engine, table, name, coming) : []) {
-    const [unlessNamed] = card.facts;
-    recode(card, noCode(engine, table, register, card), { unlessNamed });
+  for (const card of knowsAll ? withLostCode(engine, table, name, byKey, list) : []) {
+    recode(card, noCode(engine, table, register, card), { unlessNamed: text(card.facts[0]) });
   }
   const done = recodeCards(engine, name, recodings);
   for (const { to } of recodings.filter(({ isNew }) => isNew)) letChoose(engine, name, to);
@@ -178,9 +187,7 @@ function recodedSince(
       [card.code, card.cari_kodu],
     );
     const [other, ...others] = row ? like.filter((it) => !isKnown(it)) : [];
-    return row && other && others.length === 0
-      ? [{ ...card, id: row.id, place: coming.indexOf(other) }]
-      : [];
+    return row && other && others.length === 0 ? [{ ...card, id: row.id, other }] : [];
   });
 }
 
@@ -229,13 +236,14 @@ function freeCodes(
   coming: readonly Card[],
 ) {
   const { code: column, within } = register;
-  const taken = new Set(coming.map(({ code, cari_kodu }) => `${cari_kodu}\n${code}`));
+  let taken: Set<string>;
   const isTaken = (code: string, cari_kodu: string) =>
     taken.has(`${cari_kodu}\n${code}`) ||
     (!within &&
       (engine.rows(`SELECT 1 FROM ${table} WHERE ${column} = ?`, [code]).length > 0 ||
         isCodeNamed(engine, register, code)));
   return ({ code, cari_kodu }: Card): string => {
+    taken ??= new Set(coming.map(keyOf));
     const [next] = within
       ? engine.rows<{ no: number }>(`SELECT ${NEXT_NUMBER} AS no`, [cari_kodu])
       : [];
@@ -252,24 +260,22 @@ function withLostCode(
   engine: Engine,
   table: MasterTable,
   name: RegisterName,
-  coming: readonly Card[],
+  coming: ReadonlyMap<string, Card>,
+  list: string,
 ): Card[] {
-  const { code, within }: Register = registers[name];
-  const places = engine.rows<{ place: number }>(
-    `SELECT n.key AS place FROM json_each(?) n
-     WHERE NOT EXISTS (SELECT 1 FROM ${table} o WHERE o.${code} = n.value ->> 1
-         ${within ? `AND o.${within} = n.value ->> 2` : ''})`,
-    [JSON.stringify(coming.map((it) => [it.id, it.code, it.cari_kodu]))],
+  const register: Register = registers[name];
+  const [unknown] = engine.rows<{ keys: string }>(
+    `SELECT json_group_array(n.key) AS keys FROM json_each(?) n
+     WHERE NOT EXISTS (SELECT 1 FROM ${table} o
+       WHERE o.${register.code} = ${LISTED_CODE} AND ${hasSameOwner(register)})`,
+    [list],
   );
-  const cards = new Map(
-    places.map(({ place }) => {
-      const card = coming[place] as Card;
-      const { code: from, cari_kodu, facts } = card;
-      const recoding = { from, to: '', ...(within && { cari_kodu }), unlessNamed: facts[0] };
-      return [recoding as Recoding, card];
-    }),
-  );
-  return effective(engine, name, [...cards.keys()]).map((it) => cards.get(it) as Card);
+  const recodings = new Map<string, Recoding>();
+  for (const key of JSON.parse(unknown?.keys ?? '[]')) {
+    const { code: from, cari_kodu, facts } = coming.get(key) as Card;
+    recodings.set(key, { from, to: '', cari_kodu, unlessNamed: text(facts[0]) });
+  }
+  return effective(engine, name, recodings).map((key) => coming.get(key) as Card);
 }
 
 /** The office has this new card already: it is no longer sent, and its row gives way to the one that comes. */

@@ -68,7 +68,7 @@ export const folded = (name: unknown): string =>
 
 /** Whether what has this name means the card that has the code now. */
 const isAnothers = ({ unlessNamed }: Recoding, name: string | undefined): boolean =>
-  unlessNamed !== undefined && (name === undefined || name === unlessNamed);
+  unlessNamed !== undefined && (name === undefined || name === folded(unlessNamed));
 
 /** Tells of each member that names one of these cards, at any depth. A part without a name goes by that around it. */
 function visit(
@@ -259,17 +259,16 @@ const storedValues = (engine: Engine): { key: string; value: string }[] =>
     )
     .map(({ key, value }) => ({ key, value: decodeURIComponent(value) }));
 
-/** Those of these recodings by which anything in the documents and their values changes. */
+/** Those of these recodings, by their keys, that change anything in the documents and the values beside them. */
 export function effective(
   engine: Engine,
   name: RegisterName,
-  recodings: readonly Recoding[],
-): Recoding[] {
-  if (recodings.length === 0) return [];
-  const all = byCode(recodings);
+  recodings: RecodingsByCode,
+): string[] {
+  if (recodings.size === 0) return [];
   const found = new Set<Recoding>();
   const look = (text: unknown) =>
-    visit(parsePayload(text), registers[name], all, (_record, _member, it) => found.add(it));
+    visit(parsePayload(text), registers[name], recodings, (_record, _member, it) => found.add(it));
   for (const [table, column, waits] of PLACES) {
     const rows = engine.rows<{ text: string }>(
       `SELECT ${column} AS text FROM ${table} WHERE ${waits}`,
@@ -278,9 +277,9 @@ export function effective(
   }
   for (const { value } of storedValues(engine)) look(value);
   if (name === 'customers') {
-    for (const { recoding } of sentTo(engine, all, 'documents')) found.add(recoding);
+    for (const { recoding } of sentTo(engine, recodings, 'documents')) found.add(recoding);
   }
-  return [...found];
+  return Array.from(found, ({ from, cari_kodu }) => keyOf(from, cari_kodu));
 }
 
 export function recodeCards(

@@ -386,6 +386,12 @@ test('changes and sent documents keep their cards over a sign-out while another 
   });
   await upload();
   expect(wholesaler.rows('CARI_HESAPLAR')[0]).toMatchObject({ cari_adi: 'BENIM' });
+
+  // Nor is anything noted for a new card that nothing here names.
+  office.change({ change: 'newCustomer', cari_kodu: 'B1', cari_adi: 'BUROYA YENI' });
+  await download();
+  expect(await cardOf('B1')).toBeDefined();
+  expect(await db.rows("SELECT ad FROM bitenler WHERE ad GLOB 'kod:*'")).toEqual([]);
 });
 
 test('a document that is sent as it is saved takes its new customer along', async () => {
