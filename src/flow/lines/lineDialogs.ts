@@ -19,10 +19,22 @@ import { facts } from '../../ui/facts';
 
 export type LineDialog = (document: BaseDocument, line: StokItem) => Promise<void>;
 
+/** Asks for a quantity. What is scanned before the answer comes on top of it. */
+export async function withScans(
+  quantity: () => number,
+  ask: (now: number) => Promise<number | undefined>,
+): Promise<number | undefined> {
+  const before = quantity();
+  const typed = await ask(before);
+  return typed === undefined ? undefined : exact(Math.abs(typed) + quantity() - before);
+}
+
 export const miktarDegistir: LineDialog = async (document, line) => {
-  const typed = await askQuantity(line, Math.abs(line.miktar));
-  if (typed === undefined) return;
-  const miktar = Math.abs(typed);
+  const miktar = await withScans(
+    () => Math.abs(line.miktar),
+    (now) => askQuantity(line, now),
+  );
+  if (miktar === undefined) return;
 
   // A line that brings goods back counts below 0, and so does what it grows by.
   const signed = line.miktar < 0 ? -miktar : miktar;

@@ -69,8 +69,11 @@ export async function stokeklepopup_deposayim_ok(
           (it) => it.stok_kodu === stok_kodu && it.birim_id === pntr && it.barkod === barkod,
         )
       : undefined;
-  if (listed) listedPrices.set(line, listed);
+  const total = miktar * katsayi + (earlier ? baseQuantity(earlier) : 0);
   if (earlier) document.satirSil(earlier);
-  document.stok_listesi.push(line);
-  setBaseQuantity(document, line, miktar * katsayi + (earlier ? baseQuantity(earlier) : 0));
+  // Its quantity may just be asked for.
+  const counted = earlier ? Object.assign(earlier, line) : line;
+  if (listed) listedPrices.set(counted, listed);
+  document.stok_listesi.push(counted);
+  setBaseQuantity(document, counted, total);
 }

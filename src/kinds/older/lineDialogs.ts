@@ -3,7 +3,7 @@ import type { StokItem } from '../../document/types';
 import { quantityDecimals } from '../../domain/quantity';
 import { userNumber } from '../../domain/user';
 import { texts } from '../../entry/line/texts';
-import { askLineRates, type LineDialog } from '../../flow/lines/lineDialogs';
+import { askLineRates, type LineDialog, withScans } from '../../flow/lines/lineDialogs';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { askValues } from '../../ui/askValues';
@@ -51,7 +51,9 @@ export const satis_iskontodegistir: LineDialog = async (document, line) => {
 };
 
 export const deposayim_stokmiktardegistir: LineDialog = async (document, line) => {
-  const now = baseQuantity(line);
-  const miktar = await askAmount(line, now, QUANTITY, quantityDecimals(now));
+  const miktar = await withScans(
+    () => baseQuantity(line),
+    (now) => askAmount(line, now, QUANTITY, quantityDecimals(now)),
+  );
   if (miktar !== undefined) setBaseQuantity(document, line, miktar);
 };
