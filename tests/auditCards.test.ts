@@ -29,6 +29,8 @@ vi.mock('../src/platform/files', () => ({ downloadFiles: async () => {} }));
 const { office, wholesaler, signIn } = await openTestOffice(5);
 
 const NAMES = ['bir', 'iki'];
+/** Names that several cards may have. */
+const SHARED = { chain: 'CHAIN', item: 'SOAP' };
 /** Few, so that they are often wanted twice. */
 const CODES = {
   CARI_HESAPLAR: ["_K'1%", '_K"2 ı', '_K#3', '_K\\4/'],
@@ -92,7 +94,7 @@ const addCustomer = onDevice(async (device, { oneOf, below, say }) => {
   };
   // The branches of a chain share its tax number, and may share its name.
   const isBranch = below(2) === 0;
-  if (isBranch && below(2) === 0) customer.cari_adi = 'CHAIN';
+  if (isBranch && below(2) === 0) customer.cari_adi = SHARED.chain;
   if (await device.addCustomer(customer, next('A'), isBranch ? '2222222222' : '')) {
     say(`adds ${customer.mark} as ${customer.code}${isBranch ? ', a branch' : ''}`);
   }
@@ -102,7 +104,7 @@ const addItem = onDevice(async (device, { oneOf, say }) => {
   if (await device.addItem(item)) say(`adds ${item.mark} as ${item.code} for ${item.fiyat}`);
 });
 const addQuickItem = onDevice(async (device, { oneOf, say }) => {
-  const item = { mark: next('I'), stok_adi: oneOf(['SOAP', next('N')]), fiyat: ++last };
+  const item = { mark: next('I'), stok_adi: oneOf([SHARED.item, next('N')]), fiyat: ++last };
   say(`adds ${item.mark} as ${await device.addQuickItem(item)} for ${item.fiyat}`);
 });
 const addAddress = onDevice(async (device, { oneOf, say }) => {
@@ -174,6 +176,7 @@ const upload = onDevice(async (device, walker) => {
   if (below(2) === 0) {
     say('sends much that is bad');
     const waiting = JSON.stringify(await device.waitingChanges()).replaceAll('\\', '');
+    doubtful += waiting;
     const marks = new Set(waiting.match(/"[CAI]#\d+"/g));
     await withHalfBad(office, walker, [...marks], () => send(device));
     return;
@@ -360,7 +363,8 @@ test.each(rounds(8))(
       vi.resetModules();
       const { openHolder } = await import('./audit/cardHolder');
       const holder = await openHolder({
-        kullanici_adi: name,
+        // In some rounds both devices are of one user.
+        kullanici_adi: seed % 3 === 0 ? 'bir' : name,
         yerel_sunucu_adresi,
         parola,
         entegrasyon_tipi,
@@ -415,6 +419,7 @@ test.each(rounds(8))(
         expect(await onTheDevice(device), device.name).toEqual(inOffice());
       }
       const values = JSON.stringify(inOffice());
+      for (const name of Object.values(SHARED)) replaced.delete(name);
       for (const value of replaced) {
         if (value && !doubtful.includes(String(value))) expect(values).not.toContain(`"${value}"`);
       }

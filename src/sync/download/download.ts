@@ -11,14 +11,19 @@ import { appVersion, connectionType } from '../../platform/device';
 import { downloadFiles } from '../../platform/files';
 import { whileRecoding } from '../../store/cards/following';
 import type { Recoded } from '../../store/cards/recoding';
-import { registerNames, registerOf, registers } from '../../store/cards/registers';
+import {
+  type RegisterName,
+  registerNames,
+  registerOf,
+  registers,
+} from '../../store/cards/registers';
 import { db } from '../../store/databases';
 import { unansweredTypes } from '../../store/documents/sendQueue';
 import { ALL, DB_TABLES, dataSet, nextOf, type Stage } from '../../store/import/dataSets';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { PageJob, ReadPage } from '../../store/import/import';
 import { unsent } from '../../store/import/unsentRows';
-import type { ChangeQueue } from '../../store/queues/queue';
+import { type ChangeQueue, sendable } from '../../store/queues/queue';
 import { newCardsIn } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
 import { type MasterTable, masterTables } from '../../store/schema/masterSchema';
@@ -315,7 +320,9 @@ const TRIES = 3;
 async function veri_indir_nwo(run: Run): Promise<void> {
   const veri_tipi = run.list[0] as number;
   try {
-    await downloadSet(run);
+    const register = registerOf(tablo_adi_getir(veri_tipi));
+    // Another accounting system can't read what waits before that has its ids.
+    await (register && !run.changeover ? downloadCards(run, register) : downloadSet(run));
     await afterwards[veri_tipi]?.();
   } catch (error) {
     if (error instanceof Stop) throw error;
@@ -352,13 +359,20 @@ function stageOf({ full, changeover }: Run, veri_tipi: number): Stage | undefine
 }
 
 /**
- * Only the server knows whose a code is, so new cards go up before those of the same kind come down, or at least have
- * been tried. After a restore, though, cards of the server are missing here. What never went up may have got the code
- * of one of them, and would be taken for it: it waits until all have come.
+ * Only the server knows whose a code is: new cards that it may have go up again before those of the same kind come
+ * down, and what never went up goes after them. Another device of the same user may have given its code to another
+ * card, and it would be taken for that.
  */
-async function sendNewCards({ sendCards }: Run, veri_tipi: number): Promise<void> {
-  const register = registerOf(tablo_adi_getir(veri_tipi));
-  if (register) await sendCards(newCardsIn[register], comesWhole(veri_tipi) ? 'tried' : 'all');
+async function downloadCards(run: Run, register: RegisterName): Promise<void> {
+  const queue = newCardsIn[register];
+  // After a restore, cards of the server are missing here: the next download sends what never went up.
+  const goOnlyTried = comesWhole(run.list[0] as number);
+  await run.sendCards(queue, 'tried');
+  await downloadSet(run);
+  if (goOnlyTried || (await sendable(db, queue)).untried.length === 0) return;
+  await run.sendCards(queue, 'untried');
+  run.checkpoint.rewind();
+  await downloadSet(run);
 }
 
 const noConnection = (veri_tipi: number): Stop => {
@@ -373,8 +387,6 @@ const noConnection = (veri_tipi: number): Stop => {
 async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
   const { checkpoint } = run;
   const veri_tipi = run.list[0] as number;
-  // Another accounting system can't read them before they have its ids.
-  if (!run.changeover) await sendNewCards(run, veri_tipi);
   await checkpoint.begin(veri_tipi, run.anew);
   // A set requested from the start date is complete, so it replaces the old rows.
   const stage = checkpoint.since === START ? stageOf(run, veri_tipi) : undefined;

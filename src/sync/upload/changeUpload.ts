@@ -4,10 +4,14 @@ import { type ChangeQueue, sendable } from '../../store/queues/queue';
 import { newCardsIn, queues } from '../../store/queues/queues';
 import { comesWhole } from '../download/checkpoint';
 import { type DownloadRequest, downloadData, downloadEnded } from '../download/download';
+import { gravestOf } from './inRequests';
 import { sendWaiting, type Which } from './queueUpload';
 import { GONDERIM_SONUCU, type UploadResult, type UploadSenders } from './uploadSteps';
 
 const { EVRAK_YOK, GONDERILDI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
+/** The office has said what it has of them. */
+const isAnswer = (result: UploadResult): boolean =>
+  result === EVRAK_YOK || result === GONDERILDI || result === REDDEDILEN_VAR;
 
 const all = Object.values<ChangeQueue>(queues);
 const ofNewCards = Object.values<ChangeQueue>(newCardsIn);
@@ -55,13 +59,18 @@ const refresh = (
  * new there comes first, and once for all. What can't be had of it keeps nothing back.
  */
 export function changesOfRun(isWaitedFor = false): (queue: ChangeQueue) => Promise<UploadResult> {
-  const results = new Map<ChangeQueue, UploadResult>();
+  const results = new Map<ChangeQueue, Map<Which, UploadResult>>();
   let refreshed: Promise<boolean> | undefined;
 
   async function sendOnce(queue: ChangeQueue, which: Which = 'all'): Promise<UploadResult> {
-    if (which !== 'all') return sendWaiting(queue, which, isWaitedFor);
-    if (!results.has(queue)) results.set(queue, await sendWaiting(queue, 'all', isWaitedFor));
-    return results.get(queue);
+    const own = results.get(queue) ?? new Map<Which, UploadResult>();
+    results.set(queue, own);
+    // A download has sent again what was tried before.
+    const part = which === 'all' && own.has('tried') ? 'untried' : which;
+    if (!own.has('all') && !own.has(part)) {
+      own.set(part, await sendWaiting(queue, part, isWaitedFor));
+    }
+    return gravestOf(new Set(own.values()));
   }
 
   async function refreshOnce(): Promise<boolean> {
@@ -77,11 +86,12 @@ export function changesOfRun(isWaitedFor = false): (queue: ChangeQueue) => Promi
     if (cardsOf(queue).length > 0 && (await waits(queue))) refreshed ??= refreshOnce();
     const isFresh = await refreshed;
     const result = await sendOnce(queue);
-    if (result !== REDDEDILEN_VAR || !isFresh || !ofNewCards.includes(queue)) return result;
-    // One that was sent back may have had another's code. Then it has a free one by now, and goes again.
+    if (!isFresh || !ofNewCards.includes(queue) || !isAnswer(result)) return result;
+    // One that had another's code has a free one by now, and goes again.
     const again = await sendWaiting(queue, 'sentBack', isWaitedFor);
     if (again === GONDERILDI) await refresh([queue], undefined);
-    return again === EVRAK_YOK ? GONDERILDI : again;
+    if (again !== EVRAK_YOK) return again;
+    return result === REDDEDILEN_VAR ? GONDERILDI : result;
   };
 }
 

@@ -18,6 +18,10 @@ const PART = 20;
 const { BAGLANAMADI, HATA, COK_BUYUK, REDDEDILEN_VAR, GONDERILDI, EVRAK_YOK } = GONDERIM_SONUCU;
 const GRAVEST_FIRST = [BAGLANAMADI, HATA, COK_BUYUK, REDDEDILEN_VAR, GONDERILDI, EVRAK_YOK];
 
+/** What several uploads come to. Undefined: the user was signed out. */
+export const gravestOf = (results: ReadonlySet<UploadResult>): UploadResult =>
+  results.has(undefined) ? undefined : GRAVEST_FIRST.find((result) => results.has(result));
+
 /** What a request has failed with: no answer of the office, an error, or more than a proxy lets through. */
 export type Failure = typeof BAGLANAMADI | typeof HATA | typeof COK_BUYUK;
 
@@ -110,7 +114,7 @@ export async function inRequests<T>(
       }
     }
   }
-  return GRAVEST_FIRST.find((result) => results.has(result));
+  return gravestOf(results);
 }
 
 /** Packs what comes from a list. `refuse` hears of a record that is too large for any request. */

@@ -29,6 +29,7 @@ import { addStockCard } from '../../store/stock/cards';
 import { deposevkteslim_onay, type TransitRow } from '../../store/stock/transit';
 import { downloadData } from '../download/download';
 import { sendNewCards } from './changeUpload';
+import { postUpload } from './postUpload';
 import { sendWaiting } from './queueUpload';
 import { uploadDocuments } from './storedUpload';
 import { uploadAll } from './upload';
@@ -184,7 +185,7 @@ test('changes go up while the office books documents, after one look at all thei
     return up ? `up ${up.veri_tipi}` : down ? `down ${down.veri_tipi}` : [];
   });
   expect(asked).toEqual([
-    ...['down -2', 'down 12', 'up 2', 'down 13', 'down 21'],
+    ...['down -2', 'down 12', 'down 13', 'up 2', 'down 13', 'down 21'],
     ...['up 1', 'up 3', 'up 4'],
   ]);
 });
@@ -248,6 +249,18 @@ test('branches of a chain share its tax number, and each has its own sales', asy
     ...['BASKASI', 'AD N1'],
   ]);
   expect([booked(), addressesAtOffice('N1-2')]).toEqual([['N1-2 AD N1'], ['1 BIR']]);
+});
+
+test('what two devices of one user add under one code or number stays two', async () => {
+  await addCard(card('N1'));
+  await insertAddress(db, KNOWN, address('UC'));
+  // The other one is quicker.
+  await postUpload(0, [{ ...card('N1'), cari_adi: 'BASKASI' }]);
+  await postUpload(2, [{ ...address('BASKASI'), cari_kodu: KNOWN, adres_no: 3 }]);
+  expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+  const names = wholesaler.rows('CARI_HESAPLAR').map((it) => `${it.cari_kodu} ${it.cari_adi}`);
+  expect(names.filter((it) => it.startsWith('N1'))).toEqual(['N1 BASKASI', 'N1-2 AD N1']);
+  expect(addressesAtOffice(KNOWN).slice(2)).toEqual(['3 BASKASI', '4 UC']);
 });
 
 /** Stores an order, with its entry in the daily summary. */

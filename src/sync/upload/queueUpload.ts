@@ -29,8 +29,8 @@ export const sendWaiting = (
   isWaitedFor = false,
 ): Promise<UploadResult> => sending.add(() => sendQueue(queue, which, isWaitedFor));
 
-/** Of what waits: what was sent before and is still here, or of that only what the server has sent back. */
-export type Which = 'all' | 'tried' | 'sentBack';
+/** Of what waits: what never went up, what did and is still here, or of that only what the server has sent back. */
+export type Which = 'all' | 'untried' | 'tried' | 'sentBack';
 
 /** Without a clear answer nothing changes on the device. */
 async function sendQueue(
@@ -41,6 +41,7 @@ async function sendQueue(
   const { untried, failed, heldBack } = await sendable(db, queue);
   const groups = {
     all: [untried, failed],
+    untried: [untried, []],
     tried: [failed],
     sentBack: [failed.filter(isAmong(queue, await refusedOf(db, queue)))],
   }[which];
