@@ -1,5 +1,5 @@
 import { formatYYYYMMDDTIME, readDate } from '../base/dates';
-import { getlocalstorage, type StorageValues } from '../base/storage';
+import { getlocalstorage, type StorageValues, setlocalstorage } from '../base/storage';
 
 const DAY = 86_400_000;
 
@@ -20,6 +20,9 @@ const noted = (key: string): number => readDate(getlocalstorage(key)).getTime();
 export function contradictedTime(now = Date.now()): Date | undefined {
   const server = noted(SERVER);
   const here = noted(DEVICE);
-  const wasAhead = here > server + DAY && now >= here;
-  return wasAhead || now < server - DAY ? new Date(server) : undefined;
+  const wasAhead = here > server + DAY;
+  // Once put right, it is right also when it gets to that time again.
+  if (wasAhead && now < here) setlocalstorage(DEVICE, getlocalstorage(SERVER));
+  const isAhead = wasAhead && now >= here;
+  return isAhead || now < server - DAY ? new Date(server) : undefined;
 }
