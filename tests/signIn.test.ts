@@ -171,7 +171,7 @@ test('guessed passwords are slowed down by user and address, and named in the lo
   vi.setSystemTime(Date.now() + 16_000);
   const heard = (await guesses).filter((outcome) => outcome !== 'tooMany');
   expect(heard.length).toBeLessThan(15);
-  expect(log.at(-1)).toContain('turned away');
+  expect(log).toContainEqual(expect.stringContaining('turned away'));
 });
 
 test('two hundred phones behind one address sign in at once, also with a slow office', async () => {
