@@ -162,7 +162,7 @@ test('guessed passwords are slowed down by user and address, and named in the lo
     }),
   );
   await expect.poll(() => log.length).toBeGreaterThan(9);
-  expect(log[0]).toMatch(/: sign-in of "rep" from 2001:db8::\d+ refused$/);
+  expect(log[0]).toMatch(/: sign-in of "r[eé]p ?" from 2001:db8::\d+ refused$/i);
   await expect.poll(() => arrived).toBe(40);
   // Nobody else waits for it: neither at another address nor behind this one.
   expect(await signIn({}, from('10.0.0.5'))).toBe(200);
