@@ -12,7 +12,7 @@ import {
   startSale,
   tap,
 } from './steps';
-import { mainMenu, useSignedInTerminal } from './terminal';
+import { restart, useSignedInTerminal } from './terminal';
 import { downloadAwkwardNames } from './tour/names';
 
 /* What these names do on the screens and in the previews is judged by the tours. */
@@ -54,8 +54,7 @@ test('markup, quotes, commands and great length in names stay text on paper and 
     /SAYIN, <s>.*<img.*Mercimek.*İskonto Toplamı.*YAZIYLA/s,
   );
 
-  await page.evaluate(() => flushStorage());
-  await page.goto(terminal.url);
+  await restart(page);
   await page.locator('.page-current #ekran_birim_stok').click();
   await page.locator('.page-current tbody tr').nth(1).waitFor();
   await tap(page, 'Yazdır');
@@ -74,8 +73,7 @@ test('and on a label', async () => {
   const { page, server } = terminal;
   await downloadAwkwardNames(terminal);
   await setUpLabelPrinter(page);
-  await page.goto(terminal.url);
-  await mainMenu(page);
+  await restart(page);
   await openDepot(page, 'ekran_etiket');
   await page.locator('.page-current .barcode-field:focus').waitFor();
   await scan(page, MERCIMEK);

@@ -2,7 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 import { startSerialPrinter } from '../../peers/printer/serialPrinter';
 import { SETTINGS_PASSWORD } from '../../src/base/settings';
 import { choose, complete, MERCIMEK, scanLines, startSale, tap } from './steps';
-import { confirmDialog, mainMenu, told, useSignedInTerminal } from './terminal';
+import { confirmDialog, restart, told, useSignedInTerminal } from './terminal';
 
 const printer = await startSerialPrinter('Mobil Yazıcı');
 afterAll(printer.switchOff);
@@ -31,8 +31,7 @@ test("a printer is set up and prints through the browser's own serial port, also
   await expect.poll(() => page.locator('#design-0').inputValue()).toBe('1');
 
   // After a new start the browser's port has to be found again.
-  await page.goto(terminal.url);
-  await mainMenu(page);
+  await restart(page);
   await startSale(page, 'Ahmet Bakkaliyesi');
   await scanLines(page, MERCIMEK);
   await complete(page);

@@ -2,7 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 import { startScale } from '../../peers/scale/scale';
 import { setUpLabelPrinter, takeCopies } from './labelSteps';
 import { expectAccessible, goBack, onScreen, openStockList, scan, tap } from './steps';
-import { confirmDialog, mainMenu, told, useSignedInTerminal } from './terminal';
+import { confirmDialog, restart, told, useSignedInTerminal } from './terminal';
 import { offTheSide } from './tour/look';
 
 const scale = await startScale('Terazi', 'CI_200A');
@@ -38,8 +38,7 @@ test("cheese is weighed through the browser's own serial port, labelled, and sol
     ];
     for (const sql of changes) await dbShell.executeSql(sql, []);
   });
-  await page.goto(terminal.url);
-  await mainMenu(page);
+  await restart(page);
   await openStockList(page);
   await pick('Peynir Ezine');
   await page.getByText('Terazi Bilgi').waitFor();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createHandheld, type Handheld } from '../../peers/shell/handheld';
 import { answer, MERCIMEK, openSettings, openStockList, scan, tap } from './steps';
-import { mainMenu, signInAsDemo, useTerminal } from './terminal';
+import { mainMenu, restart, signInAsDemo, useTerminal } from './terminal';
 
 // A native shell keeps the password itself, so the user signs in under it.
 const terminal = useTerminal();
@@ -18,9 +18,7 @@ test('every scan is answered, and none ends up as a quantity', async () => {
     (window.terminalBridge as Handheld).broadcast('com.se4500.onDecodeComplete', { se4500: '1' });
   });
   await answer(page, 'Barkod Okuyucu Tanımlandı!');
-  await page.evaluate(() => loadOperations());
-  await page.evaluate(() => flushStorage());
-  await page.reload();
+  await restart(page);
   await openStockList(page);
 
   await page.evaluate((se4500) => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { setUpLabelPrinter, takeCopies } from './labelSteps';
 import { IRI_MERCIMEK, MERCIMEK, MERCIMEK_KOLI, openDepot, scan, tap } from './steps';
-import { mainMenu, told, useSignedInTerminal } from './terminal';
+import { restart, told, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -9,16 +9,12 @@ test('labels are printed at once, by size, and from a queue that outlasts a rest
   const { page, server } = terminal;
   const { labels } = server.printServer;
   const barcodes = () => labels.map((label) => /\^FD(\d{13})\^FS/.exec(label)?.[1]);
-  const restart = async () => {
-    await page.goto(terminal.url);
-    await mainMenu(page);
-  };
   const openScreen = async () => {
     await openDepot(page, 'ekran_etiket');
     await page.locator('.page-current .barcode-field:focus').waitFor();
   };
   await setUpLabelPrinter(page);
-  await restart();
+  await restart(page);
   await openScreen();
   await page.getByLabel('Baskı Miktarı').fill('2');
   await page.locator('.barcode-field').focus();
@@ -41,7 +37,7 @@ test('labels are printed at once, by size, and from a queue that outlasts a rest
   await page.locator('.barcode-field:focus').waitFor();
   for (const barcode of [MERCIMEK, MERCIMEK_KOLI, IRI_MERCIMEK, '404']) await scan(page, barcode);
   await told(page, 'Barkod tanımı bulunamadı!');
-  await restart();
+  await restart(page);
   const button = page.locator('.print-queue-fab');
   const rows = page.locator('.label-queue li');
   await button.click();
@@ -64,7 +60,7 @@ test('labels are printed at once, by size, and from a queue that outlasts a rest
   await page.locator('.barcode-field:focus').waitFor();
   await scan(page, MERCIMEK);
   await button.waitFor();
-  await restart();
+  await restart(page);
   await button.click();
   await tap(page, 'ETİKET BASIM EVRAKI GÖNDER');
   await told(page, 'kuyruk silinecektir');
@@ -75,7 +71,7 @@ test('labels are printed at once, by size, and from a queue that outlasts a rest
 test('a queue that is started behind fast scans has them all', async () => {
   const { page, server } = terminal;
   await setUpLabelPrinter(page);
-  await page.goto(terminal.url);
+  await restart(page);
   await openDepot(page, 'ekran_etiket');
   await page.getByLabel('Etiket Basım Kuyruğu Aktif').check();
   await page.locator('.page-current .barcode-field').evaluate((field, barcode) => {
@@ -126,7 +122,7 @@ test('without a printer the queue collects for the back office; a count of copie
 test("a stock card's menu prints its label with the only group", async () => {
   const { page, server } = terminal;
   await setUpLabelPrinter(page);
-  await page.goto(terminal.url);
+  await restart(page);
   await page.locator('.page-current #ekran_stok').click();
   await page.locator('.page-current .stock-row').first().click();
   await page.locator('.choices').getByRole('button', { name: 'Etiket Yazdır' }).click();

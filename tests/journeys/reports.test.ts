@@ -1,14 +1,9 @@
 import { expect, test } from 'vitest';
 import { sellAndSend } from './pdfSteps';
 import { answer, goBack, startSale, tap } from './steps';
-import { currentPage, mainMenu, useSignedInTerminal } from './terminal';
+import { currentPage, mainMenu, restart, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
-
-async function toMainMenu(): Promise<void> {
-  await terminal.page.reload();
-  await mainMenu(terminal.page);
-}
 
 /** Scrolls through a table; answers with the sum of all rows, and the most that were drawn at once. */
 async function scrollDown(content: Element): Promise<{ sum: number; drawn: number }> {
@@ -36,7 +31,6 @@ test('the three reports show and print what was sold and what is left', async ()
     await loadOperations();
     setlocalstorage('yazici_gunluk_ozet_yazici_tipi', '1');
     setlocalstorage('yazici_gunluk_ozet_yazici_adresi', '0');
-    await flushStorage();
   });
   const printed = async () => {
     await tap(page, 'Yazdır');
@@ -47,7 +41,7 @@ test('the three reports show and print what was sold and what is left', async ()
       .join('');
   };
   const open = async (entry: string) => {
-    await toMainMenu();
+    await restart(page);
     await page.getByText(entry, { exact: true }).click();
   };
   const cells = page.locator('.page-current tbody tr').locator('td, th');
@@ -79,7 +73,7 @@ test('the three reports show and print what was sold and what is left', async ()
 test('ticked documents are mailed, and a late verdict leaves a new sale alone', async () => {
   const { page } = terminal;
   await sellAndSend(terminal);
-  await toMainMenu();
+  await restart(page);
   const tick = async () => {
     await tap(page, 'Mail Gönder');
     await page.getByRole('cell', { name: 'Ahmet Bakkaliyesi' }).click();

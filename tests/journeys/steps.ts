@@ -14,7 +14,18 @@ export const IRI_MERCIMEK = '8696809163132';
 export const tap = (page: Page, name: string): Promise<void> =>
   page.locator('.popup.modal-in, .page-current').last().getByRole('button', { name }).click();
 
-export const goBack = (page: Page): Promise<void> => page.evaluate(() => history.back());
+/** Presses the back key, no sooner than a person could after the last page has come into view. */
+export async function goBack(page: Page): Promise<void> {
+  const isThere = () =>
+    page.evaluate(() => {
+      const { router } = Reflect.get(document.querySelector('.view-main') ?? {}, 'f7View');
+      // The browser's history follows the pages a moment later; popups have no entry in it.
+      const isFollowed = history.state?.entry === router.history.length;
+      return router.allowPageChange && (isFollowed || !!document.querySelector('.popup'));
+    });
+  await expect.poll(isThere, { interval: 5 }).toBe(true);
+  await page.evaluate(() => history.back());
+}
 
 declare global {
   /** Set in the page by a journey that picks the demo user's editor itself. */

@@ -6,6 +6,7 @@ import {
   dialogText,
   mainMenu,
   promiseStorage,
+  restart,
   told,
   useSignedInTerminal,
 } from './terminal';
@@ -73,8 +74,7 @@ test('a browser that may clear the data is told of once, with what to do', async
   await promiseStorage(context, false);
   await page.reload();
   await told(page, 'normal bir pencereden yükleyiniz');
-  await page.reload();
-  await mainMenu(page);
+  await restart(page);
   await page.waitForLoadState('networkidle');
   expect(await page.locator('.dialog').count()).toBe(0);
 });

@@ -269,6 +269,16 @@ export const backedUp = (page: Page): Promise<void> =>
     await backupsWritten();
   });
 
+/** A new start at the main menu, once all settings are on the disk: a person takes longer than that. */
+export async function restart(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    await loadOperations();
+    await flushStorage();
+  });
+  await page.reload();
+  await mainMenu(page);
+}
+
 /** Ends the page's process, and its database worker with it. */
 export async function kill(page: Page): Promise<void> {
   const session = await page.context().newCDPSession(page);

@@ -5,6 +5,7 @@ import {
   goBack,
   MERCIMEK,
   MERCIMEK_KOLI,
+  onPage,
   openDepot,
   scan,
   scanLines,
@@ -24,6 +25,7 @@ async function heldIn(depo: string): Promise<number> {
   await tap(page, 'Vazgeç');
   await leaveEditor(page);
   await tap(page, 'Geri Dön');
+  await onPage(page, 'deposevk');
   return Number(shown.replace(/[^\d,-]/g, '').replace(',', '.'));
 }
 

@@ -2,6 +2,7 @@ import type { Request, Route } from 'playwright-core';
 import { expect } from 'vitest';
 import { goBack, tap } from '../steps';
 import {
+  backedUp,
   kill,
   LIGHT,
   mainMenu,
@@ -77,7 +78,12 @@ export async function comeToWork(name: Name, { company, ledger }: Day) {
     name,
     errors,
     close: terminal.close,
-    restart: () => kill(page).then(start),
+    /** What he sees is on the disk when the phone dies. */
+    async restart(): Promise<void> {
+      await backedUp(page);
+      await kill(page);
+      await start();
+    },
     get page() {
       return page;
     },
@@ -109,17 +115,6 @@ export async function comeToWork(name: Name, { company, ledger }: Day) {
     async goes(state: 'online' | 'offline'): Promise<void> {
       isOnline = state === 'online';
       await context.setOffline(!isOnline);
-    },
-
-    /** Waits until the device has written down what the open document says here. */
-    async isBackedUp(text: string): Promise<void> {
-      const found = () =>
-        page.evaluate(async (text) => {
-          await loadOperations();
-          const sql = 'SELECT 1 FROM depo_sayim_yedekler WHERE instr(icerik, ?)';
-          return (await dbShell.executeSql(sql, [text])).rows.length;
-        }, text);
-      await expect.poll(found).toBe(1);
     },
 
     /** From wherever he is. */

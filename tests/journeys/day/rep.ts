@@ -207,7 +207,6 @@ async function sellsForMoney(rep: Person, deed: Deed, phoneDies = false): Promis
   const [first, ...others] = deed.payments ?? [];
   await addPayments(rep.page, first && [first]);
   if (phoneDies) {
-    await rep.isBackedUp(first?.box ?? '');
     await rep.restart();
     await answer(rep.page, deed.account?.name ?? '', 'Devam Et');
     await expectTotal(rep.page, deed);
