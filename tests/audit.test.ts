@@ -32,8 +32,8 @@ test.each(SYSTEMS)(
     for (const { seed } of rounds().filter((it) => it.system === system)) {
       const chance = createChance(seed);
       let drawn = 0;
-      const draw: Draw = (list) =>
-        list[Math.floor(chance(0, drawn++) * list.length)] as (typeof list)[number];
+      const below = (limit: number) => Math.floor(chance(0, drawn++) * limit);
+      const draw: Draw = (list) => list[below(list.length)] as (typeof list)[number];
       const account = `A"%'#${seed}`;
       const limit = new Limit(draw([0, 1000, 5000, 20_000]));
       await terminal.openAccount(account, limit.amount);
@@ -42,14 +42,14 @@ test.each(SYSTEMS)(
       const steps = [`may owe ${limit.amount || 'anything'}`];
       const way = () => steps.join('\n');
       for (let step = 0; step < STEPS; step++) {
-        const waiting = deeds.filter(({ id }) => id !== undefined);
+        const waiting = deeds.filter(({ id, inDoubt }) => id !== undefined && !inDoubt);
         const what = draw(['makes', 'makes', 'edits', 'edits', 'deletes', 'sends'] as const);
         const deed = waiting.length > 0 ? draw(waiting) : undefined;
         const before = deeds;
         if (what === 'sends') {
           steps.push('sends all');
-          await terminal.sendAll();
-          deeds = deeds.map((it) => ({ ...it, id: undefined }));
+          const say = (text: string) => void steps.push(text);
+          deeds = await terminal.sendAll({ below, oneOf: draw, say }, deeds);
         } else if (what === 'makes' || !deed) {
           const open = limit.open(deeds);
           const made = open > 0 && draw([true, false]) ? paidIn(++no, open) : drawDeed(draw, ++no);

@@ -13,7 +13,7 @@ const StoredInvoice = v.object({
   uuid: v.exactOptional(v.string()),
   /** How much more than that was collected; below 0 when later sales have raised the balance again. */
   fazla_tahsilat: v.exactOptional(asNumber),
-  /** What it comes to as a dispatch note, which stands in no balance. */
+  /** What counts of it as a dispatch note, which stands in no balance: all but what was let pass before. */
   irsaliye_meblag: v.exactOptional(asNumber),
 });
 

@@ -73,8 +73,10 @@ export interface Deed {
   payments: Payment[];
   /** What it has moved its account by, where that was before all was counted in lira. */
   moved?: number | undefined;
-  /** The row of the document, until the back office has it. */
+  /** The row of the document, until the back office has said that it has it. */
   id?: number | undefined;
+  /** Sent without an answer, so that nobody may change it: whether the back office has it. */
+  inDoubt?: { isBooked: boolean };
 }
 
 /** The same seed draws the same. */

@@ -11,6 +11,8 @@ import { inLira, kurus, movedBy, payableOf, sum } from './money';
 export interface Suspended {
   no: number;
   isCollected: boolean;
+  /** What a dispatch note came to when it was last let pass: only what came on top counts. */
+  passed: number;
 }
 
 /** What a deed would make its account owe if a dispatch note were an invoice. */
@@ -27,10 +29,17 @@ export class Limit {
 
   /** By how much the account is above it, with the suspended dispatch note. */
   private above(deeds: readonly Deed[]): number {
-    const note = deeds.find(
-      ({ no, isDispatchNote }) => isDispatchNote && no === this.suspended?.no,
-    );
-    return kurus(sum(deeds, movedBy) + (note ? payableOf(note) : 0) - this.amount);
+    const { no: suspended, passed = 0 } = this.suspended ?? {};
+    const note = deeds.find(({ no, isDispatchNote }) => isDispatchNote && no === suspended);
+    return kurus(sum(deeds, movedBy) + (note ? payableOf(note) - passed : 0) - this.amount);
+  }
+
+  /** Of a correction only what it adds counts, but a dispatch note stands in no balance. */
+  private passedOf(before: Deed | undefined): number {
+    if (!before?.isDispatchNote) return 0;
+    return before.no === this.suspended?.no
+      ? this.suspended.passed
+      : Math.max(payableOf(before), 0);
   }
 
   /** What the suspended invoice still owes. */
@@ -48,7 +57,8 @@ export class Limit {
       deeds.filter((it) => it !== before),
       movedBy,
     );
-    return kurus(others + worthOf(deed) - this.amount) > 0 ? aboveLimit : 'passes';
+    const above = others + worthOf(deed) - this.passedOf(before) - this.amount;
+    return kurus(above) > 0 ? aboveLimit : 'passes';
   }
 
   /** A collection can't be deleted while it is needed. */
@@ -58,7 +68,10 @@ export class Limit {
 
   /** After a deed was made or changed, or one was deleted. */
   follow(before: readonly Deed[], after: readonly Deed[], deed?: Deed, isSuspended = false): void {
-    if (isSuspended && deed) this.suspended = { no: deed.no, isCollected: false };
+    if (isSuspended && deed) {
+      const passed = this.passedOf(before.find(({ no }) => no === deed.no));
+      this.suspended = { no: deed.no, isCollected: false, passed };
+    }
     const { suspended } = this;
     if (!suspended) return;
     if (!after.some(({ no }) => no === suspended.no)) {
@@ -74,7 +87,9 @@ export class Limit {
   /** What the terminal has to remember of it. */
   remembered(deeds: readonly Deed[]) {
     const { suspended } = this;
-    return suspended && { ...suspended, open: this.open(deeds) };
+    if (!suspended) return undefined;
+    const { no, isCollected } = suspended;
+    return { no, isCollected, open: this.open(deeds) };
   }
 }
 

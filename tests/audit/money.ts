@@ -98,11 +98,10 @@ const filled = (figures: Record<string, number>) =>
   Object.fromEntries(Object.entries(figures).filter(([, value]) => value !== 0));
 
 export function moneyAfter(deeds: readonly Deed[]): Money {
+  const isBooked = ({ id, inDoubt }: Deed) => id === undefined || inDoubt?.isBooked === true;
   const waiting = deeds.filter(({ id }) => id !== undefined);
-  const backOffice = sum(
-    deeds.filter(({ id }) => id === undefined),
-    (deed) => owedBy(deed),
-  );
+  const backOffice = sum(deeds.filter(isBooked), (deed) => owedBy(deed));
+  const unbooked = deeds.filter((deed) => !isBooked(deed));
   const under = (heading: VERI_TIPI) =>
     sum(deeds, (deed) => {
       const { heading: own, returnHeading } = KINDS[deed.kind];
@@ -115,7 +114,7 @@ export function moneyAfter(deeds: readonly Deed[]): Money {
     );
   return {
     owes: sum(deeds, movedBy),
-    statement: kurus(backOffice + sum(waiting, movedBy)),
+    statement: kurus(backOffice + sum(unbooked, movedBy)),
     backOffice,
     documents: filled(Object.fromEntries(waiting.map((it) => [it.no, movedBy(it)]))),
     reports: filled({

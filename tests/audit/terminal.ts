@@ -29,6 +29,8 @@ import { veri_gonder_tt } from '../../src/sync/upload/documentUpload';
 import type { Currency, Deed, Line, Payment } from './deeds';
 import { KINDS } from './kinds';
 import { CONTAINER_PRICE } from './money';
+import { withHalfBad } from './trouble';
+import type { Walker } from './walk';
 
 /* The terminal without its screens, and the back office that it talks to. */
 
@@ -220,8 +222,23 @@ export async function openAudited(system: System) {
     remove: async ({ kind, id = 0 }: Deed): Promise<boolean> =>
       (await deleteDocument(KINDS[kind].kind, id)) === undefined,
 
-    async sendAll(): Promise<void> {
-      for (const tip of storedKinds.keys()) await veri_gonder_tt(tip);
+    /** Sends all, half of which upsets the office. Answers with what has become of these. */
+    async sendAll(walker: Walker, deeds: readonly Deed[]): Promise<Deed[]> {
+      const rows = await db.rows<{ id: number; uuid: string }>(
+        'SELECT id, evrakUUID AS uuid FROM doc2',
+      );
+      const uuidOf = (deed: Deed) => rows.find(({ id }) => id === deed.id)?.uuid ?? '';
+      const waiting = deeds.filter(({ id }) => id !== undefined).map(uuidOf);
+      const good = await withHalfBad(office, walker, waiting, async () => {
+        for (const tip of storedKinds.keys()) await veri_gonder_tt(tip);
+      });
+      const received = office.received().map(({ uuid }) => uuid);
+      return deeds.map(({ inDoubt: _, ...deed }) => {
+        const uuid = uuidOf(deed);
+        return uuid === '' || good.includes(uuid)
+          ? { ...deed, id: undefined }
+          : { ...deed, inDoubt: { isBooked: received.includes(uuid) } };
+      });
     },
   };
 }

@@ -27,9 +27,13 @@ export const mustCollectFirst = () => (askida_fatura_var_mi() ? COLLECT_FIRST : 
 
 export const hasRiskLimit = (): boolean => userNumber('yetki_risklimiti') === 1;
 
-/** What the stored form of a dispatch note comes to, which moves no balance. */
-const notedBefore = ({ before }: OpenDocument): number =>
-  before instanceof BaseDocument && !isInvoice(before.evrak) ? before.payable : 0;
+/** What was let pass of a dispatch note, which moves no balance. One that gives back makes no room for others. */
+function passedBefore({ before }: OpenDocument): number {
+  if (!(before instanceof BaseDocument) || isInvoice(before.evrak)) return 0;
+  const { payable } = before;
+  const suspended = suspendedAs(before.evrak);
+  return suspended ? payable - (suspended.irsaliye_meblag ?? payable) : Math.max(payable, 0);
+}
 
 /**
  * By how much its customer is above his limit when he owes this for a document, in TL; 0 where he has none.
@@ -43,7 +47,7 @@ export async function aboveRiskLimit(
   if (!hasRiskLimit()) return 0;
   const cari = await riskOf(draft.evrak.cari_kodu ?? '');
   if (!cari) return { refused: ceviriGetir(texts.unknownFailure) };
-  return aboveLimit(cari, owed - balanceMove(applied) - notedBefore(document));
+  return aboveLimit(cari, owed - balanceMove(applied) - passedBefore(document));
 }
 
 /**
@@ -58,8 +62,7 @@ export async function risk_limiti_kontrol(
   if (isReturn(evrak)) return undefined;
   // One may have been suspended since this sale was begun, whose number is not final yet.
   const isIt = before && suspendedAs(evrak);
-  // A dispatch note that is suspended owes all that it comes to.
-  const above = await aboveRiskLimit(document, payable + (isIt ? notedBefore(document) : 0));
+  const above = await aboveRiskLimit(document, payable);
   if (isRefusal(above)) return above;
   if (above <= 0) return undefined;
   const fault = isIt ? undefined : mustCollectFirst();
@@ -73,7 +76,7 @@ export async function risk_limiti_kontrol(
       acikta_kalan_meblag: above,
       tahsil_edildi: false,
       uuid,
-      ...(!isInvoice(evrak) && { irsaliye_meblag: payable }),
+      ...(!isInvoice(evrak) && { irsaliye_meblag: payable - passedBefore(document) }),
     }),
   });
 }

@@ -547,7 +547,7 @@ test('a corrected dispatch note is held against the limit with what it adds too'
   await edit(note, 4);
   expect(askConfirm).not.toHaveBeenCalled();
   await edit(note, 8);
-  expect(askida_fatura_getir()).toMatchObject({ acikta_kalan_meblag: 118, irsaliye_meblag: 944 });
+  expect(askida_fatura_getir()).toMatchObject({ acikta_kalan_meblag: 118, irsaliye_meblag: 472 });
 
   layOver(FREE);
   const collected = await begin(collectedSale, { evrak_turu: '1' });

@@ -178,7 +178,7 @@ export const INVOICE_STEPS = {
       : undefined,
   changes: (before, after) =>
     before && after && suspendedAs(before.evrak)
-      ? { values: askida_fatura_ust_bilgi_guncelle(after.evrak, after.payable) }
+      ? { values: askida_fatura_ust_bilgi_guncelle(after.evrak, after.payable - before.payable) }
       : {},
   async beforeDelete(document) {
     const voided = await voidSale(document);

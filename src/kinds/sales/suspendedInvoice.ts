@@ -1,3 +1,4 @@
+import { exact } from '../../base/rounding';
 import type { StorageValues } from '../../base/storage';
 import type { Header } from '../../domain/evrak';
 import {
@@ -24,18 +25,18 @@ export function suspendedAs(
 /** In the place of the one that was. It owes all that its customer is above his limit now. */
 export const fatura_askiya_al = (fatura: AskidaFatura): StorageValues => writtenInvoice(fatura);
 
-/** Follows a change of its sale. What a dispatch note comes to now, in TL, is told by no balance. */
+/** Follows a change of its sale. What that adds to a dispatch note, in TL, is told by no balance. */
 export function askida_fatura_ust_bilgi_guncelle(
   { seri_no = '', sira_no = '' }: Header,
-  payable: number,
+  added: number,
 ): StorageValues {
   const fatura = askida_fatura_getir();
   if (!fatura) return {};
   const { cari_kodu, irsaliye_meblag } = fatura;
   const renumbered = { ...fatura, seri_no, sira_no };
   if (irsaliye_meblag === undefined) return writtenInvoice(renumbered);
-  const changed = { ...renumbered, irsaliye_meblag: payable };
-  return askida_fatura_durum_guncelle(cari_kodu, payable - irsaliye_meblag, false, changed, true);
+  const changed = { ...renumbered, irsaliye_meblag: exact(irsaliye_meblag + added) };
+  return askida_fatura_durum_guncelle(cari_kodu, added, false, changed, true);
 }
 
 /**
