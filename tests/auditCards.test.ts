@@ -33,8 +33,8 @@ const NAMES = ['bir', 'iki'];
 const SHARED = { chain: 'CHAIN', item: 'SOAP' };
 /** Few, so that they are often wanted twice. */
 const CODES = {
-  CARI_HESAPLAR: ["_K'1%", '_K"2 ı', '_K#3', '_K\\4/'],
-  STOKLAR: ['S*1', 'S?2&lt;', 'S#3', 'S [4]-2'],
+  CARI_HESAPLAR: ["_K'1%", '_K"2 #ı\\/', '07', '7'],
+  STOKLAR: ['S*1 [4]-2', 'S?2&lt;#3', '07', '7'],
 };
 type Table = keyof typeof CODES;
 const MARKS = { CARI_HESAPLAR: 'vergi_dairesi', STOKLAR: 'stok_ana_grup_kodu' } as const;

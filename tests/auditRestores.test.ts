@@ -407,9 +407,9 @@ const finish: Step = async ({ say }) => {
 
 const places = Object.keys(PLACES) as Place[];
 /** Each place under each accounting system. */
-const DAYS = rounds(3).map((it) => ({
+const DAYS = rounds(2).map((it) => ({
   ...it,
-  where: places[(it.seed + (it.seed >> 2)) % places.length] as Place,
+  where: places[((it.seed % 2) + 2 * Math.floor(it.seed / 6)) % places.length] as Place,
 }));
 test.each(DAYS)(
   'what is over stays over: $seed, $system, $where',

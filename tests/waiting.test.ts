@@ -4,7 +4,6 @@ import { openTestOffice, SYSTEMS, type System } from '../peers/backOffice/testOf
 import { formatYYYYMMDD } from '../src/base/dates';
 import { BaseDocument } from '../src/document/document';
 import { cash, stock } from '../src/document/fixture';
-import { ENTEGRASYON_TIP } from '../src/domain/enums';
 import { storedKinds } from '../src/domain/storedKinds';
 import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
 import { glbPelmorUser, layOver, vergi_bilgileri } from '../src/domain/user';
@@ -262,10 +261,9 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
   },
 };
 
-/** The other one, which knows two VAT rates by each other's id. */
+/** The next one, which knows two VAT rates by each other's id. */
 function changeSystem(): void {
-  const { KX4, MIKROV16 } = ENTEGRASYON_TIP;
-  const entegrasyon_tipi = glbPelmorUser.entegrasyon_tipi === KX4 ? MIKROV16 : KX4;
+  const entegrasyon_tipi = (Number(glbPelmorUser.entegrasyon_tipi) + 1) % SYSTEMS.length;
   const rates = Object.entries(vergi_bilgileri).map(([id, kdv_oran]) => ({ id, kdv_oran }));
   const swapped = rates.map((it) => ({ ...it, id: { 3: '4', 4: '3' }[it.id] ?? it.id }));
   const set = { entegrasyon_tipi, vergi_bilgileri: JSON.stringify(swapped) };
@@ -297,8 +295,13 @@ async function openDay(system: System): Promise<void> {
   await openDevice();
 }
 
+/** As long as nobody changes it, MIKROV15 is to a terminal what KX4 is. */
+const isAnother = (name: string, system: System) =>
+  system !== 'MIKROV15' || name.includes('accounting system');
 const CELLS = SYSTEMS.flatMap((system) =>
-  Object.entries(HAPPENINGS).map(([name, happen]) => ({ name, system, happen })),
+  Object.entries(HAPPENINGS)
+    .filter(([name]) => isAnother(name, system))
+    .map(([name, happen]) => ({ name, system, happen })),
 );
 
 test.each(CELLS)('$system: what waits survives $name', async ({ system, happen }) => {

@@ -7,8 +7,8 @@ import { glbPelmorUser } from '../../src/domain/user';
 import { createWholesaler, type Wholesaler } from './data/wholesaler';
 import { type BackOffice, createBackOffice } from './index';
 
-/** The accounting systems that tests go through. The one counts its rows; the other names them by texts. */
-export const SYSTEMS = ['KX4', 'MIKROV16'] as const;
+/** Each has ids of its own: two count their rows, and one names them by texts. */
+export const SYSTEMS = ['KX4', 'MIKROV16', 'MIKROV15'] as const;
 export type System = (typeof SYSTEMS)[number];
 
 /** A back office for the tests of one file; `signIn` makes the demo user this terminal's. */

@@ -1,7 +1,7 @@
 import { createChance } from '../../peers/backOffice/data/numbers';
 import { SYSTEMS, type System } from '../../peers/backOffice/testOffice';
 
-/** More find more; these take seconds. Of four seeds in a row, an even and an odd one fall to each system. */
+/** More find more; these take seconds. Of six seeds in a row, an even and an odd one fall to each system. */
 export const rounds = (share = 1): { seed: number; system: System }[] =>
   Array.from({ length: Math.ceil(Number(process.env.AUDIT_ROUNDS ?? 25) / share) }, (_, n) => ({
     seed: n + 1,

@@ -18,7 +18,7 @@ async function scrollDown(content: Element): Promise<{ sum: number; drawn: numbe
   while (content.querySelector('.more-rows, .table + .more-lines')) {
     look();
     content.scrollBy(0, content.clientHeight);
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    await new Promise(requestAnimationFrame);
   }
   look();
   return { sum: [...quantities.values()].reduce((a, b) => a + b), drawn };
