@@ -107,8 +107,8 @@ export async function felt(page: Page, brings: string, act: () => Promise<unknow
 }
 
 /**
- * The same for a start, which ends with the main menu. Much of it is no work: files are fetched, and the last page
- * has to let go of them. That takes as long on any device.
+ * The same for a start, which ends with the main menu. Much of it is no work of the page: files are fetched, and the
+ * last page has to let go of them. That takes as long on a handheld as on the machine that the limits are for.
  */
 export async function feltStart(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
@@ -119,7 +119,8 @@ export async function feltStart(page: Page): Promise<number> {
   const { metrics } = await session.send('Performance.getMetrics');
   // In seconds, since this page was opened.
   const screen = metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN;
-  return elapsed + ((await timesSlower()) - 1) * (worker + screen * 1000);
+  const elsewhere = await timesSlower('reference');
+  return elapsed * elsewhere + ((await timesSlower()) - elsewhere) * (worker + screen * 1000);
 }
 
 /** Waits until a query counts fewer. The driver's own `waitForFunction` takes the promise of an answer for a yes. */

@@ -3,23 +3,21 @@ import { findChromium } from '../../tools/chromium.mjs';
 import { least, middle } from './timing';
 
 /** Milliseconds of the fixed piece of work on the machine for which the limits were set. */
-const WORK = 16;
+const WORK = 15.5;
 /** A rugged handheld is so many times slower than that machine. */
 const HANDHELD = 6;
 
-/** Runs in a page: what screens are made of, in milliseconds. */
+/**
+ * Runs in a page: sorts names, in milliseconds. It needs hardly any memory: what a browser has given back to the
+ * system, it gets anew at a price that changes from minute to minute.
+ */
 function work(): number {
+  const names = Array.from({ length: 1000 }, (_, n) => `Çay ${(n * 7919) % 1000} şişe`);
+  const sort = () => names.toSorted((a, b) => a.localeCompare(b, 'tr'));
+  sort();
   const start = performance.now();
-  const rows = Array.from({ length: 1000 }, (_, n) => ({ no: (n * 7919) % 1000, ad: `Çay ${n}` }));
-  const sorted = (JSON.parse(JSON.stringify(rows)) as typeof rows)
-    .map((row) => ({ ...row, key: row.ad.toLocaleUpperCase('tr').normalize('NFD') }))
-    .sort((a, b) => a.no - b.no || a.key.localeCompare(b.key, 'tr'));
-  const list = document.createElement('div');
-  list.innerHTML = sorted.map(({ ad, no }) => `<p><b>${ad}</b> <i>${no}</i></p>`).join('');
-  document.body.append(list);
-  const isDrawn = list.offsetHeight > 0;
-  list.remove();
-  return isDrawn ? performance.now() - start : Number.NaN;
+  for (let n = 0; n < 12; n++) sort();
+  return performance.now() - start;
 }
 
 /** As the figures are measured, so that a busy machine adds as much to it as to them. */
