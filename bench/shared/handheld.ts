@@ -12,6 +12,8 @@ import { timesSlower } from './speed';
 declare global {
   /** Milliseconds that the database worker has been busy. */
   var workerTime: number;
+  /** Milliseconds that the start has taken until the main menu, and the worker's part of them. */
+  var started: { elapsed: number; worker: number };
   /** When what was changed just now would be on the screen, were there no frame to wait for. */
   var painted: () => Promise<number>;
   var shown: Promise<number>;
@@ -64,6 +66,13 @@ export function readClock(): void {
       });
     }
   };
+  // The menu leaves much to be done behind it. The slower the machine, the more of that would be counted here.
+  new MutationObserver((_, observer) => {
+    if (!document.querySelector('.page-current #ekran_satis')) return;
+    observer.disconnect();
+    globalThis.started = { elapsed: performance.now(), worker: workerTime };
+    console.debug('started');
+  }).observe(document, { subtree: true, childList: true, attributeFilter: ['class'] });
   globalThis.painted = async () => {
     let idle = Number.POSITIVE_INFINITY;
     const noteIdle = () => {
@@ -113,10 +122,12 @@ export async function felt(page: Page, brings: string, act: () => Promise<unknow
 export async function feltStart(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable');
-  await page.reload();
-  await mainMenu(page);
-  const [elapsed, worker] = await page.evaluate(() => [performance.now(), workerTime] as const);
+  const menu = page.waitForEvent('console', (message) => message.text() === 'started');
+  await page.reload({ waitUntil: 'commit' });
+  await menu;
   const { metrics } = await session.send('Performance.getMetrics');
+  await mainMenu(page);
+  const { elapsed, worker } = await page.evaluate(() => started);
   // In seconds, since this page was opened.
   const screen = metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN;
   const elsewhere = await timesSlower('reference');
