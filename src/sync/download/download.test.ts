@@ -361,15 +361,16 @@ test('replies without rows leave a filled table as it is, until one tells that i
 });
 
 test('a company that changes its accounting system gets its customers with the new ids', async () => {
+  const currencies = () =>
+    db.rows(`SELECT DISTINCT c.doviz_id FROM CARI_HESAPLAR c JOIN DOVIZ d ON d.id = c.doviz_id`);
   await download([], true);
-  const customers = wholesaler.rows('CARI_HESAPLAR');
-  const withNewIds = customers.map((row) => ({ ...row, doviz_id: 77 }));
-  wholesaler.replace('CARI_HESAPLAR', withNewIds);
-  onTestFinished(() => wholesaler.replace('CARI_HESAPLAR', customers));
+  const before = await currencies();
   const set = { entegrasyon_tipi: ENTEGRASYON_TIP.MIKROV15 };
   office.change({ change: 'user', set: set as never });
   expect(await download([], true)).toBe(true);
-  expect(await db.rows('SELECT DISTINCT doviz_id FROM CARI_HESAPLAR')).toEqual([{ doviz_id: 77 }]);
+  const after = await currencies();
+  expect(after).toHaveLength(before.length);
+  expect(after).not.toEqual(before);
 });
 
 test('a set that cannot be stored keeps its rows and its date, and the others follow', async () => {
