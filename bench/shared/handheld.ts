@@ -67,10 +67,10 @@ export function readClock(): void {
     }
   };
   // The menu leaves much to be done behind it. The slower the machine, the more of that would be counted here.
-  new MutationObserver((_, observer) => {
+  new MutationObserver(async (_, observer) => {
     if (!document.querySelector('.page-current #ekran_satis')) return;
     observer.disconnect();
-    globalThis.started = { elapsed: performance.now(), worker: workerTime };
+    globalThis.started = { elapsed: await painted(), worker: workerTime };
     console.debug('started');
   }).observe(document, { subtree: true, childList: true, attributeFilter: ['class'] });
   globalThis.painted = async () => {
