@@ -9,7 +9,7 @@ import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
 import { addMoves, companyNumber } from '../documents/elsewhere';
 import { LABELS_SAVED } from '../documents/labelQueueBackup';
-import { adoptOver, isOverSince } from '../documents/over';
+import { adoptOver, isOverSince, REMEMBERED } from '../documents/over';
 import { adoptUsedNumbers } from '../documents/usedNumbers';
 import { notedSystem } from '../import/accountingSystem';
 import {
@@ -117,8 +117,6 @@ const BEGUN = [
   ['terminal_odemeleri', 'uuid', 'terminal_odemeleri'],
   ['pazaryeri_kapanislari', 'siparis', 'pazaryeri_kapanislari'],
 ] as const;
-/** Of these it adds all that it knows. */
-const REMEMBERED = ['kullanilan_numaralar', 'bitenler'];
 const stays = (table: string): boolean =>
   REMEMBERED.includes(table) || BEGUN.some(([name]) => name === table);
 

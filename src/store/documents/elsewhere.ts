@@ -15,7 +15,7 @@ import { searchSources } from '../search/searchJobs';
 import { stockMoved } from '../stock/stockFigures';
 import { table } from '../tables';
 import { COLLISION_KEY } from './counters';
-import { adoptOver } from './over';
+import { adoptOver, REMEMBERED } from './over';
 import { DOCUMENT, type DocumentRow, UNSENT } from './row';
 import { adoptUsedNumbers } from './usedNumbers';
 
@@ -128,13 +128,8 @@ export async function addMoves(tx: Runner, which: string, args: SqlValue[] = [])
 }
 
 export async function merge(tx: Runner, from: string): Promise<void> {
-  const {
-    doc: _,
-    dbFeature: __,
-    kullanilan_numaralar: ___,
-    bitenler: ____,
-    ...tables
-  } = docEntities.tables;
+  const others = ['doc', 'dbFeature', ...REMEMBERED];
+  const tables = Object.entries(docEntities.tables).filter(([table]) => !others.includes(table));
   await adoptUsedNumbers(tx, from);
   await adoptOver(tx, from);
   // A backup may have brought the same document here.
@@ -145,12 +140,12 @@ export async function merge(tx: Runner, from: string): Promise<void> {
   await addMoves(tx, `${from}.doc2 WHERE ${UNSENT}`);
   await joinLabels(tx, from);
   const highest: Record<string, number> = {};
-  for (const [table, columns] of Object.entries(tables)) {
+  for (const [table, columns] of tables) {
     if (!('id' in columns)) continue;
     const row = await tx.row<{ id: number | null }>(`SELECT max(id) AS id FROM documents.${table}`);
     highest[table] = row?.id ?? 0;
   }
-  for (const [table, columns] of Object.entries(tables)) {
+  for (const [table, columns] of tables) {
     const names = Object.keys(columns);
     const values = names.map((name) => {
       const numberedIn = name === 'id' ? table : REFERENCES[table]?.[name];
@@ -162,9 +157,7 @@ export async function merge(tx: Runner, from: string): Promise<void> {
     );
     await tx.run(`DELETE FROM ${from}.${table}`);
   }
-  for (const table of ['kullanilan_numaralar', 'bitenler']) {
-    await tx.run(`DELETE FROM ${from}.${table}`);
-  }
+  for (const table of REMEMBERED) await tx.run(`DELETE FROM ${from}.${table}`);
   await mergeValues(tx, from);
   await restoreSurvivors(tx);
   await tx.job('layWaitingEdits', undefined);

@@ -7,6 +7,9 @@ import type { Runner } from '../../platform/database';
  * come to wait again, so each has the time at which it was last over.
  */
 
+/** The tables of a document file that only ever grow. */
+export const REMEMBERED = ['kullanilan_numaralar', 'bitenler'];
+
 /** Later than all before it, whatever the clock says. */
 const after = (table: string) => `max(CAST(unixepoch('subsec') * 1000 AS INTEGER),
   (SELECT ifnull(max(zaman), 0) + 1 FROM ${table}))`;

@@ -525,9 +525,9 @@ export const masterTables = {
     id: 'INTEGER PRIMARY KEY',
     code: 'TEXT',
   },
-  // What downloads brought and the terminal can't use.
-  /** Cards of the office whose code has gone to another, until they come under theirs. */
+  // Cards of the office whose code has gone to another, until they come under theirs.
   KODSUZ_KARTLAR: { tablo: 'TEXT', id: 'TEXT' },
+  // What downloads brought and the terminal can't use.
   OKUNAMAYAN_KAYITLAR: {
     veri_tipi: 'INTEGER',
     satir_id: 'TEXT',

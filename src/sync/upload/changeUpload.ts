@@ -48,7 +48,7 @@ export async function bringNews(
   return (await downloadData(request)).complete;
 }
 
-/** Brings what is new of the cards that these changes are about. New ones go up before: so theirs come too. */
+/** Brings what is new of the cards that these changes are about. New ones go up on the way: so theirs come too. */
 const refresh = (
   changed: readonly ChangeQueue[],
   sendCards: DownloadRequest['sendCards'],

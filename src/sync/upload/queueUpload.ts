@@ -41,6 +41,7 @@ async function sendQueue(
   const { untried, failed, heldBack } = await sendable(db, queue);
   const groups = {
     all: [untried, failed],
+    // These are taken apart when they fail, also while somebody waits.
     untried: [untried, []],
     tried: [failed],
     sentBack: [failed.filter(isAmong(queue, await refusedOf(db, queue)))],

@@ -18,7 +18,8 @@ export async function uploadDocuments(evrak_tipi: O_EVRAK_TIPI): Promise<UploadR
   if (connectionType() === 'none' || result === undefined) return result;
   // A card may take long, and holds up its own documents alone.
   const heldBack = (await waitingForCards(evrak_tipi)).length;
-  if (heldBack > 0) await sendNewCards().catch(console.error);
+  if (heldBack === 0) return result;
+  await sendNewCards().catch(console.error);
   const isFree = (await waitingForCards(evrak_tipi)).length < heldBack;
   return isFree ? veri_gonder_tt(evrak_tipi) : result;
 }
