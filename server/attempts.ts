@@ -20,7 +20,7 @@ const networkOf = (client: string): string =>
 const NAME_LENGTH = 100;
 
 /** A back office may read a name in other letters as the same, and pass over those that it doesn't know. */
-const readAlike = (user: string): string =>
+export const readAlike = (user: string): string =>
   fold(user.normalize('NFKD'))
     .replace(/[^0-9A-ZΑ-ΩА-Яء-ي]/g, '')
     .slice(0, NAME_LENGTH);

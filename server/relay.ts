@@ -16,12 +16,12 @@ import {
   SIGN_IN,
   SIGN_UP_PATHS,
 } from '../src/platform/network/relayProtocol';
-import { createAttempts } from './attempts';
+import { createAttempts, readAlike } from './attempts';
 import { clientOf } from './client';
 import type { Sender } from './cookies';
 import { createDevices } from './devices';
 import { createSessions, type Sessions } from './sessions';
-import { isLetIn, readSignIn, type SignIn } from './signIn';
+import { type Asked, isLetIn, readNamed, readSignIn, refusesUser } from './signIn';
 
 export interface RelayTarget {
   /** `http://` or `https://`, for its sockets too. */
@@ -42,6 +42,8 @@ const REQUEST_HEADERS =
 /** Bytes. Anybody may begin a sign-in, and leave it unfinished. */
 const SIGN_IN_LIMIT = 16_000;
 const SIGN_IN_REPLY_LIMIT = 1_000_000;
+const REQUEST_LIMIT = 100_000_000;
+const REFUSAL_LIMIT = 4000;
 /** Milliseconds. No terminal gives up sooner for want of an answer; who leaves a screen does. */
 const PATIENCE = 2500;
 const SOCKET_PATIENCE = 30_000;
@@ -106,6 +108,16 @@ const reasonOf = (error: Error): string =>
 function fail(response: ServerResponse, failure: RelayFailure): void {
   if (response.headersSent) response.destroy();
   else response.writeHead(STATUS[failure], { [RELAY_FAILURE]: failure }).end();
+}
+
+/** An office may give a user's name back in other letters than he has typed. */
+const accountOf = (origin: string, user: string): string => `${origin} ${readAlike(user)}`;
+
+/** Makes this the request's body. In another character set the same bytes could ask for something else. */
+function asJson({ headers }: IncomingMessage, body: Buffer): Readable {
+  headers['content-type'] = 'application/json; charset=utf-8';
+  headers['content-length'] = String(body.length);
+  return Readable.from([body]);
 }
 
 async function readAll(stream: Readable, limit: number): Promise<Buffer> {
@@ -249,23 +261,41 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     }
   }
 
-  /** Passes a sign-in on. What an earlier one has opened ends with the answer, whatever that is. */
-  async function signIn(
+  /**
+   * Passes on what tells whether a user's password is right, when its turn comes. `ask` says whether it was, if the
+   * answer tells.
+   */
+  async function passInTurn(
     request: IncomingMessage,
     response: ServerResponse,
-    { route, options, page, client, sender }: Admitted,
-    { user, body }: SignIn,
+    { options: { origin }, client, sender }: Admitted,
+    { user, body }: Asked,
+    ask: (body: Readable, device?: string) => Promise<boolean | undefined>,
   ): Promise<void> {
-    delete request.headers['accept-encoding'];
-    // In another character set the same bytes could ask for something else.
-    request.headers['content-type'] = 'application/json; charset=utf-8';
-    request.headers['content-length'] = String(body.length);
-    const told = `${options.origin}: sign-in of ${JSON.stringify(user.slice(0, 40))} from ${client}`;
-    const account = `${options.origin} ${user}`;
-    const device = devices.nameOf(sender, account);
+    const told = `${origin}: user ${JSON.stringify(user.slice(0, 40))} from ${client}`;
+    const device = devices.nameOf(sender, accountOf(origin, user));
     const isHeard = await takeTurn(device ?? client, user, async () => {
       // Who has given up meanwhile would never be answered.
       if (response.destroyed) return true;
+      const isRight = await ask(asJson(request, body), device);
+      if (isRight === false) log(`${told} refused`);
+      return isRight !== false;
+    });
+    if (isHeard) return;
+    log(`${told} turned away after too many refusals`);
+    fail(response, 'tooMany');
+  }
+
+  /** What an earlier sign-in has opened ends with the answer, whatever that is. */
+  const signIn = (
+    request: IncomingMessage,
+    response: ServerResponse,
+    admitted: Admitted,
+    asked: Asked,
+  ): Promise<void> =>
+    passInTurn(request, response, admitted, asked, async (buffer, device) => {
+      const { route, options, page, sender } = admitted;
+      delete request.headers['accept-encoding'];
       let letIn: boolean | undefined;
       awaited.set(request, async (reply, isDemo) => {
         const answer = await readAll(reply, SIGN_IN_REPLY_LIMIT).catch((error: Error) => {
@@ -278,38 +308,43 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
         // An address of this very server is one of the demo's targets.
         if (letIn && isDemo && demo) route.sessions = demo.sessions;
         if (letIn) route.sessions.open(response, page);
-        if (letIn && !device) response.appendHeader('Set-Cookie', devices.cookie(account, page));
-        if (letIn === false) log(`${told} refused`);
+        if (letIn && !device) {
+          const account = accountOf(options.origin, asked.user);
+          response.appendHeader('Set-Cookie', devices.cookie(account, page));
+        }
         const type = reply.headers['content-type'];
         response
           .writeHead(reply.statusCode ?? 502, type ? { 'Content-Type': type } : {})
           .end(answer);
       });
-      await pass(request, response, {
-        ...options,
-        buffer: Readable.from([body]),
-        selfHandleResponse: true,
-      });
-      return letIn !== false;
+      await pass(request, response, { ...options, buffer, selfHandleResponse: true });
+      return letIn;
     });
-    if (isHeard) return;
-    log(`${told} turned away after too many refusals`);
-    fail(response, 'tooMany');
-  }
 
-  /** Data come by the same method as a sign-in: only the body tells them apart. */
-  async function signInOrPass(
+  /** Any answer may tell that a password is wrong. The reply isn't held up for it: those that do are short. */
+  const passNamed = (
     request: IncomingMessage,
     response: ServerResponse,
     admitted: Admitted,
-  ): Promise<void> {
-    const { options, isOpen } = admitted;
-    const body = await readAll(request, SIGN_IN_LIMIT).catch(() => undefined);
-    const asked = body && readSignIn(body, options.origin);
-    if (asked) return signIn(request, response, admitted, asked);
-    if (!body || !isOpen) return fail(response, 'signedOut');
-    return pass(request, response, { ...options, buffer: Readable.from([body]) });
-  }
+    asked: Asked,
+  ): Promise<void> =>
+    passInTurn(request, response, admitted, asked, async (buffer) => {
+      const { headers } = request;
+      if (headers['accept-encoding']?.includes('gzip')) headers['accept-encoding'] = 'gzip';
+      else delete headers['accept-encoding'];
+      let isRefused = false;
+      awaited.set(request, (reply) => {
+        let answer = Buffer.alloc(0);
+        reply.on('data', (part: Buffer) => {
+          if (answer.length <= REFUSAL_LIMIT) answer = Buffer.concat([answer, part]);
+        });
+        reply.on('end', () => {
+          isRefused = answer.length <= REFUSAL_LIMIT && refusesUser(answer);
+        });
+      });
+      await pass(request, response, { ...admitted.options, buffer });
+      return !isRefused;
+    });
 
   function offer(request: IncomingMessage, response: ServerResponse): void {
     const host = request.headers[RELAY_HOST];
@@ -336,9 +371,22 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
       }
       const admitted = request.method === 'POST' ? admit(request) : undefined;
       if (!admitted) return fail(response, 'refused');
-      if (request.url === SIGN_IN.path) return signInOrPass(request, response, admitted);
-      if (admitted.isOpen || admitted.isSignUp) return pass(request, response, admitted.options);
-      return fail(response, 'signedOut');
+      const { options, isOpen, isSignUp } = admitted;
+      const maySignIn = request.url === SIGN_IN.path;
+      if (!isOpen && !isSignUp && !maySignIn) return fail(response, 'signedOut');
+      const limit = isOpen ? REQUEST_LIMIT : SIGN_IN_LIMIT;
+      const body = await readAll(request, limit).catch(() => undefined);
+      // Data come by the same method as a sign-in: only the body tells them apart.
+      const signsIn = maySignIn && body && readSignIn(body, options.origin);
+      if (signsIn) return signIn(request, response, admitted, signsIn);
+      if (!body && isOpen) return void response.writeHead(413).end();
+      if (!body || (!isOpen && !isSignUp)) return fail(response, 'signedOut');
+      const named = readNamed(body);
+      if (!named) return pass(request, response, { ...options, buffer: Readable.from([body]) });
+      // His own password is known here, and an office may answer other failures as it refuses a user.
+      const isHis = devices.nameOf(admitted.sender, accountOf(options.origin, named.user));
+      if (!isHis) return passNamed(request, response, admitted, named);
+      return pass(request, response, { ...options, buffer: asJson(request, named.body) });
     },
 
     async upgrade(request: IncomingMessage, socket: Socket, head: Buffer): Promise<void> {

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
+import { gzipSync } from 'node:zlib';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type { RelayTarget } from '../server/relay';
@@ -43,7 +44,8 @@ async function openOffice() {
     const sent = await json(request).catch(() => undefined);
     const asked = isRecord(sent) && isRecord(sent[record]) ? sent[record] : {};
     const status = asked.parola === `of ${asked.cloudUri}` ? 1 : (asked.fails ?? 0);
-    response.end(JSON.stringify({ d: { status, data: [{}] } }));
+    const answer = JSON.stringify({ d: { status, data: [{}] } });
+    response.end(asked.zip ? gzipSync(answer) : answer);
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   onTestFinished(() => void server.close().closeAllConnections());
@@ -162,7 +164,7 @@ test('guessed passwords are slowed down by user and address, and named in the lo
     }),
   );
   await expect.poll(() => log.length).toBeGreaterThan(9);
-  expect(log[0]).toMatch(/: sign-in of "r[eé]p ?" from 2001:db8::\d+ refused$/i);
+  expect(log[0]).toMatch(/: user "r[eé]p ?" from 2001:db8::\d+ refused$/i);
   await expect.poll(() => arrived).toBe(40);
   // Nobody else waits for it: neither at another address nor behind this one.
   expect(await signIn({}, from('10.0.0.5'))).toBe(200);
@@ -172,6 +174,25 @@ test('guessed passwords are slowed down by user and address, and named in the lo
   const heard = (await guesses).filter((outcome) => outcome !== 'tooMany');
   expect(heard.length).toBeLessThan(15);
   expect(log).toContainEqual(expect.stringContaining('turned away'));
+});
+
+test('whoever has signed in guesses no colleague’s password by other requests either', async () => {
+  const { post, signIn } = await openDoor();
+  await signIn();
+  const ask = (members: object) =>
+    post('/evrak', { [record]: { kullanici_adi: 'boss', ...members } });
+  const guesses = Promise.all(
+    // A zipped answer, the status of an upload, and a name that hides the one that counts.
+    Array.from({ length: 42 }, (_, n) =>
+      ask([{ zip: true }, { fails: 666 }, { Kullanici_Adi: n }][n % 3] ?? {}),
+    ),
+  );
+  await expect.poll(() => log.length).toBeGreaterThan(19);
+  vi.setSystemTime(Date.now() + 16_000);
+  const heard = (await guesses).filter((outcome) => outcome !== 'tooMany');
+  expect(heard.length).toBeLessThan(2 * 13);
+  const own = Array.from({ length: 30 }, () => ask({ kullanici_adi: 'rep' }));
+  expect(new Set(await Promise.all(own))).toEqual(new Set([200]));
 });
 
 test('two hundred phones behind one address sign in at once, also with a slow office', async () => {
