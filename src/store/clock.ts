@@ -13,6 +13,9 @@ export const notedClock = (serverTime: string) =>
 
 const noted = (key: string): number => readDate(getlocalstorage(key)).getTime();
 
+/** The earlier of this device's time and the server's last one: so much has passed, whichever clock is wrong. */
+export const certainTime = (): number => Math.min(Date.now(), noted(SERVER) || Infinity);
+
 /**
  * The server's time of the last download, where this device's clock contradicts it by more than a day: it has
  * fallen back behind it, or was already ahead then. A clock that was put right since isn't.

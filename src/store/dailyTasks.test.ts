@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { formatYYYYMMDD, formatYYYYMMDDTIME } from '../base/dates';
 import { getlocalstorage, setlocalstorage, storageKeys } from '../base/storage';
 import { glbPelmorUser } from '../domain/user';
+import { notedClock } from './clock';
 import { db } from './databases';
 import { gonderilenEvraklariSil } from './documents/purge';
 import { openMemoryStore } from './memoryStore';
@@ -92,6 +93,30 @@ test('the past is forgotten, but not when a vehicle was last loaded', async () =
     { log_tarihi: daysAgo(3) },
   ]);
   expect(storageKeys('gunluk_ozet:')).toEqual([`gunluk_ozet:${daysAgo(3)}`]);
+});
+
+test('a clock that has jumped ahead since the last download deletes nothing', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  const today = formatYYYYMMDD(new Date());
+  setlocalstorage(`gunluk_ozet:${today}`, '[]');
+  await db.run('INSERT INTO doc2 (evrakUUID, evrakTarih, evrakAktarimDurum) VALUES (?, ?, 2)', [
+    'sent',
+    formatYYYYMMDDTIME(new Date()),
+  ]);
+  const download = () => {
+    for (const [key, value] of Object.entries(notedClock(formatYYYYMMDDTIME(new Date())))) {
+      setlocalstorage(key, value);
+    }
+  };
+  const left = async () => [...(await uuids()), ...storageKeys('gunluk_ozet:')];
+  download();
+  vi.setSystemTime(Date.now() + 30 * 86_400_000);
+  await gonderilenEvraklariSil();
+  expect(await left()).toEqual(['sent', `gunluk_ozet:${today}`]);
+  // The server's time has come as far.
+  download();
+  await gonderilenEvraklariSil();
+  expect(await left()).toEqual([]);
 });
 
 test('the odometer is asked once a day, and the day is done only with its reading', async () => {

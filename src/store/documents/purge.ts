@@ -2,7 +2,7 @@ import { formatYYYYMMDD, formatYYYYMMDDTIME, readDate } from '../../base/dates';
 import { isRecord } from '../../base/payload';
 import { anyList, json, read } from '../../base/schemas';
 import { userNumber } from '../../domain/user';
-import { contradictedTime } from '../clock';
+import { certainTime } from '../clock';
 import { db } from '../databases';
 import { forgetWaitingDays } from '../import/survivors';
 import { forgetDays } from './dailySummary';
@@ -30,11 +30,10 @@ const KEPT: readonly { days: () => number; drop: (before: Date) => unknown }[] =
   { days: () => 31, drop: purgeActivity },
 ];
 
-/** Deletes what is older than it is kept, but nothing by a clock that is wrong. */
+/** Deletes what is older than it is kept, but nothing by a clock that has gone ahead. */
 export async function gonderilenEvraklariSil(): Promise<void> {
-  if (contradictedTime()) return;
   const due = KEPT.filter(({ days }) => Number.isFinite(days()));
-  await Promise.all(due.map(({ days, drop }) => drop(new Date(Date.now() - days() * DAY))));
+  await Promise.all(due.map(({ days, drop }) => drop(new Date(certainTime() - days() * DAY))));
 }
 
 /** What has no readable date stays, and what could not be deleted goes at the next start. */
