@@ -252,7 +252,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
    */
   staysOrdered(line: StokItem): boolean {
     // The order may have lost the line, and the document is refused for as long as it names it.
-    if (this.context.cameBack) return false;
+    if (this.context.wasRefused) return false;
     const { siparisdisi_stok_kontrol_tip } = this.options;
     const onlyOrdered = siparisdisi_stok_kontrol_tip === SIPARISDISI_STOK_KONTROL_TIP.EKLEME;
     return hasOrder(line) && (onlyOrdered || line.miktar !== 0);

@@ -217,5 +217,5 @@ export interface DocumentContext {
   /** It was opened from its row: stock and balance have moved by it already. */
   isStored?: boolean;
   /** The server has refused it: whatever it names may be gone there. */
-  cameBack?: boolean;
+  wasRefused?: boolean;
 }

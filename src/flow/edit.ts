@@ -19,7 +19,7 @@ export async function reopen<D extends Draft>(
   const { evrak } = stored;
   try {
     const cari = evrak.cari_kodu ? await secilen_cari_getir(evrak.cari_kodu) : undefined;
-    const draft = draftOf(kind, evrak, { cari, cameBack: stored.cameBack });
+    const draft = draftOf(kind, evrak, { cari, wasRefused: stored.wasRefused });
     if (draft instanceof BaseDocument) await draft.readContainers();
     kind.editor.reopened?.(draft);
     const { draft: before, applied } = openedFrom(kind, stored);
@@ -48,7 +48,7 @@ export async function evrak_duzenle_ust_bilgi(kind: BaseKind, id: number): Promi
   const closing = new AbortController();
   keepMeaning(document, closing.signal);
   try {
-    const corrects = (await evrak_getir(id))?.cameBack === true;
+    const corrects = (await evrak_getir(id))?.wasRefused === true;
     return await evrakustbilgi_popup({
       ...kind.headerEdit,
       fields: [...(corrects ? correctable : []), ...fields],

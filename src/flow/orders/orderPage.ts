@@ -64,10 +64,10 @@ export async function combined<O extends Order>(
 }
 
 /** A document can't be changed once an upload has taken it, or the payment terminal has invoiced it. */
-const isEditable = ({ durum, cameBack, evrak }: StoredDocument): boolean =>
+const isEditable = ({ durum, wasRefused, evrak }: StoredDocument): boolean =>
   durum === EVRAK_AKTARIM_DURUM.AKTARILMADI &&
   !isFromTerminal(evrak) &&
-  (cameBack || mayChange('yetki_evrak_duzenleme', evrak.yazdir === true));
+  (wasRefused || mayChange('yetki_evrak_duzenleme', evrak.yazdir === true));
 
 /** From the ticked orders to their document: a new one, or the unsent or interrupted one that there is. */
 export async function islem_siparis_sec<O extends Order>(

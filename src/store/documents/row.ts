@@ -77,7 +77,7 @@ export interface StoredDocument {
   durum: EVRAK_AKTARIM_DURUM;
   lckFlg: number;
   /** The server has refused it, perhaps as it was before its last change. */
-  cameBack: boolean;
+  wasRefused: boolean;
   /** What it has added to its customer's balance, in TL. */
   cariHareket: number;
   /** What its customer owed before it; null: an older version has stored it. */
@@ -122,7 +122,7 @@ export const decode = (row: DocumentRow): StoredDocument => ({
   tip: row.evrakTipi,
   durum: row.evrakAktarimDurum,
   lckFlg: row.lckFlg,
-  cameBack: wasRefused(row.reddedildi),
+  wasRefused: wasRefused(row.reddedildi),
   cariHareket: row.cariHareket,
   oncekiBakiye: row.oncekiBakiye,
   cariKodu: row.evrakCariKodu,

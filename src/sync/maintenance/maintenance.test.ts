@@ -316,7 +316,7 @@ test('of a backup comes back what nobody has sent since', async () => {
   await openTerminal(ENTEGRASYON_TIP.KX4);
   await restore(backup.master, backup.documents);
   await expect(openInEditor(1)).rejects.toMatchObject({ reason: 'taken' });
-  expect(await evrak_getir(1)).toMatchObject({ cameBack: false });
+  expect(await evrak_getir(1)).toMatchObject({ wasRefused: false });
   expect(await unansweredTypes()).toEqual([]);
   expect((await queue()).map(([, durum]) => durum)).toEqual([1, 1, 1, 1, 1]);
 });
