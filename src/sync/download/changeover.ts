@@ -11,7 +11,7 @@ import type { CollectedSet } from '../../store/import/staging';
 import type { MasterTable } from '../../store/schema/masterSchema';
 import { collectFor, table, tablo_adi_getir } from '../../store/tables';
 import { verial_KULLANICI_YETKILERI } from '../account/userImport';
-import { type Checkpoint, type Plan, sinceKey } from './checkpoint';
+import { type Checkpoint, sinceKey } from './checkpoint';
 
 /*
  * A company may change its accounting system. The new one has other ids for everything, so its data are of use only
@@ -65,8 +65,8 @@ export class Changeover {
   }
 
   /** What is to be remembered of a page. Sets that are complete stay collected if the download breaks off. */
-  afterPage({ list }: Plan, checkpoint: Checkpoint, last: boolean): Record<string, string> {
-    const since = checkpoint.afterPage({ list, full: false }, last);
+  afterPage(veri_tipi: number, checkpoint: Checkpoint, last: boolean): Record<string, string> {
+    const since = checkpoint.afterPage(veri_tipi, { ahead: [], full: false }, last);
     for (const [key, date] of Object.entries(since)) this.dates[key] = String(date);
     return this.noted(this.dates);
   }

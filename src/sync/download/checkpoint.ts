@@ -95,10 +95,9 @@ async function acceptedSoFar(veri_tipi: number): Promise<Accepted> {
   return { table, count: (await db.row<{ count: number }>(sql, args))?.count ?? 0 };
 }
 
-/** The sets that a download still has to bring. */
 export interface Plan {
-  /** The current one first. */
-  list: number[];
+  /** The sets that are still to come, after the one at work. */
+  ahead: number[];
   /** These are all sets: the download can be resumed, and completes the first one. */
   full: boolean;
 }
@@ -166,8 +165,7 @@ export class Checkpoint {
   }
 
   /** What is to be remembered once the current page is done. */
-  afterPage({ list, full }: Plan, last: boolean): Notes {
-    const [veri_tipi, next = 0] = list as [number, number?];
+  afterPage(veri_tipi: number, { ahead: [next = 0], full }: Plan, last: boolean): Notes {
     if (!last) return full ? this.marker(veri_tipi, this.page + 1, this.serverTime) : {};
     return {
       [sinceKey(veri_tipi)]: this.sinceAfter(veri_tipi),

@@ -155,7 +155,7 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
   const run: Run = {
     full: veri_tipleri.length === 0,
     anew,
-    list: [...veri_tipleri],
+    ahead: [...veri_tipleri],
     forbidden: new Set(),
     total: 0,
     failed: [],
@@ -166,9 +166,7 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
   let unread = '';
   try {
     await islem_basla(run, request);
-    for (const part of [cardsBefore(run), run]) {
-      while (part.list.length > 0) await veri_indir_nwo(part);
-    }
+    for (const part of [cardsBefore(run), run]) await downloadSets(part);
     if (run.isDoubtful && !(await hasUnanswered())) await repeatFigures(run);
     failure = await veri_indir_kapat(run, storeTime);
     if (starter === 'user') unread = unreadText(await newlyUnread());
@@ -215,7 +213,7 @@ async function islem_basla(run: Run, { starter, confirm }: DownloadRequest): Pro
     });
   }
   await veri_tipleri_duzenle(run);
-  const figures = FIGURES.filter((it) => run.list.includes(it));
+  const figures = FIGURES.filter((it) => run.ahead.includes(it));
   if (figures.length > 0 && (await hasUnanswered())) run.isDoubtful = figures.some(comesWhole);
 }
 
@@ -227,10 +225,10 @@ async function hasUnanswered(): Promise<boolean> {
 
 /** The server has said by now what it has. */
 async function repeatFigures(run: Run): Promise<void> {
-  run.list = FIGURES.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
-  run.total += run.list.length;
-  await forgetDates(run);
-  while (run.list.length > 0) await veri_indir_nwo(run);
+  run.ahead = FIGURES.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
+  run.total += run.ahead.length;
+  await forgetDates(run, run.ahead);
+  await downloadSets(run);
 }
 
 /** Decides which sets are requested, and at which page the first begins. */
@@ -241,16 +239,16 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
   run.forbidden = new Set(body.data.map(Number));
   void kullanici_hareket_logla('VERI_INDIR_BASLA');
   const allowed = (sets: readonly number[]) => sets.filter((it) => !run.forbidden.has(it));
-  run.list = allowed(run.full ? ALL : run.list);
+  run.ahead = allowed(run.full ? ALL : run.ahead);
   // Those before it follow: what has changed in them meanwhile may be a right.
-  if (run.full) run.list.push(...run.list.splice(0, firstPlace(run.list)));
+  if (run.full) run.ahead.push(...run.ahead.splice(0, firstPlace(run.ahead)));
   if (hasChangeover() || (await comesFromElsewhere(run))) {
     run.full = true;
-    run.list = allowed(ALL);
+    run.ahead = allowed(ALL);
   }
-  run.total = run.list.length;
-  if (run.anew) await forgetDates(run);
-  if (run.full) run.checkpoint.resume(run.list[0] as number);
+  run.total = run.ahead.length;
+  if (run.anew) await forgetDates(run, run.ahead);
+  if (run.full) run.checkpoint.resume(run.ahead[0] as number);
 }
 
 /**
@@ -258,7 +256,7 @@ async function veri_tipleri_duzenle(run: Run): Promise<void> {
  * tell the two apart.
  */
 function cardsBefore(run: Run): Run {
-  const { list, forbidden } = run;
+  const { ahead, forbidden } = run;
   const names = (veri_tipi: number, columns: readonly string[]) => {
     const table = tablo_adi_getir(dataSet(veri_tipi).figuresOf ?? veri_tipi) as MasterTable;
     return columns.some((column) => column in (masterTables[table] ?? {}));
@@ -266,22 +264,22 @@ function cardsBefore(run: Run): Run {
   const cards = registerNames
     .map((name) => ({ set: DB_TABLES[registers[name].table], columns: registers[name].members }))
     .filter(({ set, columns }) => {
-      const first = list.findIndex((veri_tipi) => veri_tipi !== set && names(veri_tipi, columns));
-      const isLate = first >= 0 && !list.slice(0, first).includes(set);
+      const first = ahead.findIndex((veri_tipi) => veri_tipi !== set && names(veri_tipi, columns));
+      const isLate = first >= 0 && !ahead.slice(0, first).includes(set);
       return isLate && !forbidden.has(set) && sinceOf(set) !== START;
     })
     .map(({ set }) => set);
   const own = { anew: false, full: false, total: cards.length, checkpoint: new Checkpoint() };
-  return { ...run, ...own, list: cards };
+  return { ...run, ...own, ahead: cards };
 }
 
 /**
  * Whether the company has changed its accounting system, where the user's record doesn't come first and tell so:
  * the other rows would get among those of the present one.
  */
-async function comesFromElsewhere({ list }: Run): Promise<boolean> {
+async function comesFromElsewhere({ ahead }: Run): Promise<boolean> {
   const veri_tipi = DB_TABLES.KULLANICI_YETKILERI;
-  if (list[0] === veri_tipi || isFirstDownloadDue()) return false;
+  if (ahead[0] === veri_tipi || isFirstDownloadDue()) return false;
   try {
     const reply = await fetchPage(veri_tipi, 0, getlocalstorage(sinceKey(veri_tipi)) || START);
     const { user } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
@@ -293,16 +291,15 @@ async function comesFromElsewhere({ list }: Run): Promise<boolean> {
 }
 
 /** What breaks off keeps its aim: the next download brings the rest of these sets from the start date too. */
-async function forgetDates({ list, checkpoint }: Run): Promise<void> {
-  await checkpoint.write(fromStart(list.filter((veri_tipi) => tablo_adi_getir(veri_tipi))));
+async function forgetDates({ checkpoint }: Run, sets: readonly number[]): Promise<void> {
+  await checkpoint.write(fromStart(sets.filter((veri_tipi) => tablo_adi_getir(veri_tipi))));
 }
 
 function reportProgress(run: Run, detail: string): void {
   if (!downloadState.progress) return;
   // The number of pages is unknown, so each page covers a part of what is left of its set.
-  const { page } = run.checkpoint;
-  const sets = run.total - run.list.length + page / (page + 1);
-  report({ progress: { detail, share: sets / run.total } });
+  const left = run.ahead.length + 1 / (run.checkpoint.page + 1);
+  report({ progress: { detail, share: 1 - left / run.total } });
 }
 
 /** Signs out a user whom the server no longer accepts, and aborts the download. */
@@ -316,13 +313,22 @@ async function signOut(): Promise<never> {
 class Outdated extends Error {}
 const TRIES = 3;
 
-/** Downloads the first set of the list. */
-async function veri_indir_nwo(run: Run): Promise<void> {
-  const veri_tipi = run.list[0] as number;
+/** Downloads all that is ahead. What comes may change that, but never the set at work. */
+async function downloadSets(run: Run): Promise<void> {
+  for (let next = run.ahead.shift(); next !== undefined; next = run.ahead.shift()) {
+    await veri_indir_nwo(run, next);
+    run.checkpoint.rewind();
+    if (run.changeover && run.ahead.length === 0) await endChangeover(run, run.changeover);
+  }
+}
+
+async function veri_indir_nwo(run: Run, veri_tipi: number): Promise<void> {
   try {
     const register = registerOf(tablo_adi_getir(veri_tipi));
     // Another accounting system can't read what waits before that has its ids.
-    await (register && !run.changeover ? downloadCards(run, register) : downloadSet(run));
+    await (register && !run.changeover
+      ? downloadCards(run, veri_tipi, register)
+      : downloadSet(run, veri_tipi));
     await afterwards[veri_tipi]?.();
   } catch (error) {
     if (error instanceof Stop) throw error;
@@ -334,9 +340,6 @@ async function veri_indir_nwo(run: Run): Promise<void> {
     run.failed.push(veri_tipi);
     run.isFull ||= isDeviceFull(error);
   }
-  run.list.shift();
-  run.checkpoint.rewind();
-  if (run.changeover && run.list.length === 0) await endChangeover(run, run.changeover);
 }
 
 /** Follow-up work after a set is stored. */
@@ -363,16 +366,16 @@ function stageOf({ full, changeover }: Run, veri_tipi: number): Stage | undefine
  * down, and what never went up goes after them. Another device of the same user may have given its code to another
  * card, and it would be taken for that.
  */
-async function downloadCards(run: Run, register: RegisterName): Promise<void> {
+async function downloadCards(run: Run, veri_tipi: number, register: RegisterName): Promise<void> {
   const queue = newCardsIn[register];
   // After a restore, cards of the server are missing here: the next download sends what never went up.
-  const goOnlyTried = comesWhole(run.list[0] as number);
+  const goOnlyTried = comesWhole(veri_tipi);
   await run.sendCards(queue, 'tried');
-  await downloadSet(run);
+  await downloadSet(run, veri_tipi);
   if (goOnlyTried || (await sendable(db, queue)).untried.length === 0) return;
   await run.sendCards(queue, 'untried');
   run.checkpoint.rewind();
-  await downloadSet(run);
+  await downloadSet(run, veri_tipi);
 }
 
 const noConnection = (veri_tipi: number): Stop => {
@@ -384,29 +387,29 @@ const noConnection = (veri_tipi: number): Stop => {
 };
 
 /** Page by page, and from the beginning again when one is outdated. */
-async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
+async function downloadSet(run: Run, veri_tipi: number, triesLeft = TRIES): Promise<void> {
   const { checkpoint } = run;
-  const veri_tipi = run.list[0] as number;
   await checkpoint.begin(veri_tipi, run.anew);
   // A set requested from the start date is complete, so it replaces the old rows.
   const stage = checkpoint.since === START ? stageOf(run, veri_tipi) : undefined;
 
   const replies: ArrayBuffer[] = [];
-  let last = stage !== undefined && !run.changeover && (await skipUnchanged(run, replies));
+  let last =
+    stage !== undefined && !run.changeover && (await skipUnchanged(run, veri_tipi, replies));
   try {
     for (; !last; checkpoint.page++) {
-      const reply = replies[checkpoint.page] ?? (await requestPage(run));
-      const page = await readPage(run, reply);
+      const reply = replies[checkpoint.page] ?? (await requestPage(run, veri_tipi));
+      const page = await readPage(run, veri_tipi, reply);
       if (page.user && !(await beginsChangeover(run, page.user))) {
-        await verial_KULLANICI_YETKILERI(page.user, () => startOver(run));
+        await verial_KULLANICI_YETKILERI(page.user, () => startOver(run, veri_tipi));
       }
       last = page.count < PAGE;
-      await storePage(run, page, last, stage);
+      await storePage(run, veri_tipi, page, last, stage);
     }
   } catch (error) {
     if (!(error instanceof Outdated) || triesLeft === 1) throw error;
     checkpoint.rewind();
-    return downloadSet(run, triesLeft - 1);
+    return downloadSet(run, veri_tipi, triesLeft - 1);
   }
   if (stage) await db.job('dropRetired', undefined).catch(console.error);
 }
@@ -415,29 +418,32 @@ async function downloadSet(run: Run, triesLeft = TRIES): Promise<void> {
  * Reads a whole set for as long as its pages are those that the table holds. False: the set has to be
  * stored, and `replies` has the pages that came meanwhile.
  */
-async function skipUnchanged(run: Run, replies: ArrayBuffer[]): Promise<boolean> {
+async function skipUnchanged(
+  run: Run,
+  veri_tipi: number,
+  replies: ArrayBuffer[],
+): Promise<boolean> {
   const { checkpoint } = run;
   if (checkpoint.page > 0 && !checkpoint.skipped) return false;
-  const table = tablo_adi_getir(run.list[0] as number);
+  const table = tablo_adi_getir(veri_tipi);
   const known = async () =>
     (await db.row<{ digest: string }>(DIGEST_OF_PAGE, [table, checkpoint.page]))?.digest;
   for (; await known(); checkpoint.page++) {
-    const reply = await requestPage(run);
+    const reply = await requestPage(run, veri_tipi);
     replies[checkpoint.page] = reply;
-    const { digest, count } = await readPage(run, reply, true);
+    const { digest, count } = await readPage(run, veri_tipi, reply, true);
     // Asked again: the device may have changed the table while the page was on its way.
     if (digest !== (await known())) break;
     checkpoint.skipped = true;
-    checkpoint.writeLater(checkpoint.afterPage(run, count < PAGE));
+    checkpoint.writeLater(checkpoint.afterPage(veri_tipi, run, count < PAGE));
     if (count < PAGE) return true;
   }
   checkpoint.rewind();
   return false;
 }
 
-async function requestPage(run: Run): Promise<ArrayBuffer> {
+async function requestPage(run: Run, veri_tipi: number): Promise<ArrayBuffer> {
   checkUser();
-  const veri_tipi = run.list[0] as number;
   const name = veri_tablo_adi_nwo(veri_tipi);
   const text = `${name} sayfa:${run.checkpoint.page + 1} veri indiriliyor...`;
   report({ text });
@@ -463,8 +469,12 @@ export const fetchPage = (
   return postForReply('pelmor_veri_indir', { veri_indir_dto }, { timeout });
 };
 
-async function readPage(run: Run, reply: ArrayBuffer, digestOnly = false): Promise<ReadPage> {
-  const veri_tipi = run.list[0] as number;
+async function readPage(
+  run: Run,
+  veri_tipi: number,
+  reply: ArrayBuffer,
+  digestOnly = false,
+): Promise<ReadPage> {
   const name = veri_tablo_adi_nwo(veri_tipi);
   const previous = run.checkpoint.digest;
   const page = await db.job<ReadPage>('readPage', { reply, veri_tipi, digestOnly, previous });
@@ -482,13 +492,14 @@ async function readPage(run: Run, reply: ArrayBuffer, digestOnly = false): Promi
  * The server sends other rows from now on, so every set is requested from the start date. Where nothing
  * has come yet that is so anyway.
  */
-async function startOver(run: Run): Promise<void> {
+async function startOver(run: Run, veri_tipi: number): Promise<void> {
   if (storageKeys('son_veri_tarihi_').length === 0) return;
   run.full = true;
   run.anew = true;
-  run.list = ALL.filter((veri_tipi) => !run.forbidden.has(veri_tipi));
-  run.total = run.list.length;
-  await forgetDates(run);
+  const sets = ALL.filter((it) => !run.forbidden.has(it));
+  run.ahead = sets.filter((it) => it !== veri_tipi);
+  run.total = sets.length;
+  await forgetDates(run, sets);
 }
 
 /** Whether the user's record comes from another accounting system, whose data are all collected then. */
@@ -503,13 +514,12 @@ async function beginsChangeover(
   run.anew = true;
   const sets = collectedSets(run);
   const isFigures = (veri_tipi: number) => FIGURES.includes(veri_tipi);
-  run.list = [
-    run.list[0] as number,
+  run.ahead = [
     ...sets.filter((it) => !isFigures(it) && !changeover.has(it)),
     // Documents may have gone up since they were collected.
     ...sets.filter(isFigures),
   ];
-  run.total = run.list.length;
+  run.total = 1 + run.ahead.length;
   return true;
 }
 
@@ -521,24 +531,24 @@ async function endChangeover(run: Run, changeover: Changeover): Promise<void> {
   run.changeover = undefined;
   await loadCachedData();
   // These change rows that are in place.
-  run.list = ALL.filter((it) => it > 0 && !run.forbidden.has(it) && dataSet(it).importer);
+  run.ahead = ALL.filter((it) => it > 0 && !run.forbidden.has(it) && dataSet(it).importer);
 }
 
 /** Stores a page with the resume marker and the since-date, in one transaction. */
 async function storePage(
   run: Run,
+  veri_tipi: number,
   { id, count }: ReadPage,
   last: boolean,
   stage: Stage | undefined,
 ): Promise<void> {
   checkUser();
-  const veri_tipi = run.list[0] as number;
   const { checkpoint } = run;
   const text = `${ceviriGetir(texts.savingData)}${veri_tablo_adi_nwo(veri_tipi)} - ${checkpoint.page + 1}`;
   report({ text });
   const values = {
-    ...(run.changeover?.afterPage(run, checkpoint, last) ?? {
-      ...checkpoint.afterPage(run, last),
+    ...(run.changeover?.afterPage(veri_tipi, checkpoint, last) ?? {
+      ...checkpoint.afterPage(veri_tipi, run, last),
       ...(last && stage && figuresAnew(run, veri_tipi)),
     }),
     veri_indir_durum: text,
@@ -584,8 +594,8 @@ async function storePage(
 /** Rows that have been replaced lack the figures that come with other sets: these follow, again if need be. */
 function figuresAnew(run: Run, veri_tipi: number) {
   const sets = ALL.filter((it) => dataSet(it).figuresOf === veri_tipi);
-  const missing = sets.filter((it) => !run.list.includes(it) && !run.forbidden.has(it));
-  run.list.push(...missing);
+  const missing = sets.filter((it) => !run.ahead.includes(it) && !run.forbidden.has(it));
+  run.ahead.push(...missing);
   run.total += missing.length;
   return Object.fromEntries(sets.map((it) => [sinceKey(it), START]));
 }
