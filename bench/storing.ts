@@ -3,7 +3,7 @@ import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { Engine, type SqlValue } from '../src/platform/database';
 import { db } from '../src/store/databases';
 import { DB_TABLES } from '../src/store/import/dataSets';
-import type { PageJob, ReadPage } from '../src/store/import/import';
+import type { PageJob } from '../src/store/import/import';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { forgetSearchIndex } from '../src/store/search/searchJobs';
 import type { Figure } from './all.bench.test';
@@ -58,18 +58,18 @@ function download({ table, template, pages }: DataSet, stage?: PageJob['stage'])
     for (const [page, data] of pages.entries()) {
       const text = JSON.stringify({ d: JSON.stringify({ status: 1, template, data }) });
       const reply = new TextEncoder().encode(text);
-      const { id } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+      const { id } = await db.job('readPage', { reply: reply.buffer, veri_tipi });
       const last = page === pages.length - 1;
-      const job = { id, veri_tipi, table, page, last, twins: false, keepBalances: true };
+      const job = { id, veri_tipi, table, page, last, twins: false };
       taken += await timed(() =>
         db.job('storePage', {
           ...job,
           ...(stage ? { stage } : { knowsAll: true }),
           statements: [],
-        } satisfies PageJob),
+        }),
       );
     }
-    return taken + (await timed(() => db.job('dropRetired', undefined)));
+    return taken + (await timed(() => db.job('dropRetired')));
   };
 }
 

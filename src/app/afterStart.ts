@@ -148,7 +148,7 @@ export function runDailyTasks(): void {
   // Nobody works, and a file may have lost most of what was in it.
   onHidden(() => {
     if (!isPageGuarded() && !downloadState.running)
-      void db.job('compactFiles', undefined).catch(console.error);
+      void db.job('compactFiles').catch(console.error);
   });
   void completeRows().catch(console.error);
   void welcomeBack();

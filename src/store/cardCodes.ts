@@ -21,7 +21,7 @@ export async function withCardCodes<Row>(rows: readonly Row[]): Promise<Row[]> {
   if (rows.length === 0) return [];
   const codesOf = (column: string) =>
     rows.map((row) => String((row as Record<string, unknown>)[column] ?? ''));
-  const found = await db.job<string[][]>('cardCodes', {
+  const found = await db.job('cardCodes', {
     codes: CODES.map(codesOf),
     twins: usesTwins(),
   });

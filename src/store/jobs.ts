@@ -6,10 +6,15 @@ import { importJobs } from './import/import';
 import { searchJobs } from './search/searchJobs';
 
 /** The jobs that run in the database worker. */
-export const databaseJobs: Jobs = {
+export const databaseJobs = {
   ...searchJobs,
   ...importJobs,
   ...backupJobs,
   ...codeJobs,
   ...cardJobs,
-};
+} satisfies Jobs;
+
+type Listed = typeof databaseJobs;
+declare module '../platform/database/types' {
+  interface DatabaseJobs extends Listed {}
+}

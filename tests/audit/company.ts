@@ -4,7 +4,6 @@ import { ENTEGRASYON_TIP } from '../../src/domain/enums';
 import { glbPelmorUser, layOver } from '../../src/domain/user';
 import { db } from '../../src/store/databases';
 import { DB_TABLES } from '../../src/store/import/dataSets';
-import type { PageJob, ReadPage } from '../../src/store/import/import';
 import { openMemoryStore } from '../../src/store/memoryStore';
 import { loadCachedData } from '../../src/store/referenceCache';
 import type { MasterTable } from '../../src/store/schema/masterSchema';
@@ -25,7 +24,7 @@ async function store(
   const reply = new TextEncoder().encode(
     JSON.stringify({ d: JSON.stringify({ status: 1, data }) }),
   );
-  const { id } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+  const { id } = await db.job('readPage', { reply: reply.buffer, veri_tipi });
   const job = {
     id,
     veri_tipi,
@@ -34,7 +33,7 @@ async function store(
     last: true,
     twins: fillsTwins(),
   };
-  await db.job('storePage', { ...job, statements: [] } satisfies PageJob);
+  await db.job('storePage', { ...job, statements: [] });
 }
 
 /** Downloads the master data of a company with prices drawn at random, and answers with these. */

@@ -20,7 +20,7 @@ export function createClient(send: Send): Database {
         (await run(sql, args)).rows as T[],
       row: async <T = Row>(sql: string, args?: readonly SqlValue[]) =>
         (await run(sql, args)).rows[0] as T | undefined,
-      job: <T>(name: string, input: unknown) => through({ do: 'job', name, input }) as Promise<T>,
+      job: (name, ...[input]) => through({ do: 'job', name, input }) as Promise<never>,
     };
   };
 

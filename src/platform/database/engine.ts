@@ -6,7 +6,7 @@ import type {
 } from '@sqlite.org/sqlite-wasm';
 import { createCopyFile } from './copyFile';
 import { createRowBinder } from './rowBinder';
-import type { Result, Row, SqlValue, Statement } from './types';
+import type { Result, Row, SqlValue, Statement, Steps } from './types';
 
 const KEPT_STATEMENTS = 300;
 /** Pages in memory while a file is copied. */
@@ -14,15 +14,9 @@ const COPYING = 200;
 /** Free pages, of 4 KB as a rule. */
 const WORTH_IT = 1000;
 
-/** Work that needs the database beside it: see `Database.job`. */
+/** Work that needs the database beside it: see `Runner.job`. */
 export type Job = (engine: Engine, input: never) => unknown;
 export type Jobs = Readonly<Record<string, Job>>;
-
-/**
- * A job that pauses at each `yield`. Reads are answered meanwhile and see what it has written so far;
- * writes wait for its end.
- */
-export type Steps<T = void> = Generator<void, T, void>;
 
 /** The one connection, used by the worker and, in memory, by the tests. Everything answers at once. */
 export class Engine {

@@ -2,7 +2,7 @@ import { createClient } from './client';
 import { type Database, DatabaseError } from './types';
 import type { Answer, Message } from './worker';
 
-export type { Jobs, Steps } from './engine';
+export type { Jobs } from './engine';
 
 export { Engine } from './engine';
 export * from './types';

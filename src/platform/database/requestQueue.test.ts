@@ -3,8 +3,9 @@ import type { Jobs, Steps } from '.';
 import { openMemoryDatabase } from './memory';
 
 const events: string[] = [];
+// In place of the one of this name, which pauses too.
 const jobs: Jobs = {
-  *long(): Steps {
+  *dropRetired(): Steps {
     for (const step of ['one', 'two', 'three']) {
       events.push(step);
       yield;
@@ -19,7 +20,7 @@ test('while a job pauses, reads are answered that follow each other, and pass on
   const insert = { sql: 'INSERT INTO storage VALUES (1)' };
 
   const ended = [
-    db.job('long', undefined).then(note('job')),
+    db.job('dropRetired').then(note('job')),
     db.writeAside([insert]).then(note('aside')),
     db.rows('SELECT 1').then(async () => {
       events.push('read');

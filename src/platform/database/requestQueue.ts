@@ -1,5 +1,5 @@
-import type { Steps } from './engine';
 import type { Request } from './protocol';
+import type { Steps } from './types';
 
 /**
  * A read may be answered while a job in steps pauses, and a write aside lets the reads behind it pass then.

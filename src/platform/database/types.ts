@@ -14,13 +14,32 @@ export interface Result {
   lastId: number;
 }
 
+/**
+ * A job that pauses at each `yield`. Reads are answered meanwhile and see what it has written so far;
+ * writes wait for its end.
+ */
+export type Steps<T = void> = Generator<void, T, void>;
+
+/** The jobs of the database worker by their names, added where they are listed. */
+// biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging
+export interface DatabaseJobs {}
+
+type JobName = keyof DatabaseJobs;
+/** What a job is handed beside the database: one thing, or nothing. */
+type Input<Job> = Job extends (engine: never, ...input: infer Given) => unknown ? Given : never;
+type Ended<Result> = Result extends Steps<infer Last> ? Last : Result;
+type Answer<Job> = Job extends (...args: never) => infer Result ? Awaited<Ended<Result>> : never;
+
 export interface Runner {
   run(sql: string, args?: readonly SqlValue[]): Promise<Result>;
   /** The rows of a query; the caller names their type, as the query names their columns. */
   rows<T = Row>(sql: string, args?: readonly SqlValue[]): Promise<T[]>;
   row<T = Row>(sql: string, args?: readonly SqlValue[]): Promise<T | undefined>;
   /** Work that runs beside the database, off the screen's thread, under the name it is listed by. */
-  job<T>(name: string, input: unknown): Promise<T>;
+  job<Name extends JobName>(
+    name: Name,
+    ...input: Input<DatabaseJobs[Name]>
+  ): Promise<Answer<DatabaseJobs[Name]>>;
 }
 
 export interface Database extends Runner {

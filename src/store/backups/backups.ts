@@ -53,7 +53,7 @@ const tenantIds = (): Promise<number[]> =>
 export async function takeSnapshot(): Promise<Snapshot> {
   const [id = 0] = await tenantIds();
   await db.transaction(keepForBackup);
-  const snapshot = await db.job<Snapshot>('takeSnapshot', undefined);
+  const snapshot = await db.job('takeSnapshot');
   const number = new DataView(new ArrayBuffer(4));
   number.setInt32(0, id);
   const named = (file: Blob) =>
@@ -91,7 +91,7 @@ async function stage(file: File, bytes: Bytes): Promise<void> {
   const { declaration, mark } = FILES[file];
   const name = staged(file);
   const isOurs =
-    (await db.job<boolean>('attachCopy', { name, bytes })) &&
+    (await db.job('attachCopy', { name, bytes })) &&
     (await db.row(
       `SELECT 1 FROM ${name}.sqlite_schema WHERE type = 'table' AND name = ? COLLATE NOCASE`,
       [mark],

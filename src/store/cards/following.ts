@@ -41,7 +41,7 @@ export const recode = (
 ): Promise<unknown> =>
   whileRecoding(() =>
     db.transaction(async (tx) => {
-      const recoded = await tx.job<Recoded>('recodeCards', { register, recodings: [recoding] });
+      const recoded = await tx.job('recodeCards', { register, recodings: [recoding] });
       await work(tx);
       return [recoded];
     }),

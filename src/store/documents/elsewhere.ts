@@ -1,7 +1,7 @@
 import { isRecord, parsePayload } from '../../base/payload';
 import { NO_TAX_NUMBER, userText } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
-import { registerNames, registers } from '../cards/registers';
+import { type RegisterName, registerNames, registers } from '../cards/registers';
 import { storeWith } from '../changes';
 import { db, tenantFile } from '../databases';
 import { adoptFile } from '../import/accountingSystem';
@@ -101,7 +101,7 @@ export const takeOver = ({ dosya }: Pick<Elsewhere, 'dosya'>): Promise<void> =>
     await adoptFile(OTHER);
     const tables = Object.fromEntries(
       registerNames.map((name) => [name, table(registers[name].table)]),
-    );
+    ) as Record<RegisterName, MasterTable>;
     await db.transaction((tx) => tx.job('giveWay', { file: OTHER, tables }));
     const values = joinedValues(await keptValues(OTHER));
     await storeWith({ values }, (tx) => merge(tx, OTHER));
@@ -160,7 +160,7 @@ export async function merge(tx: Runner, from: string): Promise<void> {
   for (const table of REMEMBERED) await tx.run(`DELETE FROM ${from}.${table}`);
   await mergeValues(tx, from);
   await restoreSurvivors(tx);
-  await tx.job('layWaitingEdits', undefined);
+  await tx.job('layWaitingEdits');
   for (const [table, { code }] of Object.entries(searchSources)) {
     const rows = await tx.rows<{ code: string }>(
       `SELECT ${code} AS code FROM ${table} WHERE id < 0`,

@@ -5,7 +5,6 @@ import { layOver, userNumber, vergi_bilgileri } from '../../domain/user';
 import type { Runner, Statement } from '../../platform/database';
 import { db } from '../databases';
 import { table } from '../tables';
-import type { RenumberJob } from './takeAlong';
 
 /*
  * What waits here names currencies, units and VAT rates by the ids of the company's accounting system. Its document
@@ -46,7 +45,7 @@ export async function adoptFile(file: string): Promise<void> {
   const other = await notedSystem(file);
   if (!other || other.entegrasyon_tipi === userNumber('entegrasyon_tipi')) return;
   const tables = [table('DOVIZ'), table('STOK_BIRIMLERI')];
-  const job: RenumberJob = { file, tables, vat: vatIds(other.kdv) };
+  const job = { file, tables, vat: vatIds(other.kdv) };
   await db.transaction((tx) => tx.job('renumberFile', job));
 }
 

@@ -3,12 +3,11 @@ import type { Statement } from '../../platform/database';
 import { db } from '../databases';
 import { openMemoryStore } from '../memoryStore';
 import { ALL, DB_TABLES, type Stage } from './dataSets';
-import type { PageJob, ReadPage } from './import';
 
 beforeEach(async () => void (await openMemoryStore()));
 
 const read = (veri_tipi: number, text: string) =>
-  db.job<ReadPage>('readPage', { reply: new TextEncoder().encode(text), veri_tipi });
+  db.job('readPage', { reply: new TextEncoder().encode(text).buffer, veri_tipi });
 
 async function store(
   veri_tipi: number,
@@ -25,7 +24,7 @@ async function store(
   const { id } = page;
   const user = { kullanici_adi: 'ayşe', plasiyer_kodu: 'P1' };
   const job = { id, veri_tipi, table, page: 0, last: true, twins: false, user };
-  await db.job('storePage', { ...job, statements, ...(stage && { stage }) } satisfies PageJob);
+  await db.job('storePage', { ...job, statements, ...(stage && { stage }) });
   return page;
 }
 

@@ -85,7 +85,7 @@ export interface PageJob {
   statements: readonly Statement[];
 }
 
-export interface ChangeOverJob {
+interface ChangeOverJob {
   sets: readonly CollectedSet[];
   /** The new system's ids for those of the VAT rates. */
   vat: Readonly<Record<string, string>>;

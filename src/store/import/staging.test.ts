@@ -6,7 +6,6 @@ import { dbEntities } from '../schema/masterSchema';
 import { bringUpToDate } from '../schema/migrate';
 import { findCards } from '../stock/cardSearch';
 import { DB_TABLES } from './dataSets';
-import type { PageJob, ReadPage } from './import';
 
 const ROWS = 1000;
 
@@ -26,14 +25,14 @@ async function pageOf(
     JSON.stringify({ d: { status: 1, serverTime: '', data } }),
   );
   const veri_tipi = DB_TABLES.STOKLAR;
-  const { id } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+  const { id } = await db.job('readPage', { reply: reply.buffer, veri_tipi });
   const job = { id, veri_tipi, table: 'STOKLAR', page, last: page === 1, twins: false };
   return () =>
     db.job('storePage', {
       ...job,
       stage: 'incoming',
       statements,
-    } satisfies PageJob);
+    });
 }
 
 async function replaceBy(name: string): Promise<void> {
@@ -72,7 +71,7 @@ test('a replaced table has its indexes at once, with the unsent rows in them', a
   await db.run(`INSERT INTO STOKLAR (id, stok_kodu, stok_adi) VALUES (-1, 'N', 'Ayva')`);
   await db.run(`INSERT INTO doc (_id, _value) VALUES ('yeni_stok_karti', '[{"stok_kodu":"N"}]')`);
   await replaceBy('Armut');
-  await db.job('dropRetired', undefined);
+  await db.job('dropRetired');
   expect([await found('elma'), await found('armut'), await found('ayva')]).toEqual([0, 2000, 1]);
 
   // A later version finds them, and makes no second ones.

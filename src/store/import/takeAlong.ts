@@ -153,7 +153,7 @@ export function renumberDocuments(
   changeWaiting(engine, renumber, { besides });
 }
 
-export interface RenumberJob {
+interface RenumberJob {
   /** A document file that another accounting system has filled. */
   file: string;
   /** The tables in use now. */

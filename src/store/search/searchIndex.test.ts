@@ -3,7 +3,7 @@ import { ENTEGRASYON_TIP } from '../../domain/enums';
 import { glbPelmorUser } from '../../domain/user';
 import { db } from '../databases';
 import { DB_TABLES } from '../import/dataSets';
-import type { PageJob, ReadPage } from '../import/import';
+import type { PageJob } from '../import/import';
 import { wipePelmorData } from '../import/wipe';
 import { openMemoryStore } from '../memoryStore';
 import { setUpDatabases } from '../schema/setUp';
@@ -21,10 +21,10 @@ const DELETED_ITEM = 13;
 async function download(veri_tipi: number, data: unknown[], stage?: PageJob['stage']) {
   const d = JSON.stringify({ status: 1, serverTime: '', data });
   const reply = new TextEncoder().encode(JSON.stringify({ d }));
-  const { id } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+  const { id } = await db.job('readPage', { reply: reply.buffer, veri_tipi });
   const table = veri_tipi === DELETED_ROWS ? '' : 'STOKLAR';
   const job = { id, veri_tipi, table, page: 0, last: true, twins: false };
-  await db.job('storePage', { ...job, ...(stage && { stage }), statements: [] } satisfies PageJob);
+  await db.job('storePage', { ...job, ...(stage && { stage }), statements: [] });
 }
 
 const currency = () => db.run('INSERT OR IGNORE INTO DOVIZ (id, kur_no, carpan) VALUES (1, 1, 1)');

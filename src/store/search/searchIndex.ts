@@ -53,7 +53,7 @@ async function build(index: SearchIndex): Promise<void> {
   }
   await db.batch(createIndex(index));
   let last: Place | undefined = START;
-  while (last) last = await db.job<Place | undefined>('indexNextRows', { index, last });
+  while (last) last = await db.job('indexNextRows', { index, last });
   for (let isFirst = true; await db.job('mergeIndex', { index, isFirst }); ) isFirst = false;
   await db.batch([
     { sql: `DROP TABLE IF EXISTS ${name}` },

@@ -6,7 +6,6 @@ import { restoreStoredUser, userValues } from '../../domain/storedUser';
 import { fillFromDownload, userNumber, vergi_bilgileri } from '../../domain/user';
 import { db } from '../../store/databases';
 import { notedSystem, systemNote, vatIds } from '../../store/import/accountingSystem';
-import type { ChangeOverJob } from '../../store/import/import';
 import type { CollectedSet } from '../../store/import/staging';
 import type { MasterTable } from '../../store/schema/masterSchema';
 import { collectFor, table, tablo_adi_getir } from '../../store/tables';
@@ -87,7 +86,7 @@ export class Changeover {
       const vat = vatIds(rates);
       await checkpoint.write({ ...this.dates, ...userValues(), [KEY]: '' }, (more) => {
         const statements = [...more, systemNote()];
-        return db.job('changeOver', { sets, vat, statements } satisfies ChangeOverJob);
+        return db.job('changeOver', { sets, vat, statements });
       });
     } catch (error) {
       await restoreStoredUser();

@@ -1,7 +1,6 @@
 import { ceviriGetir } from '../../languages';
 import { db } from '../../store/databases';
 import { DB_TABLES } from '../../store/import/dataSets';
-import type { PageJob, ReadPage } from '../../store/import/import';
 import { loadCachedData } from '../../store/referenceCache';
 import { tablo_adi_getir, veri_tablo_adi_nwo } from '../../store/tables';
 import { kickPelmorUser } from '../account/account';
@@ -19,7 +18,7 @@ export async function downloadCurrencies(): Promise<DownloadResult> {
   const veri_tipi = DB_TABLES.DOVIZ;
   try {
     const reply = await fetchPage(veri_tipi, 0, START, TIMEOUT);
-    const { id, status, userRefused } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+    const { id, status, userRefused } = await db.job('readPage', { reply, veri_tipi });
     if (userRefused) {
       await kickPelmorUser(true);
       return { complete: false, failure: '', begun: true };
@@ -35,7 +34,7 @@ export async function downloadCurrencies(): Promise<DownloadResult> {
       updatesBy: 'kur_no',
       twins: false,
       statements: [],
-    } satisfies PageJob);
+    });
     await loadCachedData();
     return { complete: true, failure: '', begun: true };
   } catch (error) {

@@ -21,7 +21,7 @@ import { db } from '../../store/databases';
 import { unansweredTypes } from '../../store/documents/sendQueue';
 import { ALL, DB_TABLES, dataSet, nextOf, type Stage } from '../../store/import/dataSets';
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
-import type { PageJob, ReadPage } from '../../store/import/import';
+import type { ReadPage } from '../../store/import/import';
 import { unsent } from '../../store/import/unsentRows';
 import { type ChangeQueue, sendable } from '../../store/queues/queue';
 import { newCardsIn } from '../../store/queues/queues';
@@ -282,7 +282,7 @@ async function comesFromElsewhere({ ahead }: Run): Promise<boolean> {
   if (ahead[0] === veri_tipi || isFirstDownloadDue()) return false;
   try {
     const reply = await fetchPage(veri_tipi, 0, getlocalstorage(sinceKey(veri_tipi)) || START);
-    const { user } = await db.job<ReadPage>('readPage', { reply, veri_tipi });
+    const { user } = await db.job('readPage', { reply, veri_tipi });
     return (await nextSystem(user)) !== undefined;
   } catch {
     // Then the first set fails too, and says why.
@@ -411,7 +411,7 @@ async function downloadSet(run: Run, veri_tipi: number, triesLeft = TRIES): Prom
     checkpoint.rewind();
     return downloadSet(run, veri_tipi, triesLeft - 1);
   }
-  if (stage) await db.job('dropRetired', undefined).catch(console.error);
+  if (stage) await db.job('dropRetired').catch(console.error);
 }
 
 /**
@@ -477,7 +477,7 @@ async function readPage(
 ): Promise<ReadPage> {
   const name = veri_tablo_adi_nwo(veri_tipi);
   const previous = run.checkpoint.digest;
-  const page = await db.job<ReadPage>('readPage', { reply, veri_tipi, digestOnly, previous });
+  const page = await db.job('readPage', { reply, veri_tipi, digestOnly, previous });
   // Applying the user record would sign a user back in who has signed out meanwhile.
   checkUser();
   if (page.userRefused) await signOut();
@@ -561,7 +561,7 @@ async function storePage(
     await whileRecoding(async () => {
       let recoded: Recoded[] | undefined;
       await checkpoint.write(values, async (statements) => {
-        recoded = await db.job<Recoded[] | undefined>('storePage', {
+        recoded = await db.job('storePage', {
           id,
           veri_tipi,
           table,
@@ -581,7 +581,7 @@ async function storePage(
           },
           accepted: checkpoint.accepted,
           statements,
-        } satisfies PageJob);
+        });
         if (!recoded) throw new Outdated();
       });
       return recoded ?? [];

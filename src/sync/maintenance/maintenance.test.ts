@@ -226,10 +226,10 @@ test('a file gives back the room of what was deleted, once that is most of it', 
   await db.run('INSERT INTO doc VALUES (?, zeroblob(8000000)), (?, zeroblob(3000000))', ['a', 'b']);
   await db.run("DELETE FROM doc WHERE _id = 'b'");
   const full = await pages();
-  await db.job('compactFiles', undefined);
+  await db.job('compactFiles');
   expect(await pages()).toBe(full);
   await db.run("DELETE FROM doc WHERE _id = 'a'");
-  await db.job('compactFiles', undefined);
+  await db.job('compactFiles');
   expect(await pages()).toBeLessThan(200);
 });
 
@@ -511,7 +511,7 @@ test('another company’s backup is refused, one that names no company is not', 
   await openMemoryStore();
   await sell(500);
   const other = await backUp();
-  const unnamed = await readBoth(await db.job<Snapshot>('takeSnapshot', undefined));
+  const unnamed = await readBoth(await db.job('takeSnapshot'));
   await openDatabases(db, 'another.example');
   await setUpDatabases();
   const own = await backUp();
