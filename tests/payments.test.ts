@@ -585,7 +585,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await rig.db.rows('SELECT id FROM doc2')).toEqual([]);
   });
 
-  test("of the day's first payment, which the terminal may have forgotten by the evening, a person is asked", async () => {
+  test("of the day's first payment, which the terminal may soon have forgotten, a person is asked", async () => {
     const rig = await start();
     const terminal = rig.server.paymentTerminal;
     vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(9, 0) });
@@ -596,7 +596,7 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await first).toEqual(OPEN);
     terminal.tender('card');
     terminal.closeDay();
-    vi.setSystemTime(new Date().setHours(18, 0));
+    vi.setSystemTime(new Date().setHours(9, 10));
     await rig.restart();
     expect(shown.alerts.at(-1)).toContain('sonucu henüz belli değil');
     shown.choice = 0;

@@ -81,8 +81,8 @@ const saleOf = (OrderNo: string) => askTerminal('GetSaleResult', { Sale: { Order
 const isOfToday = (time = 0): boolean =>
   formatYYYYMMDD(new Date(time)) === formatYYYYMMDD(new Date());
 
-/** Whoever takes the day's first payment does not end the day that soon. */
-const SOON = 60 * 60_000;
+/** Nobody ends the day that soon after its first payment. */
+const SOON = 10 * 60_000;
 
 /**
  * It forgets its sales at the end of its day. The one before the payment shows whether that has come; without one
