@@ -453,16 +453,12 @@ describe('stock check', () => {
   }
 
   const UNLOADING = { options: { aynikodlu_stok_kontrol_tip: 1 }, isUnloading: true } as const;
+  const ALL = { ...UNLOADING, locksQuantities: true };
   test.each<[string, Parameters<typeof interrupted>, string, number[]]>([
     ['a sale that may not exceed the stock', [2], '7 → 5', [4, 1]],
-    ['an unloading', [0, UNLOADING], '7 → 5', [4, 1]],
-    [
-      'an unloading of all that there is',
-      [0, { ...UNLOADING, locksQuantities: true }, 9],
-      '7 → 9',
-      [4, 5],
-    ],
-    ['an unloading of less than there is', [0, UNLOADING, 9], '', [4, 3]],
+    ['an unloading that was counted', [0, UNLOADING], '', [4, 3]],
+    ['an unloading of all that there is', [0, ALL, 9], '7 → 9', [4, 5]],
+    ['an unloading of all that is left', [0, ALL], '7 → 5', [4, 1]],
     ['a sale that is only warned', [1], '7 > 5', [4, 3]],
     ['a sale that may', [0], '', [4, 3]],
   ])('%s goes on with what is there by now', async (_, given, told, left) => {

@@ -538,8 +538,9 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
    */
   async checkStockAgain(): Promise<string> {
     const { DURDUR, YOK } = DEPOMIKTAR_KONTROL_TIP;
-    const { isUnloading = false, locksQuantities } = this.rules;
-    const isStrict = isUnloading || this.options.depo_miktar_kontrol_tip === DURDUR;
+    // Where nobody can correct it, an unloading is all that there is.
+    const { locksQuantities = false } = this.rules;
+    const isStrict = locksQuantities || this.options.depo_miktar_kontrol_tip === DURDUR;
     if (this.comesIn || (!isStrict && this.options.depo_miktar_kontrol_tip === YOK)) return '';
     // A container goes with its item, whatever the warehouse says.
     const isChecked = (line: StokItem) => line.miktar > 0 && !this.comesAlong(line);
@@ -549,8 +550,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
       const stored = -appliedTo(this.applied, this.evrak.depoid, stok_kodu);
       const there = Math.max(await this.inWarehouse(stok_kodu, depodaki_miktar), stored, 0);
       const taken = this.stokListeMiktarGetir(stok_kodu);
-      // Where nobody can correct it, an unloading is all that there is.
-      const isTooLittle = isUnloading && locksQuantities && !this.context.isStored && taken < there;
+      const isTooLittle = locksQuantities && !this.context.isStored && taken < there;
       if (taken <= there && !isTooLittle) continue;
       if (!isStrict) {
         told.push(`${stok_adi}: ${toField(taken)} > ${toField(there)}`);
