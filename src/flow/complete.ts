@@ -136,11 +136,11 @@ export async function tellRenumbered(given: Header, stored: Header): Promise<voi
 }
 
 /** Begun before midnight and completed after it, a document bears the new day, unless another was chosen. */
-function followDay(evrak: Header): void {
+function followDay({ kind, draft: { evrak } }: OpenDocument): void {
   const now = new Date();
   const { acilis_gunu = '' } = evrak;
   evrak.evrak_saat = timeOfDay(now);
-  if (!acilis_gunu) return;
+  if (!acilis_gunu || kind.keepsDay) return;
   evrak.acilis_gunu = formatYYYYMMDD(now);
   for (const field of ['evrak_tarihi', 'belge_tarihi'] as const) {
     evrak[field] = evrak[field]?.replace(acilis_gunu, evrak.acilis_gunu);
@@ -148,7 +148,7 @@ function followDay(evrak: Header): void {
 }
 
 async function check<D extends Draft>(document: OpenDocument<D>): Promise<StepResult> {
-  if (document.id === undefined) followDay(document.draft.evrak);
+  if (document.id === undefined) followDay(document);
   const { status, message } = await document.draft.finish();
   return status ? document.kind.check?.(document) : { refused: message };
 }

@@ -108,6 +108,8 @@ export interface BaseKind<D extends Draft = Draft> {
   pages: { start: string; list: string; afterSave?: string; afterCancel?(draft: D): string };
   /** Completed during a visit of the route, it stamps the visit and returns to the route. */
   stampsVisit?: true;
+  /** Its dates carry no time: they stay as they were chosen, however late it is completed. */
+  keepsDay?: true;
   /** When the orders that it is made from are no longer ticked: once it is stored, or however it ends. */
   dropsOrders?: 'stored' | 'closed';
 

@@ -36,6 +36,7 @@ export const consumption = {
     start: '/zpages/pelmor_depo/sarfevrak/sarfevrakislem/',
     list: '/zpages/pelmor_depo/sarfevrak/sarfevrak/',
   },
+  keepsDay: true,
   start: {
     layout: {
       fields: ['depoid', 'sarf_evrak_tip', 'seri_no', 'sira_no', 'evrak_tarihi', 'aciklama'],

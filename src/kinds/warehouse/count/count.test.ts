@@ -1,9 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { removelocalstorage } from '../../../base/storage';
 import type { DepoSayimDocument } from '../../../document/count';
 import { stock } from '../../../document/fixture';
 import { backupOf } from '../../../flow/draftBackup';
 import { reopen } from '../../../flow/edit';
+import { closeDocument, openEditor } from '../../../flow/editor';
 import { begin, complete, type Fields } from '../../../flow/fixture';
 import type { Kind, OpenDocument } from '../../../flow/kind';
 import { db } from '../../../store/databases';
@@ -24,6 +25,7 @@ vi.mock('../../../platform/tab', async (original) => ({
   ...(await original()),
   onHidden: vi.fn(),
 }));
+vi.mock('../../../ui/screen', () => ({ navigate: vi.fn(), goBackTo: vi.fn() }));
 
 type Open = OpenDocument<DepoSayimDocument>;
 
@@ -73,6 +75,18 @@ test('a count is stored with its counted lines, moves no stock, and proposes the
   // As a sign-out does.
   removelocalstorage('hafiza_sayim_evrak_no');
   expect(await begin(count)).toMatchObject(next);
+});
+
+test.each([count, consumption])('midnight leaves the day of $stored.tip alone', async (kind) => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.setSystemTime('2026-12-31 23:40');
+  const document = await started(kind);
+  await openEditor(document);
+  vi.setSystemTime('2027-01-01 00:20');
+  const { evrak } = (await evrak_getir(await complete(document))) ?? {};
+  closeDocument();
+  const day = '2026-12-31 00:00:00';
+  expect(evrak).toMatchObject({ evrak_tarihi: day, belge_tarihi: day, evrak_saat: '00:20' });
 });
 
 test.each<[Fields, string]>([

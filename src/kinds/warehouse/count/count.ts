@@ -55,6 +55,7 @@ export const count = {
   stored: storedAs.DEPO_SAYIM,
   title: texts.countStart,
   pages: { start: '/zpages/deposayim/deposayimislem/', list: '/zpages/deposayim/deposayim/' },
+  keepsDay: true,
   start: {
     layout: LAYOUT,
     checks: CHECKS,
