@@ -698,7 +698,21 @@ describe('order lines', () => {
     await scan(barkod, 2);
     expect(picked(document)).toEqual([2]);
     await scan(barkod === BARCODES.koli ? BARCODES.su : BARCODES.koli, 1);
-    expect(screen.alerts).toEqual(['Sipariş karşılandığı için daha fazla stok eklenemez!']);
+    expect(picked(document)).toEqual([2]);
+  });
+
+  test.each([1, 0])('name the unit that is still open (going over them: %j)', async (exceeds) => {
+    order([{ sip_miktar: 5 }], { sip_miktarasim_planli_satis: exceeds });
+    for (const [barkod, miktar] of [
+      [BARCODES.koli, 1],
+      [BARCODES.su, 5],
+      [BARCODES.koli, 1],
+    ] as const)
+      await scan(barkod, miktar);
+    expect(screen.alerts).toEqual([
+      'Siparişte bu stok başka birimde bekleniyor: ADET',
+      'Sipariş karşılandığı için daha fazla stok eklenemez!',
+    ]);
   });
 
   test('in another unit than the one that was scanned keep their own barcode', async () => {
@@ -770,17 +784,10 @@ describe('order lines', () => {
     expect(picked(document)).toEqual([6]);
   });
 
-  test.each([
-    ['a stock that nobody ordered', BARCODES.kg, 'Siparişten farklı stok eklenemez!'],
-    [
-      'a unit that nobody ordered',
-      BARCODES.koli,
-      'Sipariş karşılandığı için daha fazla stok eklenemez!',
-    ],
-  ])('refuses %s', async (_, barkod, message) => {
+  test('refuse a stock that nobody ordered', async () => {
     const document = order([{ sip_miktar: 5 }]);
-    await scan(barkod, 1);
-    expect(screen.alerts).toEqual([message]);
+    await scan(BARCODES.kg, 1);
+    expect(screen.alerts).toEqual(['Siparişten farklı stok eklenemez!']);
     expect(picked(document)).toEqual([0]);
   });
 

@@ -296,7 +296,11 @@ class LineAdd {
     const isOpen = !stok.birim && okunanBirim(stok).isOpen;
     const girdi = siparisler.get(birim ?? '')?.[0];
     if (birim === undefined || !girdi) {
-      refuse(ORDER_MET);
+      const open = [...siparisler].filter(([, lines]) =>
+        lines.some((it) => it.bekleyen_miktar > 0),
+      );
+      const units = open.flatMap(([adi]) => adi || []).join(', ');
+      refuse(units ? `${ceviriGetir(texts.orderedInOtherUnit)}: ${units}` : ORDER_MET);
       return;
     }
     if (isOpen) refuse(ceviriGetir(texts.unitUnknown));

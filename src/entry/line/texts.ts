@@ -23,6 +23,10 @@ export const texts = {
     tr: 'Barkodun birimi stok kartında yok. Lütfen birimi ve fiyatı kontrol ediniz.',
     en: "The barcode's unit is not on the card. Please check unit and price.",
   },
+  orderedInOtherUnit: {
+    tr: 'Siparişte bu stok başka birimde bekleniyor',
+    en: 'The order still wants this item in another unit',
+  },
   enterQuantity: { tr: 'Miktar Giriniz', en: 'Enter Quantity' },
   newQuantity: { tr: 'Yeni Miktar', en: 'New Quantity' },
   aboveZero: {
