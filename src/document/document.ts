@@ -19,6 +19,7 @@ import {
   hasVariant,
   isLike,
   isOrdered,
+  isUnpriced,
   NO_RATES,
   newLine,
   sameItem,
@@ -242,6 +243,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   satirFiyatDegistir(line: StokItem, fiyat: number): void {
     if (!this.has(line)) return;
+    if (isUnpriced(line)) line.siparis_fiyatsiz = true;
     Object.assign(line, { fiyat, fiyat_liste_no: 0, doviz_kuru: this.rateOf(line) });
     this.recompute(line);
   }

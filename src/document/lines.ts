@@ -11,6 +11,10 @@ export const hasOrder = (line: { sip_id?: Numeral | null }): boolean =>
 export const isOrdered = ({ sip_id }: { sip_id?: Numeral | null }): boolean =>
   Number(sip_id ?? 0) !== 0;
 
+/** Whether nothing was agreed for an order line: whoever delivers it has to know the price. */
+export const isUnpriced = (line: StokItem): boolean =>
+  hasOrder(line) && (line.siparis_fiyatsiz === true || Number(line.fiyat) === 0);
+
 /** What is still to be entered of an order line. One that was delivered in excess takes from no other. */
 export const acikMiktar = ({
   miktar,

@@ -87,6 +87,8 @@ export interface StokItem extends IskontoOranlari, IskontoTutarlari {
   sip_sira_no?: Numeral | readonly Numeral[];
   ambar_adresi?: string;
   asil_sip_miktar?: number;
+  /** The order has no price for it: the one that it has was given here. Only the device needs it. */
+  siparis_fiyatsiz?: true;
 }
 
 /** The header of a document with lines, as it is stored and sent, lines included. */

@@ -12,6 +12,7 @@ import { reopen } from '../flow/edit';
 import { closeDocument, openDocument } from '../flow/editor';
 import { begin, complete, type Fields, OF_BRANCH, OF_CUSTOMER } from '../flow/fixture';
 import type { Kind } from '../flow/kind';
+import { lineRights } from '../flow/lines/documentLine';
 import { islem_siparis_sec, type OrderPage } from '../flow/orders/orderPage';
 import { selectOrders, siparis_obj } from '../flow/orders/selection';
 import { deleteDocument } from '../flow/remove';
@@ -187,6 +188,29 @@ test('a line in a currency that is new to the device keeps its rate', async () =
   for (const line of [...draft.stok_listesi]) await draft.satirMiktarDegistir(line, 1);
   expect(draft.total).toBe(424.8);
 });
+
+test.each<Kind<BaseDocument>>([plannedSale, plannedReceipt])(
+  'what was ordered without a price can be given one, and corrected, in a $stored.tip',
+  async (kind) => {
+    layOver({ yetki_fiyat_degistirme: 1 });
+    serverHas(tradeRow({ 16: 0 }), tradeRow());
+    const begun = await begin(kind);
+    const offered = ({ draft }: typeof begun) =>
+      draft.stok_listesi.map((line) => lineRights(line, draft).price);
+    for (const line of begun.draft.stok_listesi) await begun.draft.satirMiktarDegistir(line, 1);
+    await expect(complete(begun)).rejects.toThrow('Sıfır Fiyatlı');
+    expect(offered(begun), 'what the order has stays').toEqual([true, false]);
+    begun.draft.satirFiyatDegistir(begun.draft.stok_listesi[0] as StokItem, 90);
+
+    const id = await complete(begun);
+    expect(offered(await reopen(kind, id))).toEqual([true, false]);
+    layOver({ yetki_fiyat_degistirme: 0 });
+    expect(offered(await reopen(kind, id))).toEqual([false, false]);
+    const [sent] = await gonderilecek_evraklari_getir2(kind.stored.tip);
+    expect(sent?.stok_listesi).toMatchObject([{ fiyat: 90 }, { fiyat: 100 }]);
+    expect(JSON.stringify(sent)).not.toContain('fiyatsiz');
+  },
+);
 
 test('blanks behind the barcode of a branch order hide no size', async () => {
   selectOrders(OF_BRANCH);

@@ -6,7 +6,7 @@ import { PazaryeriDocument, type PazaryeriSatir } from '../../document/marketpla
 import { userNumber } from '../../domain/user';
 import { fact, grandTotal } from '../../flow/editor/figures';
 import type { Editor, EditorParts } from '../../flow/editor/listEditor';
-import { variantOf } from '../../flow/lines/documentLine';
+import { lineRights, variantOf } from '../../flow/lines/documentLine';
 import { fiyatDegistir, miktarDegistir, satirSil } from '../../flow/lines/lineDialogs';
 import type { LineButton } from '../../flow/lines/lineList';
 import { askConfirm } from '../../ui/dialogs';
@@ -61,13 +61,14 @@ export function pickingEditor({ page, document: draft }: Editor): EditorParts {
     page.redraw();
   }, page.signal);
 
-  function buttons({ sip_id }: PazaryeriSatir): LineButton[] {
+  function buttons(line: PazaryeriSatir): LineButton[] {
+    const { sip_id } = line;
     const all: [boolean, LineButton][] = [
       [
         userNumber('yetki_sadece_barkodla_stok') === 0,
         { icon: 'calculator', text: 'Miktar', run: miktarDegistir },
       ],
-      [draft.options.fiyat_degistirebilsin, { icon: 'tag', text: 'Fiyat', run: fiyatDegistir }],
+      [lineRights(line, draft).price, { icon: 'tag', text: 'Fiyat', run: fiyatDegistir }],
       [
         Boolean(sip_id) && offersCancel(open.draft),
         { icon: 'ban', text: 'Satır İptal', run: cancel, color: 'red' },

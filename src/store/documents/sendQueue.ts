@@ -32,11 +32,15 @@ export interface QueuedDocument {
  */
 const NO_ADDRESS = ['"cari_adres_no":""', '"cari_adres_no":0'] as const;
 
-/** The server has the id of a line's VAT, and its amount. */
-function dropRates(evrak: Record<string, unknown>): void {
+/** Of a line: what the server knows better, or can't use. It has the id of the VAT, and its amount. */
+function dropDeviceFields(evrak: Record<string, unknown>): void {
   for (const header of [evrak, evrak.satis]) {
     const lines = isRecord(header) ? header.stok_listesi : undefined;
-    if (Array.isArray(lines)) for (const line of lines) delete line?.kdv_oran;
+    if (!Array.isArray(lines)) continue;
+    for (const line of lines.filter(isRecord)) {
+      delete line.kdv_oran;
+      delete line.siparis_fiyatsiz;
+    }
   }
 }
 
@@ -50,7 +54,7 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
         for (const field of storedKinds.get(row.evrakTipi)?.deviceFields ?? [])
           delete header[field];
       }
-      dropRates(evrak);
+      dropDeviceFields(evrak);
       return [{ ...evrak, pelmor_evrak_id: id, uuid, aktarim_durum }];
     } catch (error) {
       console.error(`Document ${row.id} can't be read`, error);
