@@ -3,6 +3,7 @@ import { getlocalstorage, setlocalstorage } from '../base/storage';
 import type { BaseDocument } from '../document/document';
 import { stock } from '../document/fixture';
 import type { StokItem } from '../document/types';
+import { SUBE_SIPARIS_ONAY_DURUM } from '../domain/enums';
 import { askida_fatura_getir } from '../domain/suspendedInvoice';
 import { glbPelmorUser, layOver } from '../domain/user';
 import { type HeaderField, newHeader } from '../entry/header';
@@ -31,7 +32,7 @@ import { loadCachedData } from '../store/referenceCache';
 import { online_sube_siparis_detaylar } from '../sync/online/orderLines';
 import type { BranchOrder, OnlineOrder } from '../sync/online/orders';
 import { postToBackOffice } from '../sync/request';
-import { askConfirm, askToKeep, showAlert } from '../ui/dialogs';
+import { ask, askConfirm, askToKeep, showAlert } from '../ui/dialogs';
 import { navigate } from '../ui/screen';
 import { plannedReceipt, supplierOrders } from './purchasing/plannedReceipt';
 import { purchaseOrder } from './purchasing/purchaseOrder';
@@ -46,6 +47,7 @@ import { plannedTransfer } from './warehouse/plannedTransfer';
 
 vi.mock('../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../ui/dialogs', () => ({
+  ask: vi.fn(),
   showAlert: vi.fn(),
   askConfirm: vi.fn(async () => true),
   askToKeep: vi.fn(),
@@ -243,6 +245,19 @@ test('the two ends of a branch order read the same rows differently', async () =
     [10, 10],
     [10, 0],
   ]);
+});
+
+test('a branch has the last word on an order of which nothing was shipped, but not on a cancelled one', async () => {
+  selectOrders(OF_BRANCH);
+  serverHas(row({ 14: 0, 20: 18 }));
+  vi.mocked(ask).mockResolvedValueOnce(SUBE_SIPARIS_ONAY_DURUM.SEVK_BEKLIYOR);
+  const id = await complete(await begin(delivery));
+  expect(await stored(id)).toMatchObject({
+    dsevk_siparis_kontrol_flg: SUBE_SIPARIS_ONAY_DURUM.SEVK_BEKLIYOR,
+    stok_listesi: [{ miktar: 0 }],
+  });
+  serverHas(row({ 13: 0, 14: 0, 20: 18 }));
+  await expect(begin(delivery)).rejects.toThrow('artık açık değil');
 });
 
 test('goods reach a branch under their code and for nothing, whatever else of them is unreadable', async () => {

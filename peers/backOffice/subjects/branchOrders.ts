@@ -11,8 +11,9 @@ import { type Json, list, number, text } from '../values';
 const { SEVK_ONAYLI_TMM, SUBE_ONAYLI_SUNUM, SUBE_ONAYLI_TMM } = SUBE_SIPARIS_ONAY_DURUM;
 const TO_CONFIRM = 2;
 
-const isToConfirm = ({ confirmed, lines }: Order): boolean =>
-  !confirmed && lines.some(({ delivered }) => delivered > 0);
+/** An order that was closed without a delivery needs the branch's word, too. */
+const isToConfirm = ({ closed, confirmed, lines }: Order): boolean =>
+  !confirmed && (closed === true || lines.some(({ delivered }) => delivered > 0));
 
 /** A branch orders, a warehouse ships, directly or through transit, and the branch confirms. */
 export function branchOrders({ wholesaler, books, journal, orderBook }: Office) {

@@ -37,8 +37,8 @@ export async function fillFromOrders(
   const { siparis_seri_no = [], siparis_sira_no = [], depoid = '' } = draft.evrak;
   const lines = await covered(() => linesOf({ siparis_seri_no, siparis_sira_no }, depoid));
   if (!lines) return CANCELLED;
-  // Cancelled, or delivered by somebody else, since they were listed.
-  if (!lines.some((line) => (line.sip_miktar ?? 0) > 0)) {
+  // Cancelled, or delivered by somebody else, since they were listed. A branch confirms what was never shipped, too.
+  if (!lines.some((line) => (line.asil_sip_miktar ?? line.sip_miktar ?? 0) > 0)) {
     return { refused: ceviriGetir(texts.noLongerOpen) };
   }
   draft.evrak.stok_listesi = [];
