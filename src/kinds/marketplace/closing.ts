@@ -7,6 +7,7 @@ import {
 import { EVRAK_SERI_TIP } from '../../domain/enums';
 import { onDocumentClosed } from '../../flow/editor';
 import { CANCELLED, type StepResult } from '../../flow/kind';
+import { ceviriGetir } from '../../languages';
 import {
   isOk,
   PAZARYERI_SERVICE_RESPONSE,
@@ -25,6 +26,7 @@ import { choose } from '../../ui/choose';
 import { confirmationDialog } from '../../ui/dialogs';
 import { openDraft } from './draft';
 import { loadFailure, tellOffline } from './replies';
+import { texts } from './texts';
 
 const { SERVER_ERROR, NO_CONNECTION } = PAZARYERI_SERVICE_RESPONSE;
 
@@ -129,7 +131,7 @@ onDocumentClosed.subscribe(({ draft }) => {
 const messageOf = ({ message }: PazaryeriServiceReply): string =>
   message || 'Tanımlanamayan bir hata oluştu!';
 
-/** An order that is gone was closed by this terminal or by somebody else: only a person can find out. */
+/** An order that is gone may have been closed by an attempt without an answer: only a person can find out. */
 const wasClosed = ({ sip_no }: PazaryeriEvrak, reply: PazaryeriServiceReply): Promise<boolean> =>
   confirmationDialog(
     `${messageOf(reply)}\n#${sip_no} artık beklemiyor; yanıtı alınamayan bir denemeniz onu kapatmış olabilir. Evrak kaydedilsin mi?`,
@@ -186,13 +188,17 @@ export async function closeOrder(
     return { refused: [reply.message, PERHAPS_CLOSED].filter(Boolean).join('\n') };
   }
   const refusal = { refused: messageOf(reply) };
-  const wasSent = reply.status !== NO_CONNECTION;
-  // What is refused may be a copy of the request, which the browser has sent by itself after a lost reply.
-  const orders = wasSent ? (await PazaryeriService.siparisler_getir()).data : undefined;
-  if (!orders && (earlier || wasSent)) return refusal;
+  const orders =
+    reply.status === NO_CONNECTION ? undefined : (await PazaryeriService.siparisler_getir()).data;
+  if (!orders && earlier) return refusal;
   const waits = !orders || stillWaits(evrak, orders);
 
-  if (!waits && (await wasClosed(evrak, reply))) return isOther ? closedAs(earlier.evrak) : closed;
+  // What is refused may be a copy of the request, which the browser has sent by itself after a lost reply. The same
+  // request again is then accepted.
+  const isOurs = () => (earlier ? wasClosed(evrak, reply) : askToClose(draft).then(isOk));
+  if (!waits && (await isOurs())) return isOther ? closedAs(earlier.evrak) : closed;
   await forgetClosing(evrak);
-  return waits ? refusal : CANCELLED;
+  if (waits) return refusal;
+  if (earlier) return CANCELLED;
+  return { refused: `${refusal.refused}\n#${evrak.sip_no} ${ceviriGetir(texts.endedByOthers)}` };
 }

@@ -280,38 +280,43 @@ test('what an order was closed with is not forgotten when the next reply is lost
   expect(await storedQuantities()).toContain(2);
 });
 
-test.each([
-  [true, 'user'],
-  [false, 'user'],
-  [true, 'browser'],
-])(
-  'a repeated closing is refused and the order is gone: the user decides (%s; repeated by the %s)',
-  async (keeps, by) => {
+test.each([true, false])(
+  'a repeated closing is refused and the order is gone: the user decides (%s)',
+  async (keeps) => {
     const { open } = await picked();
-    office.misbehave(
-      by === 'browser'
-        ? [{ method: CLOSE, kind: 'copied' }]
-        : [
-            { method: CLOSE, kind: 'drop-after' },
-            { method: CLOSE, kind: 'status', status: 90 },
-          ],
-    );
-    if (by === 'user') await checkPayAndStore(open);
+    office.misbehave([
+      { method: CLOSE, kind: 'drop-after' },
+      { method: CLOSE, kind: 'status', status: 90 },
+    ]);
+    await checkPayAndStore(open);
     vi.mocked(confirmationDialog).mockResolvedValue(keeps);
-    await (by === 'user' ? resumeClosings() : checkPayAndStore(open));
+    await resumeClosings();
     expect([(await stored()).length, await openClosings()]).toEqual([Number(keeps), []]);
   },
 );
 
-test('an order that its customer has withdrawn leaves nothing behind, if the user says so', async () => {
+test('a closing that the browser has repeated by itself is stored', async () => {
   const { open } = await picked();
-  office.change({ change: 'marketplace-withdraw', no: ORDER });
-  await expect(complete(open)).rejects.toThrow('Cancelled');
-  expect(confirmationDialog).toHaveBeenCalledWith(
-    expect.stringMatching(/^Sipariş artık açık değil/),
-  );
-  expect([await stored(), await openClosings()]).toEqual([[], []]);
+  office.misbehave([{ method: CLOSE, kind: 'copied' }]);
+  await complete(open);
+  expect([(await stored()).length, await openClosings()]).toEqual([1, []]);
 });
+
+test.each<[string, Fault[]]>([
+  ['', []],
+  [', though nobody can tell at first', [{ method: 'online_pazaryeri_siparisler', kind: 'drop' }]],
+])(
+  'an order that its customer has withdrawn is never stored, and its picker is told%s',
+  async (_, faults) => {
+    const { open } = await picked();
+    office.change({ change: 'marketplace-withdraw', no: ORDER });
+    office.misbehave(faults);
+    for (const _ of faults) await expect(complete(open)).rejects.toThrow('artık açık değil');
+    await expect(complete(open)).rejects.toThrow(`#${ORDER} iptal edilmiş`);
+    expect(confirmationDialog).not.toHaveBeenCalled();
+    expect([await stored(), await openClosings()]).toEqual([[], []]);
+  },
+);
 
 test('a code that does not fit keeps the order open; one that fits is stored as sent', async () => {
   layOver({ qr_kapat_pazaryeri_satis: 1, sip_miktarasim_pazaryeri_satis: 1 });
