@@ -19,7 +19,7 @@ import { stepper } from '../../ui/stepper';
 import { openDocument } from '../editor';
 import { discountFigure, grandTotal, totals } from '../editor/figures';
 import { lineRights, stockItemLabel } from '../lines/documentLine';
-import { documentMarks } from '../lines/edocBadge';
+import { documentCustomer } from '../lines/edocBadge';
 import { fiyatDegistir, iskontoDegistir, type LineDialog } from '../lines/lineDialogs';
 import { stockFigures } from './cardView';
 import { completeWhenIdle } from './completion';
@@ -119,7 +119,7 @@ export const basket: Screen = (page) => {
   }, page.signal);
 
   return () => html`
-    ${navbar({ title: 'Sepet', subtitle: html`${documentMarks(document.evrak)}${document.evrak.cari_adi}` })}
+    ${navbar({ title: 'Sepet', subtitle: documentCustomer(document) })}
     <div class="page-content editor">
       <div class="editor-lines">
         <ul class="basket">

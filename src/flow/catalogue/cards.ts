@@ -77,6 +77,7 @@ export function cardPages(
   const { target, criteria } = getSearchPrefs();
   const searched = text.trim();
   const offered = offeredTo(document, true);
+  const { evrak, rules, context } = document;
   let last: string | undefined;
 
   return async (page_index) => {
@@ -85,9 +86,9 @@ export function cardPages(
       ...groups,
       [SEARCHED[Number(target)] ?? 'stok_adi_ara']: searched,
       arama_sekli: criteria,
-      depo_kodu: document.evrak.depoid ?? '',
-      cari_kodu: document.evrak.cari_kodu ?? '',
-      fiyat_liste_no: document.context.cari?.fiyat_liste_no ?? '',
+      depo_kodu: evrak.depoid ?? '',
+      cari_kodu: rules.prices.withoutCari ? '' : (evrak.cari_kodu ?? ''),
+      fiyat_liste_no: context.cari?.fiyat_liste_no ?? '',
       fiyati_olanlar_listelensin: true,
       datenow: `${formatYYYYMMDD(new Date())} 00:00:00Z`,
       page_length: PAGE_SIZE,

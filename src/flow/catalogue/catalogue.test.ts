@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { BaseDocument } from '../../document/document';
 import { header, rules, setUpUser, sources, stock } from '../../document/fixture';
 import type { DocumentOptions } from '../../document/options';
+import { transferPrices } from '../../document/prices';
 import { SaleDocument } from '../../document/sale';
 import type { EvrakGirdisi, PreparedStock, StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
@@ -118,6 +119,15 @@ test('a container on a card of its own is sold as one, beside those that come al
   await stokMiktarDegistir(agreed, (unread as Card).birimler[0] as PreparedStock, to(1));
   expect(agreed.stok_listesi).toEqual([]);
   expect(screen.alerts).toEqual([expect.stringContaining('fiyatı okunamadı')]);
+  // An order between warehouses carries the customer of an earlier sale along.
+  const order = new BaseDocument(
+    header(),
+    rules({ prices: transferPrices('5', '6') }),
+    {},
+    sources(),
+  );
+  const [listed] = await cardPages(order, { text: '', ana_grup_kodu: '', alt_grup_kodu: '' })(0);
+  expect(listed?.birimler[0]?.tmp_girilen_fiyat).toBe(10);
 });
 
 test('a step on an order is spread over its lines, up to what was ordered, and they stay at 0', async () => {

@@ -13,7 +13,7 @@ import { barButton, navbar } from '../../ui/navbar';
 import { navigate, type Page, type Screen } from '../../ui/screen';
 import { searchField } from '../../ui/searchField';
 import { evrakIptal, onDocumentClosed, openDocument } from '../editor';
-import { documentMarks } from '../lines/edocBadge';
+import { documentCustomer } from '../lines/edocBadge';
 import { basketBar } from './basketBar';
 import { type CardGrid, cardGrid } from './cardGrid';
 import { type Card, type CardSearch, cardPages } from './cards';
@@ -133,7 +133,7 @@ export const catalogue: Screen = (page) => {
     return html`
       ${navbar({
         title: ceviriGetir(open.kind.editor.title(document)),
-        subtitle: html`${documentMarks(document.evrak)}${document.evrak.cari_adi}`,
+        subtitle: documentCustomer(document),
         right: barButton('magnifying-glass', ceviriGetir(words.searchStock), toggleSearchbar),
       })}
       ${basketBar(stok_sayisi, showBasket)}

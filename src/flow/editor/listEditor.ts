@@ -17,7 +17,7 @@ import { navigate, type Page, type Screen } from '../../ui/screen';
 import { evrakTamamla } from '../complete';
 import { evrakIptal, openDocument } from '../editor';
 import type { OpenDocument } from '../kind';
-import { documentMarks } from '../lines/edocBadge';
+import { documentCustomer } from '../lines/edocBadge';
 import { kalemDetaylarGoster } from '../lines/lineDialogs';
 import { type LineListParts, lineList } from '../lines/lineList';
 import { texts } from './texts';
@@ -160,13 +160,12 @@ export const listEditor =
       </div>
     `;
 
-    const { cari_adi } = document.evrak;
-    const customer =
-      cari_adi && !document.rules.prices.withoutCari
-        ? html`<span class="subtitle">${documentMarks(document.evrak)}${cari_adi}</span>`
-        : nothing;
     return () => html`
-      ${navbar({ title: html`${ceviriGetir(open.kind.editor.title(document))}${customer}`, right: parts.titleButton?.() })}
+      ${navbar({
+        title: ceviriGetir(open.kind.editor.title(document)),
+        subtitle: documentCustomer(document),
+        right: parts.titleButton?.(),
+      })}
       <div class="page-content editor">
         ${head()}
         <div class="editor-lines" tabindex="0">

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import type { BaseDocument } from '../../document/document';
 import { type Evrak, isReturn } from '../../document/types';
 import { EDOC_TYPE } from '../../domain/enums';
 import { E_DOCUMENT_NAMES } from '../../domain/storedKinds';
@@ -18,6 +19,10 @@ export const documentMarks = (evrak: Evrak): unknown => [
     ? html`<span class="mark orange">${ceviriGetir(texts.returnDocument)}</span> `
     : nothing,
 ];
+
+/** Whom it is for, under the title of its editor. Between warehouses a header only carries a customer along. */
+export const documentCustomer = ({ evrak, rules }: BaseDocument): TemplateResult | '' =>
+  evrak.cari_adi && !rules.prices.withoutCari ? html`${documentMarks(evrak)}${evrak.cari_adi}` : '';
 
 /** The badge of an electronic document's kind; a paper document has none. */
 export function edocBadge(edoc_type: unknown): TemplateResult | typeof nothing {

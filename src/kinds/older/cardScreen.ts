@@ -12,7 +12,7 @@ import { completeWhenIdle } from '../../flow/catalogue/completion';
 import { groupBars, initGroups } from '../../flow/catalogue/groupBars';
 import { inTurn, lineOf, stokMiktarDegistir, takeScans } from '../../flow/catalogue/quantities';
 import { closeDocument, evrakIptal, openDocument } from '../../flow/editor';
-import { documentMarks } from '../../flow/lines/edocBadge';
+import { documentCustomer } from '../../flow/lines/edocBadge';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import type { StockGroup } from '../../store/stock/stockGroups';
@@ -128,7 +128,7 @@ export const cardScreen: Screen = (page) => {
     return html`
       ${navbar({
         title: mode.title,
-        subtitle: html`${documentMarks(document.evrak)}${document.evrak.cari_adi}`,
+        subtitle: documentCustomer(document),
         left: backButton(satisv2_geridon),
         right: barButton('magnifying-glass', ceviriGetir(words.searchStock), openSearchbar),
       })}
