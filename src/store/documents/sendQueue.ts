@@ -114,6 +114,11 @@ export const unansweredTypes = async (): Promise<O_EVRAK_TIPI[]> =>
     )
   ).map(({ tip }) => tip);
 
+export const unansweredOf = async (tip: O_EVRAK_TIPI): Promise<number[]> =>
+  (
+    await db.rows<{ id: number }>(`SELECT id FROM doc2 WHERE evrakTipi = ? AND ${IN_DOUBT}`, [tip])
+  ).map(({ id }) => id);
+
 /**
  * The documents of a type that a run sends: what has not been tried yet, and what has and is still here, the longest
  * untried first. Or those of them that wait for an answer: last, what the server fails on. An upload that ended with

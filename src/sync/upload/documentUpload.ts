@@ -15,6 +15,7 @@ import {
   outcomeOf,
   type QueuedDocument,
   takeDocuments,
+  unansweredOf,
   unansweredTypes,
 } from '../../store/documents/sendQueue';
 import { waitingForCards } from '../../store/documents/waiting';
@@ -75,6 +76,8 @@ export const documentSenders: UploadSenders = Object.fromEntries(
 
 async function send(tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise<UploadResult> {
   const heldBack = await waitingForCards(tip);
+  const groups = await documentsInTurn(tip, onlyInDoubt);
+  const unanswered = new Set(await unansweredOf(tip));
   const pack = async (waiting: readonly number[], size: number): Promise<Parcel<number>> => {
     const named = new Set(await waitingForCards(tip));
     const free = waiting.filter((id) => !named.has(id));
@@ -84,26 +87,28 @@ async function send(tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise<UploadResul
       records,
       rest,
       send: () => sendDocuments(tip, documents),
-      failed: (failure, isItsOwn) => noteFailure(records, failure, isItsOwn),
+      failed: (failure, isItsOwn) => noteFailure(records, failure, isItsOwn, unanswered),
     };
   };
-  return inRequests(await documentsInTurn(tip, onlyInDoubt), pack, {
-    heldBack: heldBack.length,
-    isWaitedFor: onlyInDoubt,
-  });
+  return inRequests(groups, pack, { heldBack: heldBack.length, isWaitedFor: onlyInDoubt });
 }
 
-/** Only a document that has never got in can be corrected without the office's word about it. */
+/**
+ * Only a document that has never got in can be corrected without the office's word about it. `unanswered`: those that
+ * had no answer before this run.
+ */
 async function noteFailure(
   ids: readonly number[],
   failure: Failure,
   isItsOwn: boolean,
+  unanswered: ReadonlySet<number>,
 ): Promise<void> {
   const before = await outcomeOf(ids[0]);
   const wasUnanswered = before === OUTCOME.FAILED || before === OUTCOME.UNANSWERED;
   if (failure !== GONDERIM_SONUCU.COK_BUYUK) {
-    // A reply is lost now and then, but hardly twice while the office answers everything else.
-    const hasFailed = isItsOwn && (failure === GONDERIM_SONUCU.HATA || wasUnanswered);
+    // A bad line loses several replies within seconds, but hardly those of two runs while the office answers all else.
+    const wasSilent = ids.some((id) => unanswered.has(id));
+    const hasFailed = isItsOwn && (failure === GONDERIM_SONUCU.HATA || wasSilent);
     await evrak_yanitsiz_isaretle(ids, hasFailed ? OUTCOME.FAILED : OUTCOME.UNANSWERED);
   } else if (isItsOwn && !wasUnanswered && before !== OUTCOME.RESTORED) {
     await evrak_red_isaretle(ids);

@@ -185,15 +185,15 @@ test('a proxy that takes less than usual gets smaller requests', async () => {
   expect(arrivals()).toEqual([1, 1, 1, 1, 1]);
 });
 
-const TROUBLE: [what: string, Omit<Fault, 'method'>, result: number, state: number][] = [
+const TROUBLE: [what: string, Omit<Fault, 'method'>, result: number, first: number][] = [
   ['reports a failure', { kind: 'status', status: 99 }, HATA, OUTCOME.FAILED],
   ['breaks down', { kind: 'fail' }, HATA, OUTCOME.FAILED],
-  ['leaves the answer to a proxy', { kind: 'fail', status: 502 }, BAGLANAMADI, OUTCOME.FAILED],
-  ['does not answer', { kind: 'drop' }, BAGLANAMADI, OUTCOME.FAILED],
+  ['leaves the answer to a proxy', { kind: 'fail', status: 502 }, BAGLANAMADI, OUTCOME.UNANSWERED],
+  ['does not answer', { kind: 'drop' }, BAGLANAMADI, OUTCOME.UNANSWERED],
 ];
 test.each(TROUBLE.flatMap((row) => [0, 10, 20].map((before) => [before, ...row] as const)))(
   'after %i good documents come ten on which the office %s: the good ones go up',
-  async (before, _, fault, result, state) => {
+  async (before, _, fault, result, first) => {
     office.misbehave([{ method: UPLOAD, marked: 'BOZUK', ...fault }]);
     const bad: number[] = [];
     for (let n = 0; n < 30; n++) {
@@ -201,13 +201,16 @@ test.each(TROUBLE.flatMap((row) => [0, 10, 20].map((before) => [before, ...row] 
       const id = await save(sale, { aciklama: isBad ? 'BOZUK' : '' });
       if (isBad) bad.push(id);
     }
-    expect(await veri_gonder_tt(SATIS)).toBe(result);
-    expect(arrivals()).toEqual(Array(20).fill(1));
+    // A bad line may have lost one run's replies.
+    for (const state of [first, OUTCOME.FAILED]) {
+      expect(await veri_gonder_tt(SATIS)).toBe(result);
+      expect(arrivals()).toEqual(Array(20).fill(1));
+      const waiting = (await evraklari_getir(SATIS)).filter(({ durum }) => durum !== 2);
+      expect(waiting.map(({ id, reddedildi }) => [id, reddedildi])).toEqual(
+        bad.toReversed().map((id) => [id, state]),
+      );
+    }
     // Whether it has booked them, only the office can say.
-    const waiting = (await evraklari_getir(SATIS)).filter(({ durum }) => durum !== 2);
-    expect(waiting.map(({ id, reddedildi }) => [id, reddedildi])).toEqual(
-      bad.toReversed().map((id) => [id, state]),
-    );
     await expect(openInEditor(bad[0] ?? 0)).rejects.toThrow();
 
     office.change({ change: 'no-fault' });
