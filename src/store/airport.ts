@@ -114,6 +114,6 @@ export const vehicleLocks: ChangeQueue = {
   key: DESK_QUEUES.locks,
   step: 14,
   text: words.vehicleDesk,
-  identity: ['cari_kodu', 'cari_kilitli_flag'],
+  identity: ['cari_kodu'],
   tables: { CARI_HESAPLAR: null },
 };

@@ -50,6 +50,7 @@ export async function aracTeslimAl(): Promise<boolean> {
 
 /** Asks the back office only: the lock that counts comes from there, with the vehicle's account. */
 export async function aracBakimUpdate(cari_kodu: string, cari_kilitli_flag: 0 | 1): Promise<void> {
-  await db.transaction((tx) => enqueue(tx, vehicleLocks, { cari_kodu, cari_kilitli_flag }));
+  const lock = { cari_kodu, cari_kilitli_flag };
+  await db.transaction((tx) => enqueue(tx, vehicleLocks, lock, 'merge'));
   await showAlert(cari_kilitli_flag === 1 ? 'Araç bakıma ayrıldı.' : 'Araç işleme alındı. ');
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { setlocalstorage } from '../../base/storage';
 import { setUpWarehouses } from '../../kinds/warehouse/fixture';
+import { HttpError } from '../../platform/network/failure';
 import { appendDeskRecord, deskRecords, findStaff } from '../../store/airport';
 import { db } from '../../store/databases';
 import { nextDocumentNumber, nextNumber } from '../../store/documents/counters';
@@ -11,7 +12,7 @@ import { buyerFault, efatura_kontrol, newBuyer } from './desk.buyer';
 import { aracBarkoduKontrol, desk, personelBarkoduKontrol } from './desk.checks';
 import { feeFault, islemTamamla } from './desk.fee';
 import { receiptRecord } from './desk.receipt';
-import { aracTeslimAl } from './desk.returns';
+import { aracBakimUpdate, aracTeslimAl } from './desk.returns';
 import { sendDeskRecords } from './desk.sending';
 import { texts } from './desk.texts';
 
@@ -238,4 +239,22 @@ test('a hire that can’t be read, or on which the back office fails, holds up n
   });
   await sendDeskRecords();
   expect((await deskRecords('hires')).map((it) => it.cari_kodu)).toEqual(['V3', 'BOZUK']);
+});
+
+test('the last switch of a vehicle counts, though the one before gets no answer', async () => {
+  let isLocked: unknown;
+  const office = (isThere: boolean) =>
+    vi.mocked(postToBackOffice).mockImplementation(async (_, body) => {
+      const { veri_icerigi } = Object(body).veri_gonder_dto ?? {};
+      for (const it of JSON.parse(veri_icerigi ?? '[]')) isLocked = it.cari_kilitli_flag;
+      if (!isThere) throw new HttpError('unreachable');
+      return JSON.stringify({ status: 1, itemList: [] });
+    });
+  office(false);
+  await aracBakimUpdate('V1', 1);
+  await sendDeskRecords();
+  await aracBakimUpdate('V1', 0);
+  office(true);
+  await sendDeskRecords();
+  expect([isLocked, await deskRecords('locks')]).toEqual([0, []]);
 });
