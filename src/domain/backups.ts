@@ -17,9 +17,9 @@ export const masterFileName = (stamp: string): string => `${application_name}${s
 export const documentFileName = (masterFile: string): string =>
   masterFile.replace(application_name, 'doc_');
 
-/** Whether this is the master file of a backup of the user who is signed in. */
-export const isOwnBackup = (name: string): boolean =>
-  name === masterFileName(`${userText('kod_eki')}_${/(\d{14})\.db$/.exec(name)?.[1] ?? ''}`);
+/** The `kod_eki` of the user whose backup this is the master file of. */
+export const backupOwner = (name: string): string | undefined =>
+  new RegExp(`^${application_name}(.*)_\\d{14}\\.db$`).exec(name)?.[1];
 
 /** How a backup file is listed: by the time in its name. */
 export function yedek_isminden_zaman_al(str: string): string {

@@ -47,10 +47,18 @@ test('a backup is saved as files, and brings wiped data back; a damaged one chan
   await page.getByRole('button', { name: 'Veri İçeri Aktar' }).click();
   await page.locator('.popup.modal-in').waitFor();
   const damaged = files.map((file) => ({ ...file, buffer: file.buffer.subarray(0, 9000) }));
-  for (const pair of [damaged, files]) {
+  const ofColleague = files.map((file) => ({
+    ...file,
+    name: file.name.replace(/[^_]*(_\d+.db)/, 'KorvendXX$1'),
+  }));
+  for (const pair of [ofColleague, damaged, files]) {
     const chooser = page.waitForEvent('filechooser');
     await tap(page, 'Dosya Seç');
     await (await chooser).setFiles(pair);
+    if (pair === ofColleague) {
+      await page.getByText(/başka bir kullanıcıya ait.* XX$/).waitFor();
+      continue;
+    }
     await page.locator('.popup .list-button-row').click();
     await answer(page, 'evraklarınız silinecektir');
     await answer(page, 'yedeklemek istiyor musunuz', 'Evet');

@@ -134,7 +134,7 @@ const messageOf = ({ message }: PazaryeriServiceReply): string =>
 /** An order that is gone may have been closed by an attempt without an answer: only a person can find out. */
 const wasClosed = ({ sip_no }: PazaryeriEvrak, reply: PazaryeriServiceReply): Promise<boolean> =>
   confirmationDialog(
-    `${messageOf(reply)}\n#${sip_no} artık beklemiyor; yanıtı alınamayan bir denemeniz onu kapatmış olabilir. Evrak kaydedilsin mi?`,
+    `${messageOf(reply)}\n#${sip_no} artık beklemiyor: yanıtı alınamayan denemenizle kapanmış ya da iptal edilmiş olabilir. Yalnız kapandıysa kaydedilmelidir. Evrak kaydedilsin mi?`,
   );
 
 /**

@@ -272,7 +272,9 @@ test('what an order was closed with is not forgotten when the next reply is lost
   ]);
   await checkPayAndStore(open);
   await logoff();
-  expect(vi.mocked(ask).mock.lastCall?.[0].text).toMatch(/^1 evrak veya değişiklik henüz/);
+  expect(vi.mocked(ask).mock.lastCall?.[0].text).toMatch(
+    new RegExp(`^#${ORDER} .* yalnız siz, bu cihazda`),
+  );
   await draft.satirMiktarDegistir(pieces, 1);
   await checkPayAndStore(open);
   vi.mocked(choose).mockImplementation(async ([sent]) => sent?.answer);

@@ -2,12 +2,13 @@ import { formatYYYYMMDD } from '../../base/dates';
 import { application_name } from '../../base/settings';
 import { flushStorage, removelocalstorage, setlocalstorage } from '../../base/storage';
 import {
+  backupOwner,
   documentFileName,
-  isOwnBackup,
   masterFileName,
   RESTORING,
   ref_kodu_al,
 } from '../../domain/backups';
+import { userText } from '../../domain/user';
 import { type PublicFile, savePublicFiles } from '../../platform/publicFiles';
 import { restoreSnapshot, takeSnapshot } from '../../store/backups/backups';
 import { kullanici_hareket_logla } from '../activityLog';
@@ -23,7 +24,7 @@ export interface Backup {
 /** This user's backups among the files. */
 export const backupsAmong = (files: readonly PublicFile[]): Backup[] =>
   files
-    .filter(({ name }) => isOwnBackup(name))
+    .filter(({ name }) => backupOwner(name) === userText('kod_eki'))
     .map((master) => ({
       master,
       documents: files.find(({ name }) => name === documentFileName(master.name)),

@@ -1,5 +1,6 @@
 import { refreshApp } from '../../base/restart';
 import { application_name } from '../../base/settings';
+import type { PazaryeriEvrak } from '../../document/marketplace';
 import { storedKinds } from '../../domain/storedKinds';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
@@ -39,11 +40,12 @@ export async function onlinelogindevice(form: LoginForm): Promise<void> {
 /** The user signs out. */
 export async function logoff(): Promise<void> {
   const { waiting, refused } = await countUnsentWork([...storedKinds.keys()]);
-  // Of these the back office may have closed the order already.
-  const unsent = waiting + refused + (await openClosings()).length;
+  const unsent = waiting + refused;
+  const closings = (await openClosings<PazaryeriEvrak>()).map(({ evrak }) => `#${evrak.sip_no}`);
   const payments = await openPaymentsText();
   const text = [
     unsent > 0 && `${unsent} ${ceviriGetir(texts.staysUnsent)}`,
+    closings.length > 0 && `${closings.join(', ')} ${ceviriGetir(texts.perhapsClosed)}`,
     payments,
     ceviriGetir(texts.confirmSignOut),
   ];

@@ -26,6 +26,10 @@ export const texts = {
     tr: 'evrak veya değişiklik henüz sunucuya gönderilmedi. Bu cihazda kalır ve aynı firma ile yeniden oturum açıldığında gönderilebilir.',
     en: 'documents or changes have not been sent to the server yet. They stay on this device and can be sent once the same company signs in again.',
   },
+  perhapsClosed: {
+    tr: 'numaralı sipariş kapanmış olabilir, ancak evrakı henüz kaydedilmedi. Bunu yalnız siz, bu cihazda yeniden oturum açarak tamamlayabilirsiniz.',
+    en: 'is an order that may be closed already, but its document is not saved yet. Only you can finish it, by signing in on this device again.',
+  },
   foundUnsent: {
     tr: 'Bu cihazda, başka bir sunucu adresiyle oturum açılmışken yapılmış ve gönderilmemiş evrak veya değişiklikler var:',
     en: 'There are unsent documents or changes on this device that were made under another server address:',

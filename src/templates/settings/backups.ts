@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { refreshApp } from '../../base/restart';
 import { application_name } from '../../base/settings';
-import { yedek_isminden_zaman_al } from '../../domain/backups';
+import { backupOwner, yedek_isminden_zaman_al } from '../../domain/backups';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { isDeviceFull } from '../../platform/database';
@@ -100,8 +100,13 @@ function yedek_dbleri_listele(found: readonly PublicFile[]): Promise<undefined> 
       return html`<div class="block">Kullanmak istediğiniz yedek dosyasını seçiniz.</div>
         <div class="list list-strong inset"><ul>${backups.map(row)}</ul></div>`;
     }
-    const none = nothingListed('Herhangi bir yedek dosyası bulunamadı!');
-    if (hasPublicFolder()) return none;
+    const owners = new Set([...files.keys()].map(backupOwner).filter((it) => it !== undefined));
+    const none = nothingListed(
+      owners.size > 0
+        ? `${ceviriGetir(texts.backupsOfOthers)} ${[...owners].map((it) => it || '-').join(', ')}`
+        : 'Herhangi bir yedek dosyası bulunamadı!',
+    );
+    if (hasPublicFolder() || owners.size > 0) return none;
     // One file of a backup was picked, or another one altogether.
     return html`
       ${files.size > 0 ? none : nothing}

@@ -35,6 +35,10 @@ export const texts = {
     tr: 'Yedek başka bir firmaya ait veya başka bir sunucu adresiyle oturum açılarak alınmış.',
     en: 'The backup is of another company, or was made under another server address.',
   },
+  backupsOfOthers: {
+    tr: 'Yedek başka bir kullanıcıya ait. Geri yüklemek için o kullanıcıyla oturum açınız. Kod eki:',
+    en: 'The backup is another user’s. Sign in as that user to restore it. Code suffix:',
+  },
   backupNewer: {
     tr: 'Yedek daha yeni bir versiyonla alınmış. Önce uygulamayı güncelleyiniz.',
     en: 'The backup was made by a newer version. Update the app first.',
