@@ -9,6 +9,7 @@ import { hasPrinter } from '../print/dispatch';
 import type { Account } from '../print/record/builders';
 import { type Printed, readPrinted } from '../print/record/stored';
 import type { PrintRecord } from '../print/record/values';
+import { whileHeld } from '../store/cards/following';
 import { evrak_getir, markPrinted } from '../store/documents/documents';
 import { evrak_print, showPrintFailure } from '../templates/printers/evrakPrint';
 import { askConfirm, askPassword, showAlert } from '../ui/dialogs';
@@ -59,10 +60,11 @@ export async function offerPrint({ kind: { print }, draft, id }: SavedDocument):
     const evrak = readPrinted(draft.evrak);
     if (print.isOffered?.(evrak) === false) return;
     if (!hasPrinter(codeOf(print.offeredWith ?? print.code, evrak))) return;
-    if (await askConfirm(ceviriGetir(texts.askToPrint))) {
+    // An upload may give its customer another code meanwhile, and somebody else his.
+    if (await whileHeld(evrak, () => askConfirm(ceviriGetir(texts.askToPrint)))) {
       const cariHareket = balanceMove(draft.effects());
-      const { oncekiBakiye = null } = (await evrak_getir(id)) ?? {};
-      await printDocument(print, id, evrak, { cariHareket, oncekiBakiye });
+      const account = { oncekiBakiye: null, ...(await evrak_getir(id)), cariHareket };
+      await printDocument(print, id, evrak, account);
     }
   } catch (error) {
     await showPrintFailure(error);

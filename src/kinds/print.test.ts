@@ -12,6 +12,7 @@ import { bindPrinter, transferGroups } from '../print/printers/bindings';
 import { collectedSaleRecord, getTmpTax } from '../print/record/builders';
 import { PRINT_KIND, PRINT_TARGETS } from '../print/targets';
 import { send } from '../print/transports/send';
+import { recode } from '../store/cards/following';
 import { db } from '../store/databases';
 import { evrak_getir, evrak_sil, saveDocument } from '../store/documents/documents';
 import { evraklari_getir } from '../store/documents/listing';
@@ -184,6 +185,24 @@ test('a completion offers its own document where there is a printer, even when i
   await offerPrint(saved);
   expect(papers()).toEqual([['fatura', expect.stringContaining('MINE')]]);
 });
+
+test.each([true, false])(
+  'a sale is printed for its customer, though another gets his code meanwhile (sent and gone: %s)',
+  async (isGone) => {
+    bind('fatura');
+    const draft = draftOf(sale, header());
+    const id = await store({ kind: sale, draft }, []);
+    vi.mocked(askConfirm).mockImplementationOnce(async () => {
+      await recode('customers', { from: 'C1', to: 'C2' }, (tx) =>
+        tx.run(`INSERT INTO CARI_HESAPLAR (cari_kodu, cari_adi) VALUES ('C1', 'Manav')`),
+      );
+      if (isGone) await evrak_sil(id);
+      return true;
+    });
+    await offerPrint({ kind: sale, draft, id });
+    expect(papers()).toEqual([['fatura', expect.stringContaining('Bakkal')]]);
+  },
+);
 
 test('an edited sale keeps the previous balance that it had, whatever came after it', async () => {
   bind('fatura');
