@@ -70,7 +70,7 @@ const Charge = v.object({
     v.object({
       CustomerType: v.literal(2),
       CompanyName: Filled,
-      TaxOfficeName: v.string(),
+      TaxOfficeName: Filled,
       TaxNumber: v.pipe(v.string(), v.regex(/^\d{10}$/)),
       ...Place,
     }),

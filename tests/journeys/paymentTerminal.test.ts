@@ -91,6 +91,9 @@ test('an invoice is completed on the terminal, collected in part, and the collec
   const pay = async (button: string) => {
     await tap(page, 'Tamamla');
     await page.locator('#TaxNumber').press('Enter');
+    await told(page, 'Vergi Dairesi boş');
+    await page.locator('#TaxOfficeName').selectOption({ index: 1 });
+    await tap(page, 'Tamam');
     await atTerminal(button);
   };
   await pay('Decline');

@@ -24,7 +24,7 @@ export const NO_REQUEST: Refusal = { refused: 'Doküman oluşturulurken bir hata
 
 /**
  * The buyer of a document, completed by the user where need be; nothing when there is none to be had.
- * A collection needs its address to exist, but no tax office.
+ * A collection needs its address to exist.
  */
 export async function getCustomerInfo(
   evrak: Header,
@@ -37,7 +37,7 @@ export async function getCustomerInfo(
     console.error(error);
     return undefined;
   }
-  if (buyer) return isComplete(buyer) ? buyer : askBuyer(buyer, !isCollection);
+  if (buyer) return isComplete(buyer) ? buyer : askBuyer(buyer);
   await showAlert('Cari Bilgileri Bulunamadı');
   return undefined;
 }
@@ -46,10 +46,7 @@ export async function getCustomerInfo(
 const spelledAs = (names: readonly string[], name: string): string =>
   names.find((it) => fold(it) === fold(name.trim())) ?? '';
 
-async function askBuyer(
-  stored: CustomerParty,
-  needsOffice: boolean,
-): Promise<CustomerParty | undefined> {
+async function askBuyer(stored: CustomerParty): Promise<CustomerParty | undefined> {
   const { getIlIlceMap, vergiDaireleriGetir } = await import('../../domain/places/places');
   const provinces = [...getIlIlceMap().keys()];
   const form = { FirstName: '', FamilyName: '', TaxOfficeName: '', ...stored };
@@ -112,7 +109,7 @@ async function askBuyer(
         if (taxNumber) typeOnNumericPad(taxNumber, popup.signal);
       });
       const confirm = oneAtATime(async () => {
-        const fault = buyerFault(entered(), needsOffice);
+        const fault = buyerFault(entered());
         if (fault) await showAlert(fault);
         else popup.close(entered());
       });

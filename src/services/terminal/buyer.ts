@@ -71,11 +71,10 @@ export const isComplete = (buyer: CustomerParty): boolean =>
 const NOT_IN_NAMES = /[!-@[-`{-~]/;
 
 /** The first thing that is wrong with what the user has entered. */
-export function buyerFault(buyer: CustomerParty, needsOffice: boolean): string | undefined {
+export function buyerFault(buyer: CustomerParty): string | undefined {
   if (buyer.CustomerType === COMPANY) {
     // Without a place there are no offices to choose from: that is said below.
-    if (needsOffice && buyer.District && !buyer.TaxOfficeName)
-      return 'Müşteri Vergi Dairesi boş bırakılamaz!';
+    if (buyer.District && !buyer.TaxOfficeName) return 'Müşteri Vergi Dairesi boş bırakılamaz!';
     if (!buyer.CompanyName) return 'Müşteri Firma Adı boş bırakılamaz!';
     if (!/^\d{10}$/.test(buyer.TaxNumber))
       return 'Müşteri VKN, 10 haneli nümerik bir değer olmalıdır!';

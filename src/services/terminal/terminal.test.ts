@@ -129,7 +129,7 @@ test.each([
   [{ TaxNumber: '1234567890X' }, '11 haneli'],
   [{ City: '', District: '' }, 'Şehir seçimi'],
 ])('the buyer %j is refused', (change, text) => {
-  expect(buyerFault({ ...person, ...change }, true)).toContain(text);
+  expect(buyerFault({ ...person, ...change })).toContain(text);
 });
 
 const inCash = { CashPayment: { GivenAmount: 60, ChangeAmount: 10 } };
