@@ -7,7 +7,7 @@ import type { SavedDocument } from '../src/flow/kind';
 import type { Moment, openRig } from './paymentRig';
 
 const navigate = vi.hoisted(() => vi.fn());
-const keyed = vi.hoisted(() => ({ amount: 0 }));
+const keyed = vi.hoisted(() => ({ amount: 0 as number | undefined }));
 vi.mock('../src/ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 /** `yes` to every question, to none, or to those with this text. */
 const shown = vi.hoisted(() => ({
@@ -904,6 +904,21 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
         faturalar: [{ odeme_toplam: taken }],
       });
     }
+  });
+
+  test('a collection begun on a device that is lost is asked about once', async () => {
+    const rig = await start();
+    keyed.amount = 50;
+    rig.server.paymentTerminal.tender('card');
+    await (await rig.newSale(100))();
+    rig.killAt('asking');
+    await (await rig.newCollection())().catch(() => {});
+    await rig.db.run('DELETE FROM terminal_odemeleri');
+    await rig.restart();
+    keyed.amount = undefined;
+    for (const _ of [1, 2]) expect(await (await rig.newCollection())()).toEqual({ refused: '' });
+    expect(shown.questions).toEqual([expect.stringContaining('ödenmemiş olarak kapatılır')]);
+    expect(await rig.waiting()).toMatchObject({ faturalar: [{ odeme_toplam: 0 }] });
   });
 
   test('only the terminal that was asked settles a payment, whoever is signed in', async () => {

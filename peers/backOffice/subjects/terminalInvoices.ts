@@ -68,6 +68,8 @@ export function terminalInvoices({ wholesaler, books }: Office) {
     if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_BASLA) open.set(customer, uuid);
     const closes = () => open.get(customer) === uuid && open.delete(customer);
     if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_IPTAL) closes();
+    // Names the customer alone: nothing came of what is open.
+    if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM_BILGI) open.delete(customer);
     const once = `${uuid}|${model.tahsilat_tutar}`;
     if (step === PAVOPAY_FATURA_OP_TYPES.TAHSILAT_TAMAM && !finished.has(once)) {
       finished.add(once);

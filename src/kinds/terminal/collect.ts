@@ -34,7 +34,7 @@ import {
 } from './payment';
 import { NO_AMOUNT } from './register';
 
-const { TAHSILAT_BASLA, TAHSILAT_TAMAM } = PAVOPAY_FATURA_OP_TYPES;
+const { TAHSILAT_BASLA, TAHSILAT_TAMAM, TAHSILAT_TAMAM_BILGI } = PAVOPAY_FATURA_OP_TYPES;
 
 const NOT_CHECKED = 'Açık Tahsilatın Kontrolü Yapılamadı! Lütfen tekrar deneyiniz.';
 
@@ -81,8 +81,8 @@ const BEGUN_ELSEWHERE =
   'Bu carinin başka bir cihazda başlamış ve sonucu bildirilmemiş bir tahsilatı var.';
 
 /**
- * The back office still holds a collection open. Nothing: a person has found out that it was not paid, and
- * it stays open for whoever began it.
+ * The back office still holds a collection open. Nothing: a person has found out that it was not paid, and the
+ * office knows.
  */
 async function settleNamed<D extends Draft>(
   { kind }: OpenDocument<D>,
@@ -99,8 +99,11 @@ async function settleNamed<D extends Draft>(
   if (unpaired) return unpaired;
   const outcome = await check({ uuid });
   if (outcome.is !== 'paid') {
-    const goesOn = await askConfirm(`${BEGUN_ELSEWHERE}\n\n${NOT_PAID_THERE}`);
-    return goesOn ? undefined : CANCELLED;
+    const question = `${BEGUN_ELSEWHERE} Devam ederseniz ödenmemiş olarak kapatılır.`;
+    if (!(await askConfirm(`${question}\n\n${NOT_PAID_THERE}`))) return CANCELLED;
+    // The device that began it may be lost. Unheard, the office names it again.
+    await covered(() => register({ cari_id: evrak.cari_id }, 0, TAHSILAT_TAMAM_BILGI));
+    return undefined;
   }
   const question = `${BEGUN_ELSEWHERE} Ödemesi bu PavoPay'de alınmış.\n\nBaşlatan cihaz artık kullanılmıyorsa burada kaydedilebilir. Kaydedilsin mi?`;
   if (!(await askConfirm(question))) return CANCELLED;
