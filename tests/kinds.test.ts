@@ -10,6 +10,7 @@ import { type StoredKind, storedAs, storedKinds } from '../src/domain/storedKind
 import { type HeaderField, type HeaderForm, newHeader } from '../src/entry/header';
 import { headerChanges, storedHeader } from '../src/entry/header/edit';
 import { fieldKinds } from '../src/entry/header/fields';
+import { hasPriceAnalysis } from '../src/entry/line/priceAnalysis';
 import { OF_BRANCH, OF_CUSTOMER } from '../src/flow/fixture';
 import { type BaseKind, isRefusal, type Kind } from '../src/flow/kind';
 import { selectOrders } from '../src/flow/orders/selection';
@@ -46,6 +47,7 @@ const MAY_CHANGE = {
   yetki_tarih_degistirebilir: 1,
   yetki_evrak_turu_satis: 1,
   yetki_evrak_turu_malkabul: 1,
+  yetki_f9_fiyatlar: 1,
 };
 
 /** More than one of everything that a header lets choose. */
@@ -90,7 +92,11 @@ test.each(kinds)('%s fits its line in the storage table', async (_, kind) => {
 
   await setUp();
   const draft = await begin(kind);
-  if (draft instanceof BaseDocument) await draft.satirEkle(stock(), 1);
+  if (draft instanceof BaseDocument) {
+    await draft.satirEkle(stock(), 1);
+    const hasCustomer = draft.context.cari !== undefined;
+    if (start) expect(hasPriceAnalysis(draft), 'prices for a customer').toBe(hasCustomer);
+  }
   const { stock: stocks, balance } = draft.effects();
   // What a download lays over the server's figures comes from the line, not from the draft.
   expect([...stockMoves(draft.evrak, stored.stock)], 'stock').toEqual([...stocks]);

@@ -19,8 +19,6 @@ export interface DocumentRules extends MovementRule {
   aboveOrderText?: Text;
   /** A scan passes over order lines that are filled already. */
   skipsFilledOrderLines?: boolean;
-  /** Its line popup offers no price analysis. */
-  withoutPriceAnalysis?: boolean;
   /** A scan that would add one unit to an order line asks how many were picked. */
   asksPickedQuantity?: boolean;
   /** An unknown barcode is only reported, never offered to a stock. */

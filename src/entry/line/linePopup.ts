@@ -54,10 +54,7 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       const picked = await showPriceAnalysis(document, stok.stok_kodu ?? '');
       if (picked) takePrice(picked.fiyat, picked.doviz);
     });
-    const showsAnalysis =
-      hasPriceAnalysis() &&
-      document.options.fiyat_gosterilsin &&
-      !document.rules.withoutPriceAnalysis;
+    const showsAnalysis = hasPriceAnalysis(document) && document.options.fiyat_gosterilsin;
     const analysis = html`<button type="button" class="button button-outline" @click=${analyse}>F. Analiz</button>`;
     return {
       stok,

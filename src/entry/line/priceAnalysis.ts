@@ -110,8 +110,9 @@ async function analyse(analysis: Analysis): Promise<AnalysisLine | undefined> {
   return takes ? picked : undefined;
 }
 
-/** Whether the user may see any of it. */
-export const hasPriceAnalysis = (): boolean => userNumber('yetki_f9_fiyatlar') !== 0;
+/** Whether the user may see any of it. It is made for a customer. */
+export const hasPriceAnalysis = ({ rules }: BaseDocument): boolean =>
+  userNumber('yetki_f9_fiyatlar') !== 0 && !rules.prices.withoutCari;
 
 /** The analysis for the customer and the warehouse of a document. */
 export const showPriceAnalysis = (

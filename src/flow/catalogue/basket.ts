@@ -45,7 +45,7 @@ function actionsOf(document: BaseDocument, line: StokItem): Choice<LineDialog>[]
   const may = lineRights(line, document);
   const actions: [boolean, Choice<LineDialog>][] = [
     [
-      hasPriceAnalysis() && !isDeposit(line),
+      hasPriceAnalysis(document) && !isDeposit(line),
       { icon: 'chart-line', text: 'Fiyat Analizi', answer: fiyatAnalizi },
     ],
     [may.price, { icon: 'tag', text: 'Fiyat Değiştir', answer: fiyatDegistir }],

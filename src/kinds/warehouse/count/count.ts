@@ -33,7 +33,6 @@ const open = opener(
     fiyatGoster: 'yetki_deposayim_fiyat_gorsun',
   },
   COUNT_PRICES,
-  { withoutPriceAnalysis: true },
 );
 
 function numberRecord(form: HeaderForm) {

@@ -12,7 +12,7 @@ import { listLine, withTime } from '../../../flow/listLines';
 
 /** Makes the `open` of a kind. `yedek_id` is the backup that a document is resumed from. */
 export const opener =
-  (rights: KindRights, prices: PriceRule, { withoutPriceAnalysis = false } = {}) =>
+  (rights: KindRights, prices: PriceRule) =>
   (
     evrak: EvrakGirdisi<SayimEvrak>,
     context?: DocumentContext,
@@ -24,7 +24,6 @@ export const opener =
       prices,
       isUnpaid: true,
       countsScans: true,
-      withoutPriceAnalysis,
     };
     return keepBackup(new DepoSayimDocument(evrak, rules, context), yedek_id);
   };
