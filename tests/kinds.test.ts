@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { expect, test, vi } from 'vitest';
 import { kinds as pages } from '../src/app/kinds';
 import { app_routes } from '../src/app/routes';
@@ -5,6 +6,7 @@ import { BaseDocument } from '../src/document/document';
 import type { Draft } from '../src/document/draft';
 import { header, stock } from '../src/document/fixture';
 import { O_EVRAK_TIPI as T } from '../src/domain/enums';
+import { HEADER_FIELDS } from '../src/domain/evrak';
 import { stockMoves } from '../src/domain/stockMoves';
 import { type StoredKind, storedAs, storedKinds } from '../src/domain/storedKinds';
 import { type HeaderField, type HeaderForm, newHeader } from '../src/entry/header';
@@ -15,9 +17,21 @@ import { OF_BRANCH, OF_CUSTOMER } from '../src/flow/fixture';
 import { type BaseKind, isRefusal, type Kind } from '../src/flow/kind';
 import { selectOrders } from '../src/flow/orders/selection';
 import { setUpWarehouses } from '../src/kinds/warehouse/fixture';
+import {
+  type FixedLayout,
+  printinvoice,
+  printinvoice2,
+  printtransfer,
+} from '../src/print/fixed/catalogues';
+import { FixedDesign, renderFixed } from '../src/print/fixed/render';
+import { outputText, type PrintJob } from '../src/print/job';
 import { DAILY_SUMMARY, DOCUMENT_LABEL, STATEMENT } from '../src/print/printers/bindings';
 import { tasarimlariGetir } from '../src/print/printers/designRows';
+import { readPrinted } from '../src/print/record/stored';
+import type { PrintRecord } from '../src/print/record/values';
 import { PRINT_KIND, PRINT_TARGETS, TRANSFER_GROUPS } from '../src/print/targets';
+import { TemplateDesign } from '../src/print/template/design';
+import { testprint } from '../src/print/template/escPos';
 import { db } from '../src/store/databases';
 import { DB_TABLES } from '../src/store/import/dataSets';
 import { openMemoryStore } from '../src/store/memoryStore';
@@ -122,7 +136,10 @@ const ENTRIES = {
 function entryFor({ values, options, locked }: HeaderForm, field: HeaderField): string | undefined {
   if (locked.has(field)) return undefined;
   const { input } = fieldKinds[field];
-  if (input !== 'select') return ENTRIES[input];
+  if (input !== 'select') {
+    const entry = ENTRIES[input];
+    return entry === values[field] ? entry?.replace(/.$/, '5') : entry;
+  }
   return options[field]?.findLast(({ value }) => value !== values[field])?.value ?? ENTRIES.text;
 }
 
@@ -154,11 +171,54 @@ async function lostOf(fields: readonly HeaderField[], store: Store): Promise<str
 /** Unless the company wants one, it is left to the electronic invoice. */
 const DROPPED: Partial<Record<T, HeaderField>> = { [T.TAHSILATLI_SATIS]: 'belge_no' };
 
+const keptOf = ({ start, stored }: Kind): HeaderField[] =>
+  (start?.layout.fields ?? []).filter((field) => field !== DROPPED[stored.tip]);
+
 test.each(kinds)('%s stores what is entered on its start page', async (_, kind) => {
   await setUp();
-  const { fields = [] } = kind.start?.layout ?? {};
-  const kept = fields.filter((field) => field !== DROPPED[kind.stored.tip]);
-  expect(await lostOf(kept, async (fillIn) => (await begin(kind, fillIn)).evrak)).toEqual([]);
+  expect(await lostOf(keptOf(kind), async (fillIn) => (await begin(kind, fillIn)).evrak)).toEqual(
+    [],
+  );
+});
+
+type Paper = (name: string, record: PrintRecord) => PrintJob;
+const onForm =
+  (layout: FixedLayout): Paper =>
+  (adi, record) => {
+    const ustalanlar = [{ adi, uzunluk: 50 }];
+    return renderFixed(layout, v.parse(FixedDesign, { sayfa: {}, ustalanlar }), record);
+  };
+/** Designs that ask for one field. */
+const PAPERS: Record<string, Paper> = {
+  template: (name, record) => {
+    // The note of a line has that name there.
+    const type = name === 'aciklama' ? 'docdesc' : name;
+    return testprint(record, v.parse(TemplateDesign, { alanlar: [{ type }] }));
+  },
+  invoice: onForm(printinvoice),
+  receipt: onForm(printinvoice2(true)),
+  transfer: onForm(printtransfer),
+};
+
+const printed = kinds.flatMap(([name, kind]) =>
+  kind.print && kind.start ? [{ name, kind, print: kind.print }] : [],
+);
+
+test.each(printed)('a design can ask for all that a $name stores', async ({ kind, print }) => {
+  await setUp();
+  const fields = HEADER_FIELDS.filter((field) => keptOf(kind).includes(field));
+  for (const [name, paper] of Object.entries(PAPERS)) {
+    const shown = async (fillIn: (form: HeaderForm) => void) => {
+      const record = await print.record(readPrinted((await begin(kind, fillIn)).evrak));
+      const textOf = (field: string) =>
+        outputText(paper(field, record))
+          .replace('\x1b@', '')
+          .trim()
+          .replace(/^(\d\d)\.(\d\d)\.(\d{4})$/, '$3-$2-$1');
+      return Object.fromEntries(fields.map((field) => [field, textOf(field)]));
+    };
+    expect(await lostOf(fields, shown), name).toEqual([]);
+  }
 });
 
 const editable = kinds.flatMap(([name, kind]) =>

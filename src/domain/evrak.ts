@@ -51,6 +51,31 @@ export interface Header {
   pavo_faturalar?: readonly PavoFatura[];
 }
 
+/** What a start page asks for, a document stores and a print design can show, all by the same name. */
+export const HEADER_FIELDS = [
+  'ticaret_turu',
+  'evrak_turu',
+  'normal_iade',
+  'depoid',
+  'seri_no',
+  'sira_no',
+  'evrak_tarihi',
+  'belge_no',
+  'belge_tarihi',
+  'aciklama',
+  'sorumluluk_merkezi',
+  'proje_alani',
+  // Transfers
+  'depoid_kaynak',
+  'depoid_hedef',
+  'depoid_nakliye',
+  // Counts
+  'sayim_evrak_no',
+  'sayim_sira_no',
+  'sayim_tanim',
+  'sarf_evrak_tip',
+] as const;
+
 export const UNTIL_STORED = [
   'numara_onerildi',
   'acilis_gunu',

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { formatYYYYMMDD, timeOfDay } from '../../base/dates';
 import type { Header } from '../../domain/evrak';
-import { type UserKey, userNumber } from '../../domain/user';
+import { type UserKey, userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
@@ -13,11 +13,12 @@ import { fieldKinds } from './fields';
 import {
   chosenText,
   emptyForm,
+  entered,
   headerFault,
-  headerRecord,
   MIDNIGHT,
   NO_DATE,
   notesRecord,
+  numberRecord,
 } from './form';
 import { texts } from './texts';
 import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
@@ -62,7 +63,6 @@ const WAREHOUSES = [
   ['depoid_kaynak', 'depoadi_kaynak', 'kaynak_depo'],
   ['depoid_hedef', 'depoadi_hedef', 'hedef_depo'],
 ] as const;
-const DATES = ['evrak_tarihi', 'belge_tarihi'] as const;
 
 /** The fields of warehouses that can be exchanged because the server has refused the document. */
 const exchanged = ({ fields, changeable, corrects }: Partial<HeaderEdit>) =>
@@ -81,8 +81,10 @@ export async function storedHeader(edit: HeaderEdit): Promise<HeaderForm> {
   });
   const { values, options, locked } = form;
   const stored: Partial<Record<HeaderField, unknown>> = evrak;
-  for (const field of fields) values[field] = String(stored[field] ?? '');
-  for (const field of DATES) values[field] = values[field].split(' ', 1)[0] ?? '';
+  for (const field of fields) {
+    const value = String(stored[field] ?? '');
+    values[field] = fieldKinds[field].input === 'date' ? (value.split(' ', 1)[0] ?? '') : value;
+  }
   values.carisecim = [evrak.cari_kodu, evrak.cari_adi].filter(Boolean).join(' ');
   values.cariadressecim = String(evrak.cari_adres ?? '');
 
@@ -141,8 +143,11 @@ export function headerChanges(form: HeaderForm, edit: Partial<HeaderEdit> = {}):
     // A transfer's own warehouse is its source.
     ...(field === 'depoid_kaynak' && { depoid: form.values[field] }),
   }));
+  const changed = form.layout.fields.filter((it) => form.values[it] !== form.presets[it]);
   return {
-    ...headerRecord(form),
+    ...entered(form, changed),
+    ...numberRecord(form),
+    temsilci_kodu: userText('plasiyer_kodu'),
     ...Object.assign({}, ...warehouses),
     // Unlike a start page, the popup keeps the blanks around it.
     belge_no: form.values.belge_no.toUpperCase(),

@@ -1,6 +1,7 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import { isNumeric, type Numeral } from '../../base/numbers';
 import { refreshApp } from '../../base/restart';
+import { HEADER_FIELDS } from '../../domain/evrak';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
@@ -353,14 +354,31 @@ const capitals = (form: HeaderForm, field: HeaderField): string =>
 export const MIDNIGHT = ' 00:00:00';
 export const NO_DATE = '1900-01-01';
 
+function storedAs(form: HeaderForm, field: HeaderField): string {
+  const value = form.values[field];
+  const { input } = fieldKinds[field];
+  if (input === 'date') return value && value + MIDNIGHT;
+  return input === 'select' ? value : capitals(form, field);
+}
+
+/** What stands in these fields, as a document stores it unless its kind has another way. */
+export const entered = (form: HeaderForm, fields: readonly HeaderField[]): object =>
+  Object.fromEntries(
+    HEADER_FIELDS.filter((field) => fields.includes(field)).map((field) => [
+      field,
+      storedAs(form, field),
+    ]),
+  );
+
 export const numberRecord = (form: HeaderForm) => ({
   seri_no: capitals(form, 'seri_no'),
   sira_no: capitals(form, 'sira_no'),
   ...(isProposed(form) && { numara_onerildi: true as const }),
 });
 
-/** Numbers, dates and the rep, as the headers of all kinds store them. */
+/** Numbers, dates and the rep, as the headers of all kinds store them, and what else the page asks for. */
 export const headerRecord = (form: HeaderForm) => ({
+  ...entered(form, form.layout.fields),
   ...numberRecord(form),
   belge_no: capitals(form, 'belge_no'),
   evrak_tarihi: form.values.evrak_tarihi + MIDNIGHT,

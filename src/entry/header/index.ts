@@ -6,6 +6,7 @@ export {
   chosenText,
   currencyRecord,
   customerRecord,
+  entered,
   followDay,
   followDownload,
   headerFault,

@@ -1,43 +1,24 @@
 import type { Numeral } from '../../base/numbers';
 import type { CariKosullari } from '../../document/types';
-import type { Header } from '../../domain/evrak';
+import type { HEADER_FIELDS, Header } from '../../domain/evrak';
 import type { SeriesKey } from '../../domain/storedKinds';
 import type { Text } from '../../languages';
 
 /**
- * What a header can ask for, named like the members of the stored header where there is one. A start
- * page, and the header popup of a stored document, is a list of these in the order of the screen.
+ * What a header can ask for. A start page, and the header popup of a stored document, is a list of these in the
+ * order of the screen.
  */
 export type HeaderField =
+  | (typeof HEADER_FIELDS)[number]
   /** The button that scans customer and address; there only with the right to it. */
   | 'evrak_giris_barkodu'
-  | 'ticaret_turu'
-  | 'evrak_turu'
-  | 'normal_iade'
+  // Stored with all that they bring along
   | 'carisecim'
   | 'cariadressecim'
   | 'dovizlistesecim'
-  | 'depoid'
-  | 'seri_no'
-  | 'sira_no'
-  | 'evrak_tarihi'
-  | 'belge_no'
-  | 'belge_tarihi'
-  | 'aciklama'
-  | 'sorumluluk_merkezi'
-  | 'proje_alani'
-  // Transfers
-  | 'depoid_kaynak'
-  | 'depoid_hedef'
-  | 'depoid_nakliye'
   // The search of an order page
   | 'baslangic_tarihi'
-  | 'bitis_tarihi'
-  // Counts
-  | 'sayim_evrak_no'
-  | 'sayim_sira_no'
-  | 'sayim_tanim'
-  | 'sarf_evrak_tip';
+  | 'bitis_tarihi';
 
 export interface Option {
   value: string;

@@ -61,7 +61,6 @@ async function create(form: HeaderForm, orders: CustomerOrders): Promise<BaseDoc
     {
       ...made.header,
       modul_tip: MODUL_TIP.PLANLI_MALKABUL,
-      evrak_turu: form.values.evrak_turu,
       ticaret_turu: TICARET_TURU.TOPTAN,
       normal_iade: 0,
     },

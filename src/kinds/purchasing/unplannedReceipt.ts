@@ -33,18 +33,14 @@ const open = (evrak: EvrakGirdisi, context: DocumentContext): BaseDocument =>
 function numbering(form: HeaderForm) {
   if (isReturn(form.values)) return issuedTo(form.cari, form, KEY, ['belge_no']);
   const fault = headerFault(form, ['belge_no', 'belge_no_uzunluk']);
-  return fault ? { refused: fault } : { evrak_turu: form.values.evrak_turu, ...numberedBy(KEY) };
+  return fault ? { refused: fault } : numberedBy(KEY);
 }
 
 async function create(form: HeaderForm): Promise<BaseDocument | Refusal> {
   const number = await numbering(form);
   if (isRefusal(number)) return number;
-  const { ticaret_turu, normal_iade } = form.values;
   const modul_tip = MODUL_TIP.PLANSIZ_MALKABUL;
-  return open(
-    { ...supplierRecord(form), ...number, modul_tip, ticaret_turu, normal_iade },
-    { cari: form.cari },
-  );
+  return open({ ...supplierRecord(form), ...number, modul_tip }, { cari: form.cari });
 }
 
 export const unplannedReceipt: Kind<BaseDocument> = {

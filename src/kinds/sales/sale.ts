@@ -79,9 +79,6 @@ export const saleRules = (own: { depozito?: true } = {}) =>
 /** What the headers of a sale and of one with collection take from the start page. */
 export const invoiceRecord = (form: HeaderForm) => ({
   ...tradeRecord(form),
-  ticaret_turu: form.values.ticaret_turu,
-  evrak_turu: form.values.evrak_turu,
-  normal_iade: form.values.normal_iade,
   cha_vade: Number(form.cari?.cari_odemeplan_no),
   PostBoxAlias: '',
   ozel_fiyat_liste_no: form.cari?.fiyat_liste_no,

@@ -1,5 +1,6 @@
 import { formatTurkishDateString } from '../../base/dates';
 import { fixed } from '../../base/numbers';
+import { HEADER_FIELDS } from '../../domain/evrak';
 import {
   dayOf,
   odemeTipiGetir,
@@ -40,6 +41,7 @@ const oldBalance = (booked: (total: number, record: PrintRecord) => number) =>
   });
 
 const HEADER: Catalogue = {
+  ...Object.fromEntries(HEADER_FIELDS.map((field) => [field, field])),
   carikodu: 'customercode',
   vergidairesi: 'taxoffice',
   verginumarasi: 'taxnumber',

@@ -1,6 +1,8 @@
+import { formatTurkishDateString } from '../../base/dates';
 import { fixed, short } from '../../base/numbers';
 import { roundToKurus } from '../../base/rounding';
 import { EVRAK_TURU, isReturn } from '../../document/types';
+import { HEADER_FIELDS } from '../../domain/evrak';
 import { paymentInLira, tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
 import { E_DOCUMENT_NAMES } from '../../domain/storedKinds';
 import { userNumber, userText } from '../../domain/user';
@@ -14,7 +16,7 @@ import { PRINT_KIND } from '../targets';
 import { FORMS, type Forms } from './forms';
 import { inWords, linesAndTotals, pricePlaces } from './lines';
 import type { Printed } from './stored';
-import { type PrintRecord, readAmount } from './values';
+import { dayOf, type PrintRecord, readAmount } from './values';
 
 /** What the row of a document knows of its customer and his balance. */
 export type Account = Pick<StoredDocument, 'cariHareket' | 'oncekiBakiye'> &
@@ -51,7 +53,22 @@ async function customerOf(evrak: Printed, account?: Account): Promise<Customer> 
   return { ...customer, onceki_bakiye: roundToKurus(before) };
 }
 
-const numbers = (evrak: Printed) => ({
+/** A date, with or without a time. */
+const DATE = /^\d{4}-\d\d-\d\d( [\d:]+)?$/;
+
+/** The fields of its header as paper shows them. */
+const entered = (evrak: Printed): object =>
+  Object.fromEntries(
+    HEADER_FIELDS.map((field) => {
+      const value = evrak[field];
+      const isDate = DATE.test(String(value));
+      return [field, isDate ? formatTurkishDateString(dayOf(value)) : value];
+    }),
+  );
+
+const header = (evrak: Printed) => ({
+  ...entered(evrak),
+  docdesc: evrak.aciklama,
   documentno: evrak.belge_no,
   evrakseri: evrak.seri_no,
   evraksira: evrak.sira_no,
@@ -69,7 +86,7 @@ const warehouses = (evrak: Printed) => ({
 });
 
 const forCustomer = (evrak: Printed, customer: Customer, balanceForm = fixed) => ({
-  ...numbers(evrak),
+  ...header(evrak),
   customercode: customer.cari_kodu,
   customername: customer.cari_adi,
   address: evrak.cari_adres,
@@ -77,8 +94,6 @@ const forCustomer = (evrak: Printed, customer: Customer, balanceForm = fixed) =>
   taxnumber: customer.vergi_numarasi,
   cari_bakiye: balanceForm(customer.bakiye, pricePlaces()),
   eski_cari_bakiye: customer.onceki_bakiye,
-  aciklama: evrak.aciklama,
-  docdesc: evrak.aciklama,
 });
 
 const E_DOCUMENTS = new Map<unknown, string>(Object.entries(E_DOCUMENT_NAMES));
@@ -217,7 +232,7 @@ async function betweenWarehouses(evrak: Printed, forms: Forms) {
   const totals = linesAndTotals(evrak, forms);
   const units = await secondUnits(evrak);
   return {
-    ...numbers(evrak),
+    ...header(evrak),
     ...carrier(),
     ...warehouses(evrak),
     ...totals,
@@ -253,7 +268,6 @@ export const branchOrderRecord: RecordBuilder = async (evrak) => {
   );
   return {
     ...(await betweenWarehouses(evrak, FORMS.branch)),
-    docdesc: evrak.aciklama,
     subtotal: `${short(gross, 2)} TL`,
   };
 };

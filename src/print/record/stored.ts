@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { asNumber, asRate, asText, numberOrText } from '../../base/schemas';
 import { ISKONTO_NUMBERS } from '../../document/types';
+import { HEADER_FIELDS } from '../../domain/evrak';
 
 /* What printing reads of a stored document. Reading copies, so the document itself is never touched. */
 
@@ -46,6 +47,7 @@ const Payments = v.optional(
 );
 
 const Stored = v.object({
+  ...v.entriesFromList(HEADER_FIELDS, asStored),
   cari_kodu: asText,
   cari_adi: asText,
   cari_adres: asText,
@@ -55,15 +57,11 @@ const Stored = v.object({
   seri_kaynak: asText,
   evrak_tarihi: asText,
   evrak_saat: asText,
-  evrak_turu: asStored,
-  normal_iade: asStored,
   ticaret_turu: asNumber,
   doviz_sembol: asText,
   doviz_kuru: asRate,
   aciklama: asText,
   depoadi: asText,
-  depoid_hedef: asStored,
-  depoid_kaynak: asStored,
   depoadi_hedef: asStored,
   depoadi_kaynak: asStored,
   edoc_type: asNumber,

@@ -4,6 +4,7 @@ import {
   formatTurkishDateTimeString2,
 } from '../../base/dates';
 import { fixed } from '../../base/numbers';
+import { HEADER_FIELDS } from '../../domain/evrak';
 import { pricePlaces } from '../record/lines';
 import { dayOf, type PrintRecord, readAmount, salesRep, textOf } from '../record/values';
 import { PRINT_KIND } from '../targets';
@@ -12,11 +13,12 @@ import { get_special_field_tokens } from './rules';
 
 const names = (list: string): string[] => list.trim().split(/\s+/);
 
-const RECORD_VALUES = new Set(
-  names(`customername customercode address taxoffice taxnumber documentno evrakseri evraksira depoadi
+const RECORD_VALUES = new Set<string>([
+  ...HEADER_FIELDS,
+  ...names(`customername customercode address taxoffice taxnumber documentno evrakseri evraksira depoadi
     tckn plaka ettn docdesc eevrak_tipi ozel_alan_1 kalemsayisi totalprodcounter sourcestoragecode
     targetstoragecode sourcestoragename targetstoragename marketplace_ordernumber`),
-);
+]);
 const AMOUNTS = new Set(
   names(`subtotal tax1 tax8 tax18 taxtotal taxdiscount totaldiscount invoicetotal
     tsatis_payments_totalsum cari_bakiye`),

@@ -50,7 +50,6 @@ export const consumption = {
         ...quantityRecord(form),
         ...numberRecord(form),
         modul_tip: MODUL_TIP.SARF_EVRAK,
-        sarf_evrak_tip: form.values.sarf_evrak_tip,
       }),
   },
   open,

@@ -4,7 +4,13 @@ import { DepoSayimDocument, type SayimEvrak } from '../../../document/count';
 import { documentOptions, type KindRights } from '../../../document/options';
 import type { PriceRule } from '../../../document/prices';
 import type { DocumentContext, EvrakGirdisi } from '../../../document/types';
-import { type HeaderForm, headerRecord, notesRecord, warehouseRecord } from '../../../entry/header';
+import {
+  entered,
+  type HeaderForm,
+  headerRecord,
+  notesRecord,
+  warehouseRecord,
+} from '../../../entry/header';
 import { keepBackup } from '../../../flow/draftBackup';
 import { listLine, withTime } from '../../../flow/listLines';
 
@@ -37,6 +43,7 @@ export function countedWarehouse(form: HeaderForm) {
 export function quantityRecord(form: HeaderForm) {
   const { evrak_tarihi, temsilci_kodu } = headerRecord(form);
   return {
+    ...entered(form, form.layout.fields),
     evrak_tarihi,
     belge_tarihi: evrak_tarihi,
     ...countedWarehouse(form),
