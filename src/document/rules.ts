@@ -7,7 +7,10 @@ import type { PriceRule } from './prices';
 export interface DocumentRules extends MovementRule {
   options: Partial<DocumentOptions>;
   prices: PriceRule;
-  /** Nobody pays for its goods: they are counted, used or moved, whatever is known of their price. */
+  /**
+   * Nobody pays for its goods: they are counted, used or moved, also where their price or VAT can't be read. A price
+   * of 0 is refused all the same, unless its options allow that (`sifirFiyat`).
+   */
   isUnpaid?: boolean;
   /** The column of `STOK_DEPO_DETAYLARI` that closes a warehouse to it. */
   stoppedBy?: 'satisdursun' | 'sipdursun' | 'malkabuldursun';
