@@ -136,7 +136,7 @@ export async function tellRenumbered(given: Header, stored: Header): Promise<voi
 }
 
 /** Begun before midnight and completed after it, a document bears the new day, unless another was chosen. */
-function followDay({ kind, draft: { evrak } }: OpenDocument): void {
+function dateCompletion({ kind, draft: { evrak } }: OpenDocument): void {
   const now = new Date();
   const { acilis_gunu = '' } = evrak;
   evrak.evrak_saat = timeOfDay(now);
@@ -148,7 +148,7 @@ function followDay({ kind, draft: { evrak } }: OpenDocument): void {
 }
 
 async function check<D extends Draft>(document: OpenDocument<D>): Promise<StepResult> {
-  if (document.id === undefined) followDay(document);
+  if (document.id === undefined) dateCompletion(document);
   const { status, message } = await document.draft.finish();
   return status ? document.kind.check?.(document) : { refused: message };
 }
