@@ -29,6 +29,8 @@ export const OUTCOME = {
   UNANSWERED: 3,
   /** A backup has brought it to a device that knows nothing of it: it may be booked. Its user sends it. */
   RESTORED: 4,
+  /** The office has left it alone without an answer, in one run: so does a bad line. After a second it has failed. */
+  SILENT: 5,
 } as const;
 export type OUTCOME = (typeof OUTCOME)[keyof typeof OUTCOME];
 

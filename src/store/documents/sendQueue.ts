@@ -16,7 +16,9 @@ import {
 } from './row';
 
 const { AKTARILMADI, BEKLIYOR, AKTARILDI } = EVRAK_AKTARIM_DURUM;
-const { REFUSED, FAILED, UNANSWERED } = OUTCOME;
+const { REFUSED, FAILED, UNANSWERED, SILENT } = OUTCOME;
+/** An upload has found out that it fails by itself. */
+const FAILS_ALONE = `ifnull(reddedildi, 0) IN (${FAILED}, ${SILENT})`;
 
 /** A document as the server gets it. */
 export interface QueuedDocument {
@@ -114,11 +116,6 @@ export const unansweredTypes = async (): Promise<O_EVRAK_TIPI[]> =>
     )
   ).map(({ tip }) => tip);
 
-export const unansweredOf = async (tip: O_EVRAK_TIPI): Promise<number[]> =>
-  (
-    await db.rows<{ id: number }>(`SELECT id FROM doc2 WHERE evrakTipi = ? AND ${IN_DOUBT}`, [tip])
-  ).map(({ id }) => id);
-
 /**
  * The documents of a type that a run sends: what has not been tried yet, and what has and is still here, the longest
  * untried first. Or those of them that wait for an answer: last, what the server fails on. An upload that ended with
@@ -128,11 +125,11 @@ export const documentsInTurn = (tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise
   db.transaction(async (tx) => {
     await tx.run(
       `UPDATE doc2 SET reddedildi = ${UNANSWERED}
-       WHERE evrakTipi = ? AND ${IN_DOUBT} AND reddedildi IS NOT ${FAILED}`,
+       WHERE evrakTipi = ? AND ${IN_DOUBT} AND NOT ${FAILS_ALONE}`,
       [tip],
     );
     const hasFailed = onlyInDoubt
-      ? `reddedildi IS ${FAILED}`
+      ? FAILS_ALONE
       : `evrakAktarimDurum = ${BEKLIYOR} OR denemeSirasi IS NOT NULL`;
     const rows = await tx.rows<{ id: number; hasFailed: number }>(
       `SELECT id, ${hasFailed} AS hasFailed
@@ -181,18 +178,18 @@ export const outcomeOf = async (id: number | undefined): Promise<OUTCOME | null 
   )?.reddedildi;
 
 /**
- * Nobody has said what has become of these. They may be booked, and can't be changed until the server says so. What it
- * fails on by itself counts as that until then.
+ * Nobody has said what has become of these. They may be booked, and can't be changed until the server says so. What
+ * fails by itself counts as that until then.
  */
 export async function evrak_yanitsiz_isaretle(
   ids: readonly number[],
-  outcome: typeof FAILED | typeof UNANSWERED,
+  outcome: typeof FAILED | typeof UNANSWERED | typeof SILENT,
 ): Promise<void> {
   await db.run(
     `UPDATE doc2 SET reddedildi = ?
      WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?
-       AND reddedildi IS NOT ${FAILED}`,
-    [outcome, JSON.stringify(ids), BEKLIYOR],
+       AND (NOT ${FAILS_ALONE} OR ? = ${FAILED})`,
+    [outcome, JSON.stringify(ids), BEKLIYOR, outcome],
   );
 }
 

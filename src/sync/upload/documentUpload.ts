@@ -15,7 +15,6 @@ import {
   outcomeOf,
   type QueuedDocument,
   takeDocuments,
-  unansweredOf,
   unansweredTypes,
 } from '../../store/documents/sendQueue';
 import { waitingForCards } from '../../store/documents/waiting';
@@ -76,8 +75,6 @@ export const documentSenders: UploadSenders = Object.fromEntries(
 
 async function send(tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise<UploadResult> {
   const heldBack = await waitingForCards(tip);
-  const groups = await documentsInTurn(tip, onlyInDoubt);
-  const unanswered = new Set(await unansweredOf(tip));
   const pack = async (waiting: readonly number[], size: number): Promise<Parcel<number>> => {
     const named = new Set(await waitingForCards(tip));
     const free = waiting.filter((id) => !named.has(id));
@@ -87,29 +84,29 @@ async function send(tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise<UploadResul
       records,
       rest,
       send: () => sendDocuments(tip, documents),
-      failed: (failure, isItsOwn) => noteFailure(records, failure, isItsOwn, unanswered),
+      failed: (failure, isItsOwn) => noteFailure(records, failure, isItsOwn),
     };
   };
-  return inRequests(groups, pack, { heldBack: heldBack.length, isWaitedFor: onlyInDoubt });
+  return inRequests(await documentsInTurn(tip, onlyInDoubt), pack, {
+    heldBack: heldBack.length,
+    isWaitedFor: onlyInDoubt,
+  });
 }
 
-/**
- * Only a document that has never got in can be corrected without the office's word about it. `unanswered`: those that
- * had no answer before this run.
- */
+/** Only a document that has never got in can be corrected without the office's word about it. */
 async function noteFailure(
   ids: readonly number[],
   failure: Failure,
   isItsOwn: boolean,
-  unanswered: ReadonlySet<number>,
 ): Promise<void> {
   const before = await outcomeOf(ids[0]);
-  const wasUnanswered = before === OUTCOME.FAILED || before === OUTCOME.UNANSWERED;
+  const { FAILED, SILENT, UNANSWERED } = OUTCOME;
+  const wasUnanswered = before === FAILED || before === SILENT || before === UNANSWERED;
   if (failure !== GONDERIM_SONUCU.COK_BUYUK) {
-    // A bad line loses several replies within seconds, but hardly those of two runs while the office answers all else.
-    const wasSilent = ids.some((id) => unanswered.has(id));
-    const hasFailed = isItsOwn && (failure === GONDERIM_SONUCU.HATA || wasSilent);
-    await evrak_yanitsiz_isaretle(ids, hasFailed ? OUTCOME.FAILED : OUTCOME.UNANSWERED);
+    // A bad line may lose all replies of a run, but hardly that to one document in two runs and no other.
+    const hasFailed = failure === GONDERIM_SONUCU.HATA || before === SILENT;
+    const alone = hasFailed ? FAILED : SILENT;
+    await evrak_yanitsiz_isaretle(ids, isItsOwn ? alone : UNANSWERED);
   } else if (isItsOwn && !wasUnanswered && before !== OUTCOME.RESTORED) {
     await evrak_red_isaretle(ids);
   }

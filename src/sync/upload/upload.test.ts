@@ -188,8 +188,8 @@ test('a proxy that takes less than usual gets smaller requests', async () => {
 const TROUBLE: [what: string, Omit<Fault, 'method'>, result: number, first: number][] = [
   ['reports a failure', { kind: 'status', status: 99 }, HATA, OUTCOME.FAILED],
   ['breaks down', { kind: 'fail' }, HATA, OUTCOME.FAILED],
-  ['leaves the answer to a proxy', { kind: 'fail', status: 502 }, BAGLANAMADI, OUTCOME.UNANSWERED],
-  ['does not answer', { kind: 'drop' }, BAGLANAMADI, OUTCOME.UNANSWERED],
+  ['leaves the answer to a proxy', { kind: 'fail', status: 502 }, BAGLANAMADI, OUTCOME.SILENT],
+  ['does not answer', { kind: 'drop' }, BAGLANAMADI, OUTCOME.SILENT],
 ];
 test.each(TROUBLE.flatMap((row) => [0, 10, 20].map((before) => [before, ...row] as const)))(
   'after %i good documents come ten on which the office %s: the good ones go up',
