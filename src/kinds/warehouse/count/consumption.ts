@@ -68,13 +68,9 @@ export const consumption = {
     fields: ['depoid', 'seri_no', 'sira_no', 'evrak_tarihi', 'belge_tarihi', 'aciklama'],
     checks: ['seri', 'sira', 'evrak_tarihi'],
     saatli: true,
-    changes: ({ seri_no, sira_no, evrak_tarihi, belge_tarihi, aciklama }, form) => ({
-      ...countedWarehouse(form),
-      seri_no,
-      sira_no,
-      evrak_tarihi,
-      belge_tarihi,
-      aciklama,
-    }),
+    changes: (
+      { belge_no: _number, sorumluluk_merkezi: _centre, temsilci_kodu: _rep, ...changes },
+      form,
+    ) => ({ ...changes, ...countedWarehouse(form) }),
   },
 } satisfies Kind<DepoSayimDocument>;

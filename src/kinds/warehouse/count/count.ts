@@ -6,6 +6,7 @@ import { MODUL_TIP } from '../../../domain/enums';
 import { storedAs } from '../../../domain/storedKinds';
 import {
   chosenText,
+  entered,
   type HeaderCheck,
   type HeaderForm,
   type HeaderLayout,
@@ -88,6 +89,7 @@ export const count = {
     ...LAYOUT,
     checks: CHECKS,
     changes: ({ evrak_tarihi }, form) => ({
+      ...entered(form, LAYOUT.fields),
       evrak_tarihi,
       ...countedWarehouse(form),
       ...numberRecord(form),
