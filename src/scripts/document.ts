@@ -13,7 +13,14 @@ import { classFace, faceOf } from './own/faces';
 
 export { listedeki_stok_miktari } from '../document/lines';
 export { glb_document } from '../document/open';
+export {
+  AYNIKODLU_STOK_KONTROL_TIP,
+  DEPOMIKTAR_KONTROL_TIP,
+  SIPARISDISI_STOK_KONTROL_TIP,
+  SIPARISMIKTAR_KONTROL_TIP,
+} from '../document/options';
 export { fiyatOlustur, kdvCarpanGetir, kdvHesaplama, satisyekunhesapla } from '../document/totals';
+export { EVRAK_TURU, TICARET_TURU } from '../document/types';
 export { terazibarkodmu } from '../document/weighedBarcodes';
 
 // From now on a script can decide about it, for one document or for all.
