@@ -122,6 +122,8 @@ function operationFace(operation: Operation, name: PropertyKey): Operation {
       : readCall(given, operation.length);
     return run(call, () => {
       const answer = Reflect.apply(operation, originalOf(this), call.args.map(originalOf));
+      // Wrapped once more, it would lose what tells it from a promise.
+      if (answer instanceof Deferred) return answer;
       return answer instanceof Promise ? Deferred.resolve(answer).then(answerOf) : faceOf(answer);
     });
   };

@@ -20,6 +20,10 @@ export class Deferred<T> extends Promise<T> {
     this.then(fn).catch(console.error);
     return this;
   }
+  fail(fn: (reason: unknown) => void): this {
+    this.catch(fn).catch(console.error);
+    return this;
+  }
   always(fn: (outcome: unknown, ...more: unknown[]) => void): this {
     this.then(fn, fn).catch(console.error);
     return this;
