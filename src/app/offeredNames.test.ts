@@ -14,6 +14,8 @@ const OFFERED: Record<string, string> = {
   'SIPARISDISI_STOK_KONTROL_TIP.EKLEME': 'number',
   'SIPARISMIKTAR_KONTROL_TIP.DURDUR': 'number',
   'TICARET_TURU.TAXFREE': 'number',
+  glb_depo_sevk_islem_tipi: 'number',
+  glb_mevcut_evrak_seri: 'string',
 
   // Customers, routes and stock cards
 

@@ -45,6 +45,12 @@ test('callbacks get the result or the error, and never reach the operation', asy
   await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith(expect.stringMatching('syntax')));
   script(`loadCachedData().done(() => heard('loaded')).always(() => heard('done'))`);
   await vi.waitFor(() => expect(heard.mock.calls.slice(-2)).toEqual([['loaded'], ['done']]));
+  script(`(() => {
+    const answer = Future();
+    answer.done((...values) => heard(...values)).fail(() => heard('failed'));
+    answer.resolve(1, 2);
+  })()`);
+  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith(1, 2));
   script(`dbShell.transaction((tx) => {
     tx.executeSql("INSERT INTO doc (_id, _value) VALUES ('k', 'v')");
     tx.executeSql('SELECT _value FROM doc', [], (tx, { rows }) => heard(rows.length, rows.item(0)._value));
@@ -178,10 +184,15 @@ test('a script moves counters, and changes what is stored', async () => {
   );
   expect(await script(`ss_kod_getir2('seri_satis')`)).toEqual({ seri: 'FAT', sira: 16 });
   for (const key of ['seri_efatura_belgeno', 'seri_cakisan']) {
-    expect(await script(`ss_local_getir2('${key}')`)).toEqual({ seri: '', sira: 0 });
+    expect(script(`ss_local_getir2('${key}')`)).toEqual({ seri: '', sira: 0 });
     await script(`ss_local_ekle('${key}', 'A', 9).then(() => ss_local_ekle('${key}', 'A', 4))`);
-    expect(await script(`ss_local_getir2('${key}')`)).toEqual({ seri: 'A', sira: 5 });
+    expect(script(`ss_local_getir2('${key}')`)).toEqual({ seri: 'A', sira: 5 });
   }
+  await script(`ss_local_ekle('seri_earsiv', 'EAR', 39)`);
+  script(`glb_mevcut_evrak_seri = 'seri_earsiv'`);
+  await script(`db_templates.satis_evrak_kaydet({ seri_no: 'EAR', sira_no: 40 })`);
+  expect(script(`ss_local_getir2('seri_earsiv')`)).toEqual({ seri: 'EAR', sira: 41 });
+  expect(await script(`ss_kod_getir2('seri_satis')`)).toEqual({ seri: 'FAT', sira: 16 });
 
   await script(`insertUpdateDoc(true, 'k', 'lost').then(() => insertUpdateDoc(false, 'k', 'new'))`);
   await expect(script(`insertUpdateDoc(false, 'k', 'again')`)).rejects.toThrow('UNIQUE');

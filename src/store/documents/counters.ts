@@ -5,7 +5,7 @@ import { EVRAK_SERI_TIP } from '../../domain/enums';
 import { E_DOCUMENT_KEYS, type StoredKind, storedAs, storedKinds } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
-import { type Changes, joined, runAll } from '../changes';
+import { type Changes, joined, runAll, storeChanges } from '../changes';
 import { db } from '../databases';
 import { highestUsed, noteUsed, useOf } from './usedNumbers';
 
@@ -141,8 +141,8 @@ function seriesWithout(key: string): string {
 }
 
 /** What follows a counter that is not in KODYONETIMI; number 0 when there is no such counter. */
-export async function ss_local_getir2(key: string): Promise<Numara> {
-  const counter = await localCounter(key);
+export function ss_local_getir2(key: string): Numara {
+  const counter = parseCounter(getlocalstorage(key));
   return { seri: counter?.seri ?? '', sira: counter ? following(counter.sira) : 0 };
 }
 
@@ -215,7 +215,8 @@ export function moveCounter(key: string, { seri, sira }: Numara): Changes {
   if (key === COLLISION_KEY) {
     const value = JSON.stringify({ seri, sira });
     const sql = 'INSERT OR REPLACE INTO doc (_id, _value) VALUES (?, ?)';
-    return { statements: [{ sql, args: [key, value] }], values: {} };
+    // Scripts read the copy: they get their answer at once.
+    return { statements: [{ sql, args: [key, value] }], values: { [key]: value } };
   }
   return (isElectronic(key) ? storedCounter : masterCounter)(key, { seri, sira });
 }
@@ -231,7 +232,7 @@ export async function ss_local_ekle(
   seri: string,
   sira: Numara['sira'],
 ): Promise<void> {
-  if (key === COLLISION_KEY) await db.batch(moveCounter(key, { seri, sira }).statements ?? []);
+  if (key === COLLISION_KEY) await storeChanges(moveCounter(key, { seri, sira }));
   else setlocalstorage(key, JSON.stringify({ seri, sira }));
 }
 
@@ -285,6 +286,9 @@ export async function seedCounters(
     return { seri, sira: last === undefined ? sira : Math.max(last, used) };
   };
   const changes: Changes[] = [];
+  // A sign-out has taken the copy for scripts.
+  const collisions = await localCounter(COLLISION_KEY);
+  if (collisions) changes.push({ values: { [COLLISION_KEY]: JSON.stringify(collisions) } });
   for (const [key, standard] of Object.entries(defaultSeries)) {
     const { toldAs: name = key, copied = false } = particular.get(key) ?? {};
     const seri = series(name) || standard;
