@@ -14,6 +14,27 @@ const OFFERED: Record<string, string> = {
   'SIPARISDISI_STOK_KONTROL_TIP.EKLEME': 'number',
   'SIPARISMIKTAR_KONTROL_TIP.DURDUR': 'number',
   'TICARET_TURU.TAXFREE': 'number',
+  'PazaryeriDocument.generateOrderString': 'function',
+  'PazaryeriDocument.generateQR': 'function',
+  'new CollectedSaleDocument({ modul_tip: 13 })': 'object',
+  'new DepoSayimDocument({ modul_tip: 8 })': 'object',
+  'new PazaryeriDocument({ modul_tip: 7 })': 'object',
+  'glb_document.alt_iskonto_uygulanabilsin': 'boolean',
+  'glb_document.aynikodlu_stok_kontrol_tip': 'number',
+  'glb_document.depo_miktar_kontrol_tip': 'number',
+  'glb_document.depodaki_miktar_gosterilsin': 'boolean',
+  'glb_document.depozito_islem_yap': 'boolean',
+  'glb_document.fiyat_degistirebilsin': 'boolean',
+  'glb_document.fiyat_gosterilsin': 'boolean',
+  'glb_document.getirBakiyeGuncellemeBatch': 'function',
+  'glb_document.ilk_miktarlar': 'object',
+  'glb_document.ilk_yekun': 'number',
+  'glb_document.is_siparis': 'boolean',
+  'glb_document.rezerve_miktar_gosterilsin': 'boolean',
+  'glb_document.satirToplamHesapla': 'function',
+  'glb_document.sifir_fiyat_girebilir': 'boolean',
+  'glb_document.siparisdisi_stok_kontrol_tip': 'number',
+  'glb_document.siparismiktar_kontrol_tip': 'number',
   glb_depo_sevk_islem_tipi: 'number',
   glb_mevcut_evrak_seri: 'string',
 
@@ -31,7 +52,7 @@ test('scripts find each name, and what they expect behind it', async () => {
   setOpenDocument(quotation.open(header({}), {}));
   const sortOf = (name: string): unknown => {
     try {
-      return new Function(`return typeof ${name}`)();
+      return new Function(`return typeof (${name})`)();
     } catch (error) {
       return String(error);
     }

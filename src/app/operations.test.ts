@@ -206,6 +206,44 @@ test('a script moves counters, and changes what is stored', async () => {
   expect(await db.rows('SELECT log_detay FROM LOG')).toEqual([{ log_detay: String(id) }]);
 });
 
+test('a script makes documents of its own, books them, and has lines summed its way', async () => {
+  await openMemoryStore();
+  setUpUser({});
+  publishOperations();
+  const figures = () => db.row('SELECT miktar, bakiye FROM stok_miktar, CARI_HESAPLAR');
+  await db.run("INSERT INTO CARI_HESAPLAR (id, cari_kodu, bakiye) VALUES (1, 'C1', 0)");
+  Object.assign(globalThis, { header: header({ depoid: '5' }), card: stock() });
+  await script(`globalThis.belge = new SaleDocument(header, { aynikodlu_stok_kontrol_tip: true })`);
+  await script(`belge.satirEkle(card, 2).then(() => belge.satirEkle(card, 1))`);
+  expect(script('[belge instanceof SaleDocument, belge.stok_listesi.length]')).toEqual([true, 2]);
+  const book = (from: string, isDelete = false) =>
+    script(`dbShell.sqlBatch(${from}.getirBakiyeGuncellemeBatch(${isDelete}))`);
+  await book('belge');
+  expect(await figures()).toEqual({ miktar: -3, bakiye: 354 });
+
+  // Made from what was stored, it knows what it has booked.
+  await script(`globalThis.kayit = new BaseDocument(JSON.parse(JSON.stringify(belge.evrak)))`);
+  expect(script('[kayit.ilk_miktarlar, kayit.ilk_yekun]')).toEqual([{ S1: 3 }, 354]);
+  await script('kayit.satirMiktarDegistir(0, 1)');
+  await book('kayit');
+  expect(await figures()).toEqual({ miktar: -2, bakiye: 236 });
+  await book('kayit', true);
+  expect(await figures()).toEqual({ miktar: 0, bakiye: 0 });
+
+  script(`(() => {
+    const standard = SaleDocument.prototype.satirToplamHesapla;
+    SaleDocument.prototype.satirToplamHesapla = function (satir) {
+      satir.iskonto_oran1 = satir.miktar >= 10 ? 50 : 0;
+      standard.call(this, satir);
+    };
+  })()`);
+  onTestFinished(() => void Reflect.deleteProperty(SaleDocument.prototype, 'satirToplamHesapla'));
+  await script('belge.satirMiktarDegistir(0, 10)');
+  expect(script('belge.dip_toplam.ara_toplam')).toBe(600);
+  expect(() => script('belge.getirBakiyeGuncellemeBatch = () => []')).toThrow("can't be replaced");
+  expect(() => script('new SaleDocument({ modul_tip: 99 })')).toThrow('99');
+});
+
 test('a stored script that nobody has signed is not run, and the log names it', async () => {
   await openMemoryStore();
   await db.run("INSERT INTO EXECUTABLES (id, code) VALUES (7, 'globalThis.heard = 7')");

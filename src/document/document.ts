@@ -357,8 +357,12 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
 
   // Totals
 
-  protected recompute(line: StokItem): void {
+  satirToplamHesapla(line: StokItem): void {
     satirToplamHesapla(line, this.evrak);
+  }
+
+  protected recompute(line: StokItem): void {
+    this.satirToplamHesapla(line);
     this.dipToplamHesapla([line]);
   }
 
@@ -386,7 +390,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     for (const line of this.stok_listesi) {
       if (!this.takesDiscounts(line)) continue;
       line.iskonto_oranAraToplam = oran;
-      satirToplamHesapla(line, this.evrak);
+      this.satirToplamHesapla(line);
     }
     this.dipToplamHesapla();
   }
@@ -413,7 +417,7 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
     const put = (target: StokItem, amount: number) => {
       changed.add(target);
       target.miktar = exact(target.miktar + direction * amount);
-      satirToplamHesapla(target, this.evrak);
+      this.satirToplamHesapla(target);
     };
     for (const target of [line, ...this.matching(line)]) {
       const room = exact(direction > 0 ? (target.sip_miktar ?? 0) - target.miktar : target.miktar);

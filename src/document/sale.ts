@@ -11,14 +11,7 @@ import { BLANK_LINE, DEPOZITO_CINS_ID, isDeposit, lineType } from './lines';
 import type { DocumentRules } from './rules';
 import type { Depozito, DocumentSources } from './sources';
 import { texts } from './texts';
-import {
-  cariIskontolari,
-  fiyatOlustur,
-  isPriceKnown,
-  netFiyat,
-  satirToplamHesapla,
-  unitPrice,
-} from './totals';
+import { cariIskontolari, fiyatOlustur, isPriceKnown, netFiyat, unitPrice } from './totals';
 import type { DocumentContext, EvrakGirdisi } from './types';
 import {
   type CheckResult,
@@ -299,7 +292,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
     line.miktar = this.signed(line, miktar);
     line.doviz_kuru = this.rateOf(line);
     this.takeListed(line, listed);
-    satirToplamHesapla(line, this.evrak);
+    this.satirToplamHesapla(line);
     return line;
   }
 
@@ -330,7 +323,7 @@ export class SaleDocument<E extends Evrak = Evrak> extends BaseDocument<E> {
 
     for (const line of listed) {
       this.takeListed(line, prices);
-      satirToplamHesapla(line, this.evrak);
+      this.satirToplamHesapla(line);
     }
     this.dipToplamHesapla();
   }

@@ -1,6 +1,9 @@
 import type { Numeral } from '../base/numbers';
+import { generateOrderString, generateQR } from '../document/checkoutCode';
+import { CollectedSaleDocument as AnyCollectedSale } from '../document/collectedSale';
+import { DepoSayimDocument as AnyCount } from '../document/count';
 import { BaseDocument as AnyDocument } from '../document/document';
-import { PazaryeriDocument } from '../document/marketplace';
+import { PazaryeriDocument as AnyPicking } from '../document/marketplace';
 import { glb_document } from '../document/open';
 import { SaleDocument as AnySale } from '../document/sale';
 import type { ClosedFor } from '../document/sources';
@@ -9,6 +12,7 @@ import { completeOpen } from '../flow/complete';
 import { evrakIptal, openDocument } from '../flow/editor';
 import { sipYenile } from '../kinds/marketplace/orderActions';
 import { ceviriGetir } from '../languages';
+import { makeDocument } from './own/documentClasses';
 import { classFace, faceOf } from './own/faces';
 
 export { listedeki_stok_miktari } from '../document/lines';
@@ -27,7 +31,7 @@ export { terazibarkodmu } from '../document/weighedBarcodes';
 AnyDocument.prototype.evrakTamamla = function () {
   return completeOpen(this);
 };
-PazaryeriDocument.prototype.siparisYenile = function () {
+AnyPicking.prototype.siparisYenile = function () {
   return sipYenile(this);
 };
 /** What differs from kind to kind, under one name. */
@@ -45,8 +49,14 @@ Object.defineProperty(AnyDocument.prototype, 'process_handler', {
     });
   },
 });
-export const BaseDocument = classFace(AnyDocument);
-export const SaleDocument = classFace(AnySale);
+export const BaseDocument = classFace(AnyDocument, makeDocument);
+export const SaleDocument = classFace(AnySale, makeDocument);
+export const CollectedSaleDocument = classFace(AnyCollectedSale, makeDocument);
+export const DepoSayimDocument = classFace(AnyCount, makeDocument);
+export const PazaryeriDocument = classFace(AnyPicking, makeDocument, {
+  generateOrderString,
+  generateQR,
+});
 
 /** Numbers the lines of the open document, and answers with a copy of them. */
 export function basedocStokListesiCopy(): StokItem[] {

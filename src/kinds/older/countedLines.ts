@@ -1,6 +1,6 @@
 import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
-import { isPriceKnown, satirToplamHesapla, unitPrice } from '../../document/totals';
+import { isPriceKnown, unitPrice } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { birimGetir, type EntryStock } from '../../entry/line/lineEntry';
@@ -17,7 +17,7 @@ export const baseQuantity = ({ miktar, birim_katsayi }: StokItem): number =>
 export function setBaseQuantity(document: BaseDocument, line: StokItem, quantity: number): void {
   if (!document.has(line)) return;
   line.miktar = exact(quantity) / line.birim_katsayi;
-  satirToplamHesapla(line, document.evrak);
+  document.satirToplamHesapla(line);
   document.dipToplamHesapla([line]);
 }
 

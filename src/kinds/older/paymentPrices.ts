@@ -2,7 +2,7 @@ import { isNumeric } from '../../base/numbers';
 import type { CollectedSaleDocument } from '../../document/collectedSale';
 import type { PriceRow } from '../../document/prices';
 import { UNPRICED } from '../../document/sale';
-import { isPriceKnown, satirToplamHesapla, unitPrice } from '../../document/totals';
+import { isPriceKnown, unitPrice } from '../../document/totals';
 import type { StokItem } from '../../document/types';
 import { stokFiyatDuzenle } from '../../entry/line/linePrice';
 import { cachedData } from '../../store/referenceCache';
@@ -141,7 +141,7 @@ class PaymentPrices {
       else if (!this.before.has(line)) this.before.set(line, priceOf(line));
       if (group !== undefined) Object.assign(line, table.get(group)?.get(line));
       line.doviz_kuru = this.document.rateOf(line);
-      satirToplamHesapla(line, this.document.evrak);
+      this.document.satirToplamHesapla(line);
     }
     this.document.dipToplamHesapla();
   }

@@ -11,6 +11,13 @@ export const money = (value: number, symbol: string): string => `${grouped(value
 
 export const currencyOf = (evrak: Evrak): string => evrak.doviz_sembol || 'TL';
 
+/** What its own discounts leave of a line, in its currency. */
+export const dovizliSatirFiyat = (line: StokItem): number =>
+  netFiyat(
+    line.fiyat * line.miktar,
+    ISKONTO_NUMBERS.map((n) => line[`iskonto_oran${n}`]),
+  );
+
 /** A line in its own currency, as its cells read. */
 function rowOf(line: StokItem, no: number, evrak: Evrak) {
   const own = (value: number) => money(value, line.doviz_sembol);
@@ -28,7 +35,7 @@ function rowOf(line: StokItem, no: number, evrak: Evrak) {
     iskonto_oran: `(%${fixed(100 - netFiyat(100, rates), 2)})`,
     kdv: own(lineVat(evrak.ticaret_turu, line.fiyat, line)),
     kdv_oran: `(%${vatRateOf(line) ?? 0})`,
-    toplam: own(netFiyat(line.fiyat * line.miktar, rates)),
+    toplam: own(dovizliSatirFiyat(line)),
     kur: line.doviz_kuru > 1 ? `(Kur: ${money(line.doviz_kuru, 'TL')})` : '',
   };
 }

@@ -244,7 +244,9 @@ function documentFace(document: object): object {
         return mayTakeLong ? answer : inTime(name, () => answer);
       };
       replacements.set(called, own);
-      return Reflect.set(document, name, called);
+      if (!Reflect.set(document, name, called))
+        throw new TypeError(`${String(name)} can't be replaced`);
+      return true;
     },
   });
   return face;
@@ -301,8 +303,25 @@ function channelFace(channel: Channel<unknown>, owner?: unknown): object {
   };
 }
 
-/** A class of documents: what a script puts on its prototype holds for every document that is opened. */
-export const classFace = (type: typeof BaseDocument) => ({
-  prototype: documentFace(type.prototype),
-  [Symbol.hasInstance]: (it: unknown) => originalOf(it) instanceof type,
-});
+/**
+ * A class of documents: what a script puts on its prototype holds for every document that is opened. `new` answers
+ * with what `make` does.
+ */
+export function classFace<Args extends unknown[]>(
+  type: abstract new (...args: never) => BaseDocument,
+  make: (...args: Args) => BaseDocument,
+  members: Readonly<Record<string, unknown>> = {},
+): new (
+  ...args: Args
+) => object {
+  function face(...args: Args) {
+    return faceOf(make(...args));
+  }
+  const isOne = (it: unknown) => originalOf(it) instanceof type;
+  Object.defineProperty(face, Symbol.hasInstance, { value: isOne });
+  for (const [name, member] of Object.entries({ ...members, prototype: type.prototype })) {
+    Object.defineProperty(face, name, { value: faceOf(member, name) });
+  }
+  originals.set(face, type);
+  return face as never;
+}
