@@ -14,7 +14,7 @@ import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
 import { layOver } from '../src/domain/user';
 import { barkod_okut, scanModesOf } from '../src/entry/scan/scanLine';
 import { checkPayAndStore } from '../src/flow/complete';
-import { openDocument } from '../src/flow/editor';
+import { openDocument, openEditor } from '../src/flow/editor';
 import { begin, type Fields } from '../src/flow/fixture';
 import type { OpenDocument } from '../src/flow/kind';
 import { deleteDocument } from '../src/flow/remove';
@@ -205,6 +205,8 @@ export async function openRig(transport: 'https' | 'intents') {
       // Without an answer the user goes on to type what he gets.
       return async () => (await collection.start.complete?.(document)) ?? { document };
     },
+    /** A collection whose payments are entered on the device. */
+    enterCollection: async () => openEditor(await begin(collection, {}, cari_kodu)),
     /** The documents that follow are for the other of two customers. */
     turnToAnother() {
       [cari_kodu, another] = [another, cari_kodu];

@@ -524,12 +524,16 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
   });
 
   test('scripts log in, look up, take an advance and a card payment; no secret is logged', async () => {
-    const { scripts, server, db, cari_kodu } = await start();
+    const { scripts, server, db, enterCollection } = await start();
     const { pavopayDriver: driver } = scripts;
     const terminal = server.paymentTerminal;
     const { UserName: pavo_username, Password: pavo_password, Pin: pavo_pin } = TERMINAL_LOGIN;
-    const evrak = { cari_kodu, cari_adres_no: 1 };
-    const advance = await scripts.createPavoAdvanceSaleDoc(evrak, [
+    await enterCollection();
+    expect(await scripts.createPavoCurrentSaleDoc(100)).toMatchObject({
+      success: true,
+      data: { Sale: { TotalAmount: 100 } },
+    });
+    const advance = await scripts.createPavoAdvanceSaleDoc([
       { odhrk_tip: 0, meblag: 0.1 },
       { odhrk_tip: 19, meblag: 0.2 },
     ]);

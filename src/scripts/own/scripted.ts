@@ -19,6 +19,7 @@ import { GetPavoIP } from '../../services/terminal/rest';
 import { covered } from '../../ui/waiting';
 import * as collections from './collections';
 import { ForcePairDevice, IsPaired, operationsOn, SetPinLogin } from './device';
+import { enteredCollection } from './receipts';
 
 /* The payment terminal as scripts see it. What they charge through it, they have to book themselves. */
 
@@ -111,11 +112,12 @@ export const getAdvanceSaleCustomerInfo = (cari_kodu: string, cari_adres_no: num
 
 const NO_BUYER = { status: false, data: null };
 
-/** A builder of a collection's request that finds the buyer first. */
+/** A builder of the request for the collection that is being entered. It finds the buyer first. */
 const withBuyer =
   <Given>(build: (evrak: Header, buyer: CustomerParty, given: Given) => protocol.SaleRequest) =>
-  async (evrak: Header, given: Given) => {
-    const { data: buyer } = await getCustomerInfo(evrak, true);
+  async (given: Given) => {
+    const evrak = enteredCollection();
+    const buyer = evrak && (await getCustomerInfo(evrak, true)).data;
     return buyer ? { success: true, data: build(evrak, buyer, given) } : NO_BUYER;
   };
 

@@ -2,26 +2,13 @@ import { lastChosen } from '../../entry/header/form';
 import type { SecilenCari } from '../../entry/header/types';
 import type { PrintJob } from '../../print/job';
 import { chooseCounter, chosenCounter } from './counterChoice';
+import { enteredCollection, enteredPayment } from './receipts';
 
 const chosen = <Field extends keyof SecilenCari>(field: Field, none: string | number) =>
   lastChosen?.[field] ?? none;
 
-/** Values under the names by which scripts know them: the customer chosen last, what is printed, what counts. */
+/** Values under the names by which scripts know them: the customer chosen last, and what is printed. */
 export const state = {
-  /** The counter of the document in the editor, and of what a script stores. */
-  get glb_mevcut_evrak_seri() {
-    return chosenCounter('seri_kaynak') ?? '';
-  },
-  set glb_mevcut_evrak_seri(counter) {
-    chooseCounter('seri_kaynak', counter);
-  },
-  /** The same for transfers, which are counted by their type. */
-  get glb_depo_sevk_islem_tipi() {
-    return Number(chosenCounter('islem_tipi') ?? 0);
-  },
-  set glb_depo_sevk_islem_tipi(islem_tipi) {
-    chooseCounter('islem_tipi', islem_tipi);
-  },
   glb_print_data: '' as string | PrintJob,
   get glb_cari() {
     return lastChosen ?? {};
@@ -67,5 +54,26 @@ export const state = {
   },
   get glb_cari_adres() {
     return chosen('adres', '');
+  },
+  /** The counter of the document in the editor, and of what a script stores. */
+  get glb_mevcut_evrak_seri() {
+    return chosenCounter('seri_kaynak') ?? '';
+  },
+  set glb_mevcut_evrak_seri(counter) {
+    chooseCounter('seri_kaynak', counter);
+  },
+  /** The same for transfers, which are counted by their type. */
+  get glb_depo_sevk_islem_tipi() {
+    return Number(chosenCounter('islem_tipi') ?? 0);
+  },
+  set glb_depo_sevk_islem_tipi(islem_tipi) {
+    chooseCounter('islem_tipi', islem_tipi);
+  },
+  /** The receipts that are being entered. */
+  get glb_tahsilat() {
+    return enteredCollection();
+  },
+  get glb_tediye() {
+    return enteredPayment();
   },
 };
