@@ -206,6 +206,46 @@ test('a script moves counters, and changes what is stored', async () => {
   expect(await db.rows('SELECT log_detay FROM LOG')).toEqual([{ log_detay: String(id) }]);
 });
 
+test('what a script changes of the suspended invoice and of the day stands at once', async () => {
+  await openMemoryStore();
+  setUpUser({});
+  publishOperations();
+  const owes = (change: string) =>
+    script(`(${change}, [askida_fatura_getir().acikta_kalan_meblag, askida_fatura_var_mi('C1')])`);
+  expect(script('askida_fatura_getir()')).toBe('');
+  expect(owes(`fatura_askiya_al('F', 7, 'C1', 50, false)`)).toEqual([50, true]);
+  expect(owes(`askida_fatura_durum_guncelle('C1', 50, true)`)).toEqual([0, false]);
+  expect(owes(`fatura_askiya_al('F', 7, 'C1', 20, true)`)).toEqual([20, true]);
+  script(`askida_fatura_ust_bilgi_guncelle('F', 8), askidan_fatura_indir()`);
+  expect(script('askida_fatura_var_mi()')).toBe(false);
+
+  const day = (entry: string) =>
+    script(`(${entry}, JSON.parse(getlocalstorage('gunluk_ozet')).map(({ tutar }) => tutar))`);
+  const entry = `{ tarih: formatYYYYMMDD(new Date()), veriTipi: 1, seri: 'X', sira: 1`;
+  expect(day(`gunlukOzetEkle(${entry}, tutar: 5 })`)).toEqual([5]);
+  expect(day(`gunlukOzetEkle(${entry}, tutar: 9 })`)).toEqual([9]);
+  expect(day(`gunlukOzetSil({ seri: 'X', sira: '1', veriTipi: 1 })`)).toEqual([]);
+});
+
+test('a script asks price sources in its own order, and hears two figures of a stock', async () => {
+  await openMemoryStore();
+  setUpUser({});
+  publishOperations();
+  await db.run(
+    "INSERT INTO stok_miktar (stokkodu, depo_kodu, miktar, rezerve_miktar) VALUES ('S1', 5, 7.125, 2)",
+  );
+  const heard = vi.fn();
+  Object.assign(globalThis, { heard });
+  script(`(() => {
+    const { call_stack, param_stack } = get_pricelist_priority_functions([-1, -3], { stok_kodu: 'S1', depo_kodu: 5 });
+    call_stack.push((query, found) => found([{ fiyat: query.stok_kodu + param_stack.length }]));
+    runPriceGetterQueue2(call_stack, [...param_stack, param_stack[0]], ({ fiyat }) => heard(fiyat));
+  })()`);
+  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith('S12'));
+  script(`stokDepodakiMiktarGetir('S1', 5, (...figures) => heard(...figures))`);
+  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith(7.13, 2));
+});
+
 test('a script makes documents of its own, books them, and has lines summed its way', async () => {
   await openMemoryStore();
   setUpUser({});

@@ -32,7 +32,7 @@ interface Step {
 }
 
 /** Neighbouring price lists make one group, every other source its own; a 0 only parts two groups. */
-function get_pricelist_priority_array(priorities: readonly number[]): number[][] {
+export function get_pricelist_priority_array(priorities: readonly number[]): number[][] {
   const groups: number[][] = [];
   for (const [n, entry] of priorities.entries()) {
     if (entry > 0 && (priorities[n - 1] ?? 0) > 0) groups.at(-1)?.push(entry);
@@ -42,7 +42,7 @@ function get_pricelist_priority_array(priorities: readonly number[]): number[][]
 }
 
 /** The source of each group. An unknown code ends the chain where it stands. */
-function get_pricelist_priority_functions(priorities: readonly number[]): Step[] {
+export function get_pricelist_priority_functions(priorities: readonly number[]): Step[] {
   const steps: Step[] = [];
   for (const group of get_pricelist_priority_array(priorities)) {
     const [code = 0] = group;

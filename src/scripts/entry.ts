@@ -1,6 +1,8 @@
 import type { Numeral } from '../base/numbers';
 import { dovizGetir } from '../entry/header/currency';
+import { lastChosen, pickForNextHeader } from '../entry/header/form';
 import { nextNumber } from '../store/documents/counters';
+import { goBack } from '../ui/screen';
 
 export { dovizGetir, dovizTLGetir } from '../entry/header/currency';
 export { popupHandler } from '../entry/line/addLine';
@@ -29,4 +31,11 @@ export function dovizSec(doviz_id: Numeral): void {
   if (!select) return;
   select.value = String(dovizGetir(doviz_id)?.id ?? -1);
   select.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+/** Chooses an address for the header that the user goes back to. */
+export function cariadressec(cari_adres_id: Numeral, cari_kodu: string, adres_no: Numeral): void {
+  const { cari_odemeplan_no } = lastChosen ?? {};
+  pickForNextHeader({ cari_kodu, adres_no, cari_adres_id, cari_odemeplan_no });
+  goBack();
 }

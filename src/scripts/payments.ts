@@ -5,3 +5,4 @@ export {
   tediyetamamla,
   tediyeyekunhesapla,
 } from './own/receipts';
+export { gunlukOzetEkle, gunlukOzetSil } from './own/summary';

@@ -1,2 +1,4 @@
+export { stokBarkodlariGetir } from '../store/stock/stockFigures';
 export { barkodTanitBirimSec } from '../templates/stock/addUnit';
 export { onYeniStokEkleClicked } from '../templates/stock/cardPages';
+export { f9MaliyetRaporGetir, stokDepodakiMiktarGetir } from './own/stockFigures';

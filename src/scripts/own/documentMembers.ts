@@ -1,3 +1,4 @@
+import { CollectedSaleDocument } from '../../document/collectedSale';
 import { BaseDocument } from '../../document/document';
 import { getirBakiyeGuncellemeBatch } from '../../document/movements';
 import { type DocumentOptions, withDefaults } from '../../document/options';
@@ -59,6 +60,13 @@ function firstOf(document: BaseDocument): FirstFigures {
   if (before instanceof BaseDocument) return figuresOf(before);
   return firstFigures.get(document) ?? { ilk_miktarlar: {}, ilk_yekun: 0 };
 }
+
+/** Leads to the payments, on the device or its terminal. */
+Object.defineProperty(CollectedSaleDocument.prototype, 'tahsilatEkraninaGec', {
+  async value(this: CollectedSaleDocument) {
+    if (openDocument?.draft === this) await openDocument.kind.editor.next?.run(openDocument);
+  },
+});
 
 Object.defineProperties(BaseDocument.prototype, {
   ...Object.fromEntries(OPTIONS.map((name) => [name, optionOf(name)])),
