@@ -1,7 +1,18 @@
 import { expect, test } from 'vitest';
 import { CONSOLE_PASSWORD } from '../../peers/backOffice/subjects/accounts';
-import { complete, goBack, MERCIMEK, openMenu, openSettings, startSale, tap } from './steps';
-import { told, useSignedInTerminal } from './terminal';
+import {
+  bindPrinter,
+  complete,
+  goBack,
+  MERCIMEK,
+  onScreen,
+  openMenu,
+  openSettings,
+  scanLines,
+  startSale,
+  tap,
+} from './steps';
+import { restart, told, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -104,4 +115,84 @@ test("a company's scripts change prices, barcodes, checks, fields, paper and the
   await expect.poll(() => page.evaluate(`getlocalstorage('baski')`)).toBe('tamam');
   expect(server.printServer.papers()[0]?.text).toMatch(/YENI UNVAN/i);
   expect(await page.evaluate(`getlocalstorage('son_barkod')`)).toBe(`X${MERCIMEK}`);
+});
+
+const OWN_RULES = `
+  const standartToplam = SaleDocument.prototype.satirToplamHesapla;
+  SaleDocument.prototype.satirToplamHesapla = function (satir) {
+    satir.iskonto_oran1 = satir.miktar >= 10 ? 50 : 0;
+    standartToplam.call(this, satir);
+  };
+  const standartTamamla = SaleDocument.prototype.evrakTamamla;
+  SaleDocument.prototype.evrakTamamla = function (doc_index) {
+    if (this.stok_listesi.every(({ miktar }) => miktar < 10)) return alertDialog('Koli bozulmaz');
+    return standartTamamla.call(this, doc_index);
+  };`;
+
+/** Sells the same again, on paper and as of yesterday. */
+const OWN_SALE = `
+  var dun = formatYYYYMMDD(new Date(Date.now() - 24 * 60 * 60 * 1000));
+  dbShell.executeSql('SELECT evrakDetay FROM doc2 WHERE evrakTipi = ?', [O_EVRAK_TIPI.SATIS], async (sonuc) => {
+    const { stok_listesi, ...baslik } = JSON.parse(sonuc.rows.item(0).evrakDetay);
+    const kagit = { uuid: '', belge_no: '', edoc_type: EDOC_TYPE.YOK, evrak_tarihi: dun + ' 10:00:00' };
+    const satis = new SaleDocument({ ...baslik, ...kagit });
+    for (const satir of stok_listesi) {
+      satis.stok_listesi.push({ ...satir, miktar: 0 });
+      await satis.satirMiktarDegistir(satis.stok_listesi.length - 1, satir.miktar);
+    }
+    glb_mevcut_evrak_seri = EVRAK_SERI_TIP.SERI_SATIS;
+    const { seri, sira } = await ss_kod_getir2(glb_mevcut_evrak_seri);
+    Object.assign(satis.evrak, { seri_no: seri, sira_no: sira });
+    await db_templates.satis_evrak_kaydet(satis.evrak);
+    await dbShell.sqlBatch(satis.getirBakiyeGuncellemeBatch());
+    setlocalstorage('son_satis', seri + ' ' + sira);
+  })`;
+
+const YESTERDAYS_PAPER = `
+  dbShell.executeSql('SELECT id FROM doc2 WHERE evrakTarih LIKE ?', [dun + '%'], (sonuc) =>
+    getTmpTax(O_EVRAK_TIPI.SATIS, sonuc.rows.item(0).id, (kayit) => evrak_print(kayit, 0)))`;
+
+const FUEL = `gunlukOzetEkle({
+  tarih: formatYYYYMMDD(new Date()), veriTipi: 4, seri: 'YAKIT', sira: 1, tutar: 1234.5, cari_adi: 'Akaryakıt'
+})`;
+
+test("a company's scripts sell by rules and by themselves, print, and count in the day", async () => {
+  const { page, server } = terminal;
+  await page.evaluate('loadOperations()');
+  const stocks = () =>
+    page.evaluate(`dbShell.executeSql('SELECT total(miktar) AS miktar FROM stok_miktar')
+      .then(({ rows }) => rows[0].miktar)`) as Promise<number>;
+  const before = await stocks();
+  await page.evaluate(OWN_RULES);
+
+  await startSale(page, 'Ahmet Bakkaliyesi');
+  await scanLines(page, MERCIMEK);
+  const discount = page.locator('.page-current .discount button');
+  await discount.waitFor();
+  await page.evaluate('glb_document.alt_iskonto_uygulanabilsin = false');
+  await discount.waitFor({ state: 'detached' });
+  await tap(page, 'Tamamla');
+  await told(page, 'Koli bozulmaz');
+  const { total: each } = await onScreen(page);
+  await page.evaluate('glb_document.satirMiktarDegistir(0, 20)');
+  const amount = (text: string) => Number(text.replace(/[^\d,]/g, '').replace(',', '.'));
+  await expect
+    .poll(async () => amount((await onScreen(page)).total) / amount(each))
+    .toBeCloseTo(10, 1);
+  await complete(page);
+  await expect.poll(() => server.backOffice.received()).toHaveLength(1);
+  expect(before - (await stocks())).toBeCloseTo(20);
+
+  await page.evaluate(OWN_SALE);
+  await expect.poll(() => page.evaluate(`getlocalstorage('son_satis')`)).toMatch(/^FAT/);
+  expect(before - (await stocks())).toBeCloseTo(40);
+  await bindPrinter(page, 'yazici_fatura');
+  await page.evaluate(YESTERDAYS_PAPER);
+  await told(page, 'Evrak Yazıcıya Gönderildi');
+  expect(server.printServer.papers()).toHaveLength(1);
+
+  await page.evaluate(FUEL);
+  await restart(page);
+  await page.getByText('Günlük Özet', { exact: true }).click();
+  await page.locator('.popup dd', { hasText: '1234.50 TL' }).waitFor();
 });

@@ -28,7 +28,10 @@ const optionOf = (name: keyof DocumentOptions): PropertyDescriptor => ({
     return this.options?.[name];
   },
   set(this: BaseDocument, value: unknown) {
+    const before = this.options[name];
     setOptions(this.options, { [name]: value });
+    // Its screen follows the totals, and shows then what may be done from now on.
+    if (this.options[name] !== before) this.dipToplamHesapla();
   },
 });
 
