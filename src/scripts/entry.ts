@@ -1,6 +1,6 @@
 import type { Numeral } from '../base/numbers';
 import { dovizGetir } from '../entry/header/currency';
-import { lastChosen, pickForNextHeader } from '../entry/header/form';
+import { pickAddress } from '../entry/header/form';
 import { nextNumber } from '../store/documents/counters';
 import { goBack } from '../ui/screen';
 
@@ -35,7 +35,6 @@ export function dovizSec(doviz_id: Numeral): void {
 
 /** Chooses an address for the header that the user goes back to. */
 export function cariadressec(cari_adres_id: Numeral, cari_kodu: string, adres_no: Numeral): void {
-  const { cari_odemeplan_no } = lastChosen ?? {};
-  pickForNextHeader({ cari_kodu, adres_no, cari_adres_id, cari_odemeplan_no });
+  pickAddress({ cari_kodu, adres_no, cari_adres_id });
   goBack();
 }

@@ -126,22 +126,21 @@ const OWN_RULES = `
   const standartTamamla = SaleDocument.prototype.evrakTamamla;
   SaleDocument.prototype.evrakTamamla = function (doc_index) {
     if (this.stok_listesi.every(({ miktar }) => miktar < 10)) return alertDialog('Koli bozulmaz');
+    glb_mevcut_evrak_seri = EVRAK_SERI_TIP.SERI_SATIS;
     return standartTamamla.call(this, doc_index);
   };`;
 
-/** Sells the same again, on paper and as of yesterday. */
+/** Sells the same again, as of yesterday. */
 const OWN_SALE = `
   var dun = formatYYYYMMDD(new Date(Date.now() - 24 * 60 * 60 * 1000));
   dbShell.executeSql('SELECT evrakDetay FROM doc2 WHERE evrakTipi = ?', [O_EVRAK_TIPI.SATIS], async (sonuc) => {
     const { stok_listesi, ...baslik } = JSON.parse(sonuc.rows.item(0).evrakDetay);
-    const kagit = { uuid: '', belge_no: '', edoc_type: EDOC_TYPE.YOK, evrak_tarihi: dun + ' 10:00:00' };
-    const satis = new SaleDocument({ ...baslik, ...kagit });
+    const satis = new SaleDocument({ ...baslik, uuid: '', evrak_tarihi: dun + ' 10:00:00' });
     for (const satir of stok_listesi) {
       satis.stok_listesi.push({ ...satir, miktar: 0 });
       await satis.satirMiktarDegistir(satis.stok_listesi.length - 1, satir.miktar);
     }
-    glb_mevcut_evrak_seri = EVRAK_SERI_TIP.SERI_SATIS;
-    const { seri, sira } = await ss_kod_getir2(glb_mevcut_evrak_seri);
+    const { seri, sira } = await ss_kod_getir2(satis.evrak.seri_kaynak);
     Object.assign(satis.evrak, { seri_no: seri, sira_no: sira });
     await db_templates.satis_evrak_kaydet(satis.evrak);
     await dbShell.sqlBatch(satis.getirBakiyeGuncellemeBatch());
@@ -181,6 +180,8 @@ test("a company's scripts sell by rules and by themselves, print, and count in t
     .toBeCloseTo(10, 1);
   await complete(page);
   await expect.poll(() => server.backOffice.received()).toHaveLength(1);
+  // The demo's are electronic, unless a script has them on paper.
+  expect(server.backOffice.received()[0]?.evrak).toMatchObject({ seri_no: 'FAT', belge_no: '' });
   expect(before - (await stocks())).toBeCloseTo(20);
 
   await page.evaluate(OWN_SALE);

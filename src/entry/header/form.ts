@@ -60,6 +60,10 @@ export function pickForNextHeader(choice: Picked | undefined): void {
   picked = choice;
 }
 
+/** An address of the customer chosen last: his payment plan stays as it was. */
+export const pickAddress = (address: Omit<Picked, 'cari_odemeplan_no'>): void =>
+  pickForNextHeader({ ...address, cari_odemeplan_no: lastChosen?.cari_odemeplan_no });
+
 /**
  * The form of a new document: today's dates, the next number, the user's lists, defaults and locks, and
  * the customer picked or given or, where there is one only, that one.

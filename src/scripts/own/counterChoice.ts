@@ -41,9 +41,13 @@ export function chooseCounter(field: KeyField, counter: Numeral): void {
   const open = numberedHere(field);
   const key = Object.values(EVRAK_SERI_TIP).find((it) => it === counter);
   if (!key || !open || open.id !== undefined || !(key in open.kind.stored.series)) return;
+  const evrak: StorableEvrak = open.draft.evrak;
+  const before = evrak.seri_kaynak ?? '';
+  if (key === before) return;
   if (isElectronic(key) && !ss_local_getir2(key).seri) throw new Error(`${key} has no series`);
   // It gets the next number of that counter once it is stored.
-  Object.assign(open.draft.evrak, numberedBy(key), { numara_onerildi: true });
+  Object.assign(evrak, numberedBy(key), { numara_onerildi: true });
+  if (isElectronic(before)) evrak.belge_no = '';
 }
 
 /** What a script stores is counted by its choice. */

@@ -1,4 +1,4 @@
-import { lastChosen, pickForNextHeader } from '../../../entry/header/form';
+import { lastChosen, pickAddress } from '../../../entry/header/form';
 import { db_cari_adres_liste } from '../../../entry/header/pickers';
 import { goBack, type Screen } from '../../../ui/screen';
 
@@ -7,8 +7,7 @@ const cariadressec: Screen = (page) =>
     page,
     lastChosen?.cari_kodu ?? '',
     ({ cari_kodu, adres_no, cari_adres_id }) => {
-      const { cari_odemeplan_no } = lastChosen ?? {};
-      pickForNextHeader({ cari_kodu, adres_no, cari_adres_id, cari_odemeplan_no });
+      pickAddress({ cari_kodu, adres_no, cari_adres_id });
       goBack();
     },
     goBack,
