@@ -1,6 +1,6 @@
 /*
- * A company's script may put its own in place of an operation that is made here, and of a document's
- * `evrakTamamla`. Any other refuses it.
+ * A company's script may put its own in place of an operation that is made here, and of those of a
+ * document. Any other refuses it.
  */
 
 /** An operation in whose place a script may put its own. Whoever calls it calls the one that counts. */

@@ -8,11 +8,12 @@ import { glb_document } from '../document/open';
 import { SaleDocument as AnySale } from '../document/sale';
 import type { ClosedFor } from '../document/sources';
 import type { StokItem } from '../document/types';
+import { MODUL_TIP } from '../domain/enums';
 import { completeOpen } from '../flow/complete';
 import { evrakIptal, openDocument } from '../flow/editor';
 import { sipYenile } from '../kinds/marketplace/orderActions';
 import { ceviriGetir } from '../languages';
-import { makeDocument } from './own/documentClasses';
+import { documentMaker } from './own/documentClasses';
 import { classFace, faceOf } from './own/faces';
 
 export { listedeki_stok_miktari } from '../document/lines';
@@ -49,11 +50,14 @@ Object.defineProperty(AnyDocument.prototype, 'process_handler', {
     });
   },
 });
-export const BaseDocument = classFace(AnyDocument, makeDocument);
-export const SaleDocument = classFace(AnySale, makeDocument);
-export const CollectedSaleDocument = classFace(AnyCollectedSale, makeDocument);
-export const DepoSayimDocument = classFace(AnyCount, makeDocument);
-export const PazaryeriDocument = classFace(AnyPicking, makeDocument, {
+export const BaseDocument = classFace(AnyDocument, documentMaker());
+export const SaleDocument = classFace(AnySale, documentMaker(MODUL_TIP.SATIS));
+export const CollectedSaleDocument = classFace(
+  AnyCollectedSale,
+  documentMaker(MODUL_TIP.TAHSILATLI_SATIS),
+);
+export const DepoSayimDocument = classFace(AnyCount, documentMaker(MODUL_TIP.DEPO_SAYIM));
+export const PazaryeriDocument = classFace(AnyPicking, documentMaker(MODUL_TIP.PAZARYERI_SATIS), {
   generateOrderString,
   generateQR,
 });

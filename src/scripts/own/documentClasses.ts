@@ -41,21 +41,24 @@ const KINDS: Readonly<Record<MODUL_TIP, Pick<BaseKind, 'open'>>> = {
 };
 
 /**
- * A document of a script's own, which its header makes one of a kind. With quantities it counts as stored: stock
- * and balance have moved by it.
+ * Makes documents of a script's own, whose kind their header tells, or else their class. One with quantities counts
+ * as stored: stock and balance have moved by it.
  */
-export function makeDocument(
-  evrak: EvrakGirdisi,
-  options: Partial<DocumentOptions> = {},
-): BaseDocument {
-  const kind = KINDS[Number(evrak.modul_tip) as MODUL_TIP] as (typeof KINDS)[MODUL_TIP] | undefined;
-  const isStored = evrak.stok_listesi?.some(({ miktar }) => miktar !== 0) === true;
-  const cari = lastChosen?.cari_kodu === evrak.cari_kodu ? lastChosen : undefined;
-  const document = kind?.open(evrak, { isStored, ...(cari && { cari }) });
-  if (!(document instanceof BaseDocument)) {
-    throw new RangeError(`No document has the modul_tip ${evrak.modul_tip}`);
-  }
-  Object.assign(document.options, withDefaults(setOptions({}, options)));
-  if (isStored) keepFirstFigures(document);
-  return document;
-}
+export const documentMaker =
+  (standard?: MODUL_TIP) =>
+  (evrak: Partial<EvrakGirdisi>, options: Partial<DocumentOptions> = {}): BaseDocument => {
+    const { modul_tip = standard } = evrak;
+    const kind = KINDS[Number(modul_tip) as MODUL_TIP] as Pick<BaseKind, 'open'> | undefined;
+    const isStored = evrak.stok_listesi?.some(({ miktar }) => miktar !== 0) === true;
+    const cari = lastChosen?.cari_kodu === evrak.cari_kodu ? lastChosen : undefined;
+    const document = kind?.open(Object.assign(evrak, { modul_tip }), {
+      isStored,
+      ...(cari && { cari }),
+    });
+    if (!(document instanceof BaseDocument)) {
+      throw new RangeError(`No document has the modul_tip ${modul_tip}`);
+    }
+    Object.assign(document.options, withDefaults(setOptions({}, options)));
+    if (isStored) keepFirstFigures(document);
+    return document;
+  };
