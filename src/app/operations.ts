@@ -1,8 +1,11 @@
 import { extendBuiltIns } from '../scripts/own/builtIns';
 import { published, replace } from '../scripts/own/faces';
+import { paperOf } from '../scripts/own/prints';
 import { state } from '../scripts/own/state';
+import { kindOf } from './kinds';
+import { app_routes } from './routes';
 
-// What the modules of `scripts/` export is published.
+// What the modules of `scripts/` export is published, and what of this room they can't import.
 const subjects = import.meta.glob<Record<string, unknown>>(
   ['../scripts/*.ts', '!../scripts/*.test.ts'],
   { eager: true },
@@ -14,7 +17,7 @@ const subjects = import.meta.glob<Record<string, unknown>>(
  */
 export function publishOperations(): void {
   extendBuiltIns();
-  for (const subject of [...Object.values(subjects), state]) {
+  for (const subject of [...Object.values(subjects), state, paperOf(kindOf), { app_routes }]) {
     for (const name of Object.keys(subject)) {
       Object.defineProperty(globalThis, name, {
         get: () => published(subject, name),

@@ -66,7 +66,10 @@ export const print: ListAction = {
   icon: 'print',
   text: words.print,
   isOffered: ({ isEditable }) => isEditable,
-  run: printStored,
+  // The list hears of it by `onDocumentPrinted`.
+  async run(kind, id) {
+    await printStored(kind, id);
+  },
 };
 
 export const printLast = { icon: 'print', text: texts.printLast, run: son_evrak_yazdir };

@@ -12,6 +12,7 @@ import type { PrintRecord } from '../print/record/values';
 import { whileHeld } from '../store/cards/following';
 import { evrak_getir, markPrinted } from '../store/documents/documents';
 import { evrak_print, showPrintFailure } from '../templates/printers/evrakPrint';
+import type { SendOptions } from '../templates/printers/sending';
 import { askConfirm, askPassword, showAlert } from '../ui/dialogs';
 import { navigate } from '../ui/screen';
 import type { BaseKind, Printing, SavedDocument } from './kind';
@@ -39,11 +40,13 @@ async function printDocument(
   id: number,
   evrak: Printed,
   account: Account,
-): Promise<void> {
+  options?: SendOptions,
+): Promise<boolean> {
   const code = codeOf(printing.code, evrak);
   const record = await printing.record(evrak, account);
   if (printing.remembered) rememberPrint(record, code);
-  await evrak_print(record, code, {
+  return evrak_print(record, code, {
+    ...options,
     text: printing.printedText,
     // Not before: the mark may lock the document, and a failed print must stay correctable.
     async delivered() {
@@ -71,19 +74,24 @@ export async function offerPrint({ kind: { print }, draft, id }: SavedDocument):
   }
 }
 
-/** Prints a stored document, sent or not. */
-export async function printStored({ print }: BaseKind, id: number): Promise<void> {
-  if (!print) return;
+/** Prints a stored document, sent or not. True when delivered, as far as is known by then. */
+export async function printStored(
+  { print }: BaseKind,
+  id: number,
+  options?: SendOptions,
+): Promise<boolean> {
+  if (!print) return false;
   try {
     const stored = await evrak_getir(id);
     if (!stored) throw new Error(`Document ${id} is not stored any more`);
     const evrak = readPrinted(stored.evrak);
     const page = print.shownAt?.(evrak, id);
-    if (page) navigate(page);
-    else await printDocument(print, id, evrak, stored);
+    if (!page) return await printDocument(print, id, evrak, stored, options);
+    navigate(page);
   } catch (error) {
     await showPrintFailure(error);
   }
+  return false;
 }
 
 /** Prints the last printed sale again as it was then, for whoever knows the settings' password. */

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { YAZICI_HEDEFLERI, YAZICI_SABLONLARI } from '../../peers/backOffice/data/designs';
 import { readEscPos } from '../../peers/printer/escPos';
 import { setUpUser } from '../document/fixture';
 import type { Kind, Printing } from '../flow/kind';
@@ -7,6 +6,7 @@ import { edit, print } from '../flow/listActions';
 import { offerPrint, printStored, son_evrak_yazdir } from '../flow/print';
 import { draftOf, store } from '../flow/store';
 import { DeviceError } from '../platform/deviceError';
+import { storeDesigns } from '../print/fixture';
 import { outputText } from '../print/job';
 import { bindPrinter, transferGroups } from '../print/printers/bindings';
 import { collectedSaleRecord, getTmpTax } from '../print/record/builders';
@@ -44,20 +44,7 @@ beforeEach(async () => {
   await db.run(
     `INSERT INTO CARI_HESAPLAR (cari_kodu, cari_adi, bakiye) VALUES ('C1', 'Bakkal', 500)`,
   );
-  for (const { id, tip, tasarim } of YAZICI_SABLONLARI) {
-    await db.run('INSERT INTO YAZICI_SABLONLARI (id, tip, tasarim) VALUES (?, ?, ?)', [
-      id,
-      tip,
-      tasarim,
-    ]);
-  }
-  for (const { yazicisablon_id, hedef_yazici, grup_adi } of YAZICI_HEDEFLERI) {
-    await db.run('INSERT INTO KULLANICI_YAZICISABLONLARI VALUES (?, ?, ?)', [
-      yazicisablon_id,
-      hedef_yazici,
-      grup_adi,
-    ]);
-  }
+  await storeDesigns();
 });
 
 type Target = keyof typeof PRINT_TARGETS;

@@ -1,7 +1,13 @@
 import type { Numeral } from '../base/numbers';
 import { dovizGetir } from '../entry/header/currency';
-import { pickAddress } from '../entry/header/form';
-import { nextNumber } from '../store/documents/counters';
+import { pickAddress, pickForNextHeader } from '../entry/header/form';
+import { setupSearchPrefs as openSearchPrefs } from '../entry/search/searchPrefs';
+import {
+  type Numara,
+  nextNumber,
+  seriesWithout,
+  ss_local_getir2,
+} from '../store/documents/counters';
 import { goBack } from '../ui/screen';
 
 export { dovizGetir, dovizTLGetir } from '../entry/header/currency';
@@ -10,13 +16,19 @@ export { f9MaliyetRaporGoster } from '../entry/line/priceAnalysis';
 export { scanbarcode } from '../entry/scan/cameraScan';
 export { BarcodeScannerHandlers } from '../entry/scan/hardwareScanners';
 export { hariciStokEkle } from '../entry/search/pickStock';
-export { getSearchPrefs, setSearchPrefs, setupSearchPrefs } from '../entry/search/searchPrefs';
+export { getSearchPrefs, setSearchPrefs } from '../entry/search/searchPrefs';
 export { teraziBilgiPopup } from '../entry/weighing/weighingTools';
 export { valideteNumaricValue } from './own/numericCheck';
 
-/** Writes the next series and number of a counter into the start page that is shown. */
-export async function ss_kod_getir(refpage: string): Promise<void> {
-  const { seri, sira } = await nextNumber(refpage);
+/** `fn_search` gets what stands in the search field of the page in view. */
+export const setupSearchPrefs = (fn_search: (text: string) => unknown): Promise<void> =>
+  openSearchPrefs(() =>
+    fn_search(
+      document.querySelector<HTMLInputElement>('.page-current .search-field input')?.value ?? '',
+    ),
+  );
+
+function showNumber({ seri, sira }: Numara): void {
   for (const [id, value] of Object.entries({ seri_no: seri, sira_no: sira })) {
     const field = document.querySelector<HTMLInputElement>(`.page-current #${id}`);
     if (!field) continue;
@@ -25,12 +37,38 @@ export async function ss_kod_getir(refpage: string): Promise<void> {
   }
 }
 
+/** Writes the next series and number of a counter into the start page that is shown. */
+export async function ss_kod_getir(refpage: string): Promise<void> {
+  showNumber(await nextNumber(refpage));
+}
+
+/** The same for a counter that is not in KODYONETIMI. Answers with both as JSON. */
+export function ss_local_getir(refpage: string): string {
+  const { seri, sira } = ss_local_getir2(refpage);
+  const next = { seri: seri || seriesWithout(refpage), sira: sira || 1 };
+  showNumber(next);
+  return JSON.stringify(next);
+}
+
 /** Chooses the currency on the start page that is shown; none, if the id is unknown. */
 export function dovizSec(doviz_id: Numeral): void {
   const select = document.querySelector<HTMLSelectElement>('.page-current #dovizlistesecim');
   if (!select) return;
   select.value = String(dovizGetir(doviz_id)?.id ?? -1);
   select.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+/** Chooses the customer for the header that the user goes back to. His other terms are those of his card. */
+export function carisec(
+  _cari_id: unknown,
+  cari_kodu: string,
+  _cari_adi?: unknown,
+  _iskonto_kodu?: unknown,
+  _fiyat_liste_no?: unknown,
+  cari_odemeplan_no?: number | null,
+): void {
+  pickForNextHeader({ cari_kodu, cari_odemeplan_no });
+  goBack();
 }
 
 /** Chooses an address for the header that the user goes back to. */

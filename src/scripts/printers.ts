@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { O_EVRAK_TIPI } from '../domain/enums';
 import { writeToUsbPrinter } from '../platform/usbPrinter';
 import { type PrintJob, TEXT } from '../print/job';
+import * as saved from '../print/printers/savedPrinters';
 import * as builders from '../print/record/builders';
 import { readPrinted } from '../print/record/stored';
 import type { PrintRecord } from '../print/record/values';
@@ -11,11 +12,25 @@ import { connectedUsbPrinters } from '../print/transports/discovery';
 import { db } from '../store/databases';
 import { evrak_getir } from '../store/documents/documents';
 import * as printing from '../templates/printers/evrakPrint';
-import { type SendOptions, sendToPrinter, showDeviceError } from '../templates/printers/sending';
+import * as picking from '../templates/printers/picking';
+import { sendToPrinter, showDeviceError } from '../templates/printers/sending';
 import { state } from './own/state';
+import { type Callback, told } from './own/told';
 
 export { isBluetoothEnabled, requestBluetoothPermission } from '../platform/bluetooth';
-export { yazici_tara } from '../templates/printers/picking';
+export { yazicilariKaydet } from '../print/printers/savedPrinters';
+
+/** The printers in the settings, with the name of their type. */
+export const kayitliYazicilariGetir = () => saved.labelled(saved.kayitliYazicilariGetir());
+
+/** Looks for the printers of a type. After a failure, which the user is told, there is no callback. */
+export async function yazici_tara(
+  tipi: number | string,
+  succeeded?: (printers: readonly { address: string; name: string }[]) => void,
+): Promise<void> {
+  const found = await picking.yazici_tara(String(tipi));
+  if (found) succeeded?.(found.map(({ adi, adresi }) => ({ address: adresi, name: adi })));
+}
 
 /** A template design, as the back office writes it, filled with a record. */
 export const testprint = (record: PrintRecord, tasarim: unknown): PrintJob =>
@@ -31,24 +46,6 @@ export async function getTmpTax(
   const stored = await evrak_getir(docid ?? (await newest())?.id ?? 0);
   if (!stored) throw new Error('There is no such document');
   return builders.getTmpTax(readPrinted(stored.evrak), stored);
-}
-
-type Callback = (() => void) | null;
-
-/** Tells the callback that fits; one for a delivered print takes the place of the message. */
-async function told(
-  print: (options: SendOptions) => Promise<boolean>,
-  successfn?: Callback,
-  failurefn?: Callback,
-): Promise<boolean> {
-  let later: Promise<boolean> | undefined;
-  const goesOn = (delivered: Promise<boolean>) => {
-    later = delivered;
-  };
-  const isKnown = await print({ quiet: Boolean(successfn), goesOn });
-  const isDelivered = later ? await later : isKnown;
-  (isDelivered ? successfn : failurefn)?.();
-  return isDelivered;
 }
 
 /** Prints a record, which may have been changed, with the printer and the design of a print kind. */

@@ -53,9 +53,11 @@ export async function showPickingList(
   orders: readonly Order[],
 ): Promise<void> {
   const rows = await waitForRows(() => online_sube_siparis_detaylar(selected));
-  if (!rows) return;
-  const record = pickingRecord(selected, rows);
-  const design = pickingDesign(orders);
+  if (rows) await openModal(pickingRecord(selected, rows), pickingDesign(orders));
+}
+
+/** Shows a record as a design prints it, and offers to print it. */
+export async function openModal(record: PrintRecord, design: TemplateDesign): Promise<void> {
   const paper = paperPreview(templateLines(record, design));
   let size = Number.parseInt(getlocalstorage(FONT_SIZE.key), 10) || fittingSize();
   const applySize = () =>

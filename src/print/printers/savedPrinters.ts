@@ -16,13 +16,15 @@ const LABELS: Record<string, string> = {
 
 const yaziciTipGetir = (tipi: string): string | undefined => LABELS[tipi];
 
+/** With the name of their type, as they are stored. */
+export const labelled = (printers: readonly Printer[]) =>
+  printers.map((it) => ({ ...it, label: yaziciTipGetir(it.tipi) }));
+
 /** In the order of adding. A saved printer is known by its address alone. */
 export const kayitliYazicilariGetir = (): Printer[] => read(Saved, getlocalstorage(KEY)) ?? [];
 
-export function yazicilariKaydet(printers: readonly Printer[]): void {
-  const labelled = printers.map((it) => ({ ...it, label: yaziciTipGetir(it.tipi) }));
-  setlocalstorage(KEY, JSON.stringify(labelled));
-}
+export const yazicilariKaydet = (printers: readonly Printer[]): void =>
+  setlocalstorage(KEY, JSON.stringify(labelled(printers)));
 
 /** The position of the row's printer among the saved ones, or -1. */
 export function seciliYaziciIdxGetir(row: DesignRow): number {

@@ -19,6 +19,13 @@ import {
   stoklari_listele,
 } from '../../store/stock/stockSearch';
 import { documentOperations } from './documents';
+import { rowSet } from './rowSet';
+
+/** The application reads a list; scripts also call `item` on it. */
+const rowsOf =
+  <Request, Row>(list: (request: Request) => Promise<Row[]>) =>
+  async (request: Request) =>
+    rowSet(await list(request));
 
 /** The application reads the one row of these; scripts get a list. */
 const singleRows = {
@@ -49,6 +56,6 @@ export const db_templates = {
   depo_listesi_getir,
   depozitolar_getir,
   fiyat_tanim_listesi_getir,
-  stok_fiyat_getir,
-  stoklari_listele,
+  stok_fiyat_getir: rowsOf(stok_fiyat_getir),
+  stoklari_listele: rowsOf(stoklari_listele),
 };

@@ -81,7 +81,7 @@ export const documentOperations = {
   gonderilecek_evraklari_getir2,
   pavo_faturalar_isaretle,
   pazaryeri_aktarim_gonderildi_isaretle,
-  sirket_images_get,
+  sirket_images_get: async () => [(await sirket_images_get()) ?? []].flat(),
   sirket_images_update,
   son_aracyb_har_kaydet: logNewestTransfer,
   son_aracyb_har_sil: (log_tipi: string, id: number) =>

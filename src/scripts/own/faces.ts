@@ -5,6 +5,7 @@ import type { StokDurumu } from '../../document/types';
 import { onEtiketPrintEvent } from '../../domain/events';
 import { rowLists } from './catalogue';
 import { Deferred } from './future';
+import { printNames } from './prints';
 import { rowSet } from './rowSet';
 
 /*
@@ -28,6 +29,9 @@ const TAKE_FUNCTIONS: ReadonlySet<PropertyKey> = new Set([
   'CallbackGenericError',
   'getPredicateByStok',
   'transaction',
+  'setupSearchPrefs',
+  'yazici_tara',
+  ...printNames,
 ]);
 
 /** These of a document take a line first, and these answer with one. */

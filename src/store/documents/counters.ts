@@ -134,7 +134,8 @@ export async function nextNumber(key: string, besides?: Numara): Promise<Numara>
   return { seri, sira: isBesides(sira) ? sira + 1 : sira };
 }
 
-function seriesWithout(key: string): string {
+/** The series of a counter that has none yet. */
+export function seriesWithout(key: string): string {
   if (key === COLLISION_KEY) return COLLISION_SERIES;
   // An invoice must not go out under a made-up series: with none the start page refuses it.
   return isElectronic(key) ? '' : (defaultSeries[key] ?? key);
