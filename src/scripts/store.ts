@@ -10,6 +10,7 @@ export {
 } from '../store/documents/counters';
 export { gonderilenEvraklariSil } from '../store/documents/purge';
 export { EVRAK_AKTARIM_DURUM } from '../store/documents/row';
+export { DB_TABLES } from '../store/import/dataSets';
 export { getDbJsonString } from '../store/inspection';
 export { DEPO_KURAL } from '../store/prices/purchasePrices';
 export { cachedData, loadCachedData } from '../store/referenceCache';

@@ -15,5 +15,6 @@ export { PelmorAPI } from '../sync/online/api';
 export { mesaj_bildirim_getir, mesaj_okundu_isaretle } from '../sync/online/online';
 export { GetUrlProtocol, getSunucuAdresi } from '../sync/request';
 export { veri_gonder_tt } from '../sync/upload/documentUpload';
+export { glb_veri_gonder_status } from '../sync/upload/upload';
 export { gonderim_sonucu_duzenle } from '../sync/upload/uploadSteps';
 export { showNewVersionAlert } from '../sync/version';

@@ -32,7 +32,7 @@ export function startPreSyncInterval(): void {
 }
 
 /** Messages on screen that the user has not confirmed yet. */
-let terminal_bekleyen_mesajlar: readonly TerminalMessage[] = [];
+export let terminal_bekleyen_mesajlar: readonly TerminalMessage[] = [];
 export const onTerminalMessages = makePubSubContext<readonly TerminalMessage[]>();
 
 /** Starts polling for messages, unless some are still unconfirmed. */

@@ -1,3 +1,4 @@
+import { makePubSubContext } from '../../base/channel';
 import type { SiparisBilgileri } from '../../services/marketplace/rows';
 import { PLATFORMS } from './pieces';
 
@@ -22,6 +23,12 @@ export const noFilters = (): OrderFilters => ({
 
 /** In force until the application ends. */
 export const pazaryeri_filters = noFilters();
+
+/** The page of the filters was left, with others or without. */
+export const onDremlakFilterAppliedEvent = makePubSubContext<{
+  data: Partial<OrderFilters>;
+  apply_clicked: boolean;
+}>();
 
 export const filterCount = ({ order_number, picker_status, platform }: OrderFilters): number =>
   [

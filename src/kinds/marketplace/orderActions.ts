@@ -13,7 +13,7 @@ import { evrakIptal } from '../../flow/editor';
 import type { OpenDocument } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { cancelLine } from '../../services/marketplace/answers';
+import { cancelLines } from '../../services/marketplace/answers';
 import {
   isOk,
   PAZARYERI_SERVICE_RESPONSE,
@@ -156,7 +156,7 @@ export async function satirIptal(open: Picked, line: PazaryeriSatir): Promise<vo
     itemIptalMiktar: exact(miktar / packOf(line)),
     itemAlternatifMiktar: 0,
   };
-  const cancel = () => cancelLine(draft.evrak, change);
+  const cancel = () => cancelLines(draft.evrak, change);
   // The cancel of a line leaves others: an order that is gone has ended otherwise.
   const isDone = (order: SiparisDurumu) =>
     order.satir_sayisi === 0 ? undefined : draft.isCancelled(order, line, miktar);

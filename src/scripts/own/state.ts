@@ -1,6 +1,9 @@
 import { lastChosen } from '../../entry/header/form';
 import type { SecilenCari } from '../../entry/header/types';
+import { ziyaret } from '../../flow/visit';
 import type { PrintJob } from '../../print/job';
+import { downloadState } from '../../sync/download/download';
+import { terminal_bekleyen_mesajlar } from '../../sync/jobs';
 import { chooseCounter, chosenCounter } from './counterChoice';
 import { enteredCollection, enteredPayment } from './receipts';
 
@@ -10,6 +13,18 @@ const chosen = <Field extends keyof SecilenCari>(field: Field, none: string | nu
 /** Values under the names by which scripts know them: the customer chosen last, and what is printed. */
 export const state = {
   glb_print_data: '' as string | PrintJob,
+  get glb_veri_indir_status() {
+    return downloadState.running ? '1' : '0';
+  },
+  get terminal_bekleyen_mesajlar() {
+    return terminal_bekleyen_mesajlar.map(({ tip, id, metin }) => [tip, id, metin]);
+  },
+  get glb_rota_islemi_mi() {
+    return ziyaret !== undefined;
+  },
+  get glb_rota_islem_id() {
+    return ziyaret?.id ?? '';
+  },
   get glb_cari() {
     return lastChosen ?? {};
   },

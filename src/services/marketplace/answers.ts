@@ -1,6 +1,6 @@
-import type { PazaryeriEvrak } from '../../document/marketplace';
 import { onPazaryeriSocketEvent } from '../../domain/events';
 import {
+  type CancelledOrder,
   isOk,
   type LineChange,
   PAZARYERI_SERVICE_RESPONSE,
@@ -66,12 +66,12 @@ export function onLateDecision(
 }
 
 /** The order comes back as a new one that nobody holds, so it is claimed again. */
-export async function cancelLine(
-  evrak: PazaryeriEvrak,
-  change: LineChange,
+export async function cancelLines(
+  evrak: CancelledOrder,
+  ...changes: LineChange[]
 ): Promise<PazaryeriServiceReply> {
   const { failure } = await askAndListen(
-    () => PazaryeriService.pazaryeri_siparis_iptal(evrak, [change]),
+    () => PazaryeriService.pazaryeri_siparis_iptal(evrak, changes),
     ({ msgType, data }) =>
       msgType === PAZARYERI_SOCKET_MSG_TYPES.NEW_ORDER_RECEIVED &&
       Array.isArray(data) &&

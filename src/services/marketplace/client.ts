@@ -44,7 +44,7 @@ const Envelope = v.object({ message: asText, data: v.optional(v.unknown()) });
 const Unread = v.unknown();
 
 /** Always answers, and never asks a second time. */
-async function call<Data>(
+export async function call<Data>(
   method: string,
   fields: Record<string, unknown>,
   schema: v.GenericSchema<unknown, Data>,
@@ -78,6 +78,8 @@ async function details(
 }
 
 type Order = Pick<PazaryeriEvrak, 'sip_no' | 'sip_kaynak'>;
+/** What names an order to whoever cancels in it. */
+export type CancelledOrder = Order & Pick<PazaryeriEvrak, 'sip_id'>;
 
 const picker = () => ({ kullanici_tam_adi: userText('tam_adi') });
 const depo = () => userText('varsayilan_kaynak_depo_kodu');
@@ -119,7 +121,7 @@ export const PazaryeriService = {
   },
 
   siparis_tamamla: (
-    { sip_no, sip_kaynak, sip_guid }: PazaryeriEvrak,
+    { sip_no, sip_kaynak, sip_guid }: Order & Pick<PazaryeriEvrak, 'sip_guid'>,
     sip_tutar: number,
     alternatives: readonly LineChange[],
   ) =>
@@ -141,7 +143,7 @@ export const PazaryeriService = {
 
   /** Without any line, the whole order. */
   pazaryeri_siparis_iptal: (
-    { sip_id, sip_no, sip_kaynak }: PazaryeriEvrak,
+    { sip_id, sip_no, sip_kaynak }: CancelledOrder,
     lines: readonly LineChange[],
   ) =>
     call(

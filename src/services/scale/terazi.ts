@@ -54,7 +54,7 @@ async function listen(scale: Scale, { onOpen, onData, stop }: Listener): Promise
 }
 
 /** Reads one scale at a time, and keeps its tare. */
-class Terazi {
+export class Terazi {
   /** Whenever the weight or the tare changes. */
   readonly liveScaleResult = makePubSubContext<ScaleReading>();
   /** A scale that was being read can't be reached any more. Its tare stays for the next `listenAlive`. */

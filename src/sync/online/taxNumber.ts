@@ -39,11 +39,16 @@ const Taxpayer = v.object({
 
 const Reply = json(v.looseObject({ status: v.unknown() }));
 
-/** What the tax register knows of a number; undefined when it is not in it. Fails without a readable reply. */
-export async function vknBilgileriGetir(vergi_numarasi: string) {
+/** The tax register's own answer to a number. Fails without a readable one. */
+export async function askTaxRegister(vergi_numarasi: string) {
   const body = { cloudUri: cloudUri(), sorgulanacak_tckn_vkn: vergi_numarasi };
   const payload = await postToBackOffice('vknTcknSorgulamaNBS', body, { timeout: QUERY_TIMEOUT });
-  const { status, returnvalue } = v.parse(Reply, payload);
+  return v.parse(Reply, payload);
+}
+
+/** What the tax register knows of a number; undefined when it is not in it. Fails without a readable reply. */
+export async function vknBilgileriGetir(vergi_numarasi: string) {
+  const { status, returnvalue } = await askTaxRegister(vergi_numarasi);
   if (status !== true) return undefined;
   const found = v.parse(json(Taxpayer), returnvalue);
   return {

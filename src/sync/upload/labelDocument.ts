@@ -7,12 +7,20 @@ import { postUpload } from './postUpload';
 
 const LABEL_DOCUMENT = 200;
 
-/** Hands the label queue to the back office, and answers with the reply's status. Fails without a reply. */
-export async function etiket_evrak_gonder(
+/** Hands a label document to the back office, and answers with the reply's status. Fails without a reply. */
+export async function sendLabelDocument(document: object): Promise<number> {
+  const payload = await postUpload(LABEL_DOCUMENT, document);
+  const { status, userRefused } = readReply(payload, v.unknown());
+  if (userRefused) void kickPelmorUser(true);
+  return status;
+}
+
+/** The same for the label queue. */
+export const etiket_evrak_gonder = (
   items: readonly QueuedLabel[],
   depo_no: string,
-): Promise<number> {
-  const payload = await postUpload(LABEL_DOCUMENT, {
+): Promise<number> =>
+  sendLabelDocument({
     evrak_tarih: formatYYYYMMDDTIME(new Date()),
     depo_no,
     stok_listesi: items.map(({ stok_kodu, barkod, count }, sira) => ({
@@ -22,7 +30,3 @@ export async function etiket_evrak_gonder(
       sira,
     })),
   });
-  const { status, userRefused } = readReply(payload, v.unknown());
-  if (userRefused) void kickPelmorUser(true);
-  return status;
-}

@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import {
   noFilters,
   type OrderFilters,
+  onDremlakFilterAppliedEvent,
   PAZARYERI_ORDER_FILTER,
   PAZARYERI_PICKER_FILTER,
   pazaryeri_filters,
@@ -59,12 +60,17 @@ function tickPlatforms(shown: OrderFilters['platform']): Promise<unknown> {
 /** Which of the waiting orders are shown. Nothing changes until it is applied. */
 const screen: Screen = (page) => {
   let chosen = structuredClone(pazaryeri_filters);
+  let apply_clicked = false;
+  page.signal.addEventListener('abort', () =>
+    onDremlakFilterAppliedEvent.publish({ data: apply_clicked ? chosen : {}, apply_clicked }),
+  );
   const clear = () => {
     chosen = noFilters();
     page.redraw();
   };
   const apply = () => {
     Object.assign(pazaryeri_filters, chosen);
+    apply_clicked = true;
     goBack();
   };
 

@@ -1,0 +1,1 @@
+export { gunlukOzetGoster } from '../templates/reports/dailySummary';
