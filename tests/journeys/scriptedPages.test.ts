@@ -18,7 +18,7 @@ const terminal = useSignedInTerminal();
 const manual = readFileSync(join(import.meta.dirname, '../../docs/scripts.md'), 'utf8');
 const examples = [...manual.matchAll(/^```js\n(.+?)^```/gms)].map(([, code = '']) => code);
 
-test('the examples for who writes scripts do what is said of them', async () => {
+test('the examples for who writes scripts do what is said of them, and a sale becomes a PDF', async () => {
   const { page, server } = terminal;
   const run = (script: string): Promise<unknown> => page.evaluate(script);
   await run('loadOperations()');
@@ -44,6 +44,9 @@ test('the examples for who writes scripts do what is said of them', async () => 
   await run(`onBarcodeScanEvent.publish(null, { barcode: 'DUN' })`);
   await told(page, 'Evrak Yazıcıya Gönderildi');
   expect(server.printServer.papers()[0]?.text).toContain('Ahmet Bakkaliyesi');
+  const pdf = page.waitForEvent('download');
+  await run('exportIt(1)');
+  expect((await pdf).suggestedFilename()).toMatch(/\.pdf$/);
 });
 
 test('a script chooses a customer, hears what is searched, and shows a design', async () => {

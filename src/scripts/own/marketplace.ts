@@ -15,7 +15,9 @@ import {
 import { PAZARYERI_SOCKET_MSG_TYPES } from '../../services/marketplace/socket';
 
 /** A request that says so when there is no connection. The script goes on meanwhile. */
-async function told<Reply extends PazaryeriServiceReply>(request: Promise<Reply>): Promise<Reply> {
+async function tellingOffline<Reply extends PazaryeriServiceReply>(
+  request: Promise<Reply>,
+): Promise<Reply> {
   const reply = await request;
   void tellOffline(reply);
   return reply;
@@ -23,7 +25,7 @@ async function told<Reply extends PazaryeriServiceReply>(request: Promise<Reply>
 
 /** Lines as the back office writes them. A failure has its status alone. */
 async function rows(method: string, fields: object): Promise<PazaryeriServiceReply> {
-  const reply = await told(call(method, { ...fields }, v.unknown()));
+  const reply = await tellingOffline(call(method, { ...fields }, v.unknown()));
   return isOk(reply) ? reply : { status: reply.status };
 }
 
@@ -33,7 +35,7 @@ export const PazaryeriService = {
   PAZARYERI_SOCKET_MSG_TYPES,
 
   async siparisler_getir() {
-    const { data, ...reply } = await told(client.siparisler_getir());
+    const { data, ...reply } = await tellingOffline(client.siparisler_getir());
     // The platforms' logos are not shipped.
     const more = {
       sip_src_img: '',
@@ -42,7 +44,7 @@ export const PazaryeriService = {
     return data ? { ...reply, data: data.map((order) => ({ ...order, ...more })) } : reply;
   },
   siparis_topla: (sip_no: string, sip_kaynak: number, is_forced: boolean) =>
-    told(client.siparis_topla({ sip_no, sip_kaynak }, is_forced)),
+    tellingOffline(client.siparis_topla({ sip_no, sip_kaynak }, is_forced)),
   siparis_detaylar_getir: (sip_no: string, sip_kaynak: number) =>
     rows('siparis_detaylar', { sip_no, sip_kaynak }),
   siparis_tamamla: (
@@ -52,7 +54,9 @@ export const PazaryeriService = {
     sip_tutar: number,
     alternatif_barkodlar: readonly LineChange[],
   ) =>
-    told(client.siparis_tamamla({ sip_no, sip_kaynak, sip_guid }, sip_tutar, alternatif_barkodlar)),
+    tellingOffline(
+      client.siparis_tamamla({ sip_no, sip_kaynak, sip_guid }, sip_tutar, alternatif_barkodlar),
+    ),
   /** Without a line, the whole order. */
   pazaryeri_siparis_iptal(
     sip_id: number | string,
@@ -61,7 +65,7 @@ export const PazaryeriService = {
     barkod_miktar_listesi: readonly LineChange[],
   ) {
     const order = { sip_id, sip_no: String(sip_no), sip_kaynak: Number(sip_kaynak) };
-    return told(
+    return tellingOffline(
       barkod_miktar_listesi.length > 0
         ? cancelLines(order, ...barkod_miktar_listesi)
         : client.pazaryeri_siparis_iptal(order, []),
@@ -69,15 +73,16 @@ export const PazaryeriService = {
   },
 
   iade_topla: (iad_guid: string, is_forced: boolean) =>
-    told(client.iade_topla(iad_guid, is_forced)),
+    tellingOffline(client.iade_topla(iad_guid, is_forced)),
   iade_detaylar_getir: (iad_guid: string) => rows('iade_detaylar', { iad_guid }),
   iade_tamamla: (iad_guid: string, accepted_lines: Numeral[], declined_lines: Numeral[]) =>
-    told(client.iade_tamamla(iad_guid, accepted_lines, declined_lines)),
+    tellingOffline(client.iade_tamamla(iad_guid, accepted_lines, declined_lines)),
 
-  yonetici_parola_kontrol: (parola: string) => told(client.yonetici_parola_kontrol(parola)),
+  yonetici_parola_kontrol: (parola: string) =>
+    tellingOffline(client.yonetici_parola_kontrol(parola)),
   dremlak_onay: (message: string, messageUUID: string) =>
-    told(client.dremlak_onay(message, messageUUID)),
+    tellingOffline(client.dremlak_onay(message, messageUUID)),
   musteri_arama: (pickerPhone: string, trendyolOrderNumber: string) =>
-    told(client.musteri_arama(pickerPhone, trendyolOrderNumber)),
-  pazaryeri_fiyat_getir: (barkod: string) => told(client.pazaryeri_fiyat_getir(barkod)),
+    tellingOffline(client.musteri_arama(pickerPhone, trendyolOrderNumber)),
+  pazaryeri_fiyat_getir: (barkod: string) => tellingOffline(client.pazaryeri_fiyat_getir(barkod)),
 };
