@@ -39,7 +39,7 @@ export const findTaxpayer = (VergiKimlikNo: string): Promise<Taxpayer[]> =>
     VergiKimlikNo,
   ]);
 
-/** What waits for the back office. No upload run sends it: the desk does. */
+/** What waits for the back office. The desk sends it at once, an upload run whatever is left. */
 export const DESK_QUEUES = {
   hires: 'hafiza_firma_siparis_listesi',
   returns: 'hafiza_satisplanli_listesi',
@@ -49,6 +49,9 @@ type DeskQueue = keyof typeof DESK_QUEUES;
 
 export const deskRecords = (queue: DeskQueue): Promise<QueueRecord[]> =>
   readList(db, DESK_QUEUES[queue]);
+
+export const allDeskRecords = async (): Promise<QueueRecord[]> =>
+  (await Promise.all((['hires', 'returns', 'locks'] as const).map(deskRecords))).flat();
 
 /** Whether a hire or a return of this vehicle, or a hire of this item's badge, waits for the back office. */
 export async function isUnsent(what: 'cari_kodu' | 'stok_kodu', code: string): Promise<boolean> {

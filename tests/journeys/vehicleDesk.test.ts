@@ -150,6 +150,12 @@ test('paid offline with two taps, then killed, a hire goes up once when the desk
       ...{ change: 'fault', method: 'pelmor_veri_gonder_v2', veri_tipi: 18, kind },
     });
   meets('refuse');
+  await sync(again, 'Veri Gönder');
+  const results = again.locator('.upload-results.modal-in');
+  await results.getByText('Evrakların Tamamı Gönderilemedi').waitFor();
+  await goBack(again);
+  await results.waitFor({ state: 'detached' });
+  meets('refuse');
   await openDesk(again);
   await again.getByText('gönderilemeyen araç kayıtları: APRON1').waitFor();
   // The receipt that was not printed any more.

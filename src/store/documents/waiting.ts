@@ -1,4 +1,5 @@
 import { LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
+import { allDeskRecords } from '../airport';
 import { newCards } from '../cards/following';
 import { isNamedIn } from '../cards/recoding';
 import { db } from '../databases';
@@ -43,13 +44,14 @@ export const refusedTypes = (): Promise<{ tip: O_EVRAK_TIPI; refused: number }[]
      WHERE ${UNSENT} AND reddedildi IN (${OUTCOME.REFUSED}, ${OUTCOME.CORRECTED}) GROUP BY evrakTipi`,
   );
 
-/** The same with all else that the server lacks: new and changed cards, confirmed transits, odometer readings. */
+/** The same with all else that the server lacks: cards, confirmed transits, odometer readings, the vehicle desk's. */
 export async function countUnsentWork(tips: readonly O_EVRAK_TIPI[]): Promise<Unsent> {
   const work = { ...(await countUnsent(tips)) };
   for (const queue of Object.values<ChangeQueue>(queues)) {
     const isRefused = isAmong(queue, await refusedOf(db, queue));
     for (const record of await queued(db, queue)) work[isRefused(record) ? 'refused' : 'waiting']++;
   }
+  work.waiting += (await allDeskRecords()).length;
   return work;
 }
 

@@ -10,11 +10,13 @@ import {
 import { userNumber } from '../../domain/user';
 import type { Text } from '../../languages';
 import { connectionType } from '../../platform/device';
+import { vehicleLocks } from '../../store/airport';
 import { hasRestored } from '../../store/documents/waiting';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { kullanici_hareket_logla } from '../activityLog';
 import { sendNotices } from '../online/terminalNotices';
 import { bringNews, queueSenders } from './changeUpload';
+import { sendDeskRecords } from './deskUpload';
 import { documentSenders } from './documentUpload';
 import { texts } from './texts';
 import {
@@ -56,7 +58,8 @@ export async function uploadAll(others: UploadSenders = {}): Promise<UploadRepor
   glb_veri_gonder_status = '1';
   onUploadRun.publish({ share: 0, quiet });
   await sendNotices();
-  const senders = { ...queueSenders(), ...documentSenders, ...others };
+  const desk = { [vehicleLocks.step]: () => sendDeskRecords() };
+  const senders = { ...queueSenders(), ...documentSenders, ...desk, ...others };
   const results = await veri_gonder_islem(senders, quiet);
   // By now the office's figure tells whether it still has to be collected.
   if (results && isSuspended) await bringNews([DB_TABLES.CARI_HESAP_TEMINATLARI]);

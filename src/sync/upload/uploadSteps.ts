@@ -1,6 +1,8 @@
+import { HAS_DESK } from '../../base/settings';
 import { storedAs, storedKinds } from '../../domain/storedKinds';
 import type { UserKey } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
+import { vehicleLocks } from '../../store/airport';
 import type { ChangeQueue } from '../../store/queues/queue';
 import { queues } from '../../store/queues/queues';
 import { texts } from './texts';
@@ -103,13 +105,14 @@ const SUMMARY: readonly number[] = [
 ];
 const placeOf = ({ number }: UploadStep): number => SUMMARY.indexOf(number) + 1 || Infinity;
 
-/** What a run sends: the documents of each kind, and each queue. */
+/** What a run sends: the documents of each kind, each queue, and all that the vehicle desk has made. */
 export const uploadSteps: readonly UploadStep[] = [
   ...[...storedKinds.values()].flatMap(({ uploadStep, uploadText, mikrov16 }) =>
     uploadText === null
       ? []
       : { number: uploadStep, text: uploadText, ...(mikrov16 && { mikrov16 }) },
   ),
+  ...(HAS_DESK ? [{ number: vehicleLocks.step, text: vehicleLocks.text }] : []),
   ...Object.values<ChangeQueue>(queues).map(({ step, text, shownWith }) => ({
     number: step,
     text,

@@ -6,6 +6,7 @@ import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { findVehicle } from '../../store/airport';
+import { sendDeskRecords, unsentVehicles } from '../../sync/upload/deskUpload';
 import { actionBar } from '../../ui/actionBar';
 import { dbErrorHandler } from '../../ui/dialogs';
 import { formFields, textField } from '../../ui/fields';
@@ -24,7 +25,6 @@ import {
   refuse,
 } from './desk.checks';
 import { aracBakimUpdate, aracTeslimAl } from './desk.returns';
-import { sendDeskRecords, unsentVehicles } from './desk.sending';
 import { texts as refusals } from './desk.texts';
 import { texts } from './texts';
 

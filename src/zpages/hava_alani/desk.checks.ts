@@ -3,11 +3,11 @@ import { words } from '../../languages/words';
 import { connectionType } from '../../platform/device';
 import { findStaff, findVehicle, isUnsent } from '../../store/airport';
 import { arac_islemde_mi, type DeskFailure } from '../../sync/online/hires';
+import { sendDeskRecords } from '../../sync/upload/deskUpload';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { type Buyer, newBuyer } from './desk.buyer';
 import { type Hire, newHire, newReturn, staffLine, type VehicleReturn } from './desk.records';
-import { sendDeskRecords } from './desk.sending';
 import { texts } from './desk.texts';
 
 export type Mode = 'handOut' | 'takeBack';

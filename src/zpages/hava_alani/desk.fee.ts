@@ -19,12 +19,12 @@ import {
 } from '../../store/documents/counters';
 import { cachedData } from '../../store/referenceCache';
 import { arac_islemde_mi } from '../../sync/online/hires';
+import { sendDeskRecords } from '../../sync/upload/deskUpload';
 import { askConfirm } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
 import { buyerRecord, isEfaturaCari } from './desk.buyer';
 import { clearDesk, desk, refuse } from './desk.checks';
 import { deskStamp, type Hire } from './desk.records';
-import { sendDeskRecords } from './desk.sending';
 import { texts } from './desk.texts';
 
 /** In whichever currency. */

@@ -2,24 +2,28 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { setlocalstorage } from '../../base/storage';
 import { setUpWarehouses } from '../../kinds/warehouse/fixture';
 import { HttpError } from '../../platform/network/failure';
-import { appendDeskRecord, deskRecords, findStaff } from '../../store/airport';
+import { appendDeskRecord, deskRecords, findStaff, vehicleLocks } from '../../store/airport';
 import { db } from '../../store/databases';
 import { nextDocumentNumber, nextNumber } from '../../store/documents/counters';
+import { countUnsentWork } from '../../store/documents/waiting';
 import { loadCachedData } from '../../store/referenceCache';
 import { postToBackOffice } from '../../sync/request';
+import { sendDeskRecords } from '../../sync/upload/deskUpload';
+import { uploadAll } from '../../sync/upload/upload';
+import { GONDERIM_SONUCU } from '../../sync/upload/uploadSteps';
 import { showAlert } from '../../ui/dialogs';
 import { buyerFault, efatura_kontrol, newBuyer } from './desk.buyer';
 import { aracBarkoduKontrol, desk, personelBarkoduKontrol } from './desk.checks';
 import { feeFault, islemTamamla } from './desk.fee';
 import { receiptRecord } from './desk.receipt';
 import { aracBakimUpdate, aracTeslimAl } from './desk.returns';
-import { sendDeskRecords } from './desk.sending';
 import { texts } from './desk.texts';
 
 vi.stubGlobal('navigator', { onLine: true });
 vi.mock('../../base/settings', async (original) => ({
   ...(await original<object>()),
   pesin_musteri_adresi: 'Havalimanı',
+  HAS_DESK: true,
 }));
 vi.mock('../../ui/waiting', () => ({ covered: (work: () => unknown) => work() }));
 vi.mock('../../ui/dialogs', () => ({ showAlert: vi.fn(), askConfirm: async () => true }));
@@ -239,6 +243,21 @@ test('a hire that can’t be read, or on which the back office fails, holds up n
   });
   await sendDeskRecords();
   expect((await deskRecords('hires')).map((it) => it.cari_kodu)).toEqual(['V3', 'BOZUK']);
+});
+
+test('what the desk could not send counts with all that waits, and goes up with it', async () => {
+  vi.mocked(postToBackOffice).mockRejectedValue(new HttpError('unreachable'));
+  const lines = { evrak_tarihi: '', belge_tarihi: '', stok_listesi: [] };
+  await appendDeskRecord('hires', { cari_kodu: 'V1', ...lines });
+  await appendDeskRecord('returns', { cari_kodu: 'V3', ...lines });
+  await aracBakimUpdate('V2', 0);
+  await sendDeskRecords();
+  expect(await countUnsentWork([])).toEqual({ waiting: 3, refused: 0 });
+  const desk = async () => (await uploadAll()).results?.get(vehicleLocks.step);
+  expect(await desk()).toBe(GONDERIM_SONUCU.BAGLANAMADI);
+  vi.mocked(postToBackOffice).mockResolvedValue('{"status":1,"errorList":[],"itemList":[]}');
+  expect(await desk()).toBe(GONDERIM_SONUCU.GONDERILDI);
+  expect(await countUnsentWork([])).toEqual({ waiting: 0, refused: 0 });
 });
 
 test('the last switch of a vehicle counts, though the one before gets no answer', async () => {

@@ -6,14 +6,19 @@ import { type Evrak, type StokItem, TICARET_TURU } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
 import { storedAs } from '../../domain/storedKinds';
 import { connectionType } from '../../platform/device';
-import { deskRecords, dropDeskRecords, takeDeskRecords, vehicleLocks } from '../../store/airport';
+import {
+  allDeskRecords,
+  dropDeskRecords,
+  takeDeskRecords,
+  vehicleLocks,
+} from '../../store/airport';
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import type { QueueRecord } from '../../store/queues/queue';
 import { cachedData } from '../../store/referenceCache';
-import { postDocuments } from '../../sync/upload/documentUpload';
-import { fromList, inRequests } from '../../sync/upload/inRequests';
-import { sendWaiting } from '../../sync/upload/queueUpload';
-import { resultOf } from '../../sync/upload/uploadSteps';
+import { postDocuments } from './documentUpload';
+import { fromList, gravestOf, inRequests } from './inRequests';
+import { sendWaiting } from './queueUpload';
+import { GONDERIM_SONUCU, resultOf, type UploadResult } from './uploadSteps';
 
 /* A hire goes up as a customer's order on the vehicle's account, and its return as the planned sale of that. */
 
@@ -23,6 +28,7 @@ const SENT_AS = {
 } as const;
 
 const { AKTARILMADI, BEKLIYOR } = EVRAK_AKTARIM_DURUM;
+const { BAGLANAMADI, EVRAK_YOK, HATA } = GONDERIM_SONUCU;
 
 const DeskRecord = v.looseObject({
   uuid: v.string(),
@@ -75,9 +81,10 @@ function readable(record: QueueRecord, modul_tip: MODUL_TIP) {
   }
 }
 
-async function send(queue: keyof typeof SENT_AS, isWaitedFor: boolean): Promise<void> {
+async function send(queue: keyof typeof SENT_AS, isWaitedFor: boolean): Promise<UploadResult> {
   const { step, modul_tip } = SENT_AS[queue];
-  const documents = (await takeDeskRecords(queue))
+  const taken = await takeDeskRecords(queue);
+  const documents = taken
     .flatMap((record) => readable(record, modul_tip))
     .map((document, n) => ({ ...document, pelmor_evrak_id: n + 1 }));
   const pack = fromList(async (batch: typeof documents) => {
@@ -90,7 +97,7 @@ async function send(queue: keyof typeof SENT_AS, isWaitedFor: boolean): Promise<
   const groups = [AKTARILMADI, BEKLIYOR].map((state) =>
     documents.filter((it) => it.aktarim_durum === state),
   );
-  await inRequests(groups, pack, { isWaitedFor });
+  return inRequests(groups, pack, { heldBack: taken.length - documents.length, isWaitedFor });
 }
 
 const sending = new Queue();
@@ -99,18 +106,25 @@ const sending = new Queue();
  * Sends what the desk has made. Whatever the back office hasn't taken waits for the next time. `isWaitedFor`: somebody
  * stands at the desk meanwhile.
  */
-export const sendDeskRecords = (isWaitedFor = false): Promise<void> =>
+export const sendDeskRecords = (isWaitedFor = false): Promise<UploadResult> =>
   sending
     .add(async () => {
-      if (connectionType() === 'none') return;
-      await send('hires', isWaitedFor);
-      await send('returns', isWaitedFor);
-      await sendWaiting(vehicleLocks, 'all', isWaitedFor);
+      if (connectionType() === 'none') {
+        return (await allDeskRecords()).length > 0 ? BAGLANAMADI : EVRAK_YOK;
+      }
+      const results = new Set<UploadResult>();
+      results.add(await send('hires', isWaitedFor));
+      results.add(await send('returns', isWaitedFor));
+      results.add(await sendWaiting(vehicleLocks, 'all', isWaitedFor));
+      return gravestOf(results);
     })
-    .catch(console.error);
+    .catch((error: unknown) => {
+      console.error(error);
+      return HATA;
+    });
 
 /** The vehicles of what waits for the back office. */
 export async function unsentVehicles(): Promise<string[]> {
-  const records = await Promise.all((['hires', 'returns', 'locks'] as const).map(deskRecords));
-  return [...new Set(records.flat().map(({ cari_kodu }) => String(cari_kodu)))];
+  const records = await allDeskRecords();
+  return [...new Set(records.map(({ cari_kodu }) => String(cari_kodu)))];
 }
