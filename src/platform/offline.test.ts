@@ -10,7 +10,11 @@ function stubCaches(isFull = false): void {
   const put = async () => {
     if (isFull) throw new DOMException('', 'QuotaExceededError');
   };
-  vi.stubGlobal('caches', { open: async () => ({ put }), delete: async () => true });
+  vi.stubGlobal('caches', {
+    open: async () => ({ put }),
+    keys: async () => [],
+    delete: async () => true,
+  });
 }
 
 test('the application is fetched again until all of it is kept', async () => {

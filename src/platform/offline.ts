@@ -1,18 +1,23 @@
 const WORKER = '/sw.js';
 
+/** Milliseconds that a start waits for a newer build. */
+const PATIENCE = 3000;
+
 /**
  * Brings in a version that was fetched during an earlier run. Only by the one tab that may run, and
- * before anything is open: a running page would lose the code of screens that it has not loaded yet.
- * True: the page reloads.
+ * before anything is open. True: the page reloads. What doesn't take over in time leaves this start to the
+ * build that runs: a reload would only meet it again.
  */
 export async function takeNewVersion(): Promise<boolean> {
   const registration = await navigator.serviceWorker?.getRegistration();
   if (!registration?.waiting) return false;
-  const taken = new Promise<void>((resolve) => {
-    navigator.serviceWorker.addEventListener('controllerchange', () => resolve(), { once: true });
+  const taken = new Promise<boolean>((resolve) => {
+    const take = () => resolve(true);
+    navigator.serviceWorker.addEventListener('controllerchange', take, { once: true });
+    setTimeout(resolve, PATIENCE, false);
   });
   registration.waiting.postMessage({ type: 'SKIP_WAITING' });
-  await Promise.race([taken, new Promise((resolve) => setTimeout(resolve, 3000))]);
+  if (!(await taken)) return false;
   location.reload();
   return true;
 }
@@ -39,15 +44,21 @@ export async function fetchNewVersion(): Promise<boolean> {
     throw new Error('The new build was not fetched whole');
   }
   // The very first worker waits too, for a moment, but it brings the build that runs.
-  return registration.waiting !== null && registration.active !== null;
+  const isWaiting = registration.waiting !== null && registration.active !== null;
+  // One that has taken over too late for this start waits no more.
+  return isWaiting || isReplaced();
 }
 
 /** Whether the code of screens comes from the device. */
 export const hasApplication = (): boolean => navigator.serviceWorker?.controller != null;
 
+/** The script that the running build starts with. Its name changes with every build. */
+const ownScript = (): string | null | undefined =>
+  document.querySelector('script[type=module]')?.getAttribute('src');
+
 /** Whether a restart would bring another build than the one that runs. */
 export async function isReplaced(): Promise<boolean> {
-  const own = document.querySelector('script[type=module]')?.getAttribute('src');
+  const own = ownScript();
   try {
     // The screen stays covered meanwhile.
     const reply = await fetch('/', { cache: 'no-store', signal: AbortSignal.timeout(10_000) });
@@ -55,6 +66,13 @@ export async function isReplaced(): Promise<boolean> {
   } catch {
     return false;
   }
+}
+
+/** Each build has a cache, named by its script; they are listed as they were made. No page runs from an earlier one. */
+async function dropEarlierBuilds(): Promise<void> {
+  const names = await caches.keys();
+  const own = names.findIndex((name) => name.startsWith(ownScript() ?? name));
+  for (const name of names.slice(0, Math.max(own, 0))) await caches.delete(name);
 }
 
 /** Milliseconds between two tries. What the first has fetched, the next need not fetch again. */
@@ -97,4 +115,5 @@ export function keepApplication(onFull: () => void): void {
   // A connection that fails in the middle of it leaves no worker, and says so to nobody.
   const tries = setInterval(keep, AGAIN);
   void workers.ready.then(() => clearInterval(tries));
+  dropEarlierBuilds().catch(console.warn);
 }

@@ -1,12 +1,4 @@
-import {
-  appendFileSync,
-  cpSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -19,7 +11,8 @@ function renamedBuild(): string {
   const folder = mkdtempSync(join(tmpdir(), 'build-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   cpSync(root, folder, { recursive: true });
-  const renamed = (text: string) => text.replace(/(-[\w-]{8})\.js/g, '$1_.js');
+  const renamed = (text: string) =>
+    text.replace(/(-[\w-]{8})\.js/g, '$1_.js').replace(/(url:"index.html",revision:")/, '$1_');
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
   for (const file of files.filter((name) => /\.(js|html)$/.test(name))) {
     const text = renamed(readFileSync(join(folder, file), 'utf8'));
@@ -52,28 +45,86 @@ test('a newer build that arrives in the very first run is started when a screen 
   await onPage(page, 'satissecim');
 });
 
-test('a browser fetches a newer build when asked, and restarts into it', async () => {
-  const served = mkdtempSync(join(tmpdir(), 'build-'));
-  onTestFinished(() => rmSync(served, { recursive: true }));
-  cpSync(root, served, { recursive: true });
-  const server = await createServer({ root: served, port: 0 });
+/** A signed-in terminal that keeps its build, and what puts another in its place at the server. */
+async function keptTerminal() {
+  const server = await createServer({ root, port: 0 });
   const terminal = await openTerminal({ server, args: LIGHT });
   onTestFinished(terminal.close);
-  const { page } = terminal;
   await signInAsDemo(terminal);
-  await page.waitForFunction(() => navigator.serviceWorker.controller);
-  await openSettings(page);
+  await terminal.page.waitForFunction(() => navigator.serviceWorker.controller);
+  let { server: serving } = server;
+  onTestFinished(() => serving.close().closeAllConnections());
+  const serve = async (build: string) => {
+    await new Promise((closed) => serving.close(closed).closeAllConnections());
+    serving = (await createServer({ root: build, port: server.port })).server;
+  };
+  return { ...terminal, serve };
+}
 
-  appendFileSync(join(served, 'sw.js'), '\n// A newer build.');
-  // A server serves the build that it was started with.
-  await new Promise((closed) => server.server.close(closed).closeAllConnections());
-  const newer = await createServer({ root: served, port: server.port });
-  onTestFinished(() => newer.server.close().closeAllConnections());
+test('a newer build that does not take over, or too late, leaves the one that runs whole', async () => {
+  const { page, context, serve, errors } = await keptTerminal();
+  const fetchBuild = () =>
+    page.evaluate(async () => {
+      const registration = await navigator.serviceWorker.ready;
+      await registration.update();
+      while (!registration.waiting || registration.installing) {
+        await new Promise((resolve) => setTimeout(resolve, 50));
+      }
+    });
+  const started = () => page.locator('script[type=module]').getAttribute('src');
+  const older = await started();
+  const newer = renamedBuild();
+  const worker = readFileSync(join(newer, 'sw.js'));
+  writeFileSync(join(newer, 'sw.js'), '// It hears nobody.');
+  await serve(newer);
+  await fetchBuild();
+  await page.reload();
+  await mainMenu(page);
+  expect(await started()).toBe(older);
+
+  writeFileSync(join(newer, 'sw.js'), worker);
+  await serve(newer);
+  await fetchBuild();
+  await page.evaluate(async () => {
+    const { waiting } = await navigator.serviceWorker.ready;
+    const taken = new Promise((resolve) => {
+      navigator.serviceWorker.addEventListener('controllerchange', resolve);
+    });
+    waiting?.postMessage({ type: 'SKIP_WAITING' });
+    await taken;
+  });
+  await context.setOffline(true);
+  const files = readdirSync(join(root, 'assets')).filter((name) => /\.(js|wasm)$/.test(name));
+  const lost = await page.evaluate(async (names) => {
+    const { active } = await navigator.serviceWorker.ready;
+    while (active?.state !== 'activated') await new Promise((resolve) => setTimeout(resolve, 50));
+    const replies = names.map((name) =>
+      fetch(`/assets/${name}`, { cache: 'no-store' }).then(
+        ({ ok }) => ok,
+        () => false,
+      ),
+    );
+    const isThere = await Promise.all(replies);
+    return names.filter((_, n) => !isThere[n]);
+  }, files);
+  expect(lost).toEqual([]);
+
+  await page.reload();
+  await mainMenu(page);
+  expect(await started()).not.toBe(older);
+  await expect.poll(() => page.evaluate(async () => (await caches.keys()).length)).toBe(1);
+  expect(errors).toEqual([]);
+});
+
+test('a browser fetches a newer build when asked, and restarts into it', async () => {
+  const { page, serve, errors } = await keptTerminal();
+  await openSettings(page);
+  await serve(renamedBuild());
   await tap(page, 'Güncellemeleri Kontrol Et');
   await answer(page, 'Yeni versiyon hazır');
   await mainMenu(page);
   await openSettings(page);
   await tap(page, 'Güncellemeleri Kontrol Et');
   await answer(page, 'Güncel versiyon kullanılmaktadır');
-  expect(terminal.errors).toEqual([]);
+  expect(errors).toEqual([]);
 });
