@@ -381,12 +381,11 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
       if (signsIn) return signIn(request, response, admitted, signsIn);
       if (!body && isOpen) return void response.writeHead(413).end();
       if (!body || (!isOpen && !isSignUp)) return fail(response, 'signedOut');
-      const named = readNamed(body);
-      if (!named) return pass(request, response, { ...options, buffer: Readable.from([body]) });
+      const { user, body: read } = readNamed(body);
       // His own password is known here, and an office may answer other failures as it refuses a user.
-      const isHis = devices.nameOf(admitted.sender, accountOf(options.origin, named.user));
-      if (!isHis) return passNamed(request, response, admitted, named);
-      return pass(request, response, { ...options, buffer: asJson(request, named.body) });
+      if (user === undefined || devices.nameOf(admitted.sender, accountOf(options.origin, user)))
+        return pass(request, response, { ...options, buffer: asJson(request, read) });
+      return passNamed(request, response, admitted, { user, body: read });
     },
 
     async upgrade(request: IncomingMessage, socket: Socket, head: Buffer): Promise<void> {

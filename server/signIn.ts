@@ -6,8 +6,8 @@ import { originsOf, SIGN_IN } from '../src/platform/network/relayProtocol';
 /** The back office failed, and has judged nobody. */
 const FAILED = 99;
 
-/** The statuses that refuse a user; uploads have one of their own. */
-const REFUSED = [0, 666];
+/** The statuses that refuse a user: uploads have one of their own, and some methods only say yes or no. */
+const REFUSED = ['0', '666', 'false'];
 
 /** A request that names its user. */
 export interface Asked {
@@ -34,32 +34,35 @@ export function readSignIn(request: Buffer, origin: string): Asked | undefined {
   };
 }
 
-/** Any other request, if it names a user. An office takes him from its record or from beside that. */
-export function readNamed(request: Buffer): Asked | undefined {
+/**
+ * Any other request, with the user if it names one. An office takes him from its record or from beside that. Who hides
+ * whom he means, counts as one more user: no terminal names two, and an office may read what is no JSON here.
+ */
+export function readNamed(request: Buffer): Partial<Asked> & Pick<Asked, 'body'> {
   const sent = parsePayload(request.toString());
-  if (!isRecord(sent)) return undefined;
+  if (!isRecord(sent)) return { user: '', body: request };
   const named = [sent, ...Object.values(sent).filter(isRecord)].flatMap((record) =>
     Object.keys(record).flatMap((name) =>
       name.toLowerCase() === 'kullanici_adi' ? String(record[name]) : [],
     ),
   );
   const [user, ...others] = new Set(named);
-  if (user === undefined) return undefined;
-  // No terminal names two: who does hides whom he means, and counts as one more user.
-  return { user: others.length > 0 ? '' : user, body: Buffer.from(JSON.stringify(sent)) };
+  const body = Buffer.from(JSON.stringify(sent));
+  return user === undefined ? { body } : { user: others.length > 0 ? '' : user, body };
 }
 
 function payloadOf(answer: Buffer) {
   const reply = parsePayload(answer.toString());
   const payload = isRecord(reply) ? parsePayload(reply.d) : undefined;
-  return isRecord(payload) && isNumeric(payload.status) ? payload : undefined;
+  return isRecord(payload) ? payload : undefined;
 }
 
 /** Whether the back office has let somebody in, whom it then names; undefined if it says neither. */
 export function isLetIn(answer: Buffer): boolean | undefined {
   const payload = payloadOf(answer);
-  const status = Number(payload?.status);
-  if (!payload || status === FAILED) return undefined;
+  if (!payload || !isNumeric(payload.status)) return undefined;
+  const status = Number(payload.status);
+  if (status === FAILED) return undefined;
   if (status !== 1) return false;
   return (Array.isArray(payload.data) && isRecord(payload.data[0])) || undefined;
 }
@@ -69,7 +72,7 @@ export function refusesUser(answer: Buffer): boolean {
   const isZipped = answer[0] === 0x1f && answer[1] === 0x8b;
   try {
     const text = isZipped ? gunzipSync(answer, { maxOutputLength: 1_000_000 }) : answer;
-    return REFUSED.includes(Number(payloadOf(text)?.status));
+    return REFUSED.includes(String(payloadOf(text)?.status));
   } catch {
     return false;
   }

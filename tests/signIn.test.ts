@@ -177,21 +177,28 @@ test('guessed passwords are slowed down by user and address, and named in the lo
 });
 
 test('whoever has signed in guesses no colleague’s password by other requests either', async () => {
-  const { post, signIn } = await openDoor();
+  const { door, post, signIn } = await openDoor();
   await signIn();
-  const ask = (members: object) =>
-    post('/evrak', { [record]: { kullanici_adi: 'boss', ...members } });
+  let arrived = 0;
+  door.on('request', () => arrived++);
+  const ask = (kullanici_adi: string, members = {}) =>
+    post('/evrak', { [record]: { kullanici_adi, ...members } });
   const guesses = Promise.all(
-    // A zipped answer, the status of an upload, and a name that hides the one that counts.
-    Array.from({ length: 42 }, (_, n) =>
-      ask([{ zip: true }, { fails: 666 }, { Kullanici_Adi: n }][n % 3] ?? {}),
-    ),
+    Array.from({ length: 20 }, (_, n) => [
+      ask('boss', { zip: true }),
+      // Uploads and lists say it in their own way.
+      ask('chief', { fails: 666 }),
+      ask('clerk', { fails: false }),
+      // An office may read both: a second name, and what is no strict JSON.
+      ask('rep', { Kullanici_Adi: n }),
+      post('/evrak', `{'${record}':{'kullanici_adi':'boss'}}`),
+    ]).flat(),
   );
-  await expect.poll(() => log.length).toBeGreaterThan(19);
+  await expect.poll(() => [arrived, log.length]).toEqual([100, 20]);
   vi.setSystemTime(Date.now() + 16_000);
   const heard = (await guesses).filter((outcome) => outcome !== 'tooMany');
-  expect(heard.length).toBeLessThan(2 * 13);
-  const own = Array.from({ length: 30 }, () => ask({ kullanici_adi: 'rep' }));
+  expect(heard.length).toBeLessThan(4 * 13);
+  const own = Array.from({ length: 30 }, () => ask('rep'));
   expect(new Set(await Promise.all(own))).toEqual(new Set([200]));
 });
 
