@@ -750,6 +750,35 @@ describe('order lines', () => {
     expect(picked(document), 'an order that is met gets no more').toEqual([5, 2, 1, 1]);
   });
 
+  test.each([0, 1])(
+    'take a price if they came without one (others may be added: %j)',
+    async (others) => {
+      const document = order(
+        [
+          { sip_miktar: 5, fiyat: 0 },
+          { sip_miktar: 3, fiyat: 0 },
+        ],
+        {
+          sip_stokekler_planli_satis: others,
+        },
+      );
+      await scan(BARCODES.su);
+      expect(await add()).toBe(false);
+      for (const [fiyat, miktar] of [
+        ['90', '7'],
+        ['95', '1'],
+      ] as const) {
+        await scan(BARCODES.su);
+        popupForm().fiyatYaz(fiyat);
+        expect(await add({ miktar })).toBe(true);
+      }
+      expect(document.stok_listesi).toMatchObject([
+        { miktar: 5, fiyat: 95 },
+        { miktar: 3, fiyat: 95 },
+      ]);
+    },
+  );
+
   test('in a foreign currency are changed in that, and taken only by a price in the same', async () => {
     const usd = { doviz_sembol: 'USD', doviz_cinsi: 2, doviz_kuru: 40 };
     const document = order([{ sip_miktar: 5, fiyat: 0.5, ...usd }], {

@@ -1,7 +1,7 @@
 import { isNumeric, toField } from '../../base/numbers';
 import { exact, roundTo } from '../../base/rounding';
 import { type BaseDocument, UNLOADED } from '../../document/document';
-import { acikMiktar, isOfVariant, isOrdered } from '../../document/lines';
+import { acikMiktar, isOfVariant, isOrdered, isUnpriced } from '../../document/lines';
 import { glb_document } from '../../document/open';
 import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
 import { soldAs } from '../../document/sale';
@@ -324,7 +324,7 @@ class LineAdd {
   private async siparistenEkle(form: SiparisFormu): Promise<boolean> {
     const alanlar = form.alanlar();
     const girdi = form.fiyattaki(alanlar.fiyat);
-    if (girdi) return this.sip_satir_ekle(girdi.satir, alanlar.miktar);
+    if (girdi) return this.sip_satir_ekle(girdi.satir, alanlar.miktar, alanlar.fiyat);
     if (this.refusesOthers()) return refuse(NOT_ORDERED);
     return this.normal_satir_ekle(alanlar, {
       stok_fiyat: { ...fiyatsiz(this.stok), ...form.doviz },
@@ -333,9 +333,10 @@ class LineAdd {
     });
   }
 
-  private async sip_satir_ekle(satir: StokItem, miktar: string): Promise<boolean> {
-    if (!this.validateFields(miktar, String(satir.fiyat))) return false;
-    return this.karsila(satir, miktar);
+  private async sip_satir_ekle(satir: StokItem, miktar: string, yazilan = ''): Promise<boolean> {
+    const fiyat = (isUnpriced(satir) && yazilan) || String(satir.fiyat);
+    if (!this.validateFields(miktar, fiyat)) return false;
+    return this.karsila(satir, miktar, Number(fiyat));
   }
 
   /** Asks how many were picked. A quantity below 0 puts some back. */
@@ -348,7 +349,11 @@ class LineAdd {
     return this.karsila(satir, Math.max(miktar, -picked));
   }
 
-  private async karsila(satir: StokItem, entered: number | string): Promise<boolean> {
+  private async karsila(
+    satir: StokItem,
+    entered: number | string,
+    fiyat = Number(satir.fiyat),
+  ): Promise<boolean> {
     const { document, okutulan_barkod } = this;
     if (!(await confirmQuantity(entered))) return false;
     const miktar = Number(entered);
@@ -361,6 +366,11 @@ class LineAdd {
     if (!allowed) return false;
     // The order may have been reloaded meanwhile, without this line.
     if (!document.has(satir)) return refuse(ORDER_MET);
+    if (fiyat !== Number(satir.fiyat)) {
+      // Of several orders' lines, all that are filled together.
+      const alike = document.stok_listesi.filter(document.getPredicateByStok(satir));
+      for (const line of alike.filter(isUnpriced)) document.satirFiyatDegistir(line, fiyat);
+    }
     document.sipMiktarKarsila(satir, miktar).catch(dbErrorHandler);
     if (okutulan_barkod && this.isOfScannedUnit(Math.abs(satir.birim_katsayi))) {
       document.barkodDegistir(satir, okutulan_barkod);

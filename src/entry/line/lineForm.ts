@@ -2,6 +2,7 @@ import type { Numeral } from '../../base/numbers';
 import { fixed, fromField, toField } from '../../base/numbers';
 import { roundTo } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
+import { isUnpriced } from '../../document/lines';
 import { isPriceKnown } from '../../document/totals';
 import { readQuantity } from '../../domain/quantity';
 import { userNumber } from '../../domain/user';
@@ -101,7 +102,10 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
     this.fiyatYaz(fiyatMetni(Number(fiyat) * katsayi));
   }
 
-  /** The order lines of the chosen unit that have this price; without one, the default. */
+  /**
+   * The order lines of the chosen unit that have this price; without one, the default. That takes any price if it was
+   * ordered without one.
+   */
   fiyattaki(fiyat: string): SiparisGirdisi | undefined {
     if (fiyat === '') return this.girdi;
     const secilen = this.secilenDoviz;
@@ -113,7 +117,8 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
     const shown = (price: number) => roundTo(price, userNumber('ondalik_basamak_fiyat'));
     return (
       offered.find((girdi) => girdi.fiyat === typed) ??
-      offered.find((girdi) => shown(girdi.fiyat) === typed)
+      offered.find((girdi) => shown(girdi.fiyat) === typed) ??
+      offered.find((girdi) => girdi === this.girdi && isUnpriced(girdi.satir))
     );
   }
 }

@@ -3,6 +3,7 @@ import { live } from 'lit-html/directives/live.js';
 import type { Numeral } from '../../base/numbers';
 import { formatNumeric } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
+import { takesPrice } from '../../document/lines';
 import { isReturn } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
@@ -135,11 +136,15 @@ const selection = (
   </div>
 `;
 
-const price = (
+function price(
   { options }: BaseDocument,
   form: Form,
   fiyatla: (sorgu: Promise<void>) => void,
-): TemplateResult => html`
+): TemplateResult {
+  const { girdi } = form;
+  const mayPrice =
+    options.fiyat_degistirebilsin || (girdi && 'satir' in girdi && takesPrice(girdi.satir));
+  return html`
   <div class="line-price">
     <label class="line-field">
       <span class="label">${ceviriGetir(words.price)}</span>
@@ -151,7 +156,7 @@ const price = (
         enterkeyhint="done"
         autocomplete="off"
         placeholder=${ceviriGetir(words.price)}
-        ?disabled=${!options.fiyat_degistirebilsin}
+        ?disabled=${!mayPrice}
         .value=${live(form.fiyat)}
         @input=${(event: Event) => form.fiyatYaz(typedIn(event))}
       />
@@ -164,12 +169,13 @@ const price = (
             cachedData.DOVIZ.map(({ kur_no, sembol }) => ({ value: kur_no, text: sembol })),
             form.stok_fiyat.doviz_cinsi,
             (kur_no) => fiyatla(form.dovizDegistir(kur_no)),
-            !options.fiyat_degistirebilsin,
+            !mayPrice,
           )
         : nothing
     }
   </div>
 `;
+}
 
 const priceLists = (form: StokFormu, fiyatla: (sorgu: Promise<void>) => void): TemplateResult =>
   selection(
