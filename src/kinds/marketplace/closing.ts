@@ -193,10 +193,8 @@ export async function closeOrder(
   if (!orders && earlier) return refusal;
   const waits = !orders || stillWaits(evrak, orders);
 
-  // What is refused may be a copy of the request, which the browser has sent by itself after a lost reply. The same
-  // request again is then accepted.
-  const isOurs = () => (earlier ? wasClosed(evrak, reply) : askToClose(draft).then(isOk));
-  if (!waits && (await isOurs())) return isOther ? closedAs(earlier.evrak) : closed;
+  if (earlier && !waits && (await wasClosed(evrak, reply)))
+    return isOther ? closedAs(earlier.evrak) : closed;
   await forgetClosing(evrak);
   if (waits) return refusal;
   if (earlier) return CANCELLED;

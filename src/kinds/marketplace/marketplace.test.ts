@@ -297,13 +297,6 @@ test.each([true, false])(
   },
 );
 
-test('a closing that the browser has repeated by itself is stored', async () => {
-  const { open } = await picked();
-  office.misbehave([{ method: CLOSE, kind: 'copied' }]);
-  await complete(open);
-  expect([(await stored()).length, await openClosings()]).toEqual([1, []]);
-});
-
 test.each<[string, Fault[]]>([
   ['', []],
   [', though nobody can tell at first', [{ method: 'online_pazaryeri_siparisler', kind: 'drop' }]],
