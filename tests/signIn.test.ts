@@ -182,7 +182,7 @@ test('whoever has signed in guesses no colleague’s password by other requests 
   let arrived = 0;
   door.on('request', () => arrived++);
   const ask = (kullanici_adi: string, members = {}) =>
-    post('/evrak', { [record]: { kullanici_adi, ...members } });
+    post('/pelmorapi.asmx/evrak', { [record]: { kullanici_adi, ...members } });
   const guesses = Promise.all(
     Array.from({ length: 20 }, (_, n) => [
       ask('boss', { zip: true }),
@@ -191,7 +191,7 @@ test('whoever has signed in guesses no colleague’s password by other requests 
       ask('clerk', { fails: false }),
       // An office may read both: a second name, and what is no strict JSON.
       ask('rep', { Kullanici_Adi: n }),
-      post('/evrak', `{'${record}':{'kullanici_adi':'boss'}}`),
+      post('/PELMORAPI.%61smx/evrak', `{'${record}':{'kullanici_adi':'boss'}}`),
     ]).flat(),
   );
   await expect.poll(() => [arrived, log.length]).toEqual([100, 20]);
