@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { layOver } from '../domain/user';
 import { cachedData } from '../store/referenceCache';
-import { generateOrderString, hasCode } from './checkoutCode';
+import { generateOrderString } from './checkoutCode';
+import { hasCode } from './checkoutImage';
 
 const linesOf = (...rows: [string, number, number][]) =>
   rows.map(([barkod, miktar, fiyat]) => ({ barkod, miktar, fiyat }));
@@ -41,9 +42,9 @@ test('short barcodes come first, and no number carries binary noise', () => {
   expect(generateOrderString(lines)).toBe(`321QU96385074A1F2U${A}A0K3F3K3P0T2`);
 });
 
-test.each([0, 1])('symbol %i: what does not fit has no code', async (qr_form_factor) => {
+test.each([0, 1])('symbol %i: what does not fit has no code', (qr_form_factor) => {
   inLayout(2);
   layOver({ qr_form_factor });
-  expect(await hasCode(PICKED)).toBe(true);
-  expect(await hasCode(linesOf([A, 900, 1]))).toBe(false);
+  expect(hasCode(PICKED)).toBe(true);
+  expect(hasCode(linesOf([A, 900, 1]))).toBe(false);
 });

@@ -1,12 +1,11 @@
 import { exact } from '../base/rounding';
 import { userNumber, userText } from '../domain/user';
-import { pngOf } from '../platform/picture';
 import type { StokItem } from './types';
 import { withWeight } from './weighedBarcodes';
 
 /* The picked lines as one code, from which a till rings them up. */
 
-type Line = Pick<StokItem, 'barkod' | 'miktar' | 'fiyat'>;
+export type Line = Pick<StokItem, 'barkod' | 'miktar' | 'fiyat'>;
 
 interface Group extends Line {
   /** Its barcode carries its quantity. */
@@ -14,10 +13,6 @@ interface Group extends Line {
 }
 
 const QR_TIP = { STANDART: 0, TOSHIBA: 2 } as const;
-
-const SIZE = { scale: 10, width: 10, height: 10 };
-/** No reader finds a code without it. */
-const MARGIN = { backgroundcolor: 'FFFFFF', padding: 3 };
 
 function groupsOf(lines: readonly Line[]): Group[] {
   // Keys that are small whole numbers come first and ascend, the others keep their order.
@@ -62,30 +57,4 @@ export function generateOrderString(stok_listesi: readonly Line[]): string {
         : Array.from({ length: Math.ceil(count) }, () => barkod);
     })
     .join('\r\n');
-}
-
-async function symbolOf(stok_listesi: readonly Line[]) {
-  const { datamatrix, qrcode, drawingSVG } = await import('bwip-js/browser');
-  const [bcid, draw] =
-    userNumber('qr_form_factor') === 0
-      ? (['datamatrix', datamatrix] as const)
-      : (['qrcode', qrcode] as const);
-  const options = { bcid, text: generateOrderString(stok_listesi), ...SIZE, ...MARGIN };
-  try {
-    // Only drawing tells whether the text fits, and vectors need no canvas.
-    draw(options, drawingSVG());
-  } catch {
-    return undefined;
-  }
-  return (canvas: HTMLCanvasElement) => draw(canvas, options);
-}
-
-/** False when the text of the code is empty, or too long for the symbol. */
-export const hasCode = async (stok_listesi: readonly Line[]): Promise<boolean> =>
-  (await symbolOf(stok_listesi)) !== undefined;
-
-/** The code as the source of an image, if there is one. */
-export async function generateQR(stok_listesi: readonly Line[]): Promise<string | undefined> {
-  const paint = await symbolOf(stok_listesi);
-  return paint && pngOf(paint);
 }

@@ -1,5 +1,6 @@
 import type { Numeral } from '../base/numbers';
-import { generateOrderString, generateQR } from '../document/checkoutCode';
+import { generateOrderString } from '../document/checkoutCode';
+import { generateQR } from '../document/checkoutImage';
 import { CollectedSaleDocument as AnyCollectedSale } from '../document/collectedSale';
 import { DepoSayimDocument as AnyCount } from '../document/count';
 import { BaseDocument as AnyDocument } from '../document/document';

@@ -170,6 +170,8 @@ test("a company's scripts sell by rules and by themselves, print, and count in t
   await discount.waitFor();
   await page.evaluate('glb_document.alt_iskonto_uygulanabilsin = false');
   await discount.waitFor({ state: 'detached' });
+  const image = 'String(PazaryeriDocument.generateQR(glb_document.stok_listesi))';
+  expect(await page.evaluate(image)).toMatch(/^data:image/);
   await tap(page, 'Tamamla');
   await told(page, 'Koli bozulmaz');
   const { total: each } = await onScreen(page);

@@ -1,4 +1,3 @@
-import { hasCode } from '../../document/checkoutCode';
 import type { PazaryeriDocument } from '../../document/marketplace';
 import { SIPARISDISI_STOK_KONTROL_TIP, SIPARISMIKTAR_KONTROL_TIP } from '../../document/options';
 import { storedAs } from '../../domain/storedKinds';
@@ -89,9 +88,13 @@ export const checkoutSale: BaseKind<PazaryeriDocument> = {
   ...marketplaceSale,
   stored: storedAs.PAZARYERI_QR,
   // Once the order is closed, it is too late to find that there is no code.
-  check: async ({ draft }) =>
-    (await findBarcodes(draft)) ??
-    ((await hasCode(draft.stok_listesi)) ? checkLines(draft) : { refused: CODE_TOO_LONG }),
+  async check({ draft }) {
+    const { hasCode } = await import('../../document/checkoutImage');
+    return (
+      (await findBarcodes(draft)) ??
+      (hasCode(draft.stok_listesi) ? checkLines(draft) : { refused: CODE_TOO_LONG })
+    );
+  },
   pay: ({ draft }) => closeOrder(draft, 'code'),
   continuesAt: () => codePage(JUST_COMPLETED),
 };

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { roundTo } from '../../../base/rounding';
 import { getlocalstorage, setlocalstorage } from '../../../base/storage';
-import { generateQR } from '../../../document/checkoutCode';
+import { generateQR } from '../../../document/checkoutImage';
 import { O_EVRAK_TIPI } from '../../../domain/enums';
 import { JUST_COMPLETED } from '../../../kinds/marketplace/pages';
 import { UNKNOWN_FAILURE } from '../../../kinds/marketplace/replies';
@@ -31,7 +31,7 @@ async function codeOf(
   );
   if (!row) return undefined;
   const { sip_no, stok_listesi } = readPrinted(JSON.parse(row.evrakDetay));
-  return { sip_no, qrSrc: await generateQR(stok_listesi) };
+  return { sip_no, qrSrc: generateQR(stok_listesi) };
 }
 
 /** A stored sale as the code that a till reads, in the layout that the user has now. */
