@@ -170,6 +170,8 @@ test("a company's scripts sell by rules and by themselves, print, and count in t
   await discount.waitFor();
   await page.evaluate('glb_document.alt_iskonto_uygulanabilsin = false');
   await discount.waitFor({ state: 'detached' });
+  await page.evaluate(`glb_mevcut_evrak_seri = 'seri_efatura'`);
+  await page.locator('.page-current .navbar .mark', { hasText: 'E-Fatura' }).waitFor();
   const image = 'String(PazaryeriDocument.generateQR(glb_document.stok_listesi))';
   expect(await page.evaluate(image)).toMatch(/^data:image/);
   await tap(page, 'Tamamla');

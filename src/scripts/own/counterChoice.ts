@@ -1,4 +1,5 @@
 import type { Numeral } from '../../base/numbers';
+import { BaseDocument } from '../../document/document';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
 import type { StoredKind } from '../../domain/storedKinds';
 import { onDocumentClosed, openDocument } from '../../flow/editor';
@@ -33,11 +34,8 @@ export function chosenCounter(field: KeyField): Numeral | undefined {
 }
 
 export function chooseCounter(field: KeyField, counter: Numeral): void {
-  chosen = {
-    ...(chosen.beside === openDocument && chosen),
-    beside: openDocument,
-    [field]: counter,
-  };
+  if (chosen.beside !== openDocument) chosen = { beside: openDocument };
+  chosen[field] = counter;
   const open = numberedHere(field);
   const key = Object.values(EVRAK_SERI_TIP).find((it) => it === counter);
   if (!key || !open || open.id !== undefined || !(key in open.kind.stored.series)) return;
@@ -48,10 +46,13 @@ export function chooseCounter(field: KeyField, counter: Numeral): void {
   // It gets the next number of that counter once it is stored.
   Object.assign(evrak, numberedBy(key), { numara_onerildi: true });
   if (isElectronic(before)) evrak.belge_no = '';
+  if (isElectronic(key)) evrak.ettn ||= crypto.randomUUID();
+  // Its screen follows the totals, and shows then what kind it has become.
+  if (open.draft instanceof BaseDocument) open.draft.dipToplamHesapla();
 }
 
 /** What a script stores is counted by its choice. */
-export function countedByChoice(kind: StoredKind, evrak: StorableEvrak): StorableEvrak {
-  const counter = kind.keyField && choiceOf(kind.keyField);
-  return counter === undefined ? evrak : Object.assign(evrak, { [kind.keyField ?? '']: counter });
+export function countedByChoice({ keyField }: StoredKind, evrak: StorableEvrak): StorableEvrak {
+  const counter = keyField && choiceOf(keyField);
+  return keyField && counter !== undefined ? Object.assign(evrak, { [keyField]: counter }) : evrak;
 }

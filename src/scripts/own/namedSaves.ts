@@ -1,11 +1,10 @@
 import { type StoredKind, storedAs } from '../../domain/storedKinds';
 import { saveDocument } from '../../store/documents/documents';
 import type { StorableEvrak } from '../../store/documents/row';
+import { countedByChoice } from './counterChoice';
 
 const saveAs = (kind: StoredKind) => (evrak: StorableEvrak) =>
   saveDocument(kind, countedByChoice(kind, evrak));
-
-import { countedByChoice } from './counterChoice';
 
 /** `saveDocument` under the name by which scripts know it for each kind. */
 export const namedSaves = {

@@ -4,6 +4,7 @@ import { ziyaret } from '../../flow/visit';
 import type { PrintJob } from '../../print/job';
 import { downloadState } from '../../sync/download/download';
 import { terminal_bekleyen_mesajlar } from '../../sync/jobs';
+import { mainView } from '../../ui/screen';
 import { chooseCounter, chosenCounter } from './counterChoice';
 import { enteredCollection, enteredPayment } from './receipts';
 
@@ -77,9 +78,10 @@ export const state = {
   set glb_mevcut_evrak_seri(counter) {
     chooseCounter('seri_kaynak', counter);
   },
-  /** The same for transfers, which are counted by their type. */
+  /** The same for transfers, which are counted by their type. Their start page is one type's. */
   get glb_depo_sevk_islem_tipi() {
-    return Number(chosenCounter('islem_tipi') ?? 0);
+    const onPage = mainView?.router.currentRoute.params.islem_tipi;
+    return Number(chosenCounter('islem_tipi') ?? onPage ?? 0);
   },
   set glb_depo_sevk_islem_tipi(islem_tipi) {
     chooseCounter('islem_tipi', islem_tipi);
