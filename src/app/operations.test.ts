@@ -280,8 +280,11 @@ test('a script makes documents of its own, books them, and has lines summed its 
   onTestFinished(() => void Reflect.deleteProperty(SaleDocument.prototype, 'satirToplamHesapla'));
   await script('belge.satirMiktarDegistir(0, 10)');
   expect(script('belge.dip_toplam.ara_toplam')).toBe(600);
-  expect(() => script('belge.getirBakiyeGuncellemeBatch = () => []')).toThrow("can't be replaced");
+  expect(() => script('belge.getirBakiyeGuncellemeBatch = () => []')).toThrow("can't be changed");
+  expect(() => script('belge.ilk_yekun = 0')).toThrow("can't be changed");
   expect(() => script('new SaleDocument({ modul_tip: 99 })')).toThrow('99');
+  const sums = `new BaseDocument({ ticaret_turu: 0, stok_listesi: belge.stok_listesi }).dip_toplam`;
+  expect(script(sums)).toMatchObject({ ara_toplam: 600 });
 });
 
 test('a stored script that nobody has signed is not run, and the log names it', async () => {

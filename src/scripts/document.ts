@@ -51,7 +51,8 @@ Object.defineProperty(AnyDocument.prototype, 'process_handler', {
     });
   },
 });
-export const BaseDocument = classFace(AnyDocument, documentMaker());
+// Without a kind it sums its lines, and moves neither stock nor balance.
+export const BaseDocument = classFace(AnyDocument, documentMaker(MODUL_TIP.TEKLIF));
 export const SaleDocument = classFace(AnySale, documentMaker(MODUL_TIP.SATIS));
 export const CollectedSaleDocument = classFace(
   AnyCollectedSale,

@@ -45,7 +45,7 @@ const KINDS: Readonly<Record<MODUL_TIP, Pick<BaseKind, 'open'>>> = {
  * as stored: stock and balance have moved by it.
  */
 export const documentMaker =
-  (standard?: MODUL_TIP) =>
+  (standard: MODUL_TIP) =>
   (evrak: Partial<EvrakGirdisi>, options: Partial<DocumentOptions> = {}): BaseDocument => {
     const { modul_tip = standard } = evrak;
     const kind = KINDS[Number(modul_tip) as MODUL_TIP] as Pick<BaseKind, 'open'> | undefined;

@@ -18,7 +18,9 @@ export function setOptions<Options extends Partial<DocumentOptions>>(
     const value = given[name];
     if (value === undefined) continue;
     const isYes = Boolean(value) && Number(value) !== 0;
-    Object.assign(options, { [name]: typeof STANDARD[name] === 'boolean' ? isYes : Number(value) });
+    Object.assign(options, {
+      [name]: typeof STANDARD[name] === 'boolean' ? isYes : Number(value) || 0,
+    });
   }
   return options;
 }

@@ -217,7 +217,12 @@ export function replace(owner: object, name: PropertyKey, own: unknown): boolean
   }
   if (typeof member === 'function') throw new TypeError(`${String(name)} can't be replaced`);
   if (isOperation(own)) replacements.set(own, own);
-  if (!Reflect.set(owner, name, own)) throw new TypeError(`${String(name)} can't be changed`);
+  return put(owner, name, own);
+}
+
+/** Else a script would go on as if it had changed what it can only read. */
+function put(owner: object, name: PropertyKey, value: unknown): true {
+  if (!Reflect.set(owner, name, value)) throw new TypeError(`${String(name)} can't be changed`);
   return true;
 }
 
@@ -235,7 +240,7 @@ function documentFace(document: object): object {
       return replacements.get(member) ?? lineFace(member, name);
     },
     set(_, name, own) {
-      if (!isOperation(own)) return Reflect.set(document, name, own);
+      if (!isOperation(own)) return put(document, name, own);
       const called: Operation = function (...args) {
         const lines = (this as BaseDocument).stok_listesi;
         const [first, ...more] = args;
@@ -248,9 +253,7 @@ function documentFace(document: object): object {
         return mayTakeLong ? answer : inTime(name, () => answer);
       };
       replacements.set(called, own);
-      if (!Reflect.set(document, name, called))
-        throw new TypeError(`${String(name)} can't be replaced`);
-      return true;
+      return put(document, name, called);
     },
   });
   return face;
