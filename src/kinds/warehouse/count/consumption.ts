@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import type { DepoSayimDocument } from '../../../document/count';
 import { MODUL_TIP } from '../../../domain/enums';
 import { storedAs } from '../../../domain/storedKinds';
-import { numberRecord } from '../../../entry/header';
+import { entered, numberRecord } from '../../../entry/header';
 import { editorPage } from '../../../flow/editor';
 import { STORE_FAILED } from '../../../flow/failures';
 import type { Kind } from '../../../flow/kind';
@@ -68,9 +68,11 @@ export const consumption = {
     fields: ['depoid', 'seri_no', 'sira_no', 'evrak_tarihi', 'belge_tarihi', 'aciklama'],
     checks: ['seri', 'sira', 'evrak_tarihi'],
     saatli: true,
-    changes: (
-      { belge_no: _number, sorumluluk_merkezi: _centre, temsilci_kodu: _rep, ...changes },
-      form,
-    ) => ({ ...changes, ...countedWarehouse(form) }),
+    changes: ({ evrak_tarihi, belge_tarihi }, form) => ({
+      ...entered(form, form.layout.fields),
+      evrak_tarihi,
+      belge_tarihi,
+      ...countedWarehouse(form),
+    }),
   },
 } satisfies Kind<DepoSayimDocument>;
