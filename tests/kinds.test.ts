@@ -185,8 +185,9 @@ type Paper = (name: string, record: PrintRecord) => PrintJob;
 const onForm =
   (layout: FixedLayout): Paper =>
   (adi, record) => {
-    const ustalanlar = [{ adi, uzunluk: 50 }];
-    return renderFixed(layout, v.parse(FixedDesign, { sayfa: {}, ustalanlar }), record);
+    const place = adi === 'aciklama' ? 'altalanlar' : 'ustalanlar';
+    const design = { sayfa: {}, [place]: [{ adi, uzunluk: 50 }] };
+    return renderFixed(layout, v.parse(FixedDesign, design), record);
   };
 /** Designs that ask for one field. */
 const PAPERS: Record<string, Paper> = {

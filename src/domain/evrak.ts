@@ -51,6 +51,10 @@ export interface Header {
   pavo_faturalar?: readonly PavoFatura[];
 }
 
+/** Stored in place of an empty document-number date; the second by planned receipts and sales. */
+export const NO_DATE = '1900-01-01';
+export const NO_PAPER_DATE = '2023-01-01';
+
 /** What a start page asks for, a document stores and a print design can show, all by the same name. */
 export const HEADER_FIELDS = [
   'ticaret_turu',

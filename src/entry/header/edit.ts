@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { formatYYYYMMDD, timeOfDay } from '../../base/dates';
-import type { Header } from '../../domain/evrak';
+import { type Header, NO_DATE } from '../../domain/evrak';
 import { type UserKey, userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
@@ -16,7 +16,6 @@ import {
   entered,
   headerFault,
   MIDNIGHT,
-  NO_DATE,
   notesRecord,
   numberRecord,
 } from './form';

@@ -1,7 +1,7 @@
 import { formatYYYYMMDD } from '../../base/dates';
 import { isNumeric, type Numeral } from '../../base/numbers';
 import { refreshApp } from '../../base/restart';
-import { HEADER_FIELDS } from '../../domain/evrak';
+import { HEADER_FIELDS, NO_DATE } from '../../domain/evrak';
 import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
@@ -356,7 +356,6 @@ const capitals = (form: HeaderForm, field: HeaderField): string =>
   form.values[field].trim().toUpperCase();
 
 export const MIDNIGHT = ' 00:00:00';
-export const NO_DATE = '1900-01-01';
 
 function storedAs(form: HeaderForm, field: HeaderField): string {
   const value = form.values[field];

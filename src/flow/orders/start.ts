@@ -23,9 +23,6 @@ import { texts } from './texts';
 
 export const NUMBER_CHECKS: readonly HeaderCheck[] = ['seri', 'sira', 'evrak_tarihi', 'belge_no'];
 
-/** Stands for an empty document-number date of a planned receipt or sale. */
-export const NO_PAPER_DATE = '2023-01-01';
-
 /** Says on a start page which orders it is for. */
 export function aboutOrders(orders: BranchOrders | CustomerOrders | undefined) {
   if (!orders) return nothing;

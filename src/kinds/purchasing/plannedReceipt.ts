@@ -2,6 +2,7 @@ import { BaseDocument } from '../../document/document';
 import { documentOptions } from '../../document/options';
 import { type DocumentContext, type EvrakGirdisi, TICARET_TURU } from '../../document/types';
 import { MODUL_TIP } from '../../domain/enums';
+import { NO_PAPER_DATE } from '../../domain/evrak';
 import { storedAs } from '../../domain/storedKinds';
 import type { HeaderForm } from '../../entry/header';
 import { editorPage } from '../../flow/editor';
@@ -26,7 +27,6 @@ import {
 import {
   behindOrders,
   customerOrdersRecord,
-  NO_PAPER_DATE,
   NUMBER_CHECKS,
   startFromOrders,
 } from '../../flow/orders/start';

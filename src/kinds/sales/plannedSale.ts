@@ -3,6 +3,7 @@ import { SALES_PRICES } from '../../document/prices';
 import { SaleDocument } from '../../document/sale';
 import { type DocumentContext, type EvrakGirdisi, isInvoice } from '../../document/types';
 import { EVRAK_SERI_TIP, MODUL_TIP } from '../../domain/enums';
+import { NO_PAPER_DATE } from '../../domain/evrak';
 import { IN_RETURNS_OUT } from '../../domain/stockMoves';
 import { storedAs } from '../../domain/storedKinds';
 import type { HeaderForm } from '../../entry/header';
@@ -25,12 +26,7 @@ import {
   selectedCustomerOrders,
   selectOrders,
 } from '../../flow/orders/selection';
-import {
-  behindOrders,
-  customerOrdersRecord,
-  NO_PAPER_DATE,
-  startFromOrders,
-} from '../../flow/orders/start';
+import { behindOrders, customerOrdersRecord, startFromOrders } from '../../flow/orders/start';
 import { getTmpTax } from '../../print/record/builders';
 import { type OnlineOrder, online_siparis_getir, SIP_TIPI } from '../../sync/online/orders';
 import { navigate } from '../../ui/screen';

@@ -41,7 +41,10 @@ const oldBalance = (booked: (total: number, record: PrintRecord) => number) =>
   });
 
 const HEADER: Catalogue = {
-  ...Object.fromEntries(HEADER_FIELDS.map((field) => [field, field])),
+  // The note stands in the footer. Up here its name is a caption, as of the column with the notes of the lines.
+  ...Object.fromEntries(
+    HEADER_FIELDS.filter((field) => field !== 'aciklama').map((field) => [field, field]),
+  ),
   carikodu: 'customercode',
   vergidairesi: 'taxoffice',
   verginumarasi: 'taxnumber',

@@ -53,6 +53,17 @@ test.each([
   );
 });
 
+test.each([printinvoice, printinvoice2(true), printtransfer])(
+  'a column of notes keeps its caption',
+  (layout) => {
+    const design = {
+      ustalanlar: [entry('aciklama', 0, 0, 9)],
+      altalanlar: [entry('aciklama', 0, 9, 5)],
+    };
+    expect(paper(layout, design, { aciklama: 'ACELE' })).toContain('aciklama ACELE');
+  },
+);
+
 test.each([
   [true, '500.00'],
   [false, '300.00'],

@@ -232,6 +232,18 @@ test('a transfer has no VAT, says its rounded total, and sums by item and unit',
   });
 });
 
+test('a date that was left empty is blank on paper, and one in a note stays as it was typed', async () => {
+  const header = { aciklama: '2026-03-04', evrak_tarihi: '2026-03-04 9:5:3' };
+  for (const day of ['1900-01-01', '2023-01-01']) {
+    const evrak = document([], { ...header, belge_tarihi: `${day} 00:00:00` });
+    expect(await saleRecord(readPrinted(evrak))).toMatchObject({
+      aciklama: '2026-03-04',
+      evrak_tarihi: '04.03.2026',
+      belge_tarihi: '',
+    });
+  }
+});
+
 test('a document whose customer is gone is refused', async () => {
   await expect(saleRecord(readPrinted({ cari_kodu: 'X' }))).rejects.toThrow('(X)');
 });

@@ -2,7 +2,7 @@ import { formatTurkishDateString } from '../../base/dates';
 import { fixed, short } from '../../base/numbers';
 import { roundToKurus } from '../../base/rounding';
 import { EVRAK_TURU, isReturn } from '../../document/types';
-import { HEADER_FIELDS } from '../../domain/evrak';
+import { HEADER_FIELDS, NO_DATE, NO_PAPER_DATE } from '../../domain/evrak';
 import { paymentInLira, tahsilatliSatisOdemeToplamGetir } from '../../domain/payments';
 import { E_DOCUMENT_NAMES } from '../../domain/storedKinds';
 import { userNumber, userText } from '../../domain/user';
@@ -53,18 +53,18 @@ async function customerOf(evrak: Printed, account?: Account): Promise<Customer> 
   return { ...customer, onceki_bakiye: roundToKurus(before) };
 }
 
-/** A date, with or without a time. */
-const DATE = /^\d{4}-\d\d-\d\d( [\d:]+)?$/;
+/** As headers store a date: with a time, unlike one that somebody has typed into a note. */
+const DATE = /^\d{4}-\d\d-\d\d [\d:]+$/;
+
+function shown(value: unknown): unknown {
+  if (!DATE.test(String(value))) return value;
+  const day = dayOf(value);
+  return day === NO_DATE || day === NO_PAPER_DATE ? '' : formatTurkishDateString(day);
+}
 
 /** The fields of its header as paper shows them. */
 const entered = (evrak: Printed): object =>
-  Object.fromEntries(
-    HEADER_FIELDS.map((field) => {
-      const value = evrak[field];
-      const isDate = DATE.test(String(value));
-      return [field, isDate ? formatTurkishDateString(dayOf(value)) : value];
-    }),
-  );
+  Object.fromEntries(HEADER_FIELDS.map((field) => [field, shown(evrak[field])]));
 
 const header = (evrak: Printed) => ({
   ...entered(evrak),
