@@ -73,8 +73,9 @@ export const refusalsKey = ({ key, rows }: ChangeQueue): string =>
   rows ? key : `${key}_reddedilen`;
 /** The list of what is on its way, or was sent and got no answer, as it went up. */
 export const sentKey = ({ key }: Pick<ChangeQueue, 'key'>): string => `${key}_yanitsiz`;
-/** The member of a record that counts as refused because the office has failed on it, and may have it. */
+/** The member of a new card on which the office has failed: it may have it all the same. */
 export const MAY_BE_KNOWN = 'onceki_yanitsiz';
+export const hasFailed = (record: QueueRecord): boolean => MAY_BE_KNOWN in record;
 /** The lists that name what a queue is about. */
 export const listsOf = (queue: ChangeQueue): string[] => [
   queue.key,
@@ -134,6 +135,9 @@ export const takeForSending = (queue: ChangeQueue, records: readonly QueueRecord
     const isTaken = isAmong(queue, taken);
     const before = (await readList(tx, sentKey(queue))).filter((it) => !isTaken(it));
     await writeList(tx, sentKey(queue), [...before, ...taken]);
+    // Until there is word of this try too, nobody may give it another code.
+    const refused = (await refusedOf(tx, queue)).filter((it) => !(hasFailed(it) && isTaken(it)));
+    await writeList(tx, refusalsKey(queue), refused);
     const wire: QueueRecord[] = [];
     for (const record of taken) wire.push(await outgoing(tx, queue, record));
     return { taken, wire };
@@ -257,6 +261,34 @@ export const settle = (
       wire,
       wire.filter((record) => !isRefused(record)),
     );
+  });
+
+/**
+ * The office fails on this record, and on nothing else: its maker gets it back. A new card waits for that until the
+ * office's cards have come without it. Given another code before, it could be there twice.
+ */
+export const noteFailure = (queue: ChangeQueue, record: QueueRecord): Promise<void> =>
+  queue.comesBack
+    ? db.transaction(async (tx) => {
+        await forgetRefusal(tx, queue, record);
+        const isIt = isAmong(queue, [record]);
+        const sent = await readList(tx, sentKey(queue));
+        const marked = sent.map((it) => (isIt(it) ? { ...it, [MAY_BE_KNOWN]: 1 } : it));
+        await writeList(tx, sentKey(queue), marked);
+      })
+    : settle(queue, [record], [record]);
+
+/** The office's cards have come, and those on which it has failed are not among them. */
+export const giveBackFailed = (queue: ChangeQueue): Promise<void> =>
+  db.transaction(async (tx) => {
+    const sent = await readList(tx, sentKey(queue));
+    const failed = sent.filter(hasFailed);
+    if (failed.length === 0) return;
+    const others = sent.filter((it) => !hasFailed(it));
+    await writeList(tx, sentKey(queue), others);
+    const refused = await refusedOf(tx, queue);
+    const isBack = isAmong(queue, refused);
+    await writeList(tx, refusalsKey(queue), [...refused, ...failed.filter((it) => !isBack(it))]);
   });
 
 /**

@@ -11,6 +11,7 @@ import {
   forgetRefusal,
   isAmong,
   queued,
+  refusedOf,
   wasSent,
   writeRow,
 } from '../queues/queue';
@@ -117,7 +118,10 @@ async function changeWithin(
   const { stok_kodu } = card;
   const stored = await stockCardOf(stok_kodu, tx);
   if (!stored) return 'gone';
-  if (changed.size === 0) return undefined;
+  const { newItems, changedItems } = queues;
+  // Its correction may wait behind the card as it was sent.
+  const isBack = isAmong(newItems, await refusedOf(tx, newItems))(card);
+  if (changed.size === 0 && !isBack) return undefined;
 
   const edits: RowEdit[] = [];
   const columns = Object.entries(cardColumns(card)).filter(([column]) => changed.has(column));
@@ -139,7 +143,6 @@ async function changeWithin(
   for (const edit of edits) await writeRow(tx, edit);
   await reindex(tx, table('STOKLAR'), stok_kodu);
 
-  const { newItems, changedItems } = queues;
   const isAccepted = !isMadeHere(stored) || stored.dl_pending === 1;
   if (isAccepted || (await wasSent(tx, newItems, card))) {
     // A price that was not typed is the one that the row holds, or none.

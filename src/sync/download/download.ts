@@ -23,7 +23,7 @@ import { ALL, DB_TABLES, dataSet, nextOf, type Stage } from '../../store/import/
 import { DIGEST_OF_PAGE } from '../../store/import/digests';
 import type { ReadPage } from '../../store/import/import';
 import { unsent } from '../../store/import/unsentRows';
-import { type ChangeQueue, sendable } from '../../store/queues/queue';
+import { type ChangeQueue, giveBackFailed, sendable } from '../../store/queues/queue';
 import { newCardsIn } from '../../store/queues/queues';
 import { loadCachedData } from '../../store/referenceCache';
 import { type MasterTable, masterTables } from '../../store/schema/masterSchema';
@@ -372,10 +372,12 @@ async function downloadCards(run: Run, veri_tipi: number, register: RegisterName
   const goOnlyTried = comesWhole(veri_tipi);
   await run.sendCards(queue, 'tried');
   await downloadSet(run, veri_tipi);
-  if (goOnlyTried || (await sendable(db, queue)).untried.length === 0) return;
-  await run.sendCards(queue, 'untried');
-  run.checkpoint.rewind();
-  await downloadSet(run, veri_tipi);
+  if (!goOnlyTried && (await sendable(db, queue)).untried.length > 0) {
+    await run.sendCards(queue, 'untried');
+    run.checkpoint.rewind();
+    await downloadSet(run, veri_tipi);
+  }
+  await giveBackFailed(queue);
 }
 
 const noConnection = (veri_tipi: number): Stop => {

@@ -1,12 +1,12 @@
 import { db } from '../../store/databases';
 import { DB_TABLES, dataSets } from '../../store/import/dataSets';
-import { type ChangeQueue, sendable } from '../../store/queues/queue';
+import { type ChangeQueue, isAmong, readList, sendable, sentKey } from '../../store/queues/queue';
 import { newCardsIn, queues } from '../../store/queues/queues';
 import { comesWhole } from '../download/checkpoint';
 import { type DownloadRequest, downloadData, downloadEnded } from '../download/download';
 import { gravestOf } from './inRequests';
 import { sendWaiting, type Which } from './queueUpload';
-import { GONDERIM_SONUCU, type UploadResult, type UploadSenders } from './uploadSteps';
+import { GONDERIM_SONUCU, resultOf, type UploadResult, type UploadSenders } from './uploadSteps';
 
 const { EVRAK_YOK, GONDERILDI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
 /** The office has said what it has of them. */
@@ -24,6 +24,15 @@ function cardsOf(queue: ChangeQueue): string[] {
   return [...(about ? [about.newCards.tables] : []), ...added].flatMap((it) =>
     Object.keys(it).slice(0, 1),
   );
+}
+
+/** What counts is how each record has ended: what failed on the way may have got in since, or is given back. */
+async function endOf(queue: ChangeQueue, result: UploadResult): Promise<UploadResult> {
+  if (result === undefined || result === EVRAK_YOK) return result;
+  const { untried, failed, heldBack } = await sendable(db, queue);
+  const isUnanswered = isAmong(queue, await readList(db, sentKey(queue)));
+  const isOpen = untried.length > 0 || failed.some(isUnanswered);
+  return isOpen && !isAnswer(result) ? result : resultOf(1, failed.length + heldBack);
 }
 
 const waits = async (queue: ChangeQueue): Promise<boolean> => {
@@ -85,13 +94,12 @@ export function changesOfRun(isWaitedFor = false): (queue: ChangeQueue) => Promi
   return async (queue) => {
     if (cardsOf(queue).length > 0 && (await waits(queue))) refreshed ??= refreshOnce();
     const isFresh = await refreshed;
-    const result = await sendOnce(queue);
+    const result = await endOf(queue, await sendOnce(queue));
     if (!isFresh || !ofNewCards.includes(queue) || !isAnswer(result)) return result;
     // One that had another's code has a free one by now, and goes again.
     const again = await sendWaiting(queue, 'sentBack', isWaitedFor);
     if (again === GONDERILDI) await refresh([queue], undefined);
-    if (again !== EVRAK_YOK) return again;
-    return result === REDDEDILEN_VAR ? GONDERILDI : result;
+    return endOf(queue, again === EVRAK_YOK ? result : again);
   };
 }
 

@@ -117,11 +117,14 @@ export async function inRequests<T>(
   return gravestOf(results);
 }
 
-/** Packs what comes from a list. `refuse` hears of a record that is too large for any request. */
+/**
+ * Packs what comes from a list. `giveBack` hears of a record that is too large for any request, or on which the office
+ * fails while it answers everything else. Silence may be the line's.
+ */
 export const fromList =
   <T>(
     send: (records: T[]) => Promise<UploadResult>,
-    refuse: (record: T) => unknown = () => undefined,
+    giveBack: (record: T) => unknown = () => undefined,
   ) =>
   async (waiting: readonly T[], size: number): Promise<Parcel<T>> => {
     const records = firstBatch(waiting, size);
@@ -130,7 +133,7 @@ export const fromList =
       rest: waiting.slice(records.length),
       send: () => send(records),
       async failed(failure, isItsOwn) {
-        if (failure === COK_BUYUK && isItsOwn) await refuse(records[0] as T);
+        if (failure !== BAGLANAMADI && isItsOwn) await giveBack(records[0] as T);
       },
     };
   };

@@ -24,8 +24,9 @@ import { storeOdometerReading } from '../../store/queues/odometer';
 import { enqueue, queued, settle, takeForSending, wasSent } from '../../store/queues/queue';
 import { queues, refusedByStep } from '../../store/queues/queues';
 import { setUpDatabases } from '../../store/schema/setUp';
+import { withdrawBarcode } from '../../store/stock/barcodes';
 import type { CardRecord } from '../../store/stock/cardRecord';
-import { addStockCard } from '../../store/stock/cards';
+import { addStockCard, changeStockCard, recodeStockCard } from '../../store/stock/cards';
 import { deposevkteslim_onay, type TransitRow } from '../../store/stock/transit';
 import { downloadData } from '../download/download';
 import { sendNewCards } from './changeUpload';
@@ -37,7 +38,7 @@ import { GONDERIM_SONUCU, isFailure } from './uploadSteps';
 
 vi.mock('../../domain/storedUser', () => ({ storeUser: async () => undefined }));
 
-const { GONDERILDI, HATA, EVRAK_YOK, BAGLANAMADI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
+const { GONDERILDI, EVRAK_YOK, BAGLANAMADI, REDDEDILEN_VAR } = GONDERIM_SONUCU;
 const { office, wholesaler, signIn } = await openTestOffice();
 const TODAY = formatYYYYMMDD(new Date());
 const KNOWN = String(wholesaler.rows('CARI_HESAPLAR')[0]?.cari_kodu);
@@ -89,14 +90,15 @@ const list = async (key: string) =>
     (await db.row<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [key]))?._value ?? '',
   );
 
-test.each<[Omit<Fault, 'method'>, number]>([
+test.each<[Omit<Fault, 'method'>, result: number, ofNewCards?: number]>([
   [{ kind: 'drop' }, BAGLANAMADI],
-  [{ kind: 'drop-after' }, BAGLANAMADI],
-  [{ kind: 'nonsense' }, HATA],
-  [{ kind: 'status', status: 1 }, HATA],
-  [{ kind: 'status', status: 99 }, HATA],
+  // The office's cards tell that they have got in.
+  [{ kind: 'drop-after' }, BAGLANAMADI, GONDERILDI],
+  [{ kind: 'nonsense' }, REDDEDILEN_VAR],
+  [{ kind: 'status', status: 1 }, REDDEDILEN_VAR],
+  [{ kind: 'status', status: 99 }, REDDEDILEN_VAR],
   [{ kind: 'refuse', count: 1 }, REDDEDILEN_VAR],
-])('nothing is lost after %j and a download', async (fault, result) => {
+])('nothing is lost after %j and a download', async (fault, result, ofNewCards = result) => {
   await addCard(card('N1'), address('BIR'));
   await addCard(card('N2'), address('IKI'));
   await edited(card(KNOWN));
@@ -110,7 +112,9 @@ test.each<[Omit<Fault, 'method'>, number]>([
   );
 
   const first = await upload();
-  expect(steps.map((step) => first.get(step))).toEqual(steps.map(() => result));
+  expect(steps.map((step) => first.get(step))).toEqual(
+    steps.map((step) => (step === 0 || step === 2 ? ofNewCards : result)),
+  );
   office.change({ change: 'no-fault' });
   await download();
   const second = await upload();
@@ -146,8 +150,8 @@ test.each<[Omit<Fault, 'method'>, number]>([
 });
 
 test.each<[Omit<Fault, 'method'>, result: number]>([
-  [{ kind: 'status', status: 99 }, HATA],
-  [{ kind: 'fail' }, HATA],
+  [{ kind: 'status', status: 99 }, REDDEDILEN_VAR],
+  [{ kind: 'fail' }, REDDEDILEN_VAR],
   [{ kind: 'drop' }, BAGLANAMADI],
 ])('a customer behind whom the office has %j holds up nothing but his own', async (...is) => {
   const [fault, result] = is;
@@ -169,6 +173,91 @@ test.each<[Omit<Fault, 'method'>, result: number]>([
   expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
   expect(booked()).toEqual(['N7 AD N7', 'N1 BOZUK']);
 });
+
+test.each<Omit<Fault, 'method'>>([
+  { kind: 'status', status: 99 },
+  { kind: 'fail' },
+  { kind: 'fail', status: 403 },
+])(
+  'what the office fails on with %j is given back by name, and goes up corrected',
+  async (fault) => {
+    const steps = [0, 1, 2, 5, 7];
+    const names = async () => {
+      const refused = await refusedByStep();
+      return steps.flatMap((step) => refused.get(step) ?? []);
+    };
+    const item = { stok_kodu: 'S1', stok_adi: 'BOZUK', birim1_adi: 'ADET', fiyat: 3 } as CardRecord;
+    await addCard({ ...card('N1'), cari_adi: 'BOZUK' }, address('BIR'));
+    await order(1, 'N1', 'BOZUK');
+    await addStockCard(item);
+    await insertAddress(db, KNOWN, address('BOZUK'));
+    await edited({ ...card(KNOWN), cari_adi: 'BOZUK' });
+    const known = String(wholesaler.rows('STOKLAR')[0]?.stok_kodu);
+    const barcode = { bar_barkod: 'BOZUK', bar_stok_kodu: known, bar_tipi: 0 };
+    await enqueue(db, queues.newBarcodes, barcode);
+    office.misbehave(steps.map((veri_tipi) => ({ veri_tipi, marked: 'BOZUK', ...fault })));
+    for (let n = 0; n < 2; n++) {
+      const results = await upload();
+      expect(steps.map((step) => results.get(step))).toEqual(steps.map(() => REDDEDILEN_VAR));
+      expect(await names()).toEqual(['N1', KNOWN, `${KNOWN} / 3`, 'S1', `BOZUK / ${known}`]);
+    }
+
+    expect(await recodeCard('N1', card('N3'))).toBeUndefined();
+    expect(await edited(card(KNOWN))).toBeUndefined();
+    await readdressed({ ...(await stored(KNOWN, 3)), adres: 'UC' });
+    expect(
+      await recodeStockCard('S1', { ...item, stok_kodu: 'S3', stok_adi: 'IYI' }),
+    ).toBeUndefined();
+    await withdrawBarcode(known, 'BOZUK');
+    expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+    expect(await names()).toEqual([]);
+    expect([booked(), addressesAtOffice(KNOWN).at(-1)]).toEqual([['N3 BOZUK'], '3 UC']);
+    const items = wholesaler.rows('STOKLAR').map((it) => it.stok_kodu);
+    expect(items.filter((it) => /^S\d/.test(String(it)))).toEqual(['S3']);
+  },
+);
+
+test('what was corrected before it came back goes up as it is now, once its maker saves it again', async () => {
+  const item = { stok_kodu: 'S1', stok_adi: 'BOZUK', birim1_adi: 'ADET', fiyat: 3 } as CardRecord;
+  await addCard({ ...card('N1'), cari_adi: 'BOZUK' });
+  await addStockCard(item);
+  const bad = { marked: 'BOZUK', method: 'pelmor_veri_gonder_v2' };
+  office.misbehave([{ ...bad, kind: 'drop' }]);
+  await upload();
+  const right = { ...item, stok_adi: 'IYI' };
+  await edited(card('N1'));
+  await changeStockCard(right, new Set(['stok_adi']));
+  office.change({ change: 'no-fault' });
+  office.misbehave([{ ...bad, kind: 'fail' }]);
+  await upload();
+  await changeCard(card('N1'), new Set());
+  await changeStockCard(right, new Set());
+  expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+});
+
+test.each([
+  ['come at once', 0],
+  ['get lost on the way', 1],
+])(
+  'a customer whom the office has booked in spite of its error is one, if its cards %s',
+  async (_, times) => {
+    await addCard({ ...card('N1'), cari_adi: 'BOZUK' });
+    await order(1, 'N1', 'BOZUK');
+    const method = 'pelmor_veri_indir';
+    office.misbehave([{ veri_tipi: 0, marked: 'BOZUK', kind: 'halfway', count: 1 }]);
+    if (times) office.misbehave([{ method, veri_tipi: 12, kind: 'drop', after: 1, times }]);
+    await upload();
+    // Under another code he would be a second one.
+    expect(await recodeCard('N1', card('N3'))).toBe('gone');
+    await edited(card('N1'));
+    expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+    const customers = wholesaler
+      .rows('CARI_HESAPLAR')
+      .map((it) => `${it.cari_kodu} ${it.cari_adi}`);
+    expect(customers.filter((it) => it.startsWith('N'))).toEqual(['N1 AD N1']);
+    expect(booked()).toEqual(['N1 BOZUK']);
+  },
+);
 
 test('changes go up while the office books documents, after one look at all their cards', async () => {
   Object.assign(glbPelmorUser, { bekleyen_evrak_uyari: 3 });

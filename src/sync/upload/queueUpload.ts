@@ -6,8 +6,9 @@ import { isSignedIn } from '../../domain/user';
 import { db } from '../../store/databases';
 import {
   type ChangeQueue,
+  hasFailed,
   isAmong,
-  MAY_BE_KNOWN,
+  noteFailure,
   type QueueRecord,
   refusedOf,
   sendable,
@@ -29,7 +30,7 @@ export const sendWaiting = (
   isWaitedFor = false,
 ): Promise<UploadResult> => sending.add(() => sendQueue(queue, which, isWaitedFor));
 
-/** Of what waits: what never went up, what did and is still here, or of that only what the server has sent back. */
+/** Of what waits: what never went up, what did and is still here, or of that only what the server has refused. */
 export type Which = 'all' | 'untried' | 'tried' | 'sentBack';
 
 /** Without a clear answer nothing changes on the device. */
@@ -39,17 +40,17 @@ async function sendQueue(
   isWaitedFor: boolean,
 ): Promise<UploadResult> {
   const { untried, failed, heldBack } = await sendable(db, queue);
+  const refused = (await refusedOf(db, queue)).filter((it) => !hasFailed(it));
   const groups = {
     all: [untried, failed],
     // These are taken apart when they fail, also while somebody waits.
     untried: [untried, []],
     tried: [failed],
-    sentBack: [failed.filter(isAmong(queue, await refusedOf(db, queue)))],
+    sentBack: [failed.filter(isAmong(queue, refused))],
   }[which];
   const pack = fromList(
     (records: QueueRecord[]) => sendRecords(queue, records),
-    // The office has failed on it, and may have it all the same.
-    (record) => settle(queue, [{ ...record, [MAY_BE_KNOWN]: 1 }], [record]),
+    (record) => noteFailure(queue, record),
   );
   return inRequests(groups, pack, { heldBack, isWaitedFor });
 }

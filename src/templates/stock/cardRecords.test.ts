@@ -100,7 +100,8 @@ test('a card survives a lost reply and a download, and comes back as the server�
   await yeni_stok_ekle(form({ birim2_adi: 'KOLİ', birim2_katsayi: '12' }), 'INCIR-1');
   expect(said(await yeni_stok_ekle(form()))).toContain('Sistemde Kayıtlı');
   office.misbehave([{ kind: 'drop-after', veri_tipi: 5 }]);
-  expect(await send(5)).toBe(9);
+  // The office's items tell that it has got in.
+  expect(await send(5)).toBe(1);
   await download();
   await edit('STOK.INCIR', { fiyat: '15' });
   expect(await upload()).not.toContain(101);
