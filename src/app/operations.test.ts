@@ -1,3 +1,4 @@
+import { runInThisContext } from 'node:vm';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { header, rules, setUpUser, stock } from '../document/fixture';
 import { setOpenDocument } from '../document/open';
@@ -9,6 +10,7 @@ import { db } from '../store/databases';
 import { openMemoryStore } from '../store/memoryStore';
 import { satis_fiyati_getir } from '../store/prices/prices';
 import { loadCachedData } from '../store/referenceCache';
+import { drawMenu } from '../zpages/workgroup';
 import { publishOperations } from './operations';
 import { loadExecutables } from './scripts';
 
@@ -285,6 +287,18 @@ test('a script makes documents of its own, books them, and has lines summed its 
   expect(() => script('new SaleDocument({ modul_tip: 99 })')).toThrow('99');
   const sums = `new BaseDocument({ ticaret_turu: 0, stok_listesi: belge.stok_listesi }).dip_toplam`;
   expect(script(sums)).toMatchObject({ ara_toplam: 600 });
+});
+
+test('a function that a script declares stays its own, or takes the place of the operation', () => {
+  const heard = vi.fn();
+  Object.assign(globalThis, { heard });
+  publishOperations();
+  runInThisContext(`function titleCase() { return 'own'; }
+    function anamenuyetkileri() { heard('menu'); }`);
+  publishOperations();
+  drawMenu();
+  expect(heard).toHaveBeenCalledExactlyOnceWith('menu');
+  expect(script('titleCase()')).toBe('own');
 });
 
 test('a stored script that nobody has signed is not run, and the log names it', async () => {

@@ -1,3 +1,4 @@
+import { isReplaceable } from '../base/replaceable';
 import { extendBuiltIns } from '../scripts/own/builtIns';
 import { published, replace } from '../scripts/own/faces';
 import { paperOf } from '../scripts/own/prints';
@@ -19,6 +20,12 @@ export function publishOperations(): void {
   extendBuiltIns();
   for (const subject of [...Object.values(subjects), state, paperOf(kindOf), { app_routes }]) {
     for (const name of Object.keys(subject)) {
+      const { configurable, value } = Object.getOwnPropertyDescriptor(globalThis, name) ?? {};
+      if (configurable === false) {
+        // A script has declared a function of this name: it stays there, and may be meant in place of ours.
+        if (isReplaceable(Reflect.get(subject, name))) replace(subject, name, value);
+        continue;
+      }
       Object.defineProperty(globalThis, name, {
         get: () => published(subject, name),
         set: (own) => void replace(subject, name, own),

@@ -5,7 +5,7 @@
 
 let loadOperations = async (): Promise<void> => {};
 
-/** `load` makes the terminal's operations globals; it is awaited before every script. */
+/** `load` makes the terminal's operations globals, and takes over what a script has declared in place of one. */
 export function provideOperations(load: () => Promise<void>): void {
   loadOperations = load;
 }
@@ -46,6 +46,7 @@ export async function runScript(script: string): Promise<void> {
   globalThis.removeEventListener('error', notice);
   URL.revokeObjectURL(element.src);
   element.remove();
+  await loadOperations();
   if (element.dataset.begun === undefined) await runModule(script);
   else if (failure) throw failure.error;
 }

@@ -33,12 +33,6 @@ const SCRIPTS = {
   barcode: `const standartBarkod = db_templates.barkoddan_stok_getir;
   db_templates.barkoddan_stok_getir = ({ barkod, ...sorgu }, tamam, hata) =>
     standartBarkod({ ...sorgu, barkod: barkod.replace(/^X/, '') }, tamam, hata);`,
-  menu: `const standartMenu = anamenuyetkileri;
-  anamenuyetkileri = function () {
-    standartMenu();
-    const teklif = document.getElementById('ekran_teklif');
-    if (teklif) teklif.style.display = 'none';
-  };`,
   check: `const tamamla = BaseDocument.prototype.evrakTamamla;
   BaseDocument.prototype.evrakTamamla = function (doc_index) {
     if (this.stok_listesi[0].miktar < 2) return alertDialog('En az 2 adet satılır');
@@ -50,6 +44,10 @@ const SCRIPTS = {
     return kontrol.call(this, doc_index);
   };`,
   channel: `onBarcodeScanEvent.subscribe((gonderen, { barcode }) => setlocalstorage('son_barkod', barcode));`,
+  menu: `function anamenuyetkileri() {
+    var teklif = document.getElementById('ekran_teklif');
+    if (teklif) teklif.style.display = 'none';
+  }`,
 };
 
 /** Run once there is a sale to print. */
