@@ -67,7 +67,7 @@ const OFFERED: Record<string, string> = {
   carisec: 'function',
   cari_stok_bakiyesi_indir: 'function',
   'getIlIlceMap().get': 'function',
-  glb_rota_islem_id: 'string',
+  glb_rota_islem_id: 'number',
   glb_rota_islemi_mi: 'boolean',
   rotaTamamla: 'function',
   validate_cari_hesap_adresleri: 'function',

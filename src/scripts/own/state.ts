@@ -24,7 +24,7 @@ export const state = {
     return ziyaret !== undefined;
   },
   get glb_rota_islem_id() {
-    return ziyaret?.id ?? '';
+    return ziyaret?.id ?? 0;
   },
   get glb_cari() {
     return lastChosen ?? {};
