@@ -65,14 +65,21 @@ export function watchModals(): void {
     left = undefined;
   };
   document.addEventListener('pointerdown', forget, { capture: true });
+  // What gets the focus back once nobody types. A modal that opens before that gives it back there.
+  let returning: Element | null | undefined;
   listen('open', (modal) => {
     const isMessage = modal.querySelectorAll('.dialog-button').length === 1;
-    openers.set(modal, isMessage && left?.isConnected ? left : document.activeElement);
+    const opener = returning ?? document.activeElement;
+    openers.set(modal, isMessage && left?.isConnected ? left : opener);
   });
   listen('opened', enter);
-  const giveBack = (modal: HTMLElement) => {
+  const giveBack = async (modal: HTMLElement) => {
+    returning = openers.get(modal);
+    // A field that takes the focus in the middle of a barcode would cut it in two.
+    await whenQuiet();
     const { activeElement, body } = document;
-    const opener = openers.get(modal);
+    const opener = returning;
+    returning = undefined;
     if (activeElement !== body && !modal.contains(activeElement)) return;
     // The user may have gone on to another page, which lies over the opener's.
     if (!(opener instanceof HTMLElement) || opener.closest('.page-previous')) return;

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { filmBarcode } from './cameraVideo';
-import { goBack, MERCIMEK, onScreen, openStockList, scan, startSale } from './steps';
+import { goBack, IRI_MERCIMEK, MERCIMEK, onScreen, openStockList, scan, startSale } from './steps';
 import { confirmDialog, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal({ args: await filmBarcode(MERCIMEK) });
@@ -42,7 +42,7 @@ test('a scan is not lost to a search, to a question or to the end of the documen
   await expect.poll(() => line.innerText()).toContain('(2) 2,00 ADET');
 });
 
-test('a quantity typed right after a scan is that of its popup, however slow the device', async () => {
+test('a quantity typed right after a scan is that of its popup, and the next scan is whole, however slow the device', async () => {
   const { page, context } = terminal;
   await startSale(page);
   const device = await context.newCDPSession(page);
@@ -55,7 +55,10 @@ test('a quantity typed right after a scan is that of its popup, however slow the
     await scan(page, MERCIMEK);
     await page.keyboard.type('12', { delay: 100 });
     await page.keyboard.press('Enter');
+    await scan(page, IRI_MERCIMEK);
     await expect.poll(async () => (await onScreen(page)).lines[0]).toContain(total);
+    await page.locator('.add-popup', { hasText: 'Kırmızı 2,5 kg' }).waitFor();
+    await button(page, 'Vazgeç').click();
   }
 });
 

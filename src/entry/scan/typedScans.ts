@@ -131,8 +131,11 @@ function typeAhead(event: KeyboardEvent, field: Field | undefined): boolean {
   if (!isAhead() || ahead.enter) return false;
   const { key, timeStamp } = event;
   if (key === 'Enter') {
-    if (isNumberAhead(timeStamp)) ahead.enter = event;
-    else ahead.text = '';
+    if (isNumberAhead(timeStamp)) {
+      ahead.enter = event;
+      // The next scan may be typed before the popup is there.
+      if (ahead.field) ahead.field.value = ahead.before;
+    } else ahead.text = '';
   } else if (key === 'Backspace') {
     ahead.text = ahead.text.slice(0, -1);
   } else if (key.length === 1) {
@@ -152,11 +155,13 @@ export async function opensPopup<T>(work: () => Promise<T>): Promise<T> {
     return await work();
   } finally {
     openings -= 1;
-    const { enter, field, text } = ahead;
+    const { enter, field, text, before } = ahead;
     if (openings === 0) Object.assign(ahead, { text: '', enter: undefined });
     if (openings === 0 && enter) {
-      if (field) field.dispatchEvent(new KeyboardEvent(enter.type, enter));
-      else hand(text);
+      if (field) {
+        field.value = before + text;
+        field.dispatchEvent(new KeyboardEvent(enter.type, enter));
+      } else hand(text);
     }
   }
 }
@@ -167,8 +172,10 @@ export function takeTyped(first: HTMLInputElement): void {
   const isNumber = isNumberAhead(performance.now());
   Object.assign(ahead, { text: '', enter: undefined });
   if (!isNumber) return;
-  typing.text = '';
-  if (field) field.value = before;
+  if (!enter) {
+    typing.text = '';
+    if (field) field.value = before;
+  }
   // The same number again would leave it selected, and the next key would replace it.
   first.value = '';
   first.value = text;
