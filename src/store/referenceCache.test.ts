@@ -30,6 +30,7 @@ test('an empty database gives empty fields', async () => {
     TEK_CARI_VAR: false,
     TEK_STOK_VAR: false,
     TEK_STOK_KOD: '',
+    DEPOZITO_VAR: false,
   });
 });
 
@@ -43,6 +44,7 @@ test('holds what the user works with, and loses one field with one table', async
     `INSERT INTO KULLANICI_KASA_TANIMLARI VALUES ('ayse', 'K1'), ('ayse', 'K2'), ('ali', 'K3')`,
     `INSERT INTO CARI_HESAPLAR (id, cari_cari_kilitli_flg) VALUES (1, 'true'), (2, 'false'), (3, NULL)`,
     `INSERT INTO STOKLAR (id, stok_kodu) VALUES (1, 'S1')`,
+    'INSERT INTO STOK_DEPOZITO DEFAULT VALUES',
     'DROP TABLE terazi_barkod',
   );
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -58,6 +60,7 @@ test('holds what the user works with, and loses one field with one table', async
     TEK_CARI_VAR: true,
     TEK_STOK_VAR: true,
     TEK_STOK_KOD: 'S1',
+    DEPOZITO_VAR: true,
     SATIS_FIYAT_ONCELIK_TERCIH: [3, 1],
     ALIS_FIYAT_ONCELIK_TERCIH: [],
   });

@@ -2,6 +2,7 @@ import { parsePayload } from '../base/payload';
 import { getlocalstorage, setlocalstorage } from '../base/storage';
 import { layOver, type UserKey, userText } from '../domain/user';
 import { type CashBox, kasalar_getir } from './cashBoxes';
+import { depozito_var_mi } from './customers/lookups';
 import { db } from './databases';
 import { spelledAsIn } from './import/spellings';
 import type { MasterRow } from './schema/masterSchema';
@@ -25,6 +26,7 @@ function createCache(
   cashBoxes: readonly CashBox[],
   openCustomers: readonly unknown[],
   items: readonly { stok_kodu: string | null }[],
+  hasContainers: boolean,
 ) {
   const { DEPOLAR, FIYAT_TANIMLARI } = lists;
   const DOVIZ = lists.DOVIZ.filter(({ carpan }) => Number(carpan) > 0);
@@ -42,6 +44,8 @@ function createCache(
     TEK_CARI_VAR: openCustomers.length === 1,
     TEK_STOK_VAR: items.length === 1,
     TEK_STOK_KOD: (items.length === 1 && items[0]?.stok_kodu) || '',
+    /** Some items are sold in returnable containers. */
+    DEPOZITO_VAR: hasContainers,
     SATIS_FIYAT_ONCELIK_TERCIH: priorities('satis_fiyat_oncelik_tercih'),
     ALIS_FIYAT_ONCELIK_TERCIH: priorities('alis_fiyat_oncelik_tercih'),
     DSEVK_FIYAT_ONCELIK_TERCIH: priorities('dsevk_fiyat_oncelik_tercih'),
@@ -61,7 +65,7 @@ const byName = (lists: readonly unknown[][]) =>
 export type CachedData = Readonly<ReturnType<typeof createCache>>;
 
 /** The small reference tables as last loaded. Replaced whole, never changed. */
-export let cachedData: CachedData = createCache(byName([]), [], [], []);
+export let cachedData: CachedData = createCache(byName([]), [], [], [], false);
 
 /** Reloads the reference tables. One that can't be read stays empty; the others still load. */
 export async function loadCachedData(): Promise<void> {
@@ -70,12 +74,13 @@ export async function loadCachedData(): Promise<void> {
     .then(() => db.job('takeAlong', successions()))
     .catch(report);
 
-  const [cashBoxes, boxCodes, openCustomers, items, ...lists] = await Promise.all([
+  const [cashBoxes, boxCodes, openCustomers, items, hasContainers, ...lists] = await Promise.all([
     kasalar_getir(userText('kullanici_adi')).catch(noRows),
     read<{ kasa_kodu: string | null }>('SELECT kasa_kodu FROM KASA_TANIMLARI'),
     // Two rows are enough to know that there is more than one.
     read(`SELECT 1 FROM CARI_HESAPLAR WHERE cari_cari_kilitli_flg <> 'true' LIMIT 2`),
     read<{ stok_kodu: string | null }>(`SELECT stok_kodu FROM ${table('STOKLAR')} LIMIT 2`),
+    depozito_var_mi(),
     ...WHOLE_TABLES.map((name) =>
       read(
         `SELECT * FROM ${table(name)} ${name === 'DEPOLAR' || name === 'DOVIZ' ? inOrder(name) : ''}`,
@@ -92,7 +97,7 @@ export async function loadCachedData(): Promise<void> {
     boxCodes.map(({ kasa_kodu }) => kasa_kodu),
     CASH_BOXES,
   );
-  cachedData = createCache(known, cashBoxes, openCustomers, items);
+  cachedData = createCache(known, cashBoxes, openCustomers, items, hasContainers);
   const text = JSON.stringify(cachedData);
   if (getlocalstorage('cachedData') !== text) setlocalstorage('cachedData', text);
 }

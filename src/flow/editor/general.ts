@@ -5,7 +5,6 @@ import { userNumber } from '../../domain/user';
 import { popupHandler } from '../../entry/line/addLine';
 import { addPopupInView } from '../../entry/line/addPopup';
 import { rangeOf, scans } from '../../entry/scan/scanLine';
-import { depozito_var_mi } from '../../store/customers/lookups';
 import { cachedData } from '../../store/referenceCache';
 import { listStocks } from '../../templates/stock/lookups';
 import { dbErrorHandler, hidePreloader, showPreloader } from '../../ui/dialogs';
@@ -69,7 +68,8 @@ function priceLists(document: SaleDocument) {
 export function generalEditor({ page, open, document, scanMode }: Editor): EditorParts {
   const { evrak, rules } = document;
   const addOnlyStock = () => tekStokEkle(document).catch(dbErrorHandler);
-  let takesContainersBack = false;
+  // Known before the first drawing: a switch that came later would move the one beside it.
+  const takesContainersBack = document instanceof SaleDocument && cachedData.DEPOZITO_VAR;
 
   // The first scan finds it ready.
   void rangeOf(document);
@@ -80,12 +80,6 @@ export function generalEditor({ page, open, document, scanMode }: Editor): Edito
     if (document.stok_listesi.some(({ miktar }) => miktar !== 0)) return;
     if (cachedData.TEK_STOK_VAR) void addOnlyStock();
   });
-  if (document instanceof SaleDocument) {
-    void depozito_var_mi().then((isOffered) => {
-      takesContainersBack = isOffered;
-      page.redraw();
-    });
-  }
 
   return {
     facts: () => [
