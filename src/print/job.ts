@@ -20,6 +20,44 @@ const TURKISH_LETTER = new RegExp(`[${TURKISH}]`, 'g');
 export const clearTurkishChar = (metin: string): string =>
   metin.replace(TURKISH_LETTER, (letter) => PLAIN.charAt(TURKISH.indexOf(letter)));
 
+/** What phones and office programs write, by what every printer has for it. */
+const SIGNS = new Map(
+  Object.entries({
+    "'": '‘’‚‛′ʼ',
+    '"': '“”„‟″',
+    '-': '‐‒–—―−',
+    '*': '•●▪',
+    '/': '⁄',
+    '<': '‹',
+    '>': '›',
+    ' ': '\u2028\u2029',
+    TL: '₺',
+    EUR: '€',
+    e: 'ə',
+    E: 'Ə',
+    l: 'ł',
+    L: 'Ł',
+    d: 'đ',
+    D: 'Đ',
+    oe: 'œ',
+    OE: 'Œ',
+  }).flatMap(([plain, signs]) => [...signs].map((sign) => [sign, plain] as const)),
+);
+const WIDE = /[^\0-\xff]/gu;
+
+/**
+ * A text without signs that have no byte: they would be question marks on paper. It may get longer, so it is
+ * asked for before the text is laid out.
+ */
+export const printable = (text: string): string =>
+  text
+    .normalize('NFC')
+    .replace(WIDE, (sign) =>
+      (SIGNS.get(sign) ?? sign.normalize('NFKD'))
+        .replace(/[\p{M}\p{Cf}]/gu, '')
+        .replace(WIDE, (part) => SIGNS.get(part) ?? part),
+    );
+
 /** The job as it goes to the printer, one character a byte. */
 export const outputText = (job: PrintJob): string =>
   job.map(({ type, data }) => (type === RAW ? data : clearTurkishChar(data))).join('');

@@ -34,6 +34,15 @@ test('behind an overlap the column lags', () => {
   expect(outputText(sheet.finish())).toBe('\x1b@abcd 5 x\f');
 });
 
+test('a sign that printers lack is written in those that they have, and columns stay', () => {
+  const sheet = new Sheet({ sayfasonuislemi: 0 });
+  // The last letters are marks of their own, as some devices store them.
+  sheet.printtext('Aydın’ın “Köy” – №5… 3\u2009₺ s\u0327I\u0307', 0, 40);
+  sheet.printtext('x', 40);
+  const text = `Aydin'in "Koy" - No5... 3 TL sI`;
+  expect(outputText(sheet.finish())).toBe(`\x1b@${text.padEnd(40)}x\f`);
+});
+
 const carryLine = (text: string) => `     ${text}`;
 
 test.each([

@@ -33,10 +33,18 @@ test.each([
   expect(Math.max(...rows.map((row) => row.length))).toBeLessThanOrEqual(48);
 });
 
-test('stock rows begin on row 5; a name is cut, a quantity never', () => {
+test('the stock report fits a roll of 80 mm: a name is cut, a quantity never', () => {
   const row = { depo_adi: 'Araç', stok_kodu: 'S1', stok_adi: 'x'.repeat(50), miktar: -1234567.125 };
-  expect(rowsOf(printReportStok([row])).slice(5, 7)).toEqual([
-    ` ${'Arac'.padEnd(20)}${'x'.repeat(45)} -1234567.125`,
+  const rows = rowsOf(
+    printReportStok([row, { ...row, stok_adi: 'Su', miktar: 5 }, { ...row, depo_adi: 'Merkez' }]),
+  );
+  expect(Math.max(...rows.map((text) => text.length))).toBe(48);
+  expect(rows.slice(5, 11)).toEqual([
+    ' Depo : Arac',
+    ` ${'x'.repeat(34)} -1234567.125`,
+    ` ${'Su'.padEnd(46)}5`,
+    ' Depo : Merkez',
+    ` ${'x'.repeat(34)} -1234567.125`,
     ' Temsilci Adi :      rep',
   ]);
 });

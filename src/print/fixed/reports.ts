@@ -30,7 +30,9 @@ function line(sheet: Sheet, text: string): void {
 const captionOf = ({ name, shortName = typeof name === 'string' ? name : name.tr }: Figure) =>
   shortName;
 
-const RULE = '='.repeat(77);
+/** What a roll of 80 mm holds behind the first column. */
+const NARROW = 47;
+const RULE = '='.repeat(NARROW);
 
 function labelled(sheet: Sheet, caption: string, value: string): void {
   sheet.printaddverticalrow();
@@ -57,16 +59,20 @@ export function printDailyReport(day: GunlukOzetRapor): PrintJob {
 
 export function printReportStok(rows: readonly StockQuantity[]): PrintJob {
   const sheet = newSheet();
-  const row = (depo: string | null, stok: string | null, miktar: string) => {
+  const row = (stok: string, miktar: string) => {
+    const name = NARROW - miktar.length - 1;
     sheet.printaddverticalrow();
-    sheet.printtext(depo, 1, 20);
-    sheet.printtext(stok, 21, 45);
-    sheet.printnumber(miktar, 67, 10);
+    sheet.printtext(stok, 1, name);
+    sheet.printtext(miktar, name + 2);
   };
-  row('Depo', 'Stok Adı', 'Miktar');
+  row('Stok Adı', 'Miktar');
   line(sheet, RULE);
   sheet.printaddverticalposition(4);
-  for (const { depo_adi, stok_adi, miktar } of rows) row(depo_adi, stok_adi, String(miktar));
+  for (const [n, { depo_adi, stok_adi, miktar }] of rows.entries()) {
+    if (depo_adi !== rows[n - 1]?.depo_adi)
+      line(sheet, `Depo : ${depo_adi ?? ''}`.slice(0, NARROW));
+    row(stok_adi, String(miktar));
+  }
   representative(sheet);
   timeStamp(sheet);
   return sheet.finish();
@@ -76,7 +82,6 @@ export function printReportStok(rows: readonly StockQuantity[]): PrintJob {
 const PLACES = [1, 25] as const;
 const CAPTION = 10;
 const AMOUNT = 12;
-const NARROW = 47;
 
 /** The amounts of a day under their heading, but for those that are 0. */
 function amounts(sheet: Sheet, heading: string, day: DayAmounts): void {
@@ -96,11 +101,10 @@ export function printReportDetayliGunSonu({
   gunluk_ozet_toplam,
 }: EndOfDay): PrintJob {
   const sheet = newSheet();
-  const rule = '='.repeat(NARROW);
   line(sheet, 'Müşteri Bazlı Detaylı Gün Sonu Raporu');
-  line(sheet, rule);
+  line(sheet, RULE);
   for (const customer of gunluk_ozet_detay_list) amounts(sheet, customer.cari_adi, customer);
-  line(sheet, rule);
+  line(sheet, RULE);
   amounts(sheet, 'Alt Toplam :', gunluk_ozet_toplam);
   representative(sheet);
   timeStamp(sheet);

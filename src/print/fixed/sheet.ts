@@ -1,4 +1,4 @@
-import { type PrintJob, RAW, type Segment, TEXT } from '../job';
+import { type PrintJob, printable, RAW, type Segment, TEXT } from '../job';
 import { textOf } from '../record/values';
 
 export const LEFT = 0;
@@ -54,7 +54,7 @@ export class Sheet {
 
   /** Writes a value cut or filled to its width; without a width, whole. */
   printtext(pdata: unknown, startcol: number, textwidth?: number, direction = LEFT): void {
-    const value = textOf(pdata).trim();
+    const value = printable(textOf(pdata)).trim();
     const width = Math.max(textwidth ?? value.length, 0);
     const cut = value.slice(0, width);
     const rest = width - cut.length;
@@ -66,13 +66,6 @@ export class Sheet {
     if (direction === LEFT) this.blanks += rest;
     // Behind an overlap this lags the real column. Forms in use are laid out around that.
     this.col = startcol + width;
-  }
-
-  /** Writes a number whole, and apart from the field before it: a long one pushes the rest of its row. */
-  printnumber(digits: string, startcol: number, textwidth: number): void {
-    if (startcol <= this.col && this.blanks === 0) this.blanks = 1;
-    this.printtext(digits, startcol, Math.max(textwidth, digits.length));
-    this.col = startcol + textwidth;
   }
 
   /** Writes a printer command as a field in column 0, with blanks for its closing line feeds. */

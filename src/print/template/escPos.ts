@@ -1,6 +1,6 @@
 import { exact } from '../../base/rounding';
 import { cari_stok_bakiyesi_indir } from '../../sync/online/balances';
-import type { PrintJob } from '../job';
+import { type PrintJob, printable } from '../job';
 import { odemeTipiGetir, type PrintRecord, textOf } from '../record/values';
 import { PrintRefused } from '../refused';
 import type { Field, TemplateDesign } from './design';
@@ -43,7 +43,7 @@ export function testprint(record: PrintRecord, design: TemplateDesign): PrintJob
     opening: INITIALISE,
     lineFeed: '\n',
     pageEnd: `\n\n\n\n\n${design.sayfa.sayfasonuislemi === 1 ? CUT : ''}`,
-    priceTag: (currency) => ` ${currency}`,
+    priceTag: (currency) => ` ${printable(currency)}`,
     blockText,
     write(field, spaces, value, alignment) {
       const align = alignment === undefined ? '' : `\x1ba${String.fromCharCode(alignment)}`;

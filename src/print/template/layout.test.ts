@@ -55,6 +55,12 @@ test.each<[string, object[], PrintRecord, string]>([
     '   ab c',
   ],
   ['a long value is cut', [text('abcd', 0, { field_length: 2 })], {}, 'ab'],
+  [
+    'a sign that printers lack is laid out as it prints',
+    [text('“1…” – ₺'), text('|', 0, { col: 12 })],
+    {},
+    '"1..." - TL |',
+  ],
   ['or runs on', [text('abcd', 0, { field_length: 2, is_word_wrap: true })], {}, 'abcd'],
   ['an empty row takes no line', [text('a'), { type: 'tax8', row: 1 }, text('c', 2)], {}, 'a\nc'],
   ['a block repeats and pushes the rest down', block, { prods }, 'Su\n*5 %18\nTuz\n*7 %1\n\nson'],

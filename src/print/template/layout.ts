@@ -1,4 +1,4 @@
-import { clearTurkishChar, type PrintJob, RAW, type Segment, TEXT } from '../job';
+import { clearTurkishChar, type PrintJob, printable, RAW, type Segment, TEXT } from '../job';
 import { eDocumentQr } from '../qr';
 import { listOf, type PrintRecord, textOf } from '../record/values';
 import type { Field, TemplateDesign } from './design';
@@ -105,7 +105,7 @@ class Layout {
   }
 
   private text(field: Field, text: string, next: Field | undefined, element?: PrintRecord): void {
-    let value = this.ruled(field, text, element ?? this.record);
+    let value = printable(this.ruled(field, text, element ?? this.record));
     if (value && field.with_price_tag) {
       value += this.emitter.priceTag(textOf(element?.doviz_sembol) || 'TL');
     }
