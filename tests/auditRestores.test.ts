@@ -23,6 +23,8 @@ import { interruptedBackups, interruptedDraft } from '../src/store/documents/dra
 import { notePayment, openPayments, paymentDropped } from '../src/store/documents/paymentJournal';
 import { EVRAK_AKTARIM_DURUM } from '../src/store/documents/row';
 import { countUnsentWork } from '../src/store/documents/waiting';
+import type { CardRecord } from '../src/store/stock/cardRecord';
+import { addStockCard } from '../src/store/stock/cards';
 import { uploadAll } from '../src/sync/upload/upload';
 import {
   type BackedUp,
@@ -71,6 +73,8 @@ interface Made {
   id: number;
   kind: Kind;
   sira_no: string;
+  /** The customer, by his code or by the mark of one who was new. */
+  buyer: string;
 }
 
 const NOTHING: Waiting = {
@@ -107,23 +111,30 @@ async function fill({ draft }: OpenDocument, quantity: number): Promise<void> {
 }
 const BOX = String(wholesaler.rows('KASA_TANIMLARI')[0]?.kasa_kodu);
 
-async function store(document: OpenDocument): Promise<string> {
+async function store(document: OpenDocument, buyer = ''): Promise<string> {
   const id = await complete(document);
   const { uuid = '', sira_no = '' } = document.draft.evrak;
-  const made = { id, kind: document.kind as Kind, sira_no: String(sira_no) };
+  const made = { id, kind: document.kind as Kind, sira_no: String(sira_no), buyer };
   waiting = { ...waiting, documents: withAll(waiting.documents, [uuid, made]) };
   return uuid;
 }
+
+/** Customers who were added on a terminal. */
+const newHere = () =>
+  db.rows<{ code: string; mark: string }>(
+    `SELECT cari_kodu AS code, eposta AS mark FROM CARI_HESAPLAR WHERE eposta GLOB 'C#*' ORDER BY eposta`,
+  );
 
 const make: Step = async ({ oneOf, below, say }) => {
   const kind = oneOf([sale, sale, collection] as unknown as Kind[]);
   const fields: Fields = kind === (sale as unknown) ? { depoid: VAN } : {};
   const typed = kind === (sale as unknown) && below(3) === 0 ? free.pop() : undefined;
   if (typed) fields.sira_no = typed;
-  const document = await begin(kind, fields, oneOf(CUSTOMERS));
+  const buyer = oneOf([...CUSTOMERS.map((code) => ({ code, mark: code })), ...(await newHere())]);
+  const document = await begin(kind, fields, buyer.code);
   await fill(document, 1 + below(5));
-  const uuid = await store(document);
-  say(`makes ${kind.stored.tip} ${uuid}${typed ? ` as ${typed}` : ''}`);
+  const uuid = await store(document, buyer.mark);
+  say(`makes ${kind.stored.tip} ${uuid}${typed ? ` as ${typed}` : ''} for ${buyer.mark}`);
 };
 
 /** What the device still lets him change. */
@@ -199,29 +210,74 @@ const officeChangesMail: Step = async ({ oneOf, say }) => {
   office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu, eposta } });
 };
 
+const CARDS = {
+  CARI_HESAPLAR: { kind: 'C', code: 'cari_kodu', mark: 'eposta', name: 'cari_adi' },
+  CARI_HESAP_ADRESLERI: { kind: 'A', code: 'adres_no', mark: 'fax', name: 'adres' },
+  STOKLAR: { kind: 'I', code: 'stok_kodu', mark: 'stok_ana_grup_kodu', name: 'stok_adi' },
+} as const;
+type Table = keyof typeof CARDS;
+const TABLES = Object.keys(CARDS) as Table[];
+const rowsOf = (table: Table) => wholesaler.rows(table) as Record<string, string | number | null>[];
+
+/** What a terminal adds is known by a mark that nobody changes. */
+const isAdded = ({ kind, mark }: (typeof CARDS)[Table], row: object): boolean =>
+  String(Object(row)[mark]).startsWith(`${kind}#`);
+
+const added = (mark: string) => {
+  waiting = { ...waiting, changes: withAll(waiting.changes, [mark, mark]) };
+};
+const addressOf = (mark: string) => ({ adres: mark, tel: '', fax: mark, konumx: '0', konumy: '0' });
+
 const addCustomer: Step = async ({ say }) => {
   const mark = next('C');
   const card = { cari_kodu: `YENI${last}`, cari_adi: mark, vergi_dairesi: '', vergi_numarasi: '' };
-  say(`adds ${mark}`);
-  const address = { adres: mark, tel: '', fax: '', konumx: '0', konumy: '0' };
-  expect(await addCard({ ...card, eposta: '' }, address)).toBe(true);
-  waiting = { ...waiting, changes: withAll(waiting.changes, [mark, mark]) };
+  const home = next('A');
+  say(`adds ${mark}, at ${home}`);
+  expect(await addCard({ ...card, eposta: mark }, addressOf(home))).toBe(true);
+  for (const it of [mark, home]) added(it);
 };
 const addAddress: Step = async ({ oneOf, say }) => {
   const mark = next('A');
   const code = oneOf(CUSTOMERS);
   say(`adds ${mark} to ${code}`);
-  await insertAddress(db, code, { adres: mark, tel: '', fax: '', konumx: '0', konumy: '0' });
-  waiting = { ...waiting, changes: withAll(waiting.changes, [mark, mark]) };
+  await insertAddress(db, code, addressOf(mark));
+  added(mark);
+};
+const addItem: Step = async ({ say }) => {
+  const mark = next('I');
+  say(`adds ${mark}`);
+  const card = { stok_kodu: `YENI${last}`, stok_adi: mark, birim1_adi: 'ADET', fiyat: 3 };
+  const item = { ...card, stok_ana_grup_kodu: mark } as CardRecord;
+  expect(await addStockCard(item)).toBeUndefined();
+  added(mark);
+};
+/** Once: nobody could know a card again that has another name and another code. */
+const officeTakesOver: Step = async ({ oneOf, below, say }) => {
+  const table = oneOf(TABLES);
+  const { code, mark, name } = CARDS[table];
+  const isUntouched = (row: ReturnType<typeof rowsOf>[number]) =>
+    row[name] === row[mark] && !String(row[code]).startsWith('OFIS');
+  const row = oneOf(rowsOf(table).filter((it) => isAdded(CARDS[table], it) && isUntouched(it)));
+  if (!row) return;
+  if (table === 'CARI_HESAP_ADRESLERI' || below(2) === 0) {
+    say(`Office completes the name of ${row[mark]}`);
+    const { cari_kodu = null } = row;
+    const which = { [code]: row[code] ?? null, ...(code === 'adres_no' && { cari_kodu }) };
+    office.change({ change: 'row', table, row: { ...which, [name]: `${row[mark]} LTD` } });
+  } else {
+    say(`Office gives ${row[mark]} another code`);
+    const [from, to] = [String(row[code]), `OFIS${++last}`];
+    office.change({ change: 'recode', table, from, to });
+  }
 };
 const removeAddress: Step = async ({ oneOf, say }) => {
   const code = oneOf(CUSTOMERS);
-  const address = oneOf((await addressesOf(code)).filter(({ adres }) => adres.startsWith('A#')));
+  const address = oneOf((await addressesOf(code)).filter(({ fax }) => fax.startsWith('A#')));
   if (!address) return;
-  say(`deletes ${address.adres} of ${code}`);
+  say(`deletes ${address.fax} of ${code}`);
   const isKnown = await deleteAddress(address);
-  const changes = without(waiting.changes, address.adres);
-  const gone: [string, string][] = isKnown ? [[address.adres, '']] : [];
+  const changes = without(waiting.changes, address.fax);
+  const gone: [string, string][] = isKnown ? [[address.fax, '']] : [];
   waiting = { ...waiting, changes: withAll(changes, ...gone) };
 };
 
@@ -264,8 +320,7 @@ const pay: Step = async ({ oneOf, say }) => {
 const tips = [...storedKinds.keys()];
 /** The changes that the office lacks. */
 function unseenThere(): ReadonlyMap<string, string> {
-  const tables = ['CARI_HESAPLAR', 'CARI_HESAP_ADRESLERI'] as const;
-  const cards = JSON.stringify(tables.map((it) => wholesaler.rows(it)));
+  const cards = JSON.stringify(TABLES.map(rowsOf));
   const isThere = ([key, value]: [string, string]) =>
     value ? cards.includes(value) : !cards.includes(key);
   return new Map([...waiting.changes].filter((it) => !isThere(it)));
@@ -277,10 +332,11 @@ async function send(): Promise<void> {
   for (const key of waiting.changes.keys()) if (!left.has(key)) changedThere.set(key, last);
   waiting = { ...waiting, changes: left };
 }
-const upload: Step = async ({ below, say }) => {
+const upload: Step = async ({ below, oneOf, say }) => {
   const isLost = below(4) === 0;
-  say(`sends${isLost ? ', and hears nothing of the sales' : ''}`);
-  const fault = { kind: 'drop-after', method: 'pelmor_veri_gonder_v2', veri_tipi: 17 } as const;
+  const veri_tipi = oneOf([17, 17, 0, 2, 5]);
+  say(`sends${isLost ? `, and hears nothing of ${veri_tipi}` : ''}`);
+  const fault = { kind: 'drop-after', method: 'pelmor_veri_gonder_v2', veri_tipi } as const;
   if (isLost) office.misbehave([fault]);
   await send();
   office.change({ change: 'no-fault' });
@@ -292,7 +348,12 @@ const receive: Step = async ({ say }) => {
 
 /** What has come to the office is over. */
 async function noteArrivals(): Promise<void> {
-  for (const { uuid } of office.received()) {
+  for (const { uuid, evrak } of office.received()) {
+    const buyer = waiting.documents.get(uuid)?.buyer;
+    if (buyer) {
+      const row = rowsOf('CARI_HESAPLAR').find((it) => it.cari_kodu === evrak.cari_kodu);
+      expect([row?.eposta, row?.cari_kodu], `${uuid} is booked on another`).toContain(buyer);
+    }
     over.add(uuid);
     waiting = { ...waiting, documents: without(waiting.documents, uuid) };
   }
@@ -371,13 +432,10 @@ async function check(): Promise<void> {
     mails.set(code, eposta);
     if (eposta) expect(replaced, `the mail of ${code} is an old one again`).not.toContain(eposta);
   }
-  const marks = [
-    ...wholesaler.rows('CARI_HESAPLAR').map(({ cari_adi }) => cari_adi),
-    ...wholesaler.rows('CARI_HESAP_ADRESLERI').map(({ adres }) => adres),
-  ].filter((it) => /^[AC]#/.test(String(it)));
-  const isTwice = (mark: unknown) =>
-    marks.filter((it) => it === mark).length > (String(mark).startsWith('C') ? 2 : 1);
-  expect(marks.filter(isTwice), 'made twice').toEqual([]);
+  const marks = TABLES.flatMap((table) =>
+    rowsOf(table).flatMap((row) => (isAdded(CARDS[table], row) ? [row[CARDS[table].mark]] : [])),
+  );
+  expect(marks, 'made twice').toEqual([...new Set(marks)]);
 }
 
 const figures = (rows: readonly object[], key: string, value: string) =>
@@ -429,10 +487,12 @@ test.each(DAYS)(
     [over, replaced, changedThere, mails] = [new Set(), new Set(), new Map(), new Map()];
     [backups, free, counting] = [[], [], undefined];
     [waiting, place] = [NOTHING, where];
-    const cards = [changeMail, officeChangesMail, addCustomer, addAddress, removeAddress];
+    const changes = [changeMail, officeChangesMail, removeAddress];
+    const additions = [addCustomer, addAddress, addItem, officeTakesOver, officeTakesOver];
     const steps = [
+      ...additions,
       ...[make, make, make, edit, remove, countGoods, countGoods, close, pay],
-      ...(place === NEW ? [] : cards),
+      ...(place === NEW ? additions : changes),
       ...[upload, upload, receive, takeBackup, takeBackup, restoreOne, restoreOne],
     ];
     const later =

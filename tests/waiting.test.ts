@@ -463,6 +463,77 @@ test.each(SIGN_INS)(
   },
 );
 
+/** Where a backup with new cards comes back, after these have gone up. */
+const RETURNS = {
+  'on a new device': async () => {
+    await uploadAll();
+    await openDevice();
+  },
+  'on a new device, and they had never gone up': () => openDevice(),
+  'on the same device': () => uploadAll(),
+  'on the same device, which has changed its version since': async () => {
+    await uploadAll();
+    await db.run('DELETE FROM bitenler');
+  },
+  'on the same device, which got no reply to them': async () => {
+    const lost = { kind: 'drop-after', method: 'pelmor_veri_gonder_v2' } as const;
+    office.misbehave([0, 2, 5].map((veri_tipi) => ({ ...lost, veri_tipi })));
+    await uploadAll();
+    await download();
+  },
+};
+/** What the office has done with them meanwhile. Those that it lacks stay away. */
+const TAKEN_OVER = {
+  'has left them as they were': () => {},
+  'has completed their names': () => {
+    const rows = [
+      ['CARI_HESAPLAR', { cari_kodu: NEW, cari_adi: 'Yeni Gıda Ltd.' }],
+      ['CARI_HESAP_ADRESLERI', { cari_kodu: NEW, adres_no: 1, adres: 'Liman Cad. 1/A' }],
+      ['STOKLAR', { stok_kodu: NEW, stok_adi: 'Kuru incir 1 kg' }],
+    ] as const;
+    for (const [table, row] of rows) office.change({ change: 'row', table, row });
+  },
+  'has given them other codes': () => {
+    for (const table of ['CARI_HESAPLAR', 'STOKLAR'] as const) {
+      office.change({ change: 'recode', table, from: NEW, to: 'OFIS1' });
+    }
+  },
+};
+const RESTORES = Object.entries(RETURNS).flatMap(([where, leave], n) =>
+  Object.entries(TAKEN_OVER)
+    .filter(([, takeOver]) => !where.includes('never') || takeOver === Object.values(TAKEN_OVER)[0])
+    .map(([what, takeOver], m) => ({
+      ...{ where, leave, what, takeOver },
+      system: SYSTEMS[(n + m) % SYSTEMS.length] as System,
+    })),
+);
+
+test.each(RESTORES)(
+  '$system: a backup doubles no card that comes back $where; the office $what',
+  async ({ system, leave, takeOver }) => {
+    await openDay(system);
+    const counts = () =>
+      (['CARI_HESAPLAR', 'CARI_HESAP_ADRESLERI', 'STOKLAR'] as const).map(
+        (it) => wholesaler.rows(it).length,
+      );
+    const before = counts();
+    await WAITING['a new customer, and a sale to him']();
+    await WAITING['a new item']();
+    const backup = await backUp();
+    await leave();
+    takeOver();
+    // A device that goes on being used hears of it.
+    await download();
+    await restore(backup);
+    for (let n = 0; n < 2; n++) await uploadAll();
+    expect(counts()).toEqual(before.map((count) => count + 1));
+    const { cari_kodu } = Object(wholesaler.rows('CARI_HESAPLAR').at(-1));
+    expect([NEW, cari_kodu]).toContain(office.received()[0]?.evrak.cari_kodu);
+    expect(office.received()).toHaveLength(1);
+    expect(await countUnsentWork([...storedKinds.keys()])).toEqual({ waiting: 0, refused: 0 });
+  },
+);
+
 test.each([
   { system: 'KX4', where: 'on a new device' },
   { system: 'MIKROV16', where: 'on the same device' },

@@ -9,7 +9,7 @@ import { db, tenantFile } from '../databases';
 import { keepCounters } from '../documents/counters';
 import { addMoves, companyNumber } from '../documents/elsewhere';
 import { LABELS_SAVED } from '../documents/labelQueueBackup';
-import { adoptOver, isOverSince, REMEMBERED } from '../documents/over';
+import { adoptOver, isOverSince, isOwnBackup, REMEMBERED } from '../documents/over';
 import { adoptUsedNumbers } from '../documents/usedNumbers';
 import { notedSystem } from '../import/accountingSystem';
 import {
@@ -237,8 +237,9 @@ export async function restoreSnapshot(restore: Restore): Promise<boolean> {
           await adoptUsedNumbers(tx, backup);
           await copyRows(tx, 'documents');
           await addBegun(tx);
+          const isOwn = (await tx.row(`SELECT 1 WHERE ${isOwnBackup(backup)}`)) !== undefined;
           for (const [n, queue] of QUEUES.entries()) {
-            await leaveQueue(tx, queue, isOver(tx), sent[n] ?? []);
+            await leaveQueue(tx, queue, isOver(tx), isOwn, sent[n] ?? []);
           }
           await adoptOver(tx, backup);
         }

@@ -1,10 +1,20 @@
 import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
 import { isMadeHere } from '../deviceRow';
-import { noteRecodings } from '../documents/over';
+import { noted, noteRecodings } from '../documents/over';
 import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/unsentRows';
 import type { Rows } from '../import/values';
-import { type ChangeQueue, listsOf, MAY_BE_KNOWN, refusalsKey, sentKey } from '../queues/queue';
+import {
+  type ChangeQueue,
+  isAmong,
+  listsOf,
+  MAY_BE_KNOWN,
+  overName,
+  type QueueRecord,
+  RESTORED,
+  refusalsKey,
+  sentKey,
+} from '../queues/queue';
 import { newCardsIn } from '../queues/queues';
 import type { MasterTable } from '../schema/masterSchema';
 import {
@@ -37,6 +47,10 @@ interface Card {
   cari_kodu: string;
   /** What tells it from others of its code; the name comes first. */
   facts: readonly unknown[];
+  /** The representative, where the register has one. */
+  maker: string;
+  /** A backup of another device has brought it: that one may have sent it. */
+  isRestored?: boolean;
 }
 
 /** A card here whose code another has from now on, or which gets another. */
@@ -59,6 +73,7 @@ const cardBy = ({ code, within, facts }: Register, get: (column: string) => unkn
   code: text(get(code)),
   cari_kodu: within ? text(get(within)) : '',
   facts: facts.map(get),
+  maker: text(get('plasiyer_kodu')),
 });
 const cardOf = (register: Register, row: Readonly<Record<string, unknown>>): Card =>
   cardBy(register, (column) => row[column]);
@@ -89,14 +104,14 @@ const hasSameOwner = ({ within }: Register): string =>
 
 /**
  * Brings what is here in line with the cards that are about to be stored. `knowsAll`: until now the table has held
- * every card of the office.
+ * every card of the office. Undefined: only the office can say whose a code is, so a new card goes up first.
  */
 export function followArrivals(
   engine: Engine,
   table: MasterTable,
   rows: Rows,
   knowsAll: boolean,
-): Recoded[] {
+): Recoded[] | undefined {
   const name = registerOf(table);
   // After a sign-in nothing here has ever met them.
   if (!name || engine.rows(`SELECT 1 FROM ${table} LIMIT 1`).length === 0) return [];
@@ -123,18 +138,33 @@ export function followArrivals(
     ...meet(`o.id = n.value AND o.${code} <> ${LISTED_CODE}`),
     ...recodedSince(engine, table, sent, coming),
   ];
-  for (const card of recoded) recode(card, card.other.code);
+  const isRecoded = new Set(recoded.map(({ id }) => id));
+  const met = meet(`o.${code} = ${LISTED_CODE} AND o.id <> n.value`).filter(
+    ({ id }) => !isRecoded.has(id),
+  );
+  const open = met.filter((card) => {
+    const known = isMadeHere(card) ? sent.get(keyOf(card)) : undefined;
+    return known?.isRestored && !isSame(known, card.other);
+  });
+  if (open.length > 0) {
+    ask(engine, name, open);
+    return undefined;
+  }
+
+  for (const card of recoded) {
+    if (isMadeHere(card) && isUnsent(engine, table, card.id)) noteKnown(engine, name, card);
+    recode(card, card.other.code);
+  }
   engine.run(
     `DELETE FROM KODSUZ_KARTLAR WHERE tablo = ? AND id IN (SELECT value || '' FROM json_each(?))`,
     [table, JSON.stringify(recoded.map(({ id }) => id))],
   );
 
-  const isRecoded = new Set(recoded.map(({ id }) => id));
   const isFree = freeCodes(engine, table, register, coming);
-  for (const card of meet(`o.${code} = ${LISTED_CODE} AND o.id <> n.value`)) {
+  for (const card of met) {
     const isNew = isMadeHere(card) && isUnsent(engine, table, card.id);
     // What the office has accepted under this code comes under it.
-    if (isRecoded.has(card.id) || (isMadeHere(card) && !isNew)) continue;
+    if (isMadeHere(card) && !isNew) continue;
     const known = isNew ? sent.get(keyOf(card)) : card;
     if (known && isSame(known, card.other)) {
       if (isNew) noteKnown(engine, name, card);
@@ -165,11 +195,18 @@ function sentCards(engine: Engine, name: RegisterName, file = 'documents'): Map<
      WHERE _id = ? OR (_id = ? AND r.value ->> '${MAY_BE_KNOWN}')`,
     [sentKey(queue), refusalsKey(queue)],
   );
-  const cards = records.map(({ record }) => cardOf(registers[name], JSON.parse(record)));
+  const cards = records.map(({ record }): Card => {
+    const row = JSON.parse(record);
+    return { ...cardOf(registers[name], row), isRestored: RESTORED in row };
+  });
   return new Map(cards.map((card) => [keyOf(card), card]));
 }
 
-/** Cards that the office has accepted, and given another code before their rows have come. */
+/** What perhaps never went up is no colleague's card of the same name. */
+const mayHaveMade = ({ isRestored, maker }: Card, other: Card): boolean =>
+  !isRestored || !maker || !other.maker || maker === other.maker;
+
+/** Cards that the office has accepted, or may have, and given another code before their rows have come. */
 function recodedSince(
   engine: Engine,
   table: MasterTable,
@@ -180,11 +217,13 @@ function recodedSince(
   const isKnown = ({ id }: Card) =>
     engine.rows(`SELECT 1 FROM ${table} WHERE id = ?`, [id]).length > 0;
   return [...sent.values()].flatMap((card): Met[] => {
-    const like = coming.filter((it) => it.cari_kodu === card.cari_kodu && isSame(card, it));
+    const like = coming.filter(
+      (it) => it.cari_kodu === card.cari_kodu && isSame(card, it) && mayHaveMade(card, it),
+    );
     if (like.length === 0 || like.some(({ code }) => code === card.code)) return [];
     const [row] = engine.rows<{ id: SqlValue }>(
-      `SELECT id FROM ${table} WHERE ${whichIn(register)} AND id < 0 AND NOT (${unsent(table)})`,
-      [card.code, card.cari_kodu],
+      `SELECT id FROM ${table} WHERE ${whichIn(register)} AND id < 0 AND (?3 OR NOT (${unsent(table)}))`,
+      [card.code, card.cari_kodu, Number(card.isRestored)],
     );
     const [other, ...others] = row ? like.filter((it) => !isKnown(it)) : [];
     return row && other && others.length === 0 ? [{ ...card, id: row.id, other }] : [];
@@ -278,13 +317,36 @@ function withLostCode(
   return effective(engine, name, recodings).map((key) => coming.get(key) as Card);
 }
 
+/** For the queues: a record that is about this card. */
+const recordOf = ({ code, within }: Register, card: Card) => ({
+  [code]: card.code,
+  ...(within && { [within]: card.cari_kodu }),
+});
+
+/** From now on these count as sent without an answer: they go up before others come down. */
+function ask(engine: Engine, name: RegisterName, cards: readonly Card[]): void {
+  const queue: ChangeQueue = newCardsIn[name];
+  const isAsked = isAmong(
+    queue,
+    cards.map((card) => recordOf(registers[name], card)),
+  );
+  const [sent] = engine.rows<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [
+    sentKey(queue),
+  ]);
+  const records = (JSON.parse(sent?._value ?? '[]') as QueueRecord[]).map((record) => {
+    const { [RESTORED]: _, ...plain } = record;
+    return isAsked(record) ? plain : record;
+  });
+  engine.run('UPDATE doc SET _value = ? WHERE _id = ?', [JSON.stringify(records), sentKey(queue)]);
+}
+
 /** The office has this new card already: it is no longer sent, and its row gives way to the one that comes. */
-function noteKnown(engine: Engine, name: RegisterName, { id, code }: Card): void {
-  if (name === 'addresses') {
-    engine.run('UPDATE CARI_HESAP_ADRESLERI SET dl_pending = 1 WHERE id = ?', [id]);
-  } else {
-    forget(engine, newCardsIn[name], code);
-  }
+function noteKnown(engine: Engine, name: RegisterName, card: Card, file?: string): void {
+  const queue: ChangeQueue = newCardsIn[name];
+  engine.run(noted('?'), [overName(queue, recordOf(registers[name], card))]);
+  if (!queue.rows) forget(engine, queue, card.code, file);
+  else if (!file)
+    engine.run('UPDATE CARI_HESAP_ADRESLERI SET dl_pending = 1 WHERE id = ?', [card.id]);
 }
 
 function forget(engine: Engine, queue: ChangeQueue, code: string, file = 'documents'): void {
@@ -343,7 +405,7 @@ function giveWay(engine: Engine, { file, tables }: GiveWayJob): void {
       if (!other) return [];
       const known = sent.get(keyOf(card));
       if (!known || !isSame(known, cardOf(register, other))) return recoding(card, isFree(card));
-      if (name !== 'addresses') forget(engine, newCardsIn[name], card.code, file);
+      noteKnown(engine, name, card, file);
       return [];
     });
     const recoded = keptIn(NAMED_CARDS).flatMap((card) => {

@@ -6,7 +6,8 @@ import { GUNLUK_OZET } from '../documents/dailySummary';
 import { noteRecodings, recodingsSince } from '../documents/over';
 import { EVRAK_AKTARIM_DURUM, READABLE_DETAIL, UNSENT } from '../documents/row';
 import { UNSENT_ROWS, USER_DAY } from '../import/unsentRows';
-import { queueLists } from '../queues/queues';
+import { type ChangeQueue, identified, overName } from '../queues/queue';
+import { queueLists, queues } from '../queues/queues';
 import { masterTables } from '../schema/masterSchema';
 import { noteChangedRows } from '../search/searchJobs';
 import { type Register, type RegisterName, registers } from './registers';
@@ -229,6 +230,30 @@ export function recodeInDocuments(
   );
 }
 
+/** A change that is over stays over under the new code: a backup of before it is recoded, too. */
+function recodeOver(engine: Engine, register: Register, recodings: readonly Recoding[]): void {
+  const all = byCode(recodings.filter(({ isNew }) => !isNew));
+  for (const queue of Object.values<ChangeQueue>(queues)) {
+    if (!queue.identity.some((member) => register.members.includes(member))) continue;
+    const notes = engine.rows<{ ad: string; zaman: number }>(
+      'SELECT ad, zaman FROM bitenler WHERE ad GLOB ?',
+      [`${queue.key}:*`],
+    );
+    const moved = notes.flatMap(({ ad, zaman }) => {
+      const record = identified(queue, ad);
+      return recodeIn(record, register, all) ? [{ ad, to: overName(queue, record), zaman }] : [];
+    });
+    if (moved.length === 0) continue;
+    const args = [JSON.stringify(moved)];
+    engine.run(`DELETE FROM bitenler WHERE ad IN (SELECT value ->> 'ad' FROM json_each(?))`, args);
+    engine.run(
+      `INSERT INTO bitenler (ad, zaman) SELECT value ->> 'to', value ->> 'zaman' FROM json_each(?) WHERE true
+       ON CONFLICT (ad) DO UPDATE SET zaman = max(zaman, excluded.zaman)`,
+      args,
+    );
+  }
+}
+
 /** Its card is still there. */
 const isOwned = ({ unlessNamed }: Recoding): boolean => unlessNamed === undefined;
 
@@ -294,6 +319,7 @@ export function recodeCards(
   engine.run(noteRecodings('documents'), [name, JSON.stringify(recodings)]);
   const owned = recodings.filter(isOwned);
   recodeRows(engine, register, owned);
+  recodeOver(engine, register, owned);
   for (const table of [register.table, `${register.table}_Guid`]) {
     noteChangedRows(
       engine,

@@ -162,7 +162,7 @@ export const importJobs = {
 
   /**
    * Stores a parsed page and its statements in one transaction, and tells which cards have got another code.
-   * Undefined: it is too old.
+   * Undefined: it is too old, or a new card has to go up before it.
    */
   storePage(engine: Engine, job: PageJob): Steps<Recoded[] | undefined> {
     const page = waiting.get(job.id);
@@ -224,7 +224,11 @@ function* storeRows(engine: Engine, job: PageJob, page: Page): Steps<Recoded[] |
   if (set.importer === 'user') storePictures(engine, rows);
   else if (set.importer === 'deletions') verial_SILINEN_KAYITLAR_nwo(engine, rows, job);
   else if (set.importer === 'balances') verial_CARI_HESAP_TEMINATLARI(engine, rows, job);
-  else recoded.push(...(yield* verial_nwo(engine, job, set, page)));
+  else {
+    const followed = yield* verial_nwo(engine, job, set, page);
+    if (!followed) return undefined;
+    recoded.push(...followed);
+  }
   engine.batch(job.statements);
   return recoded;
 }
@@ -233,7 +237,12 @@ function* storeRows(engine: Engine, job: PageJob, page: Page): Steps<Recoded[] |
  * Stores the rows of any set that fills a table; `dataSets.ts` has what is particular to it. It pauses
  * only before it writes, and while it writes to the staging table, which nobody reads.
  */
-function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): Steps<Recoded[]> {
+function* verial_nwo(
+  engine: Engine,
+  job: PageJob,
+  set: DataSet,
+  page: Page,
+): Steps<Recoded[] | undefined> {
   const { veri_tipi, table, stage, last } = job;
   const target = findTable(table);
   if (!target) throw new Error(`No table for data type ${veri_tipi}`);
@@ -263,6 +272,7 @@ function* verial_nwo(engine: Engine, job: PageJob, set: DataSet, page: Page): St
     return [];
   }
   const recoded = job.collects ? [] : followArrivals(engine, name, rows, job.knowsAll === true);
+  if (!recoded) return undefined;
   if (last && !job.collects) {
     const deletion = Object.values(deletions).find((it) => it.table === name.replace(/_Guid$/, ''));
     const ids = leftBehind(engine, name);

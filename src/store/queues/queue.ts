@@ -76,6 +76,11 @@ export const sentKey = ({ key }: Pick<ChangeQueue, 'key'>): string => `${key}_ya
 /** The member of a new card on which the office has failed: it may have it all the same. */
 export const MAY_BE_KNOWN = 'onceki_yanitsiz';
 export const hasFailed = (record: QueueRecord): boolean => MAY_BE_KNOWN in record;
+/**
+ * The member of a sent record that a backup of another device has brought. It may have gone up there, long ago: the
+ * office's cards come first.
+ */
+export const RESTORED = 'yedekten';
 /** The lists that name what a queue is about. */
 export const listsOf = (queue: ChangeQueue): string[] => [
   queue.key,
@@ -91,6 +96,12 @@ const identityOf = ({ identity }: ChangeQueue, record: QueueRecord) => identityB
 /** Under which the device remembers that a change is over. */
 export const overName = (queue: ChangeQueue, record: QueueRecord): string =>
   `${queue.key}:${identityOf(queue, record)}`;
+
+/** What a record that is over was about. */
+export const identified = ({ key, identity }: ChangeQueue, name: string): QueueRecord => {
+  const values: string[] = JSON.parse(name.slice(key.length + 1));
+  return Object.fromEntries(identity.map((member, n) => [member, values[n]]));
+};
 
 /** Tests whether a record is about the same thing as one of `records`. */
 export function isAmong(queue: ChangeQueue, records: readonly QueueRecord[]) {
@@ -113,7 +124,8 @@ export async function sendable(tx: Runner, queue: ChangeQueue) {
     newCards && (await queued(tx, newCards)).map((card) => identityOf(newCards, card)),
   );
   const records = all.filter((record) => !by || !cards.has(identityBy(by, record)));
-  const tried = [...(await refusedOf(tx, queue)), ...(await readList(tx, sentKey(queue)))];
+  const sent = (await readList(tx, sentKey(queue))).filter((it) => !(RESTORED in it));
+  const tried = [...(await refusedOf(tx, queue)), ...sent];
   const turns = new Map(tried.map((record, n) => [identityOf(queue, record), n]));
   const turnOf = (record: QueueRecord) => turns.get(identityOf(queue, record)) ?? -1;
   return {
@@ -293,12 +305,14 @@ export const giveBackFailed = (queue: ChangeQueue): Promise<void> =>
 
 /**
  * After a restore: what is over since the backup leaves the queue, as if the server had accepted it just now.
- * `sent` is what stood on its way before; what doesn't come back leaves its name to others.
+ * `sent` is what stood on its way before; what doesn't come back leaves its name to others. Where another device has
+ * taken the backup (`isOwn` is false), nobody here can say which new cards it has sent since.
  */
 export async function leaveOver(
   tx: Runner,
   queue: ChangeQueue,
   isOver: (name: string) => Promise<boolean>,
+  isOwn: boolean,
   sent: readonly QueueRecord[],
 ): Promise<void> {
   const [waiting, refused] = [await queued(tx, queue), await refusedOf(tx, queue)];
@@ -311,8 +325,14 @@ export async function leaveOver(
   if (!queue.rows) await writeList(tx, queue.key, left(waiting));
   await writeList(tx, refusalsKey(queue), left(refused));
   const still = sent.filter(isAmong(queue, [...waiting, ...refused]));
-  const others = (await readList(tx, sentKey(queue))).filter((it) => !isAmong(queue, still)(it));
-  await writeList(tx, sentKey(queue), left([...still, ...others]));
+  const mayBeThere = left([...(await readList(tx, sentKey(queue))), ...still]);
+  if (queue.comesBack) mayBeThere.push(...over);
+  if (queue.comesBack && !isOwn) {
+    mayBeThere.push(...left(waiting).map((it) => ({ ...it, [RESTORED]: 1 })));
+  }
+  // The last word about each counts.
+  const known = new Map(mayBeThere.map((record) => [identityOf(queue, record), record]));
+  await writeList(tx, sentKey(queue), [...known.values()]);
   for (const record of over) await queue.onAccepted?.(tx, record);
 }
 

@@ -309,7 +309,7 @@ async function signOut(): Promise<never> {
   throw new Stop();
 }
 
-/** The reply is older than what the server has accepted since, and would undo it here. */
+/** What the server says next comes first: the reply may be older than what it has accepted since. */
 class Outdated extends Error {}
 const TRIES = 3;
 
@@ -411,6 +411,8 @@ async function downloadSet(run: Run, veri_tipi: number, triesLeft = TRIES): Prom
   } catch (error) {
     if (!(error instanceof Outdated) || triesLeft === 1) throw error;
     checkpoint.rewind();
+    const register = registerOf(tablo_adi_getir(veri_tipi));
+    if (register) await sendWaiting(newCardsIn[register], 'tried', true);
     return downloadSet(run, veri_tipi, triesLeft - 1);
   }
   if (stage) await db.job('dropRetired').catch(console.error);
