@@ -64,7 +64,7 @@ function download({ table, template, pages }: DataSet, stage?: PageJob['stage'])
       taken += await timed(() =>
         db.job('storePage', {
           ...job,
-          ...(stage ? { stage } : { knowsAll: true }),
+          ...(stage && { stage }),
           statements: [],
         }),
       );

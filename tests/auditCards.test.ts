@@ -54,6 +54,10 @@ let doubtful = '';
 let owners = new Map<string, string>();
 let checked = 0;
 
+/** The codes of cards that a device delivers without having them. */
+let ordered: { code: string; stok_kodu: string }[] = [];
+
+const text = (value: unknown) => String(value ?? '');
 const next = (kind: string) => `${kind}#${++last}`;
 const cardsOf = (table: Table): Record<string, unknown>[] =>
   (wholesaler.rows(table) as Record<string, unknown>[]).filter((row) =>
@@ -157,6 +161,40 @@ const sell = onDevice(async (device, { oneOf, below, say }) => {
   await device.sell({ customer, address, item }, isLong ? () => download(device) : undefined);
 });
 
+/** What a colleague has added stands in an order, and is delivered by a device that has never had its cards. */
+const deliver = onDevice(async (device, { say }) => {
+  const [code, stok_kodu] = [next('E'), next('E')];
+  open('CARI_HESAPLAR', code);
+  open('STOKLAR', stok_kodu);
+  const [buyer, sold] = [at('CARI_HESAPLAR', code), at('STOKLAR', stok_kodu)];
+  const [home] = addressRows(code);
+  const customer = { mark: text(buyer?.vergi_dairesi), code, cari_adi: text(buyer?.cari_adi) };
+  const item = {
+    mark: text(sold?.stok_ana_grup_kodu),
+    code: stok_kodu,
+    stok_adi: text(sold?.stok_adi),
+  };
+  const address = { mark: text(home?.fax), adres_no: 1, adres: text(home?.adres) };
+  say(`delivers ${item.mark} (${stok_kodu}) to ${customer.mark} (${code} 1)`);
+  await device.sell({
+    customer: { ...customer, eposta: '' },
+    address,
+    item: { ...item, fiyat: null },
+  });
+  ordered.push({ code, stok_kodu });
+});
+/** Its name is all that can change of a card before a device has it: nobody could tell it from another of its code. */
+const officeCompletes: Step = async ({ oneOf, say }) => {
+  const cards = oneOf(ordered);
+  if (!cards) return;
+  const { code: cari_kodu, stok_kodu } = cards;
+  say(`Office completes the names of ${cari_kodu} and ${stok_kodu}`);
+  const home = { cari_kodu, adres_no: 1, adres: next('N') };
+  office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { cari_kodu, cari_adi: next('N') } });
+  office.change({ change: 'row', table: 'CARI_HESAP_ADRESLERI', row: home });
+  office.change({ change: 'row', table: 'STOKLAR', row: { stok_kodu, stok_adi: next('N') } });
+};
+
 async function download(device: Device): Promise<void> {
   if (await device.download()) device.isBehind = false;
 }
@@ -202,7 +240,7 @@ const upload = onDevice(async (device, walker) => {
 /** The office knows a card by its row. One whose maker still waits for an answer is left alone. */
 async function settledCard({ oneOf }: Walker) {
   const table = oneOf(['CARI_HESAPLAR', 'STOKLAR'] as const);
-  const row = oneOf(cardsOf(table));
+  const row = oneOf(cardsOf(table).filter((it) => !text(it[KEYS[table]]).startsWith('E#')));
   const waiting = await Promise.all(devices.map((device) => device.waitingChanges()));
   const isNew = JSON.stringify(waiting).includes(`"${row?.[MARKS[table]]}\\"`);
   return row && !isNew ? { table, row, code: String(row[KEYS[table]]) } : undefined;
@@ -351,6 +389,7 @@ test.each(rounds(8))(
     replaced = new Set();
     doubtful = '';
     owners = new Map();
+    ordered = [];
     for (const name of NAMES) wholesaler.addUser('', { kullanici_adi: name, plasiyer_kodu: '' });
     for (const code of CODES.CARI_HESAPLAR.slice(0, 2)) open('CARI_HESAPLAR', code);
     for (const code of CODES.STOKLAR.slice(0, 2)) open('STOKLAR', code);
@@ -383,6 +422,7 @@ test.each(rounds(8))(
         changeItem,
       ],
       ...[sell, sell, sell, receive, receive, upload, upload, upload],
+      ...[deliver, officeCompletes],
       ...[officeAdds, officeRecodes, officeChanges, officeDeletes],
     ];
     const later = (step: Step): Step => {

@@ -119,10 +119,11 @@ async function store(document: OpenDocument, buyer = ''): Promise<string> {
   return uuid;
 }
 
-/** Customers who were added on a terminal. */
+/** Customers who were added on a terminal. A restore may have taken the address of one. */
 const newHere = () =>
   db.rows<{ code: string; mark: string }>(
-    `SELECT cari_kodu AS code, eposta AS mark FROM CARI_HESAPLAR WHERE eposta GLOB 'C#*' ORDER BY eposta`,
+    `SELECT cari_kodu AS code, eposta AS mark FROM CARI_HESAPLAR
+     WHERE eposta GLOB 'C#*' AND cari_kodu IN (SELECT cari_kodu FROM CARI_HESAP_ADRESLERI) ORDER BY mark`,
   );
 
 const make: Step = async ({ oneOf, below, say }) => {
@@ -448,9 +449,11 @@ const figures = (rows: readonly object[], key: string, value: string) =>
 const finish: Step = async ({ say }) => {
   say('sends and downloads all');
   const documents = [...waiting.documents.keys()];
-  await send();
-  await send();
-  await download();
+  // What names a card by a code that it has no more is refused until the device has heard of the next.
+  for (let n = 0; n < 2; n++) {
+    await send();
+    await download();
+  }
   expect(await countUnsentWork(tips)).toEqual({ waiting: 0, refused: 0 });
   const arrived = new Set(office.received().map(({ uuid }) => uuid));
   expect(

@@ -90,9 +90,17 @@ const isSame = (one: Card, other: Card): boolean =>
     return !own || !others || own === others;
   });
 
+const wordsOf = ({ facts: [name] }: Card): string[] => folded(name).split(/[^\p{L}\p{N}]+/u);
+
+/** All of its name is still there: the office may have completed it. */
+function isCompleted(card: Card, other: Card): boolean {
+  const words = new Set(wordsOf(other));
+  return wordsOf(card).every((word) => !word || words.has(word));
+}
+
 /** The condition for the card `?1` of the customer `?2`. */
 const whichIn = ({ code, within }: Register): string => `${code} = ?1 AND ${within ?? `''`} = ?2`;
-const keyOf = ({ code, cari_kodu }: Card) => `${cari_kodu}\n${code}`;
+const keyOf = ({ code, cari_kodu }: Pick<Card, 'code' | 'cari_kodu'>) => `${cari_kodu}\n${code}`;
 
 /** Cards that come, as SQL reads many of them: their ids by `keyOf`. */
 const listed = (cards: Iterable<Card>): string =>
@@ -103,18 +111,16 @@ const hasSameOwner = ({ within }: Register): string =>
   within ? `o.${within} = substr(n.key, 1, instr(n.key, char(10)) - 1)` : 'TRUE';
 
 /**
- * Brings what is here in line with the cards that are about to be stored. `knowsAll`: until now the table has held
- * every card of the office. Undefined: only the office can say whose a code is, so a new card goes up first.
+ * Brings what is here in line with the cards that are about to be stored. Undefined: only the office can say whose a
+ * code is, so a new card goes up first.
  */
 export function followArrivals(
   engine: Engine,
   table: MasterTable,
   rows: Rows,
-  knowsAll: boolean,
 ): Recoded[] | undefined {
   const name = registerOf(table);
-  // After a sign-in nothing here has ever met them.
-  if (!name || engine.rows(`SELECT 1 FROM ${table} LIMIT 1`).length === 0) return [];
+  if (!name) return [];
   const register: Register = registers[name];
   const coming = comingIn(register, rows);
   const { code, within } = register;
@@ -144,7 +150,7 @@ export function followArrivals(
   );
   const open = met.filter((card) => {
     const known = isMadeHere(card) ? sent.get(keyOf(card)) : undefined;
-    return known?.isRestored && !isSame(known, card.other);
+    return known?.isRestored && !isSame(known, card.other) && isCompleted(known, card.other);
   });
   if (open.length > 0) {
     ask(engine, name, open);
@@ -176,7 +182,7 @@ export function followArrivals(
       else engine.run('INSERT INTO KODSUZ_KARTLAR (tablo, id) VALUES (?, ?)', [table, card.id]);
     }
   }
-  for (const card of knowsAll ? withLostCode(engine, table, name, byKey, list) : []) {
+  for (const card of withLostCode(engine, table, name, byKey)) {
     recode(card, noCode(engine, table, register, card), { unlessNamed: text(card.facts[0]) });
   }
   const done = recodeCards(engine, name, recodings);
@@ -294,27 +300,65 @@ function freeCodes(
   };
 }
 
-/** Those whose code no card has here, though something names it: that means one that is gone. */
+/** These cards are about to go from here: what names them doesn't mean the next that get their codes. */
+export function noteGone(
+  engine: Engine,
+  table: MasterTable,
+  which: string,
+  args: SqlValue[] = [],
+): void {
+  const name = registerOf(table);
+  if (!name) return;
+  const { table: cards, code, within }: Register = registers[name];
+  engine.run(
+    `INSERT INTO SILINEN_KARTLAR (tablo, id, kod, cari_kodu)
+     SELECT '${cards}', id, ${code}, ${within ?? `''`} FROM ${table} WHERE ${which}`,
+    args,
+  );
+}
+
+/** The same for those that another table lacks, which is about to take the place of this one. */
+export function noteMissing(engine: Engine, table: MasterTable, next: string): void {
+  const name = registerOf(table);
+  if (!name) return;
+  const { table: cards, code, within }: Register = registers[name];
+  const isIn = (kod: string, cari_kodu: string) =>
+    `EXISTS (SELECT 1 FROM ${next} n WHERE n.${code} = ${kod} ${within ? `AND n.${within} = ${cari_kodu}` : ''})`;
+  noteGone(engine, table, `NOT ${isIn(`${table}.${code}`, `${table}.${within}`)}`);
+  engine.run(
+    `DELETE FROM SILINEN_KARTLAR AS o WHERE tablo = ? AND ${isIn('o.kod', 'o.cari_kodu')}`,
+    [cards],
+  );
+}
+
+/** Those that get the code of one that has gone, where something here still names that. */
 function withLostCode(
   engine: Engine,
   table: MasterTable,
   name: RegisterName,
   coming: ReadonlyMap<string, Card>,
-  list: string,
 ): Card[] {
-  const register: Register = registers[name];
-  const [unknown] = engine.rows<{ keys: string }>(
-    `SELECT json_group_array(n.key) AS keys FROM json_each(?) n
-     WHERE NOT EXISTS (SELECT 1 FROM ${table} o
-       WHERE o.${register.code} = ${LISTED_CODE} AND ${hasSameOwner(register)})`,
-    [list],
+  const gone = engine.rows<{ id: string; kod: string; cari_kodu: string; place: number }>(
+    'SELECT *, rowid AS place FROM SILINEN_KARTLAR WHERE tablo = ?',
+    [registers[name].table],
   );
-  const recodings = new Map<string, Recoding>();
-  for (const key of JSON.parse(unknown?.keys ?? '[]')) {
-    const { code: from, cari_kodu, facts } = coming.get(key) as Card;
-    recodings.set(key, { from, to: '', cari_kodu, unlessNamed: text(facts[0]) });
-  }
-  return effective(engine, name, recodings).map((key) => coming.get(key) as Card);
+  const back = gone.flatMap(({ id, kod: code, cari_kodu, place }) => {
+    const card = coming.get(keyOf({ code, cari_kodu }));
+    return card ? [{ card, place, isAnother: text(card.id) !== id }] : [];
+  });
+  engine.run('DELETE FROM SILINEN_KARTLAR WHERE rowid IN (SELECT value FROM json_each(?))', [
+    JSON.stringify(back.map(({ place }) => place)),
+  ]);
+  const isTaken = ({ code, cari_kodu }: Card) =>
+    engine.rows(`SELECT 1 FROM ${table} WHERE ${whichIn(registers[name])}`, [code, cari_kodu])
+      .length > 0;
+  const recodings = back
+    .filter(({ isAnother, card }) => isAnother && !isTaken(card))
+    .map(({ card: { code: from, cari_kodu, facts } }): [string, Recoding] => [
+      keyOf({ code: from, cari_kodu }),
+      { from, to: '', cari_kodu, unlessNamed: text(facts[0]) },
+    ]);
+  return effective(engine, name, new Map(recodings)).map((key) => coming.get(key) as Card);
 }
 
 /** For the queues: a record that is about this card. */

@@ -5,7 +5,7 @@ import { payloadOf, readReply } from '../../domain/reply';
 import { stockKey } from '../../domain/stockMoves';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
-import { followArrivals, forgetAccepted, leftBehind } from '../cards/arrivals';
+import { followArrivals, forgetAccepted, leftBehind, noteGone } from '../cards/arrivals';
 import type { Recoded } from '../cards/recoding';
 import { EVRAK_AKTARIM_DURUM, UNSENT } from '../documents/row';
 import { layEdits } from '../queues/edits';
@@ -71,8 +71,6 @@ export interface PageJob {
   updatesBy?: string;
   /** A set that is always sent whole, or was asked for anew, may have lost all its rows. */
   mayBeEmpty?: boolean;
-  /** Until now the table has held every row of the office. */
-  knowsAll?: boolean;
   /** Some tables are in use as their twins. */
   twins: boolean;
   /** What names the user, by the columns that do. */
@@ -271,7 +269,7 @@ function* verial_nwo(
     updateRows(engine, name, job.updatesBy, rows);
     return [];
   }
-  const recoded = job.collects ? [] : followArrivals(engine, name, rows, job.knowsAll === true);
+  const recoded = job.collects ? [] : followArrivals(engine, name, rows);
   if (!recoded) return undefined;
   if (last && !job.collects) {
     const deletion = Object.values(deletions).find((it) => it.table === name.replace(/_Guid$/, ''));
@@ -359,7 +357,9 @@ function figuresIn(rows: Rows): ReadonlySet<string> {
 function removeSentRows(engine: Engine, { name, columns }: Target): void {
   const kept = unsent(name);
   if (kept && 'id' in columns) {
-    engine.run(`DELETE FROM ${name} WHERE id < 0 AND NOT (${kept})`);
+    const isSent = `id < 0 AND NOT (${kept})`;
+    noteGone(engine, name, isSent);
+    engine.run(`DELETE FROM ${name} WHERE ${isSent}`);
   }
 }
 
@@ -521,5 +521,6 @@ function deleteRows(
       args,
     );
   }
+  noteGone(engine, table as Target['name'], which, args);
   engine.run(`DELETE FROM ${table} WHERE ${which}`, args);
 }

@@ -1,4 +1,5 @@
 import type { Engine, Steps } from '../../platform/database';
+import { noteMissing } from '../cards/arrivals';
 import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { INDEX_COPY } from '../schema/declaration';
@@ -106,6 +107,7 @@ export function replaceTable(
   layOver(engine, stage, own);
   const hasEdits = layEdits(engine, table, stage, editQueues);
   const hasLocalRows = keepLocalRows(engine, table, stage, set) || hasEdits || own.length > 0;
+  noteMissing(engine, table, stage);
   engine.batch([...forgetDigests(table), ...forgetSearchIndex(table)]);
   if (isSmall) {
     engine.run(`DELETE FROM ${table}`);

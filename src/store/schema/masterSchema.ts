@@ -527,6 +527,8 @@ export const masterTables = {
   },
   // Cards of the office whose code has gone to another, until they come under theirs.
   KODSUZ_KARTLAR: { tablo: 'TEXT', id: 'TEXT' },
+  // Cards that have gone from here, and left their codes to nobody yet.
+  SILINEN_KARTLAR: { tablo: 'TEXT', id: 'TEXT', kod: 'TEXT', cari_kodu: 'TEXT' },
   // What downloads brought and the terminal can't use.
   OKUNAMAYAN_KAYITLAR: {
     veri_tipi: 'INTEGER',

@@ -574,9 +574,6 @@ async function storePage(
           last,
           collects: run.changeover !== undefined,
           mayBeEmpty: run.anew || dataSet(veri_tipi).whole === true,
-          // After a sign-in or a restore some are missing, whatever documents and changes name.
-          knowsAll:
-            checkpoint.since !== START || (run.anew && !isFirstDownloadDue() && !lacksFirstData()),
           twins: fillsTwins(),
           isFirst: isFirstDownloadDue(),
           user: {

@@ -353,7 +353,7 @@ test('what two devices of one user add under one code or number stays two', asyn
 });
 
 /** Stores an order, with its entry in the daily summary. */
-function order(sira_no: number, cari_kodu: string, cari_adi: string, more = {}) {
+function order(sira_no: number, cari_kodu: string, cari_adi: string, more: object = {}) {
   const evrak = {
     ...{
       seri_no: 'T',
@@ -364,8 +364,8 @@ function order(sira_no: number, cari_kodu: string, cari_adi: string, more = {}) 
       cari_adres_no: 1,
     },
     depoid: '1',
-    ...more,
     stok_listesi: [{ stok_kodu: wholesaler.rows('STOKLAR')[0]?.stok_kodu, miktar: 1 }],
+    ...more,
   };
   const entry = {
     ...{
@@ -383,6 +383,12 @@ function order(sira_no: number, cari_kodu: string, cari_adi: string, more = {}) 
   return saveDocument(storedAs.FIRMA_SIPARIS, evrak, {
     values: changedSummary((all) => [...all, entry]),
   });
+}
+async function signInAgain(): Promise<void> {
+  layOver({ kullanici_adi: '', parola: '' });
+  await wipePelmorData();
+  signIn();
+  await setUpDatabases();
 }
 const booked = () => office.received().map(({ evrak }) => `${evrak.cari_kodu} ${evrak.cari_adi}`);
 
@@ -415,11 +421,12 @@ test('the code of a card that is gone stays taken while a document here means th
   expect([await addCard(card(KNOWN)), await addStockCard(item)]).toEqual([true, undefined]);
 });
 
-test.each<[what: string, anew: boolean, state: number]>([
+test.each<[what: string, anew: boolean, state: number, signsOut?: boolean]>([
   ['a waiting document', false, 0],
   ['a waiting document, with all data downloaded anew,', true, 0],
+  ['a waiting document, after a sign-out,', false, 0, true],
   ['a sent document', false, 2],
-])('%s never goes over to the next customer of its code', async (_, anew, state) => {
+])('%s never goes over to the next customer of its code', async (_, anew, state, signsOut) => {
   setlocalstorage('firstProcess', '0');
   await order(1, KNOWN, 'ESKI');
   await db.run('UPDATE doc2 SET evrakAktarimDurum = ?', [state]);
@@ -428,12 +435,33 @@ test.each<[what: string, anew: boolean, state: number]>([
   office.change({ change: 'delete-customer', cari_kodu: KNOWN });
   await download(anew);
   office.change({ change: 'newCustomer', cari_kodu: KNOWN, cari_adi: 'BASKASI' });
+  if (signsOut) await signInAgain();
   await download(anew);
   expect((await cardOf(KNOWN))?.cari_adi).toBe('BASKASI');
   const named = `SELECT evrakCariKodu AS code FROM doc2
     UNION ALL SELECT icerik ->> 'cari_kodu' FROM depo_sayim_yedekler`;
   const codes = await db.rows<{ code: string }>(named);
   expect(codes.map(({ code }) => code === KNOWN)).toEqual([false, false]);
+});
+
+test('a card that was never here keeps its documents when the office completes its name', async () => {
+  setlocalstorage('firstProcess', '0');
+  const line = { stok_kodu: 'S1', stok_adi: 'INCIR', miktar: 1 };
+  const stok_listesi = [line];
+  await order(1, 'B1', 'AHMET', { cari_adres: 'LIMAN', stok_listesi });
+  await order(2, 'B1', 'AHMET', { cari_adres: 'LIMAN', stok_listesi });
+  await db.run('UPDATE doc2 SET evrakAktarimDurum = 2 WHERE evrakSira1 = 2');
+  office.change({ change: 'newCustomer', cari_kodu: 'B1', cari_adi: 'AHMET YILMAZ GIDA LTD' });
+  const home = { cari_kodu: 'B1', adres_no: 1, adres: 'LIMAN CAD. 1' };
+  office.change({ change: 'row', table: 'CARI_HESAP_ADRESLERI', row: home });
+  office.change({ change: 'item', stok_kodu: 'S1', stok_adi: 'KURU INCIR' });
+  await download();
+  const codes = 'SELECT evrakCariKodu AS code FROM doc2';
+  expect(await db.rows(codes)).toEqual([{ code: 'B1' }, { code: 'B1' }]);
+  await upload();
+  expect(office.received().map(({ evrak }) => evrak)).toMatchObject([
+    { cari_kodu: 'B1', cari_adres_no: 1, stok_listesi: [line] },
+  ]);
 });
 
 test('documents wait for their new customer, and follow him to another code', async () => {
@@ -458,11 +486,8 @@ test('documents wait for their new customer, and follow him to another code', as
 test('a new customer whose code is another’s after a sign-out keeps his documents', async () => {
   await addCard(card('N1'), address('BIR'));
   await order(1, 'N1', 'AD N1');
-  layOver({ kullanici_adi: '', parola: '' });
-  await wipePelmorData();
   office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
-  signIn();
-  await setUpDatabases();
+  await signInAgain();
   await download();
   expect([(await cardOf('N1'))?.cari_adi, (await cardOf('N1-2'))?.cari_adi]).toEqual([
     ...['BASKASI', 'AD N1'],
@@ -477,10 +502,7 @@ test('changes and sent documents keep their cards over a sign-out while another 
   await db.run('UPDATE doc2 SET evrakAktarimDurum = 2');
   await order(2, other, 'AD');
   await edited({ ...card(KNOWN), cari_adi: 'BENIM' });
-  layOver({ kullanici_adi: '', parola: '' });
-  await wipePelmorData();
-  signIn();
-  await setUpDatabases();
+  await signInAgain();
   await download();
   expect((await cardOf(KNOWN))?.cari_adi).toBe('BENIM');
   expect(await db.row('SELECT evrakCariKodu AS code FROM doc2 WHERE id = 1')).toEqual({
