@@ -4,6 +4,7 @@ import { openTestOffice, SYSTEMS, type System } from '../peers/backOffice/testOf
 import { formatYYYYMMDD } from '../src/base/dates';
 import { BaseDocument } from '../src/document/document';
 import { cash, stock } from '../src/document/fixture';
+import { ENTEGRASYON_TIP } from '../src/domain/enums';
 import { storedKinds } from '../src/domain/storedKinds';
 import { askida_fatura_getir } from '../src/domain/suspendedInvoice';
 import { glbPelmorUser, layOver, vergi_bilgileri } from '../src/domain/user';
@@ -30,7 +31,7 @@ import type { MasterTable } from '../src/store/schema/masterSchema';
 import { askForAll } from '../src/store/schema/setUp';
 import { addBarcode } from '../src/store/stock/barcodes';
 import type { CardRecord } from '../src/store/stock/cardRecord';
-import { addStockCard } from '../src/store/stock/cards';
+import { addStockCard, changeStockCard } from '../src/store/stock/cards';
 import {
   deposevkteslim_onay,
   nakliye_stoklari_getir,
@@ -76,6 +77,7 @@ const ITEM = String(wholesaler.rows('STOKLAR').find((it) => !it.stok_renk_kodu)?
 /** The code of whatever is made here. */
 const NEW = 'YENI1';
 const MAIL = 'yeni@example.com';
+const RENAMED = 'Yeni ad';
 const [transit] = wholesaler.rows('NAKLIYE_STOKLAR');
 const TRANSIT = {
   islem_tipi: 0,
@@ -131,6 +133,10 @@ const WAITING = {
       birim1_adi: 'ADET',
       fiyat: 3,
     } as CardRecord),
+  'a renamed item': async () => {
+    const item = { stok_kodu: ITEM, stok_adi: RENAMED } as CardRecord;
+    await changeStockCard(item, new Set(['stok_adi']));
+  },
   'a new barcode': () => addBarcode({ barkod: NEW, stok_kodu: ITEM, birim_adi: 'ADET', tip: 0 }),
   'an accepted transit': async () => {
     const [row] = await nakliye_stoklari_getir(TRANSIT);
@@ -175,9 +181,24 @@ function arrived(): number[] {
     found('CARI_HESAP_ADRESLERI', 'cari_kodu', NEW),
     found('CARI_HESAPLAR', 'eposta', MAIL),
     found('STOKLAR', 'stok_kodu', NEW),
+    found('STOKLAR', 'stok_adi', RENAMED),
     found('BARKOD_TANIMLARI', 'bar_kodu', NEW),
     1 - found('NAKLIYE_STOKLAR', 'id', transit?.id),
   ];
+}
+
+/** Whom and what the documents that have arrived are about. */
+function bookedOn() {
+  const all = office.received().map(({ evrak }) => JSON.stringify(evrak));
+  const named = (member: string) =>
+    [
+      ...new Set(
+        all
+          .flatMap((it) => [...it.matchAll(RegExp(`"${member}":"([^"]+)"`, 'g'))])
+          .map((it) => it[1]),
+      ),
+    ].sort();
+  return { customers: named('cari_kodu'), items: named('stok_kodu') };
 }
 
 /** Everything that can happen to it. It answers with the figures that are others from then on. */
@@ -253,6 +274,10 @@ const HAPPENINGS: Record<string, () => Promise<unknown>> = {
     await restore(backup);
     await download();
   },
+  "the office's move to a rebuilt database": async () => {
+    office.change({ change: 'rebuild' });
+    await download();
+  },
   'the turn of the year': async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(new Date().getFullYear() + 1, 0, 1, 9) });
     await start();
@@ -314,9 +339,11 @@ test.each(CELLS)('$system: what waits survives $name', async ({ system, happen }
   expect(await figures()).toEqual(after);
   await uploadAll();
   expect(await countUnsentWork([...storedKinds.keys()])).toEqual({ waiting: 0, refused: 0 });
-  expect(arrived()).toEqual([1, 1, 1, 1, 1, 1]);
+  expect(arrived()).toEqual([1, 1, 1, 1, 1, 1, 1]);
   const documents = await db.rows('SELECT evrakUUID FROM doc2');
   expect(office.received()).toHaveLength(documents.length);
+  const { customers, items } = bookedOn();
+  expect([customers, items]).toEqual([[CUSTOMER, NEW], [ITEM]]);
   expect(office.received().filter(({ altered, sameNumber }) => altered || sameNumber)).toEqual([]);
   await download();
   expect(await figures()).toEqual(after);
@@ -447,6 +474,36 @@ test.each(SIGN_INS)(
     expect(buyers.sort()).toEqual(['XX1', `${NEW}-2`]);
   },
 );
+
+test.each(SIGN_INS)(
+  '$system: sales stay with their cards when the office rebuilds its database before a sign-in at $name',
+  async ({ system, name }) => {
+    await openDay(system);
+    await write(sale, { depoid: VAN }, 1);
+    await WAITING['a renamed item']();
+    const address = host();
+    await signOut();
+    office.change({ change: 'rebuild' });
+    await signInAt(address.replace('127.0.0.1', name));
+    await uploadAll();
+    expect(bookedOn()).toEqual({ customers: [CUSTOMER], items: [ITEM] });
+  },
+);
+
+test.each([
+  ['KX4', 'MIKROV15'],
+  ['MIKROV15', 'KX4'],
+] as const)('from %s to %s: an item that was renamed here keeps its sales', async (from, to) => {
+  await openDay(from);
+  await write(sale, { depoid: VAN }, 1);
+  await WAITING['a renamed item']();
+  // Its row comes before anything tells of the other system.
+  office.change({ change: 'row', table: 'STOKLAR', row: { stok_kodu: ITEM, kisa_adi: 'X' } });
+  office.change({ change: 'user', set: { entegrasyon_tipi: ENTEGRASYON_TIP[to] } });
+  await download();
+  await uploadAll();
+  expect(bookedOn()).toEqual({ customers: [CUSTOMER], items: [ITEM] });
+});
 
 test.each(SIGN_INS)(
   '$system: an item keeps its sales when it gets another code before a sign-in at $name',

@@ -143,6 +143,23 @@ export function createBooks(wholesaler: Wholesaler) {
       changed.set(table, news.set(card, timeText()));
     },
 
+    /** A rebuilt database: every card keeps its code, and has the id that its neighbour had. */
+    renumberCards(): void {
+      for (const table of [...CARDS, 'CARI_HESAP_ADRESLERI'] as const) {
+        const cards = rows(table);
+        const ids = cards.map(({ id }) => id ?? null);
+        const next = new Map(ids.map((id, n) => [id, ids[(n + 1) % ids.length] ?? null]));
+        for (const card of cards) card.id = next.get(card.id ?? null) ?? null;
+        changed.set(table, new Map(cards.map((card) => [card, timeText()])));
+        if (table !== 'CARI_HESAP_ADRESLERI') continue;
+        // A route has the ids of addresses.
+        for (const visit of rows('ROTA_TANIMLARI')) {
+          visit.adres_no = next.get(visit.adres_no ?? null) ?? visit.adres_no ?? null;
+        }
+      }
+      deleted.length = 0;
+    },
+
     remove(table: keyof typeof DELETED, row: Row<typeof table>): void {
       keep(table, (other) => other !== row);
       deleted.push({ time: timeText(), table, code: DELETED[table], id: Number(row.id) });

@@ -2,6 +2,9 @@ import type { Runner, SqlValue } from '../platform/database';
 import type { MasterTable } from './schema/masterSchema';
 import { table } from './tables';
 
+/** From here on no row of the back office has an id. Its rows without one get theirs here: SQLite would give them its next. */
+export const FREE_IDS = 2 ** 52;
+
 /** Whether a row was made on the device. Its id is a text where the accounting system's are. */
 export const isMadeHere = ({ id }: { id?: SqlValue }): boolean => Number(id) < 0;
 

@@ -110,6 +110,7 @@ export function downloads({ wholesaler, books, dataSet }: Office) {
         v.object({ table: v.picklist(CARDS), from: v.string(), to: v.string() }),
         ({ table, from, to }) => books.recode(table, from, to),
       ),
+      rebuild: action(v.object({}), () => books.renumberCards()),
       forbidden: action(v.object({ veri_tipleri: v.array(v.number()) }), ({ veri_tipleri }) => {
         forbidden = veri_tipleri;
       }),

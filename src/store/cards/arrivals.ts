@@ -1,6 +1,6 @@
 import type { Engine, Jobs, Row, SqlValue } from '../../platform/database';
 import { NEXT_NUMBER } from '../customers/addressNumbers';
-import { isMadeHere } from '../deviceRow';
+import { FREE_IDS, isMadeHere } from '../deviceRow';
 import { noted, noteRecodings } from '../documents/over';
 import { NAMED_CARDS, UNSENT_ROWS, unsent } from '../import/unsentRows';
 import type { Rows } from '../import/values';
@@ -28,6 +28,7 @@ import {
   recodeInDocuments,
 } from './recoding';
 import {
+  GIVEN,
   type Register,
   type RegisterName,
   registerNames,
@@ -47,6 +48,8 @@ interface Card {
   cari_kodu: string;
   /** What tells it from others of its code; the name comes first. */
   facts: readonly unknown[];
+  /** The same as the office has given them, where they were changed here. */
+  given?: readonly unknown[] | undefined;
   /** The representative, where the register has one. */
   maker: string;
   /** A backup of another device has brought it: that one may have sent it. */
@@ -66,6 +69,7 @@ const columnsOf = ({ code, within, facts }: Register): string[] => [
   code,
   ...(within ? [within] : []),
   ...facts,
+  GIVEN,
 ];
 
 const cardBy = ({ code, within, facts }: Register, get: (column: string) => unknown): Card => ({
@@ -73,6 +77,7 @@ const cardBy = ({ code, within, facts }: Register, get: (column: string) => unkn
   code: text(get(code)),
   cari_kodu: within ? text(get(within)) : '',
   facts: facts.map(get),
+  given: get(GIVEN) ? JSON.parse(text(get(GIVEN))) : undefined,
   maker: text(get('plasiyer_kodu')),
 });
 const cardOf = (register: Register, row: Readonly<Record<string, unknown>>): Card =>
@@ -85,10 +90,12 @@ function comingIn(register: Register, { members, values }: Rows): Card[] {
 
 /** One card, seen from two sides. An empty field tells nothing; the branches of a chain share their tax number. */
 const isSame = (one: Card, other: Card): boolean =>
-  one.facts.every((fact, n) => {
-    const [own, others] = [folded(fact), folded(other.facts[n])];
-    return !own || !others || own === others;
-  });
+  [one.facts, one.given].some((facts) =>
+    facts?.every((fact, n) => {
+      const [own, others] = [folded(fact), folded(other.facts[n])];
+      return !own || !others || own === others;
+    }),
+  );
 
 const wordsOf = ({ facts: [name] }: Card): string[] => folded(name).split(/[^\p{L}\p{N}]+/u);
 
@@ -140,14 +147,22 @@ export function followArrivals(
   const recode = ({ code: from, cari_kodu }: Card, to: string, more: Partial<Recoding> = {}) =>
     recodings.push({ from, to, ...(within && { cari_kodu }), ...more });
   const sent = sentCards(engine, name);
-  const recoded = [
-    ...meet(`o.id = n.value AND o.${code} <> ${LISTED_CODE}`),
-    ...recodedSince(engine, table, sent, coming),
-  ];
-  const isRecoded = new Set(recoded.map(({ id }) => id));
-  const met = meet(`o.${code} = ${LISTED_CODE} AND o.id <> n.value`).filter(
-    ({ id }) => !isRecoded.has(id),
+  const bySameCode = () => meet(`o.${code} = ${LISTED_CODE} AND o.id <> n.value`);
+  const sameCode = bySameCode();
+  const [renamed, moved] = byWhoHasTheId(
+    meet(`o.id = n.value AND o.${code} <> ${LISTED_CODE}`),
+    sameCode.filter((card) => !isMadeHere(card) && isSame(card, card.other)),
   );
+  if (moved.length > 0) {
+    // Another's row is about to take that place.
+    engine.run(
+      `UPDATE ${table} SET id = ${FREE_IDS} + rowid WHERE id IN (SELECT value FROM json_each(?))`,
+      [JSON.stringify(moved.map(({ id }) => id))],
+    );
+  }
+  const recoded = [...renamed, ...recodedSince(engine, table, sent, coming)];
+  const isRecoded = new Set(recoded.map(({ id }) => id));
+  const met = (moved.length > 0 ? bySameCode() : sameCode).filter(({ id }) => !isRecoded.has(id));
   const open = met.filter((card) => {
     const known = isMadeHere(card) ? sent.get(keyOf(card)) : undefined;
     return known?.isRestored && !isSame(known, card.other) && isCompleted(known, card.other);
@@ -174,6 +189,10 @@ export function followArrivals(
     const known = isNew ? sent.get(keyOf(card)) : card;
     if (known && isSame(known, card.other)) {
       if (isNew) noteKnown(engine, name, card);
+      // Nothing else keeps the two from standing side by side.
+      else if (within) {
+        engine.run(`UPDATE OR REPLACE ${table} SET id = ? WHERE id = ?`, [card.other.id, card.id]);
+      }
     } else if (isNew) {
       recode(card, isFree(card), { isNew });
     } else {
@@ -188,6 +207,19 @@ export function followArrivals(
   const done = recodeCards(engine, name, recodings);
   for (const { to } of recodings.filter(({ isNew }) => isNew)) letChoose(engine, name, to);
   return [done];
+}
+
+/**
+ * Of cards whose ids come with other codes: those that have got these codes, and those whose ids are others' now, as
+ * after the office has rebuilt its database. `stay` come with their codes and facts under other ids.
+ */
+function byWhoHasTheId(met: readonly Met[], stay: readonly Met[]): [Met[], Met[]] {
+  const [ids, others] = [new Set(stay.map(({ id }) => id)), new Set(stay.map((it) => it.other))];
+  const stays = ({ id, other }: Met) => ids.has(id) || others.has(other);
+  const isCertain = (card: Met) => stays(card) && !isSame(card, card.other);
+  // Two cards of one name may have changed their codes; but not where ids have moved.
+  const hasMoved = met.some(isCertain) ? stays : () => false;
+  return [met.filter((card) => !hasMoved(card)), met.filter(hasMoved)];
 }
 
 /**
@@ -452,13 +484,23 @@ function giveWay(engine: Engine, { file, tables }: GiveWayJob): void {
       noteKnown(engine, name, card, file);
       return [];
     });
-    const recoded = keptIn(NAMED_CARDS).flatMap((card) => {
-      const [now] = engine.rows<Row>(`SELECT * FROM ${table} WHERE id = ?`, [card.id]);
-      return recoding(
-        card,
-        now ? cardOf(register, now).code : noCode(engine, table, register, card),
-      );
-    });
+    const named = keptIn(NAMED_CARDS);
+    const meet = (which: string, argsOf: (card: Card) => SqlValue[]): Met[] =>
+      named.flatMap((card) => {
+        const [now] = engine.rows<Row>(`SELECT * FROM ${table} WHERE ${which}`, argsOf(card));
+        return now ? [{ ...card, other: cardOf(register, now) }] : [];
+      });
+    const byId = meet('id = ?', ({ id }) => [id]);
+    const sameCode = meet(whichIn(register), (card) => [card.code, card.cari_kodu]);
+    const stay = sameCode.filter((card) => card.id !== card.other.id && isSame(card, card.other));
+    const [renamed] = byWhoHasTheId(byId, stay);
+    const isThere = new Set([...byId, ...stay].map(({ id }) => id));
+    const recoded = [
+      ...renamed.flatMap((card) => recoding(card, card.other.code)),
+      ...named
+        .filter(({ id }) => !isThere.has(id))
+        .flatMap((card) => recoding(card, noCode(engine, table, register, card))),
+    ];
     const recodings = [...recoded, ...given];
     engine.run(noteRecodings(file), [name, JSON.stringify(recodings)]);
     recodeInDocuments(engine, name, recodings, file);

@@ -20,6 +20,9 @@ export interface Register {
   readonly within?: 'cari_kodu';
 }
 
+/** The column that keeps the facts as the office has given them, once they are changed here. */
+export const GIVEN = 'merkezdeki_bilgiler';
+
 export const registers = {
   customers: {
     table: 'CARI_HESAPLAR',

@@ -7,6 +7,7 @@ import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
 import { followArrivals, forgetAccepted, leftBehind, noteGone } from '../cards/arrivals';
 import type { Recoded } from '../cards/recoding';
+import { FREE_IDS } from '../deviceRow';
 import { EVRAK_AKTARIM_DURUM, UNSENT } from '../documents/row';
 import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
@@ -374,9 +375,6 @@ function readRows(rows: readonly unknown[], template: readonly string[] | undefi
   const list = [...members];
   return { members: list, values: records.map((record) => list.map((member) => record[member])) };
 }
-
-/** Rows without an id get one that no row of the back office has: SQLite would give them its next one. */
-const FREE_IDS = 2 ** 52;
 
 /** A function that inserts or replaces rows with these members. */
 function inserter(

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { json } from '../../base/schemas';
 import type { Engine, SqlValue, Statement } from '../../platform/database';
+import { GIVEN, type Register, registerOf, registers } from '../cards/registers';
 import type { Stage } from '../import/dataSets';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import { isSearched, noteChangedRows, searchSources } from '../search/searchJobs';
@@ -23,14 +24,17 @@ export const EDITS = 'cihaz_degisiklikleri';
 const Values = v.record(v.string(), v.nullable(v.union([v.string(), v.number()])));
 const Edit = json(v.object({ where: Values, set: Values }));
 
-export function editStatement(
-  holder: string,
-  { where, set }: Pick<RowEdit, 'where' | 'set'>,
-): Statement {
+export function editStatement(holder: string, { table, where, set }: RowEdit): Statement {
   const list = (values: object, sign: string) =>
     Object.keys(values).map((column) => `${column} ${sign} ?`);
+  const name = registerOf(table);
+  const { facts }: Pick<Register, 'facts'> = name ? registers[name] : { facts: [] };
+  const changes = list(set, '=');
+  if (facts.some((fact) => fact in set)) {
+    changes.push(`${GIVEN} = coalesce(${GIVEN}, json_array(${facts.join(', ')}))`);
+  }
   return {
-    sql: `UPDATE ${holder} SET ${list(set, '=').join(', ')} WHERE ${list(where, 'IS').join(' AND ')}`,
+    sql: `UPDATE ${holder} SET ${changes.join(', ')} WHERE ${list(where, 'IS').join(' AND ')}`,
     args: [...Object.values(set), ...Object.values(where)],
   };
 }
@@ -54,7 +58,7 @@ export function layEdits(
       if (![...Object.keys(where), ...Object.keys(set)].every((it) => it in masterTables[table])) {
         continue;
       }
-      const { sql, args } = editStatement(holder, { where, set });
+      const { sql, args } = editStatement(holder, { table, where, set });
       if (engine.run(sql, args).changes > 0) {
         codes.push(isSearched(table) ? where[searchSources[table].code] : '');
       }

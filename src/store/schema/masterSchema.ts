@@ -98,6 +98,7 @@ const STOKLAR = {
   resim_yolu: 'VARCHAR (1500)',
   aciklama: 'VARCHAR (1500)',
   dl_pending: 'INTEGER NOT NULL DEFAULT 0',
+  merkezdeki_bilgiler: 'TEXT',
   skt: 'INTEGER',
   skt_tarih_tipi: 'INTEGER',
 } as const;
@@ -188,6 +189,7 @@ export const masterTables = {
     cari_iskonto_oran: 'DECIMAL (10, 2) NOT NULL DEFAULT 0',
     is_acikhesap: 'INTEGER NOT NULL DEFAULT 1',
     ...numbered('cari_iskonto_oran', 1, 7, 'DECIMAL (10, 2) NOT NULL DEFAULT 0'),
+    merkezdeki_bilgiler: 'TEXT',
   },
   STOK_SATIS_FIYAT_LISTELERI,
   STOK_REYONLARI: {
@@ -254,6 +256,7 @@ export const masterTables = {
     firma_no: 'INTEGER',
     last_update: 'DATETIME',
     dl_pending: 'INTEGER NOT NULL DEFAULT 0',
+    merkezdeki_bilgiler: 'TEXT',
   },
   SORUMLULUK_MERKEZLERI: {
     id: 'INTEGER PRIMARY KEY',
