@@ -183,6 +183,16 @@ const deliver = onDevice(async (device, { say }) => {
   });
   ordered.push({ code, stok_kodu });
 });
+/** Its cards have other ids then. Nobody could tell what else has happened to them before a device has heard of that. */
+const officeRebuilds: Step = async ({ say }) => {
+  office.change({ change: 'no-fault' });
+  for (const device of devices) await download(device);
+  say('Office rebuilds its database');
+  vi.advanceTimersByTime(2000);
+  office.change({ change: 'rebuild' });
+  for (const device of devices) await download(device);
+};
+
 /** Its name is all that can change of a card before a device has it: nobody could tell it from another of its code. */
 const officeCompletes: Step = async ({ oneOf, say }) => {
   const cards = oneOf(ordered);
@@ -422,7 +432,7 @@ test.each(rounds(8))(
         changeItem,
       ],
       ...[sell, sell, sell, receive, receive, upload, upload, upload],
-      ...[deliver, officeCompletes],
+      ...[deliver, officeCompletes, officeRebuilds],
       ...[officeAdds, officeRecodes, officeChanges, officeDeletes],
     ];
     const later = (step: Step): Step => {

@@ -404,6 +404,8 @@ const restoreOne: Step = async ({ oneOf, say }) => {
     closings: new Set([...waiting.closings, ...held.closings].filter((it) => !isOver(it))),
     payments: new Set([...waiting.payments, ...held.payments].filter((it) => !isOver(it))),
   };
+  const taken = new Set(Array.from(waiting.documents.values(), ({ sira_no }) => sira_no));
+  free = free.filter((it) => !taken.has(it));
   await goOn(say);
 };
 

@@ -332,6 +332,16 @@ function freeCodes(
   };
 }
 
+/** For SQL: whether a card in this table, of those meant, has a code that stands elsewhere. */
+const hasCode = (
+  { code, within }: Register,
+  table: string,
+  [kod, cari_kodu]: readonly [string, string],
+  meant = 'TRUE',
+): string =>
+  `EXISTS (SELECT 1 FROM ${table} n
+     WHERE n.${code} = ${kod} ${within ? `AND n.${within} = ${cari_kodu}` : ''} AND ${meant})`;
+
 /** These cards are about to go from here: what names them doesn't mean the next that get their codes. */
 export function noteGone(
   engine: Engine,
@@ -341,10 +351,12 @@ export function noteGone(
 ): void {
   const name = registerOf(table);
   if (!name) return;
-  const { table: cards, code, within }: Register = registers[name];
+  const register: Register = registers[name];
+  const own = [`o.${register.code}`, register.within ? `o.${register.within}` : `''`] as const;
   engine.run(
     `INSERT INTO SILINEN_KARTLAR (tablo, id, kod, cari_kodu)
-     SELECT '${cards}', id, ${code}, ${within ?? `''`} FROM ${table} WHERE ${which}`,
+     SELECT '${register.table}', o.id, ${own} FROM ${table} o
+     WHERE ${which} AND NOT ${hasCode(register, table, own, 'n.id <> o.id')}`,
     args,
   );
 }
@@ -353,13 +365,12 @@ export function noteGone(
 export function noteMissing(engine: Engine, table: MasterTable, next: string): void {
   const name = registerOf(table);
   if (!name) return;
-  const { table: cards, code, within }: Register = registers[name];
-  const isIn = (kod: string, cari_kodu: string) =>
-    `EXISTS (SELECT 1 FROM ${next} n WHERE n.${code} = ${kod} ${within ? `AND n.${within} = ${cari_kodu}` : ''})`;
-  noteGone(engine, table, `NOT ${isIn(`${table}.${code}`, `${table}.${within}`)}`);
+  const register: Register = registers[name];
+  const own = [`o.${register.code}`, `o.${register.within}`] as const;
+  noteGone(engine, table, `NOT ${hasCode(register, next, own)}`);
   engine.run(
-    `DELETE FROM SILINEN_KARTLAR AS o WHERE tablo = ? AND ${isIn('o.kod', 'o.cari_kodu')}`,
-    [cards],
+    `DELETE FROM SILINEN_KARTLAR AS o WHERE tablo = ? AND ${hasCode(register, next, ['o.kod', 'o.cari_kodu'])}`,
+    [register.table],
   );
 }
 
