@@ -159,6 +159,7 @@ export function followArrivals(
       `UPDATE ${table} SET id = ${FREE_IDS} + rowid WHERE id IN (SELECT value FROM json_each(?))`,
       [JSON.stringify(moved.map(({ id }) => id))],
     );
+    engine.run(`UPDATE SILINEN_KARTLAR SET id = '' WHERE tablo = ?`, [register.table]);
   }
   const recoded = [...renamed, ...recodedSince(engine, table, sent, coming)];
   const isRecoded = new Set(recoded.map(({ id }) => id));
