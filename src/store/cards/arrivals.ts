@@ -54,6 +54,8 @@ interface Card {
   maker: string;
   /** A backup of another device has brought it: that one may have sent it. */
   isRestored?: boolean;
+  /** It has got no answer yet; one on which the office has failed gets none. */
+  isOpen?: boolean;
 }
 
 /** A card here whose code another has from now on, or which gets another. */
@@ -166,7 +168,8 @@ export function followArrivals(
   const met = (moved.length > 0 ? bySameCode() : sameCode).filter(({ id }) => !isRecoded.has(id));
   const open = met.filter((card) => {
     const known = isMadeHere(card) ? sent.get(keyOf(card)) : undefined;
-    return known?.isRestored && !isSame(known, card.other) && isCompleted(known, card.other);
+    const isInDoubt = known?.isOpen && isUnsent(engine, table, card.id);
+    return isInDoubt && !isSame(known, card.other) && isCompleted(known, card.other);
   });
   if (open.length > 0) {
     ask(engine, name, open);
@@ -236,7 +239,11 @@ function sentCards(engine: Engine, name: RegisterName, file = 'documents'): Map<
   );
   const cards = records.map(({ record }): Card => {
     const row = JSON.parse(record);
-    return { ...cardOf(registers[name], row), isRestored: RESTORED in row };
+    return {
+      ...cardOf(registers[name], row),
+      isRestored: RESTORED in row,
+      isOpen: !(MAY_BE_KNOWN in row),
+    };
   });
   return new Map(cards.map((card) => [keyOf(card), card]));
 }
