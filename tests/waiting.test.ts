@@ -419,6 +419,7 @@ test.each(SYSTEMS)(
     await signInAgain(host(), 'colleague');
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 });
     onTestFinished(() => void vi.useRealTimers());
+    await download();
     await gonderilenEvraklariSil();
     expect(await db.rows("SELECT _id FROM doc WHERE _value LIKE '%gunluk_ozet%'")).toEqual([]);
   },
