@@ -147,9 +147,11 @@ export const takeForSending = (queue: ChangeQueue, records: readonly QueueRecord
     const isTaken = isAmong(queue, taken);
     const before = (await readList(tx, sentKey(queue))).filter((it) => !isTaken(it));
     await writeList(tx, sentKey(queue), [...before, ...taken]);
-    // Until there is word of this try too, nobody may give it another code.
-    const refused = (await refusedOf(tx, queue)).filter((it) => !(hasFailed(it) && isTaken(it)));
-    await writeList(tx, refusalsKey(queue), refused);
+    if (queue.comesBack) {
+      // It may get in this time: until there is word of that, nobody may give it another code.
+      const refused = (await refusedOf(tx, queue)).filter((it) => !isTaken(it));
+      await writeList(tx, refusalsKey(queue), refused);
+    }
     const wire: QueueRecord[] = [];
     for (const record of taken) wire.push(await outgoing(tx, queue, record));
     return { taken, wire };
@@ -282,7 +284,6 @@ export const settle = (
 export const noteFailure = (queue: ChangeQueue, record: QueueRecord): Promise<void> =>
   queue.comesBack
     ? db.transaction(async (tx) => {
-        await forgetRefusal(tx, queue, record);
         const isIt = isAmong(queue, [record]);
         const sent = await readList(tx, sentKey(queue));
         const marked = sent.map((it) => (isIt(it) ? { ...it, [MAY_BE_KNOWN]: 1 } : it));

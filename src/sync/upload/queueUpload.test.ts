@@ -259,6 +259,18 @@ test.each([
   },
 );
 
+test('a refused customer who gets in at the next try is one, though no reply and no card tells so', async () => {
+  await addCard({ ...card('N1'), cari_adi: 'BOZUK' });
+  const method = 'pelmor_veri_gonder_v2';
+  office.misbehave([{ method, veri_tipi: 0, kind: 'refuse', marked: 'BOZUK' }]);
+  await upload();
+  office.change({ change: 'no-fault' });
+  office.misbehave([{ method, veri_tipi: 0, kind: 'drop-after' }]);
+  office.misbehave([{ method: 'pelmor_veri_indir', veri_tipi: 12, kind: 'drop' }]);
+  await upload();
+  expect(await recodeCard('N1', card('N3'))).toBe('gone');
+});
+
 test('changes go up while the office books documents, after one look at all their cards', async () => {
   Object.assign(glbPelmorUser, { bekleyen_evrak_uyari: 3 });
   office.change({ change: 'waiting', kullanici: true, herhangi: true });
