@@ -1,3 +1,4 @@
+import { HAS_DESK } from '../../base/settings';
 import { LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
 import { allDeskRecords } from '../airport';
 import { newCards } from '../cards/following';
@@ -51,7 +52,7 @@ export async function countUnsentWork(tips: readonly O_EVRAK_TIPI[]): Promise<Un
     const isRefused = isAmong(queue, await refusedOf(db, queue));
     for (const record of await queued(db, queue)) work[isRefused(record) ? 'refused' : 'waiting']++;
   }
-  work.waiting += (await allDeskRecords()).length;
+  if (HAS_DESK) work.waiting += (await allDeskRecords()).length;
   return work;
 }
 

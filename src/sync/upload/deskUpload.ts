@@ -15,7 +15,7 @@ import {
 import { EVRAK_AKTARIM_DURUM } from '../../store/documents/row';
 import type { QueueRecord } from '../../store/queues/queue';
 import { cachedData } from '../../store/referenceCache';
-import { postDocuments } from './documentUpload';
+import { onWaitingChanged, postDocuments } from './documentUpload';
 import { fromList, gravestOf, inRequests } from './inRequests';
 import { sendWaiting } from './queueUpload';
 import { GONDERIM_SONUCU, resultOf, type UploadResult } from './uploadSteps';
@@ -121,7 +121,8 @@ export const sendDeskRecords = (isWaitedFor = false): Promise<UploadResult> =>
     .catch((error: unknown) => {
       console.error(error);
       return HATA;
-    });
+    })
+    .finally(() => onWaitingChanged.publish());
 
 /** The vehicles of what waits for the back office. */
 export async function unsentVehicles(): Promise<string[]> {

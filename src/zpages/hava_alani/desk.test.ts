@@ -9,6 +9,7 @@ import { countUnsentWork } from '../../store/documents/waiting';
 import { loadCachedData } from '../../store/referenceCache';
 import { postToBackOffice } from '../../sync/request';
 import { sendDeskRecords } from '../../sync/upload/deskUpload';
+import { onWaitingChanged } from '../../sync/upload/documentUpload';
 import { uploadAll } from '../../sync/upload/upload';
 import { GONDERIM_SONUCU } from '../../sync/upload/uploadSteps';
 import { showAlert } from '../../ui/dialogs';
@@ -251,7 +252,10 @@ test('what the desk could not send counts with all that waits, and goes up with 
   await appendDeskRecord('hires', { cari_kodu: 'V1', ...lines });
   await appendDeskRecord('returns', { cari_kodu: 'V3', ...lines });
   await aracBakimUpdate('V2', 0);
+  const menu = vi.fn();
+  onWaitingChanged.subscribe(menu);
   await sendDeskRecords();
+  expect(menu).toHaveBeenCalledOnce();
   expect(await countUnsentWork([])).toEqual({ waiting: 3, refused: 0 });
   const desk = async () => (await uploadAll()).results?.get(vehicleLocks.step);
   expect(await desk()).toBe(GONDERIM_SONUCU.BAGLANAMADI);
