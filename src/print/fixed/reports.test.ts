@@ -33,10 +33,10 @@ test.each([
   expect(Math.max(...rows.map((row) => row.length))).toBeLessThanOrEqual(48);
 });
 
-test('the stock report fits a roll of 80 mm: a name is cut, a quantity never', () => {
+test('the stock report fits a roll of 80 mm, by warehouse: a name is cut, a quantity never', () => {
   const row = { depo_adi: 'Araç', stok_kodu: 'S1', stok_adi: 'x'.repeat(50), miktar: -1234567.125 };
   const rows = rowsOf(
-    printReportStok([row, { ...row, stok_adi: 'Su', miktar: 5 }, { ...row, depo_adi: 'Merkez' }]),
+    printReportStok([row, { ...row, depo_adi: 'Merkez' }, { ...row, stok_adi: 'Su', miktar: 5 }]),
   );
   expect(Math.max(...rows.map((text) => text.length))).toBe(48);
   expect(rows.slice(5, 11)).toEqual([

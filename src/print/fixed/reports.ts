@@ -1,5 +1,6 @@
 import { formatYYYYMMDDTIME } from '../../base/dates';
 import { fixed } from '../../base/numbers';
+import { groupBy } from '../../base/rows';
 import { getlocalstorage } from '../../base/storage';
 import { userNumber, userText } from '../../domain/user';
 import type { EndOfDay, GunlukOzetRapor } from '../../store/reports/day';
@@ -68,10 +69,9 @@ export function printReportStok(rows: readonly StockQuantity[]): PrintJob {
   row('Stok Adı', 'Miktar');
   line(sheet, RULE);
   sheet.printaddverticalposition(4);
-  for (const [n, { depo_adi, stok_adi, miktar }] of rows.entries()) {
-    if (depo_adi !== rows[n - 1]?.depo_adi)
-      line(sheet, `Depo : ${depo_adi ?? ''}`.slice(0, NARROW));
-    row(stok_adi, String(miktar));
+  for (const own of groupBy(rows, 'depo_adi')) {
+    line(sheet, `Depo : ${own[0]?.depo_adi ?? ''}`.slice(0, NARROW));
+    for (const { stok_adi, miktar } of own) row(stok_adi, String(miktar));
   }
   representative(sheet);
   timeStamp(sheet);
