@@ -83,31 +83,17 @@ export default defineConfig({
     contentSecurityPolicy,
     withoutPalettes,
     VitePWA({
-      // A new version waits until the application starts again: nobody loses a page to it.
-      registerType: 'prompt',
+      strategies: 'injectManifest',
+      srcDir: 'src/platform',
+      filename: 'sw.ts',
       injectRegister: null,
       integration: {
-        // A cache for each build, named by its entry script: a newer build takes no file from a running page.
-        beforeBuildServiceWorker({ workbox }) {
-          const page = readFileSync(`${workbox.globDirectory}/index.html`, 'utf8');
-          workbox.cacheId = /<script type="module"[^>]* src="([^"]+)/.exec(page)?.[1] ?? null;
+        configureCustomSWViteBuild(config) {
+          config.logLevel = 'warn';
         },
       },
-      workbox: {
-        // In a file of its own it can be missing: such a worker is installed, but keeps and answers nothing.
-        inlineWorkboxRuntime: true,
-        // The application does, once no page runs from them.
-        cleanupOutdatedCaches: false,
-        runtimeCaching: [
-          {
-            urlPattern: /\/assets\//,
-            handler: async ({ request }) => (await caches.match(request)) ?? fetch(request),
-          },
-        ],
-        // Else the run that begins with the sign-in could open no further screen without a connection.
-        clientsClaim: true,
-        // The demo's page is the server's, not a screen of the terminal.
-        navigateFallbackDenylist: [/^\/_demo/],
+      injectManifest: {
+        rollupFormat: 'iife',
         globPatterns: ['**/*.{js,css,html,svg,wasm,woff2}'],
         maximumFileSizeToCacheInBytes: 5_000_000,
       },

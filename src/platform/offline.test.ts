@@ -10,11 +10,8 @@ function stubCaches(isFull = false): void {
   const put = async () => {
     if (isFull) throw new DOMException('', 'QuotaExceededError');
   };
-  vi.stubGlobal('caches', {
-    open: async () => ({ put }),
-    keys: async () => [],
-    delete: async () => true,
-  });
+  vi.stubGlobal('caches', { open: async () => ({ put }), delete: async () => true });
+  vi.stubGlobal('document', { querySelector: () => null });
 }
 
 test('the application is fetched again until all of it is kept', async () => {
@@ -60,3 +57,25 @@ test.each([
     expect(onFull).toHaveBeenCalledTimes(told);
   },
 );
+
+test.each([
+  { what: 'is dropped', registration: {}, left: ['2', '3'] },
+  { what: 'stays while it is installed again', registration: { installing: {} } },
+  { what: 'stays while it waits again', registration: { waiting: {} } },
+])('the cache of an earlier build $what', async ({ registration, left = ['1', '2', '3'] }) => {
+  const kept = new Set(['1', '2', '3']);
+  vi.stubGlobal('document', { querySelector: () => ({ getAttribute: () => '2' }) });
+  vi.stubGlobal('caches', {
+    keys: async () => [...kept],
+    match: async (script: string, { cacheName = script } = {}) => script === cacheName || undefined,
+    delete: async (name: string) => kept.delete(name),
+  });
+  const register = async () => ({ active: {} });
+  const getRegistration = async () => registration;
+  vi.stubGlobal('navigator', {
+    serviceWorker: { register, getRegistration, ready: Promise.resolve() },
+  });
+  keepApplication(() => {});
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([...kept]).toEqual(left);
+});

@@ -68,11 +68,17 @@ export async function isReplaced(): Promise<boolean> {
   }
 }
 
-/** Each build has a cache, named by its script; they are listed as they were made. No page runs from an earlier one. */
+/** Each build has a cache, and they are listed as they were made. No page runs from an earlier one. */
 async function dropEarlierBuilds(): Promise<void> {
-  const names = await caches.keys();
-  const own = names.findIndex((name) => name.startsWith(ownScript() ?? name));
-  for (const name of names.slice(0, Math.max(own, 0))) await caches.delete(name);
+  const own = ownScript();
+  if (!own || !(await caches.match(own))) return;
+  for (const cacheName of await caches.keys()) {
+    const isOwn = await caches.match(own, { cacheName });
+    const registration = await navigator.serviceWorker.getRegistration();
+    // An earlier build that the server has gone back to takes the cache that it had.
+    if (isOwn || registration?.installing || registration?.waiting) return;
+    await caches.delete(cacheName);
+  }
 }
 
 /** Milliseconds between two tries. What the first has fetched, the next need not fetch again. */

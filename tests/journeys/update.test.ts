@@ -12,7 +12,9 @@ function renamedBuild(): string {
   onTestFinished(() => rmSync(folder, { recursive: true }));
   cpSync(root, folder, { recursive: true });
   const renamed = (text: string) =>
-    text.replace(/(-[\w-]{8})\.js/g, '$1_.js').replace(/(url:"index.html",revision:")/, '$1_');
+    text
+      .replace(/(-[\w-]{8})\.js/g, '$1_.js')
+      .replace(/"revision":"(?=\w+","url":"index.html")/, '$&_');
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
   for (const file of files.filter((name) => /\.(js|html)$/.test(name))) {
     const text = renamed(readFileSync(join(folder, file), 'utf8'));
@@ -57,6 +59,7 @@ async function keptTerminal() {
   const serve = async (build: string) => {
     await new Promise((closed) => serving.close(closed).closeAllConnections());
     serving = (await createServer({ root: build, port: server.port })).server;
+    return serving;
   };
   return { ...terminal, serve };
 }
@@ -114,6 +117,34 @@ test('a newer build that does not take over, or too late, leaves the one that ru
   expect(await started()).not.toBe(older);
   await expect.poll(() => page.evaluate(async () => (await caches.keys()).length)).toBe(1);
   expect(errors).toEqual([]);
+});
+
+test('an update fetches what is new in it, and takes no room from documents', async () => {
+  const { page, context, url, serve } = await keptTerminal();
+  const device = await context.newCDPSession(page);
+  const used = () =>
+    page.evaluate(async () => (await navigator.storage.estimate()).usage ?? Number.NaN);
+  const update = () =>
+    page.evaluate(async () => {
+      const registration = await navigator.serviceWorker.ready;
+      await registration.update();
+      while (registration.installing) await new Promise((resolve) => setTimeout(resolve, 50));
+      return registration.waiting !== null;
+    });
+  const { origin } = new URL(url);
+  // Between two updates a browser forgets what it has fetched.
+  await device.send('Network.clearBrowserCache');
+  const asked: string[] = [];
+  (await serve(renamedBuild())).on('request', ({ url = '' }) => asked.push(url));
+
+  const before = await used();
+  await device.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: before + 1_000_000 });
+  expect(await update()).toBe(false);
+  expect((await used()) - before).toBeLessThan(100_000);
+  await device.send('Storage.overrideQuotaForOrigin', { origin });
+  expect(await update()).toBe(true);
+  expect(asked.filter((path) => path.endsWith('_.js')).length).toBeGreaterThan(100);
+  expect(asked.filter((path) => /\.(wasm|woff2)$/.test(path))).toEqual([]);
 });
 
 test('a browser fetches a newer build when asked, and restarts into it', async () => {

@@ -1,0 +1,75 @@
+/*
+ * Keeps the build on the device, so that every screen opens without a connection. A newer build waits until the
+ * application starts again: nobody loses a page to it.
+ */
+
+interface Work extends Event {
+  waitUntil(work: Promise<unknown>): void;
+}
+interface Fetch extends Event {
+  readonly request: Request;
+  respondWith(reply: Promise<Response>): void;
+}
+/** What this worker uses of its surroundings, which are no page's. */
+declare const self: {
+  /** Written in by the build. A file without a revision has it in its name. */
+  readonly __WB_MANIFEST: readonly { url: string; revision: string | null }[];
+  readonly clients: { claim(): Promise<void> };
+  skipWaiting(): Promise<void>;
+  addEventListener(type: 'install' | 'activate', listener: (event: Work) => void): void;
+  addEventListener(type: 'fetch', listener: (event: Fetch) => void): void;
+  addEventListener(type: 'message', listener: (event: MessageEvent) => void): void;
+};
+
+const files = self.__WB_MANIFEST;
+/** Each build has a cache of its own: a newer one takes no file from a running page. */
+const cacheName = files.map(({ revision }) => revision ?? '').join('');
+const PAGE = 'index.html';
+
+async function keepBuild(): Promise<void> {
+  const cache = await caches.open(cacheName);
+  try {
+    for (const { url, revision } of files) {
+      // What an earlier try has fetched, or an earlier build had, is not paid for again.
+      if (await cache.match(url)) continue;
+      const kept = revision === null ? await caches.match(url) : undefined;
+      const reply = kept ?? (await fetch(url, { cache: revision === null ? 'default' : 'reload' }));
+      if (!reply.ok) throw new Error(`${url}: ${reply.status}`);
+      // A browser opens no page from a reply that a proxy has redirected.
+      await cache.put(url, reply.redirected ? new Response(reply.body, reply) : reply);
+    }
+  } catch (error) {
+    // The room that is left belongs to documents. A cache itself would go only with this worker.
+    if ((error as Error).name === 'QuotaExceededError') {
+      for (const file of await cache.keys()) await cache.delete(file);
+    }
+    throw error;
+  }
+}
+
+/** The file of the build that answers a request, if one does. */
+function fileFor({ method, mode, url }: Request): string | undefined {
+  const { origin, pathname } = new URL(url);
+  if (method !== 'GET' || origin !== location.origin) return undefined;
+  // The demo's page is the server's, not a screen of the terminal.
+  if (mode === 'navigate') return pathname.startsWith('/_demo') ? undefined : PAGE;
+  const file = pathname.slice(1) || PAGE;
+  // A page of an earlier build may ask for files that this one hasn't.
+  return file.startsWith('assets/') || files.some((it) => it.url === file) ? file : undefined;
+}
+
+const answer = async (request: Request, file: string): Promise<Response> =>
+  (await caches.match(file, { cacheName })) ?? (await caches.match(file)) ?? fetch(request);
+
+self.addEventListener('install', (event) => event.waitUntil(keepBuild()));
+// Else the run that begins with the sign-in could open no further screen without a connection.
+self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
+self.addEventListener('message', ({ data }) => {
+  if (data?.type === 'SKIP_WAITING') void self.skipWaiting();
+});
+self.addEventListener('fetch', (event) => {
+  const file = fileFor(event.request);
+  if (file !== undefined) event.respondWith(answer(event.request, file));
+});
+
+export {};
