@@ -115,9 +115,9 @@ test.each([
 });
 
 test('a pattern takes the place of the star before an amount', () => {
-  const oruntuler = [{ decorator: '\\*(*|*)' }];
+  const oruntuler = [{ decorator: '\\*(*|*) ₺' }];
   expect(paper([{ type: 'tax1', bounded_decorator_id: 0 }], { tax1: '$&' }, { oruntuler })).toBe(
-    '*($&|$&)',
+    '*($&|$&) TL',
   );
 });
 

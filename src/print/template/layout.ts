@@ -110,7 +110,7 @@ class Layout {
       value += this.emitter.priceTag(textOf(element?.doviz_sembol) || 'TL');
     }
     const pattern = this.design.oruntuler[field.bounded_decorator_id ?? -1];
-    if (value && pattern) value = run_decorator(pattern.decorator, value);
+    if (value && pattern) value = printable(run_decorator(pattern.decorator, value));
     if (field.field_length && !field.is_word_wrap) value = value.slice(0, field.field_length);
     this.write(TEXT, this.place(field, value, next));
   }
