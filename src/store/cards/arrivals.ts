@@ -151,21 +151,22 @@ export function followArrivals(
   const sent = sentCards(engine, name);
   const bySameCode = () => meet(`o.${code} = ${LISTED_CODE} AND o.id <> n.value`);
   const sameCode = bySameCode();
-  const [renamed, moved] = byWhoHasTheId(
-    meet(`o.id = n.value AND o.${code} <> ${LISTED_CODE}`),
+  const sameId = meet(`o.id = n.value AND o.${code} <> ${LISTED_CODE}`);
+  const haveMoved = haveIdsMoved(
+    sameId,
     sameCode.filter((card) => !isMadeHere(card) && isSame(card, card.other)),
   );
-  if (moved.length > 0) {
-    // Another's row is about to take that place.
+  if (haveMoved) {
+    // Others' rows are about to take these places.
     engine.run(
       `UPDATE ${table} SET id = ${FREE_IDS} + rowid WHERE id IN (SELECT value FROM json_each(?))`,
-      [JSON.stringify(moved.map(({ id }) => id))],
+      [JSON.stringify(sameId.map(({ id }) => id))],
     );
     engine.run(`UPDATE SILINEN_KARTLAR SET id = '' WHERE tablo = ?`, [register.table]);
   }
-  const recoded = [...renamed, ...recodedSince(engine, table, sent, coming)];
+  const recoded = [...(haveMoved ? [] : sameId), ...recodedSince(engine, table, sent, coming)];
   const isRecoded = new Set(recoded.map(({ id }) => id));
-  const met = (moved.length > 0 ? bySameCode() : sameCode).filter(({ id }) => !isRecoded.has(id));
+  const met = (haveMoved ? bySameCode() : sameCode).filter(({ id }) => !isRecoded.has(id));
   const open = met.filter((card) => {
     const known = isMadeHere(card) ? sent.get(keyOf(card)) : undefined;
     const isInDoubt = known?.isOpen && isUnsent(engine, table, card.id);
@@ -214,16 +215,15 @@ export function followArrivals(
 }
 
 /**
- * Of cards whose ids come with other codes: those that have got these codes, and those whose ids are others' now, as
- * after the office has rebuilt its database. `stay` come with their codes and facts under other ids.
+ * Whether ids are others' now, as after the office has rebuilt its database: none tells then which card has got
+ * another code. `stay` come with their codes and facts under other ids.
  */
-function byWhoHasTheId(met: readonly Met[], stay: readonly Met[]): [Met[], Met[]] {
-  const [ids, others] = [new Set(stay.map(({ id }) => id)), new Set(stay.map((it) => it.other))];
-  const stays = ({ id, other }: Met) => ids.has(id) || others.has(other);
-  const isCertain = (card: Met) => stays(card) && !isSame(card, card.other);
-  // Two cards of one name may have changed their codes; but not where ids have moved.
-  const hasMoved = met.some(isCertain) ? stays : () => false;
-  return [met.filter((card) => !hasMoved(card)), met.filter(hasMoved)];
+function haveIdsMoved(sameId: readonly Met[], stay: readonly Met[]): boolean {
+  const known = new Set(stay.flatMap(({ id, other }) => [id, keyOf(other)]));
+  // Two cards of one name may have changed their codes.
+  return sameId.some(
+    (card) => (known.has(card.id) || known.has(keyOf(card.other))) && !isSame(card, card.other),
+  );
 }
 
 /**
@@ -512,7 +512,7 @@ function giveWay(engine: Engine, { file, tables }: GiveWayJob): void {
     const byId = meet('id = ?', ({ id }) => [id]);
     const sameCode = meet(whichIn(register), (card) => [card.code, card.cari_kodu]);
     const stay = sameCode.filter((card) => card.id !== card.other.id && isSame(card, card.other));
-    const [renamed] = byWhoHasTheId(byId, stay);
+    const renamed = haveIdsMoved(byId, stay) ? [] : byId;
     const isThere = new Set([...byId, ...stay].map(({ id }) => id));
     const recoded = [
       ...renamed.flatMap((card) => recoding(card, card.other.code)),

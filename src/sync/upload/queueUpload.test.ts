@@ -476,6 +476,15 @@ test('a card that was never here keeps its documents when the office completes i
   ]);
 });
 
+test('after a rebuild nobody gets the documents of the card that has had his id', async () => {
+  await order(1, KNOWN, 'AD');
+  office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
+  office.change({ change: 'rebuild' });
+  office.change({ change: 'delete-customer', cari_kodu: KNOWN });
+  await download();
+  expect(await db.rows('SELECT evrakCariKodu AS code FROM doc2')).toEqual([{ code: KNOWN }]);
+});
+
 test('documents wait for their new customer, and follow him to another code', async () => {
   await addCard(card('N1'), address('BIR'));
   office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
