@@ -54,8 +54,6 @@ interface Card {
   maker: string;
   /** A backup of another device has brought it: that one may have sent it. */
   isRestored?: boolean;
-  /** It has got no answer yet; one on which the office has failed gets none. */
-  isOpen?: boolean;
 }
 
 /** A card here whose code another has from now on, or which gets another. */
@@ -99,13 +97,10 @@ const isSame = (one: Card, other: Card): boolean =>
     }),
   );
 
-const wordsOf = ({ facts: [name] }: Card): string[] => folded(name).split(/[^\p{L}\p{N}]+/u);
-
-/** All of its name is still there: the office may have completed it. */
-function isCompleted(card: Card, other: Card): boolean {
-  const words = new Set(wordsOf(other));
-  return wordsOf(card).every((word) => !word || words.has(word));
-}
+const wordsOf = ({ facts: [name] }: Card) => folded(name).split(/[^\p{L}\p{N}]+/u);
+/** Whether the office may have made this one of a card that it was sent. It may have completed the name. */
+const isMadeOf = (sent: Card, other: Card): boolean =>
+  isSame(sent, other) || wordsOf(sent).every((word) => !word || wordsOf(other).includes(word));
 
 /** The condition for the card `?1` of the customer `?2`. */
 const whichIn = ({ code, within }: Register): string => `${code} = ?1 AND ${within ?? `''`} = ?2`;
@@ -149,6 +144,7 @@ export function followArrivals(
   const recode = ({ code: from, cari_kodu }: Card, to: string, more: Partial<Recoding> = {}) =>
     recodings.push({ from, to, ...(within && { cari_kodu }), ...more });
   const sent = sentCards(engine, name);
+  const isNew = (card: Card) => isMadeHere(card) && isUnsent(engine, table, card.id);
   const bySameCode = () => meet(`o.${code} = ${LISTED_CODE} AND o.id <> n.value`);
   const sameCode = bySameCode();
   const sameId = meet(`o.id = n.value AND o.${code} <> ${LISTED_CODE}`);
@@ -168,9 +164,8 @@ export function followArrivals(
   const isRecoded = new Set(recoded.map(({ id }) => id));
   const met = (haveMoved ? bySameCode() : sameCode).filter(({ id }) => !isRecoded.has(id));
   const open = met.filter((card) => {
-    const known = isMadeHere(card) ? sent.get(keyOf(card)) : undefined;
-    const isInDoubt = known?.isOpen && isUnsent(engine, table, card.id);
-    return isInDoubt && !isSame(known, card.other) && isCompleted(known, card.other);
+    const known = isNew(card) ? sent.get(keyOf(card)) : undefined;
+    return known?.isRestored && !isSame(known, card.other) && isMadeOf(known, card.other);
   });
   if (open.length > 0) {
     ask(engine, name, open);
@@ -178,7 +173,7 @@ export function followArrivals(
   }
 
   for (const card of recoded) {
-    if (isMadeHere(card) && isUnsent(engine, table, card.id)) noteKnown(engine, name, card);
+    if (isNew(card)) noteKnown(engine, name, card);
     recode(card, card.other.code);
   }
   engine.run(
@@ -188,18 +183,18 @@ export function followArrivals(
 
   const isFree = freeCodes(engine, table, register, coming);
   for (const card of met) {
-    const isNew = isMadeHere(card) && isUnsent(engine, table, card.id);
+    const isOwn = isNew(card);
     // What the office has accepted under this code comes under it.
-    if (isMadeHere(card) && !isNew) continue;
-    const known = isNew ? sent.get(keyOf(card)) : card;
-    if (known && isSame(known, card.other)) {
-      if (isNew) noteKnown(engine, name, card);
+    if (isMadeHere(card) && !isOwn) continue;
+    const known = isOwn ? sent.get(keyOf(card)) : card;
+    if (known && (isOwn ? isMadeOf : isSame)(known, card.other)) {
+      if (isOwn) noteKnown(engine, name, card);
       // Nothing else keeps the two from standing side by side.
       else if (within) {
         engine.run(`UPDATE OR REPLACE ${table} SET id = ? WHERE id = ?`, [card.other.id, card.id]);
       }
-    } else if (isNew) {
-      recode(card, isFree(card), { isNew });
+    } else if (isOwn) {
+      recode(card, isFree(card), { isNew: true });
     } else {
       recode(card, noCode(engine, table, register, card));
       if (within) engine.run(`DELETE FROM ${table} WHERE id = ?`, [card.id]);
@@ -239,11 +234,7 @@ function sentCards(engine: Engine, name: RegisterName, file = 'documents'): Map<
   );
   const cards = records.map(({ record }): Card => {
     const row = JSON.parse(record);
-    return {
-      ...cardOf(registers[name], row),
-      isRestored: RESTORED in row,
-      isOpen: !(MAY_BE_KNOWN in row),
-    };
+    return { ...cardOf(registers[name], row), isRestored: RESTORED in row };
   });
   return new Map(cards.map((card) => [keyOf(card), card]));
 }
@@ -428,11 +419,9 @@ function ask(engine: Engine, name: RegisterName, cards: readonly Card[]): void {
   const [sent] = engine.rows<{ _value: string }>('SELECT _value FROM doc WHERE _id = ?', [
     sentKey(queue),
   ]);
-  const records = (JSON.parse(sent?._value ?? '[]') as QueueRecord[]).map((record) => {
-    const { [RESTORED]: _, ...plain } = record;
-    return isAsked(record) ? plain : record;
-  });
-  engine.run('UPDATE doc SET _value = ? WHERE _id = ?', [JSON.stringify(records), sentKey(queue)]);
+  const records: QueueRecord[] = JSON.parse(sent?._value ?? '[]');
+  const asked = records.map((it) => (isAsked(it) ? { ...it, [RESTORED]: undefined } : it));
+  engine.run('UPDATE doc SET _value = ? WHERE _id = ?', [JSON.stringify(asked), sentKey(queue)]);
 }
 
 /** The office has this new card already: it is no longer sent, and its row gives way to the one that comes. */
@@ -499,7 +488,7 @@ function giveWay(engine: Engine, { file, tables }: GiveWayJob): void {
       ]);
       if (!other) return [];
       const known = sent.get(keyOf(card));
-      if (!known || !isSame(known, cardOf(register, other))) return recoding(card, isFree(card));
+      if (!known || !isMadeOf(known, cardOf(register, other))) return recoding(card, isFree(card));
       noteKnown(engine, name, card, file);
       return [];
     });

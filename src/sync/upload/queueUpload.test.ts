@@ -421,6 +421,24 @@ test('a card stays what it is, whatever code the office gives it before its row 
   expect(booked()).toEqual([`${to} AD N1`]);
 });
 
+test.each([{ kind: 'fail', status: 500 }, { kind: 'drop' }] as const)(
+  'a new card whose name the office has completed stays one when it answers %j',
+  async (fault) => {
+    await addCard(card('N1'));
+    const waiting = await queued(db, queues.newCustomers);
+    await postUpload(0, (await takeForSending(queues.newCustomers, waiting)).wire);
+    const row = { cari_kodu: 'N1', cari_adi: 'AD N1 LTD' };
+    office.change({ change: 'row', table: 'CARI_HESAPLAR', row });
+    office.misbehave([{ ...fault, method: 'pelmor_veri_gonder_v2', veri_tipi: 0, times: 99 }]);
+    await upload();
+    office.change({ change: 'no-fault' });
+    await upload();
+    const names = wholesaler.rows('CARI_HESAPLAR').map(({ cari_adi }) => String(cari_adi));
+    expect(names.filter((it) => it.startsWith('AD N1'))).toEqual(['AD N1 LTD']);
+    expect((await download()).failure).toBe('');
+  },
+);
+
 test('the code of a card that is gone stays taken while a document here means that one', async () => {
   const stok_kodu = String(wholesaler.rows('STOKLAR')[0]?.stok_kodu);
   const item = { stok_kodu, stok_adi: 'YENI', birim1_adi: 'ADET' } as CardRecord;
