@@ -233,23 +233,22 @@ export function recodeInDocuments(
 /** A change that is over stays over under the new code: a backup of before it is recoded, too. */
 function recodeOver(engine: Engine, register: Register, recodings: readonly Recoding[]): void {
   const all = byCode(recodings.filter(({ isNew }) => !isNew));
-  for (const queue of Object.values<ChangeQueue>(queues)) {
-    if (!queue.identity.some((member) => register.members.includes(member))) continue;
-    const notes = engine.rows<{ ad: string; zaman: number }>(
-      'SELECT ad, zaman FROM bitenler WHERE ad GLOB ?',
-      [`${queue.key}:*`],
-    );
-    const moved = notes.flatMap(({ ad, zaman }) => {
-      const record = identified(queue, ad);
-      return recodeIn(record, register, all) ? [{ ad, to: overName(queue, record), zaman }] : [];
-    });
-    if (moved.length === 0) continue;
-    const args = [JSON.stringify(moved)];
-    engine.run(`DELETE FROM bitenler WHERE ad IN (SELECT value ->> 'ad' FROM json_each(?))`, args);
+  const moved = Object.values<ChangeQueue>(queues).flatMap((queue) =>
+    engine
+      .rows<{ ad: string; zaman: number }>('SELECT ad, zaman FROM bitenler WHERE ad GLOB ?', [
+        `${queue.key}:*`,
+      ])
+      .flatMap(({ ad, zaman }) => {
+        const record = identified(queue, ad);
+        return recodeIn(record, register, all) ? [{ ad, to: overName(queue, record), zaman }] : [];
+      }),
+  );
+  for (const { ad } of moved) engine.run('DELETE FROM bitenler WHERE ad = ?', [ad]);
+  for (const { to, zaman } of moved) {
     engine.run(
-      `INSERT INTO bitenler (ad, zaman) SELECT value ->> 'to', value ->> 'zaman' FROM json_each(?) WHERE true
+      `INSERT INTO bitenler (ad, zaman) VALUES (?, ?)
        ON CONFLICT (ad) DO UPDATE SET zaman = max(zaman, excluded.zaman)`,
-      args,
+      [to, zaman],
     );
   }
 }

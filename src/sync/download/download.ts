@@ -412,7 +412,7 @@ async function downloadSet(run: Run, veri_tipi: number, triesLeft = TRIES): Prom
     if (!(error instanceof Outdated) || triesLeft === 1) throw error;
     checkpoint.rewind();
     const register = registerOf(tablo_adi_getir(veri_tipi));
-    if (register) await sendWaiting(newCardsIn[register], 'tried', true);
+    if (register && !run.changeover) await sendWaiting(newCardsIn[register], 'tried', true);
     return downloadSet(run, veri_tipi, triesLeft - 1);
   }
   if (stage) await db.job('dropRetired').catch(console.error);
