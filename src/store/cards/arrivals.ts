@@ -186,8 +186,11 @@ export function followArrivals(
     const isOwn = isNew(card);
     // What the office has accepted under this code comes under it.
     if (isMadeHere(card) && !isOwn) continue;
-    const known = isOwn ? sent.get(keyOf(card)) : card;
-    if (known && (isOwn ? isMadeOf : isSame)(known, card.other)) {
+    const known = sent.get(keyOf(card));
+    const isBack = isOwn
+      ? known && isMadeOf(known, card.other)
+      : haveMoved || isSame(card, card.other);
+    if (isBack) {
       if (isOwn) noteKnown(engine, name, card);
       // Nothing else keeps the two from standing side by side.
       else if (within) {
@@ -210,8 +213,8 @@ export function followArrivals(
 }
 
 /**
- * Whether ids are others' now, as after the office has rebuilt its database: none tells then which card has got
- * another code. `stay` come with their codes and facts under other ids.
+ * Whether ids are others' now, as after the office has rebuilt its database: then a card is known by its code alone.
+ * `stay` come with their codes and facts under other ids.
  */
 function haveIdsMoved(sameId: readonly Met[], stay: readonly Met[]): boolean {
   const known = new Set(stay.flatMap(({ id, other }) => [id, keyOf(other)]));
@@ -331,15 +334,10 @@ function freeCodes(
   };
 }
 
-/** For SQL: whether a card in this table, of those meant, has a code that stands elsewhere. */
-const hasCode = (
-  { code, within }: Register,
-  table: string,
-  [kod, cari_kodu]: readonly [string, string],
-  meant = 'TRUE',
-): string =>
+/** For SQL: whether another table, or another row of this one, has a card of the code that `o` has. */
+const hasCode = ({ code, within }: Register, table: string, which = 'TRUE'): string =>
   `EXISTS (SELECT 1 FROM ${table} n
-     WHERE n.${code} = ${kod} ${within ? `AND n.${within} = ${cari_kodu}` : ''} AND ${meant})`;
+     WHERE n.${code} = o.${code} ${within ? `AND n.${within} = o.${within}` : ''} AND ${which})`;
 
 /** These cards are about to go from here: what names them doesn't mean the next that get their codes. */
 export function noteGone(
@@ -351,11 +349,10 @@ export function noteGone(
   const name = registerOf(table);
   if (!name) return;
   const register: Register = registers[name];
-  const own = [`o.${register.code}`, register.within ? `o.${register.within}` : `''`] as const;
   engine.run(
     `INSERT INTO SILINEN_KARTLAR (tablo, id, kod, cari_kodu)
-     SELECT '${register.table}', o.id, ${own} FROM ${table} o
-     WHERE ${which} AND NOT ${hasCode(register, table, own, 'n.id <> o.id')}`,
+     SELECT '${register.table}', o.id, o.${register.code}, ${register.within ? `o.${register.within}` : `''`}
+     FROM ${table} o WHERE ${which} AND NOT ${hasCode(register, table, 'n.id <> o.id')}`,
     args,
   );
 }
@@ -363,14 +360,7 @@ export function noteGone(
 /** The same for those that another table lacks, which is about to take the place of this one. */
 export function noteMissing(engine: Engine, table: MasterTable, next: string): void {
   const name = registerOf(table);
-  if (!name) return;
-  const register: Register = registers[name];
-  const own = [`o.${register.code}`, `o.${register.within}`] as const;
-  noteGone(engine, table, `NOT ${hasCode(register, next, own)}`);
-  engine.run(
-    `DELETE FROM SILINEN_KARTLAR AS o WHERE tablo = ? AND ${hasCode(register, next, ['o.kod', 'o.cari_kodu'])}`,
-    [register.table],
-  );
+  if (name) noteGone(engine, table, `NOT ${hasCode(registers[name], next)}`);
 }
 
 /** Those that get the code of one that has gone, where something here still names that. */
@@ -501,14 +491,15 @@ function giveWay(engine: Engine, { file, tables }: GiveWayJob): void {
     const byId = meet('id = ?', ({ id }) => [id]);
     const sameCode = meet(whichIn(register), (card) => [card.code, card.cari_kodu]);
     const stay = sameCode.filter((card) => card.id !== card.other.id && isSame(card, card.other));
-    const renamed = haveIdsMoved(byId, stay) ? [] : byId;
     const isThere = new Set([...byId, ...stay].map(({ id }) => id));
-    const recoded = [
-      ...renamed.flatMap((card) => recoding(card, card.other.code)),
-      ...named
-        .filter(({ id }) => !isThere.has(id))
-        .flatMap((card) => recoding(card, noCode(engine, table, register, card))),
-    ];
+    const recoded = haveIdsMoved(byId, stay)
+      ? []
+      : [
+          ...byId.flatMap((card) => recoding(card, card.other.code)),
+          ...named
+            .filter(({ id }) => !isThere.has(id))
+            .flatMap((card) => recoding(card, noCode(engine, table, register, card))),
+        ];
     const recodings = [...recoded, ...given];
     engine.run(noteRecodings(file), [name, JSON.stringify(recodings)]);
     recodeInDocuments(engine, name, recodings, file);

@@ -494,13 +494,18 @@ test('a card that was never here keeps its documents when the office completes i
   ]);
 });
 
-test('after a rebuild nobody gets the documents of the card that has had his id', async () => {
+test('after a rebuild every card has the documents of its code, whatever its id and name', async () => {
+  const renamed = String(wholesaler.rows('CARI_HESAPLAR')[2]?.cari_kodu);
   await order(1, KNOWN, 'AD');
+  await order(2, renamed, 'AD');
+  const row = { cari_kodu: renamed, cari_adi: 'YENI AD' };
+  office.change({ change: 'row', table: 'CARI_HESAPLAR', row });
   office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'BASKASI' });
   office.change({ change: 'rebuild' });
   office.change({ change: 'delete-customer', cari_kodu: KNOWN });
   await download();
-  expect(await db.rows('SELECT evrakCariKodu AS code FROM doc2')).toEqual([{ code: KNOWN }]);
+  const codes = await db.rows('SELECT evrakCariKodu AS code FROM doc2');
+  expect(codes.map(({ code }) => code)).toEqual([KNOWN, renamed]);
 });
 
 test('documents wait for their new customer, and follow him to another code', async () => {
