@@ -521,6 +521,22 @@ test.each(SIGN_INS)(
   },
 );
 
+test.each([
+  { cari_kodu: 'X1', cari_adi: 'Yeni', becomes: NEW },
+  { cari_kodu: NEW, cari_adi: 'Yeni Gıda', becomes: `${NEW}-2` },
+])('a new customer in a backup is not $cari_adi ($cari_kodu) of a colleague', async (theirs) => {
+  const { becomes, ...row } = theirs;
+  await openDay('KX4');
+  await WAITING['a new customer, and a sale to him']();
+  const backup = await backUp();
+  office.change({ change: 'newCustomer', ...row });
+  office.change({ change: 'row', table: 'CARI_HESAPLAR', row: { ...row, plasiyer_kodu: '99' } });
+  await openDevice();
+  await restore(backup);
+  await uploadAll();
+  expect(bookedOn().customers).toEqual([becomes]);
+});
+
 /** Where a backup with new cards comes back, after these have gone up. */
 const RETURNS = {
   'on a new device': async () => {
