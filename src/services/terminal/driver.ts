@@ -6,6 +6,7 @@ import { canLaunch } from '../../platform/intents';
 import { PavoPayIntent } from './intent';
 import {
   type Endpoint,
+  isUnknownSale,
   noAnswer,
   OPERATIONS,
   type Operation,
@@ -76,6 +77,7 @@ export async function exchange(endpoint: Endpoint, request: object, via: Via) {
 }
 
 const CHARGES: readonly Operation[] = ['CompleteSale', 'CurrentSale', 'AdvanceSale'];
+const LOOKUPS: readonly Operation[] = ['CheckSale', 'GetSaleResult'];
 const ACCEPTED: readonly number[] = [PAVOPAY_STATUS.Completed, PAVOPAY_STATUS.DocumentCreating];
 
 const OTHER_SALE = 'PavoPay başka bir satışı yanıtladı.';
@@ -101,7 +103,10 @@ export async function askTerminal(
   request: SaleRequest,
   via = driver,
 ): Promise<PavoPayResult<PavoSaleResult>> {
-  const result = await exchange(OPERATIONS[operation], request, via);
+  const run = () => exchange(OPERATIONS[operation], request, via);
+  let result = await run();
+  // That there is no such sale names none: it may be the late answer about another one.
+  if (LOOKUPS.includes(operation) && !result.status && isUnknownSale(result)) result = await run();
   if (!result.status) return result;
   const { HasError, Message, Data } = result.data;
   if (operation === 'CurrentSale' && HasError !== false) return noAnswer(Message);

@@ -162,6 +162,12 @@ test.each([
   expect(await outcomeOf({ uuid: 'U1', invoiced: 50 }, true)).toMatchObject({ is });
 });
 
+test('a payment is not unpaid by a late answer about another sale', async () => {
+  post.mockResolvedValueOnce({ HasError: true, Errors: ['Satış bulunamadı.'] });
+  post.mockResolvedValue({ Data: { OrderNo: 'U1', TotalPrice: 50, StatusId: 6 } });
+  expect(await outcomeOf({ uuid: 'U1', invoiced: 50 }, true)).toMatchObject({ is: 'paid' });
+});
+
 test.each([
   [{ Data: { StatusId: 5 } }, 'Döküman oluşturuldu'],
   [{ HasError: true, Errors: ['a', 'b'], Data: { Errors: ['c'] } }, 'a,b'],
