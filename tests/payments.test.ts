@@ -579,33 +579,38 @@ describe.each(['https', 'intents'] as const)('over %s', (transport) => {
     expect(await paying).toEqual({ refused: 'Satıştan vazgeçildi' });
   });
 
-  test('of a payment that the terminal never heard of nobody is asked on the same day', async () => {
+  test('of a payment that the terminal never heard of nobody is asked while it knows the one before', async () => {
     const rig = await start();
+    rig.server.paymentTerminal.tender('card');
+    await (await rig.newSale(100))();
     rig.killAt('asking');
-    await (await rig.newSale(100))().catch(() => {});
+    await (await rig.newSale(200))().catch(() => {});
     shown.choice = 0;
     await rig.restart();
     expect(shown.alerts).toEqual([expect.stringContaining('ödeme alınmamış')]);
-    expect(await rig.db.rows('SELECT id FROM doc2')).toEqual([]);
+    expect(await rig.db.rows('SELECT id FROM doc2')).toHaveLength(1);
   });
 
   test("of the day's first payment, which the terminal may soon have forgotten, a person is asked", async () => {
     const rig = await start();
     const terminal = rig.server.paymentTerminal;
-    vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(9, 0) });
-    onTestFinished(() => void vi.useRealTimers());
     const first = (await rig.newSale(100))();
     await until(terminal.isWaiting);
+    terminal.tender('card', 'silence');
+    terminal.closeDay();
     rig.timeOut();
     expect(await first).toEqual(OPEN);
-    terminal.tender('card');
-    terminal.closeDay();
-    vi.setSystemTime(new Date().setHours(9, 10));
-    await rig.restart();
-    expect(shown.alerts.at(-1)).toContain('sonucu henüz belli değil');
     shown.choice = 0;
     await rig.restart();
     expect(await rig.db.rows('SELECT id FROM doc2')).toHaveLength(1);
+  });
+
+  test("the day's first payment is refused before it begins: nobody is asked about it", async () => {
+    const rig = await start();
+    const tap = await rig.newSale(100);
+    Object.assign(tap.document.draft.stok_listesi[0] ?? {}, { stok_adi: '' });
+    expect(await tap()).toEqual({ refused: expect.stringContaining('Geçersiz istek') });
+    expect(await rig.db.rows('SELECT uuid FROM terminal_odemeleri')).toEqual([]);
   });
 
   test('what was paid and can not be booked yet is told as paid', async () => {

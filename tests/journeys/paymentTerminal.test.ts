@@ -336,6 +336,9 @@ test.each(['https', 'intents'])(
     }
 
     await killedWhilePaying(false);
+    // Nothing shows yet whether the terminal has forgotten it.
+    await page.getByRole('button', { name: 'Satış Yapılmadı' }).click();
+    await told(page, 'fiş çıkmadığına emin misiniz');
     await told(page, 'ödeme alınmamış');
     await answer(page, 'Tamamlanmamış bir evrakınız var', 'Evrakı Sil');
     await answer(page, 'Silmek istediğinize emin misiniz');

@@ -197,8 +197,8 @@ export function recover<D extends Draft>(
   return settle(kind, payment, outcome);
 }
 
-export const check = (payment: Asked, isRecent = false): Promise<Outcome> =>
-  covered(() => outcomeOf(payment, isRecent), 'Pavopay Satış Kontrol Ediliyor...');
+export const check = (payment: Asked, wasRefused = false): Promise<Outcome> =>
+  covered(() => outcomeOf(payment, wasRefused), 'Pavopay Satış Kontrol Ediliyor...');
 
 /** What only a person can say, with the terminal's slip in hand: it has forgotten the sale, or is another one. */
 async function askedFor(payment: OpenPayment, outcome: Outcome): Promise<Outcome> {
@@ -236,8 +236,8 @@ export const settleOpen = <D extends Draft>(
   });
 
 /**
- * Longer than the terminal is waited for. A page that slept meanwhile may only ask the next day, when the terminal
- * has forgotten what it sold.
+ * Longer than the terminal is waited for. A page that slept meanwhile may only hear of a refusal the next day, when
+ * the terminal has forgotten what it sold.
  */
 const RECENT = 5 * 60_000;
 
@@ -321,7 +321,7 @@ export const charge = <D extends Draft>(
       );
       const outcome = result.status
         ? ({ is: 'paid', sale: result.data } as const)
-        : await check(payment, Date.now() - payment.begun < RECENT);
+        : await check(payment, result.refused && Date.now() - payment.begun < RECENT);
       const settled = await settle(kind, payment, outcome);
       if (settled.is !== 'stored') {
         const { error_message = '', refused = false } = result.status ? {} : result;

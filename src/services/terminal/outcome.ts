@@ -1,4 +1,3 @@
-import { formatYYYYMMDD } from '../../base/dates';
 import { bookedBefore } from '../../store/documents/paymentJournal';
 import { askTerminal, currentTerminal, deviceInReach, isSameTotal } from './driver';
 import { totalTaken } from './payments';
@@ -78,27 +77,17 @@ export interface Asked {
 
 const saleOf = (OrderNo: string) => askTerminal('GetSaleResult', { Sale: { OrderNo } });
 
-const isOfToday = (time = 0): boolean =>
-  formatYYYYMMDD(new Date(time)) === formatYYYYMMDD(new Date());
-
-/** Nobody ends the day that soon after its first payment. */
-const SOON = 10 * 60_000;
-
-/**
- * It forgets its sales at the end of its day. The one before the payment shows whether that has come; without one
- * of the same day, nothing speaks for it soon after.
- */
-async function remembers({ terminal, begun = 0 }: Asked): Promise<boolean> {
+/** It forgets its sales at the end of its day. The one before the payment shows whether that has come. */
+async function remembers({ terminal, begun }: Asked): Promise<boolean> {
   const earlier = await bookedBefore(terminal, begun);
-  if (earlier && (await saleOf(earlier.uuid)).status) return true;
-  return isOfToday(begun) && !isOfToday(earlier?.begun) && Date.now() - begun < SOON;
+  return earlier !== undefined && (await saleOf(earlier.uuid)).status;
 }
 
 /**
- * Asks the terminal about a payment, if it is the one that was asked for it. One that it was asked for just
- * now it can't have forgotten.
+ * Asks the terminal about a payment, if it is the one that was asked for it. One that it has refused just now
+ * it can't have forgotten.
  */
-export async function outcomeOf(asked: Asked, isRecent = false): Promise<Outcome> {
+export async function outcomeOf(asked: Asked, wasRefused = false): Promise<Outcome> {
   const { uuid, invoiced, terminal, device } = asked;
   if (terminal !== undefined && terminal !== (await currentTerminal())) {
     return { is: 'open', reason: '', at: terminal };
@@ -108,7 +97,7 @@ export async function outcomeOf(asked: Asked, isRecent = false): Promise<Outcome
   if (!isUnknownSale(result)) return { is: 'open', reason: result.error_message };
   const isOther = device !== undefined && device !== (await deviceInReach());
   if (isOther) return { is: 'open', reason: '', at: device };
-  return isRecent || (await remembers(asked))
+  return wasRefused || (await remembers(asked))
     ? { is: 'unpaid', reason: '' }
     : { is: 'open', reason: FORGOTTEN, waitsFor: 'person' };
 }

@@ -71,12 +71,9 @@ export async function openOf(cari_kodu?: string, besides = ''): Promise<OpenPaym
 }
 
 /** The last payment that a terminal had taken for this device at that time. */
-export const bookedBefore = (
-  terminal = '',
-  begun = 0,
-): Promise<{ uuid: string; begun: number } | undefined> =>
+export const bookedBefore = (terminal = '', begun = 0): Promise<{ uuid: string } | undefined> =>
   db.row(
-    `SELECT uuid, icerik ->> 'begun' AS begun FROM terminal_odemeleri
+    `SELECT uuid FROM terminal_odemeleri
      WHERE islendi > 0 AND icerik ->> 'terminal' = ? AND icerik ->> 'begun' < ?
      ORDER BY icerik ->> 'begun' DESC LIMIT 1`,
     [terminal, begun],
