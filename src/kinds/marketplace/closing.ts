@@ -5,7 +5,7 @@ import {
   type PazaryeriSatir,
 } from '../../document/marketplace';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
-import { onDocumentClosed } from '../../flow/editor';
+import { evrakIptal, onDocumentClosed, openDocument } from '../../flow/editor';
 import { CANCELLED, type StepResult } from '../../flow/kind';
 import { ceviriGetir } from '../../languages';
 import {
@@ -17,13 +17,14 @@ import {
 import type { SiparisBilgileri } from '../../services/marketplace/rows';
 import { db } from '../../store/databases';
 import {
+  type Closing,
   closingSettled,
   noteClosing,
   noteLeft,
   openClosings,
 } from '../../store/documents/closings';
 import { choose } from '../../ui/choose';
-import { confirmationDialog } from '../../ui/dialogs';
+import { ask } from '../../ui/dialogs';
 import { openDraft } from './draft';
 import { loadFailure, tellOffline } from './replies';
 import { texts } from './texts';
@@ -102,9 +103,13 @@ const PERHAPS_CLOSED =
 /** So many changes fit on a small screen. */
 const SHOWN = 3;
 
+/** Nobody could send an invoice of nothing, or delete it. A return without any item has no document. */
+const isEmptied = (evrak: PazaryeriEvrak): boolean =>
+  !isReturn(evrak) && evrak.stok_listesi.every(({ miktar }) => miktar === 0);
+
 /** The order was closed as it was sent. What its picker has made of it since, he sees beside that. */
 async function chooseVersion(sent: PazaryeriEvrak, last: PazaryeriEvrak) {
-  if (lookAlike(sent, last)) return sent;
+  if (lookAlike(sent, last) || isEmptied(last)) return sent;
   const version = (text: string, sign: string, evrak: PazaryeriEvrak, other: PazaryeriEvrak) => {
     const { total } = openDraft(structuredClone(evrak));
     const own = changes(evrak, other);
@@ -128,75 +133,107 @@ onDocumentClosed.subscribe(({ draft }) => {
   }
 });
 
-const messageOf = ({ message }: PazaryeriServiceReply): string =>
-  message || 'Tanımlanamayan bir hata oluştu!';
+type Ended = NonNullable<StepResult>;
 
-/** An order that is gone may have been closed by an attempt without an answer: only a person can find out. */
-const wasClosed = ({ sip_no }: PazaryeriEvrak, reply: PazaryeriServiceReply): Promise<boolean> =>
-  confirmationDialog(
-    `${messageOf(reply)}\n#${sip_no} artık beklemiyor: yanıtı alınamayan denemenizle kapanmış ya da iptal edilmiş olabilir. Yalnız kapandıysa kaydedilmelidir. Evrak kaydedilsin mi?`,
-  );
+/** It was closed as it was `sent`, which may not be as it looks now. */
+async function closedAs(draft: PazaryeriDocument, sent: PazaryeriEvrak): Promise<Ended> {
+  const kept = await chooseVersion(sent, draft.evrak);
+  if (!kept) return CANCELLED;
+  if (kept !== draft.evrak) draft.takeBack(kept.stok_listesi);
+  return () => ({ statements: [closingSettled(keyOf(draft.evrak))] });
+}
 
 /**
- * Has the back office close the order. The document is noted on the device first, and stays noted until it
- * is stored or the order is known not to be closed by it.
+ * Others may have ended an order that is gone, or an attempt of its picker whose reply was lost: a browser repeats a
+ * request by itself, and hears only of the copy. Who it was, only a person can find out.
  */
-export async function closeOrder(
+async function askWhoEnded(
+  draft: PazaryeriDocument,
+  sent: PazaryeriEvrak,
+  { message }: PazaryeriServiceReply,
+): Promise<Ended> {
+  const open = openDocument?.draft === draft ? openDocument : undefined;
+  const wasHe = await ask({
+    title: `#${sent.sip_no}`,
+    text: [message, ceviriGetir(texts.whoEnded)].filter(Boolean).join('\n\n'),
+    protect: true,
+    unasked: !open,
+    vertical: true,
+    buttons: [
+      { text: ceviriGetir(texts.wasMe), answer: true },
+      { text: ceviriGetir(texts.leave), answer: false, strong: true },
+    ],
+  });
+  if (wasHe) return closedAs(draft, sent);
+  await forgetClosing(sent);
+  if (open) evrakIptal(open);
+  return CANCELLED;
+}
+
+/*
+ * A document is noted on the device before the back office is asked to close its order:
+ *
+ * | the closing is       | the order    | then                                                          |
+ * | -------------------- | ------------ | ------------------------------------------------------------- |
+ * | accepted             |              | the document is stored, and the note goes with that           |
+ * | refused              | still waits  | its picker is told why; the note goes                         |
+ * | refused              | is gone      | he is asked who has ended it                                  |
+ * | refused, or not sent | nobody knows | he is told why; only the note of an earlier attempt stays     |
+ * | not answered         | nobody knows | he is told so; the note stays                                 |
+ *
+ * If it stayed, and the document has changed since, that attempt is settled first:
+ *
+ * | the order    | then                                                                                  |
+ * | ------------ | ------------------------------------------------------------------------------------- |
+ * | still waits  | it is closed as it is now                                                             |
+ * | is gone      | the same request goes again, and is answered as it was the first time: see above.     |
+ * |              | What is stored is what was sent, or what he has made of it since                      |
+ * | nobody knows | he is told so; the note stays                                                         |
+ */
+
+/** Undefined: the order still waits. */
+async function settleEarlier(
+  draft: PazaryeriDocument,
+  sent: PazaryeriEvrak,
+): Promise<Ended | undefined> {
+  const list = await PazaryeriService.siparisler_getir();
+  if (!list.data) return { refused: loadFailure(list) };
+  if (stillWaits(sent, list.data)) return undefined;
+  const reply = await askToClose(openDraft(structuredClone(sent)));
+  if (isOk(reply)) return closedAs(draft, sent);
+  if (reply.status !== SERVER_ERROR && reply.status !== NO_CONNECTION) {
+    return askWhoEnded(draft, sent, reply);
+  }
+  await tellOffline(reply);
+  return { refused: PERHAPS_CLOSED };
+}
+
+async function close(
   draft: PazaryeriDocument,
   tur: Way,
-): Promise<NonNullable<StepResult>> {
+  earlier: Closing<PazaryeriEvrak> | undefined,
+): Promise<Ended> {
   const { evrak } = draft;
-  const siparis = keyOf(evrak);
-  const closed = () => ({ statements: [closingSettled(siparis)] });
-  /** It was closed as it was sent first, which may not be as it looks now. */
-  const closedAs = async (sent: PazaryeriEvrak) => {
-    const kept = await chooseVersion(sent, evrak);
-    if (!kept) return CANCELLED;
-    if (kept !== evrak) draft.takeBack(kept.stok_listesi);
-    return closed;
-  };
-  const earlier = await openClosingOf(evrak);
-  const isOther = earlier !== undefined && !areAlike(earlier.evrak, evrak);
-  if (isOther) {
-    const list = await PazaryeriService.siparisler_getir();
-    if (!list.data) return { refused: loadFailure(list) };
-    // The same request again is answered as it was the first time.
-    const again = stillWaits(evrak, list.data)
-      ? undefined
-      : await askToClose(openDraft(structuredClone(earlier.evrak)));
-    // The note has to stay as it is: nothing else tells what the order was closed with.
-    if (again && [SERVER_ERROR, NO_CONNECTION].some((it) => it === again.status)) {
-      await tellOffline(again);
-      return { refused: PERHAPS_CLOSED };
-    }
-    if (again) {
-      // Refused, it may have been closed by the first request all the same.
-      if (!isOk(again) && !(await wasClosed(evrak, again))) {
-        await forgetClosing(evrak);
-        return CANCELLED;
-      }
-      return closedAs(earlier.evrak);
-    }
-  }
-
-  await noteClosing({ siparis, tur, evrak });
+  await noteClosing({ siparis: keyOf(evrak), tur, evrak });
   const reply = await askToClose(draft);
-  if (isOk(reply)) return closed;
-
+  if (isOk(reply)) return closedAs(draft, evrak);
   await tellOffline(reply);
   if (reply.status === SERVER_ERROR) {
     return { refused: [reply.message, PERHAPS_CLOSED].filter(Boolean).join('\n') };
   }
-  const refusal = { refused: messageOf(reply) };
-  const orders =
-    reply.status === NO_CONNECTION ? undefined : (await PazaryeriService.siparisler_getir()).data;
-  if (!orders && earlier) return refusal;
-  const waits = !orders || stillWaits(evrak, orders);
+  const wasSent = reply.status !== NO_CONNECTION;
+  const orders = wasSent ? (await PazaryeriService.siparisler_getir()).data : undefined;
+  if (orders && !stillWaits(evrak, orders)) {
+    return askWhoEnded(draft, earlier?.evrak ?? evrak, reply);
+  }
+  await (earlier && !orders ? noteClosing(earlier) : forgetClosing(evrak));
+  return { refused: reply.message || 'Tanımlanamayan bir hata oluştu!' };
+}
 
-  if (earlier && !waits && (await wasClosed(evrak, reply)))
-    return isOther ? closedAs(earlier.evrak) : closed;
-  await forgetClosing(evrak);
-  if (waits) return refusal;
-  if (earlier) return CANCELLED;
-  return { refused: `${refusal.refused}\n#${evrak.sip_no} ${ceviriGetir(texts.endedByOthers)}` };
+/** Has the back office close the order. */
+export async function closeOrder(draft: PazaryeriDocument, tur: Way): Promise<Ended> {
+  const earlier = await openClosingOf(draft.evrak);
+  const hasChanged = earlier && !areAlike(earlier.evrak, draft.evrak);
+  const settled = hasChanged && (await settleEarlier(draft, earlier.evrak));
+  return settled || close(draft, tur, earlier);
 }

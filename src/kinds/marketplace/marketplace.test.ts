@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
 import { setlocalstorage } from '../../base/storage';
@@ -10,7 +10,7 @@ import { O_EVRAK_TIPI } from '../../domain/enums';
 import { onPazaryeriSocketEvent } from '../../domain/events';
 import { layOver } from '../../domain/user';
 import { checkPayAndStore } from '../../flow/complete';
-import { onDocumentClosed } from '../../flow/editor';
+import { closeDocument, onDocumentClosed, openDocument, openEditor } from '../../flow/editor';
 import { complete } from '../../flow/fixture';
 import { CANCELLED, isRefusal } from '../../flow/kind';
 import { isPageGuarded } from '../../platform/tab';
@@ -219,12 +219,13 @@ test.each<[string, Fault['kind']]>([
 test.each([
   ['drop-after', 'changed', 1],
   ['drop-after', 'as it was', 1],
+  ['drop-after', 'emptied', 1],
   ['drop', 'changed', 0],
 ] as const)('after a lost reply (%s) its picker leaves an order %s', async (kind, how, stores) => {
   const { open, draft, pieces } = await picked();
   office.misbehave([{ method: CLOSE, kind }]);
   await expect(complete(open)).rejects.toThrow();
-  if (how === 'changed') await draft.satirMiktarDegistir(pieces, 1);
+  if (how !== 'as it was') await draft.satirMiktarDegistir(pieces, how === 'changed' ? 1 : 0);
   onDocumentClosed.publish(open);
   vi.mocked(choose).mockImplementation(async ([sent]) => sent?.answer);
   await resumeClosings();
@@ -245,7 +246,7 @@ test.each<[string, Fault[], lagging?: true]>([
     const { open, draft, pieces } = await picked();
     const before = await PazaryeriService.siparisler_getir();
     office.misbehave([{ method: CLOSE, kind: 'drop-after' }, ...faults]);
-    vi.mocked(confirmationDialog).mockResolvedValue(true);
+    vi.mocked(ask).mockResolvedValue(true);
     await expect(complete(open)).rejects.toThrow();
     await draft.satirMiktarDegistir(pieces, 1);
     if (lagging) vi.spyOn(PazaryeriService, 'siparisler_getir').mockResolvedValueOnce(before);
@@ -291,25 +292,37 @@ test.each([true, false])(
       { method: CLOSE, kind: 'status', status: 90 },
     ]);
     await checkPayAndStore(open);
-    vi.mocked(confirmationDialog).mockResolvedValue(keeps);
+    vi.mocked(ask).mockResolvedValue(keeps);
     await resumeClosings();
     expect([(await stored()).length, await openClosings()]).toEqual([Number(keeps), []]);
   },
 );
 
-test.each<[string, Fault[]]>([
-  ['', []],
-  [', though nobody can tell at first', [{ method: 'online_pazaryeri_siparisler', kind: 'drop' }]],
+const withdraw = () => office.change({ change: 'marketplace-withdraw', no: ORDER });
+const LIST = 'online_pazaryeri_siparisler';
+test.each<[string, boolean, () => void, Fault[]?]>([
+  ['its customer has withdrawn it', false, withdraw],
+  ['likewise, but nobody can tell at first', false, withdraw, [{ method: LIST, kind: 'drop' }]],
+  [
+    'a browser has repeated the request that closed it',
+    true,
+    () => office.misbehave([{ method: CLOSE, kind: 'copied' }]),
+  ],
 ])(
-  'an order that its customer has withdrawn is never stored, and its picker is told%s',
-  async (_, faults) => {
+  'an order that is gone when it is completed is left, unless its picker has closed it: %s',
+  async (_, wasHe, happens, faults = []) => {
     const { open } = await picked();
-    office.change({ change: 'marketplace-withdraw', no: ORDER });
+    await openEditor(open);
+    onTestFinished(closeDocument);
+    happens();
     office.misbehave(faults);
     for (const _ of faults) await expect(complete(open)).rejects.toThrow('artık açık değil');
-    await expect(complete(open)).rejects.toThrow(`#${ORDER} iptal edilmiş`);
-    expect(confirmationDialog).not.toHaveBeenCalled();
-    expect([await stored(), await openClosings()]).toEqual([[], []]);
+    vi.mocked(ask).mockImplementationOnce(
+      async ({ buttons }) => buttons.find(({ strong = false }) => strong !== wasHe)?.answer,
+    );
+    expect(isRefusal(await checkPayAndStore(open))).toBe(!wasHe);
+    expect([(await stored()).length, await openClosings()]).toEqual([Number(wasHe), []]);
+    expect(openDocument).toBe(wasHe ? open : undefined);
   },
 );
 

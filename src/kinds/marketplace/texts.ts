@@ -1,8 +1,10 @@
 import type { Texts } from '../../languages';
 
 export const texts = {
-  endedByOthers: {
-    tr: 'iptal edilmiş veya başka biri tarafından kapatılmış. Evrak kaydedilmedi; siparişten çıkabilirsiniz.',
-    en: 'was cancelled, or closed by somebody else. No document was saved; you can leave the order.',
+  whoEnded: {
+    tr: 'Artık beklemiyor: iptal edilmiş ya da başkası kapatmış olabilir.\n\nYalnız kendi denemeniz kapattıysa kaydediniz. Pazaryeri o zaman sizin tamamladığınızı gösterir.',
+    en: 'It no longer waits: it may have been cancelled, or closed by somebody else.\n\nSave only if your own attempt closed it. The marketplace then shows it as completed by you.',
   },
+  wasMe: { tr: 'Ben Tamamladım, Kaydet', en: 'I Completed It, Save' },
+  leave: { tr: 'Kaydetmeden Çık', en: 'Leave Without Saving' },
 } satisfies Texts;
