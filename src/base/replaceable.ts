@@ -20,5 +20,8 @@ export function replaceable<Args extends unknown[], Answer>(
   return operation;
 }
 
+/** A script has tried to change what is not its to change. */
+export class Unchangeable extends TypeError {}
+
 export const isReplaceable = (value: unknown): value is Replaceable<unknown[], unknown> =>
   typeof value === 'function' && 'standard' in value;

@@ -33,7 +33,8 @@ export async function runScript(script: string): Promise<void> {
   element.src = URL.createObjectURL(new Blob([begun, script], { type: 'text/javascript' }));
   let failure: ErrorEvent | undefined;
   const notice = (event: ErrorEvent) => {
-    if (event.filename !== element.src) return;
+    // Not by its file: an operation of ours that refuses the script throws from another.
+    if (document.currentScript !== element) return;
     failure ??= event;
     event.preventDefault();
   };

@@ -71,10 +71,15 @@ test("a company's scripts change prices, barcodes, checks, fields, paper and the
   await run(message);
   await told(page, 'Kampanya başladı');
   for (const script of Object.values(others)) await run(script);
+  await run(`showAlert = nnalert`);
   await run(`db_templates._execute('SELECT yok')`);
   await expect
     .poll(outputs)
-    .toEqual(['Stok true', expect.stringMatching('^Error: .*no such column')]);
+    .toEqual([
+      'Stok true',
+      "Error: showAlert can't be replaced",
+      expect.stringMatching('^Error: .*no such column'),
+    ]);
   expect(terminal.errors.splice(0)).toHaveLength(1);
 
   await tap(page, 'Geri Dön');

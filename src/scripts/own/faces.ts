@@ -1,5 +1,5 @@
 import type { Channel } from '../../base/channel';
-import { isReplaceable } from '../../base/replaceable';
+import { isReplaceable, Unchangeable } from '../../base/replaceable';
 import { BaseDocument } from '../../document/document';
 import type { StokDurumu } from '../../document/types';
 import { onEtiketPrintEvent } from '../../domain/events';
@@ -215,14 +215,14 @@ export function replace(owner: object, name: PropertyKey, own: unknown): boolean
     replacements.set(member, own);
     return true;
   }
-  if (typeof member === 'function') throw new TypeError(`${String(name)} can't be replaced`);
+  if (typeof member === 'function') throw new Unchangeable(`${String(name)} can't be replaced`);
   if (isOperation(own)) replacements.set(own, own);
   return put(owner, name, own);
 }
 
 /** Else a script would go on as if it had changed what it can only read. */
 function put(owner: object, name: PropertyKey, value: unknown): true {
-  if (!Reflect.set(owner, name, value)) throw new TypeError(`${String(name)} can't be changed`);
+  if (!Reflect.set(owner, name, value)) throw new Unchangeable(`${String(name)} can't be changed`);
   return true;
 }
 
