@@ -152,6 +152,9 @@ test('documents take their prices from the operation that a script has put in pl
     };
   })()`);
   expect(await price()).toBe(100);
+  script(`db_templates.satis_fiyati_getir = (query, succeeded) =>
+    succeeded({ length: 1, item: () => ({ fiyat: 7 }) })`);
+  expect(await price()).toBe(7);
 
   // One that lets its user choose from a list, and then forgets to answer.
   script('db_templates.satis_fiyati_getir = (query, succeeded) => {}');
@@ -244,6 +247,14 @@ test('a script asks price sources in its own order, and hears two figures of a s
     runPriceGetterQueue2(call_stack, [...param_stack, param_stack[0]], ({ fiyat }) => heard(fiyat));
   })()`);
   await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith('S12'));
+  // A script's own source answers as it likes: with a list or less, by callbacks or by what it returns.
+  for (const source of [
+    '(query, found) => found({ length: 1, item: () => ({ fiyat: 7 }) })',
+    'async () => [{ fiyat: 7 }]',
+  ]) {
+    const none = '(query, found) => found({ length: 0, item: () => { throw new Error() } })';
+    expect(await script(`runPriceGetterQueue([${none}, ${source}], {})`)).toEqual({ fiyat: 7 });
+  }
   script(`stokDepodakiMiktarGetir('S1', 5, (...figures) => heard(...figures))`);
   await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith(7.13, 2));
 });

@@ -6,7 +6,7 @@ import { onEtiketPrintEvent } from '../../domain/events';
 import { rowLists } from './catalogue';
 import { Deferred } from './future';
 import { printNames } from './prints';
-import { rowSet } from './rowSet';
+import { firstRow, rowSet } from './rowSet';
 
 /*
  * The application as scripts see it. They call an operation with callbacks behind its arguments, name a
@@ -180,24 +180,22 @@ async function inTime<T>(name: PropertyKey, ask: () => Promise<T>): Promise<T> {
   }
 }
 
-/** An operation of a script as the application calls it. One that takes callbacks answers by them. */
+/** Asks an operation of a script. One that takes callbacks answers by them. */
+export const askScript = (own: Operation, owner: unknown, args: readonly unknown[]) =>
+  new Promise<unknown>((resolve, reject) => {
+    const returned = Reflect.apply(own, owner, [...args, resolve, reject]);
+    if (own.length <= args.length) Promise.resolve(returned).then(resolve, reject);
+    else if (returned instanceof Promise) returned.catch(reject);
+  });
+
+/** An operation of a script as the application calls it. */
 function standIn(own: Operation, owner: object, name: PropertyKey): Operation {
   return (...args) =>
-    inTime(
-      name,
-      () =>
-        new Promise((resolve, reject) => {
-          const answer = (value: unknown) =>
-            resolve(rowLists.has(name) && Array.isArray(value) ? value[0] : value);
-          const returned = Reflect.apply(own, faceOf(owner), [
-            ...args.map((it) => faceOf(it)),
-            answer,
-            reject,
-          ]);
-          if (own.length <= args.length) Promise.resolve(returned).then(answer, reject);
-          else if (returned instanceof Promise) returned.catch(reject);
-        }),
-    );
+    inTime(name, async () => {
+      const faces = args.map((it) => faceOf(it));
+      const answer = await askScript(own, faceOf(owner), faces);
+      return rowLists.has(name) ? firstRow(answer) : answer;
+    });
 }
 
 /** A member of the application, or what a script has put in its place. */

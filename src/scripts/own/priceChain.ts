@@ -1,15 +1,12 @@
 import { type PriceRow, get_pricelist_priority_functions as stepsOf } from '../../document/prices';
 import { db_templates } from './catalogue';
-import { published } from './faces';
+import { askScript, published } from './faces';
+import { firstRow } from './rowSet';
 
 /* How a price is found, for scripts that ask their own sources, or ask them in their own order. */
 
-/** Answers by its callbacks, with rows of which the first is the best. */
-type Getter = (
-  query: object | undefined,
-  succeeded: (rows: readonly PriceRow[]) => void,
-  failed: (error: unknown) => void,
-) => unknown;
+/** Takes a query, and answers with rows of which the first is the best. */
+type Getter = Parameters<typeof askScript>[0];
 
 /** The sources that a priority list names, and what each is asked. */
 export function get_pricelist_priority_functions(list: readonly number[], query: object) {
@@ -27,10 +24,8 @@ export async function runPriceGetterQueue2(
 ): Promise<PriceRow | undefined> {
   for (const [n, getter] of call_stack.entries()) {
     if (!getter) return undefined;
-    const [row] = await new Promise<readonly PriceRow[]>((resolve, reject) => {
-      getter(param_stack[n], resolve, reject);
-    });
-    if (row) return row;
+    const row = firstRow(await askScript(getter, undefined, [param_stack[n]]));
+    if (row) return row as PriceRow;
   }
   return undefined;
 }
