@@ -1,6 +1,6 @@
 import type { Numeral } from '../base/numbers';
 import { dovizGetir } from '../entry/header/currency';
-import { pickAddress, pickForNextHeader } from '../entry/header/form';
+import { choosePicked, pickAddress, pickForNextHeader } from '../entry/header/form';
 import { setupSearchPrefs as openSearchPrefs } from '../entry/search/searchPrefs';
 import {
   type Numara,
@@ -59,20 +59,26 @@ export function dovizSec(doviz_id: Numeral): void {
 }
 
 /** Chooses the customer for the header that the user goes back to. His other terms are those of his card. */
-export function carisec(
+export async function carisec(
   _cari_id: unknown,
   cari_kodu: string,
   _cari_adi?: unknown,
   _iskonto_kodu?: unknown,
   _fiyat_liste_no?: unknown,
   cari_odemeplan_no?: number | null,
-): void {
+): Promise<void> {
   pickForNextHeader({ cari_kodu, cari_odemeplan_no });
+  await choosePicked();
   goBack();
 }
 
 /** Chooses an address for the header that the user goes back to. */
-export function cariadressec(cari_adres_id: Numeral, cari_kodu: string, adres_no: Numeral): void {
+export async function cariadressec(
+  cari_adres_id: Numeral,
+  cari_kodu: string,
+  adres_no: Numeral,
+): Promise<void> {
   pickAddress({ cari_kodu, adres_no, cari_adres_id });
+  await choosePicked();
   goBack();
 }

@@ -60,6 +60,17 @@ export function pickForNextHeader(choice: Picked | undefined): void {
   picked = choice;
 }
 
+/** The customer who was picked, with the payment plan that was picked with him. */
+async function readPicked({ cari_kodu, adres_no, cari_adres_id, cari_odemeplan_no }: Picked) {
+  const cari = await secilen_cari_getir(cari_kodu, adres_no, cari_adres_id);
+  return cari && { ...cari, cari_odemeplan_no: cari_odemeplan_no ?? cari.cari_odemeplan_no };
+}
+
+/** For scripts: who was picked counts as chosen before a header asks for him. */
+export async function choosePicked(): Promise<void> {
+  lastChosen = picked && (await readPicked(picked));
+}
+
 /** An address of the customer chosen last: his payment plan stays as it was. */
 export const pickAddress = (address: Omit<Picked, 'cari_odemeplan_no'>): void =>
   pickForNextHeader({ ...address, cari_odemeplan_no: lastChosen?.cari_odemeplan_no });
@@ -73,14 +84,11 @@ export async function newHeader(layout: HeaderLayout, given?: Picked): Promise<H
   picked = undefined;
   const readCustomer = async () => {
     if (!layout.fields.includes('carisecim')) return undefined;
-    if (cari) return secilen_cari_getir(cari.cari_kodu, cari.adres_no, cari.cari_adres_id);
+    if (cari) return readPicked(cari);
     return layout.cari === 'picked' ? undefined : selectSingleCustomer();
   };
   const [form, chosen] = await Promise.all([presetForm(layout), readCustomer()]);
-  if (chosen) {
-    const cari_odemeplan_no = cari?.cari_odemeplan_no ?? chosen.cari_odemeplan_no ?? 0;
-    chooseCustomer(form, { ...chosen, cari_odemeplan_no });
-  }
+  if (chosen) chooseCustomer(form, chosen);
   return form;
 }
 
