@@ -188,6 +188,11 @@ test('a script moves counters, and changes what is stored', async () => {
     `ss_kod_ekle('seri_satis', 'FAT', 15).then(() => ss_kod_ekle('seri_satis', 'FAT', 12))`,
   );
   expect(await script(`ss_kod_getir2('seri_satis')`)).toEqual({ seri: 'FAT', sira: 16 });
+  // The counter follows a number of the script's own, until the script takes it back.
+  await script(`db_templates.satis_evrak_kaydet({ seri_no: 'OZEL', sira_no: 7 })`);
+  expect(await script(`ss_kod_getir2('seri_satis')`)).toEqual({ seri: 'OZEL', sira: 8 });
+  await script(`ss_kod_ekle('seri_satis', 'FAT', 15)`);
+  expect(await script(`ss_kod_getir2('seri_satis')`)).toEqual({ seri: 'FAT', sira: 16 });
   for (const key of ['seri_efatura_belgeno', 'seri_cakisan']) {
     expect(script(`ss_local_getir2('${key}')`)).toEqual({ seri: '', sira: 0 });
     await script(`ss_local_ekle('${key}', 'A', 9).then(() => ss_local_ekle('${key}', 'A', 4))`);

@@ -127,10 +127,11 @@ const OWN_RULES = `
     standartToplam.call(this, satir);
   };
   const standartTamamla = SaleDocument.prototype.evrakTamamla;
-  SaleDocument.prototype.evrakTamamla = function (doc_index) {
+  SaleDocument.prototype.evrakTamamla = async function (doc_index) {
     if (this.stok_listesi.every(({ miktar }) => miktar < 10)) return alertDialog('Koli bozulmaz');
     glb_mevcut_evrak_seri = EVRAK_SERI_TIP.SERI_SATIS;
-    return standartTamamla.call(this, doc_index);
+    await standartTamamla.call(this, doc_index);
+    setlocalstorage('saklandi', this.isClosed);
   };`;
 
 /** Sells the same again, as of yesterday. */
@@ -190,6 +191,7 @@ test("a company's scripts sell by rules and by themselves, print, and count in t
   // The demo's are electronic, unless a script has them on paper.
   expect(server.backOffice.received()[0]?.evrak).toMatchObject({ seri_no: 'FAT', belge_no: '' });
   expect(before - (await stocks())).toBeCloseTo(20);
+  await expect.poll(() => page.evaluate(`getlocalstorage('saklandi')`)).toBe('true');
 
   await page.evaluate(OWN_SALE);
   await expect.poll(() => page.evaluate(`getlocalstorage('son_satis')`)).toMatch(/^FAT/);
