@@ -7,6 +7,7 @@ import { generate_evrak_uuid, type Header } from '../domain/evrak';
 import { payableInLira } from '../domain/money';
 import { givenQuantity } from '../domain/quantity';
 import { signOf } from '../domain/stockMoves';
+import { userNumber } from '../domain/user';
 import { ceviriGetir, type Text } from '../languages';
 import { words } from '../languages/words';
 import { stocksOfKind } from '../store/stock/documentLookups';
@@ -187,6 +188,13 @@ export class BaseDocument<E extends Evrak = Evrak> implements Draft<E> {
   /** Lines of an order don't tell whether they are for returnable containers; the item cards do. */
   async readContainers(): Promise<void> {
     this.containers = await stocksOfKind(DEPOZITO_CINS_ID, this.stok_listesi.filter(hasOrder));
+  }
+
+  /** Whether the user may price a line. Where the prices of orders are locked, he may if they have none. */
+  takesPrice(line: StokItem): boolean {
+    const { fiyat_gosterilsin, fiyat_degistirebilsin } = this.options;
+    const maySetMissing = isUnpriced(line) && userNumber('yetki_fiyat_degistirme') === 1;
+    return fiyat_gosterilsin && (fiyat_degistirebilsin || maySetMissing);
   }
 
   takesDiscounts(line: Parameters<typeof takesDiscounts>[0] & { stok_kodu: string }): boolean {

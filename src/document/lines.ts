@@ -15,10 +15,6 @@ export const isOrdered = ({ sip_id }: { sip_id?: Numeral | null }): boolean =>
 export const isUnpriced = (line: StokItem): boolean =>
   hasOrder(line) && (line.siparis_fiyatsiz === true || Number(line.fiyat) === 0);
 
-/** Whether the user may price an order line where the prices of orders are locked. */
-export const takesPrice = (line: StokItem): boolean =>
-  isUnpriced(line) && userNumber('yetki_fiyat_degistirme') === 1;
-
 /** What is still to be entered of an order line. One that was delivered in excess takes from no other. */
 export const acikMiktar = ({
   miktar,

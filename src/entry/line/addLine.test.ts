@@ -779,6 +779,25 @@ describe('order lines', () => {
     },
   );
 
+  test('without a price ask for one, in their currency, and keep the weight that was scanned', async () => {
+    const usd = { doviz_sembol: 'USD', doviz_cinsi: 2, doviz_kuru: 40 };
+    const sand = { stok_kodu: 'KUM', birimadi: 'KG', sip_miktar: 5, fiyat: 0, ...usd };
+    const document = order([sand]);
+    await scan(BARCODES.kg, 1.234);
+    expect(popupForm()).toMatchObject({ miktar: '1,234', doviz: { sembol: 'USD' } });
+    popupForm().fiyatYaz('150');
+    expect(await add()).toBe(true);
+    expect(lineOf(document)).toMatchObject({ miktar: 1.234, fiyat: 150, ...usd });
+    screen.popup = undefined;
+    await scan(BARCODES.kg, 1);
+    expect([lineOf(document).miktar, screen.popup]).toEqual([2.234, undefined]);
+
+    const locked = order([sand], { yetki_fiyat_degistirme: 0 });
+    await scan(BARCODES.kg, 1);
+    expect([picked(locked), screen.popup]).toEqual([[0], undefined]);
+    expect(screen.alerts).toEqual(['Sıfır Fiyatlı Giriş Yapılamaz!']);
+  });
+
   test('in a foreign currency are changed in that, and taken only by a price in the same', async () => {
     const usd = { doviz_sembol: 'USD', doviz_cinsi: 2, doviz_kuru: 40 };
     const document = order([{ sip_miktar: 5, fiyat: 0.5, ...usd }], {

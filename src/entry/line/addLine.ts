@@ -303,14 +303,17 @@ class LineAdd {
       refuse(units ? `${ceviriGetir(texts.orderedInOtherUnit)}: ${units}` : ORDER_MET);
       return;
     }
+    const form = new SiparisFormu(siparisler, birim);
+    const miktar = Number(stok.miktar ?? 0);
     if (isOpen) refuse(ceviriGetir(texts.unitUnknown));
-    else if (Number(stok.miktar ?? 0) > 0) {
-      if (this.sip_miktar_prompt) await this.sip_satir_ekle2(girdi.satir);
-      else await this.sip_satir_ekle(girdi.satir, String(stok.miktar));
-      return;
+    else if (miktar > 0) {
+      if (this.sip_miktar_prompt) return void (await this.sip_satir_ekle2(girdi.satir));
+      const lacksPrice = girdi.fiyat === 0 && !this.mayBeFree();
+      if (!lacksPrice || !this.document.takesPrice(girdi.satir))
+        return void (await this.sip_satir_ekle(girdi.satir, String(stok.miktar)));
+      form.miktarYaz(miktar);
     }
 
-    const form = new SiparisFormu(siparisler, birim);
     const { depodaki_miktar, rezerve_miktar = 0 } = girdi.satir;
     await this.createPopup({
       form,

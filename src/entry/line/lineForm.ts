@@ -51,6 +51,11 @@ abstract class SatirFormu<Girdi extends { barkod: string }> {
     this.fiyatYazildi = text.trim() !== '';
   }
 
+  /** A weight keeps the grams that its label has. */
+  miktarYaz(miktar: number): void {
+    this.miktar = miktarMetni(miktar);
+  }
+
   protected get yazilanFiyat(): string {
     return fromField(this.fiyat, userNumber('ondalik_basamak_fiyat'));
   }
@@ -83,7 +88,7 @@ export class SiparisFormu extends SatirFormu<SiparisGirdisi> {
 
   override birimDegistir(birim: string): void {
     super.birimDegistir(birim);
-    this.miktar = miktarMetni(this.girdi?.bekleyen_miktar ?? 0);
+    this.miktarYaz(this.girdi?.bekleyen_miktar ?? 0);
     this.fiyat = fiyatMetni(this.girdi?.fiyat ?? 0);
     this.fiyatYazildi = false;
     this.secilenDoviz = undefined;
@@ -181,11 +186,6 @@ export class StokFormu extends SatirFormu<BarkodGirdisi> {
   hepsiniAl(anaBirimMiktari: number): void {
     this.miktar = toField(roundTo(anaBirimMiktari / this.katsayi, 4));
     this.hepsi = { miktar: anaBirimMiktari, metin: this.miktar };
-  }
-
-  /** A weight keeps the grams that its label has. */
-  miktarYaz(miktar: number): void {
-    this.miktar = miktarMetni(miktar);
   }
 
   override alanlar(): SatirAlanlari {

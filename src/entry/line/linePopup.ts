@@ -3,7 +3,6 @@ import { live } from 'lit-html/directives/live.js';
 import type { Numeral } from '../../base/numbers';
 import { formatNumeric } from '../../base/numbers';
 import type { BaseDocument } from '../../document/document';
-import { takesPrice } from '../../document/lines';
 import { isReturn } from '../../document/types';
 import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
@@ -137,17 +136,21 @@ const selection = (
 `;
 
 function price(
-  { options }: BaseDocument,
+  document: BaseDocument,
   form: Form,
   fiyatla: (sorgu: Promise<void>) => void,
 ): TemplateResult {
   const { girdi } = form;
   const mayPrice =
-    options.fiyat_degistirebilsin || (girdi && 'satir' in girdi && takesPrice(girdi.satir));
+    girdi && 'satir' in girdi
+      ? document.takesPrice(girdi.satir)
+      : document.options.fiyat_degistirebilsin;
+  // A new line chooses its currency; an ordered one has it.
+  const sembol = form instanceof StokFormu ? undefined : form.doviz?.sembol;
   return html`
   <div class="line-price">
     <label class="line-field">
-      <span class="label">${ceviriGetir(words.price)}</span>
+      <span class="label">${ceviriGetir(words.price)}${sembol ? ` (${sembol})` : ''}</span>
       <input
         type="text"
         class="number"

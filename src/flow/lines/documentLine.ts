@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatNumeric } from '../../base/numbers';
 import { exact } from '../../base/rounding';
 import type { BaseDocument } from '../../document/document';
-import { DEPOZITO_CINS_ID, isDeposit, takesPrice } from '../../document/lines';
+import { DEPOZITO_CINS_ID, isDeposit } from '../../document/lines';
 import { SaleDocument } from '../../document/sale';
 import type { StokItem } from '../../document/types';
 import { SATIR_TIP } from '../../domain/enums';
@@ -78,11 +78,10 @@ export function lineRights(
   line: StokItem,
   document: BaseDocument,
 ): Record<'quantity' | 'price' | 'discount', boolean> {
-  const { fiyat_gosterilsin, fiyat_degistirebilsin } = document.options;
   return {
     // Containers follow the line of their item, unless they were added by themselves.
     quantity: line.satir_tip !== SATIR_TIP.DEPOZITO || !document.comesAlong(line),
-    price: !isDeposit(line) && fiyat_gosterilsin && (fiyat_degistirebilsin || takesPrice(line)),
+    price: !isDeposit(line) && document.takesPrice(line),
     discount: document.takesDiscounts(line) && userNumber('yetki_iskonto_degistirme') !== 0,
   };
 }

@@ -54,7 +54,7 @@ export const fiyatDegistir: LineDialog = async (document, line) => {
   const [typed] =
     (await askValues({
       title: ceviriGetir(texts.enterPrice),
-      text: line.stok_adi,
+      text: `${line.stok_adi} (${line.doviz_sembol})`,
       fields: [
         {
           value: line.fiyat,
