@@ -798,6 +798,20 @@ describe('order lines', () => {
     expect(screen.alerts).toEqual(['Sıfır Fiyatlı Giriş Yapılamaz!']);
   });
 
+  test('name the colours and sizes that are still open, once one is met or was never ordered', async () => {
+    const shirt = { stok_kodu: 'GOMLEK', renk_kodu: 'R', beden_kodu: 'B', beden_id: 1 };
+    const white = { ...shirt, renk_id: 1, renk_label: 'BEYAZ', beden_label: 'M', sip_miktar: 1 };
+    const document = order([white, { ...shirt, renk_id: 2, sip_miktar: 1 }]);
+    for (let scans = 0; scans < 2; scans++) await scan(BARCODES.gomlek, 1);
+    await scan('8690020', 1);
+    await scan(BARCODES.gomlek, 1);
+    expect(picked(document)).toEqual([1, 1]);
+    expect(screen.alerts).toEqual([
+      'Siparişte bu stok başka renk veya bedende bekleniyor: M / BEYAZ',
+      'Sipariş karşılandığı için daha fazla stok eklenemez!',
+    ]);
+  });
+
   test('in a foreign currency are changed in that, and taken only by a price in the same', async () => {
     const usd = { doviz_sembol: 'USD', doviz_cinsi: 2, doviz_kuru: 40 };
     const document = order([{ sip_miktar: 5, fiyat: 0.5, ...usd }], {

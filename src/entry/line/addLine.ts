@@ -16,7 +16,7 @@ import {
 import { SATIR_TIP } from '../../domain/enums';
 
 import { userNumber } from '../../domain/user';
-import { ceviriGetir } from '../../languages';
+import { ceviriGetir, type Text } from '../../languages';
 import { words } from '../../languages/words';
 import {
   type StockFigures,
@@ -35,6 +35,7 @@ import { fiyatsiz, type StokFiyat, stokFiyatGetir } from './linePrice';
 import { texts } from './texts';
 import {
   barkodlariGrupla,
+  getRenkBedenVal,
   type RenkBeden,
   renkBedenGetir,
   type SiparisGirdisi,
@@ -84,6 +85,26 @@ interface NewLine {
   stok_fiyat: StokFiyat;
   depo: StockFigures;
   renkBeden: RenkBeden;
+}
+
+/** As many as a message names. */
+const FEW = 5;
+
+/** Why no line of an order takes a stock: it may want that in another unit, or in another colour or size. */
+function whatIsWanted(ordered: readonly StokItem[], offered: readonly StokItem[]): string {
+  const open = ordered.filter((line) => acikMiktar(line) > 0);
+  const named = (text: Text, lines: readonly StokItem[], nameOf: (line: StokItem) => string) => {
+    const names = [...new Set(lines.flatMap((line) => nameOf(line) || []))];
+    const few = names.length > FEW ? [...names.slice(0, FEW), '…'] : names;
+    return [ceviriGetir(text), few.join(', ')].filter(Boolean).join(': ');
+  };
+  const inOtherUnit = open.filter((line) => offered.includes(line) && line.birimadi);
+  if (inOtherUnit.length > 0)
+    return named(texts.orderedInOtherUnit, inOtherUnit, ({ birimadi }) => birimadi);
+  const others = open.filter((line) => !offered.includes(line));
+  return others.length > 0
+    ? named(texts.orderedInOtherVariant, others, getRenkBedenVal)
+    : ORDER_MET;
 }
 
 /** The state of adding one stock to a document. */
@@ -136,7 +157,7 @@ class LineAdd {
           (!onlyVariant || isOfVariant(line, this.stok, this.okutulan_barkod)),
       )
       .sort((a, b) => isLater(a) - isLater(b));
-    await this.siparisStokGetir(siparisleriGrupla(offered));
+    await this.siparisStokGetir(ordered, offered);
   }
 
   private refusesOthers(): boolean {
@@ -289,18 +310,18 @@ class LineAdd {
     );
   }
 
-  private async siparisStokGetir(siparisler: StokListeBilgileri<SiparisGirdisi>): Promise<void> {
+  private async siparisStokGetir(
+    ordered: readonly StokItem[],
+    offered: readonly StokItem[],
+  ): Promise<void> {
     const { stok } = this;
+    const siparisler = siparisleriGrupla(offered);
     const birim = stok.birim ? this.siparisBirimi(siparisler) : [...siparisler.keys()][0];
     // A barcode without a unit may be that of a piece, though a box was ordered.
     const isOpen = !stok.birim && okunanBirim(stok).isOpen;
     const girdi = siparisler.get(birim ?? '')?.[0];
     if (birim === undefined || !girdi) {
-      const open = [...siparisler].filter(([, lines]) =>
-        lines.some((it) => it.bekleyen_miktar > 0),
-      );
-      const units = open.flatMap(([adi]) => adi || []).join(', ');
-      refuse(units ? `${ceviriGetir(texts.orderedInOtherUnit)}: ${units}` : ORDER_MET);
+      refuse(whatIsWanted(ordered, offered));
       return;
     }
     const form = new SiparisFormu(siparisler, birim);

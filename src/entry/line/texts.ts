@@ -27,6 +27,10 @@ export const texts = {
     tr: 'Siparişte bu stok başka birimde bekleniyor',
     en: 'The order still wants this item in another unit',
   },
+  orderedInOtherVariant: {
+    tr: 'Siparişte bu stok başka renk veya bedende bekleniyor',
+    en: 'The order still wants this item in another colour or size',
+  },
   enterQuantity: { tr: 'Miktar Giriniz', en: 'Enter Quantity' },
   newQuantity: { tr: 'Yeni Miktar', en: 'New Quantity' },
   aboveZero: {
