@@ -16,6 +16,7 @@ import { ordersToSell, plannedSale } from '../src/kinds/sales/plannedSale';
 import { quotationsToOrder } from '../src/kinds/sales/quotationCall';
 import { delivery, ordersToConfirm } from '../src/kinds/warehouse/delivery';
 import { ordersToShip, plannedTransfer } from '../src/kinds/warehouse/plannedTransfer';
+import { evrak_getir, leaveEditor } from '../src/store/documents/documents';
 import { openMemoryStore } from '../src/store/memoryStore';
 import { downloadData } from '../src/sync/download/download';
 import type { OnlineQuotation } from '../src/sync/online/orders';
@@ -171,6 +172,36 @@ test.each(EACH)(
     if (lost) again.draft.satirSil(lost);
     await complete(again);
     expect(await veri_gonder_tt(tip)).toBe(GONDERIM_SONUCU.GONDERILDI);
+  },
+);
+
+test.each(EACH)(
+  '$system: $name gets in without a line that nobody touched, which its order has lost',
+  async (cell) => {
+    const { way } = cell;
+    const { tip } = way.kind.stored;
+    const order = await listedFirst(cell);
+    const document = await way.open(order);
+    const [lost, ...others] = document.draft.stok_listesi;
+    // A branch says of what was shipped that it has not arrived.
+    if (lost?.asil_sip_miktar) lost.sip_miktar = 0;
+    for (const line of others) await document.draft.sipMiktarKarsila(line, 1);
+    const id = await complete(document);
+    office.change({ change: 'listed', become: 'changed' });
+    expect(await veri_gonder_tt(tip)).toBe(GONDERIM_SONUCU.REDDEDILEN_VAR);
+    const again = await reopen(way.kind, id);
+    expect(again.draft.stok_listesi).toHaveLength(3);
+    leaveEditor(id);
+
+    // The next try has to be the same document.
+    office.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'drop-after' }]);
+    await veri_gonder_tt(tip);
+    expect(await veri_gonder_tt(tip)).toBe(GONDERIM_SONUCU.GONDERILDI);
+    expect(office.received().at(-1)).toMatchObject({
+      ...{ tip, arrivals: 2, altered: false },
+      evrak: { stok_listesi: [{ miktar: 1 }, { miktar: 1 }] },
+    });
+    expect((await evrak_getir(id))?.evrak.stok_listesi).toHaveLength(3);
   },
 );
 

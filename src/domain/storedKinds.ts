@@ -65,6 +65,8 @@ export interface StoredKind<Key extends string = string> {
   stampsTime: boolean;
   /** Header fields that only this device needs: they are not uploaded. */
   deviceFields?: readonly string[];
+  /** It delivers orders, and begins with a line at quantity 0 for each of theirs. */
+  deliversOrders?: true;
   /** Needs no upload: it is stored as sent. */
   storedAsSent?: true;
   /** Value of `is_qr_evrak` that saving writes. */
@@ -117,7 +119,8 @@ export const storedAs = {
     18,
     { tr: 'Siparişler', en: 'Orders' },
     { seri_siparis: 'SIP' },
-    { mailedAs: { tr: 'Firma Sipariş', en: 'Customer Order' } },
+    // Those of quotations.
+    { deliversOrders: true, mailedAs: { tr: 'Firma Sipariş', en: 'Customer Order' } },
   ),
   SATIS: stored(T.SATIS, 17, { tr: 'Satışlar', en: 'Sales' }, SALE, {
     stock: OUT_RETURNS_IN,
@@ -148,6 +151,7 @@ export const storedAs = {
     { seri_planli_satis: 'SATP', seri_satis: SALE.seri_satis, ...E_DOCUMENTS },
     {
       counter: { copied: true },
+      deliversOrders: true,
       stock: OUT_RETURNS_IN,
       movesBalance: true,
       movesContainers: true,
@@ -206,6 +210,7 @@ export const storedAs = {
     { tr: 'Malkabul Planlı', en: 'Planned Acceptance of Goods' },
     { seri_planli_malkabul: 'MKBPL' },
     {
+      deliversOrders: true,
       stock: IN_RETURNS_OUT,
       movesBalance: true,
       statement: BOUGHT,
@@ -225,7 +230,7 @@ export const storedAs = {
     16,
     { tr: 'Depo Sevk Planlı', en: 'Planned Warehouse Delivery' },
     { seri_planli_deposevk: 'DSPL' },
-    { stock: BETWEEN_WAREHOUSES, deviceFields: ['siparis_depo'] },
+    { deliversOrders: true, stock: BETWEEN_WAREHOUSES, deviceFields: ['siparis_depo'] },
   ),
   SUBE_SIPARIS: stored(
     T.SUBE_SIPARIS,
@@ -238,7 +243,7 @@ export const storedAs = {
     27,
     'Şube Sipariş Teslim Onay',
     {},
-    { mikrov16: true, uniqueAmong: [], stampsTime: false },
+    { deliversOrders: true, mikrov16: true, uniqueAmong: [], stampsTime: false },
   ),
   DEPO_SAYIM: stored(
     T.DEPO_SAYIM,
@@ -275,6 +280,7 @@ export const storedAs = {
     null,
     { seri_pazaryeri_satis: 'PSAT', ...E_DOCUMENTS },
     {
+      deliversOrders: true,
       keyField: 'seri_kaynak',
       collisionEmptiesBelgeNo: true,
       emptyColumns: ['evrakCariKodu'],

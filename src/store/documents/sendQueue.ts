@@ -13,6 +13,7 @@ import {
   PRINTED_DETAIL,
   parse,
   UNSENT,
+  WAS_EVER_REFUSED,
 } from './row';
 
 const { AKTARILMADI, BEKLIYOR, AKTARILDI } = EVRAK_AKTARIM_DURUM;
@@ -34,6 +35,22 @@ export interface QueuedDocument {
  */
 const NO_ADDRESS = ['"cari_adres_no":""', '"cari_adres_no":0'] as const;
 
+/**
+ * Nothing of its order line was delivered. A branch says by a 0 that what was shipped has not arrived, and a marketplace
+ * line may have been given as another item.
+ */
+const isUndelivered = (line: Record<string, unknown>): boolean =>
+  Number(line.miktar) === 0 &&
+  !Number(line.alt_miktar) &&
+  (line.asil_sip_miktar === undefined || Number(line.sip_miktar) === 0);
+
+/** The office may have dropped such a line from its order, and refuses whatever names it. */
+function dropUndelivered(evrak: Record<string, unknown>): void {
+  const lines = Array.isArray(evrak.stok_listesi) ? evrak.stok_listesi.filter(isRecord) : [];
+  const delivered = lines.filter((line) => !isUndelivered(line));
+  if (delivered.length > 0) evrak.stok_listesi = delivered;
+}
+
 /** Of a line: what the server knows better, or can't use. It has the id of the VAT, and its amount. */
 function dropDeviceFields(evrak: Record<string, unknown>): void {
   for (const header of [evrak, evrak.satis]) {
@@ -46,16 +63,22 @@ function dropDeviceFields(evrak: Record<string, unknown>): void {
   }
 }
 
+interface QueuedRow extends DocumentRow {
+  /** Only read for an upload. */
+  wasEverRefused?: number;
+}
+
 /** A row that can't be read is skipped, so that the others are still sent. */
-function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
+function queued(rows: readonly QueuedRow[]): QueuedDocument[] {
   return rows.flatMap((row) => {
     try {
       const { id, evrakUUID: uuid, evrakAktarimDurum: aktarim_durum } = row;
       const evrak = parse(row.evrakDetay.replaceAll(...NO_ADDRESS));
+      const kind = storedKinds.get(row.evrakTipi);
       for (const header of [evrak, evrak.satis].filter(isRecord)) {
-        for (const field of storedKinds.get(row.evrakTipi)?.deviceFields ?? [])
-          delete header[field];
+        for (const field of kind?.deviceFields ?? []) delete header[field];
       }
+      if (kind?.deliversOrders && row.wasEverRefused) dropUndelivered(evrak);
       dropDeviceFields(evrak);
       return [{ ...evrak, pelmor_evrak_id: id, uuid, aktarim_durum }];
     } catch (error) {
@@ -67,7 +90,7 @@ function queued(rows: readonly DocumentRow[]): QueuedDocument[] {
 
 const WAITING = `evrakTipi = ?1 AND ${UNSENT}`;
 /** As it goes up: a document that has been up before says so, also when it was given back. */
-const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay,
+const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay, ${WAS_EVER_REFUSED} AS wasEverRefused,
   iif(reddedildi IS NULL, evrakAktarimDurum, ${BEKLIYOR}) AS evrakAktarimDurum`;
 
 /**
@@ -81,7 +104,7 @@ export const takeDocuments = (
 ): Promise<{ documents: QueuedDocument[]; rest: readonly number[] }> =>
   db.transaction(async (tx) => {
     // Only what may fit is read to be measured.
-    const rows = await tx.rows<DocumentRow>(
+    const rows = await tx.rows<QueuedRow>(
       `WITH near AS (
          SELECT key AS place, n.value AS taken,
            sum(octet_length(evrakDetay)) OVER (ORDER BY key) - octet_length(evrakDetay) AS before
@@ -97,7 +120,8 @@ export const takeDocuments = (
     );
     const documents = queued(rows);
     await tx.run(
-      `UPDATE doc2 SET evrakAktarimDurum = ?, denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
+      `UPDATE doc2 SET evrakAktarimDurum = ?, reddedilmisti = ${WAS_EVER_REFUSED},
+         denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
        WHERE id IN (SELECT value FROM json_each(?))`,
       [BEKLIYOR, JSON.stringify(documents.map(({ pelmor_evrak_id }) => pelmor_evrak_id))],
     );

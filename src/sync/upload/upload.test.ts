@@ -17,7 +17,7 @@ import {
 } from '../../store/documents/documents';
 import { evraklari_getir } from '../../store/documents/listing';
 import { OUTCOME } from '../../store/documents/row';
-import { gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
+import { evrak_red_isaretle, gonderilecek_evraklari_getir } from '../../store/documents/sendQueue';
 import { openMemoryStore } from '../../store/memoryStore';
 import { onSignOut } from '../account/account';
 import { hasNotice, keptNotice, sendNotices } from '../online/terminalNotices';
@@ -391,6 +391,38 @@ test('a refused document can be corrected, and a reprint changes nothing about a
     { arrivals: 2, altered: false, evrak: { aciklama: 'DUZELTILDI' } },
   ]);
   expect((await evrak_getir(id))?.evrak.yazdir).toBe(true);
+});
+
+test.each<[string, StoredKind, object[], number[]]>([
+  ['what nobody has delivered', storedAs.PLANLI_SATIS, [{ miktar: 0 }, { miktar: 2 }], [2]],
+  ['but not all lines', storedAs.PLANLI_SATIS, [{ miktar: 0 }, { miktar: 0 }], [0, 0]],
+  [
+    'but for what was given as another item',
+    storedAs.PAZARYERI_SATIS,
+    [{ miktar: 0, alt_miktar: 1 }, { miktar: 0 }, { miktar: 2 }],
+    [0, 2],
+  ],
+  [
+    'but for what was shipped and has not arrived',
+    storedAs.SUBE_SIPARIS_TESLIM,
+    [
+      { miktar: 0, asil_sip_miktar: 5, sip_miktar: 4 },
+      { miktar: 0, asil_sip_miktar: 5, sip_miktar: 0 },
+      { miktar: 2, asil_sip_miktar: 5, sip_miktar: 2 },
+    ],
+    [0, 2],
+  ],
+  ['and a count keeps its zeros', storedAs.DEPO_SAYIM, [{ miktar: 0 }, { miktar: 2 }], [0, 2]],
+])('a document that was refused goes without %s', async (_, kind, stok_listesi, left) => {
+  const sent = async () =>
+    (await gonderilecek_evraklari_getir(kind.tip)).map((it) =>
+      (it.stok_listesi as { miktar: number }[]).map(({ miktar }) => miktar),
+    );
+  const id = await save(kind, { stok_listesi });
+  expect((await sent())[0]).toHaveLength(stok_listesi.length);
+  await evrak_red_isaretle([id]);
+  expect(await sent()).toEqual([left]);
+  expect((await evrak_getir(id))?.evrak.stok_listesi).toEqual(stok_listesi);
 });
 
 test('an uncollected invoice stops a run at its start, and outlives one that is under way', async () => {
