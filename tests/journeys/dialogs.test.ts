@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest';
-import { expectAccessible, IRI_MERCIMEK, MERCIMEK, onPage, scan, tap } from './steps';
-import { useSignedInTerminal } from './terminal';
+import {
+  expectAccessible,
+  IRI_MERCIMEK,
+  MERCIMEK,
+  onPage,
+  scan,
+  scanLines,
+  startSale,
+  tap,
+  touch,
+} from './steps';
+import { confirmDialog, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -48,3 +58,33 @@ test('a scan at the price checker takes the place of the price in view', async (
   await result('Mercimek Kırmızı 2,5 kg');
   expect(await page.locator('.dialog').count()).toBe(1);
 });
+
+test.each(['mouse', 'finger'])(
+  'a number that is pressed by a %s is still replaced by what is typed',
+  async (by) => {
+    const { page } = terminal;
+    const field = page.locator('.dialog input:focus');
+    /** Before its first digit. */
+    const press = async () => {
+      const { x = 0, y = 0, height = 0 } = (await field.boundingBox()) ?? {};
+      if (by === 'finger') await touch(page, x + 4, y + height / 2);
+      else await page.mouse.click(x + 4, y + height / 2);
+    };
+    const typed = async (button: string, presses: number, keys: string) => {
+      await page.locator('.line-buttons').getByRole('button', { name: button }).click();
+      await field.waitFor();
+      for (let n = 0; n < presses; n++) await press();
+      await page.keyboard.type(keys);
+      const text = await field.inputValue();
+      await confirmDialog(page);
+      return text;
+    };
+    await startSale(page);
+    await scanLines(page, MERCIMEK);
+    await page.locator('.line-face').click();
+    expect(await typed('Fiyat', 1, '250')).toBe('250');
+    // Who presses again means the place, but in a 0 there is none.
+    expect(await typed('Fiyat', 2, '1')).toBe('1250');
+    expect(await typed('İskonto', 2, '10')).toBe('10');
+  },
+);
