@@ -44,6 +44,7 @@ const SIGNS = new Map(
   }).flatMap(([plain, signs]) => [...signs].map((sign) => [sign, plain] as const)),
 );
 const WIDE = /[^\0-\xff]/gu;
+const WIDE_PUNCTUATION = /(?![\0-\xff])\p{P}/gu;
 
 /**
  * A text without signs that have no byte: they would be question marks on paper. It may get longer, so it is
@@ -57,6 +58,10 @@ export const printable = (text: string): string =>
         .replace(/[\p{M}\p{Cf}]/gu, '')
         .replace(WIDE, (part) => SIGNS.get(part) ?? part),
     );
+
+/** The same of punctuation alone: a label printer may have letters of any script. */
+export const plainPunctuation = (text: string): string =>
+  text.replace(WIDE_PUNCTUATION, (sign) => SIGNS.get(sign) ?? sign.normalize('NFKD'));
 
 /** The job as it goes to the printer, one character a byte. */
 export const outputText = (job: PrintJob): string =>

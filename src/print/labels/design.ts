@@ -1,4 +1,4 @@
-import { clearTurkishChar } from '../job';
+import { clearTurkishChar, plainPunctuation } from '../job';
 import { quoteInLine, quoteInZpl } from './quoting';
 
 export type SlotKey = 'barcode' | 'unit' | 'colour' | 'size';
@@ -43,7 +43,7 @@ export const hasSlots = (label: Label): boolean =>
   label.some(({ value }) => typeof value !== 'string');
 
 function slotText({ key, length, isFolded }: Slot, values: Partial<Record<SlotKey, string>>) {
-  const value = etiket_ayarla(values[key], length);
+  const value = etiket_ayarla(plainPunctuation(values[key] ?? ''), length);
   return isFolded ? clearTurkishChar(value) : value;
 }
 

@@ -35,17 +35,18 @@ beforeAll(async () => {
      VALUES ('E', 'ELMA KIRMIZI', 'Kış Elması', '', 'ADET', 1, 'KOLİ', -12, 6, '<p>Taze &amp; g&uuml;zel</p>', 1, 2),
        ('G', 'A^XZ~JR' || char(10) || '"B', '', 'B', 'ADET', 1, 'KOLİ', -2, 0, '', 0, 0),
        ('N', ' ', '', '', 'ADET', 1, 'Koli', -10, 0, '', NULL, NULL),
+       ('T', 'Aydın’ın “Köy” – Йогурт…', 'Dağ… Balı', '', 'ADET', 1, '', 0, 0, '1&ndash;2&hellip; “ğ”', 0, 0),
        ('P', 'PARASIZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0),
        ('O', 'OKUNMAZ', '', '', 'ADET', 1, '', 0, 0, '', 0, 0)`,
     `BARKOD_TANIMLARI (bar_kodu, stok_kodu, barkod_tipi, birim, beden)
      VALUES ('${APPLE}', 'E', 0, 7, 0), ('KOLI', 'E', 2, 8, 0), ('2700012', 'E', 2, 7, 0), ('INCIR-1', 'E', 0, 7, 0), ('${AWKWARD}', 'E', 2, 7, 0),
-       ('P', 'P', 2, 7, 0), ('O', 'O', 2, 7, 0),
+       ('T', 'T', 2, 7, 0), ('P', 'P', 2, 7, 0), ('O', 'O', 2, 7, 0),
        ('G1', 'G', 2, 7, 1), ('G5', 'G', 2, 7, 5), ('G5K', 'G', 2, 8, 5), ('N', 'N', 2, 9, 0), ('NK', 'N', 2, 8, 0),
        ('X', 'GONE', 2, 7, 0)`,
     `STOK_SATIS_FIYAT_LISTELERI (stok_kodu, sira_no, depo_kodu, fiyat, doviz_kur_no, fiyat_degisiklik_tarihi)
      VALUES ('E', 1, '2', 1, 1, ''), ('E', 1, '2', 8.004, 0, '2024-03-05 09:05:00'), ('E', 1, '9', 10, 0, ''), ('E', 2, '9', 7, 0, ''),
        ('E', 2, '2', 6, 0, ''), ('E', 3, '9', 5, 0, ''), ('G', 4, '9', 3, 0, ''), ('N', 1, '2', 4, 0, ''), ('N', 2, '2', NULL, 0, ''), ('N', 1, '9', 0.2, 1, ''), ('N', 3, '2', 0.5, 1, ''),
-       ('P', 1, '2', 1, 55, ''),
+       ('T', 1, '2', 1, 0, ''), ('P', 1, '2', 1, 55, ''),
        ('O', 1, '2', NULL, 0, ''), ('O', 1, '9', 3, 0, '')`,
   ];
   await db.batch(rows.map((values) => ({ sql: `INSERT INTO ${values}` })));
@@ -74,6 +75,12 @@ test.each([
   ['N', ' $STOK SKT$10$', ' '],
   ['KOLI', ' $STOK ADI SATIR$6$| $STOK ADI SATIR$6$| $STOK ADI SATIR$6$', ' ELMA| KIRMIZ|  '],
   ['KOLI', ' $KISAAD$9$| $KISAAD2$9$| $STOK ACIKLAMA$20$', ' Kış|  Elmasi| Taze & güzel'],
+  // Signs that printers lack, in those that they have; letters stay.
+  [
+    'T',
+    ' $STOK ADI$26$| $KISAAD$7$| $STOK ACIKLAMA$12$',
+    ` Aydin'in "Koy" - Йогурт...| Dağ...| 1-2... "ğ"`,
+  ],
   ['KOLI', ' $SAAT$9$| $STOK SKT$10$| $CARIADI$9$', ' 9:5| 03.03.2025| '],
   [
     'KOLI',

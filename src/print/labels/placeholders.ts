@@ -9,7 +9,7 @@ import { asText, read } from '../../base/schemas';
 import { userNumber, userText, vergi_bilgileri } from '../../domain/user';
 import { createBarcodeWithCheckDigit } from '../../domain/weighedBarcode';
 import { ceviriGetir, type Text } from '../../languages';
-import { clearTurkishChar } from '../job';
+import { clearTurkishChar, plainPunctuation } from '../job';
 import { PrintRefused } from '../refused';
 import { etiket_ayarla, fillDesign, type Label, type Slot, type SlotKey } from './design';
 import type { GroupDesigns } from './groups';
@@ -23,10 +23,13 @@ type Value = string | number | null | undefined;
 
 const Customer = v.object({ cari_adi: asText, cari_kodu: asText, cari_adres: asText });
 
+/** Some signs get longer, so it comes before every cut. */
+const textOf = (value: Value): string => plainPunctuation(String(value ?? ''));
+
 const plain =
   (value: Value): Placeholder =>
   (length) =>
-    etiket_ayarla(value, length);
+    etiket_ayarla(textOf(value), length);
 const folded = (value: Value): Placeholder => plain(clearTurkishChar(String(value ?? '')));
 const slot =
   (key: SlotKey, isFolded: boolean): Placeholder =>
@@ -73,12 +76,12 @@ function placeholders(values: LabelValues, now: Date): Record<string, Placeholde
     values.isUnitOpen ? slot('unit', isFolded) : folded(values.birim_adi);
   const variant = (kind: Variant) =>
     isOpen(values, kind) ? slot(kind, true) : folded(breaksOf(stok, kind).get(values.breaks[kind]));
-  const description = htmlToPlainText(stok.aciklama ?? '');
-  const shortName = stok.kisa_adi ?? '';
+  const description = textOf(htmlToPlainText(stok.aciklama ?? ''));
+  const shortName = textOf(stok.kisa_adi);
   const customer = read(Customer, values.evrak);
 
   // Each wrapped line takes its words off the name, for all placeholders after it.
-  let name = stok.stok_adi ?? '';
+  let name = textOf(stok.stok_adi);
   const wrapped: Placeholder = (length) => {
     const rest = `${name.trim()} `;
     const end = lastBlank(rest, length);
