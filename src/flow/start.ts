@@ -15,7 +15,8 @@ import {
   scannedNumber,
   showFault,
 } from '../entry/header';
-import { isNumberScanned, pickForNextHeader, renumber } from '../entry/header/form';
+import { isNumberScanned } from '../entry/header/fields';
+import { pickForNextHeader, renumber } from '../entry/header/form';
 import { collectBarcodes } from '../entry/scan/barcodes';
 import { ceviriGetir } from '../languages';
 import { words } from '../languages/words';

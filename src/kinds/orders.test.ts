@@ -475,7 +475,7 @@ test('a refused document can leave another warehouse, under another number', asy
   const header = plannedSale.headerEdit as Omit<HeaderEdit, 'evrak' | 'kaydet'>;
   const edit = { ...header, evrak, corrects: true, kaydet: async () => true };
   const form = await storedHeader(edit);
-  expect([...form.locked]).toEqual(['carisecim', 'cariadressecim']);
+  expect([...form.locked]).toEqual(['carisecim']);
   expect(form.values.carisecim).toBe('C1 Bakkal');
   form.values.depoid = '4';
   await storeHeader(await reopen(plannedSale, id), headerChanges(form, edit));

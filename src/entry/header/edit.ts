@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { formatYYYYMMDD, timeOfDay } from '../../base/dates';
 import { type Header, NO_DATE } from '../../domain/evrak';
-import { type UserKey, userNumber, userText } from '../../domain/user';
+import { userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
 import { actionBar } from '../../ui/actionBar';
@@ -20,14 +20,21 @@ import {
   numberRecord,
 } from './form';
 import { texts } from './texts';
-import type { HeaderChanges, HeaderCheck, HeaderField, HeaderForm, HeaderLayout } from './types';
+import type {
+  HeaderChanges,
+  HeaderCheck,
+  HeaderField,
+  HeaderForm,
+  HeaderLayout,
+  StoredHeader,
+} from './types';
 import { drawField, showFault } from './view';
 
 /** What a kind's header popup is opened with. */
 export interface HeaderEdit {
   evrak_baslik: Text;
   /** The stored header; it is not changed. */
-  evrak: Header & Partial<Record<(typeof WAREHOUSES)[number][1], string>>;
+  evrak: StoredHeader;
   /**
    * In the order of the screen. Series, number and date are locked by the user's rights; customer,
    * address and warehouse are only shown, so there is nothing to check about them.
@@ -51,23 +58,15 @@ export interface HeaderEdit {
   kaydet(changes: Header): Promise<boolean>;
 }
 
-const LOCKS: readonly (readonly [HeaderField, UserKey])[] = [
-  ['seri_no', 'yetki_seri_degisebilir'],
-  ['sira_no', 'yetki_sira_degisebilir'],
-  ['evrak_tarihi', 'yetki_tarih_degistirebilir'],
-];
-/** Each field, where the header has the name to its code, and its check. */
-const WAREHOUSES = [
-  ['depoid', 'depoadi', 'depo'],
-  ['depoid_kaynak', 'depoadi_kaynak', 'kaynak_depo'],
-  ['depoid_hedef', 'depoadi_hedef', 'hedef_depo'],
-] as const;
+const warehousesIn = (fields: readonly HeaderField[]) =>
+  fields.flatMap((field) => {
+    const { warehouse } = fieldKinds[field];
+    return warehouse ? [{ field, ...warehouse }] : [];
+  });
 
-/** The fields of warehouses that can be exchanged because the server has refused the document. */
-const exchanged = ({ fields, changeable, corrects }: Partial<HeaderEdit>) =>
-  WAREHOUSES.filter(
-    ([field]) => corrects && fields?.includes(field) && !changeable?.fields.includes(field),
-  );
+/** The warehouses that can be exchanged because the server has refused the document. */
+const exchanged = ({ fields = [], changeable, corrects }: Partial<HeaderEdit>) =>
+  corrects ? warehousesIn(fields).filter(({ field }) => !changeable?.fields.includes(field)) : [];
 
 /** A stored header as a form. What it holds stays in it, whatever the lists offer today. */
 export async function storedHeader(edit: HeaderEdit): Promise<HeaderForm> {
@@ -79,13 +78,11 @@ export async function storedHeader(edit: HeaderEdit): Promise<HeaderForm> {
     tooLong: 'Krakterden Uzun Olamaz.',
   });
   const { values, options, locked } = form;
-  const stored: Partial<Record<HeaderField, unknown>> = evrak;
   for (const field of fields) {
-    const value = String(stored[field] ?? '');
-    values[field] = fieldKinds[field].input === 'date' ? (value.split(' ', 1)[0] ?? '') : value;
+    const { input, stored } = fieldKinds[field];
+    const value = String((stored ? stored(evrak) : evrak[field]) ?? '');
+    values[field] = input === 'date' ? (value.split(' ', 1)[0] ?? '') : value;
   }
-  values.carisecim = [evrak.cari_kodu, evrak.cari_adi].filter(Boolean).join(' ');
-  values.cariadressecim = String(evrak.cari_adres ?? '');
 
   for (const field of fields.filter((it) => fieldKinds[it].input === 'select')) {
     const { options: offered = [], locked: isLocked } =
@@ -96,23 +93,18 @@ export async function storedHeader(edit: HeaderEdit): Promise<HeaderForm> {
       : [...offered, { value, text: value || emptyPicker() }];
     if (isLocked) locked.add(field);
   }
-  for (const [field, name] of WAREHOUSES) {
-    if (!fields.includes(field)) continue;
+  for (const { field, name } of warehousesIn(fields)) {
     options[field] = [{ value: values[field], text: evrak[name] ?? values[field] }];
     locked.add(field);
   }
   const choices = [
     ...(changeable?.fields.map((field) => [field, changeable] as const) ?? []),
-    ...exchanged(edit).map(([field]) => [field, { fields }] as const),
+    ...exchanged(edit).map(({ field }) => [field, { fields }] as const),
   ];
   for (const [field, layout] of choices) {
-    const { options: all = [] } = (await fieldKinds[field].preset?.(layout)) ?? {};
-    // Goods don't go to the warehouse that they come from, nor pass through it.
-    const otherEnd = {
-      depoid_nakliye: stored.depoid_kaynak,
-      depoid_kaynak: fields.includes('depoid_hedef') ? undefined : stored.depoid_hedef,
-    }[field as string];
-    const offered = all.filter(({ value }) => value !== String(otherEnd));
+    const { preset, otherEnd } = fieldKinds[field];
+    const { options: all = [] } = (await preset?.(layout)) ?? {};
+    const offered = all.filter(({ value }) => value !== String(otherEnd?.(evrak, fields)));
     // One that the user may no longer use has to be chosen anew.
     if (!offered.some(({ value }) => value === values[field])) values[field] = '';
     options[field] = values[field] ? offered : [{ value: '', text: emptyPicker() }, ...offered];
@@ -120,9 +112,9 @@ export async function storedHeader(edit: HeaderEdit): Promise<HeaderForm> {
   }
 
   form.presets = { ...values };
-  for (const field of ['carisecim', 'cariadressecim'] as const) locked.add(field);
-  for (const [field, right] of LOCKS) {
-    if (userNumber(right) !== 1 && !corrects) locked.add(field);
+  for (const field of fields) {
+    const { stored, right } = fieldKinds[field];
+    if (stored || (right && userNumber(right) !== 1 && !corrects)) locked.add(field);
   }
   return form;
 }
@@ -136,11 +128,10 @@ export function headerChanges(form: HeaderForm, edit: Partial<HeaderEdit> = {}):
   /** A day that stays keeps its time, unless it is today. */
   const timed = (day: string, stored = '') =>
     saatli && stored.startsWith(`${day} `) && day !== formatYYYYMMDD(now) ? stored : day + time;
-  const warehouses = exchanged(edit).map(([field, name]) => ({
+  const warehouses = exchanged(edit).map(({ field, name, storedAlsoAs = field }) => ({
     [field]: form.values[field],
+    [storedAlsoAs]: form.values[field],
     [name]: chosenText(form, field),
-    // A transfer's own warehouse is its source.
-    ...(field === 'depoid_kaynak' && { depoid: form.values[field] }),
   }));
   const changed = form.layout.fields.filter((it) => form.values[it] !== form.presets[it]);
   return {
@@ -161,7 +152,7 @@ export function headerChanges(form: HeaderForm, edit: Partial<HeaderEdit> = {}):
 export function editFault(form: HeaderForm, edit: HeaderEdit) {
   const { evrak, fields, checks } = edit;
   const warehouses = exchanged(edit);
-  const list = [...checks, ...warehouses.map(([, , check]) => check)];
+  const list = [...checks, ...warehouses.map(({ check }) => check)];
   if (warehouses.length > 1) list.push('farkli_depo');
   if (fields.includes('belge_no')) {
     if (evrak.belge_no) list.push('belge_no');

@@ -1,4 +1,5 @@
-import { formatYYYYMMDD } from '../../base/dates';
+import { ENTEGRASYON_TIP } from '../../domain/enums';
+import type { Header } from '../../domain/evrak';
 import { type UserKey, userNumber, userText } from '../../domain/user';
 import { ceviriGetir, type Text } from '../../languages';
 import { emptyPicker, words } from '../../languages/words';
@@ -9,7 +10,15 @@ import type { MasterRow } from '../../store/schema/masterSchema';
 import { depo_listesi_getir } from '../../store/stock/stockSearch';
 import { nakliye_depolari } from '../../store/stock/transit';
 import { texts } from './texts';
-import type { HeaderField, HeaderLayout, Option, WarehouseChoice } from './types';
+import type {
+  HeaderCheck,
+  HeaderField,
+  HeaderLayout,
+  Option,
+  StoredHeader,
+  WarehouseChoice,
+  WarehouseName,
+} from './types';
 
 /** What a field holds before anybody has touched it. */
 interface Preset {
@@ -20,18 +29,34 @@ interface Preset {
 
 interface FieldKind {
   label: Text;
+  /** What is scanned while a text has the focus stays in it; a number is replaced. */
   input: 'select' | 'text' | 'number' | 'date' | 'customer' | 'address' | 'scan';
-  /** Longest entry. */
+  /** Longest entry. A text ends there; a number has a check, as one that was cut short would pass for another. */
   limit?: number;
   /** Changed now and then only: out of view until asked for. */
   rare?: true;
+  /** It belongs to the document's number, which comes from a counter or a scan. */
+  ofNumber?: true;
+  /** It begins with the day on which the document does. */
+  today?: true;
+  /** The right to change it. */
+  right?: UserKey;
+  /** There only with a right or a setting. */
+  isShown?(): boolean;
+  /** Whether it can only be scanned. */
+  isScanned?(layout: HeaderLayout): boolean;
+  /** What a stored document shows in it: there it can't be changed. */
+  stored?(evrak: Header): unknown;
+  /** A warehouse of the user's. It is stored with its name, and can be exchanged once the server has refused it. */
+  warehouse?: { name: WarehouseName; check: HeaderCheck; storedAlsoAs?: HeaderField };
+  /** Of a stored document: the warehouse that this one can't be, as goods don't go where they come from. */
+  otherEnd?(evrak: StoredHeader, fields: readonly HeaderField[]): unknown;
   /** The link that searches the options, and what its search field says. */
   search?: readonly [id: string, hint: Text];
   preset?(layout: HeaderLayout): Preset | Promise<Preset>;
 }
 
 const option = (value: string, text: Text): Option => ({ value, text: ceviriGetir(text) });
-const today = (): string => formatYYYYMMDD(new Date());
 
 function tradeTypes({ isPurchase }: HeaderLayout): Preset {
   if (isPurchase)
@@ -129,11 +154,17 @@ const countRounds = (): Option[] =>
     text: `${value}.${ceviriGetir(texts.count)}`,
   }));
 
-const locked = (right: UserKey): Preset => ({ locked: userNumber(right) === 0 });
+/** Whether the number comes from a pre-printed form, by scanning it. */
+export const isNumberScanned = ({ sira_no_okutulur }: HeaderLayout): boolean =>
+  sira_no_okutulur === true && userNumber('yetki_fatura_sirano_barkod_okut') === 1;
 
 /** Everything that a header can ask for. */
 export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
-  evrak_giris_barkodu: { label: 'Evrak Giriş Barkodu Okut', input: 'scan' },
+  evrak_giris_barkodu: {
+    label: 'Evrak Giriş Barkodu Okut',
+    input: 'scan',
+    isShown: () => userNumber('yetki_satis_evrak_giris_barkod') !== 0,
+  },
   ticaret_turu: { label: texts.tradeType, input: 'select', preset: tradeTypes },
   evrak_turu: { label: texts.documentType, input: 'select', preset: documentTypes },
   normal_iade: {
@@ -145,24 +176,38 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
       locked: iadesiz === true,
     }),
   },
-  carisecim: { label: words.customer, input: 'customer' },
-  cariadressecim: { label: texts.customerAddress, input: 'address' },
+  carisecim: {
+    label: words.customer,
+    input: 'customer',
+    stored: ({ cari_kodu, cari_adi }) => [cari_kodu, cari_adi].filter(Boolean).join(' '),
+  },
+  cariadressecim: {
+    label: texts.customerAddress,
+    input: 'address',
+    stored: ({ cari_adres }) => cari_adres,
+  },
   dovizlistesecim: {
     label: 'Döviz Cinsi',
     input: 'select',
     search: ['doviz-smart-selector', 'Döviz Ara'],
+    isShown: () => userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.KX4,
     preset: db_doviz_liste,
   },
   depoid: {
     label: words.warehouse,
     input: 'select',
     search: ['depo-smart-selector', texts.searchWarehouse],
+    warehouse: { name: 'depoadi', check: 'depo' },
     preset: ({ depo = 'kaynak' }) => warehouses({ kaynak: true }, `varsayilan_${depo}_depo_kodu`),
   },
   depoid_kaynak: {
     label: texts.sourceWarehouse,
     input: 'select',
     search: ['depo-kaynak-smart-selector', texts.searchWarehouse],
+    // A transfer's own warehouse is its source.
+    warehouse: { name: 'depoadi_kaynak', check: 'kaynak_depo', storedAlsoAs: 'depoid' },
+    otherEnd: ({ depoid_hedef }, fields) =>
+      fields.includes('depoid_hedef') ? undefined : depoid_hedef,
     preset: ({ pickers }) =>
       warehouses(pickers?.depoid_kaynak ?? { kaynak: true }, 'varsayilan_kaynak_depo_kodu'),
   },
@@ -170,43 +215,48 @@ export const fieldKinds: Readonly<Record<HeaderField, FieldKind>> = {
     label: texts.targetWarehouse,
     input: 'select',
     search: ['depo-hedef-smart-selector', texts.searchWarehouse],
+    warehouse: { name: 'depoadi_hedef', check: 'hedef_depo' },
     preset: ({ pickers }) =>
       warehouses(pickers?.depoid_hedef ?? { kaynak: false }, 'varsayilan_hedef_depo_kodu'),
   },
-  depoid_nakliye: { label: words.transitWarehouse, input: 'select', preset: transitWarehouses },
+  depoid_nakliye: {
+    label: words.transitWarehouse,
+    input: 'select',
+    otherEnd: ({ depoid_kaynak }) => depoid_kaynak,
+    preset: transitWarehouses,
+  },
   baslangic_tarihi: {
     label: texts.firstDay,
     input: 'date',
     preset: () => ({ value: '2023-01-01' }),
   },
-  bitis_tarihi: { label: texts.lastDay, input: 'date', preset: () => ({ value: today() }) },
+  bitis_tarihi: { label: texts.lastDay, input: 'date', today: true },
   seri_no: {
     label: texts.series,
     input: 'text',
     limit: 10,
     rare: true,
-    preset: () => locked('yetki_seri_degisebilir'),
+    ofNumber: true,
+    right: 'yetki_seri_degisebilir',
   },
   sira_no: {
     label: texts.sequence,
     input: 'number',
     limit: 10,
     rare: true,
-    preset: () => locked('yetki_sira_degisebilir'),
+    ofNumber: true,
+    right: 'yetki_sira_degisebilir',
+    isScanned: isNumberScanned,
   },
   evrak_tarihi: {
     label: texts.documentDate,
     input: 'date',
     rare: true,
-    preset: () => ({ value: today(), ...locked('yetki_tarih_degistirebilir') }),
+    today: true,
+    right: 'yetki_tarih_degistirebilir',
   },
   belge_no: { label: texts.documentNumber, input: 'text', rare: true },
-  belge_tarihi: {
-    label: texts.documentNumberDate,
-    input: 'date',
-    rare: true,
-    preset: () => ({ value: today() }),
-  },
+  belge_tarihi: { label: texts.documentNumberDate, input: 'date', rare: true, today: true },
   aciklama: { label: words.explanation, input: 'text', rare: true },
   sorumluluk_merkezi: {
     label: texts.centre,

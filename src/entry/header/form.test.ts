@@ -22,6 +22,7 @@ import {
   numberRecord,
   pickForNextHeader,
   refillHeader,
+  SCANNED_PAST,
   scannedNumber,
   tradeRecord,
 } from './form';
@@ -263,6 +264,20 @@ test('where a number is only typed, the field that has the focus takes a scan, b
   expect(scanInto('sayim_tanim', '7000')).toEqual([false, next]);
   expect(scanInto('sayim_evrak_no', '8694821884899')).toEqual([false, next]);
   expect(scanInto('sayim_evrak_no', '7000')).toEqual([true, '7000']);
+});
+
+test.each<[focused: HeaderField, taken: boolean]>([
+  ['aciklama', false],
+  ['belge_no', false],
+  ['sayim_tanim', false],
+  ['seri_no', true],
+  ['evrak_tarihi', true],
+])('where a number is scanned, one into %s is the number: %s', async (id, taken) => {
+  const form = await newHeader(sale);
+  vi.stubGlobal('document', { activeElement: { id } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(scannedNumber(form, '777')).toBe(taken);
+  expect(SCANNED_PAST.includes(`#${id}`)).toBe(!taken);
 });
 
 test('a number that was scanned stays after a download, also where it was the next one', async () => {

@@ -19,10 +19,7 @@ import type { HeaderCheck, HeaderField, HeaderForm, HeaderLayout, SecilenCari } 
 /** A form in which nothing stands yet. */
 export const emptyForm = (layout: HeaderLayout): HeaderForm => ({
   layout,
-  values: Object.fromEntries(Object.keys(fieldKinds).map((field) => [field, ''])) as Record<
-    HeaderField,
-    string
-  >,
+  values: Object.fromEntries(allFields.map((field) => [field, ''])) as HeaderForm['values'],
   presets: {},
   cari: undefined,
   options: {},
@@ -33,13 +30,14 @@ export const emptyForm = (layout: HeaderLayout): HeaderForm => ({
   faulty: undefined,
 });
 
-/** Whether the number comes from a pre-printed form, by scanning it. */
-export const isNumberScanned = ({ sira_no_okutulur }: HeaderLayout): boolean =>
-  sira_no_okutulur === true && userNumber('yetki_fatura_sirano_barkod_okut') === 1;
+const allFields = Object.keys(fieldKinds) as HeaderField[];
+
+export const isScanned = (layout: HeaderLayout, field: HeaderField): boolean =>
+  fieldKinds[field].isScanned?.(layout) === true;
 
 /** Whether a field is out of view until it is asked for. */
 export const isRare = (layout: HeaderLayout, field: HeaderField): boolean =>
-  fieldKinds[field].rare === true && !(field === 'sira_no' && isNumberScanned(layout));
+  fieldKinds[field].rare === true && !isScanned(layout, field);
 
 interface Picked {
   cari_kodu: string;
@@ -98,21 +96,21 @@ async function presetForm(layout: HeaderLayout): Promise<HeaderForm> {
   const [numara] = await Promise.all([
     layout.seri_anahtari ? nextNumber(layout.seri_anahtari) : undefined,
     ...layout.fields.map(async (field) => {
-      const { value = '', options, locked } = (await fieldKinds[field].preset?.(layout)) ?? {};
+      const { preset, right, today } = fieldKinds[field];
+      const { value = today ? form.gun : '', options, locked } = (await preset?.(layout)) ?? {};
       form.values[field] = value;
       if (options) form.options[field] = options;
-      if (locked) form.locked.add(field);
+      if (locked || (right && userNumber(right) === 0)) form.locked.add(field);
     }),
   ]);
   if (numara) propose(form, numara);
-  if (isNumberScanned(layout)) {
-    form.values.sira_no = '';
-    form.locked.add('sira_no');
+  for (const field of layout.fields.filter((it) => isScanned(layout, it))) {
+    form.values[field] = '';
+    form.locked.add(field);
   }
   form.presets = { ...form.values };
 
-  const warehouses = layout.fields.filter((field) => field.startsWith('depoid'));
-  if (warehouses.some((field) => !form.options[field]?.length)) {
+  if (layout.fields.some((it) => fieldKinds[it].warehouse && !form.options[it]?.length)) {
     await noWarehouse(layout.noWarehouse);
   }
   return form;
@@ -130,7 +128,7 @@ export async function refillHeader(form: HeaderForm): Promise<void> {
   const { layout, values, presets, locked } = form;
   for (const field of layout.fields) {
     // Series and number follow their counter together, or stay as they were given.
-    if (layout.seri_anahtari && isNumber(field)) continue;
+    if (layout.seri_anahtari && fieldKinds[field].ofNumber) continue;
     const isLockedNow = now.locked.has(field) && !locked.has(field);
     const isEntered = values[field] !== presets[field];
     const stays = isEntered && !isLockedNow && isOffered(now, field, values[field]);
@@ -153,12 +151,10 @@ export function renumber(form: HeaderForm): void {
   form.onerilen = { seri_no, sira_no };
 }
 
-const isNumber = (field: HeaderField): boolean => field === 'seri_no' || field === 'sira_no';
-
 /** What the user gives into a field. A number stays his from then on, also where it was proposed. */
 export function give(form: HeaderForm, field: HeaderField, value: string): void {
   form.values[field] = value;
-  if (isNumber(field)) form.onerilen = undefined;
+  if (fieldKinds[field].ofNumber) form.onerilen = undefined;
 }
 
 const isProposed = ({ onerilen, values }: HeaderForm): boolean =>
@@ -206,7 +202,7 @@ export async function noWarehouse(text: Text = texts.noWarehouse): Promise<void>
 export function followDay(form: HeaderForm): void {
   const { values, presets, gun } = form;
   form.gun = formatYYYYMMDD(new Date());
-  for (const field of ['evrak_tarihi', 'belge_tarihi', 'bitis_tarihi'] as const) {
+  for (const field of allFields.filter((it) => fieldKinds[it].today)) {
     for (const dates of [values, presets]) if (dates[field] === gun) dates[field] = form.gun;
   }
 }
@@ -220,15 +216,18 @@ export function chooseCustomer(form: HeaderForm, cari: SecilenCari): void {
   form.values.dovizlistesecim = currencyOf(cari);
 }
 
-/** The fields of a header into which something else than its number may be scanned. */
-const SCANNABLE = '#belge_no, #aciklama, #sayim_tanim';
-export const SCANNED_PAST = `input:not(${SCANNABLE})`;
+const isNote = (field: HeaderField): boolean =>
+  fieldKinds[field].input === 'text' && !fieldKinds[field].ofNumber;
 
-/** The number that a scan is for: on some pages the document's, wherever the focus is. */
+/** The fields of a header that don't keep what is scanned into them. */
+export const SCANNED_PAST = `input:not(${allFields.filter(isNote).map((field) => `#${field}`)})`;
+
+/** The number that a scan is for: on some pages the document's, unless another field has the focus that takes one. */
 function scannedField({ layout }: HeaderForm): HeaderField | undefined {
-  const focused = globalThis.document?.activeElement;
-  if (layout.sira_no_okutulur) return focused?.matches(SCANNABLE) ? undefined : 'sira_no';
-  return (['sira_no', 'sayim_evrak_no'] as const).find((field) => field === focused?.id);
+  const focused = allFields.find((field) => field === globalThis.document?.activeElement?.id);
+  if (focused && isNote(focused)) return undefined;
+  if (focused && fieldKinds[focused].input === 'number') return focused;
+  return layout.sira_no_okutulur ? 'sira_no' : undefined;
 }
 
 /**
@@ -238,7 +237,7 @@ function scannedField({ layout }: HeaderForm): HeaderField | undefined {
  */
 export function scannedNumber(form: HeaderForm, barcode: string): boolean {
   const field = scannedField(form);
-  if (!field || (form.locked.has(field) && !isNumberScanned(form.layout))) return false;
+  if (!field || (form.locked.has(field) && !isScanned(form.layout, field))) return false;
   const name = ceviriGetir(form.layout.labels?.[field] ?? fieldKinds[field].label);
   if (barcode.length > (limitOf(form, field) ?? Number.POSITIVE_INFINITY)) {
     createWarningVibration();
@@ -251,9 +250,12 @@ export function scannedNumber(form: HeaderForm, barcode: string): boolean {
   return true;
 }
 
-/** Longest entry of a field. */
-export const limitOf = ({ layout }: HeaderForm, field: HeaderField): number | undefined =>
+const limitOf = ({ layout }: HeaderForm, field: HeaderField): number | undefined =>
   layout.limits?.[field] ?? fieldKinds[field].limit;
+
+/** Where the entry into a field ends by itself. A code that was scanned and cut short would pass for another. */
+export const endOf = (form: HeaderForm, field: HeaderField): number | undefined =>
+  isNote(field) ? limitOf(form, field) : undefined;
 
 export const DOCUMENT_NUMBER_LENGTH = 20;
 

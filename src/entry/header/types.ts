@@ -37,6 +37,13 @@ export interface SecilenCari extends CariKosullari {
   risklimiti: number;
 }
 
+/** Where a header has the name of a warehouse. */
+export type WarehouseName = 'depoadi' | 'depoadi_kaynak' | 'depoadi_hedef';
+
+/** The header of a stored document, as its popup reads it. */
+export type StoredHeader = Header &
+  Partial<Record<WarehouseName, string> & Record<HeaderField, unknown>>;
+
 export interface WarehouseChoice {
   /** The warehouses that the user may take from; else those he may send to. */
   kaynak: boolean;

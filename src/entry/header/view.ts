@@ -1,7 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatTurkishDateString } from '../../base/dates';
-import { ENTEGRASYON_TIP } from '../../domain/enums';
-import { userNumber } from '../../domain/user';
 import { ceviriGetir } from '../../languages';
 import { allCustomers } from '../../languages/words';
 import { showAlert } from '../../ui/dialogs';
@@ -19,7 +17,7 @@ import { press } from '../../ui/screen';
 import { onOneLine, secilen_cari_getir } from './customer';
 import { evrakGirisBarkodOkut } from './entryBarcode';
 import { fieldKinds } from './fields';
-import { chooseCustomer, give, isNumberScanned, isRare, limitOf } from './form';
+import { chooseCustomer, endOf, give, isRare, isScanned } from './form';
 import { db_cari_adres_liste, db_cari_liste } from './pickers';
 import { texts } from './texts';
 import type { HeaderField, HeaderForm } from './types';
@@ -64,16 +62,10 @@ const customerText = ({ cari }: HeaderForm): string | undefined =>
 const addressText = ({ cari }: HeaderForm): string | undefined =>
   cari?.cari_adres_id ? `( ${cari.adres_no} )${cari.adres}` : undefined;
 
-const isShown = (field: HeaderField): boolean => {
-  if (field === 'evrak_giris_barkodu') return userNumber('yetki_satis_evrak_giris_barkod') !== 0;
-  if (field === 'dovizlistesecim') return userNumber('entegrasyon_tipi') === ENTEGRASYON_TIP.KX4;
-  return true;
-};
-
 /** Draws the fields of a header. Those that are rarely changed come into view when asked for. */
 export function headerFields(form: HeaderForm, redraw: () => void): TemplateResult {
   const { layout, values } = form;
-  const shown = layout.fields.filter(isShown);
+  const shown = layout.fields.filter((field) => fieldKinds[field].isShown?.() ?? true);
   const rare = shown.filter((field) => isRare(layout, field));
   const summary = [
     `${values.seri_no} ${isRare(layout, 'sira_no') ? values.sira_no : ''}`,
@@ -102,14 +94,15 @@ export function headerFields(form: HeaderForm, redraw: () => void): TemplateResu
 /** Focuses the field that failed a check; it may have been collapsed. A missing choice is asked for at once. */
 export function showFault(form: HeaderForm, host: Pick<Popup<unknown>, 'el' | 'redraw'>) {
   host.redraw();
-  const { cari, faulty } = form;
+  const { faulty } = form;
   const field = faulty && host.el.querySelector<HTMLElement>(`#${faulty}`);
   if (!field) return;
   field.focus();
   // The focus alone may leave it behind the bottom bar.
   field.scrollIntoView({ block: 'center' });
+  const { input } = fieldKinds[faulty];
   const isMissing =
-    (faulty === 'carisecim' && !cari) || (faulty === 'cariadressecim' && !cari?.cari_adres_id);
+    (input === 'customer' && !customerText(form)) || (input === 'address' && !addressText(form));
   if (isMissing && !form.locked.has(faulty)) press(field);
 }
 
@@ -126,10 +119,7 @@ export function drawField(
   const common = { id: field, label: title, locked, value: values[field], write };
   const chosen = (text: string | undefined, open: () => Promise<unknown>) =>
     pickField({ ...common, value: locked ? (text ?? values[field]) : text, open });
-  const placeholder =
-    field === 'sira_no' && isNumberScanned(layout) ? ceviriGetir(texts.scanNumber) : '';
-  // A code that was scanned and cut short would pass for another.
-  const maxLength = field === 'aciklama' ? limitOf(form, field) : undefined;
+  const placeholder = isScanned(layout, field) ? ceviriGetir(texts.scanNumber) : '';
   switch (input) {
     case 'scan':
       return html`
@@ -159,6 +149,6 @@ export function drawField(
     case 'number':
       return numberField({ ...common, placeholder });
     default:
-      return textField({ ...common, placeholder, maxLength, capitals: true });
+      return textField({ ...common, placeholder, maxLength: endOf(form, field), capitals: true });
   }
 }
