@@ -32,6 +32,8 @@ export interface ChangeQueue {
    * here and that a download therefore keeps; null where a record just edits or deletes the server's rows.
    */
   tables: { readonly [T in MasterTable]?: string | null };
+  /** For new cards: which of them has the card itself. */
+  cardTable?: MasterTable;
   /** What an edited row holds now, in the members of its record: the server wants more than the edit. */
   newest?(tx: Runner, record: QueueRecord): Promise<QueueRecord | undefined>;
   /** Where sent records are kept, and which: the last batch, all batches, or all accepted ones. */
@@ -42,7 +44,7 @@ export interface ChangeQueue {
    * The cards that its records are about, by the queue of the new ones, whose identity they have in `by`. They are
    * held back until such a card is accepted: its code may be another's.
    */
-  about?: { newCards: ChangeQueue; by: readonly string[] };
+  about?: { newCards: NewCardQueue; by: readonly string[] };
   /** For records that wait as rows of a table. */
   remove?(tx: Runner, record: QueueRecord): Promise<unknown>;
   /** For new cards: what was accepted stays known as it was sent until the office's row has come. */
@@ -50,6 +52,8 @@ export interface ChangeQueue {
   /** What follows on the device, in the same transaction, from an accepted record. */
   onAccepted?(tx: Runner, record: QueueRecord): Promise<unknown>;
 }
+
+export type NewCardQueue = ChangeQueue & { cardTable: MasterTable };
 
 /** For a condition: the values of a member of the records that wait under a key. */
 export const waitingIn = (key: string, member: string): string =>
@@ -340,11 +344,11 @@ export async function leaveOver(
 /** The card is gone, here as at the server: it would be refused for ever. */
 async function isAboutNothing(tx: Runner, { about }: ChangeQueue, record: QueueRecord) {
   if (!about) return false;
-  const { identity, tables } = about.newCards;
-  const [name] = Object.keys(tables) as [MasterTable];
+  const { identity, cardTable } = about.newCards;
+  const name = table(cardTable);
   const row = await tx.row<{ isThere: number }>(
-    `SELECT EXISTS (SELECT 1 FROM ${table(name)} WHERE ${identity.map((it) => `${it} = ?`).join(' AND ')})
-       AS isThere FROM ${table(name)} LIMIT 1`,
+    `SELECT EXISTS (SELECT 1 FROM ${name} WHERE ${identity.map((it) => `${it} = ?`).join(' AND ')})
+       AS isThere FROM ${name} LIMIT 1`,
     about.by.map((member) => String(record[member])),
   );
   // Before the first download nobody can say.

@@ -4,7 +4,14 @@ import { db } from '../databases';
 import { noteOver } from '../documents/over';
 import { recordOfRows } from '../stock/cardRecord';
 import { table } from '../tables';
-import { type ChangeQueue, listsOf, overName, refusedOf, waitingIn } from './queue';
+import {
+  type ChangeQueue,
+  listsOf,
+  type NewCardQueue,
+  overName,
+  refusedOf,
+  waitingIn,
+} from './queue';
 
 const ADDRESS = ['cari_kodu', 'adres_no'] as const;
 const KNOWN_ADDRESSES = { CARI_HESAP_ADRESLERI: null };
@@ -14,21 +21,23 @@ const NEW_CUSTOMERS = 'yeni_cari_karti';
 const NEW_BARCODES = 'hafiza_yeni_barkod_listesi';
 const DELIVERIES = 'hafiza_depo_sevk_teslim_listesi';
 
-const newCustomers: ChangeQueue = {
+const newCustomers: NewCardQueue = {
   key: NEW_CUSTOMERS,
   step: 0,
   text: { tr: 'Yeni Cari', en: 'New Customer' },
   identity: ['cari_kodu'],
+  cardTable: 'CARI_HESAPLAR',
   tables: { CARI_HESAPLAR: `id < 0 AND cari_kodu ${waitingIn(NEW_CUSTOMERS, 'cari_kodu')}` },
   archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
   comesBack: true,
 };
 
-const newAddresses: ChangeQueue = {
+const newAddresses: NewCardQueue = {
   key: 'yeni_cari_adres',
   step: 2,
   text: { tr: 'Yeni Cari Adres', en: 'New Customer Address' },
   identity: ADDRESS,
+  cardTable: 'CARI_HESAP_ADRESLERI',
   tables: { CARI_HESAP_ADRESLERI: 'id < 0 AND dl_pending = 0' },
   about: { newCards: newCustomers, by: ['cari_kodu'] },
   archive: { key: 'hafiza_yeni_cari_adresleri_gonderilen', keeps: 'batches' },
@@ -98,6 +107,7 @@ const newItems = {
   step: 5,
   text: { tr: 'Yeni Stok', en: 'New Product' },
   identity: ['stok_kodu'],
+  cardTable: 'STOKLAR',
   tables: {
     STOKLAR: `id < 0 AND stok_kodu ${IS_NEW_ITEM}`,
     // A new item is of little use without its price, its cost and its quantity.
@@ -111,7 +121,7 @@ const newItems = {
     tx.run(`UPDATE ${table('STOKLAR')} SET dl_pending = 1 WHERE stok_kodu = ?`, [
       String(stok_kodu),
     ]),
-} satisfies ChangeQueue;
+} satisfies NewCardQueue;
 
 const changedItems: ChangeQueue = {
   key: 'guncelleme_stok_karti',
@@ -200,7 +210,7 @@ export const newCardsIn = {
   customers: queues.newCustomers,
   addresses: queues.newAddresses,
   items: queues.newItems,
-} as const satisfies Record<RegisterName, ChangeQueue>;
+} as const satisfies Record<RegisterName, NewCardQueue>;
 
 /** Where a download finds the edits that lie over the server's rows. */
 export const editQueues: readonly string[] = Object.values(queues).map(({ key }) => key);

@@ -20,10 +20,7 @@ const ofNewCards = Object.values<ChangeQueue>(newCardsIn);
 function cardsOf(queue: ChangeQueue): string[] {
   const { about, newest, tables } = queue;
   if (newest) return Object.keys(tables);
-  const added = ofNewCards.includes(queue) ? [tables] : [];
-  return [...(about ? [about.newCards.tables] : []), ...added].flatMap((it) =>
-    Object.keys(it).slice(0, 1),
-  );
+  return [about?.newCards, queue].flatMap((it) => it?.cardTable ?? []);
 }
 
 /** What counts is how each record has ended: what failed on the way may have got in since, or is given back. */
