@@ -5,31 +5,48 @@ import type { Header } from '../../domain/evrak';
 import { type StoredKind, storedKinds } from '../../domain/storedKinds';
 import type { SqlValue } from '../../platform/database';
 
-/* How a document stands in its row of `doc2`. */
+/*
+ * How a document stands in its row of `doc2`. Its state is `evrakAktarimDurum` and, below that, `reddedildi`:
+ *
+ * state         who has set it                      what its user sees            what follows
+ * ------------  ----------------------------------  ----------------------------  ------------------------------------
+ * AKTARILMADI   storing it                          a document that he may        the next upload takes it
+ *                                                   change, given the right
+ *   REFUSED     the office names it as refused, or  that he has to correct it:    it goes up again as it is, after what
+ *               it is too large for any request     he may, whatever his rights   is new
+ *   CORRECTED   a change of a refused one           a document that he may still  it goes up among the new ones
+ *                                                   change, whatever his rights
+ * BEKLIYOR      the upload that takes it            "Bekliyor"                    the office's answer
+ *   UNANSWERED  its request has failed, or ended    "Bekliyor"                    it goes up again with each upload,
+ *               with the page                                                     and before stock or balances come
+ *   SILENT      sent alone it got no answer, while  "Bekliyor"                    the same, but the next time that it
+ *               the office answers all else                                       fails alone it is FAILED
+ *   FAILED      the office fails on it alone        that he can't change it, and  the same, until the office accepts or
+ *                                                   to tell his company           refuses it
+ *   RESTORED    a backup, on a device that knows    "Bekliyor"                    the next upload of its kind takes it;
+ *               nothing of it                                                     no download asks about it
+ * AKTARILDI     the office accepts it               "Gönderildi"                  it is deleted, at once or after some
+ *                                                                                 days (`gonderilen_evraklari_sakla`)
+ *
+ * What is BEKLIYOR may be booked, so nobody may change it. A list without sent documents leaves it out, but for FAILED
+ * and RESTORED. Neither taking a document nor accepting it touches `reddedildi`, which then tells how it was before.
+ * No upload takes what is open in an editor, is being voided (`lckFlg`) or names a new card that still waits.
+ * A backup of this device brings back as REFUSED what was on its way in it, as CORRECTED what was sent in vain since.
+ */
 
-/** How far a stored document is on its way to the server. Only the first may still be changed. */
 export const EVRAK_AKTARIM_DURUM = { AKTARILMADI: 0, BEKLIYOR: 1, AKTARILDI: 2 } as const;
 export type EVRAK_AKTARIM_DURUM = (typeof EVRAK_AKTARIM_DURUM)[keyof typeof EVRAK_AKTARIM_DURUM];
 
 /** The rows that the server lacks, taken or not. */
 export const UNSENT = `evrakAktarimDurum IN (${EVRAK_AKTARIM_DURUM.AKTARILMADI}, ${EVRAK_AKTARIM_DURUM.BEKLIYOR})`;
 
-/**
- * What has come of sending a document that the server lacks, as `reddedildi` keeps it. Null: it has never been
- * sent, or just now.
- */
+/** What has come of sending a document, as `reddedildi` keeps it; null if nothing yet. */
 export const OUTCOME = {
-  /** It was refused, and has been changed since: it may be right now, or only half corrected. */
   CORRECTED: 0,
-  /** It was refused as it stands. */
   REFUSED: 1,
-  /** The server fails on it, and may have booked it. */
   FAILED: 2,
-  /** Nobody has answered: it may be booked. `denemeSirasi` tells which has waited longest for its next try. */
   UNANSWERED: 3,
-  /** A backup has brought it to a device that knows nothing of it: it may be booked. Its user sends it. */
   RESTORED: 4,
-  /** The office has left it alone without an answer, in one run: so does a bad line. After a second it has failed. */
   SILENT: 5,
 } as const;
 export type OUTCOME = (typeof OUTCOME)[keyof typeof OUTCOME];

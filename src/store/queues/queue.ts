@@ -10,12 +10,32 @@ import type { MasterTable } from '../schema/masterSchema';
 import { table } from '../tables';
 import { EDITS, editStatement, type RowEdit } from './edits';
 
-export type QueueRecord = Record<string, unknown>;
-
 /*
- * Changes to master data wait here, written in the transaction of their row. Only what the server has accepted goes;
- * what it refused is remembered, and its user may correct it.
+ * Changes to master data wait here, written in the transaction of their row. The state of a record is in which of its
+ * queue's lists it stands (`listsOf`), and with which mark:
+ *
+ * stands in        who has set it                      what its user sees        what follows
+ * ---------------  ----------------------------------  ------------------------  -------------------------------------
+ * `key`            its user, by a change               one more that waits       the next upload takes it; a download
+ *                                                                                of cards sends new ones too
+ * + `sentKey`      the upload that takes it            the same                  the office's answer; without one it
+ *                                                                                goes up again
+ *   MAY_BE_KNOWN   the office fails on this new card   the same                  it counts as refused once the office's
+ *                  alone                                                         cards have come without it
+ *   RESTORED       a backup of another device has      the same                  it goes up like a new one, unless the
+ *                  brought this new card                                         office's cards show it to be there
+ * + `refusalsKey`  the office names it as refused,     its name in the results   it goes up again with each upload,
+ *                  fails on this change alone, or has  of an upload, and how to  corrected or not
+ *                  another card of this code           correct it
+ * `sentKey` alone  the office accepts this new card    the card                  it is forgotten once the office's card
+ *                                                                                has come
+ * none             the office accepts this change      what he has changed       no restore brings it back
+ *
+ * A new card that may be at the office stays as it was sent: a change of it waits as a record of its own, and only
+ * while it is refused can it get another code. What is about it is held back until it is accepted (`about`).
  */
+
+export type QueueRecord = Record<string, unknown>;
 
 /** Changes of one kind that wait for the back office, as a JSON list in the table `doc`. */
 export interface ChangeQueue {
