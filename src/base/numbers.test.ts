@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatNumeric, fromField, isNumeric, numericFaults, readNumber } from './numbers';
+import { formatNumeric, fromField, isNumeric, readNumber } from './numbers';
 
 test.each([
   [1234.5, 0, '1.234,50'],
@@ -18,16 +18,6 @@ test('only whole decimal numbers are numeric', () => {
   expect(
     ['', ' ', '12abc', '0x10', '1,5', 'Infinity', '1e999', null, Number.NaN].some(isNumeric),
   ).toBe(false);
-});
-
-test.each([
-  ['', 2],
-  ['0', 1],
-  ['-5', 1],
-  ['abc', 1],
-  ['3', 0],
-])('the number typed as %j has %d faults', (value, count) => {
-  expect(numericFaults('Miktar', value)).toHaveLength(count);
 });
 
 test.each([

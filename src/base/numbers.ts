@@ -14,10 +14,6 @@ export function isNumeric(n: unknown): boolean {
   );
 }
 
-/** The whole part of a text that is a number, and else the default. */
-export const TryParseInt = (text: unknown, defaultValue: number): number =>
-  typeof text === 'string' && isNumeric(text) ? Math.trunc(Number(text)) : defaultValue;
-
 /** A number as it stands in a field that people type into, with a comma before its decimals. */
 export const toField = (value: number | string): string => String(value).replace('.', ',');
 
@@ -112,13 +108,4 @@ export function dovizSembolGetir(sembol: string): string {
     default:
       return sembol;
   }
-}
-
-/** What is wrong with a typed number, as messages for the user; `key` names its field. */
-export function numericFaults(key: string, value: number | string): string[] {
-  const faults: string[] = [];
-  if (Number(value) === 0) faults.push(`${key} boş geçilemez!`);
-  if (Number(value) < 0) faults.push(`${key} sıfırdan büyük olmalı!`);
-  if (!isNumeric(value)) faults.push(`${key} numerik bir değer olmalı!`);
-  return faults;
 }

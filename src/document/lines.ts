@@ -80,15 +80,6 @@ export const ayniSatirMi = (a: StokItem, b: StokItem): boolean =>
   (['renk_kodu', 'beden_kodu', 'renk_id', 'beden_id'] as const).every((key) => a[key] === b[key]) &&
   (!hasOrder(a) || a.sip_id === b.sip_id);
 
-/** The quantities of a stock's lines, whatever their units. */
-export const listedeki_stok_miktari = (
-  stok_kodu: string,
-  liste: readonly { stok_kodu: string; miktar: Numeral }[],
-): number =>
-  exact(
-    liste.reduce((sum, line) => sum + (line.stok_kodu === stok_kodu ? Number(line.miktar) : 0), 0),
-  );
-
 /** A withholding with its code and rate, as the server wrote its table into the user record. */
 export function withholdingOf(
   id: Numeral = 0,

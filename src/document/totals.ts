@@ -213,11 +213,3 @@ export function roundedParts(amounts: readonly number[], total: number): number[
   const others = parts.reduce((sum, part, n) => (n === largest ? sum : sum + part), 0);
   return parts.map((part, n) => (n === largest ? exact(total - others) : part));
 }
-
-/** The total of a stored sale before withholding, in its own currency or in the main one. */
-export function satisyekunhesapla(evrak?: Summed | null, is_ana_doviz_cinsi = false): number {
-  if (!evrak) return 0;
-  const doviz_kuru = Number(evrak.doviz_kuru) || 1;
-  const { yekun, tevkifat = 0 } = new Sums({ ...evrak, doviz_kuru }).dip_toplam;
-  return exact((yekun + tevkifat) * (is_ana_doviz_cinsi ? doviz_kuru : 1));
-}

@@ -1,3 +1,5 @@
+import { isNumeric } from '../base/numbers';
+
 export { makePubSubContext } from '../base/channel';
 export * from '../base/dates';
 export {
@@ -5,7 +7,6 @@ export {
   formatNumeric,
   isNumeric,
   sumOf,
-  TryParseInt,
 } from '../base/numbers';
 export { refreshApp, refreshApp as alertDismissedToIndex } from '../base/restart';
 export { debug_decompress, groupBy } from '../base/rows';
@@ -21,3 +22,7 @@ export const JSS = (value: unknown): string => JSON.stringify(value);
 /** For callbacks that have nothing to do. */
 export const emptyCall = (): number => 0;
 export const alertDismissed = (): void => {};
+
+/** The whole part of a text that is a number, and else the default. */
+export const TryParseInt = (text: unknown, defaultValue: number): number =>
+  typeof text === 'string' && isNumeric(text) ? Math.trunc(Number(text)) : defaultValue;

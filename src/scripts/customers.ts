@@ -6,13 +6,10 @@ import { cardChecks } from './own/cards';
 export { getIlIlceMap, vergiDaireleriGetir } from '../domain/places/places';
 export { cari_stok_bakiyesi_indir } from '../sync/online/balances';
 export { askTaxRegister as vknBilgileriGetir } from '../sync/online/taxNumber';
-export {
-  cari_bakiye_getir,
-  cari_stok_bakiyesi_getir,
-  cari_stok_bakiyesi_yazdir,
-} from '../templates/customers/balances';
+export { cari_bakiye_getir, cari_stok_bakiyesi_getir } from '../templates/customers/balances';
 export { vknSorgula } from '../templates/customers/newCard';
-export { cari_ekstre_getir, cari_ekstre_yazdir } from '../templates/customers/statement';
+export { cari_ekstre_getir } from '../templates/customers/statement';
+export * from './own/ledgers';
 export const { validate_cari_hesaplar, validate_cari_hesap_adresleri } = cardChecks;
 
 /** Closes a visit of the route for today. */

@@ -17,7 +17,6 @@ import { ceviriGetir } from '../languages';
 import { documentMaker } from './own/documentClasses';
 import { classFace, faceOf } from './own/faces';
 
-export { listedeki_stok_miktari } from '../document/lines';
 export { glb_document } from '../document/open';
 export {
   AYNIKODLU_STOK_KONTROL_TIP,
@@ -25,9 +24,11 @@ export {
   SIPARISDISI_STOK_KONTROL_TIP,
   SIPARISMIKTAR_KONTROL_TIP,
 } from '../document/options';
-export { fiyatOlustur, kdvCarpanGetir, kdvHesaplama, satisyekunhesapla } from '../document/totals';
+export { fiyatOlustur, kdvCarpanGetir, kdvHesaplama } from '../document/totals';
 export { EVRAK_TURU, TICARET_TURU } from '../document/types';
 export { terazibarkodmu } from '../document/weighedBarcodes';
+export { listedeki_stok_miktari, stok_ekli_mi } from './own/lines';
+export { satisyekunhesapla } from './own/sums';
 
 // From now on a script can decide about it, for one document or for all.
 AnyDocument.prototype.evrakTamamla = function () {

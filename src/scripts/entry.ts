@@ -1,6 +1,7 @@
 import type { Numeral } from '../base/numbers';
 import { dovizGetir } from '../entry/header/currency';
 import { choosePicked, pickAddress, pickForNextHeader } from '../entry/header/form';
+import { scanWithCamera } from '../entry/scan/cameraScan';
 import { setupSearchPrefs as openSearchPrefs } from '../entry/search/searchPrefs';
 import {
   type Numara,
@@ -12,13 +13,12 @@ import { goBack } from '../ui/screen';
 
 export { dovizGetir, dovizTLGetir } from '../entry/header/currency';
 export { popupHandler } from '../entry/line/addLine';
-export { f9MaliyetRaporGoster } from '../entry/line/priceAnalysis';
-export { scanbarcode } from '../entry/scan/cameraScan';
 export { BarcodeScannerHandlers } from '../entry/scan/hardwareScanners';
 export { hariciStokEkle } from '../entry/search/pickStock';
 export { getSearchPrefs, setSearchPrefs } from '../entry/search/searchPrefs';
 export { teraziBilgiPopup } from '../entry/weighing/weighingTools';
 export { valideteNumaricValue } from './own/numericCheck';
+export { f9MaliyetRaporGoster } from './own/priceAnalysis';
 
 /** `fn_search` gets what stands in the search field of the page in view. */
 export const setupSearchPrefs = (fn_search: (text: string) => unknown): Promise<void> =>
@@ -81,4 +81,13 @@ export async function cariadressec(
   pickAddress({ cari_kodu, adres_no, cari_adres_id });
   await choosePicked();
   goBack();
+}
+
+/** Reads a barcode with the camera into a field of the page, as if it had been typed. */
+export async function scanbarcode(outputelement: string): Promise<void> {
+  const barkod = await scanWithCamera();
+  const field = document.getElementById(outputelement) as HTMLInputElement | null;
+  if (!barkod || !field) return;
+  field.value = barkod;
+  field.dispatchEvent(new Event('change', { bubbles: true }));
 }

@@ -3,10 +3,12 @@ import { DepoSayimDocument } from '../document/count';
 import { glb_document } from '../document/open';
 import { SaleDocument } from '../document/sale';
 import type { StokItem } from '../document/types';
+import { userNumber } from '../domain/user';
 import { openDocument } from '../flow/editor';
 import { kaydedilsin_mi } from '../flow/saveOrDiscard';
 import { type Group, pricesOf } from '../kinds/older/paymentPrices';
-import { loadPaymentPrices, paymentsFault } from '../kinds/older/payments';
+import { loadPaymentPrices } from '../kinds/older/payments';
+import { meblag_getir } from '../kinds/sales/collectionPopup';
 import { showAlert } from '../ui/dialogs';
 
 export { tahsilatliSatisOdemeToplamGetir } from '../domain/payments';
@@ -48,7 +50,18 @@ export async function satis_kaydedilsin_mi(): Promise<void> {
   if (openDocument?.draft instanceof SaleDocument) await kaydedilsin_mi(openDocument);
 }
 
-export const tahsilat_fatura_uyumlu_mu = (): string => paymentsFault(collected());
+/** Why lines and payments don't go together; empty when they do. */
+export function tahsilat_fatura_uyumlu_mu(): string {
+  const draft = collected();
+  if (!draft?.stok_listesi.length) return 'Stok eklemeden evrak kaydedilemez!';
+  if (draft.islem_listesi.length === 0) return 'Tahsilat satırı eklemeden evrak kaydedilemez!';
+  if (userNumber('yetki_tsat_tahsilat_serbest') !== 0) return '';
+  if (meblag_getir(draft) > 0)
+    return 'Lütfen tahsil edilmesi gereken tutarın tamamını tahsil ediniz!';
+  return draft.unpaid === 0
+    ? ''
+    : 'Fatura toplamı ile Tahsilat toplamları arasında bir uyumsuzluk bulunduğu için işleme devam edilemiyor!';
+}
 
 export async function debug_butun_fiyat_kirilimlarini_getir(): Promise<void> {
   const draft = collected();

@@ -1,6 +1,5 @@
 export { startbackup, yedek_db_kullan } from '../templates/settings/backups';
 export {
-  deleteDailyReport,
   downloadCustomData,
   log_goruntule,
   sonVeriTarihiSifirla,
@@ -10,3 +9,4 @@ export {
   veriIndırHataSifirla,
 } from '../templates/settings/maintenance';
 export { guncellemeleri_kontrol_et } from '../templates/settings/update';
+export { deleteDailyReport } from './own/summary';

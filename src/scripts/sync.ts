@@ -9,7 +9,6 @@ export {
   update_checker_timer_baslat,
   update_checker_timer_durdur,
 } from '../sync/jobs';
-export { debug_butun_yetkileri_ac } from '../sync/maintenance/console';
 export { Socket } from '../sync/maintenance/deviceSocket';
 export { PelmorAPI } from '../sync/online/api';
 export { mesaj_bildirim_getir, mesaj_okundu_isaretle } from '../sync/online/online';
@@ -18,3 +17,4 @@ export { veri_gonder_tt } from '../sync/upload/documentUpload';
 export { glb_veri_gonder_status } from '../sync/upload/upload';
 export { gonderim_sonucu_duzenle } from '../sync/upload/uploadSteps';
 export { showNewVersionAlert } from '../sync/version';
+export { debug_butun_yetkileri_ac } from './own/debugRights';

@@ -2,7 +2,6 @@ import { application_name } from '../base/settings';
 import { ask } from '../ui/dialogs';
 
 export {
-  alertDialog,
   ask,
   askConfirm,
   askPassword,
@@ -18,6 +17,12 @@ export { initKeypad } from '../ui/keypadField';
 export { goBack, mainView, myApp, navigate } from '../ui/screen';
 export { hidePreloader2, showPreloader2 } from '../ui/waiting';
 export { drawMenu as anamenuyetkileri } from '../zpages/workgroup';
+
+/** A message that must be confirmed. */
+export async function alertDialog(text: string): Promise<true> {
+  await ask({ text, protect: true, buttons: [{ text: 'Tamam', answer: true, strong: true }] });
+  return true;
+}
 
 /** A message whose one button reads `text`. */
 export async function nnalert(message: string, text: string): Promise<void> {

@@ -1,6 +1,6 @@
 import type { Row } from '../platform/database';
 import { db } from './databases';
-import { type MasterTable, masterTables } from './schema/masterSchema';
+import type { MasterTable } from './schema/masterSchema';
 
 /* What support staff look at. */
 
@@ -20,11 +20,4 @@ export async function countRows(name: MasterTable): Promise<{ count: number; fir
   const counted = await db.row<{ count: number }>(`SELECT count(*) AS count FROM master.${name}`);
   const first = await db.row(`SELECT * FROM master.${name} LIMIT 1`);
   return { count: counted?.count ?? 0, ...(first && { first }) };
-}
-
-/** Writes all master data to the diagnostic log. */
-export async function getDbJsonString(): Promise<void> {
-  const names = Object.keys(masterTables);
-  const results = await db.batch(names.map((name) => ({ sql: `SELECT * FROM master.${name}` })));
-  console.info(JSON.stringify(Object.fromEntries(names.map((it, n) => [it, results[n]?.rows]))));
 }

@@ -146,12 +146,6 @@ export async function confirmationDialog(text: string): Promise<boolean> {
   return answer === true;
 }
 
-/** A message that must be confirmed. */
-export async function alertDialog(text: string): Promise<true> {
-  await ask({ text, protect: true, buttons: [{ text: 'Tamam', answer: true, strong: true }] });
-  return true;
-}
-
 /** Focuses the first field and lets Enter confirm. Not for all dialogs: a scanner sends Enter too. */
 export function startTyping(dialog: HTMLElement): void {
   dialog.querySelector('.dialog-inner')?.addEventListener('keydown', (event) => {

@@ -10,8 +10,6 @@ import { cachedData } from '../../store/referenceCache';
 import { stockCardOf } from '../../store/stock/cardRecord';
 import { type AnalysisRow, f9MaliyetRaporGetir } from '../../sync/online/stock';
 import { ask, showAlert } from '../../ui/dialogs';
-import { lastChosen } from '../header/form';
-import { addPopupInView } from './addPopup';
 import type { Currency } from './lineForm';
 import { texts } from './texts';
 import './priceAnalysis.less';
@@ -77,7 +75,7 @@ async function fetchRows({ stok_kodu, cari_kodu, depo_id, titles: [title] }: Ana
 }
 
 /** Shows the server's prices and costs of a stock, and answers with the one that the user takes. */
-async function analyse(analysis: Analysis): Promise<AnalysisLine | undefined> {
+export async function analyse(analysis: Analysis): Promise<AnalysisLine | undefined> {
   const {
     mayPick,
     titles: [, title],
@@ -127,18 +125,3 @@ export const showPriceAnalysis = (
     mayPick,
     titles: [TITLE, TITLE],
   });
-
-/** The older dialog, for scripts: it is about the customer chosen last, and prices the line being added. */
-export async function f9MaliyetRaporGoster(stok_kodu: string, depo_id: Numeral): Promise<void> {
-  const picked = await analyse({
-    stok_kodu,
-    cari_kodu: lastChosen?.cari_kodu,
-    depo_id,
-    mayPick: userNumber('yetki_fiyat_degistirme') === 1,
-    titles: ['F. Analiz', 'Fiyat Analiz'],
-  });
-  if (!picked) return;
-  const takePrice = addPopupInView()?.takePrice;
-  if (takePrice) takePrice(picked.fiyat, picked.doviz);
-  else await showAlert('Bir hata oluştu!');
-}

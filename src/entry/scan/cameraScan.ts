@@ -44,12 +44,3 @@ export const scanWithCamera = oneAtATime(async () => {
   }
   return barkod;
 });
-
-/** Reads a barcode with the camera into a field of the page, as if it had been typed. */
-export async function scanbarcode(outputelement: string): Promise<void> {
-  const barkod = await scanWithCamera();
-  const field = document.getElementById(outputelement) as HTMLInputElement | null;
-  if (!barkod || !field) return;
-  field.value = barkod;
-  field.dispatchEvent(new Event('change', { bubbles: true }));
-}

@@ -1,5 +1,4 @@
 import type { CollectedSaleDocument } from '../../document/collectedSale';
-import { userNumber } from '../../domain/user';
 import { noteChange } from '../../flow/draftBackup';
 import { askEntry, choosePaymentKind, codeOf } from '../../templates/payments/addEntry';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
@@ -30,16 +29,4 @@ export async function satis_tahsilat_hareket_ekle(draft: CollectedSaleDocument):
   } finally {
     prices.kasa_hareket_vazgec(cinsi);
   }
-}
-
-/** Why lines and payments don't go together; empty when they do. */
-export function paymentsFault(draft: CollectedSaleDocument | undefined): string {
-  if (!draft?.stok_listesi.length) return 'Stok eklemeden evrak kaydedilemez!';
-  if (draft.islem_listesi.length === 0) return 'Tahsilat satırı eklemeden evrak kaydedilemez!';
-  if (userNumber('yetki_tsat_tahsilat_serbest') !== 0) return '';
-  if (meblag_getir(draft) > 0)
-    return 'Lütfen tahsil edilmesi gereken tutarın tamamını tahsil ediniz!';
-  return draft.unpaid === 0
-    ? ''
-    : 'Fatura toplamı ile Tahsilat toplamları arasında bir uyumsuzluk bulunduğu için işleme devam edilemiyor!';
 }

@@ -6,9 +6,6 @@ import './terminal.less';
 
 export const inKurus = (amount: number): number => Math.round(amount * 100);
 
-/** For a script that names none. */
-export const DEFAULT_TOTAL = 10;
-
 export const NO_AMOUNT = 'Tahsil Edilecek Tutar Bilgisi Girilmeden İşlem Tamamlanamaz!';
 export const TOO_MUCH = 'Tahsil Edilebilir Toplam Tutardan Fazla Girilemez!';
 

@@ -1,19 +1,16 @@
 import { html, nothing } from 'lit-html';
 import { inLira } from '../../domain/money';
 import { amountPage, partOf } from '../../kinds/terminal/amountDialog';
-import {
-  cashRegister,
-  DEFAULT_TOTAL,
-  inKurus,
-  NO_AMOUNT,
-  TOO_MUCH,
-} from '../../kinds/terminal/register';
+import { cashRegister, inKurus, NO_AMOUNT, TOO_MUCH } from '../../kinds/terminal/register';
 import { showAlert } from '../../ui/dialogs';
 import { facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { openPopup } from '../../ui/popup';
 
 /* The forms of the amount dialog that split a payment into cash and card. Scripts open them. */
+
+/** For a script that names none. */
+export const DEFAULT_TOTAL = 10;
 
 interface Split {
   cashInputValue: number;

@@ -3,18 +3,13 @@ import { O_EVRAK_TIPI } from '../../domain/enums';
 import type { Row, SqlValue } from '../../platform/database';
 import { sirket_images_get } from '../../store/companyImages';
 import { db } from '../../store/databases';
-import {
-  evrak_guncelle,
-  evrak_sil,
-  pavo_faturalar_isaretle,
-} from '../../store/documents/documents';
+import { evrak_guncelle, evrak_sil, invoicesPaid } from '../../store/documents/documents';
 import { evrak_belge_no_kontrol, isTaken } from '../../store/documents/numbering';
 import { marks } from '../../store/documents/row';
 import {
   evrak_aktarim_isaretle,
   gonderilecek_evraklari_getir,
   gonderilecek_evraklari_getir2,
-  pazaryeri_aktarim_gonderildi_isaretle,
 } from '../../store/documents/sendQueue';
 import {
   son_aracyb_har_kaydet,
@@ -57,6 +52,29 @@ async function sirket_images_update(
       args: [sirket_kase, sirket_logo],
     },
   ]);
+}
+
+/** Marks invoices as paid outside a transaction. */
+async function pavo_faturalar_isaretle(faturalar?: readonly { uuid: string }[]): Promise<void> {
+  await db.batch([invoicesPaid(faturalar)]);
+}
+
+/** The server has accepted these documents of the marketplace, named by their series and number. */
+export async function pazaryeri_aktarim_gonderildi_isaretle(
+  evraklar: readonly { seri: string; sira: number | string }[],
+  sil: boolean,
+): Promise<void> {
+  // Other documents may have the same number, and the server does not speak of them here.
+  const rows = await db.rows<{ id: number }>(
+    `SELECT doc2.id FROM json_each(?) JOIN doc2
+       ON evrakSeri1 = value ->> 'seri' AND evrakSira1 = value ->> 'sira'
+     WHERE evrakTipi IN (?, ?)`,
+    [JSON.stringify(evraklar), O_EVRAK_TIPI.PAZARYERI_SATIS, O_EVRAK_TIPI.PAZARYERI_IADE],
+  );
+  await evrak_aktarim_isaretle(
+    rows.map(({ id }) => id),
+    sil,
+  );
 }
 
 /** The document store's part of `db_templates`. */

@@ -10,6 +10,8 @@ vi.stubGlobal('document', {
 test.each([
   ['', ['Tutar boş geçilemez!', '#tutar', 'Tutar numerik bir değer olmalı!', '#tutar']],
   [-5, ['Tutar sıfırdan büyük olmalı!', '#tutar']],
+  ['0', ['Tutar boş geçilemez!', '#tutar']],
+  ['abc', ['Tutar numerik bir değer olmalı!', '#tutar']],
   ['3', []],
 ])('%j: the field gets the focus after each alert', async (value, expected) => {
   await valideteNumaricValue('Tutar', value, 'tutar');

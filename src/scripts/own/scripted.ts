@@ -3,7 +3,6 @@ import type { BaseDocument } from '../../document/document';
 import type { Header } from '../../domain/evrak';
 import * as amountDialog from '../../kinds/terminal/amountDialog';
 import * as buyerForm from '../../kinds/terminal/buyerForm';
-import { DEFAULT_TOTAL } from '../../kinds/terminal/register';
 import { RequestKeys, ResultKeys } from '../../services/terminal/actions';
 import type { CustomerParty } from '../../services/terminal/buyer';
 import {
@@ -17,6 +16,7 @@ import * as protocol from '../../services/terminal/protocol';
 import * as requests from '../../services/terminal/requests';
 import { GetPavoIP } from '../../services/terminal/rest';
 import { covered } from '../../ui/waiting';
+import { DEFAULT_TOTAL } from './cashAndCard';
 import * as collections from './collections';
 import { ForcePairDevice, IsPaired, operationsOn, SetPinLogin } from './device';
 import { enteredCollection } from './receipts';
@@ -47,6 +47,8 @@ const TEST_SALE = {
 
 export const PavoPayIntent = { Keys, RequestKeys, ResultKeys, TEST_SALE };
 
+const RESULT_CODES = { SUCCESS: 0, GENERIC_ERROR: 99, PAIRING_ERROR: 100 } as const;
+
 /** The terminal's known error texts. */
 const ERROR_MESSAGE = Object.fromEntries(
   [
@@ -55,7 +57,7 @@ const ERROR_MESSAGE = Object.fromEntries(
     'Fingerprint uyuşmazlığı.',
     'Eşleştirme talebi reddedildi',
     'Cihaz meşgul.',
-  ].map((text) => [text, protocol.RESULT_CODES.GENERIC_ERROR]),
+  ].map((text) => [text, RESULT_CODES.GENERIC_ERROR]),
 );
 
 export const PavoPayAPI = {
@@ -67,7 +69,7 @@ export const PavoPayAPI = {
   PAVOPAY_PRICE_EFFECT_TYPE: protocol.PAVOPAY_PRICE_EFFECT_TYPE,
   TEBLIG_TIP: protocol.TEBLIG_TIP,
   PAVOPAY_TEBLIG: { TIP_507: protocol.TEBLIG_TIP[507], TIP_509: protocol.TEBLIG_TIP[509] },
-  RESULT_CODES: protocol.RESULT_CODES,
+  RESULT_CODES,
   ERROR_MESSAGE,
   GetPackageName,
   GetPavoIP,

@@ -1,6 +1,15 @@
 import { sumOf } from '../../base/numbers';
 import { exact } from '../../base/rounding';
+import { Sums } from '../../document/totals';
 import { type Evrak, type StokItem, TICARET_TURU } from '../../document/types';
+
+/** The total of a stored sale before withholding, in its own currency or in the main one. */
+export function satisyekunhesapla(evrak?: Evrak | null, is_ana_doviz_cinsi = false): number {
+  if (!evrak) return 0;
+  const doviz_kuru = Number(evrak.doviz_kuru) || 1;
+  const { yekun, tevkifat = 0 } = new Sums({ ...evrak, doviz_kuru }).dip_toplam;
+  return exact((yekun + tevkifat) * (is_ana_doviz_cinsi ? doviz_kuru : 1));
+}
 
 /* The older sums know five discounts and the subtotal's: no others, and no withholding. */
 

@@ -79,8 +79,6 @@ export const PAVOPAY_PRICE_EFFECT_TYPE = {
 /** The tax notice that a terminal's app follows. */
 export const TEBLIG_TIP = { 507: 0, 509: 1 } as const;
 
-export const RESULT_CODES = { SUCCESS: 0, GENERIC_ERROR: 99, PAIRING_ERROR: 100 } as const;
-
 /** How an operation reaches the terminal. */
 export interface Endpoint {
   /** Over HTTPS. */

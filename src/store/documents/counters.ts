@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 import { json, read } from '../../base/schemas';
-import { getlocalstorage, setlocalstorage } from '../../base/storage';
+import { getlocalstorage } from '../../base/storage';
 import { EVRAK_SERI_TIP } from '../../domain/enums';
 import { E_DOCUMENT_KEYS, type StoredKind, storedAs, storedKinds } from '../../domain/storedKinds';
 import { userNumber } from '../../domain/user';
 import type { Runner, SqlValue } from '../../platform/database';
-import { type Changes, joined, runAll, storeChanges } from '../changes';
+import { type Changes, joined, runAll } from '../changes';
 import { db } from '../databases';
 import { highestUsed, noteUsed, useOf } from './usedNumbers';
 
@@ -153,16 +153,9 @@ const fiscalYear = (): number => Math.max(userNumber('mali_yil'), new Date().get
 /** The prefix of the document numbers of a series. */
 export const belgeno_seri_olustur = (seri: string): string => seri + fiscalYear();
 
-const numbered = (prefix: string, sira: number | string): string =>
-  prefix + String(sira).padStart(9, '0');
-
 /** ABC2026000000123 */
-export const ss_belge_no_olustur = (seri_no: string, sira_no: number | string): string =>
-  numbered(belgeno_seri_olustur(seri_no), sira_no);
-
-/** The sequence in a document number of a series; 0 without a number, NaN in one of another form. */
-export const belge_no_sira_getir = (seri: string, belgeno: string): number =>
-  belgeno ? Number.parseInt(belgeno.replace(belgeno_seri_olustur(seri), ''), 10) : 0;
+export const numbered = (prefix: string, sira: number | string): string =>
+  prefix + String(sira).padStart(9, '0');
 
 /** Bears the numbers of electronic documents, whatever their type: the series is their prefix. */
 const DOCUMENT_NUMBER = 'belge_no';
@@ -222,22 +215,7 @@ export function moveCounter(key: string, { seri, sira }: Numara): Changes {
   return (isElectronic(key) ? storedCounter : masterCounter)(key, { seri, sira });
 }
 
-/** For scripts: records a number as used in KODYONETIMI. */
-export async function ss_kod_ekle(key: string, seri: string, sira: Numara['sira']): Promise<void> {
-  await db.batch(masterCounter(key, { seri, sira }).statements ?? []);
-}
-
-/** For scripts: sets any other counter, also to a lower number. */
-export async function ss_local_ekle(
-  key: string,
-  seri: string,
-  sira: Numara['sira'],
-): Promise<void> {
-  if (key === COLLISION_KEY) await storeChanges(moveCounter(key, { seri, sira }));
-  else setlocalstorage(key, JSON.stringify({ seri, sira }));
-}
-
-function masterCounter(key: string, { seri, sira }: Numara): Changes {
+export function masterCounter(key: string, { seri, sira }: Numara): Changes {
   // Alphanumeric numbers are ordered by length, then by text: A009, A0010.
   const sql = `
     INSERT INTO KODYONETIMI (kod, seri, sira) VALUES (?1, ?2, ?3)

@@ -12,21 +12,16 @@ import {
   evrak_getir,
   evrak_guncelle,
   evrak_sil,
+  invoicesPaid,
   leaveEditor,
   markPrinted,
   openInEditor,
-  pavo_faturalar_isaretle,
   saveDocument,
   setLock,
 } from './documents';
 import { evraklari_getir } from './listing';
 import { evrak_belge_no_kontrol, isTaken } from './numbering';
-import {
-  evrak_aktarim_isaretle,
-  gonderilecek_evraklari_getir,
-  pazaryeri_aktarim_gonderildi_isaretle,
-  takeDocuments,
-} from './sendQueue';
+import { evrak_aktarim_isaretle, gonderilecek_evraklari_getir, takeDocuments } from './sendQueue';
 
 beforeEach(async () => {
   // Electronic numbers bear the year.
@@ -430,18 +425,6 @@ test('an upload and an editor never hold the same document', async () => {
   expect(await row(cancelling)).toBeUndefined();
 });
 
-test('the marketplace is told of its own documents by number, whatever else has that number', async () => {
-  const ids = [
-    await saveDocument(storedAs.PAZARYERI_SATIS, evrak()),
-    await saveDocument(sale, evrak()),
-    await saveDocument(storedAs.PAZARYERI_IADE, evrak({ sira_no: 8 })),
-  ];
-  await pazaryeri_aktarim_gonderildi_isaretle([{ seri: 'A', sira: '7' }], false);
-  await pazaryeri_aktarim_gonderildi_isaretle([{ seri: 'A', sira: 8 }], true);
-  const rows = await Promise.all(ids.map(row));
-  expect(rows.map((it) => it?.evrakAktarimDurum)).toEqual([2, 0, undefined]);
-});
-
 test('a collection on the payment terminal marks the invoices that are still here', async () => {
   const invoices = [evrak(), evrak({ sira_no: 8 })] as { uuid: string }[];
   const [waiting, sent] = [
@@ -450,7 +433,7 @@ test('a collection on the payment terminal marks the invoices that are still her
   ];
   await evrak_aktarim_isaretle([sent], false);
   await setLock(waiting, 2);
-  await pavo_faturalar_isaretle(invoices);
+  await db.batch([invoicesPaid(invoices)]);
   expect([(await row(waiting))?.lckFlg, (await row(sent))?.lckFlg]).toEqual([6, 0]);
 });
 

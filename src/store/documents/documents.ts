@@ -316,10 +316,3 @@ export const invoicesPaid = (faturalar: readonly { uuid: string }[] = []): State
     JSON.stringify(faturalar.map(({ uuid }) => uuid)),
   ],
 });
-
-/** For scripts: marks invoices as paid outside a transaction. */
-export async function pavo_faturalar_isaretle(
-  faturalar?: readonly { uuid: string }[],
-): Promise<void> {
-  await db.batch([invoicesPaid(faturalar)]);
-}

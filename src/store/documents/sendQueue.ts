@@ -1,5 +1,5 @@
 import { isRecord } from '../../base/payload';
-import { LCK_FLG, O_EVRAK_TIPI } from '../../domain/enums';
+import { LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
 import { storedKinds } from '../../domain/storedKinds';
 import { countAccepted } from '../accepted';
 import { db } from '../databases';
@@ -228,22 +228,4 @@ export async function evrak_aktarim_isaretle(ids: readonly number[], sil: boolea
         args: [AKTARILDI, JSON.stringify(ids)],
       };
   await db.batch([mark, ...countAccepted(['CARI_HESAPLAR', 'stok_miktar'])]);
-}
-
-/** The same for documents of the marketplace, named by their series and number. */
-export async function pazaryeri_aktarim_gonderildi_isaretle(
-  evraklar: readonly { seri: string; sira: number | string }[],
-  sil: boolean,
-): Promise<void> {
-  // Other documents may have the same number, and the server does not speak of them here.
-  const rows = await db.rows<{ id: number }>(
-    `SELECT doc2.id FROM json_each(?) JOIN doc2
-       ON evrakSeri1 = value ->> 'seri' AND evrakSira1 = value ->> 'sira'
-     WHERE evrakTipi IN (?, ?)`,
-    [JSON.stringify(evraklar), O_EVRAK_TIPI.PAZARYERI_SATIS, O_EVRAK_TIPI.PAZARYERI_IADE],
-  );
-  await evrak_aktarim_isaretle(
-    rows.map(({ id }) => id),
-    sil,
-  );
 }

@@ -9,7 +9,7 @@ import { type Risk, remainingLimit, riskOf } from '../../store/customers/lookups
 import { cari_stok_bakiyesi_indir, type TarihliDepozitoHareket } from '../../sync/online/balances';
 import { dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import { type Ledger, printLedger, showLedger } from './ledger';
+import { type Ledger, showLedger } from './ledger';
 import { texts } from './texts';
 
 /** What a customer owes, as this device knows it, and how much more it may. */
@@ -45,7 +45,7 @@ function limitLines(risk: Risk): string[] {
   ];
 }
 
-const DEPOSITS: Ledger<TarihliDepozitoHareket> = {
+export const DEPOSITS: Ledger<TarihliDepozitoHareket> = {
   title: 'Depozito Bakiyesi',
   columns: [
     { title: 'Tarih', cell: (row) => shortDate(row.evrak_tarihi) },
@@ -63,11 +63,6 @@ export async function cari_stok_bakiyesi_getir(cari_kodu: string, cari_adi: stri
   const about = html`${ceviriGetir(words.customer)}: <strong>${cari_adi}</strong>`;
   await showLedger(DEPOSITS, cari_adi, rows, about);
 }
-
-export const cari_stok_bakiyesi_yazdir = (
-  cari_adi: string,
-  rows: readonly TarihliDepozitoHareket[],
-) => printLedger(DEPOSITS, cari_adi, rows);
 
 /** 05.3.24 */
 function shortDate(text: string): string {

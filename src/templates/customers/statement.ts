@@ -9,12 +9,12 @@ import { cari_hesap_ekstresi_indir, type StatementRow } from '../../sync/online/
 import { askDateRange } from '../../ui/dateRange';
 import { showAlert } from '../../ui/dialogs';
 import { covered } from '../../ui/waiting';
-import { type Ledger, printLedger, showLedger } from './ledger';
+import { type Ledger, showLedger } from './ledger';
 import { texts } from './texts';
 
 const isDebit = ({ islem_tipi }: StatementRow): boolean => islem_tipi === 'Borç';
 
-const STATEMENT: Ledger<StatementRow> = {
+export const STATEMENT: Ledger<StatementRow> = {
   title: texts.statement,
   columns: [
     { title: words.date, cell: (row) => row.tarih },
@@ -50,6 +50,3 @@ export async function cari_ekstre_getir(cari_kodu: string, cari_adi: string): Pr
     ${ceviriGetir(words.date)} : ${days.map(formatTurkishDateString).join(' - ')}`;
   await showLedger(STATEMENT, cari_adi, rows, about);
 }
-
-export const cari_ekstre_yazdir = (cari_adi: string, rows: readonly StatementRow[]) =>
-  printLedger(STATEMENT, cari_adi, rows);

@@ -1,8 +1,7 @@
-import { application_name, glb_restore_password } from '../../base/settings';
+import { application_name } from '../../base/settings';
 import { getlocalstorage } from '../../base/storage';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
-import { emptiedSummary } from '../../store/documents/dailySummary';
 import { type Activity, countRows, recentActivity } from '../../store/inspection';
 import { table as tableOf } from '../../store/tables';
 import { NO_RESUME } from '../../sync/download/checkpoint';
@@ -16,7 +15,7 @@ import {
   wipeDownloadedData,
 } from '../../sync/maintenance/masterData';
 import { askValues } from '../../ui/askValues';
-import { askConfirm, askPassword, dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { askConfirm, dbErrorHandler, showAlert } from '../../ui/dialogs';
 import { PAGE_SIZE } from '../../ui/pagedList';
 import { openPopup } from '../../ui/popup';
 import { rowWindow } from '../../ui/rowWindow';
@@ -26,14 +25,15 @@ import { covered } from '../../ui/waiting';
 import { listPage, nothingListed } from './listPage';
 import { texts } from './texts';
 
-const change = (work: () => Promise<void>, done: string): Promise<void> =>
+/** Says that it is done, or why not. */
+export const changeShown = (work: () => Promise<void>, done: string): Promise<void> =>
   covered(work).then(() => showAlert(done), dbErrorHandler);
 
 /** A running download would write its own dates and markers over the change. */
 const changeDownloads = (work: () => Promise<void>, done: string): Promise<void> =>
   downloadState.running
     ? showAlert(ceviriGetir(downloadTexts.downloadRunning))
-    : change(work, done);
+    : changeShown(work, done);
 
 export async function tumKayitlariSil(): Promise<void> {
   if (!(await askConfirm(ceviriGetir(texts.confirmWipe)))) return;
@@ -87,12 +87,4 @@ export async function veriCount(): Promise<void> {
   const { count, first } = await countRows(name);
   await showAlert(String(count));
   if (first) await showAlert(JSON.stringify(first, null, 1));
-}
-
-/** For scripts. */
-export async function deleteDailyReport(): Promise<void> {
-  const typed = await askPassword(ceviriGetir(texts.enterPassword));
-  if (typed === undefined) return;
-  if (!typed || typed !== glb_restore_password) return showAlert(ceviriGetir(texts.wrongPassword));
-  await change(() => storeValues(emptiedSummary()), ceviriGetir(texts.deleted));
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { stok_ekli_mi } from './evrak';
+import { stok_ekli_mi } from './lines';
 
 test('a deposit line does not make its stock a line', () => {
   const lines = [{ stok_kodu: 'A', depozito: 1 }, { stok_kodu: 'B' }];
