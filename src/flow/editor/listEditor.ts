@@ -15,11 +15,11 @@ import { askLeave } from '../../ui/leave';
 import { navbar } from '../../ui/navbar';
 import { navigate, type Page, type Screen } from '../../ui/screen';
 import { evrakTamamla } from '../complete';
-import { evrakIptal, openDocument } from '../editor';
 import type { OpenDocument } from '../kind';
 import { documentCustomer } from '../lines/edocBadge';
 import { kalemDetaylarGoster } from '../lines/lineDialogs';
 import { type LineListParts, lineList } from '../lines/lineList';
+import { evrakIptal, openDocument } from './index';
 import { texts } from './texts';
 import './listEditor.less';
 
