@@ -13,12 +13,16 @@ import { bringUpToDate } from './migrate';
 /** `son_veri_tarihi` until the first download has ended. */
 export const NEVER = '1900-01-01 00:00:01';
 
+const markKey = (file: string): string => `sema_${file}`;
+/** What a download has collected under another schema can't be gone on with: it lacks the new columns. */
+export const masterMark = (): string => getlocalstorage(markKey('master'));
+
 /**
  * Brings a file to what is declared; a new one gets all of it. What was declared without a higher version
  * reaches the devices all the same.
  */
 async function complete(schema: string, file: string, declaration: Declaration): Promise<void> {
-  const key = `sema_${file}`;
+  const key = markKey(file);
   const mark = markOf(declaration);
   await bringUpToDate(db, schema, declaration, getlocalstorage(key) === mark);
   if (getlocalstorage(key) !== mark) setlocalstorage(key, mark);

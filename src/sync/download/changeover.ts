@@ -8,6 +8,7 @@ import { db } from '../../store/databases';
 import { notedSystem, systemNote, vatIds } from '../../store/import/accountingSystem';
 import type { CollectedSet } from '../../store/import/staging';
 import type { MasterTable } from '../../store/schema/masterSchema';
+import { masterMark } from '../../store/schema/setUp';
 import { collectFor, table, tablo_adi_getir } from '../../store/tables';
 import { verial_KULLANICI_YETKILERI } from '../account/userImport';
 import { type Checkpoint, sinceKey } from './checkpoint';
@@ -20,7 +21,11 @@ import { type Checkpoint, sinceKey } from './checkpoint';
 /** The storage key of a changeover that has begun. */
 const KEY = 'sistem_gecisi';
 const Noted = json(
-  v.object({ entegrasyon_tipi: v.number(), dates: v.record(v.string(), v.string()) }),
+  v.object({
+    entegrasyon_tipi: v.number(),
+    sema: v.optional(v.string()),
+    dates: v.record(v.string(), v.string()),
+  }),
 );
 
 /** Until it ends, no download may bring the new system's rows among the present ones. */
@@ -56,7 +61,8 @@ export class Changeover {
       if (hasChangeover()) setlocalstorage(KEY, '');
       return undefined;
     }
-    return new Changeover(next, user, noted?.entegrasyon_tipi === next ? noted.dates : {});
+    const goesOn = noted?.entegrasyon_tipi === next && noted.sema === masterMark();
+    return new Changeover(next, user, goesOn ? noted.dates : {});
   }
 
   has(veri_tipi: number): boolean {
@@ -71,7 +77,8 @@ export class Changeover {
   }
 
   private noted(dates: Record<string, string>) {
-    return { [KEY]: JSON.stringify({ entegrasyon_tipi: this.entegrasyon_tipi, dates }) };
+    const { entegrasyon_tipi } = this;
+    return { [KEY]: JSON.stringify({ entegrasyon_tipi, sema: masterMark(), dates }) };
   }
 
   /** Takes the new data into use, and the user's record with them. */
@@ -90,7 +97,7 @@ export class Changeover {
       });
     } catch (error) {
       await restoreStoredUser();
-      // An update of the terminal may have changed the tables: next time all is collected anew.
+      // Whatever it lacks, next time all is collected anew.
       checkpoint.writeLater(this.noted({}));
       throw error;
     }

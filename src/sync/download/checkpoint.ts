@@ -11,6 +11,7 @@ import { notedClock } from '../../store/clock';
 import { db } from '../../store/databases';
 import { DB_TABLES, dataSet, dataSets, UNSENT_MOVE } from '../../store/import/dataSets';
 import type { ReadPage } from '../../store/import/import';
+import { masterMark } from '../../store/schema/setUp';
 import { tablo_adi_getir } from '../../store/tables';
 import { Stop } from './stop';
 
@@ -123,6 +124,7 @@ export class Checkpoint {
   resume(veri_tipi: number): void {
     if (readMarker('indx') !== veri_tipi) return;
     if (getlocalstorage('veri_indir_hata_tarih') !== getlocalstorage(sinceKey(veri_tipi))) return;
+    if (getlocalstorage('veri_indir_hata_sema') !== masterMark()) return;
     // One page earlier: rows deleted on the server since then have moved others up into it.
     this.page = Math.max(0, readMarker('sayfa') - 1);
     this.serverTime = getlocalstorage('veri_indir_hata_zaman');
@@ -181,6 +183,7 @@ export class Checkpoint {
       veri_indir_hata_sayfa: page,
       veri_indir_hata_tarih: getlocalstorage(sinceKey(veri_tipi)),
       veri_indir_hata_zaman: serverTime,
+      veri_indir_hata_sema: masterMark(),
       veri_indir_hata_ayni: Number(this.skipped),
       veri_indir_hata_kabul: this.accepted.count,
     };

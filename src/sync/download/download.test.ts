@@ -15,6 +15,7 @@ import { evrak_aktarim_isaretle } from '../../store/documents/sendQueue';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { openMemoryStore } from '../../store/memoryStore';
 import { cachedData, loadCachedData } from '../../store/referenceCache';
+import { dbEntities, type MasterTable, masterTables } from '../../store/schema/masterSchema';
 import { setUpDatabases } from '../../store/schema/setUp';
 import { insertBarcode } from '../../store/stock/barcodes';
 import type { CardRecord } from '../../store/stock/cardRecord';
@@ -216,6 +217,45 @@ test('a set that is resumed among unchanged pages and changes later on is stored
   office.misbehave([]);
   expect(await download([], true)).toBe(true);
   expect(await prices()).toEqual(serverPrices());
+});
+
+/** Takes from each table, and from what is collected for it, a column that this version has added to it. */
+async function takeNewColumns() {
+  const tables = await db.rows<{ name: string }>(
+    `SELECT name FROM master.sqlite_schema WHERE type = 'table'`,
+  );
+  for (const { name } of tables) {
+    const table =
+      name === 'incoming_full' ? 'STOK_SATIS_FIYAT_LISTELERI' : name.replace('next_', '');
+    const indexed = dbEntities.indexes.flatMap((it) => (it.table === table ? it.columns : []));
+    const columns = Object.keys(masterTables[table as MasterTable] ?? {});
+    const added = columns.slice(1).findLast((it) => it !== 'id' && !indexed.includes(it));
+    if (added) await db.run(`ALTER TABLE master.${name} DROP COLUMN ${added}`);
+  }
+}
+
+test.each([
+  { what: 'a first download' },
+  { what: 'a change of the accounting system', next: ENTEGRASYON_TIP.MIKROV15 },
+])('$what that broke off before an update ends with the first try after it', async ({ next }) => {
+  triplePrices();
+  // As a build without these columns notes it.
+  setlocalstorage('sema_master', 'earlier');
+  if (next) {
+    await download([], true);
+    office.change({ change: 'user', set: { entegrasyon_tipi: next } as never });
+  }
+  office.misbehave([{ kind: 'drop', veri_tipi: PRICE_SET, after: 3 }]);
+  expect(await download([], true)).toBe(false);
+
+  await takeNewColumns();
+  await setUpDatabases();
+  office.misbehave([]);
+  expect(await download([], true)).toBe(true);
+  expect([await count('STOKLAR'), await count('STOK_SATIS_FIYAT_LISTELERI')]).toEqual([
+    wholesaler.rows('STOKLAR').length,
+    3 * PRICES,
+  ]);
 });
 
 test('what an older version has read is asked for again', async () => {
