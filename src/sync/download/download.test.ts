@@ -315,6 +315,27 @@ test('a device without room for its first data says so, and asks for them again'
   expect(await count('STOKLAR')).toBe(wholesaler.rows('STOKLAR').length);
 });
 
+test('a device without room for the cards that come ahead of a set says so too', async () => {
+  await download([], true);
+  const cards = wholesaler.rows('STOKLAR');
+  onTestFinished(() => wholesaler.replace('STOKLAR', cards));
+  const kisa_adi = 'Uzun '.repeat(500);
+  wholesaler.replace(
+    'STOKLAR',
+    cards.map((card) => ({ ...card, kisa_adi })),
+  );
+  setlocalstorage(sinceKey(DB_TABLES.STOKLAR), '2000-01-01');
+  const pages = await db.row<{ page_count: number }>('PRAGMA master.page_count');
+  await db.run(`PRAGMA master.max_page_count = ${pages?.page_count}`);
+  vi.spyOn(console, 'error').mockReturnValueOnce();
+  const { failure } = await downloadData({
+    veri_tipleri: [PRICE_SET],
+    storeTime: false,
+    starter: 'user',
+  });
+  expect(failure).toContain('boş yer');
+});
+
 test('a clock is judged by what the server has said, and by nothing that was left out', async () => {
   onTestFinished(() => void vi.useRealTimers());
   await download([], true);

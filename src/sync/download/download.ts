@@ -133,9 +133,8 @@ interface Run extends Plan {
   anew: boolean;
   forbidden: ReadonlySet<number>;
   total: number;
-  failed: number[];
-  /** A set had no room. */
-  isFull?: boolean;
+  /** The sets that were not stored, and why. */
+  failed: Map<number, unknown>;
   checkpoint: Checkpoint;
   /** It brings figures, and nobody can tell whether they have some documents of this device. */
   isDoubtful?: boolean;
@@ -158,7 +157,7 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     ahead: [...veri_tipleri],
     forbidden: new Set(),
     total: 0,
-    failed: [],
+    failed: new Map(),
     checkpoint: new Checkpoint(),
     sendCards,
   };
@@ -337,8 +336,7 @@ async function veri_indir_nwo(run: Run, veri_tipi: number): Promise<void> {
     if (run.changeover) {
       throw new Stop(ceviriGetir(texts.notStored) + veri_tablo_adi_nwo(veri_tipi), String(error));
     }
-    run.failed.push(veri_tipi);
-    run.isFull ||= isDeviceFull(error);
+    run.failed.set(veri_tipi, error);
   }
 }
 
@@ -604,10 +602,11 @@ function figuresAnew(run: Run, veri_tipi: number) {
 /** Ends a download that requested every set. Returns the failure text, or empty. */
 async function veri_indir_kapat(run: Run, storeTime: boolean): Promise<string> {
   await loadCachedData();
-  const failed = run.failed.map((it) => veri_tablo_adi_nwo(it) || it).join(', ');
+  const failed = [...run.failed.keys()].map((it) => veri_tablo_adi_nwo(it) || it).join(', ');
   const notStored = failed && ceviriGetir(texts.notStored) + failed;
-  const failure = run.isFull ? ceviriGetir(words.deviceFull) : notStored;
-  const isLacking = run.isFull && (isFirstDownloadDue() || lacksFirstData());
+  const isFull = [...run.failed.values()].some(isDeviceFull);
+  const failure = isFull ? ceviriGetir(words.deviceFull) : notStored;
+  const isLacking = isFull && (isFirstDownloadDue() || lacksFirstData());
   await run.checkpoint.write({
     ...(run.full && { ...NO_RESUME, firstProcess: isLacking ? LACKS_ROOM : 0 }),
     ...(failure && { veri_indir_durum: failure }),
