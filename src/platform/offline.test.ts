@@ -62,7 +62,9 @@ test.each([
   { what: 'is dropped', registration: {}, left: ['2', '3'] },
   { what: 'stays while it is installed again', registration: { installing: {} } },
   { what: 'stays while it waits again', registration: { waiting: {} } },
-])('the cache of an earlier build $what', async ({ registration, left = ['1', '2', '3'] }) => {
+  { what: 'stays when the page came past the worker', registration: {}, controller: null },
+])('the cache of an earlier build $what', async (given) => {
+  const { registration, controller = {}, left = ['1', '2', '3'] } = given;
   const kept = new Set(['1', '2', '3']);
   vi.stubGlobal('document', { querySelector: () => ({ getAttribute: () => '2' }) });
   vi.stubGlobal('caches', {
@@ -73,7 +75,7 @@ test.each([
   const register = async () => ({ active: {} });
   const getRegistration = async () => registration;
   vi.stubGlobal('navigator', {
-    serviceWorker: { register, getRegistration, ready: Promise.resolve() },
+    serviceWorker: { register, getRegistration, controller, ready: Promise.resolve() },
   });
   keepApplication(() => {});
   await new Promise((resolve) => setTimeout(resolve));

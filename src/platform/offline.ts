@@ -52,17 +52,21 @@ export async function fetchNewVersion(): Promise<boolean> {
 /** Whether the code of screens comes from the device. */
 export const hasApplication = (): boolean => navigator.serviceWorker?.controller != null;
 
-/** The script that the running build starts with. Its name changes with every build. */
-const ownScript = (): string | null | undefined =>
-  document.querySelector('script[type=module]')?.getAttribute('src');
+/** The script and the style sheet that the running build starts with: each build has another pair. */
+const ownFiles = (): string[] =>
+  ['script[type=module]', 'link[rel=stylesheet]'].flatMap((selector) => {
+    const element = document.querySelector(selector);
+    return element?.getAttribute('src') ?? element?.getAttribute('href') ?? [];
+  });
 
 /** Whether a restart would bring another build than the one that runs. */
 export async function isReplaced(): Promise<boolean> {
-  const own = ownScript();
+  const own = ownFiles();
   try {
     // The screen stays covered meanwhile.
     const reply = await fetch('/', { cache: 'no-store', signal: AbortSignal.timeout(10_000) });
-    return reply.ok && own != null && !(await reply.text()).includes(own);
+    const page = await reply.text();
+    return reply.ok && own.some((file) => !page.includes(file));
   } catch {
     return false;
   }
@@ -70,13 +74,20 @@ export async function isReplaced(): Promise<boolean> {
 
 /** Each build has a cache, and they are listed as they were made. No page runs from an earlier one. */
 async function dropEarlierBuilds(): Promise<void> {
-  const own = ownScript();
-  if (!own || !(await caches.match(own))) return;
-  for (const cacheName of await caches.keys()) {
-    const isOwn = await caches.match(own, { cacheName });
+  // A hard reload brings a page from the server, and its build may have been kept in part only.
+  if (!hasApplication()) return;
+  const own = ownFiles();
+  const names = await caches.keys();
+  const isOwn = await Promise.all(
+    names.map(async (cacheName) => {
+      const found = await Promise.all(own.map((file) => caches.match(file, { cacheName })));
+      return !found.includes(undefined);
+    }),
+  );
+  for (const cacheName of names.slice(0, Math.max(isOwn.indexOf(true), 0))) {
     const registration = await navigator.serviceWorker.getRegistration();
     // An earlier build that the server has gone back to takes the cache that it had.
-    if (isOwn || registration?.installing || registration?.waiting) return;
+    if (registration?.installing || registration?.waiting) return;
     await caches.delete(cacheName);
   }
 }

@@ -160,19 +160,28 @@ export function useTerminal(options?: TerminalOptions): Terminal {
   return terminal;
 }
 
+/** A copy of the profile in which `setUp.ts` has signed in. */
+export function copyProfile() {
+  const profile = mkdtempSync(join(tmpdir(), 'terminal-'));
+  cpSync(inject('signedInProfile'), profile, { recursive: true });
+  return {
+    profile,
+    remove: () => rmSync(profile, { recursive: true, force: true, maxRetries: 5 }),
+  };
+}
+
 /**
- * As `useTerminal`, but at the main menu, with the demo's data and ready to go offline: each test starts
- * on a copy of the profile in which `setUp.ts` has signed in, and has a back office of its own.
+ * As `useTerminal`, but at the main menu, with the demo's data and ready to go offline: each test has
+ * a copy of that profile and a back office of its own.
  */
 export function useSignedInTerminal(
   given: Pick<TerminalOptions, 'args' | 'bluetooth'> = {},
 ): Terminal {
   const options = { ...given, profile: '' };
   beforeEach(() => {
-    const profile = mkdtempSync(join(tmpdir(), 'terminal-'));
-    cpSync(inject('signedInProfile'), profile, { recursive: true });
+    const { profile, remove } = copyProfile();
     options.profile = profile;
-    return () => rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+    return remove;
   });
   const terminal = useTerminal(options);
   beforeEach(() => mainMenu(terminal.page));

@@ -1,28 +1,92 @@
 import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import type { OutgoingHttpHeaders, Server } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { createServer } from '../../peers/server';
+import { noteRevisions } from '../../tools/revisions';
 import { answer, onPage, openSettings, tap } from './steps';
-import { LIGHT, mainMenu, openTerminal, root, signInAsDemo } from './terminal';
+import { copyProfile, LIGHT, mainMenu, openTerminal, root, signInAsDemo } from './terminal';
 
-/** The same build with other names of its files, as a newer one has them. */
-function renamedBuild(): string {
+/** The same build with other names of its scripts or its style sheet, as a newer one has them. */
+function renamedBuild(ending = 'js'): string {
   const folder = mkdtempSync(join(tmpdir(), 'build-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   cpSync(root, folder, { recursive: true });
-  const renamed = (text: string) =>
-    text
-      .replace(/(-[\w-]{8})\.js/g, '$1_.js')
-      .replace(/"revision":"(?=\w+","url":"index.html")/, '$&_');
+  const names = new RegExp(`(-[\\w-]{8})\\.${ending}\\b`, 'g');
+  const renamed = (text: string) => text.replace(names, `$1_.${ending}`);
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
-  for (const file of files.filter((name) => /\.(js|html)$/.test(name))) {
+  for (const file of files.filter((name) => /\.(js|css|html)$/.test(name))) {
     const text = renamed(readFileSync(join(folder, file), 'utf8'));
     rmSync(join(folder, file));
     writeFileSync(join(folder, renamed(file)), text);
   }
+  noteRevisions(folder);
   return folder;
 }
+
+const SIGN_IN = '<!doctype html><title>Misafir</title><form>Oturum açınız</form>';
+
+/** How a gateway that wants a sign-in answers for a file of this type: by its page, or by leading to that. */
+const ANSWERS: readonly ((type: string) => [status: number, headers: OutgoingHttpHeaders])[] = [
+  () => [200, { 'Content-Type': 'text/html' }],
+  (type) => [200, { 'Content-Type': type }],
+  () => [302, { Location: '/sign-in' }],
+];
+const TYPES = {
+  'index.html': 'text/html',
+  '.wasm': 'application/wasm',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.woff2': 'font/woff2',
+};
+
+/** Puts a gateway before a server. It lets everything pass until it is told what it answers itself. */
+function gatewayBefore(server: Server) {
+  const gateway = { ending: '', answer: ANSWERS[0], type: 'text/html' };
+  const [serve] = server.listeners('request');
+  server.removeAllListeners('request');
+  server.on('request', (request, response) => {
+    const { url = '' } = request;
+    const { ending, answer, type } = gateway;
+    if (url === '/sign-in') response.writeHead(200, { 'Content-Type': type }).end(SIGN_IN);
+    else if (ending && url !== '/sw.js' && url.endsWith(ending) && answer)
+      response.writeHead(...answer(type)).end(SIGN_IN);
+    else serve?.(request, response);
+  });
+  return gateway;
+}
+
+test("a gateway's page is kept in place of no file", async () => {
+  const server = await createServer({ root, port: 0 });
+  const gateway = gatewayBefore(server.server);
+  const { page, context, close } = await openTerminal({ server, args: LIGHT });
+  onTestFinished(close);
+  const device = await context.newCDPSession(page);
+  const install = () =>
+    page.evaluate(async () => {
+      const { installing } = await navigator.serviceWorker.register('/sw.js');
+      await new Promise((done) =>
+        installing?.addEventListener('statechange', done, { once: true }),
+      );
+      return installing?.state;
+    });
+  for (const [ending, type] of Object.entries(TYPES)) {
+    for (const answer of ANSWERS) {
+      Object.assign(gateway, { ending, type, answer });
+      // The page has fetched some of the files itself.
+      await device.send('Network.clearBrowserCache');
+      expect([ending, ANSWERS.indexOf(answer), await install()]).toContain('redundant');
+    }
+  }
+  gateway.ending = '';
+  expect(await install()).toBe('installed');
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await context.setOffline(true);
+  await page.reload();
+  await page.getByRole('button', { name: 'Oturum Aç' }).waitFor();
+});
 
 test('a newer build that arrives in the very first run is started when a screen needs it', async () => {
   const older = mkdtempSync(join(tmpdir(), 'build-'));
@@ -50,10 +114,18 @@ test('a newer build that arrives in the very first run is started when a screen 
 /** A signed-in terminal that keeps its build, and what puts another in its place at the server. */
 async function keptTerminal() {
   const server = await createServer({ root, port: 0 });
-  const terminal = await openTerminal({ server, args: LIGHT });
+  const { profile, remove } = copyProfile();
+  onTestFinished(remove);
+  // After a start the browser looks for a newer build by itself, and fails if the server goes meanwhile.
+  const looked = new Promise((resolve) => {
+    server.server.on('request', ({ url }, response) => {
+      if (url === '/sw.js') response.on('finish', resolve);
+    });
+  });
+  const terminal = await openTerminal({ server, profile, args: LIGHT });
   onTestFinished(terminal.close);
-  await signInAsDemo(terminal);
-  await terminal.page.waitForFunction(() => navigator.serviceWorker.controller);
+  await mainMenu(terminal.page);
+  await looked;
   let { server: serving } = server;
   onTestFinished(() => serving.close().closeAllConnections());
   const serve = async (build: string) => {
@@ -63,6 +135,15 @@ async function keptTerminal() {
   };
   return { ...terminal, serve };
 }
+
+/** Looks for a newer build. True: it has come whole, and waits. */
+const update = (page: Page) =>
+  page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready;
+    await registration.update();
+    while (registration.installing) await new Promise((resolve) => setTimeout(resolve, 50));
+    return registration.waiting !== null;
+  });
 
 test('a newer build that does not take over, or too late, leaves the one that runs whole', async () => {
   const { page, context, serve, errors } = await keptTerminal();
@@ -119,17 +200,59 @@ test('a newer build that does not take over, or too late, leaves the one that ru
   expect(errors).toEqual([]);
 });
 
+test('an update mends a build in which a gateway has left its page', async () => {
+  const { page, context, url, serve } = await keptTerminal();
+  await page.evaluate(async (text) => {
+    const [name = ''] = await caches.keys();
+    const cache = await caches.open(name);
+    for (const { url } of await cache.keys()) {
+      if (!/\.(html|wasm|woff2|css)$/.test(url)) continue;
+      await cache.put(url, new Response(text, { headers: { 'Content-Type': 'text/html' } }));
+    }
+  }, SIGN_IN);
+  await serve(renamedBuild());
+  await page.reload();
+  expect(await page.title()).toBe('Misafir');
+  expect(await update(page)).toBe(true);
+  await context.setOffline(true);
+  // Whoever closes it and opens it again has a whole one.
+  const again = async () => {
+    await page.goto('about:blank');
+    await page.goto(url);
+    return page.title();
+  };
+  await expect.poll(again).toBe('Korvend');
+  await mainMenu(page);
+});
+
+test('a hard reload after an update that broke off leaves the whole build', async () => {
+  const { page, context, serve } = await keptTerminal();
+  const newer = renamedBuild();
+  const gateway = gatewayBefore(await serve(newer));
+  // One of the last files, and of a screen.
+  const [missing = ''] = readdirSync(join(newer, 'assets')).filter((it) => it.startsWith('barkod'));
+  gateway.ending = missing;
+  expect(await update(page)).toBe(false);
+  const device = await context.newCDPSession(page);
+  const restarted = page.waitForEvent('load');
+  await device.send('Page.reload', { ignoreCache: true });
+  await restarted;
+  await mainMenu(page);
+  expect(await page.locator('script[type=module]').getAttribute('src')).toContain('_.js');
+  await openSettings(page);
+  await context.setOffline(true);
+  await page.reload();
+  await mainMenu(page);
+});
+
 test('an update fetches what is new in it, and takes no room from documents', async () => {
   const { page, context, url, serve } = await keptTerminal();
   const device = await context.newCDPSession(page);
-  const used = () =>
-    page.evaluate(async () => (await navigator.storage.estimate()).usage ?? Number.NaN);
-  const update = () =>
+  /** How many files are kept, of all builds. */
+  const kept = () =>
     page.evaluate(async () => {
-      const registration = await navigator.serviceWorker.ready;
-      await registration.update();
-      while (registration.installing) await new Promise((resolve) => setTimeout(resolve, 50));
-      return registration.waiting !== null;
+      const builds = await Promise.all((await caches.keys()).map((name) => caches.open(name)));
+      return (await Promise.all(builds.map((build) => build.keys()))).flat().length;
     });
   const { origin } = new URL(url);
   // Between two updates a browser forgets what it has fetched.
@@ -137,12 +260,13 @@ test('an update fetches what is new in it, and takes no room from documents', as
   const asked: string[] = [];
   (await serve(renamedBuild())).on('request', ({ url = '' }) => asked.push(url));
 
-  const before = await used();
-  await device.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: before + 1_000_000 });
-  expect(await update()).toBe(false);
-  expect((await used()) - before).toBeLessThan(100_000);
+  const before = await kept();
+  const { usage = 0 } = await page.evaluate(() => navigator.storage.estimate());
+  await device.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + 1_000_000 });
+  expect(await update(page)).toBe(false);
+  expect(await kept()).toBe(before);
   await device.send('Storage.overrideQuotaForOrigin', { origin });
-  expect(await update()).toBe(true);
+  expect(await update(page)).toBe(true);
   expect(asked.filter((path) => path.endsWith('_.js')).length).toBeGreaterThan(100);
   expect(asked.filter((path) => /\.(wasm|woff2)$/.test(path))).toEqual([]);
 });
@@ -150,10 +274,12 @@ test('an update fetches what is new in it, and takes no room from documents', as
 test('a browser fetches a newer build when asked, and restarts into it', async () => {
   const { page, serve, errors } = await keptTerminal();
   await openSettings(page);
-  await serve(renamedBuild());
+  // Nothing but styles has changed in it.
+  await serve(renamedBuild('css'));
   await tap(page, 'Güncellemeleri Kontrol Et');
   await answer(page, 'Yeni versiyon hazır');
   await mainMenu(page);
+  await expect.poll(() => page.evaluate(async () => (await caches.keys()).length)).toBe(1);
   await openSettings(page);
   await tap(page, 'Güncellemeleri Kontrol Et');
   await answer(page, 'Güncel versiyon kullanılmaktadır');
