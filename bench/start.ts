@@ -5,6 +5,7 @@ import { createWholesaler } from '../peers/backOffice/data/wholesaler';
 import { createServer } from '../peers/server';
 import { openTerminal, root, signInAsDemo } from '../tests/journeys/terminal';
 import type { Figure } from './all.bench.test';
+import { readClock, startAnew } from './shared/handheld';
 import { openLargeTerminal } from './shared/largeTerminal';
 import { inTurns } from './shared/timing';
 
@@ -13,11 +14,10 @@ export const name = 'First load and start';
 const FIRST_LOAD = 900;
 const ROUNDS = 9;
 
-/** Milliseconds from the start of the page to the main menu. */
+/** Milliseconds from the start of the page until the main menu is on the screen. */
 const startTime = (page: Page) => async (): Promise<number> => {
-  await page.reload();
-  await page.locator('#ekran_satis').waitFor({ timeout: 60_000 });
-  return page.evaluate(() => performance.now());
+  await startAnew(page);
+  return page.evaluate(() => started.elapsed);
 };
 
 export async function run(): Promise<Figure[]> {
@@ -44,6 +44,7 @@ export async function run(): Promise<Figure[]> {
   await signInAsDemo(small);
 
   const large = await openLargeTerminal();
+  for (const { page } of [large, small]) await page.addInitScript(readClock);
   const [many, few] = await inTurns(ROUNDS, [startTime(large.page), startTime(small.page)]);
   const ratio = many / few;
   await small.close();

@@ -117,6 +117,13 @@ export async function felt(page: Page, brings: string, act: () => Promise<unknow
   return (await page.evaluate(() => shown)) * (await timesSlower());
 }
 
+/** Ends when the page has noted its main menu: the driver looks for that only now and then. */
+export async function startAnew(page: Page): Promise<void> {
+  const menu = page.waitForEvent('console', (message) => message.text() === 'started');
+  await page.reload({ waitUntil: 'commit' });
+  await menu;
+}
+
 /**
  * The same for a start, which ends with the main menu. Much of it is no work of the page: files are fetched, and the
  * last page has to let go of them. That takes as long on a handheld as on the machine that the limits are for.
@@ -124,9 +131,7 @@ export async function felt(page: Page, brings: string, act: () => Promise<unknow
 export async function feltStart(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable');
-  const menu = page.waitForEvent('console', (message) => message.text() === 'started');
-  await page.reload({ waitUntil: 'commit' });
-  await menu;
+  await startAnew(page);
   const { metrics } = await session.send('Performance.getMetrics');
   await mainMenu(page);
   const { elapsed, worker } = await page.evaluate(() => started);
