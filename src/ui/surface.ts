@@ -20,6 +20,9 @@ export interface Surface {
 
 export type Draw = () => TemplateResult;
 
+/** Made once. An error keeps what was at work when it was made: at the end of a screen, that is the next one. */
+const GONE = new DOMException('The screen has gone', 'AbortError');
+
 /** A surface, and the steps of its life for whoever opens it. */
 export function createSurface(el: HTMLElement) {
   const gone = new AbortController();
@@ -48,6 +51,6 @@ export function createSurface(el: HTMLElement) {
       waiting = undefined;
       for (const fn of due) surface.onShow(fn);
     },
-    end: (): void => gone.abort(),
+    end: (): void => gone.abort(GONE),
   };
 }
