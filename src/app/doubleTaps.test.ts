@@ -13,11 +13,11 @@ vi.mock('../platform/timers', () => ({
 }));
 vi.mock('../ui/dialogs', () => ({ UNASKED: 'unasked' }));
 vi.mock('./backKey', () => ({ openModal: () => ({ classList: { contains: () => isUnasked } }) }));
-vi.stubGlobal('document', {
-  addEventListener: (type: string, listener: (typeof listeners)[string]) => {
-    listeners[type] = listener;
-  },
-});
+const addEventListener = (type: string, listener: (typeof listeners)[string]) => {
+  listeners[type] = listener;
+};
+vi.stubGlobal('addEventListener', addEventListener);
+vi.stubGlobal('document', { addEventListener, body: new EventTarget() });
 watchDoubleTaps();
 
 type Tap = [timeStamp: number, clientX: number];

@@ -42,16 +42,17 @@ export function watchDoubleTaps(): void {
     before !== undefined &&
     tap !== undefined &&
     Math.hypot(tap.clientX - before.clientX, tap.clientY - before.clientY) <= NEAR;
-  const stop = (event: MouseEvent): void => {
+  const stop = (event: MouseEvent): boolean => {
     // A script and a key press a button without a finger.
-    if (!tap || !event.isTrusted || event.detail === 0) return;
+    if (!tap || !event.isTrusted || event.detail === 0) return false;
     // A mouse is precise: what the device doesn't count as a double click is meant.
-    if (tap.pointerType === 'mouse' && event.detail < 2) return;
+    if (tap.pointerType === 'mouse' && event.detail < 2) return false;
     const seen = tap.timeStamp - painted;
     const isUnasked = seen < SURPRISED && openModal()?.classList.contains(UNASKED);
-    if (seen >= 0 && !isUnasked && !(seen < TAPPING && isNear())) return;
+    if (seen >= 0 && !isUnasked && !(seen < TAPPING && isNear())) return false;
     event.preventDefault();
     event.stopPropagation();
+    return true;
   };
   const listen = <Type extends keyof DocumentEventMap>(
     type: Type,
@@ -63,8 +64,12 @@ export function watchDoubleTaps(): void {
   });
   // It would take the focus from the field that has just got it.
   listen('mousedown', stop);
-  // The screen framework has its listener here too, and must have counted the tap before.
-  listen('click', stop);
+  // Before it comes to the document, where the screen framework closes whatever a tap lies beside. It still has to
+  // count the tap, or it would swallow the next Enter: it gets one that lies on nothing.
+  const stopClick = (event: MouseEvent) => {
+    if (stop(event)) document.body.dispatchEvent(new Event('click'));
+  };
+  globalThis.addEventListener('click', stopClick, { capture: true });
   // What a scan or a key brings into view is expected where the finger was before.
   const forget = () => {
     before = undefined;

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openCatalogue } from './catalogueSteps';
-import { MERCIMEK, onScreen, scanLines, startSale, touch } from './steps';
+import { complete, MERCIMEK, onScreen, scanLines, startSale, tap, touch } from './steps';
 import { backedUp, currentPage, dialogText, kill, useSignedInTerminal } from './terminal';
 
 /* Each touch has a time of its own, in seconds, counted from when its control was painted. */
@@ -79,6 +79,22 @@ test('taps on "+" all count, and a second one on "Sepet" completes nothing', asy
   await page.locator('.basket-card').first().click();
   expect(await currentPage(page)).toBe('document-body2-basket');
   expect(server.backOffice.received()).toEqual([]);
+});
+
+test('a double tap on a sent sale leaves the sheet open that its first tap has brought', async () => {
+  const { page } = terminal;
+  await startSale(page);
+  await scanLines(page, MERCIMEK);
+  await complete(page);
+  await tap(page, 'Evrak Listesi');
+  const { x, y, time } = await see(page, '.page-current .stored-document.sent button');
+  await touch(page, x, y, time + 1);
+  const sheet = await see(page, '.choices.modal-in');
+  await touch(page, x, y, sheet.time + 0.1);
+  expect(await page.locator('.choices.modal-in').count()).toBe(1);
+  // One that is meant still closes it.
+  await touch(page, x, y, sheet.time + 1);
+  await page.locator('.choices').waitFor({ state: 'detached' });
 });
 
 test('the question about an interrupted sale takes no tap that was meant for the menu', async () => {
