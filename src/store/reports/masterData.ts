@@ -17,7 +17,8 @@ export interface StockQuantity {
 
 /**
  * Quantities other than 0, in the user's own warehouse if there is one. Documents move stock under a
- * warehouse's code; a quantity that fits no code names its warehouse by id.
+ * warehouse's code; a quantity that fits no code names its warehouse by id. The plus keeps the rows in the order of
+ * their items: by the index of its warehouse, each page would sort them all.
  */
 function quantities(bind: Bind): string {
   const own = userText('varsayilan_kaynak_depo_kodu');
@@ -26,14 +27,15 @@ function quantities(bind: Bind): string {
     CROSS JOIN ${depolar} d
       ON d.id = IFNULL((SELECT id FROM ${depolar} WHERE depo_kodu = m.depo_kodu), m.depo_kodu)
     CROSS JOIN ${table('STOKLAR')} s ON s.stok_kodu = m.stokkodu
-    WHERE m.miktar <> 0 ${own && `AND m.depo_kodu = ${bind(own)}`}`;
+    WHERE m.miktar <> 0 ${own && `AND +m.depo_kodu = ${bind(own)}`}`;
 }
 
+/** By item code, so that an item can be found in it. */
 export const stockQuantities = (slice = ALL): Promise<StockQuantity[]> =>
   db.rows(
     ...compose(
       (bind) => `SELECT d.depo_adi, s.stok_kodu, ${STOCK_NAME}, round(m.miktar, 8) AS miktar
-        ${quantities(bind)} ${sliced(bind, slice)}`,
+        ${quantities(bind)} ORDER BY m.stokkodu, m.depo_kodu ${sliced(bind, slice)}`,
     ),
   );
 
