@@ -252,3 +252,33 @@ test('a purchase order is received without a connection, and not twice', async (
   await complete(page);
   expect((await booked(2)).evrak).toMatchObject({ modul_tip: 5, belge_no: 'IRS-7' });
 });
+
+test('of many open orders only those near the view are drawn, and all that are ticked go along', async () => {
+  const { page, context } = terminal;
+  const data = Array.from({ length: 300 }, (_, n) => [
+    'SIP',
+    n + 1,
+    '2026-01-05',
+    'C1',
+    'Gıda',
+    1,
+    '',
+    1,
+    1,
+  ]);
+  await context.route(/online_siparisler$/, (route) =>
+    route.fulfill({ json: { d: JSON.stringify({ status: 1, data }) } }),
+  );
+  await openDepot(page, 'ekran_malkabulplanli');
+  await findAndTick(page, 'SIP-5');
+  const rows = page.locator('.page-current label.order-row');
+  const last = rows.filter({ hasText: 'SIP-300' });
+  while (!(await last.count())) await rows.last().scrollIntoViewIfNeeded();
+  await last.click();
+  expect(await rows.count()).toBeLessThan(100);
+  await tap(page, 'Devam');
+  await onPage(page, 'malkabulplanlisecim');
+  expect(await page.locator('.page-current').innerText()).toContain('SIP-5, SIP-300');
+  await goBack(page);
+  await expect.poll(() => last.locator(':checked').count()).toBe(1);
+});

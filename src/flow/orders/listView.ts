@@ -3,6 +3,7 @@ import { live } from 'lit-html/directives/live.js';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { icon } from '../../ui/icon';
+import type { PagedList } from '../../ui/pagedList';
 import { optionsOf } from '../../ui/select';
 import type { Column, OrderList } from './orderList';
 import { texts } from './texts';
@@ -12,8 +13,9 @@ const PAGE_SIZES = [5, 10, 20, 50].map((size) => ({ value: String(size), text: `
 
 const count = new Intl.NumberFormat('en').format;
 
-const rows = <O>(list: OrderList<O>, columns: readonly Column<O>[], redraw: () => void) =>
-  list.shown.map((order) => {
+const row =
+  <O>(list: OrderList<O>, columns: readonly Column<O>[], redraw: () => void) =>
+  (order: O) => {
     const toggle = () => {
       list.toggle(order);
       redraw();
@@ -24,11 +26,12 @@ const rows = <O>(list: OrderList<O>, columns: readonly Column<O>[], redraw: () =
         ${columns.map(({ text }) => html`<span>${text(order)}</span>`)}
       </label>
     `;
-  });
+  };
 
-/** All orders, below the titles of their columns. */
+/** The orders below the titles of their columns. `scrolled` has them page by page. */
 export const plainList = <O>(
   list: OrderList<O> | undefined,
+  scrolled: PagedList<O>,
   columns: readonly Column<O>[],
   redraw: () => void,
 ): TemplateResult => html`
@@ -36,7 +39,11 @@ export const plainList = <O>(
     <span>${ceviriGetir(texts.tick)}</span>
     ${columns.map(({ title }) => html`<span>${ceviriGetir(title)}</span>`)}
   </div>
-  ${list ? rows(list, columns, redraw) : html`<p class="no-rows">${ceviriGetir(texts.searchFirst)}</p>`}
+  ${
+    list
+      ? scrolled.draw((order) => html`<li>${row(list, columns, redraw)(order)}</li>`, '')
+      : html`<p class="no-rows">${ceviriGetir(texts.searchFirst)}</p>`
+  }
 `;
 
 /** One page of the orders, with what searches, sorts and turns them. */
@@ -97,7 +104,7 @@ export function orderTable<O>(
         <input type="text" enterkeyhint="search" aria-label="Ara:" placeholder="Ara:" .value=${list.searchText} @keydown=${search} />
       </div>
       <div class="table-titles">${columns.map(title)}</div>
-      ${found > 0 ? rows(list, columns, redraw) : html`<p class="no-rows">${ceviriGetir(words.noResult)}</p>`}
+      ${found > 0 ? list.shown.map(row(list, columns, redraw)) : html`<p class="no-rows">${ceviriGetir(words.noResult)}</p>`}
       <p class="table-info quiet">
         ${count(found)} Sonuçtan ${count(first)}-${count(last)} Arası Gösteriliyor
         ${found < all ? `(${count(all)} Sonuçtan Filtrelendi)` : nothing}

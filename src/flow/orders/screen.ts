@@ -14,6 +14,7 @@ import { actionBar, sideButton } from '../../ui/actionBar';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
+import { type ListPlace, PAGE_SIZE, pagedList } from '../../ui/pagedList';
 import { goBack, navigate, type Screen } from '../../ui/screen';
 import { tabs } from '../../ui/tabs';
 import { onDocumentClosed } from '../editor';
@@ -33,6 +34,8 @@ const WAREHOUSES = ['depoid', 'depoid_kaynak', 'depoid_hedef'] as const;
 interface State<O> {
   filter?: HeaderForm;
   list?: OrderList<O>;
+  /** Where the list was left. */
+  place?: ListPlace | undefined;
   tab: 'search' | 'list';
 }
 
@@ -59,6 +62,12 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
   return (page) => {
     const state: State<O> = left ?? { tab: 'search' };
     left = state;
+    const scrolled = pagedList<O>(page.redraw);
+    const showOrders = async ({ list, place }: State<O>) => {
+      const rows = list?.shown ?? [];
+      await scrolled.search(async (n) => rows.slice(n * PAGE_SIZE, (n + 1) * PAGE_SIZE), place);
+    };
+    page.onShow(() => showOrders(state));
     /** Where a download has taken a warehouse from the user, its orders are no longer his to deliver. */
     const follow = async (filter: HeaderForm) => {
       const warehouses = () => WAREHOUSES.map((field) => filter.values[field]).join();
@@ -93,7 +102,9 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
     const search = async (filter: HeaderForm) => {
       followDay(filter);
       const orders = await waitForRows(() => source.search(filter));
-      if (orders) Object.assign(state, { list: listOf(orders), tab: 'list' });
+      if (!orders) return;
+      Object.assign(state, { list: listOf(orders), place: undefined, tab: 'list' });
+      await showOrders(state);
     };
     const searchThis = async () => run(search);
     page.onShow(() => {
@@ -102,8 +113,14 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
     page.signal.addEventListener('abort', () => {
       if (searchInView === searchThis) searchInView = undefined;
     });
-    const goOn = (filter: HeaderForm) =>
-      islem_siparis_sec(source, state.list?.ticked ?? [], filter);
+    const goOn = (filter: HeaderForm) => {
+      state.place = scrolled.place();
+      return islem_siparis_sec(source, state.list?.ticked ?? [], filter);
+    };
+    const showDocuments = () => {
+      state.place = scrolled.place();
+      navigate(kind.pages.list);
+    };
     const showPreview = async (filter: HeaderForm) => {
       const orders = await combined(source, state.list?.ticked ?? []);
       if (orders) await preview?.show(orders, filter);
@@ -115,7 +132,8 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
     ] as const;
     const show = (tab: State<O>['tab']) => {
       state.tab = tab;
-      page.redraw();
+      // Also draws the page: at its top, where the first orders belong.
+      scrolled.drawn.jump();
     };
     const main = (sign: string, text: Text, action: typeof search) => html`
       <button type="button" class="button button-fill button-large" ?disabled=${!state.filter} @click=${() => run(action)}>
@@ -141,13 +159,13 @@ export function orderScreen<O extends Order>(source: OrderPage<O>): Screen {
       if (tab === 'search') return filter && searchPanel(filter);
       return isTable && list
         ? orderTable(list, columns, page.redraw)
-        : plainList(list, columns.slice(0, 3), page.redraw);
+        : plainList(list, scrolled, columns.slice(0, 3), page.redraw);
     };
 
     return () => html`
       ${navbar({ title: ceviriGetir(kind.title) })}
       ${actionBar(html`
-        ${sideButton('list', flowTexts.documentList, () => navigate(kind.pages.list))}
+        ${sideButton('list', flowTexts.documentList, showDocuments)}
         ${preview && state.tab === 'list' ? sideButton('eye', preview.text, () => run(showPreview)) : nothing}
         ${state.tab === 'search' ? main('magnifying-glass', texts.query, search) : main('check', texts.goOn, goOn)}
       `)}
