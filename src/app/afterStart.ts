@@ -4,7 +4,7 @@ import { GLOBAL_EVENTS } from '../domain/events';
 import { userNumber } from '../domain/user';
 import { listenToRegisteredScanner } from '../entry/scan/hardwareScanners';
 import { ceviriGetir } from '../languages';
-import { isPageGuarded, onHidden } from '../platform/tab';
+import { isPageGuarded, onHidden, onNewDay } from '../platform/tab';
 import { db } from '../store/databases';
 import { openClosings } from '../store/documents/closings';
 import { documentsWithoutTotal } from '../store/documents/documents';
@@ -15,11 +15,15 @@ import { gonderilenEvraklariSil } from '../store/documents/purge';
 import { rebuildSearchIndex } from '../store/search/searchIndex';
 import { downloadState, isFirstDownloadDue, onDownloadState } from '../sync/download/download';
 import { onTerminalMessages, startJobs, terminal_mesaj_okundu_isaretle } from '../sync/jobs';
-import { onUploadRun } from '../sync/upload/upload';
+import { glb_veri_gonder_status, onUploadRun } from '../sync/upload/upload';
 import { showSystemMessage } from '../templates/account/messages';
 import { aracKmSorgula } from '../templates/account/odometer';
 import { gatherDocuments } from '../templates/account/otherFiles';
 import { dbErrorHandler, showAlert } from '../ui/dialogs';
+import { hasInput } from '../ui/leave';
+import { mainView } from '../ui/screen';
+import { isUncovered } from '../ui/waiting';
+import { openModal } from './backKey';
 import { kindOf } from './kinds';
 import { resumeTerminalPayments } from './terminalPayments';
 import { texts } from './texts';
@@ -35,6 +39,7 @@ export function startBackgroundJobs(): void {
   void listenToRegisteredScanner().catch(console.error);
   showQuietWork();
   startJobs();
+  onNewDay(beginDay, undefined, isIdle);
   void restoreLabelQueue().catch(console.error);
 }
 
@@ -141,10 +146,25 @@ export async function welcomeBack(): Promise<void> {
   await resumeUnfinished().catch(dbErrorHandler);
 }
 
-/** Start-up tasks that run in the background. */
-export function runDailyTasks(): void {
+/** What a day begins with: at a start, or where the application has stayed open since the day before. */
+function beginDay(): void {
   if (userNumber('arac_km_sor') === 1) void aracKmSorgula().catch(console.error);
   void gonderilenEvraklariSil().catch(dbErrorHandler);
+}
+
+/** Nobody has a document or a form in hand, nothing is asked, and nothing is sent or fetched, or still has to be. */
+const isIdle = (): boolean =>
+  !isFirstDownloadDue() &&
+  !isPageGuarded() &&
+  isUncovered() &&
+  !openModal() &&
+  !hasInput(mainView.el) &&
+  !downloadState.running &&
+  glb_veri_gonder_status === '0';
+
+/** Start-up tasks that run in the background. */
+export function runDailyTasks(): void {
+  beginDay();
   // Nobody works, and a file may have lost most of what was in it.
   onHidden(() => {
     if (!isPageGuarded() && !downloadState.running)

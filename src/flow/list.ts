@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ceviriGetir } from '../languages';
 import { evraklari_getir } from '../store/documents/listing';
+import { onPurged } from '../store/documents/purge';
 import { EVRAK_AKTARIM_DURUM, OUTCOME } from '../store/documents/row';
 import { onDownloadState } from '../sync/download/download';
 import { onWaitingChanged } from '../sync/upload/documentUpload';
@@ -65,6 +66,7 @@ export const documentList =
     load();
     // Also when the print was offered after a completion, and ends while the list is already shown.
     onDocumentPrinted.subscribe(load, page.signal);
+    onPurged.subscribe(load, page.signal);
     // What is sent can't be changed any more.
     onWaitingChanged.subscribe(() => waits && load(), page.signal);
     // It may have taken away the right to change them.

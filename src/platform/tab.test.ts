@@ -22,3 +22,18 @@ test('a new day is told once, as soon as somebody can see it', () => {
   vi.advanceTimersByTime(30 * 3_600_000);
   expect(told).toHaveBeenCalledTimes(2);
 });
+
+test('days that begin while something is in the way are told as one, right after it', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 6, 23, 59, 30) });
+  vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }));
+  const told = vi.fn();
+  let isFree = false;
+  onNewDay(told, undefined, () => isFree);
+  vi.advanceTimersByTime(50 * 3_600_000);
+  expect(told).not.toHaveBeenCalled();
+  isFree = true;
+  vi.advanceTimersByTime(1_000);
+  expect(told).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(3_600_000);
+  expect(told).toHaveBeenCalledTimes(1);
+});

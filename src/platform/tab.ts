@@ -1,7 +1,8 @@
 import { hasBridge } from './bridge';
 
 const PATIENCE = 2_000;
-const MINUTE = 60_000;
+const SECOND = 1_000;
+const MINUTE = 60 * SECOND;
 
 /**
  * Takes the one place that the terminal has on this device, until the page goes. False: another tab
@@ -75,18 +76,26 @@ export async function keepStorage(): Promise<boolean> {
   return isKept === true || hasBridge();
 }
 
-/** Calls when a new day has begun, or as soon as the page is in view again after that. */
-export function onNewDay(fn: () => void, signal: AbortSignal): void {
+/**
+ * Calls when a new day has begun, or as soon after that as the page is in view and nothing is in the way. Days that
+ * have passed meanwhile are one.
+ */
+export function onNewDay(fn: () => void, signal?: AbortSignal, isFree = () => true): void {
   let day = new Date().toDateString();
+  let next: ReturnType<typeof setTimeout> | undefined;
   const look = () => {
+    clearTimeout(next);
     const today = new Date().toDateString();
-    if (today === day || document.hidden) return;
+    const isDue = today !== day && !document.hidden;
+    const isTold = isDue && isFree();
+    next = setTimeout(look, isDue && !isTold ? SECOND : MINUTE);
+    if (!isTold) return;
     day = today;
     fn();
   };
-  document.addEventListener('visibilitychange', look, { signal });
-  const timer = setInterval(look, MINUTE);
-  signal.addEventListener('abort', () => clearInterval(timer), { once: true });
+  look();
+  document.addEventListener('visibilitychange', look, { ...(signal && { signal }) });
+  signal?.addEventListener('abort', () => clearTimeout(next), { once: true });
 }
 
 /** Calls whenever the page goes out of view: from then on it may be ended without warning. */

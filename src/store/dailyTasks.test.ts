@@ -120,6 +120,7 @@ test('a clock that has jumped ahead since the last download deletes nothing', as
 });
 
 test('the odometer is asked once a day, and the day is done only with its reading', async () => {
+  onTestFinished(() => void vi.useRealTimers());
   expect(isOdometerDue()).toBe(true);
   await storeOdometerReading('34 ABC 12', '000123');
   expect(isOdometerDue()).toBe(false);
@@ -130,6 +131,12 @@ test('the odometer is asked once a day, and the day is done only with its readin
   const queue = await db.row<{ _value: string }>('SELECT _value FROM doc');
   const readings = JSON.parse(queue?._value ?? '') as { km_bilgi: string }[];
   expect(readings.map(({ km_bilgi }) => km_bilgi)).toEqual(['000123', '456']);
+
+  // Given by a clock that had gone ahead, and was put right.
+  setlocalstorage('son_arac_km_sorgu_tarih', `${daysAgo(-300)} 00:00:00`);
+  expect(isOdometerDue()).toBe(false);
+  vi.setSystemTime(Date.now() + 86_400_000);
+  expect(isOdometerDue()).toBe(true);
 
   setlocalstorage('son_arac_km_sorgu_tarih', '');
   await db.run('DROP TABLE doc');

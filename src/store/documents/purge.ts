@@ -1,3 +1,4 @@
+import { makePubSubContext } from '../../base/channel';
 import { formatYYYYMMDD, formatYYYYMMDDTIME, readDate } from '../../base/dates';
 import { isRecord } from '../../base/payload';
 import { anyList, json, read } from '../../base/schemas';
@@ -30,10 +31,14 @@ const KEPT: readonly { days: () => number; drop: (before: Date) => unknown }[] =
   { days: () => 31, drop: purgeActivity },
 ];
 
+/** Some of what a list shows may be gone. */
+export const onPurged = makePubSubContext();
+
 /** Deletes what is older than it is kept, but nothing by a clock that has gone ahead. */
 export async function gonderilenEvraklariSil(): Promise<void> {
   const due = KEPT.filter(({ days }) => Number.isFinite(days()));
   await Promise.all(due.map(({ days, drop }) => drop(new Date(certainTime() - days() * DAY))));
+  onPurged.publish();
 }
 
 /** What has no readable date stays, and what could not be deleted goes at the next start. */

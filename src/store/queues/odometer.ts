@@ -1,5 +1,5 @@
 import { formatYYYYMMDD } from '../../base/dates';
-import { getlocalstorage } from '../../base/storage';
+import { getlocalstorage, setlocalstorage } from '../../base/storage';
 import { userText } from '../../domain/user';
 import { storeWith } from '../changes';
 import { db } from '../databases';
@@ -8,10 +8,19 @@ import { queues } from './queues';
 
 export const LAST_READING = 'son_arac_km_sorgu_tarih';
 
-const today = (): string => `${formatYYYYMMDD(new Date())} 00:00:00`;
+const DAY = 86_400_000;
+
+const dayOf = (time: number): string => `${formatYYYYMMDD(new Date(time))} 00:00:00`;
+const today = (): string => dayOf(Date.now());
 
 /** Whether today's reading is still to be given. */
-export const isOdometerDue = (): boolean => getlocalstorage(LAST_READING) < today();
+export function isOdometerDue(): boolean {
+  // The clock had gone ahead, by more than a journey into another time zone does: that reading is today's.
+  if (getlocalstorage(LAST_READING) > dayOf(Date.now() + DAY)) {
+    setlocalstorage(LAST_READING, today());
+  }
+  return getlocalstorage(LAST_READING) < today();
+}
 
 /** The plates of the vehicles that the user may drive. */
 export async function userPlates(): Promise<string[]> {

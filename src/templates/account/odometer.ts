@@ -7,7 +7,7 @@ import {
   storeOdometerReading,
   userPlates,
 } from '../../store/queues/odometer';
-import { dbErrorHandler, showAlert } from '../../ui/dialogs';
+import { dbErrorHandler, showAlert, UNASKED } from '../../ui/dialogs';
 import { oneAtATime } from '../../ui/guard';
 import { icon } from '../../ui/icon';
 import { navbar } from '../../ui/navbar';
@@ -30,7 +30,7 @@ export async function aracKmSorgula(): Promise<void> {
             "Lütfen kilometre bilgisi olarak nümerik ve 0'dan büyük bir değer giriniz",
           );
         }
-        // What could not be stored is asked for again at the next start.
+        // What could not be stored is asked for again at the next start, or the next day.
         await storeOdometerReading(plate, reading).catch(dbErrorHandler);
         popup.close();
       });
@@ -79,6 +79,6 @@ export async function aracKmSorgula(): Promise<void> {
         </div>
       `;
     },
-    { protect: true },
+    { protect: true, className: UNASKED },
   );
 }
