@@ -2,7 +2,7 @@ import { isIPv6 } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { fold } from '../src/base/text';
 
-/** So many refused sign-ins cost nothing: people mistype. */
+/** So many wrong passwords cost nothing: people mistype. */
 const FREE = 10;
 /** Milliseconds for each further one. */
 const PAUSE = 10_000;
@@ -28,8 +28,10 @@ export const readAlike = (user: string): string =>
 interface Account {
   /** Sign-ins that the back office hasn't answered yet: they may turn out to be guesses. */
   asked: number;
-  /** When all that were refused have been waited for. */
+  /** When all that counted have been waited for. */
   free: number;
+  /** What has counted since then, sealed. */
+  guesses: Set<string>;
 }
 
 /**
@@ -40,13 +42,22 @@ export function createAttempts() {
   const accounts = new Map<string, Account>();
   const refusals = ({ free }: Account): number => Math.max(0, free - Date.now()) / PAUSE;
   const accountOf = (name: string): Account => {
-    const account = accounts.get(name) ?? { asked: 0, free: 0 };
+    const account = accounts.get(name) ?? { asked: 0, free: 0, guesses: new Set() };
     accounts.set(name, account);
     return account;
   };
 
-  /** Runs a sign-in, which says whether it went well, when its turn comes; false if that takes too long. */
-  return async (sender: string, user: string, signIn: () => Promise<boolean>): Promise<boolean> => {
+  /**
+   * Runs a sign-in, which says whether it went well, when its turn comes; false if that takes too long. The same
+   * password, sealed, counts once: a phone may have stored an old one. It takes its turn all the same, or whoever
+   * tries many would see which of them somebody has used before.
+   */
+  return async (
+    sender: string,
+    user: string,
+    signIn: () => Promise<boolean>,
+    password = '',
+  ): Promise<boolean> => {
     for (const [name, account] of accounts) {
       if (account.asked + refusals(account) === 0) accounts.delete(name);
     }
@@ -62,7 +73,9 @@ export function createAttempts() {
     }
     account.asked += 1;
     try {
-      if (!(await signIn())) account.free = Math.max(account.free, Date.now()) + PAUSE;
+      if ((await signIn()) || account.guesses.has(password)) return true;
+      account.free = Math.max(account.free, Date.now()) + PAUSE;
+      if (password) account.guesses.add(password);
     } finally {
       account.asked -= 1;
     }

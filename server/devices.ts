@@ -1,5 +1,6 @@
-import { createHmac, randomBytes } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { cookieFor, cookiesOf, type Sender } from './cookies';
+import { seal } from './seal';
 
 const COOKIE = 'device';
 /** Seconds. */
@@ -11,9 +12,7 @@ const LIFETIME = 400 * 24 * 3600;
  * forgets them all.
  */
 export function createDevices() {
-  const key = randomBytes(32);
-  const sealed = (name: string, user: string): string =>
-    `${name}.${createHmac('sha256', key).update(`${name} ${user}`).digest('base64url')}`;
+  const sealed = (name: string, user: string): string => `${name}.${seal(`${name} ${user}`)}`;
 
   return {
     /** The device's own name, if this user has signed in there. */

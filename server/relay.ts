@@ -1,8 +1,12 @@
 import { X509Certificate } from 'node:crypto';
-import { Agent as HttpAgent, type IncomingMessage, type ServerResponse } from 'node:http';
+import {
+  type ClientRequest,
+  Agent as HttpAgent,
+  type IncomingMessage,
+  type ServerResponse,
+} from 'node:http';
 import { Agent as HttpsAgent, type RequestOptions } from 'node:https';
 import type { Socket } from 'node:net';
-import { unescape as decoded } from 'node:querystring';
 import { type Duplex, Readable } from 'node:stream';
 import { type ConnectionOptions, connect as connectTls, TLSSocket } from 'node:tls';
 import { createProxyServer } from 'httpxy';
@@ -21,8 +25,10 @@ import { createAttempts, readAlike } from './attempts';
 import { clientOf } from './client';
 import type { Sender } from './cookies';
 import { createDevices } from './devices';
-import { createSessions, type Sessions } from './sessions';
-import { type Asked, isLetIn, readNamed, readSignIn, refusesUser } from './signIn';
+import { sealedPassword, watchPasswords } from './passwords';
+import { seal } from './seal';
+import { ANYBODY, createSessions, type Sessions } from './sessions';
+import { readSignIn, type SignIn, userLetIn } from './signIn';
 
 export interface RelayTarget {
   /** `http://` or `https://`, for its sockets too. */
@@ -43,11 +49,15 @@ const REQUEST_HEADERS =
 /** Bytes. Anybody may begin a sign-in, and leave it unfinished. */
 const SIGN_IN_LIMIT = 16_000;
 const SIGN_IN_REPLY_LIMIT = 1_000_000;
-const REQUEST_LIMIT = 100_000_000;
-const REFUSAL_LIMIT = 4000;
 /** Milliseconds. No terminal gives up sooner for want of an answer; who leaves a screen does. */
 const PATIENCE = 2500;
 const SOCKET_PATIENCE = 30_000;
+
+class TooMany extends Error {
+  constructor(user: string, client: string) {
+    super(`${userAt(user, client)} turned away after too many passwords`);
+  }
+}
 
 class NotPinned extends Error {
   override message = 'Not the pinned certificate';
@@ -103,6 +113,9 @@ const STATUS: Readonly<Record<RelayFailure, number>> = {
   certificate: 502,
 };
 
+const userAt = (user: string, client: string): string =>
+  `user ${JSON.stringify(user.slice(0, 40))} from ${client}`;
+
 const reasonOf = (error: Error): string =>
   'code' in error ? String(error.code) : error.message.replace(/\s+/g, ' ');
 
@@ -113,13 +126,6 @@ function fail(response: ServerResponse, failure: RelayFailure): void {
 
 /** An office may give a user's name back in other letters than he has typed. */
 const accountOf = (origin: string, user: string): string => `${origin} ${readAlike(user)}`;
-
-/** Makes this the request's body. In another character set the same bytes could ask for something else. */
-function asJson({ headers }: IncomingMessage, body: Buffer): Readable {
-  headers['content-type'] = 'application/json; charset=utf-8';
-  headers['content-length'] = String(body.length);
-  return Readable.from([body]);
-}
 
 async function readAll(stream: Readable, limit: number): Promise<Buffer> {
   const parts: Buffer[] = [];
@@ -168,6 +174,8 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
   );
   const signUps = signUpAddresses();
   const takeTurn = createAttempts();
+  // Somebody else's sign-ins in his name must not hold up who has signed in.
+  const takeTurnInside = createAttempts();
   const devices = createDevices();
   const closeFor = (sender: Sender): void => {
     for (const { sessions } of [own, ...(demo ? [demo] : [])]) sessions.close(sender);
@@ -186,9 +194,9 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     },
   }));
   const proxy = createProxyServer();
-  const connections = new WeakMap<IncomingMessage, Socket>();
+  const sent = new WeakMap<IncomingMessage, ClientRequest>();
   proxy.on('proxyReq', (outgoing, request) => {
-    if (outgoing.socket) connections.set(request, outgoing.socket);
+    sent.set(request, outgoing);
     // No answer to a POST; unheard, it would leave the terminal waiting.
     outgoing.once('upgrade', (_reply, socket) => {
       socket.destroy();
@@ -206,7 +214,7 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     const { statusCode = 0 } = reply;
     // Some address of this very server may be listed: the demo is known by the cookie it gives.
     const cookie = String(reply.headers['set-cookie'] ?? '');
-    const isDemo = demo?.sessions.has({ headers: { cookie } }) ?? false;
+    const isDemo = demo?.sessions.ownerOf({ headers: { cookie } }) !== undefined;
     keepHeaders(reply, REPLY_HEADERS);
     // Passed on, either would be an error of this server: a target may answer anything.
     delete reply.statusMessage;
@@ -219,7 +227,7 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     const { url = '', headers } = request;
     const route = routes.find(({ prefix }) => url.startsWith(`${prefix}/`));
     if (!route || !isFromOwnPage(request)) return undefined;
-    const isOpen = own.sessions.has(request) || route.sessions.has(request);
+    const owner = own.sessions.ownerOf(request) ?? route.sessions.ownerOf(request);
     const isSignUp = signUps.has(url.replace(/^\/relay\/https?\/|\?.*$/g, ''));
     const { origin, cookie } = headers;
     const client = clientOf(request);
@@ -230,7 +238,7 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     return {
       route,
       ...route,
-      isOpen,
+      owner,
       isSignUp,
       page: origin,
       client,
@@ -240,21 +248,34 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
 
   type Admitted = NonNullable<ReturnType<typeof admit>>;
 
+  function failureOf(error: Error, request: IncomingMessage, agent: HttpAgent): RelayFailure {
+    if (error instanceof TooMany) return 'tooMany';
+    const connection = sent.get(request)?.socket;
+    const isDistrusted =
+      agent instanceof PinnedAgent
+        ? error instanceof NotPinned
+        : connection instanceof TLSSocket && connection.authorizationError;
+    return isDistrusted ? 'certificate' : 'unreachable';
+  }
+
   async function pass(
     request: IncomingMessage,
     response: ServerResponse,
-    options: Admitted['options'] & { buffer?: Readable; selfHandleResponse?: boolean },
+    options: Admitted['options'] & { selfHandleResponse?: boolean },
+    body: Iterable<Buffer> | AsyncIterable<Buffer>,
   ): Promise<void> {
     const start = Date.now();
-    const error = await proxy.web(request, response, options).catch((error: Error) => error);
+    // In another character set the same bytes could ask for something else.
+    request.headers['content-type'] = 'application/json; charset=utf-8';
+    const buffer = Readable.from(body).on('error', (error) => sent.get(request)?.destroy(error));
+    const error = await proxy
+      .web(request, response, { ...options, buffer })
+      .catch((error: Error) => error);
     if (error && !response.destroyed) {
-      const connection = connections.get(request);
-      const distrusted =
-        options.agent instanceof PinnedAgent
-          ? error instanceof NotPinned
-          : connection instanceof TLSSocket && connection.authorizationError;
+      // Whoever is still sending hears the answer only behind that.
+      buffer.resume();
       log(`${options.origin}: ${reasonOf(error)}`);
-      return fail(response, distrusted ? 'certificate' : 'unreachable');
+      return fail(response, failureOf(error, request, options.agent));
     }
     const time = Date.now() - start;
     if (!response.writableFinished && time > PATIENCE) {
@@ -262,90 +283,76 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     }
   }
 
-  /**
-   * Passes on what tells whether a user's password is right, when its turn comes. `ask` says whether it was, if the
-   * answer tells.
-   */
-  async function passInTurn(
+  /** What an earlier sign-in has opened ends with the answer, whatever that is. */
+  async function signIn(
     request: IncomingMessage,
     response: ServerResponse,
-    { options: { origin }, client, sender }: Admitted,
-    { user, body }: Asked,
-    ask: (body: Readable, device?: string) => Promise<boolean | undefined>,
+    { route, options, page, client, sender }: Admitted,
+    { user, password, body }: SignIn,
   ): Promise<void> {
-    const told = `${origin}: user ${JSON.stringify(user.slice(0, 40))} from ${client}`;
-    const device = devices.nameOf(sender, accountOf(origin, user));
-    const isHeard = await takeTurn(device ?? client, user, async () => {
+    const account = accountOf(options.origin, user);
+    const device = devices.nameOf(sender, account);
+    const ask = async (): Promise<boolean> => {
       // Who has given up meanwhile would never be answered.
       if (response.destroyed) return true;
-      const isRight = await ask(asJson(request, body), device);
-      if (isRight === false) log(`${told} refused`);
-      return isRight !== false;
-    });
-    if (isHeard) return;
-    log(`${told} turned away after too many refusals`);
-    fail(response, 'tooMany');
-  }
-
-  /** What an earlier sign-in has opened ends with the answer, whatever that is. */
-  const signIn = (
-    request: IncomingMessage,
-    response: ServerResponse,
-    admitted: Admitted,
-    asked: Asked,
-  ): Promise<void> =>
-    passInTurn(request, response, admitted, asked, async (buffer, device) => {
-      const { route, options, page, sender } = admitted;
+      request.headers['content-length'] = String(body.length);
       delete request.headers['accept-encoding'];
-      let letIn: boolean | undefined;
+      let letIn: ReturnType<typeof userLetIn>;
       awaited.set(request, async (reply, isDemo) => {
         const answer = await readAll(reply, SIGN_IN_REPLY_LIMIT).catch((error: Error) => {
           log(`${options.origin}: ${reasonOf(error)}`);
         });
         // A broken reply may have been answered as a failure by now.
         if (!answer || response.headersSent) return fail(response, 'unreachable');
-        letIn = isLetIn(answer);
+        letIn = userLetIn(answer);
         if (letIn !== undefined) closeFor(sender);
         // An address of this very server is one of the demo's targets.
         if (letIn && isDemo && demo) route.sessions = demo.sessions;
-        if (letIn) route.sessions.open(response, page);
-        if (letIn && !device) {
-          const account = accountOf(options.origin, asked.user);
-          response.appendHeader('Set-Cookie', devices.cookie(account, page));
+        if (letIn) {
+          // A terminal goes on with the password that the office has given back.
+          const passwords = [password, sealedPassword(letIn.parola)];
+          route.sessions.open(response, page, { user, passwords });
+          if (!device) response.appendHeader('Set-Cookie', devices.cookie(account, page));
         }
         const type = reply.headers['content-type'];
         response
           .writeHead(reply.statusCode ?? 502, type ? { 'Content-Type': type } : {})
           .end(answer);
       });
-      await pass(request, response, { ...options, buffer, selfHandleResponse: true });
-      return letIn;
-    });
+      await pass(request, response, { ...options, selfHandleResponse: true }, [body]);
+      if (letIn === false) log(`${options.origin}: ${userAt(user, client)} refused`);
+      // Who hangs up may have guessed; an office that has failed judges nobody.
+      return letIn === undefined ? response.writableEnded : !!letIn;
+    };
+    if (await takeTurn(device ?? client, user, ask, password)) return;
+    log(`${options.origin}: ${reasonOf(new TooMany(user, client))}`);
+    fail(response, 'tooMany');
+  }
 
-  /** Any answer may tell that a password is wrong. The reply isn't held up for it: those that do are short. */
-  const passNamed = (
+  /**
+   * Any method of an office may tell whether a password is right. One that isn't the user's own counts, whatever the
+   * answer: who hangs up has guessed too.
+   */
+  function passOn(
     request: IncomingMessage,
     response: ServerResponse,
-    admitted: Admitted,
-    asked: Asked,
-  ): Promise<void> =>
-    passInTurn(request, response, admitted, asked, async (buffer) => {
-      const { headers } = request;
-      if (headers['accept-encoding']?.includes('gzip')) headers['accept-encoding'] = 'gzip';
-      else delete headers['accept-encoding'];
-      let isRefused = false;
-      awaited.set(request, (reply) => {
-        let answer = Buffer.alloc(0);
-        reply.on('data', (part: Buffer) => {
-          if (answer.length <= REFUSAL_LIMIT) answer = Buffer.concat([answer, part]);
-        });
-        reply.on('end', () => {
-          isRefused = answer.length <= REFUSAL_LIMIT && refusesUser(answer);
-        });
-      });
-      await pass(request, response, { ...admitted.options, buffer });
-      return !isRefused;
-    });
+    { owner: { user, passwords } = ANYBODY, options, client }: Admitted,
+    body: Iterable<Buffer> | AsyncIterable<Buffer>,
+  ): Promise<void> {
+    // An office may read a query too.
+    let guess = request.url?.includes('?') ? sealedPassword('') : '';
+    let counted = '';
+    const found = (password: string): void => {
+      if (!passwords.includes(password)) guess = seal(guess + password);
+    };
+    const mayGoOn = async (): Promise<void> => {
+      if (guess === counted) return;
+      counted = guess;
+      const isHeard = await takeTurnInside(client, user, async () => false, guess);
+      if (!isHeard) sent.get(request)?.destroy(new TooMany(user, client));
+    };
+    return pass(request, response, options, watchPasswords(body, found, mayGoOn));
+  }
 
   function offer(request: IncomingMessage, response: ServerResponse): void {
     const host = request.headers[RELAY_HOST];
@@ -355,7 +362,7 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
       host,
       all.map(({ target }) => target.origin),
     );
-    const signedIn = all.some(({ sessions }) => sessions.has(request));
+    const signedIn = all.some(({ sessions }) => sessions.ownerOf(request));
     response
       .writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' })
       .end(JSON.stringify({ origins, signedIn, demo: !!demo } satisfies RelayOffer));
@@ -372,29 +379,23 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
       }
       const admitted = request.method === 'POST' ? admit(request) : undefined;
       if (!admitted) return fail(response, 'refused');
-      const { options, isOpen, isSignUp } = admitted;
-      const maySignIn = request.url === SIGN_IN.path;
-      if (!isOpen && !isSignUp && !maySignIn) return fail(response, 'signedOut');
-      const limit = isOpen ? REQUEST_LIMIT : SIGN_IN_LIMIT;
-      const body = await readAll(request, limit).catch(() => undefined);
+      const { options, owner, isSignUp } = admitted;
+      const isOpen = owner || isSignUp;
       // Data come by the same method as a sign-in: only the body tells them apart.
-      const signsIn = maySignIn && body && readSignIn(body, options.origin);
-      if (signsIn) return signIn(request, response, admitted, signsIn);
-      if (!body && isOpen) return void response.writeHead(413).end();
-      if (!body || (!isOpen && !isSignUp)) return fail(response, 'signedOut');
-      // Printers and payment terminals know no users.
-      if (!/\.asmx/i.test(decoded(request.url ?? '')))
-        return pass(request, response, { ...options, buffer: Readable.from([body]) });
-      const { user, body: read } = readNamed(body);
-      // His own password is known here, and an office may answer other failures as it refuses a user.
-      if (user === undefined || devices.nameOf(admitted.sender, accountOf(options.origin, user)))
-        return pass(request, response, { ...options, buffer: asJson(request, read) });
-      return passNamed(request, response, admitted, { user, body: read });
+      if (request.url !== SIGN_IN.path) {
+        return isOpen ? passOn(request, response, admitted, request) : fail(response, 'signedOut');
+      }
+      const body = await readAll(request, SIGN_IN_LIMIT).catch(() => undefined);
+      const asked = body && readSignIn(body, options.origin);
+      if (asked) return signIn(request, response, admitted, asked);
+      if (!isOpen) return fail(response, 'signedOut');
+      if (!body) return void response.writeHead(413).end();
+      return passOn(request, response, admitted, [body]);
     },
 
     async upgrade(request: IncomingMessage, socket: Socket, head: Buffer): Promise<void> {
       const admitted = admit(request);
-      if (!admitted?.isOpen) return refuseSocket(socket, '403 Forbidden');
+      if (!admitted?.owner) return refuseSocket(socket, '403 Forbidden');
       const { options } = admitted;
       // A browser tells its page nothing of why a socket failed.
       await proxy.ws(request, socket, options, head).catch((error: Error) => {

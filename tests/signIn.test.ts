@@ -1,9 +1,8 @@
 // Who gets through the server's relay, and for how long: the real server before a small back office.
 import { once } from 'node:events';
-import { createServer, type IncomingMessage } from 'node:http';
+import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
-import { gzipSync } from 'node:zlib';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type { RelayTarget } from '../server/relay';
@@ -44,8 +43,7 @@ async function openOffice() {
     const sent = await json(request).catch(() => undefined);
     const asked = isRecord(sent) && isRecord(sent[record]) ? sent[record] : {};
     const status = asked.parola === `of ${asked.cloudUri}` ? 1 : (asked.fails ?? 0);
-    const answer = JSON.stringify({ d: { status, data: [{}] } });
-    response.end(asked.zip ? gzipSync(answer) : answer);
+    response.end(JSON.stringify({ d: { status, data: [{}] } }));
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   onTestFinished(() => void server.close().closeAllConnections());
@@ -72,6 +70,17 @@ async function openDoor(cookie = '', ...others: RelayTarget[]) {
     return post(path, { [record]: { ...known, parola: `of ${office.host}`, ...members } }, headers);
   };
   return { door: server, office, url, ask, post, signIn };
+}
+
+/** What all have heard. The clock runs while it is polled, so that whoever has come late is turned away too. */
+async function heardBy<Outcome>(guesses: Promise<Outcome>[]): Promise<Outcome[]> {
+  vi.setSystemTime(Date.now() + 16_000);
+  let heard: Outcome[] | undefined;
+  void Promise.all(guesses).then((outcomes) => {
+    heard = outcomes;
+  });
+  await expect.poll(() => heard).toBeDefined();
+  return heard ?? [];
 }
 
 test('until its user has signed in, a page reaches nothing but a sign-in', async () => {
@@ -176,30 +185,75 @@ test('guessed passwords are slowed down by user and address, and named in the lo
   expect(log).toContainEqual(expect.stringContaining('turned away'));
 });
 
-test('whoever has signed in guesses no colleague’s password by other requests either', async () => {
-  const { door, post, signIn } = await openDoor();
+test('whoever has signed in guesses no other password by other requests either', async () => {
+  const second = await openOffice();
+  const { door, office, ask, post, signIn } = await openDoor('', second);
   await signIn();
   let arrived = 0;
   door.on('request', () => arrived++);
-  const ask = (kullanici_adi: string, members = {}) =>
-    post('/pelmorapi.asmx/evrak', { [record]: { kullanici_adi, ...members } });
-  const guesses = Promise.all(
-    Array.from({ length: 20 }, (_, n) => [
-      ask('boss', { zip: true }),
-      // Uploads and lists say it in their own way.
-      ask('chief', { fails: 666 }),
-      ask('clerk', { fails: false }),
-      // An office may read both: a second name, and what is no strict JSON.
-      ask('rep', { Kullanici_Adi: n }),
-      post('/PELMORAPI.%61smx/evrak', `{'${record}':{'kullanici_adi':'boss'}}`),
-    ]).flat(),
-  );
-  await expect.poll(() => [arrived, log.length]).toEqual([100, 20]);
-  vi.setSystemTime(Date.now() + 16_000);
-  const heard = (await guesses).filter((outcome) => outcome !== 'tooMany');
-  expect(heard.length).toBeLessThan(4 * 13);
-  const own = Array.from({ length: 30 }, () => ask('rep'));
-  expect(new Set(await Promise.all(own))).toEqual(new Set([200]));
+  // The marketplace's check of the manager's password goes under the user's own name.
+  const veri_icerigi = 'x'.repeat(500_000);
+  const guesses = Array.from({ length: 30 }, (_, n) => [
+    post('/kontrol', { parola: `${n}`, kullanici_adi: 'rep', ...(n > 20 && { veri_icerigi }) }),
+    post(`/kontrol?parola=${n}`),
+  ]).flat();
+  // The free ones, and the one whose turn comes with the next tick of the clock.
+  await expect.poll(() => [arrived, office.requests.length]).toEqual([60, 1 + 11]);
+
+  // His own goes on, also where the office has a second address and knows nothing of him.
+  const own = { parola: `of ${office.host}`, kullanici_adi: 'rep' };
+  const init = { method: 'POST', body: JSON.stringify({ [record]: own }) };
+  const there = Array.from({ length: 20 }, () => ask(`${relayPath(second.origin)}/`, init));
+  expect((await Promise.all(there)).every(({ ok }) => ok)).toBe(true);
+
+  const heard = (await heardBy(guesses)).filter((outcome) => outcome !== 'tooMany');
+  expect(heard.length).toBeLessThan(15);
+  expect(log).toContainEqual(expect.stringMatching(/: user "rep" from .* turned away/));
+});
+
+test.each([path, '/kontrol'])('who hangs up on %s has guessed too', async (to) => {
+  const { door, office, ask, signIn } = await openDoor();
+  await signIn();
+  let arrived = 0;
+  door.on('request', () => arrived++);
+  const guess = async (n: number, signal?: AbortSignal) => {
+    const asked = { veri_tipi, kullanici_adi: 'boss', cloudUri: office.host, parola: `${n}` };
+    const init = { method: 'POST', signal, body: JSON.stringify({ [record]: asked }) };
+    return (await ask(relayPath(office.origin) + to, init)).headers.get(RELAY_FAILURE);
+  };
+  const leaving = new AbortController();
+  let asked = 0;
+  const [answer] = office.server.listeners('request') as [RequestListener];
+  office.server.off('request', answer).on('request', () => asked++);
+  const left = Array.from({ length: 10 }, (_, n) => guess(n, leaving.signal));
+  await expect.poll(() => asked).toBe(10);
+  leaving.abort();
+  await Promise.allSettled(left);
+
+  office.server.on('request', answer);
+  const later = Array.from({ length: 20 }, (_, n) => guess(10 + n));
+  await expect.poll(() => arrived).toBe(30);
+  const heard = (await heardBy(later)).filter((failure) => failure !== 'tooMany');
+  expect(heard.length).toBeLessThan(5);
+});
+
+test('an old password that a phone has stored counts once', async () => {
+  const { signIn } = await openDoor();
+  for (let n = 0; n < 15; n++) expect(await signIn({ parola: 'old' })).toBe(200);
+  expect(await signIn()).toBe(200);
+});
+
+test('an upload reaches the office as it comes', async () => {
+  const { office, ask, signIn } = await openDoor();
+  await signIn();
+  const { readable, writable } = new TransformStream();
+  const writer = writable.getWriter();
+  const init = { method: 'POST', body: readable, duplex: 'half' } as const;
+  const reply = ask(`${relayPath(office.origin)}/`, init);
+  await writer.write(Buffer.alloc(1_000_000, ' '));
+  await expect.poll(() => office.requests.at(-1)?.socket.bytesRead).toBeGreaterThan(900_000);
+  await writer.close();
+  expect((await reply).status).toBe(200);
 });
 
 test('two hundred phones behind one address sign in at once, also with a slow office', async () => {
