@@ -283,13 +283,10 @@ const storedValues = (engine: Engine): { key: string; value: string }[] =>
     )
     .map(({ key, value }) => ({ key, value: decodeURIComponent(value) }));
 
-/** Those of these recodings, by their keys, that change anything in the documents and the values beside them. */
-export function effective(
-  engine: Engine,
-  name: RegisterName,
-  recodings: RecodingsByCode,
-): string[] {
-  if (recodings.size === 0) return [];
+/** Those of these recodings that change anything in the documents and the values beside them. */
+function effective(engine: Engine, name: RegisterName, all: readonly Recoding[]): Recoding[] {
+  if (all.length === 0) return [];
+  const recodings = byCode(all);
   const found = new Set<Recoding>();
   const look = (text: unknown) =>
     visit(parsePayload(text), registers[name], recodings, (_record, _member, it) => found.add(it));
@@ -303,21 +300,24 @@ export function effective(
   if (name === 'customers') {
     for (const { recoding } of sentTo(engine, recodings, 'documents')) found.add(recoding);
   }
-  return Array.from(found, ({ from, cari_kodu }) => keyOf(from, cari_kodu));
+  return [...found];
 }
 
 export function recodeCards(
   engine: Engine,
   name: RegisterName,
-  recodings: readonly Recoding[],
+  asked: readonly Recoding[],
 ): Recoded {
   const register: Register = registers[name];
+  const owned = asked.filter(isOwned);
+  const gone = asked.filter((it) => !isOwned(it));
+  const recodings = [...owned, ...effective(engine, name, gone)];
   const all = byCode(recodings);
   const values: Record<string, string> = {};
   if (recodings.length === 0) return { register: name, recodings, values };
   engine.run(noteRecodings('documents'), [name, JSON.stringify(recodings)]);
-  const owned = recodings.filter(isOwned);
-  recodeRows(engine, register, owned);
+  // Whatever still names a gone card is its own: others come only after the next of its code.
+  recodeRows(engine, register, recodings);
   recodeOver(engine, register, owned);
   for (const table of [register.table, `${register.table}_Guid`]) {
     noteChangedRows(

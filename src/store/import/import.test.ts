@@ -17,13 +17,20 @@ async function store(
     template,
     statements = [],
     stage,
-  }: { template?: string[]; statements?: Statement[]; stage?: Stage } = {},
+    ...place
+  }: {
+    template?: string[];
+    statements?: Statement[];
+    stage?: Stage;
+    page?: number;
+    last?: boolean;
+  } = {},
 ) {
   const d = JSON.stringify({ status: 1, serverTime: 'now', data, template });
   const page = await read(veri_tipi, JSON.stringify({ d }));
   const { id } = page;
   const user = { kullanici_adi: 'ayşe', plasiyer_kodu: 'P1' };
-  const job = { id, veri_tipi, table, page: 0, last: true, twins: false, user };
+  const job = { id, veri_tipi, table, page: 0, last: true, ...place, twins: false, user };
   await db.job('storePage', { ...job, statements, ...(stage && { stage }) });
   return page;
 }
@@ -216,6 +223,24 @@ test('a row without an id keeps its place when others come', async () => {
     ['A', 'B', 'C'].map((stok_kodu) => ({ stok_kodu })),
   );
 });
+
+test.each([undefined, 'incoming'] as const)(
+  'after a rebuild no page gives a waiting sale to another item, into %s',
+  async (stage) => {
+    const items = (from: number, ...codes: string[]) =>
+      codes.map((stok_kodu, n) => ({ id: from + n, stok_kodu, stok_adi: `AD ${stok_kodu}` }));
+    const page = (rows: object[], place: { page: number; last: boolean }) =>
+      store(DB_TABLES.STOKLAR, 'STOKLAR', rows, { ...place, ...(stage && { stage }) });
+    await page(items(1, 'A', 'B', 'C', 'D'), { page: 0, last: true });
+    const evrak = JSON.stringify({ stok_listesi: ['C', 'D'].map((stok_kodu) => ({ stok_kodu })) });
+    await db.run('INSERT INTO doc2 (evrakAktarimDurum, evrakDetay) VALUES (0, ?)', [evrak]);
+    // The office has deleted D, and the last page has only new items.
+    await page(items(2, 'A', 'B'), { page: 0, last: false });
+    await page(items(1, 'C'), { page: 1, last: false });
+    await page(items(4, 'E', 'F'), { page: 2, last: true });
+    expect(await db.row('SELECT evrakDetay FROM doc2')).toEqual({ evrakDetay: evrak });
+  },
+);
 
 test.each([undefined, 'incoming'] as const)(
   'a barcode on two items leads to one that has a card, into %s',

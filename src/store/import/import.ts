@@ -5,7 +5,9 @@ import { payloadOf, readReply } from '../../domain/reply';
 import { stockKey } from '../../domain/stockMoves';
 import type { Engine, Jobs, Statement, Steps } from '../../platform/database';
 import { type Accepted, acceptedCount } from '../accepted';
-import { followArrivals, forgetAccepted, leftBehind, noteGone } from '../cards/arrivals';
+import { followArrivals } from '../cards/arrivals';
+import { leftBehind, noteGone } from '../cards/gone';
+import { forgetAccepted } from '../cards/newCards';
 import type { Recoded } from '../cards/recoding';
 import { FREE_IDS } from '../deviceRow';
 import { EVRAK_AKTARIM_DURUM, UNSENT } from '../documents/row';
@@ -357,11 +359,7 @@ function figuresIn(rows: Rows): ReadonlySet<string> {
 /** Rows made here that have reached the back office; its copies replace them. */
 function removeSentRows(engine: Engine, { name, columns }: Target): void {
   const kept = unsent(name);
-  if (kept && 'id' in columns) {
-    const isSent = `id < 0 AND NOT (${kept})`;
-    noteGone(engine, name, isSent);
-    engine.run(`DELETE FROM ${name} WHERE ${isSent}`);
-  }
+  if (kept && 'id' in columns) engine.run(`DELETE FROM ${name} WHERE id < 0 AND NOT (${kept})`);
 }
 
 function readRows(rows: readonly unknown[], template: readonly string[] | undefined): Rows {

@@ -1,5 +1,5 @@
 import type { Engine, Steps } from '../../platform/database';
-import { noteMissing } from '../cards/arrivals';
+import { noteMissing } from '../cards/gone';
 import { layEdits } from '../queues/edits';
 import { editQueues } from '../queues/queues';
 import { INDEX_COPY } from '../schema/declaration';

@@ -86,7 +86,7 @@ async function keepNamedCards(tx: Runner): Promise<void> {
       [EVRAK_AKTARIM_DURUM.AKTARILDI, JSON.stringify(within ? [within] : members)],
     );
   }
-  kept.SILINEN_KARTLAR = await tx.rows('SELECT * FROM SILINEN_KARTLAR WHERE NOT id < 0');
+  kept.SILINEN_KARTLAR = await tx.rows("SELECT * FROM SILINEN_KARTLAR WHERE kod <> ''");
   // By these another accounting system knows whose ids stand in the documents.
   for (const name of [table('DOVIZ'), table('STOK_BIRIMLERI')]) {
     kept[name] = await tx.rows(`SELECT * FROM ${name}`);

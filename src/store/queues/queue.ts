@@ -101,10 +101,11 @@ export const sentKey = ({ key }: Pick<ChangeQueue, 'key'>): string => `${key}_ya
 export const MAY_BE_KNOWN = 'onceki_yanitsiz';
 export const hasFailed = (record: QueueRecord): boolean => MAY_BE_KNOWN in record;
 /**
- * The member of a sent record that a backup of another device has brought. It may have gone up there, long ago: the
+ * The member of a new card that another device may have sent: a backup has taken it along, or has brought it. The
  * office's cards come first.
  */
-export const RESTORED = 'yedekten';
+export const COPIED = 'yedekten';
+const isCopied = (record: QueueRecord): boolean => COPIED in record;
 /** The lists that name what a queue is about. */
 export const listsOf = (queue: ChangeQueue): string[] => [
   queue.key,
@@ -148,7 +149,7 @@ export async function sendable(tx: Runner, queue: ChangeQueue) {
     newCards && (await queued(tx, newCards)).map((card) => identityOf(newCards, card)),
   );
   const records = all.filter((record) => !by || !cards.has(identityBy(by, record)));
-  const sent = (await readList(tx, sentKey(queue))).filter((it) => !(RESTORED in it));
+  const sent = (await readList(tx, sentKey(queue))).filter((it) => !isCopied(it));
   const tried = [...(await refusedOf(tx, queue)), ...sent];
   const turns = new Map(tried.map((record, n) => [identityOf(queue, record), n]));
   const turnOf = (record: QueueRecord) => turns.get(identityOf(queue, record)) ?? -1;
@@ -353,7 +354,7 @@ export async function leaveOver(
   const mayBeThere = left([...(await readList(tx, sentKey(queue))), ...still]);
   if (queue.comesBack) mayBeThere.push(...over);
   if (queue.comesBack && !isOwn) {
-    mayBeThere.push(...left(waiting).map((it) => ({ ...it, [RESTORED]: 1 })));
+    mayBeThere.push(...left(waiting).map((it) => ({ ...it, [COPIED]: 1 })));
   }
   // The last word about each counts.
   const known = new Map(mayBeThere.map((record) => [identityOf(queue, record), record]));

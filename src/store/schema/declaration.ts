@@ -33,6 +33,13 @@ export const unique = (name: string, table: string, ...columns: string[]): Index
   unique: true,
 });
 
+interface Upgrade {
+  below: number;
+  /** Only where the file has this table, which is no longer declared. */
+  where?: string;
+  sql: (schema: string) => string;
+}
+
 export interface Declaration {
   readonly user_version: number;
   readonly tables: Readonly<Record<string, Columns>>;
@@ -40,7 +47,7 @@ export interface Declaration {
   /** What follows the name of each. They are made anew whenever the declaration has changed. */
   readonly triggers?: Readonly<Record<string, string>>;
   /** Run once on a file of an older version, after it has got all tables and columns. */
-  readonly upgrades?: readonly { below: number; sql: (schema: string) => string }[];
+  readonly upgrades?: readonly Upgrade[];
 }
 
 /** Changes with the declaration, also where somebody has forgotten its version. */

@@ -528,9 +528,7 @@ export const masterTables = {
     id: 'INTEGER PRIMARY KEY',
     code: 'TEXT',
   },
-  // Cards of the office whose code has gone to another, until they come under theirs.
-  KODSUZ_KARTLAR: { tablo: 'TEXT', id: 'TEXT' },
-  // Cards that have gone from here, and left their codes to nobody yet.
+  // Cards that have gone from here, and left their codes to nobody yet. One without a code has lost it to another.
   SILINEN_KARTLAR: { tablo: 'TEXT', id: 'TEXT', kod: 'TEXT', cari_kodu: 'TEXT' },
   // What downloads brought and the terminal can't use.
   OKUNAMAYAN_KAYITLAR: {
@@ -608,11 +606,23 @@ const oldSearchIndexes = [
 ].flatMap((table) => [`${table}_ARAMA`, `${table}_ARAMA_YENI`]);
 
 export const dbEntities: Declaration = {
-  user_version: 231,
+  user_version: 232,
   tables: masterTables,
   indexes: masterIndexes,
-  upgrades: oldSearchIndexes.map((index) => ({
-    below: 229,
-    sql: (schema) => `DROP TABLE IF EXISTS ${schema}.${index}`,
-  })),
+  upgrades: [
+    ...oldSearchIndexes.map((index) => ({
+      below: 229,
+      sql: (schema: string) => `DROP TABLE IF EXISTS ${schema}.${index}`,
+    })),
+    // A card made here comes back under its code, if late.
+    { below: 232, sql: (schema) => `DELETE FROM ${schema}.SILINEN_KARTLAR WHERE id < 0` },
+    {
+      below: 232,
+      where: 'KODSUZ_KARTLAR',
+      sql: (schema) =>
+        `INSERT INTO ${schema}.SILINEN_KARTLAR (tablo, id, kod, cari_kodu)
+         SELECT replace(tablo, '_Guid', ''), id, '', '' FROM ${schema}.KODSUZ_KARTLAR`,
+    },
+    { below: 232, sql: (schema) => `DROP TABLE IF EXISTS ${schema}.KODSUZ_KARTLAR` },
+  ],
 };

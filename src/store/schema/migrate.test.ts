@@ -121,6 +121,21 @@ test('what an older file says of refused and unanswered documents keeps its mean
   ]);
 });
 
+test('of the cards that an older file has noted, those made here are not gone', async () => {
+  await bringUpToDate(db, 'master', dbEntities);
+  await db.batch(
+    [
+      'CREATE TABLE master.KODSUZ_KARTLAR (tablo TEXT, id TEXT)',
+      "INSERT INTO KODSUZ_KARTLAR VALUES ('STOKLAR_Guid', 'A-1')",
+      "INSERT INTO SILINEN_KARTLAR VALUES ('STOKLAR', '-1', 'S1', ''), ('STOKLAR', '7', 'S2', '')",
+      'PRAGMA master.user_version = 231',
+    ].map((sql) => ({ sql })),
+  );
+  await bringUpToDate(db, 'master', dbEntities);
+  const rows = await db.rows('SELECT * FROM SILINEN_KARTLAR ORDER BY id');
+  expect(rows.map((row) => Object.values(row).join())).toEqual(['STOKLAR,7,S2,', 'STOKLAR,A-1,,']);
+});
+
 test('an older file knows the numbers of the documents in it', async () => {
   await bringUpToDate(db, 'documents', docEntities);
   await db.run(

@@ -439,6 +439,18 @@ test.each([{ kind: 'fail', status: 500 }, { kind: 'drop' }] as const)(
   },
 );
 
+test('a sale stays with its new customer whom the office lists late, under his full name', async () => {
+  await addCard(card('N1'));
+  await sendWaiting(queues.newCustomers);
+  await order(1, 'N1', 'AD N1');
+  office.change({ change: 'delete-customer', cari_kodu: 'N1' });
+  await download();
+  office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'AD N1 GIDA LTD' });
+  await download();
+  await upload();
+  expect(booked()).toEqual(['N1 AD N1']);
+});
+
 test('the code of a card that is gone stays taken while a document here means that one', async () => {
   const stok_kodu = String(wholesaler.rows('STOKLAR')[0]?.stok_kodu);
   const item = { stok_kodu, stok_adi: 'YENI', birim1_adi: 'ADET' } as CardRecord;
