@@ -182,6 +182,14 @@ export const takeForSending = (queue: ChangeQueue, records: readonly QueueRecord
     return { taken, wire };
   });
 
+/** A backup takes along what waits: another device may send it. */
+export async function noteCopied(tx: Runner, queue: ChangeQueue): Promise<void> {
+  const sent = (await readList(tx, sentKey(queue))).filter((it) => !isCopied(it));
+  const isSent = isAmong(queue, sent);
+  const copied = (await queued(tx, queue)).filter((it) => !isSent(it));
+  await writeList(tx, sentKey(queue), [...sent, ...copied.map((it) => ({ ...it, [COPIED]: 1 }))]);
+}
+
 /** Whether the server may know a record that it has not accepted yet. */
 export const wasSent = async (tx: Runner, queue: ChangeQueue, record: QueueRecord) =>
   isAmong(queue, await readList(tx, sentKey(queue)))(record);

@@ -5,6 +5,7 @@ import { formatYYYYMMDD } from '../../base/dates';
 import { setlocalstorage } from '../../base/storage';
 import { storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser, layOver } from '../../domain/user';
+import { takeSnapshot } from '../../store/backups/backups';
 import { mayRecode } from '../../store/cards/following';
 import {
   addressesOf,
@@ -436,6 +437,34 @@ test.each([{ kind: 'fail', status: 500 }, { kind: 'drop' }] as const)(
     const names = wholesaler.rows('CARI_HESAPLAR').map(({ cari_adi }) => String(cari_adi));
     expect(names.filter((it) => it.startsWith('AD N1'))).toEqual(['AD N1 LTD']);
     expect((await download()).failure).toBe('');
+  },
+);
+
+/** What comes under the codes of new cards of this device. */
+const namesAtOffice = () =>
+  [
+    ...wholesaler.rows('CARI_HESAPLAR').map((it) => `${it.cari_kodu} ${it.cari_adi}`),
+    ...wholesaler.rows('STOKLAR').map((it) => `${it.stok_kodu} ${it.stok_adi}`),
+  ].filter((it) => /^[NS]\d/.test(it));
+
+test.each(['', ' LTD'])(
+  'what a backup has taken to another phone is not entered again by the old one, named %j there',
+  async (completed) => {
+    const item = { stok_kodu: 'S1', stok_adi: 'INCIR', birim1_adi: 'ADET', fiyat: 3 };
+    await addCard(card('N1'), address('BIR'));
+    await addStockCard(item as CardRecord);
+    await order(1, 'N1', 'AD N1');
+    await takeSnapshot();
+    // The new phone is of the same user.
+    await postUpload(0, [card('N1')]);
+    await postUpload(2, [{ ...address('BIR'), cari_kodu: 'N1', adres_no: 1 }]);
+    await postUpload(5, [item]);
+    const row = { cari_kodu: 'N1', cari_adi: `AD N1${completed}` };
+    office.change({ change: 'row', table: 'CARI_HESAPLAR', row });
+    await upload();
+    expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+    expect(namesAtOffice()).toEqual([`N1 AD N1${completed}`, 'S1 INCIR']);
+    expect([booked(), addressesAtOffice('N1')]).toEqual([['N1 AD N1'], ['1 BIR']]);
   },
 );
 
