@@ -54,7 +54,10 @@ export interface ChangeQueue {
   tables: { readonly [T in MasterTable]?: string | null };
   /** For new cards: which of them has the card itself. */
   cardTable?: MasterTable;
-  /** What an edited row holds now, in the members of its record: the server wants more than the edit. */
+  /**
+   * What an edited row holds now, in the members of its record: the server wants more than the edit. A new card that
+   * it can't have yet goes up with that.
+   */
   newest?(tx: Runner, record: QueueRecord): Promise<QueueRecord | undefined>;
   /** Where sent records are kept, and which: the last batch, all batches, or all accepted ones. */
   archive?: { key: string; keeps: 'batch' | 'batches' | 'accepted' };
@@ -162,12 +165,27 @@ export async function sendable(tx: Runner, queue: ChangeQueue) {
   };
 }
 
+/** New cards that the server can't have yet go up as they are by now. */
+async function renew(tx: Runner, queue: ChangeQueue): Promise<void> {
+  if (!queue.comesBack || !queue.newest) return;
+  const sent = (await readList(tx, sentKey(queue))).filter((it) => !isCopied(it));
+  const mayBeThere = isAmong(queue, [...sent, ...(await refusedOf(tx, queue)).filter(hasFailed)]);
+  const records: QueueRecord[] = [];
+  for (const record of await queued(tx, queue)) {
+    const newest = mayBeThere(record) ? {} : await queue.newest(tx, record);
+    const known = Object.entries(newest ?? {}).filter(([member]) => member in record);
+    records.push({ ...record, ...Object.fromEntries(known) });
+  }
+  await writeList(tx, queue.key, records);
+}
+
 /**
  * What goes up next of these records, as the server gets it. From here on a new card may be known there, also
  * when no answer comes: it goes again as it is, and what is changed about it waits as a change of its own.
  */
 export const takeForSending = (queue: ChangeQueue, records: readonly QueueRecord[]) =>
   db.transaction(async (tx) => {
+    await renew(tx, queue);
     const taken = (await queued(tx, queue)).filter(isAmong(queue, records));
     const isTaken = isAmong(queue, taken);
     const before = (await readList(tx, sentKey(queue))).filter((it) => !isTaken(it));

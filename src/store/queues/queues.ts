@@ -21,6 +21,14 @@ const NEW_CUSTOMERS = 'yeni_cari_karti';
 const NEW_BARCODES = 'hafiza_yeni_barkod_listesi';
 const DELIVERIES = 'hafiza_depo_sevk_teslim_listesi';
 
+const customerOfRow: ChangeQueue['newest'] = (tx, { cari_kodu }) =>
+  tx.row(
+    `SELECT IFNULL(cari_adi, '') AS cari_adi, IFNULL(vergi_dairesi, '') AS vergi_dairesi,
+       IFNULL(vergi_numarasi, '') AS vergi_numarasi, IFNULL(eposta, '') AS eposta
+     FROM CARI_HESAPLAR WHERE cari_kodu = ?`,
+    [String(cari_kodu)],
+  );
+
 const newCustomers: NewCardQueue = {
   key: NEW_CUSTOMERS,
   step: 0,
@@ -28,6 +36,7 @@ const newCustomers: NewCardQueue = {
   identity: ['cari_kodu'],
   cardTable: 'CARI_HESAPLAR',
   tables: { CARI_HESAPLAR: `id < 0 AND cari_kodu ${waitingIn(NEW_CUSTOMERS, 'cari_kodu')}` },
+  newest: customerOfRow,
   archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
   comesBack: true,
 };
@@ -115,6 +124,7 @@ const newItems = {
     STOK_SON_MALIYET_FIYATLARI: `id < 0 AND stok_kodu ${IS_NEW_ITEM}`,
     stok_miktar: `stokkodu ${IS_NEW_ITEM}`,
   },
+  newest: (tx, { stok_kodu }) => recordOfRows(tx, String(stok_kodu)),
   archive: { key: 'hafiza_yeni_stok_karti_gonderilen', keeps: 'batch' },
   comesBack: true,
   onAccepted: (tx, { stok_kodu }) =>
@@ -143,13 +153,7 @@ export const queues = {
     text: { tr: 'Cari Güncelleme', en: 'Update Customer' },
     identity: ['cari_kodu'],
     tables: { CARI_HESAPLAR: null },
-    newest: (tx, { cari_kodu }) =>
-      tx.row(
-        `SELECT IFNULL(cari_adi, '') AS cari_adi, IFNULL(vergi_dairesi, '') AS vergi_dairesi,
-           IFNULL(vergi_numarasi, '') AS vergi_numarasi, IFNULL(eposta, '') AS eposta
-         FROM CARI_HESAPLAR WHERE cari_kodu = ?`,
-        [String(cari_kodu)],
-      ),
+    newest: customerOfRow,
     archive: { key: 'hafiza_guncelleme_cari_karti_gonderilen', keeps: 'batch' },
     about: { newCards: newCustomers, by: ['cari_kodu'] },
   },

@@ -19,7 +19,7 @@ const ofNewCards = Object.values<ChangeQueue>(newCardsIn);
 /** Where the cards stand that a queue changes or adds to. The server wants more of them than what was edited. */
 function cardsOf(queue: ChangeQueue): string[] {
   const { about, newest, tables } = queue;
-  if (newest) return Object.keys(tables);
+  if (about && newest) return Object.keys(tables);
   return [about?.newCards, queue].flatMap((it) => it?.cardTable ?? []);
 }
 

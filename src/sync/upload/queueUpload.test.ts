@@ -480,6 +480,27 @@ test('a sale stays with its new customer whom the office lists late, under his f
   expect(booked()).toEqual(['N1 AD N1']);
 });
 
+test.each([
+  ['before it first went up', false],
+  ['after it got no answer', true],
+])('what its maker corrects %s goes up corrected once the office lacks it', async (_, isSent) => {
+  const item = { stok_kodu: 'S1', stok_adi: '', birim1_adi: 'ADET', fiyat: 3 } as CardRecord;
+  await addCard({ ...card('N1'), cari_adi: '' }, address('BIR'));
+  await addStockCard(item);
+  if (isSent) {
+    const method = 'pelmor_veri_gonder_v2';
+    office.misbehave([0, 5].map((veri_tipi) => ({ method, veri_tipi, kind: 'drop', times: 9 })));
+    await upload();
+    office.change({ change: 'no-fault' });
+  }
+  await edited(card('N1'));
+  await changeStockCard({ ...item, stok_adi: 'INCIR' }, new Set(['stok_adi']));
+  await order(1, 'N1', 'AD N1');
+  expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+  expect(namesAtOffice()).toEqual(['N1 AD N1', 'S1 INCIR']);
+  expect(booked()).toEqual(['N1 AD N1']);
+});
+
 test('the code of a card that is gone stays taken while a document here means that one', async () => {
   const stok_kodu = String(wholesaler.rows('STOKLAR')[0]?.stok_kodu);
   const item = { stok_kodu, stok_adi: 'YENI', birim1_adi: 'ADET' } as CardRecord;
