@@ -46,6 +46,8 @@ export interface DataSet {
   readonly keep?: string;
   /** Local documents change its figures before the back office has them. */
   readonly movedHere?: true;
+  /** Nobody can sell to or from its rows without those of these sets: what is new there comes along. */
+  readonly needs?: readonly number[];
   /** It only adds figures to the rows of this set. */
   readonly figuresOf?: number;
   /** Taken from the row that a new one replaces, which is found by `key`. */
@@ -83,6 +85,8 @@ type SetName = MasterTable | Uppercase<MasterTable> | WithoutTable;
 const DEPOLAR = 10;
 const SORUMLULUK_MERKEZLERI = 11;
 const CARI_HESAPLAR = 12;
+const CARI_HESAP_ADRESLERI = 13;
+const STOK_SATIS_FIYAT_LISTELERI = 14;
 
 /**
  * The data sets, named like the tables that they fill. A download takes them in the order of their numbers, but
@@ -114,7 +118,11 @@ const sets = {
     whole: true,
     after: SORUMLULUK_MERKEZLERI,
   },
-  STOKLAR: { type: 4, name: { tr: 'STOKLAR', en: 'PRODUCTS OR SERVICES' } },
+  STOKLAR: {
+    type: 4,
+    name: { tr: 'STOKLAR', en: 'PRODUCTS OR SERVICES' },
+    needs: [STOK_SATIS_FIYAT_LISTELERI],
+  },
   BARKOD_TANIMLARI: { type: 5, name: { tr: 'BARKOD TANIMLARI', en: 'BARCODE DEFINITIONS' } },
   STOK_ALT_GRUPLARI: { type: 6, name: { tr: 'STOK ALT GRUPLARI', en: 'PRODUCT SUB GROUPS' } },
   STOK_ANA_GRUPLARI: { type: 7, name: { tr: 'STOK ANA GRUPLARI', en: 'PRODUCT MAIN GROUPS' } },
@@ -128,6 +136,7 @@ const sets = {
   CARI_HESAPLAR: {
     type: CARI_HESAPLAR,
     name: { tr: 'CARI HESAPLAR', en: 'CUSTOMERS' },
+    needs: [CARI_HESAP_ADRESLERI],
     // Both come with the balances. A customer whose row has changed otherwise must not lose them.
     knownBetter: {
       key: 'cari_kodu',
@@ -135,11 +144,11 @@ const sets = {
     },
   },
   CARI_HESAP_ADRESLERI: {
-    type: 13,
+    type: CARI_HESAP_ADRESLERI,
     name: { tr: 'CARI HESAP ADRESLERI', en: 'CUSTOMER ADDRESSES' },
   },
   STOK_SATIS_FIYAT_LISTELERI: {
-    type: 14,
+    type: STOK_SATIS_FIYAT_LISTELERI,
     name: { tr: 'STOK SATIS FIYAT LISTELERI', en: 'PRODUCT OR SERVICE SALES PRICE LIST' },
   },
   SATIS_SARTLARI: { type: 15, name: { tr: 'SATIS SARTLARI', en: 'SALES CONDITIONS' }, whole: true },

@@ -135,6 +135,8 @@ interface Run extends Plan {
   total: number;
   /** The sets that were not stored, and why. */
   failed: Map<number, unknown>;
+  /** Nobody has picked these sets: what new rows need comes along. */
+  isUnasked: boolean;
   checkpoint: Checkpoint;
   /** It brings figures, and nobody can tell whether they have some documents of this device. */
   isDoubtful?: boolean;
@@ -159,6 +161,7 @@ export async function downloadData(request: DownloadRequest): Promise<DownloadRe
     total: 0,
     failed: new Map(),
     checkpoint: new Checkpoint(),
+    isUnasked: starter === 'work',
     sendCards,
   };
   let failure = '';
@@ -269,7 +272,7 @@ function cardsBefore(run: Run): Run {
     })
     .map(({ set }) => set);
   const own = { anew: false, full: false, total: cards.length, checkpoint: new Checkpoint() };
-  return { ...run, ...own, ahead: cards };
+  return { ...run, ...own, isUnasked: true, ahead: cards };
 }
 
 /**
@@ -546,6 +549,9 @@ async function storePage(
 ): Promise<void> {
   checkUser();
   const { checkpoint } = run;
+  if (count > 0 && run.isUnasked && !run.changeover) {
+    alsoBring(run, dataSet(veri_tipi).needs ?? []);
+  }
   const text = `${ceviriGetir(texts.savingData)}${veri_tablo_adi_nwo(veri_tipi)} - ${checkpoint.page + 1}`;
   report({ text });
   const values = {
@@ -590,12 +596,17 @@ async function storePage(
   }
 }
 
-/** Rows that have been replaced lack the figures that come with other sets: these follow, again if need be. */
-function figuresAnew(run: Run, veri_tipi: number) {
-  const sets = ALL.filter((it) => dataSet(it).figuresOf === veri_tipi);
+/** Has these sets follow, again if need be. */
+function alsoBring(run: Run, sets: readonly number[]): void {
   const missing = sets.filter((it) => !run.ahead.includes(it) && !run.forbidden.has(it));
   run.ahead.push(...missing);
   run.total += missing.length;
+}
+
+/** Rows that have been replaced lack the figures that come with other sets. */
+function figuresAnew(run: Run, veri_tipi: number) {
+  const sets = ALL.filter((it) => dataSet(it).figuresOf === veri_tipi);
+  alsoBring(run, sets);
   return Object.fromEntries(sets.map((it) => [sinceKey(it), START]));
 }
 

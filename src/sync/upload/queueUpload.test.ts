@@ -501,6 +501,19 @@ test.each([
   expect(booked()).toEqual(['N1 AD N1']);
 });
 
+test("a colleague's new cards come with an address and a price, whatever an upload looks for", async () => {
+  const item = { stok_adi: 'INCIR', birim1_adi: 'ADET', fiyat: 3 } as CardRecord;
+  await postUpload(0, [card('N1')]);
+  await postUpload(2, [{ ...address('BIR'), cari_kodu: 'N1', adres_no: 1 }]);
+  await postUpload(5, [{ ...item, stok_kodu: 'S1' }]);
+  await edited(card(KNOWN));
+  await addStockCard({ ...item, stok_kodu: 'S2' });
+  await upload();
+  expect(await addressesOf('N1')).toMatchObject([{ adres: 'BIR' }]);
+  const price = 'SELECT fiyat FROM STOK_SATIS_FIYAT_LISTELERI WHERE stok_kodu = ?';
+  expect(await db.row(price, ['S1'])).toEqual({ fiyat: 3 });
+});
+
 test('the code of a card that is gone stays taken while a document here means that one', async () => {
   const stok_kodu = String(wholesaler.rows('STOKLAR')[0]?.stok_kodu);
   const item = { stok_kodu, stok_adi: 'YENI', birim1_adi: 'ADET' } as CardRecord;
