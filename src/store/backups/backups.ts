@@ -20,14 +20,15 @@ import {
   waitingDays,
 } from '../import/survivors';
 import { emptyMasterData } from '../import/wipe';
-import { type ChangeQueue, leaveOver as leaveQueue, readList, sentKey } from '../queues/queue';
-import { queues } from '../queues/queues';
+import { type ChangeQueue, readList, sentKey } from '../queues/queue';
+import { newCardsIn, queues } from '../queues/queues';
 import type { Declaration } from '../schema/declaration';
 import { docEntities } from '../schema/documentSchema';
 import { dbEntities, masterTables } from '../schema/masterSchema';
 import { bringUpToDate } from '../schema/migrate';
 import type { Snapshot } from './backupJobs';
 import { GOES_ON, goingOn, leaveOver, renumberReturning, restoredValues } from './returning';
+import { leaveOver as leaveQueue, noteCopied } from './waitingChanges';
 
 /*
  * A restore never replaces a file. The backup is opened in memory and checked there; then its rows take
@@ -52,7 +53,10 @@ const tenantIds = (): Promise<number[]> =>
 /** The copies get the tenant's number, not the files: a full device can still be backed up. */
 export async function takeSnapshot(): Promise<Snapshot> {
   const [id = 0] = await tenantIds();
-  await db.transaction(keepForBackup);
+  await db.transaction(async (tx) => {
+    await keepForBackup(tx);
+    for (const queue of Object.values(newCardsIn)) await noteCopied(tx, queue);
+  });
   const snapshot = await db.job('takeSnapshot');
   const number = new DataView(new ArrayBuffer(4));
   number.setInt32(0, id);

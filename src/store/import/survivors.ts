@@ -18,8 +18,6 @@ import { type DlReport, entriesIn, GUNLUK_OZET, joinedSummary } from '../documen
 import { noteBackup } from '../documents/over';
 import { EVRAK_AKTARIM_DURUM } from '../documents/row';
 import { LAST_READING } from '../queues/odometer';
-import { noteCopied } from '../queues/queue';
-import { newCardsIn } from '../queues/queues';
 import { type MasterTable, masterTables } from '../schema/masterSchema';
 import { table } from '../tables';
 import { noteSystemOnce } from './accountingSystem';
@@ -160,7 +158,6 @@ export const forgetWaitingDays = (before: string): Promise<unknown> =>
 export async function keepForBackup(tx: Runner): Promise<void> {
   await noteSystemOnce(tx);
   await noteBackup(tx);
-  for (const queue of Object.values(newCardsIn)) await noteCopied(tx, queue);
   await keepSuspendedInvoice(tx);
   await keepDay(tx);
 }

@@ -108,7 +108,7 @@ export const hasFailed = (record: QueueRecord): boolean => MAY_BE_KNOWN in recor
  * office's cards come first.
  */
 export const COPIED = 'yedekten';
-const isCopied = (record: QueueRecord): boolean => COPIED in record;
+export const isCopied = (record: QueueRecord): boolean => COPIED in record;
 /** The lists that name what a queue is about. */
 export const listsOf = (queue: ChangeQueue): string[] => [
   queue.key,
@@ -119,7 +119,8 @@ export const listsOf = (queue: ChangeQueue): string[] => [
 /** The server may return a number as a text. */
 const identityBy = (members: readonly string[], record: QueueRecord): string =>
   JSON.stringify(members.map((member) => String(record[member] ?? '')));
-const identityOf = ({ identity }: ChangeQueue, record: QueueRecord) => identityBy(identity, record);
+export const identityOf = ({ identity }: ChangeQueue, record: QueueRecord) =>
+  identityBy(identity, record);
 
 /** Under which the device remembers that a change is over. */
 export const overName = (queue: ChangeQueue, record: QueueRecord): string =>
@@ -199,14 +200,6 @@ export const takeForSending = (queue: ChangeQueue, records: readonly QueueRecord
     for (const record of taken) wire.push(await outgoing(tx, queue, record));
     return { taken, wire };
   });
-
-/** A backup takes along what waits: another device may send it. */
-export async function noteCopied(tx: Runner, queue: ChangeQueue): Promise<void> {
-  const sent = (await readList(tx, sentKey(queue))).filter((it) => !isCopied(it));
-  const isSent = isAmong(queue, sent);
-  const copied = (await queued(tx, queue)).filter((it) => !isSent(it));
-  await writeList(tx, sentKey(queue), [...sent, ...copied.map((it) => ({ ...it, [COPIED]: 1 }))]);
-}
 
 /** Whether the server may know a record that it has not accepted yet. */
 export const wasSent = async (tx: Runner, queue: ChangeQueue, record: QueueRecord) =>
@@ -354,39 +347,6 @@ export const giveBackFailed = (queue: ChangeQueue): Promise<void> =>
     const isBack = isAmong(queue, refused);
     await writeList(tx, refusalsKey(queue), [...refused, ...failed.filter((it) => !isBack(it))]);
   });
-
-/**
- * After a restore: what is over since the backup leaves the queue, as if the server had accepted it just now.
- * `sent` is what stood on its way before; what doesn't come back leaves its name to others. Where another device has
- * taken the backup (`isOwn` is false), nobody here can say which new cards it has sent since.
- */
-export async function leaveOver(
-  tx: Runner,
-  queue: ChangeQueue,
-  isOver: (name: string) => Promise<boolean>,
-  isOwn: boolean,
-  sent: readonly QueueRecord[],
-): Promise<void> {
-  const [waiting, refused] = [await queued(tx, queue), await refusedOf(tx, queue)];
-  const over: QueueRecord[] = [];
-  for (const record of [...waiting, ...refused]) {
-    if (await isOver(overName(queue, record))) over.push(record);
-  }
-  const isAmongThem = isAmong(queue, over);
-  const left = (records: readonly QueueRecord[]) => records.filter((it) => !isAmongThem(it));
-  if (!queue.rows) await writeList(tx, queue.key, left(waiting));
-  await writeList(tx, refusalsKey(queue), left(refused));
-  const still = sent.filter(isAmong(queue, [...waiting, ...refused]));
-  const mayBeThere = left([...(await readList(tx, sentKey(queue))), ...still]);
-  if (queue.comesBack) mayBeThere.push(...over);
-  if (queue.comesBack && !isOwn) {
-    mayBeThere.push(...left(waiting).map((it) => ({ ...it, [COPIED]: 1 })));
-  }
-  // The last word about each counts.
-  const known = new Map(mayBeThere.map((record) => [identityOf(queue, record), record]));
-  await writeList(tx, sentKey(queue), [...known.values()]);
-  for (const record of over) await queue.onAccepted?.(tx, record);
-}
 
 /** The card is gone, here as at the server: it would be refused for ever. */
 async function isAboutNothing(tx: Runner, { about }: ChangeQueue, record: QueueRecord) {
