@@ -143,10 +143,7 @@ async function closedAs(draft: PazaryeriDocument, sent: PazaryeriEvrak): Promise
   return () => ({ statements: [closingSettled(keyOf(draft.evrak))] });
 }
 
-/**
- * Others may have ended an order that is gone, or an attempt of its picker whose reply was lost: a browser repeats a
- * request by itself, and hears only of the copy. Who it was, only a person can find out.
- */
+/** Others may have ended an order that is gone, or an attempt of its picker: only a person can find out. */
 async function askWhoEnded(
   draft: PazaryeriDocument,
   sent: PazaryeriEvrak,
@@ -173,23 +170,37 @@ async function askWhoEnded(
 /*
  * A document is noted on the device before the back office is asked to close its order:
  *
- * | the closing is       | the order    | then                                                          |
- * | -------------------- | ------------ | ------------------------------------------------------------- |
- * | accepted             |              | the document is stored, and the note goes with that           |
- * | refused              | still waits  | its picker is told why; the note goes                         |
- * | refused              | is gone      | he is asked who has ended it                                  |
- * | refused, or not sent | nobody knows | he is told why; only the note of an earlier attempt stays     |
- * | not answered         | nobody knows | he is told so; the note stays                                 |
+ * | the closing is | the order    | then                                                                |
+ * | -------------- | ------------ | ------------------------------------------------------------------- |
+ * | accepted       |              | the document is stored, and the note goes with that                 |
+ * | refused        | still waits  | its picker is told why; the note goes                               |
+ * | refused        | is gone      | it is settled as below: a browser repeats a request by itself, and  |
+ * |                |              | hears only of the copy                                              |
+ * | refused        | nobody knows | he is told why; the note stays                                      |
+ * | not sent       | nobody knows | he is told so; only the note of an earlier attempt stays            |
+ * | not answered   | nobody knows | he is told so; the note stays                                       |
  *
- * If it stayed, and the document has changed since, that attempt is settled first:
+ * If it stayed, and the document has changed since, that attempt comes first: an order that still waits is closed as
+ * it is now, one that is gone is settled, and where nobody knows, its picker is told so.
  *
- * | the order    | then                                                                                  |
- * | ------------ | ------------------------------------------------------------------------------------- |
- * | still waits  | it is closed as it is now                                                             |
- * | is gone      | the same request goes again, and is answered as it was the first time: see above.     |
- * |              | What is stored is what was sent, or what he has made of it since                      |
- * | nobody knows | he is told so; the note stays                                                         |
+ * To settle it, the same request goes again, and is answered as it was the first time:
+ *
+ * | the closing is            | then                                                                     |
+ * | ------------------------- | ------------------------------------------------------------------------ |
+ * | accepted                  | what was sent is stored, or what its picker has made of it since         |
+ * | refused                   | he is asked who has ended the order                                      |
+ * | not sent, or not answered | he is told so; the note stays                                            |
  */
+
+async function settleGone(draft: PazaryeriDocument, sent: PazaryeriEvrak): Promise<Ended> {
+  const reply = await askToClose(openDraft(structuredClone(sent)));
+  if (isOk(reply)) return closedAs(draft, sent);
+  if (reply.status !== SERVER_ERROR && reply.status !== NO_CONNECTION) {
+    return askWhoEnded(draft, sent, reply);
+  }
+  await tellOffline(reply);
+  return { refused: PERHAPS_CLOSED };
+}
 
 /** Undefined: the order still waits. */
 async function settleEarlier(
@@ -198,14 +209,7 @@ async function settleEarlier(
 ): Promise<Ended | undefined> {
   const list = await PazaryeriService.siparisler_getir();
   if (!list.data) return { refused: loadFailure(list) };
-  if (stillWaits(sent, list.data)) return undefined;
-  const reply = await askToClose(openDraft(structuredClone(sent)));
-  if (isOk(reply)) return closedAs(draft, sent);
-  if (reply.status !== SERVER_ERROR && reply.status !== NO_CONNECTION) {
-    return askWhoEnded(draft, sent, reply);
-  }
-  await tellOffline(reply);
-  return { refused: PERHAPS_CLOSED };
+  return stillWaits(sent, list.data) ? undefined : settleGone(draft, sent);
 }
 
 async function close(
@@ -221,13 +225,16 @@ async function close(
   if (reply.status === SERVER_ERROR) {
     return { refused: [reply.message, PERHAPS_CLOSED].filter(Boolean).join('\n') };
   }
+  const refusal = { refused: reply.message || 'Tanımlanamayan bir hata oluştu!' };
   const wasSent = reply.status !== NO_CONNECTION;
   const orders = wasSent ? (await PazaryeriService.siparisler_getir()).data : undefined;
-  if (orders && !stillWaits(evrak, orders)) {
-    return askWhoEnded(draft, earlier?.evrak ?? evrak, reply);
+  if (orders ? stillWaits(evrak, orders) : !wasSent && !earlier) {
+    await forgetClosing(evrak);
+    return refusal;
   }
-  await (earlier && !orders ? noteClosing(earlier) : forgetClosing(evrak));
-  return { refused: reply.message || 'Tanımlanamayan bir hata oluştu!' };
+  // Nothing else tells what the first attempt may have closed it with.
+  if (earlier) await noteClosing(earlier);
+  return orders ? settleGone(draft, earlier?.evrak ?? evrak) : refusal;
 }
 
 /** Has the back office close the order. */

@@ -289,7 +289,7 @@ test.each([true, false])(
     const { open } = await picked();
     office.misbehave([
       { method: CLOSE, kind: 'drop-after' },
-      { method: CLOSE, kind: 'status', status: 90 },
+      { ...REFUSED, times: 2 },
     ]);
     await checkPayAndStore(open);
     vi.mocked(ask).mockResolvedValue(keeps);
@@ -298,15 +298,32 @@ test.each([true, false])(
   },
 );
 
-const withdraw = () => office.change({ change: 'marketplace-withdraw', no: ORDER });
+const COPIED: Fault = { method: CLOSE, kind: 'copied' };
 const LIST = 'online_pazaryeri_siparisler';
+test.each<[string, Fault[]]>([
+  ['', []],
+  [', and he leaves it before anybody can tell', [{ method: LIST, kind: 'drop' }]],
+])(
+  'an order whose closing a browser has repeated is stored without a question%s',
+  async (_, faults) => {
+    const { open } = await picked();
+    office.misbehave([COPIED, ...faults]);
+    expect(isRefusal(await checkPayAndStore(open))).toBe(faults.length > 0);
+    onDocumentClosed.publish(open);
+    await resumeClosings();
+    expect(ask).not.toHaveBeenCalled();
+    expect([(await stored()).length, await openClosings()]).toEqual([1, []]);
+  },
+);
+
+const withdraw = () => office.change({ change: 'marketplace-withdraw', no: ORDER });
 test.each<[string, boolean, () => void, Fault[]?]>([
   ['its customer has withdrawn it', false, withdraw],
   ['likewise, but nobody can tell at first', false, withdraw, [{ method: LIST, kind: 'drop' }]],
   [
     'a browser has repeated the request that closed it',
     true,
-    () => office.misbehave([{ method: CLOSE, kind: 'copied' }]),
+    () => office.misbehave([COPIED, REFUSED]),
   ],
 ])(
   'an order that is gone when it is completed is left, unless its picker has closed it: %s',
