@@ -23,6 +23,7 @@ import {
   noteLeft,
   openClosings,
 } from '../../store/documents/closings';
+import { forgetInterrupted } from '../../store/documents/draftBackups';
 import { choose } from '../../ui/choose';
 import { ask } from '../../ui/dialogs';
 import { openDraft } from './draft';
@@ -153,7 +154,8 @@ async function askWhoEnded(
   const wasHe = await ask({
     title: `#${sent.sip_no}`,
     text: [message, ceviriGetir(texts.whoEnded)].filter(Boolean).join('\n\n'),
-    protect: true,
+    // Back leads to the document: a list that lags may lack an order that still waits.
+    protect: !open,
     unasked: !open,
     vertical: true,
     buttons: [
@@ -161,8 +163,9 @@ async function askWhoEnded(
       { text: ceviriGetir(texts.leave), answer: false, strong: true },
     ],
   });
+  if (wasHe === undefined) return CANCELLED;
   if (wasHe) return closedAs(draft, sent);
-  await forgetClosing(sent);
+  await db.batch([closingSettled(keyOf(sent)), ...forgetInterrupted(sent.uuid ?? '')]);
   if (open) evrakIptal(open);
   return CANCELLED;
 }

@@ -20,6 +20,7 @@ import { PazaryeriService } from '../../services/marketplace/client';
 import type { SiparisBilgileri } from '../../services/marketplace/rows';
 import { db } from '../../store/databases';
 import { openClosings } from '../../store/documents/closings';
+import { backupEvrak, interruptedBackups } from '../../store/documents/draftBackups';
 import { DB_TABLES } from '../../store/import/dataSets';
 import { openMemoryStore } from '../../store/memoryStore';
 import { cachedData, loadCachedData } from '../../store/referenceCache';
@@ -292,9 +293,12 @@ test.each([true, false])(
       { ...REFUSED, times: 2 },
     ]);
     await checkPayAndStore(open);
+    // The application has ended meanwhile.
+    await backupEvrak(open.draft.evrak, undefined, { tip: O_EVRAK_TIPI.PAZARYERI_SATIS });
     vi.mocked(ask).mockResolvedValue(keeps);
     await resumeClosings();
     expect([(await stored()).length, await openClosings()]).toEqual([Number(keeps), []]);
+    expect(await interruptedBackups()).toEqual([]);
   },
 );
 
@@ -323,7 +327,7 @@ test.each<[string, boolean, () => void, Fault[]?]>([
   [
     'a browser has repeated the request that closed it',
     true,
-    () => office.misbehave([COPIED, REFUSED]),
+    () => office.misbehave([COPIED, { ...REFUSED, times: 3 }]),
   ],
 ])(
   'an order that is gone when it is completed is left, unless its picker has closed it: %s',
@@ -334,6 +338,9 @@ test.each<[string, boolean, () => void, Fault[]?]>([
     happens();
     office.misbehave(faults);
     for (const _ of faults) await expect(complete(open)).rejects.toThrow('artık açık değil');
+    // The back key gives no answer.
+    expect(await checkPayAndStore(open)).toBe(CANCELLED);
+    expect([openDocument, (await openClosings()).length]).toEqual([open, 1]);
     vi.mocked(ask).mockImplementationOnce(
       async ({ buttons }) => buttons.find(({ strong = false }) => strong !== wasHe)?.answer,
     );
