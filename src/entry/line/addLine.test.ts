@@ -3,6 +3,7 @@ import type { BaseDocument } from '../../document/document';
 import { header, rules, setUpUser } from '../../document/fixture';
 import { setOpenDocument } from '../../document/open';
 import { documentOptions } from '../../document/options';
+import type { PriceRow } from '../../document/prices';
 import type { DocumentRules } from '../../document/rules';
 import { SaleDocument } from '../../document/sale';
 import type { CariKosullari, EvrakGirdisi, StokItem } from '../../document/types';
@@ -336,6 +337,14 @@ test('half a kuruş is rounded up, though 11.75 * 1.18 is 13.864999999999998', a
   setUpUser({ ...rights, vergi_bilgileri: { 3: 18, 4: 0 } });
   await scan(BARCODES.su, 1);
   expect(lineOf(document).fiyat).toBe(13.87);
+});
+
+test("a price of a script's own is in lira when it names no currency", async () => {
+  const document = open();
+  vi.spyOn(document, 'fiyatGetir').mockResolvedValue({ fiyat: 7 } as PriceRow);
+  await scan(BARCODES.su, 2);
+  expect(lineOf(document)).toMatchObject({ fiyat: 7, doviz_sembol: 'TL', doviz_kuru: 1 });
+  expect(document.payable).toBe(16.52);
 });
 
 test.each([

@@ -25,11 +25,15 @@ export interface StokFiyat extends Record<`isk${(typeof ISKONTO_NUMBERS)[number]
 /** As a card or a price row names it. */
 type StoredCurrency = Pick<EntryStock, 'sembol' | 'doviz_cinsi' | 'doviz_kuru'>;
 
-const currencyOf = ({ sembol, doviz_cinsi, doviz_kuru }: StoredCurrency) => ({
-  sembol: sembol ?? '',
-  doviz_cinsi,
-  doviz_kuru,
-});
+/** The main one where it is unknown: a price of a script's own may name none. */
+function currencyOf(priced: StoredCurrency): StoredCurrency & { sembol: string } {
+  const main = cachedData.ANA_DOVIZ;
+  const { sembol, doviz_cinsi, doviz_kuru } =
+    priced.doviz_kuru > 0 || !main
+      ? priced
+      : { sembol: main.sembol, doviz_cinsi: Number(main.kur_no), doviz_kuru: Number(main.carpan) };
+  return { sembol: sembol ?? '', doviz_cinsi, doviz_kuru };
+}
 
 const ratesOf = (rate: (n: (typeof ISKONTO_NUMBERS)[number]) => unknown) =>
   Object.fromEntries(ISKONTO_NUMBERS.map((n) => [`isk${n}`, Number(rate(n)) || 0])) as Record<
@@ -37,15 +41,13 @@ const ratesOf = (rate: (n: (typeof ISKONTO_NUMBERS)[number]) => unknown) =>
     number
   >;
 
-/** What a stock without a price has instead: 0, in its own currency, or in the main one if that is unknown. */
-export function fiyatsiz(stok: StoredCurrency): StokFiyat {
-  const main = cachedData.ANA_DOVIZ;
-  const currency =
-    stok.doviz_kuru > 0 || !main
-      ? stok
-      : { sembol: main.sembol, doviz_cinsi: Number(main.kur_no), doviz_kuru: Number(main.carpan) };
-  return { ...ratesOf(() => 0), ...currencyOf(currency), fiyat: 0, sira_no: 0 };
-}
+/** What a stock without a price has instead: 0, in its own currency. */
+export const fiyatsiz = (stok: StoredCurrency): StokFiyat => ({
+  ...ratesOf(() => 0),
+  ...currencyOf(stok),
+  fiyat: 0,
+  sira_no: 0,
+});
 
 /** What a stock costs on a document; 0 when no source has a price. */
 export async function stokFiyatGetir(
