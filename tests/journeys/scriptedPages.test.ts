@@ -39,6 +39,8 @@ async function runExamples(): Promise<void> {
 const TOO_SMALL = 'En az 100 TL';
 /** One, two and three of the same, each 10 % cheaper. */
 const TOTALS = ['47,43 TL', '94,86 TL', '142,29 TL'];
+/** Water that is sold in a returnable container. */
+const DAMACANA = '8697969526973';
 
 test('the examples for who writes scripts do what is said of them wherever something is sold', async () => {
   const { page, server } = terminal;
@@ -48,6 +50,13 @@ test('the examples for who writes scripts do what is said of them wherever somet
       .map(({ evrak }) => (evrak.satis ?? evrak) as { stok_listesi: [StokItem] });
   const showsTotal = (total: string) => expect.poll(() => onScreen(page)).toMatchObject({ total });
   await runExamples();
+
+  await startSale(page, 'Ahmet Bakkaliyesi');
+  await page.locator('.page-current .scan-mode', { hasText: 'D.İade' }).click();
+  await scan(page, DAMACANA);
+  await showsTotal('-120,00 TL');
+  await complete(page);
+  await goBack(page);
 
   await page.locator('.page-current #ekran_tahsilatlisatis').click();
   await startDocument(page, 'Ahmet Bakkaliyesi');
@@ -88,11 +97,11 @@ test('the examples for who writes scripts do what is said of them wherever somet
     await page.locator('.page-current .editor-foot', { hasText: total }).waitFor();
   }
   await tap(page, 'Satış Tamamla');
-  await expect.poll(sold).toHaveLength(3);
-  for (const { stok_listesi } of sold()) {
-    const [{ fiyat, miktar, satir_fiyati = 0 }] = stok_listesi;
-    expect(satir_fiyati / (fiyat * miktar)).toBeCloseTo(0.9);
-  }
+  await expect.poll(sold).toHaveLength(4);
+  const paid = sold().map(({ stok_listesi: [{ fiyat, miktar, satir_fiyati = 0 }] }) =>
+    (satir_fiyati / (fiyat * miktar)).toFixed(2),
+  );
+  expect(paid).toEqual(['1.00', '0.90', '0.90', '0.90']);
 });
 
 test('they hold after every change of a sale, also of a stored one, and one prints it again', async () => {
