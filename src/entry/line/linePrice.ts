@@ -25,14 +25,21 @@ export interface StokFiyat extends Record<`isk${(typeof ISKONTO_NUMBERS)[number]
 /** As a card or a price row names it. */
 type StoredCurrency = Pick<EntryStock, 'sembol' | 'doviz_cinsi' | 'doviz_kuru'>;
 
-/** The main one where it is unknown: a price of a script's own may name none. */
-function currencyOf(priced: StoredCurrency): StoredCurrency & { sembol: string } {
+const currencyOf = ({ sembol, doviz_cinsi, doviz_kuru }: StoredCurrency) => ({
+  sembol: sembol ?? '',
+  doviz_cinsi,
+  doviz_kuru,
+});
+
+function mainCurrency(): StoredCurrency | null {
   const main = cachedData.ANA_DOVIZ;
-  const { sembol, doviz_cinsi, doviz_kuru } =
-    priced.doviz_kuru > 0 || !main
-      ? priced
-      : { sembol: main.sembol, doviz_cinsi: Number(main.kur_no), doviz_kuru: Number(main.carpan) };
-  return { sembol: sembol ?? '', doviz_cinsi, doviz_kuru };
+  return (
+    main && {
+      sembol: main.sembol,
+      doviz_cinsi: Number(main.kur_no),
+      doviz_kuru: Number(main.carpan),
+    }
+  );
 }
 
 const ratesOf = (rate: (n: (typeof ISKONTO_NUMBERS)[number]) => unknown) =>
@@ -41,13 +48,11 @@ const ratesOf = (rate: (n: (typeof ISKONTO_NUMBERS)[number]) => unknown) =>
     number
   >;
 
-/** What a stock without a price has instead: 0, in its own currency. */
-export const fiyatsiz = (stok: StoredCurrency): StokFiyat => ({
-  ...ratesOf(() => 0),
-  ...currencyOf(stok),
-  fiyat: 0,
-  sira_no: 0,
-});
+/** What a stock without a price has instead: 0, in its own currency, or in the main one if that is unknown. */
+export function fiyatsiz(stok: StoredCurrency): StokFiyat {
+  const currency = stok.doviz_kuru > 0 ? stok : (mainCurrency() ?? stok);
+  return { ...ratesOf(() => 0), ...currencyOf(currency), fiyat: 0, sira_no: 0 };
+}
 
 /** What a stock costs on a document; 0 when no source has a price. */
 export async function stokFiyatGetir(
@@ -96,9 +101,11 @@ export function stokFiyatDuzenle(
   // A user who may not see discounts sees the net price.
   const seesDiscounts = userNumber('yetki_iskonto_gozuksun') === 1;
   const fiyat = seesDiscounts ? listed : netFiyat(listed, Object.values(rates));
+  // A script's own price may name no currency. One that has no rate here is never taken for lira.
+  const currency = row.doviz_cinsi === undefined ? (mainCurrency() ?? row) : row;
   return {
     ...(seesDiscounts ? rates : ratesOf(() => 0)),
-    ...currencyOf(row),
+    ...currencyOf(currency),
     fiyat: roundTo(fiyat, userNumber('ondalik_basamak_fiyat')),
     sira_no: row.sira_no ?? 0,
   };
