@@ -25,7 +25,6 @@ import {
   OUTCOME,
   READABLE_DETAIL,
   UNSENT,
-  WAS_EVER_REFUSED,
 } from '../documents/row';
 import { joinedValues, keptValues } from '../import/survivors';
 
@@ -61,8 +60,7 @@ export async function leaveOver(tx: Runner, backup: string): Promise<void> {
   );
   const isKnown = `(${isOwnBackup(backup)} OR evrakUUID IN (${OWN}))`;
   await tx.run(
-    `UPDATE ${backup}.doc2 SET evrakAktarimDurum = ${BEKLIYOR}, reddedildi = ${RESTORED},
-       reddedilmisti = ${WAS_EVER_REFUSED}
+    `UPDATE ${backup}.doc2 SET evrakAktarimDurum = ${BEKLIYOR}, reddedildi = ${RESTORED}
      WHERE ${UNSENT} AND NOT ${isKnown}`,
   );
   // Else it would be over or go on.

@@ -58,9 +58,6 @@ export const IN_DOUBT = `(evrakAktarimDurum = ${EVRAK_AKTARIM_DURUM.BEKLIYOR} AN
 export const wasRefused = (outcome: OUTCOME | null): boolean =>
   outcome === OUTCOME.REFUSED || outcome === OUTCOME.CORRECTED;
 
-/** The same in SQL, also once an upload has taken it again. */
-export const WAS_EVER_REFUSED = `(reddedilmisti OR ifnull(reddedildi, -1) IN (${OUTCOME.REFUSED}, ${OUTCOME.CORRECTED}))`;
-
 /** What the store reads and writes of a document; everything else it keeps as it is. */
 export interface StorableEvrak extends Header {
   /** The counter that its series and number came from. */

@@ -13,7 +13,6 @@ import {
   PRINTED_DETAIL,
   parse,
   UNSENT,
-  WAS_EVER_REFUSED,
 } from './row';
 
 const { AKTARILMADI, BEKLIYOR, AKTARILDI } = EVRAK_AKTARIM_DURUM;
@@ -65,7 +64,7 @@ function dropDeviceFields(evrak: Record<string, unknown>): void {
 
 interface QueuedRow extends DocumentRow {
   /** Only read for an upload. */
-  wasEverRefused?: number;
+  reddedilmisti?: number;
 }
 
 /** A row that can't be read is skipped, so that the others are still sent. */
@@ -78,7 +77,7 @@ function queued(rows: readonly QueuedRow[]): QueuedDocument[] {
       for (const header of [evrak, evrak.satis].filter(isRecord)) {
         for (const field of kind?.deviceFields ?? []) delete header[field];
       }
-      if (kind?.deliversOrders && row.wasEverRefused) dropUndelivered(evrak);
+      if (kind?.deliversOrders && row.reddedilmisti) dropUndelivered(evrak);
       dropDeviceFields(evrak);
       return [{ ...evrak, pelmor_evrak_id: id, uuid, aktarim_durum }];
     } catch (error) {
@@ -90,7 +89,7 @@ function queued(rows: readonly QueuedRow[]): QueuedDocument[] {
 
 const WAITING = `evrakTipi = ?1 AND ${UNSENT}`;
 /** As it goes up: a document that has been up before says so, also when it was given back. */
-const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay, ${WAS_EVER_REFUSED} AS wasEverRefused,
+const SENT = `id, evrakUUID, evrakTipi, lckFlg, evrakDetay, reddedilmisti,
   iif(reddedildi IS NULL, evrakAktarimDurum, ${BEKLIYOR}) AS evrakAktarimDurum`;
 
 /**
@@ -120,8 +119,7 @@ export const takeDocuments = (
     );
     const documents = queued(rows);
     await tx.run(
-      `UPDATE doc2 SET evrakAktarimDurum = ?, reddedilmisti = ${WAS_EVER_REFUSED},
-         denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
+      `UPDATE doc2 SET evrakAktarimDurum = ?, denemeSirasi = (SELECT ifnull(max(denemeSirasi), 0) + 1 FROM doc2)
        WHERE id IN (SELECT value FROM json_each(?))`,
       [BEKLIYOR, JSON.stringify(documents.map(({ pelmor_evrak_id }) => pelmor_evrak_id))],
     );
@@ -186,7 +184,7 @@ export const unsentWith = async (
 /** The server has refused these: they can be changed again, and are no different for having been sent. */
 export async function evrak_red_isaretle(ids: readonly number[]): Promise<void> {
   await db.run(
-    `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = ${REFUSED},
+    `UPDATE doc2 SET evrakAktarimDurum = ?, reddedildi = ${REFUSED}, reddedilmisti = 1,
        evrakDetay = iif(sonradanYazdirildi, ${PRINTED_DETAIL}, evrakDetay), sonradanYazdirildi = NULL
      WHERE id IN (SELECT value FROM json_each(?)) AND evrakAktarimDurum = ?`,
     [AKTARILMADI, JSON.stringify(ids), BEKLIYOR],

@@ -33,7 +33,7 @@ const documentTables = {
     lckFlg: 'INTEGER NOT NULL DEFAULT 0',
     // An `OUTCOME`.
     reddedildi: 'INTEGER',
-    // 1: it was refused before an upload took it again, or a backup brought it.
+    // 1: it has been refused, whatever has come of it since.
     reddedilmisti: 'INTEGER NOT NULL DEFAULT 0',
     // Of those that nobody has answered for: the next one to try has the lowest.
     denemeSirasi: 'INTEGER',
