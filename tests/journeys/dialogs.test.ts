@@ -5,7 +5,6 @@ import {
   MERCIMEK,
   onPage,
   scan,
-  scanLines,
   startSale,
   tap,
   touch,
@@ -63,7 +62,7 @@ test.each(['mouse', 'finger'])(
   'a number that is pressed by a %s is still replaced by what is typed',
   async (by) => {
     const { page } = terminal;
-    const field = page.locator('.dialog input:focus');
+    const field = page.locator('.modal-in input:focus');
     /** Before its first digit. */
     const press = async () => {
       const { x = 0, y = 0, height = 0 } = (await field.boundingBox()) ?? {};
@@ -80,7 +79,16 @@ test.each(['mouse', 'finger'])(
       return text;
     };
     await startSale(page);
-    await scanLines(page, MERCIMEK);
+    await scan(page, MERCIMEK);
+    await field.waitFor();
+    // What a button has made of it is as new.
+    for (const step of ['Azalt', 'Artır']) {
+      await tap(page, step);
+      await press();
+      await page.keyboard.type('10');
+      expect(await field.inputValue()).toBe('10');
+    }
+    await tap(page, 'Ekle');
     await page.locator('.line-face').click();
     expect(await typed('Fiyat', 1, '250')).toBe('250');
     // Who presses again means the place, but in a 0 there is none.
