@@ -12,8 +12,8 @@ import type { SqlValue } from '../../platform/database';
  * ------------  ----------------------------------  ----------------------------  ------------------------------------
  * AKTARILMADI   storing it                          a document that he may        the next upload takes it
  *                                                   change, given the right
- *   REFUSED     the office names it as refused, or  that he has to correct it:    it goes up again as it is, after what
- *               it is too large for any request     he may, whatever his rights   is new
+ *   REFUSED     the office names it as refused, or  that he has to correct it:    it goes up again with each upload,
+ *               it is too large for any request     he may, whatever his rights   after what is new
  *   CORRECTED   a change of a refused one           a document that he may still  it goes up among the new ones
  *                                                   change, whatever his rights
  * BEKLIYOR      the upload that takes it            "Bekliyor"                    the office's answer
@@ -25,13 +25,16 @@ import type { SqlValue } from '../../platform/database';
  *                                                   to tell his company           refuses it
  *   RESTORED    a backup, on a device that knows    "Bekliyor"                    the next upload of its kind takes it;
  *               nothing of it                                                     no download asks about it
- * AKTARILDI     the office accepts it               "Gönderildi"                  it is deleted, at once or after some
- *                                                                                 days (`gonderilen_evraklari_sakla`)
+ * AKTARILDI     the office accepts it, or storing   "Gönderildi"                  it is deleted: at once, after some
+ *               one that needs no upload                                          days or never
+ *               (`storedAsSent`)                                                  (`gonderilen_evraklari_sakla`)
  *
- * What is BEKLIYOR may be booked, so nobody may change it. A list without sent documents leaves it out, but for FAILED
- * and RESTORED. Neither taking a document nor accepting it touches `reddedildi`, which then tells how it was before.
+ * What is BEKLIYOR may be booked, so nobody may change it, and from a state below that its size makes none REFUSED. A
+ * list without sent documents leaves it out, but for FAILED and RESTORED. Neither taking a document nor accepting it
+ * touches `reddedildi`, which then tells how it was before. One that was ever refused (`reddedilmisti`) goes up without
+ * the order lines of which nothing was delivered. What the payment terminal has completed can only be voided there.
  * No upload takes what is open in an editor, is being voided (`lckFlg`) or names a new card that still waits.
- * A backup of this device brings back as REFUSED what was on its way in it, as CORRECTED what was sent in vain since.
+ * A backup of this device brings back as REFUSED what was on its way in it, as CORRECTED what was refused since.
  */
 
 export const EVRAK_AKTARIM_DURUM = { AKTARILMADI: 0, BEKLIYOR: 1, AKTARILDI: 2 } as const;

@@ -33,6 +33,7 @@ import { EDITS, editStatement, type RowEdit } from './edits';
  *
  * A new card that may be at the office stays as it was sent: a change of it waits as a record of its own, and only
  * while it is refused can it get another code. What is about it is held back until it is accepted (`about`).
+ * New addresses wait as rows of their table, in place of `key`, which has the refused ones (`rows`).
  */
 
 export type QueueRecord = Record<string, unknown>;
