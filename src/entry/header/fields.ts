@@ -31,7 +31,7 @@ interface FieldKind {
   label: Text;
   /** What is scanned while a text has the focus stays in it; a number is replaced. */
   input: 'select' | 'text' | 'number' | 'date' | 'customer' | 'address' | 'scan';
-  /** Longest entry. A text ends there; a number has a check, as one that was cut short would pass for another. */
+  /** Longest entry. A text ends there. A number needs a check: one that was cut short would pass for another. */
   limit?: number;
   /** Changed now and then only: out of view until asked for. */
   rare?: true;

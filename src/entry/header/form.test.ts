@@ -14,6 +14,7 @@ import { editFault, type HeaderEdit, headerChanges, storedHeader } from './edit'
 import { cariTara } from './entryBarcode';
 import {
   chosenText,
+  endOf,
   followDay,
   followDownload,
   give,
@@ -278,6 +279,12 @@ test.each<[focused: HeaderField, taken: boolean]>([
   onTestFinished(() => void vi.unstubAllGlobals());
   expect(scannedNumber(form, '777')).toBe(taken);
   expect(SCANNED_PAST.includes(`#${id}`)).toBe(!taken);
+});
+
+test('the entry into a note ends at its limit; a number that was cut short would pass for another', async () => {
+  const form = await newHeader({ ...sale, limits: { aciklama: 50, seri_no: 6 } });
+  const fields = ['aciklama', 'seri_no', 'sira_no'] as const;
+  expect(fields.map((field) => endOf(form, field))).toEqual([50, undefined, undefined]);
 });
 
 test('a number that was scanned stays after a download, also where it was the next one', async () => {
