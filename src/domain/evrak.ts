@@ -55,7 +55,10 @@ export interface Header {
 export const NO_DATE = '1900-01-01';
 export const NO_PAPER_DATE = '2023-01-01';
 
-/** What a start page asks for, a document stores and a print design can show, all by the same name. */
+/**
+ * What a start page asks for, a document stores and a print design can show, all by the same name. What designs have
+ * of their own (`print/template/fields.ts`) can't be one.
+ */
 export const HEADER_FIELDS = [
   'ticaret_turu',
   'evrak_turu',

@@ -42,7 +42,10 @@ export interface StoredKind<Key extends string = string> {
    * brings along in `iade_seri` and `iade_sira_no`, or those of the collection stored with it.
    */
   secondNumber?: 'returnLines' | 'given' | 'collection';
-  /** How it moves stock. The device's figures are ahead of the server's until it has been sent. */
+  /**
+   * How it moves stock; the rules of its draft say the same. The device's figures are ahead of the server's until it
+   * has been sent.
+   */
   stock?: StockRule;
   /** The same holds for what its customer owes. */
   movesBalance?: true;

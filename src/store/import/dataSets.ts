@@ -22,7 +22,10 @@ export const RETIRED = 'retired';
 /** A column whose local value wins over the server's, in the rows that meet the condition. */
 type KnownBetter = Readonly<Record<string, string>>;
 
-/** A set is the rows changed since the last download, merged into its table, unless it says otherwise. */
+/**
+ * A set is the rows changed since the last download, merged into its table, unless it says otherwise. What the office
+ * has deleted goes from there with the next full download, or at once if `deletions` names the table.
+ */
 export interface DataSet {
   /** The number under which it is downloaded. */
   readonly type: number;
