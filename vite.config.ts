@@ -1,9 +1,7 @@
 import { readFileSync } from 'node:fs';
-import { resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
 import { POLICY } from './server/policy.ts';
-import { noteRevisions } from './tools/revisions.ts';
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
 
@@ -43,20 +41,6 @@ const withoutPalettes: Plugin = {
     id.endsWith('/framework7/shared/material-colors.js')
       ? 'export const materialColors = null;'
       : null,
-};
-
-/** Once the worker is written, with its list of files. */
-const revisions: Plugin = {
-  name: 'revisions',
-  apply: 'build',
-  closeBundle: {
-    order: 'post',
-    sequential: true,
-    handler() {
-      const { root, build } = this.environment.config;
-      noteRevisions(resolve(root, build.outDir));
-    },
-  },
 };
 
 const LOWER_ROOMS = /src\/(platform|languages|base|domain|store|document|sync|print|services)\//;
@@ -124,6 +108,5 @@ export default defineConfig({
         icons: [{ src: '/icon.svg', sizes: 'any', type: 'image/svg+xml', purpose: 'any maskable' }],
       },
     }),
-    revisions,
   ],
 });

@@ -14,7 +14,7 @@ function fingerprint(mode) {
   const sources = readdirSync(root, { withFileTypes: true })
     .filter((entry) => entry.isFile() && /\.(json|ts|html)$|^\.env/.test(entry.name))
     .map(({ name }) => name);
-  const files = ['src', 'server', 'peers', 'public', 'tools'].flatMap((folder) =>
+  const files = ['src', 'server', 'peers', 'public'].flatMap((folder) =>
     readdirSync(join(root, folder), { recursive: true, withFileTypes: true })
       .filter((entry) => entry.isFile())
       .map((entry) => join(entry.parentPath ?? entry.path, entry.name)),

@@ -2,7 +2,6 @@ import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { mainMenu } from '../../tests/journeys/terminal';
-import { noteRevisions } from '../../tools/revisions';
 import { timesSlower } from './speed';
 
 /*
@@ -53,7 +52,6 @@ export function clockedBuild(build: string, copy: string): string {
   const worker = readdirSync(assets).find((file) => file.startsWith('databaseWorker'));
   const path = join(assets, worker ?? '');
   writeFileSync(path, CLOCK + readFileSync(path, 'utf8'));
-  noteRevisions(copy);
   return copy;
 }
 

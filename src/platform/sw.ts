@@ -10,15 +10,10 @@ interface Fetch extends Event {
   readonly request: Request;
   respondWith(reply: Promise<Response>): void;
 }
-interface BuiltFile {
-  readonly url: string;
-  /** The beginning of its SHA-256. */
-  readonly revision: string;
-}
 /** What this worker uses of its surroundings, which are no page's. */
 declare const self: {
-  /** Written in by the build. */
-  readonly __WB_MANIFEST: readonly BuiltFile[];
+  /** Written in by the build. A file without a revision has it in its name. */
+  readonly __WB_MANIFEST: readonly { url: string; revision: string | null }[];
   readonly clients: { claim(): Promise<void> };
   skipWaiting(): Promise<void>;
   addEventListener(type: 'install' | 'activate', listener: (event: Work) => void): void;
@@ -27,49 +22,44 @@ declare const self: {
 };
 
 const files = self.__WB_MANIFEST;
-const PAGE = 'index.html';
-const ASSETS = 'assets/';
 /** Each build has a cache of its own: a newer one takes no file from a running page. */
-const cacheName = files
-  .map(({ url, revision }) => (url.startsWith(ASSETS) ? '' : revision))
-  .join('');
+const cacheName = files.map(({ revision }) => revision ?? '').join('');
+const PAGE = 'index.html';
 
 const isOwn = (url: string): boolean => files.some((file) => file.url === url);
 
 /**
- * The reply, if it is this file. A gateway that wants a sign-in answers with a page of its own, whatever it is
+ * The reply, if it can be this file. A gateway that wants a sign-in answers with a page of its own, whatever it is
  * asked for: with status 200, and at times with the type of the file.
  */
-async function built(
-  { url, revision }: BuiltFile,
-  reply: Response | undefined,
-): Promise<Response | undefined> {
+async function genuine(url: string, reply: Response | undefined): Promise<Response | undefined> {
   if (!reply?.ok) return undefined;
-  const copy = reply.clone();
+  const text = (await reply.clone().text()).replace(/^(\s|<!--[\s\S]*?-->)+/, '');
   if (url === PAGE) {
-    // Proxies write into pages. It is the one that starts this build, and no other.
-    const named = (await copy.text()).match(/["'=]\/assets\/[\w.-]+/g);
+    // The one that starts this build, and no other.
+    const named = text.match(/["'=]\/assets\/[\w.-]+/g);
     return named?.every((it) => isOwn(it.slice(2))) ? reply : undefined;
   }
-  const hash = await crypto.subtle.digest('SHA-256', await copy.arrayBuffer());
-  return btoa(String.fromCharCode(...new Uint8Array(hash))).startsWith(revision)
-    ? reply
-    : undefined;
+  // Of all other files, only a drawing begins like that.
+  const isPage = text.startsWith('<') && !(url.endsWith('.svg') && /^<(svg|\?xml)/.test(text));
+  return isPage ? undefined : reply;
 }
 
 async function keepBuild(): Promise<void> {
   const cache = await caches.open(cacheName);
   try {
-    for (const file of files) {
-      const { url } = file;
+    for (const { url, revision } of files) {
       // What an earlier try has fetched, or an earlier build had, is not paid for again.
-      if (await built(file, await cache.match(url))) continue;
-      const reply =
-        (await built(file, await caches.match(url))) ??
-        (await built(file, await fetch(url).catch(() => undefined))) ??
-        // The browser itself may have kept something else under this name.
-        (await built(file, await fetch(url, { cache: 'reload' })));
-      if (!reply) throw new Error(`${url} is not what was built`);
+      if (await genuine(url, await cache.match(url))) continue;
+      let reply: Response | undefined;
+      if (revision === null) {
+        reply =
+          (await genuine(url, await caches.match(url))) ??
+          (await genuine(url, await fetch(url).catch(() => undefined)));
+      }
+      // The browser itself may have kept a gateway's page under this name, or the way to it.
+      reply ??= await genuine(url, await fetch(url, { cache: 'reload' }));
+      if (!reply) throw new Error(`${url} did not come`);
       // A browser opens no page from a reply that a proxy has redirected.
       await cache.put(url, reply.redirected ? new Response(reply.body, reply) : reply);
     }
@@ -90,7 +80,7 @@ function fileFor({ method, mode, url }: Request): string | undefined {
   if (mode === 'navigate') return pathname.startsWith('/_demo') ? undefined : PAGE;
   const file = pathname.slice(1) || PAGE;
   // A page of an earlier build may ask for files that this one hasn't.
-  return file.startsWith(ASSETS) || isOwn(file) ? file : undefined;
+  return file.startsWith('assets/') || isOwn(file) ? file : undefined;
 }
 
 const answer = async (request: Request, file: string): Promise<Response> =>

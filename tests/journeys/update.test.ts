@@ -5,7 +5,6 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { createServer } from '../../peers/server';
-import { noteRevisions } from '../../tools/revisions';
 import { answer, onPage, openSettings, tap } from './steps';
 import { copyProfile, LIGHT, mainMenu, openTerminal, root, signInAsDemo } from './terminal';
 
@@ -15,14 +14,14 @@ function renamedBuild(ending = 'js'): string {
   onTestFinished(() => rmSync(folder, { recursive: true }));
   cpSync(root, folder, { recursive: true });
   const names = new RegExp(`(-[\\w-]{8})\\.${ending}\\b`, 'g');
-  const renamed = (text: string) => text.replace(names, `$1_.${ending}`);
+  const renamed = (text: string) =>
+    text.replace(names, `$1_.${ending}`).replace(/"revision":"(?=\w+","url":"index.html")/, '$&_');
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
   for (const file of files.filter((name) => /\.(js|css|html)$/.test(name))) {
     const text = renamed(readFileSync(join(folder, file), 'utf8'));
     rmSync(join(folder, file));
     writeFileSync(join(folder, renamed(file)), text);
   }
-  noteRevisions(folder);
   return folder;
 }
 
