@@ -48,7 +48,9 @@ async function genuine(url: string, reply: Response | undefined): Promise<Respon
 async function keepBuild(): Promise<void> {
   const cache = await caches.open(cacheName);
   try {
-    for (const { url, revision } of files) {
+    // The page last: what has broken off has none, and is never started.
+    const pageLast = files.toSorted((a, b) => Number(a.url === PAGE) - Number(b.url === PAGE));
+    for (const { url, revision } of pageLast) {
       // What an earlier try has fetched, or an earlier build had, is not paid for again.
       if (await genuine(url, await cache.match(url))) continue;
       let reply: Response | undefined;

@@ -34,11 +34,12 @@ const ANSWERS: readonly ((type: string) => [status: number, headers: OutgoingHtt
   () => [302, { Location: '/sign-in' }],
 ];
 const TYPES = {
-  'index.html': 'text/html',
   '.wasm': 'application/wasm',
   '.js': 'text/javascript',
   '.css': 'text/css',
   '.woff2': 'font/woff2',
+  // What has come is kept for the next try, and the page comes last.
+  'index.html': 'text/html',
 };
 
 /** Puts a gateway before a server. It lets everything pass until it is told what it answers itself. */
@@ -240,6 +241,22 @@ test('a hard reload after an update that broke off leaves the whole build', asyn
   expect(await page.locator('script[type=module]').getAttribute('src')).toContain('_.js');
   await openSettings(page);
   await context.setOffline(true);
+  await page.reload();
+  await mainMenu(page);
+});
+
+test('an update that broke off is not started, even where the page of the whole build is lost', async () => {
+  const { page, serve } = await keptTerminal();
+  const start = await page.locator('script[type=module]').getAttribute('src');
+  const gateway = gatewayBefore(await serve(renamedBuild()));
+  gateway.ending = String(start).replace('.js', '_.js');
+  expect(await update(page)).toBe(false);
+  await page.evaluate(async () => {
+    const [name = ''] = await caches.keys();
+    await (await caches.open(name)).delete('/index.html');
+  });
+  // The server has gone back.
+  await serve(root);
   await page.reload();
   await mainMenu(page);
 });
