@@ -54,7 +54,7 @@ export const hasApplication = (): boolean => navigator.serviceWorker?.controller
 
 /** The script and the style sheet that the running build starts with: each build has another pair. */
 const ownFiles = (): string[] =>
-  ['script[type=module]', 'link[rel=stylesheet]'].flatMap((selector) => {
+  ['script[type=module]', 'link[rel=stylesheet][href^="/assets/"]'].flatMap((selector) => {
     const element = document.querySelector(selector);
     return element?.getAttribute('src') ?? element?.getAttribute('href') ?? [];
   });
