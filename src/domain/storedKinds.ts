@@ -68,6 +68,8 @@ export interface StoredKind<Key extends string = string> {
   stampsTime: boolean;
   /** Header fields that only this device needs: they are not uploaded. */
   deviceFields?: readonly string[];
+  /** It is not about its customer: he is only carried along, and holds nothing up. */
+  carriesCustomer?: true;
   /** It delivers orders, and begins with a line at quantity 0 for each of theirs. */
   deliversOrders?: true;
   /** Needs no upload: it is stored as sent. */
@@ -240,6 +242,7 @@ export const storedAs = {
     8,
     { tr: 'Şube Sipariş', en: 'Branch Order' },
     { seri_subesiparis: 'SUSP' },
+    { carriesCustomer: true },
   ),
   SUBE_SIPARIS_TESLIM: stored(
     T.SUBE_SIPARIS_TESLIM_ONAY,

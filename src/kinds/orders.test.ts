@@ -24,13 +24,10 @@ import { branchOrderRecord, plannedTransferRecord } from '../print/record/builde
 import { readPrinted } from '../print/record/stored';
 import { testprint } from '../print/template/escPos';
 import { notedClock } from '../store/clock';
-import { insertAddress } from '../store/customers/addresses';
-import { addCard } from '../store/customers/cards';
 import { db } from '../store/databases';
 import { GUNLUK_OZET } from '../store/documents/dailySummary';
 import { evrak_getir } from '../store/documents/documents';
 import { gonderilecek_evraklari_getir2 } from '../store/documents/sendQueue';
-import { waitingForCards } from '../store/documents/waiting';
 import { loadCachedData } from '../store/referenceCache';
 import { online_sube_siparis_detaylar } from '../sync/online/orderLines';
 import type { BranchOrder, OnlineOrder } from '../sync/online/orders';
@@ -147,32 +144,6 @@ test.each<[name: string, Kind<BaseDocument>, Fields, figures: string]>([
   expect(await figures()).toBe(UNTOUCHED);
   expect(getlocalstorage(GUNLUK_OZET)).not.toContain('veriTipi');
 });
-
-const NEW_ADDRESS = { adres: 'Yeni', tel: '', fax: '', konumx: '', konumy: '' };
-
-test.each([
-  ['C1', 3, { cari_kodu: 'C1', cari_adi: 'Bakkal', cari_adres_no: 3, cari_adres: 'Çarşı' }],
-  ['C1', 4, { cari_kodu: 'C1', cari_adi: 'Bakkal', cari_adres_no: 0, cari_adres: '' }],
-  ['N1', 1, { cari_kodu: '', cari_adi: '', cari_adres_no: 0, cari_adres: '' }],
-])(
-  'a branch order waits for no new card: customer %s, address %d',
-  async (cari_kodu, adres_no, carried) => {
-    const card = {
-      cari_kodu: 'N1',
-      cari_adi: 'Yeni',
-      vergi_dairesi: '',
-      vergi_numarasi: '',
-      eposta: '',
-    };
-    await addCard(card, NEW_ADDRESS);
-    await db.transaction((tx) => insertAddress(tx, 'C1', NEW_ADDRESS));
-    const { cari } = await newHeader(customerOrder.start.layout, { cari_kodu, adres_no });
-    expect(cari).toMatchObject({ cari_kodu, adres_no });
-    const id = await store(branchOrder, { depoid_hedef: '4' });
-    expect(await stored(id)).toMatchObject(carried);
-    expect(await waitingForCards(branchOrder.stored.tip)).toEqual([]);
-  },
-);
 
 test('order lines keep what is open, their terms, and the quantity that the device knows', async () => {
   layOver({ yetki_sart_iskonto_degistirme: 0 });

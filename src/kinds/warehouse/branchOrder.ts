@@ -19,9 +19,6 @@ import { controlLabel, edit, editHeader, print, remove } from '../../flow/listAc
 import { tarihSaat } from '../../flow/listLines';
 import { branchOrderRecord } from '../../print/record/builders';
 import { PRINT_KIND } from '../../print/targets';
-import { newCards } from '../../store/cards/following';
-import { isNamedIn } from '../../store/cards/recoding';
-import { type RegisterName, registers } from '../../store/cards/registers';
 import { NUMBER_AND_NOTES } from '../sales/fields';
 import { SEEN_FROM_BRANCH } from './branchOrders';
 import { texts } from './texts';
@@ -58,18 +55,6 @@ const open = (
     context,
   );
 
-/** The customer chosen last, as far as the office has him: the order is not about him, and waits for no new card. */
-async function carriedCustomer(): Promise<ReturnType<typeof customerRecord>> {
-  const carried = customerRecord({ cari: lastChosen });
-  const cards = await newCards();
-  const isNew = (name: RegisterName) =>
-    cards.some(
-      (it) => it.register === registers[name] && isNamedIn(carried, it.register, it.codes),
-    );
-  if (isNew('customers')) return customerRecord({ cari: undefined });
-  return isNew('addresses') ? { ...carried, cari_adres_no: 0, cari_adres: '' } : carried;
-}
-
 export const branchOrder: Kind<SevkDocument> = {
   stored: storedAs.SUBE_SIPARIS,
   title: texts.branchOrder,
@@ -86,11 +71,11 @@ export const branchOrder: Kind<SevkDocument> = {
       labels: ORDER_LABELS,
     },
     checks: ['seri', 'sira', ...TWO_WAREHOUSES, 'belge_no', 'evrak_tarihi'],
-    create: async (form) =>
+    create: (form) =>
       open({
         ...headerRecord(form),
         ...warehousesRecord(form),
-        ...(await carriedCustomer()),
+        ...customerRecord({ cari: lastChosen }),
         ...notesRecord(form),
         ...currencyRecord(form, 1),
         modul_tip: MODUL_TIP.SUBE_SIPARIS,

@@ -1,13 +1,15 @@
 import { HAS_DESK } from '../../base/settings';
 import { LCK_FLG, type O_EVRAK_TIPI } from '../../domain/enums';
+import { storedKinds } from '../../domain/storedKinds';
 import { allDeskRecords } from '../airport';
 import { newCards } from '../cards/following';
 import { isNamedIn } from '../cards/recoding';
+import { type Register, registers } from '../cards/registers';
 import { db } from '../databases';
 import { type ChangeQueue, isAmong, queued, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
 import { EVRAK_AKTARIM_DURUM, OUTCOME, UNSENT } from './row';
-import { unsentWith } from './sendQueue';
+import { type QueuedDocument, unsentWith } from './sendQueue';
 
 /** How far a document has come since it was stored. Its row may be gone once it is sent. */
 export async function sendState(id: number): Promise<'sent' | 'refused' | 'failed' | 'waiting'> {
@@ -64,6 +66,24 @@ export const hasRestored = async (cari_kodu: string): Promise<boolean> =>
     [cari_kodu],
   )) !== undefined;
 
+const NO_ADDRESS = { cari_adres_no: 0, cari_adres: '' };
+const NO_CUSTOMER = { cari_kodu: '', cari_adi: '', ...NO_ADDRESS };
+
+/** Who is only carried along in documents stays out of them while the server lacks him, and so does a new address. */
+export async function leaveOutCarried(
+  tip: O_EVRAK_TIPI,
+  documents: readonly QueuedDocument[],
+): Promise<void> {
+  if (!storedKinds.get(tip)?.carriesCustomer) return;
+  const cards = await newCards();
+  for (const evrak of documents) {
+    const isNew = (register: Register) =>
+      cards.some((it) => it.register === register && isNamedIn(evrak, register, it.codes));
+    if (isNew(registers.customers)) Object.assign(evrak, NO_CUSTOMER);
+    else if (isNew(registers.addresses)) Object.assign(evrak, NO_ADDRESS);
+  }
+}
+
 /** The documents that name a new card which the server lacks: it could book them on another. */
 export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {
   const cards = await newCards();
@@ -71,7 +91,9 @@ export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {
   const codes = cards.flatMap((it) => [...it.codes.values()]);
   // This is asked before each request, and few name one.
   const names = codes.map(({ from, cari_kodu }) => cari_kodu ?? from);
-  return (await unsentWith(tip, [...new Set(names)]))
+  const documents = await unsentWith(tip, [...new Set(names)]);
+  await leaveOutCarried(tip, documents);
+  return documents
     .filter((evrak) => cards.some(({ register, codes }) => isNamedIn(evrak, register, codes)))
     .map(({ pelmor_evrak_id }) => pelmor_evrak_id);
 }

@@ -17,7 +17,7 @@ import {
   takeDocuments,
   unansweredTypes,
 } from '../../store/documents/sendQueue';
-import { waitingForCards } from '../../store/documents/waiting';
+import { leaveOutCarried, waitingForCards } from '../../store/documents/waiting';
 import { kickPelmorUser } from '../account/account';
 import { type Failure, inRequests, type Parcel, UnusableReply } from './inRequests';
 import { postUpload } from './postUpload';
@@ -79,6 +79,7 @@ async function send(tip: O_EVRAK_TIPI, onlyInDoubt = false): Promise<UploadResul
     const named = new Set(await waitingForCards(tip));
     const free = waiting.filter((id) => !named.has(id));
     const { documents, rest } = await takeDocuments(tip, free, size);
+    await leaveOutCarried(tip, documents);
     const records = documents.map(({ pelmor_evrak_id }) => pelmor_evrak_id);
     return {
       records,

@@ -3,7 +3,7 @@ import { openTestOffice } from '../../../peers/backOffice/testOffice';
 import type { Fault } from '../../../peers/faults';
 import { formatYYYYMMDD } from '../../base/dates';
 import { setlocalstorage } from '../../base/storage';
-import { storedAs } from '../../domain/storedKinds';
+import { type StoredKind, storedAs } from '../../domain/storedKinds';
 import { glbPelmorUser, layOver } from '../../domain/user';
 import { takeSnapshot } from '../../store/backups/backups';
 import { mayRecode } from '../../store/cards/following';
@@ -31,6 +31,7 @@ import { addStockCard, changeStockCard, recodeStockCard } from '../../store/stoc
 import { deposevkteslim_onay, type TransitRow } from '../../store/stock/transit';
 import { downloadData } from '../download/download';
 import { sendNewCards } from './changeUpload';
+import { veri_gonder_tt } from './documentUpload';
 import { postUpload } from './postUpload';
 import { sendWaiting } from './queueUpload';
 import { uploadDocuments } from './storedUpload';
@@ -366,7 +367,13 @@ test('what two devices of one user add under one code or number stays two', asyn
 });
 
 /** Stores an order, with its entry in the daily summary. */
-function order(sira_no: number, cari_kodu: string, cari_adi: string, more: object = {}) {
+function order(
+  sira_no: number,
+  cari_kodu: string,
+  cari_adi: string,
+  more: object = {},
+  kind: StoredKind = storedAs.FIRMA_SIPARIS,
+) {
   const evrak = {
     ...{
       seri_no: 'T',
@@ -393,7 +400,7 @@ function order(sira_no: number, cari_kodu: string, cari_adi: string, more: objec
     },
     ...{ kaynak_depo_kodu: '', kaynak_depo_adi: '', hedef_depo_kodu: '', hedef_depo_adi: '' },
   };
-  return saveDocument(storedAs.FIRMA_SIPARIS, evrak, {
+  return saveDocument(kind, evrak, {
     values: changedSummary((all) => [...all, entry]),
   });
 }
@@ -404,6 +411,30 @@ async function signInAgain(): Promise<void> {
   await setUpDatabases();
 }
 const booked = () => office.received().map(({ evrak }) => `${evrak.cari_kodu} ${evrak.cari_adi}`);
+
+test('a branch order waits for no customer: while he or his address is new, it goes without', async () => {
+  await addCard(card('N1'), address('BIR'));
+  await db.transaction((tx) => insertAddress(tx, KNOWN, address('YENI')));
+  const adres_no = (await addressesOf(KNOWN)).find(({ adres }) => adres === 'YENI')?.adres_no;
+  const branchOrder = (sira_no: number, cari_kodu: string, cari_adres_no: unknown) => {
+    const more = { cari_adres_no, depoid_kaynak: '1', depoid_hedef: '2' };
+    return order(sira_no, cari_kodu, `AD ${cari_kodu}`, more, storedAs.SUBE_SIPARIS);
+  };
+  await branchOrder(1, 'N1', 1);
+  await branchOrder(2, KNOWN, adres_no);
+  await branchOrder(3, KNOWN, 1);
+  expect(await veri_gonder_tt(storedAs.SUBE_SIPARIS.tip)).toBe(GONDERILDI);
+  await sendNewCards();
+  await branchOrder(4, 'N1', 1);
+  expect(await veri_gonder_tt(storedAs.SUBE_SIPARIS.tip)).toBe(GONDERILDI);
+  const carried = office.received().map(({ evrak }) => [evrak.cari_kodu, evrak.cari_adres_no]);
+  expect(carried).toEqual([
+    ['', 0],
+    [KNOWN, 0],
+    [KNOWN, 1],
+    ['N1', 1],
+  ]);
+});
 
 test('a card stays what it is, whatever code the office gives it before its row has come', async () => {
   await addCard(card('N1'), address('BIR'));
