@@ -12,12 +12,13 @@ vi.mock('../platform/timers', () => ({
     }),
 }));
 vi.mock('../ui/dialogs', () => ({ UNASKED: 'unasked' }));
+vi.mock('../ui/screen', () => ({ myApp: { emit() {} } }));
 vi.mock('./backKey', () => ({ openModal: () => ({ classList: { contains: () => isUnasked } }) }));
 const addEventListener = (type: string, listener: (typeof listeners)[string]) => {
   listeners[type] = listener;
 };
 vi.stubGlobal('addEventListener', addEventListener);
-vi.stubGlobal('document', { addEventListener, body: new EventTarget() });
+vi.stubGlobal('document', { addEventListener });
 watchDoubleTaps();
 
 type Tap = [timeStamp: number, clientX: number];

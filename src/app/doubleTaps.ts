@@ -1,6 +1,7 @@
 import { onBarcodeScanEvent } from '../domain/events';
 import { whenPainted } from '../platform/timers';
 import { UNASKED } from '../ui/dialogs';
+import { myApp } from '../ui/screen';
 import { openModal } from './backKey';
 
 /** Pixels within which a tap is where the finger has just been. */
@@ -64,10 +65,10 @@ export function watchDoubleTaps(): void {
   });
   // It would take the focus from the field that has just got it.
   listen('mousedown', stop);
-  // Before it comes to the document, where the screen framework closes whatever a tap lies beside. It still has to
-  // count the tap, or it would swallow the next Enter: it gets one that lies on nothing.
+  // Before it comes to the document, where a tap closes whatever it lies beside. The screen framework still has to
+  // count it, or it would swallow the next Enter: it alone hears of one that lies on nothing.
   const stopClick = (event: MouseEvent) => {
-    if (stop(event)) document.body.dispatchEvent(new Event('click'));
+    if (stop(event)) myApp.emit('click', new Event('click'));
   };
   globalThis.addEventListener('click', stopClick, { capture: true });
   // What a scan or a key brings into view is expected where the finger was before.

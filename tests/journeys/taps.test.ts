@@ -97,6 +97,18 @@ test('a double tap on a sent sale leaves the sheet open that its first tap has b
   await page.locator('.choices').waitFor({ state: 'detached' });
 });
 
+test('a double click on a field leaves the keypad open that its first click has brought', async () => {
+  const { page } = terminal;
+  await page.locator('#ekran_satis').click();
+  await page.locator('.page-current').getByText('Diğer Bilgiler').click();
+  await page.locator('.page-current #aciklama').evaluate(async (field) => {
+    await loadOperations();
+    Reflect.get(globalThis, 'initKeypad')(field);
+  });
+  await page.locator('.page-current #aciklama').dblclick();
+  expect(await page.locator('.keypad').count()).toBe(1);
+});
+
 test('the question about an interrupted sale takes no tap that was meant for the menu', async () => {
   await startSale(terminal.page);
   await scanLines(terminal.page, MERCIMEK);
