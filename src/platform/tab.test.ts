@@ -13,7 +13,7 @@ test('a new day is told once, as soon as somebody can see it', () => {
   expect(told).toHaveBeenCalledTimes(1);
   page.hidden = true;
   vi.advanceTimersByTime(30 * 3_600_000);
-  expect(told).toHaveBeenCalledTimes(1);
+  expect([told.mock.calls.length, vi.getTimerCount()]).toEqual([1, 0]);
   page.hidden = false;
   page.dispatchEvent(new Event('visibilitychange'));
   expect(told).toHaveBeenCalledTimes(2);

@@ -88,7 +88,8 @@ export function onNewDay(fn: () => void, signal?: AbortSignal, isFree = () => tr
     const today = new Date().toDateString();
     const isDue = today !== day && !document.hidden;
     const isTold = isDue && isFree();
-    next = setTimeout(look, isDue && !isTold ? SECOND : MINUTE);
+    // Out of view it sleeps, until it is seen again.
+    if (!document.hidden) next = setTimeout(look, isDue && !isTold ? SECOND : MINUTE);
     if (!isTold) return;
     day = today;
     fn();
