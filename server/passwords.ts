@@ -1,64 +1,68 @@
 import { randomUUID } from 'node:crypto';
-import { parsePayload } from '../src/base/payload';
 import { seal } from './seal';
 
-/** An empty one, which no terminal sends, is like no other. */
+/** An empty one, which no terminal sends, is like no other; so is one that can't be read. */
 export const sealedPassword = (password: unknown): string =>
   seal(password ? String(password) : randomUUID());
 
 /** The members in which terminals send passwords: the users' and the managers', and the console's. */
-const NAME = '(?:parola|pass)';
-/** All that may stand between them, in any language. */
-const BLANK = '[^!-~]*';
-const BEFORE_NAME = `(?<=[{,]${BLANK}`;
-/** Characters in which such a member fits. */
-const LENGTH = 500;
+const NAMES = ['parola', 'pass'];
+/** Characters. No password is as long as this, but documents are. */
+const LONG_TEXT = 200;
+/** Stands for what has been left out: no text in UTF-8 has this byte. */
+const LEFT_OUT = '\xff';
+/** Characters to wait for before long texts are left out, and the most that may remain. */
+const STEP = 50_000;
+const LIMIT = 300_000;
+
+/** The last text may go on in the next piece. */
+const withoutLongTexts = (json: string): string =>
+  json.replace(/"((?:[^"\\]|\\.)*)("?)/gs, (whole, text: string, end: string) =>
+    text.length < LONG_TEXT ? whole : `"${LEFT_OUT}${end}`,
+  );
 
 /**
- * Such a member in any quotes and at any depth, with its password if that stands there as terminals write it. An
- * office may take names without quotes too; in a note the word follows others. Escapes of plain letters may hide one,
- * and so may another character set, the only one with the last sign: no terminal has a use for either.
+ * The passwords in a request, sealed. Its JSON has a character for each byte. What isn't written as terminals write it
+ * counts as one: an office may find a password where a member is named twice, in other quotes or another character set.
  */
-const PASSWORD = new RegExp(
-  `(?:["']${NAME}\\\\*["']|${NAME}${BEFORE_NAME}${NAME}))` +
-    `${BLANK}(?::${BLANK}("(?:[^"\\\\]|\\\\.){0,200}")?|$)|(?:\\\\u00[4-7]|\\xff)[^]*`,
-  'gi',
-);
-const NAME_MAY_FOLLOW = new RegExp(`${BEFORE_NAME})`, 'y');
-
-/**
- * Hands on a request's body, always a piece behind. `found` is told of each password in it, sealed; `mayGoOn` is
- * waited for before every piece, and so before the last: no office judges half a request.
- */
-export async function* watchPasswords(
-  body: Iterable<Buffer> | AsyncIterable<Buffer>,
-  found: (password: string) => void,
-  mayGoOn: () => Promise<void>,
-): AsyncGenerator<Buffer> {
-  let text = '';
-  let last: Buffer | undefined;
-  const lookUntil = (end: number): void => {
-    for (const { index, 1: value = '' } of text.matchAll(PASSWORD)) {
-      if (index >= end) return;
-      found(sealedPassword(parsePayload(Buffer.from(value, 'latin1').toString())));
-    }
-  };
-  for await (const piece of body) {
-    text += piece.toString('latin1');
-    // What may go on in the next piece is looked at with that.
-    const end = text.length - LENGTH;
-    if (end > 0) {
-      lookUntil(end);
-      NAME_MAY_FOLLOW.lastIndex = end;
-      text = (NAME_MAY_FOLLOW.test(text) ? '{' : '') + text.slice(end);
-    }
-    if (last) {
-      await mayGoOn();
-      yield last;
-    }
-    last = piece;
+export function passwordsIn(json: string): string[] {
+  const found: string[] = [];
+  try {
+    const sent = JSON.parse(json, (name, value) => {
+      if (NAMES.includes(name.toLowerCase())) {
+        const isWhole = typeof value === 'string' && !value.includes(LEFT_OUT);
+        found.push(sealedPassword(isWhole && Buffer.from(value, 'latin1').toString()));
+      }
+      return value;
+    });
+    if (JSON.stringify(sent) === json) return found;
+  } catch {
+    // An office may be less strict.
   }
-  lookUntil(text.length);
-  await mayGoOn();
+  return [sealedPassword('')];
+}
+
+/**
+ * Hands on a request's body, always a piece behind: no office judges half a request. Before the last piece, `mayEnd` is
+ * told the JSON, a large one without its long texts, and waited for.
+ */
+export async function* holdEnd(
+  body: Iterable<Buffer> | AsyncIterable<Buffer>,
+  mayEnd: (json: string) => Promise<void>,
+): AsyncGenerator<Buffer> {
+  let json = '';
+  let enough = STEP;
+  let last: Buffer | undefined;
+  for await (const piece of body) {
+    if (last) yield last;
+    last = piece;
+    json += piece.toString('latin1');
+    if (json.length < enough) continue;
+    json = withoutLongTexts(json);
+    if (json.length > LIMIT) json = LEFT_OUT;
+    // What remains is searched again only with as much new.
+    enough = STEP + 2 * json.length;
+  }
+  await mayEnd(json);
   if (last) yield last;
 }

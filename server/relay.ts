@@ -12,6 +12,7 @@ import { type ConnectionOptions, connect as connectTls, TLSSocket } from 'node:t
 import { createProxyServer } from 'httpxy';
 import {
   originsOf,
+  PRINTING,
   RELAY,
   RELAY_FAILURE,
   RELAY_HOST,
@@ -25,8 +26,7 @@ import { createAttempts, readAlike } from './attempts';
 import { clientOf } from './client';
 import type { Sender } from './cookies';
 import { createDevices } from './devices';
-import { sealedPassword, watchPasswords } from './passwords';
-import { seal } from './seal';
+import { holdEnd, passwordsIn, sealedPassword } from './passwords';
 import { ANYBODY, createSessions, type Sessions } from './sessions';
 import { readSignIn, type SignIn, userLetIn } from './signIn';
 
@@ -339,19 +339,17 @@ export function createRelay({ targets, demo, log }: RelayOptions) {
     { owner: { user, passwords } = ANYBODY, options, client }: Admitted,
     body: Iterable<Buffer> | AsyncIterable<Buffer>,
   ): Promise<void> {
-    // An office may read a query too.
-    let guess = request.url?.includes('?') ? sealedPassword('') : '';
-    let counted = '';
-    const found = (password: string): void => {
-      if (!passwords.includes(password)) guess = seal(guess + password);
+    const { url = '' } = request;
+    if (PRINTING.test(url)) return pass(request, response, options, body);
+    const mayEnd = async (json: string): Promise<void> => {
+      // An office may read a query too.
+      for (const password of passwordsIn(url.includes('?') ? url : json)) {
+        if (passwords.includes(password)) continue;
+        const isHeard = await takeTurnInside(client, user, async () => false, password);
+        if (!isHeard) throw new TooMany(user, client);
+      }
     };
-    const mayGoOn = async (): Promise<void> => {
-      if (guess === counted) return;
-      counted = guess;
-      const isHeard = await takeTurnInside(client, user, async () => false, guess);
-      if (!isHeard) sent.get(request)?.destroy(new TooMany(user, client));
-    };
-    return pass(request, response, options, watchPasswords(body, found, mayGoOn));
+    return pass(request, response, options, holdEnd(body, mayEnd));
   }
 
   function offer(request: IncomingMessage, response: ServerResponse): void {

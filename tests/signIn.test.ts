@@ -18,6 +18,7 @@ import {
   SIGN_IN,
 } from '../src/platform/network/relayProtocol';
 import { forgetRoutes, renewSignInWith } from '../src/platform/network/route';
+import { printerUrl } from '../src/print/transports/printServer';
 import { pageFetch } from './pageFetch';
 
 const { path, record, veri_tipi } = SIGN_IN;
@@ -197,14 +198,17 @@ test('whoever has signed in guesses no other password by other requests either',
     post('/kontrol', { parola: `${n}`, kullanici_adi: 'rep', ...(n > 20 && { veri_icerigi }) }),
     post(`/kontrol?parola=${n}`),
   ]).flat();
-  // The free ones, and the one whose turn comes with the next tick of the clock.
-  await expect.poll(() => [arrived, office.requests.length]).toEqual([60, 1 + 11]);
+  // The free ones, and the one whose turn comes with the next tick of the clock. Large ones begin, but never end.
+  const whole = () => office.requests.filter(({ complete }) => complete).length;
+  await expect.poll(() => [arrived, whole()]).toEqual([60, 1 + 11]);
 
   // His own goes on, also where the office has a second address and knows nothing of him.
   const own = { parola: `of ${office.host}`, kullanici_adi: 'rep' };
   const init = { method: 'POST', body: JSON.stringify({ [record]: own }) };
   const there = Array.from({ length: 20 }, () => ask(`${relayPath(second.origin)}/`, init));
   expect((await Promise.all(there)).every(({ ok }) => ok)).toBe(true);
+  const printer = printerUrl('0').replace(/^.*:\d+/, '');
+  expect(await post(printer, 'Wifi: Kafe, parola: 12')).toBe(200);
 
   const heard = (await heardBy(guesses)).filter((outcome) => outcome !== 'tooMany');
   expect(heard.length).toBeLessThan(15);

@@ -32,6 +32,9 @@ export const SIGN_IN = {
   veri_tipi: -1,
 } as const;
 
+/** A print server's methods: they take texts of any kind, and judge no password. */
+export const PRINTING = /^\/printer(?:\d+\.print|\.get)$/;
+
 /** The account service's methods: whoever calls them can't have signed in yet. */
 export const SIGN_UP_PATHS = [
   '/controller.asmx/dbNameController',
