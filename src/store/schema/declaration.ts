@@ -33,12 +33,8 @@ export const unique = (name: string, table: string, ...columns: string[]): Index
   unique: true,
 });
 
-interface Upgrade {
-  below: number;
-  /** Only where the file has this table, which is no longer declared. */
-  where?: string;
-  sql: (schema: string) => string;
-}
+/** For files of an older version, or for those that have a table which is no longer declared. */
+type Upgrade = ({ below: number } | { where: string }) & { sql: (schema: string) => string };
 
 export interface Declaration {
   readonly user_version: number;
@@ -46,7 +42,7 @@ export interface Declaration {
   readonly indexes: readonly Index[];
   /** What follows the name of each. They are made anew whenever the declaration has changed. */
   readonly triggers?: Readonly<Record<string, string>>;
-  /** Run once on a file of an older version, after it has got all tables and columns. */
+  /** Run once on an older file, after it has got all tables and columns. */
   readonly upgrades?: readonly Upgrade[];
 }
 

@@ -606,7 +606,7 @@ const oldSearchIndexes = [
 ].flatMap((table) => [`${table}_ARAMA`, `${table}_ARAMA_YENI`]);
 
 export const dbEntities: Declaration = {
-  user_version: 232,
+  user_version: 231,
   tables: masterTables,
   indexes: masterIndexes,
   upgrades: [
@@ -614,15 +614,18 @@ export const dbEntities: Declaration = {
       below: 229,
       sql: (schema: string) => `DROP TABLE IF EXISTS ${schema}.${index}`,
     })),
+    // These need no higher version: an older build that comes back makes the table again, and can't do without it.
     // A card made here comes back under its code, if late.
-    { below: 232, sql: (schema) => `DELETE FROM ${schema}.SILINEN_KARTLAR WHERE id < 0` },
     {
-      below: 232,
+      where: 'KODSUZ_KARTLAR',
+      sql: (schema) => `DELETE FROM ${schema}.SILINEN_KARTLAR WHERE id < 0`,
+    },
+    {
       where: 'KODSUZ_KARTLAR',
       sql: (schema) =>
         `INSERT INTO ${schema}.SILINEN_KARTLAR (tablo, id, kod, cari_kodu)
          SELECT replace(tablo, '_Guid', ''), id, '', '' FROM ${schema}.KODSUZ_KARTLAR`,
     },
-    { below: 232, sql: (schema) => `DROP TABLE IF EXISTS ${schema}.KODSUZ_KARTLAR` },
+    { where: 'KODSUZ_KARTLAR', sql: (schema) => `DROP TABLE ${schema}.KODSUZ_KARTLAR` },
   ],
 };

@@ -128,7 +128,6 @@ test('of the cards that an older file has noted, those made here are not gone', 
       'CREATE TABLE master.KODSUZ_KARTLAR (tablo TEXT, id TEXT)',
       "INSERT INTO KODSUZ_KARTLAR VALUES ('STOKLAR_Guid', 'A-1')",
       "INSERT INTO SILINEN_KARTLAR VALUES ('STOKLAR', '-1', 'S1', ''), ('STOKLAR', '7', 'S2', '')",
-      'PRAGMA master.user_version = 231',
     ].map((sql) => ({ sql })),
   );
   await bringUpToDate(db, 'master', dbEntities);

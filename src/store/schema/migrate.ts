@@ -27,9 +27,12 @@ export async function bringUpToDate(
       await tx.run(`DROP TRIGGER IF EXISTS ${schema}.${name}`);
       await tx.run(`CREATE TRIGGER ${schema}.${name} ${what}`);
     }
-    for (const { below, where, sql } of declaration.upgrades ?? []) {
-      const isMeant = !where || layout.has(fold(where));
-      if (isMeant && stored && stored.user_version < below) await tx.run(sql(schema));
+    for (const upgrade of declaration.upgrades ?? []) {
+      const isMeant =
+        'where' in upgrade
+          ? layout.has(fold(upgrade.where))
+          : stored && stored.user_version < upgrade.below;
+      if (isMeant) await tx.run(upgrade.sql(schema));
     }
     await tx.run(`PRAGMA ${schema}.user_version = ${declaration.user_version}`);
   });
