@@ -56,8 +56,8 @@ export interface ChangeQueue {
   /** For new cards: which of them has the card itself. */
   cardTable?: MasterTable;
   /**
-   * What an edited row holds now, in the members of its record: the server wants more than the edit. A new card that
-   * it can't have yet goes up with that.
+   * What an edited row holds now, in the members of its record: the server wants more than the edit. For a new card,
+   * only where a change of it waits: else it goes up as it was typed.
    */
   newest?(tx: Runner, record: QueueRecord): Promise<QueueRecord | undefined>;
   /** Where sent records are kept, and which: the last batch, all batches, or all accepted ones. */

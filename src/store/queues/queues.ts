@@ -6,9 +6,11 @@ import { recordOfRows } from '../stock/cardRecord';
 import { table } from '../tables';
 import {
   type ChangeQueue,
+  isAmong,
   listsOf,
   type NewCardQueue,
   overName,
+  queued,
   refusedOf,
   waitingIn,
 } from './queue';
@@ -21,13 +23,13 @@ const NEW_CUSTOMERS = 'yeni_cari_karti';
 const NEW_BARCODES = 'hafiza_yeni_barkod_listesi';
 const DELIVERIES = 'hafiza_depo_sevk_teslim_listesi';
 
-const customerOfRow: ChangeQueue['newest'] = (tx, { cari_kodu }) =>
-  tx.row(
-    `SELECT IFNULL(cari_adi, '') AS cari_adi, IFNULL(vergi_dairesi, '') AS vergi_dairesi,
-       IFNULL(vergi_numarasi, '') AS vergi_numarasi, IFNULL(eposta, '') AS eposta
-     FROM CARI_HESAPLAR WHERE cari_kodu = ?`,
-    [String(cari_kodu)],
-  );
+/** What a new card holds now, where changes of it wait. */
+const changedBy =
+  (changes: () => ChangeQueue): ChangeQueue['newest'] =>
+  async (tx, record) => {
+    const isChanged = isAmong(changes(), await queued(tx, changes()));
+    return isChanged(record) ? changes().newest?.(tx, record) : undefined;
+  };
 
 const newCustomers: NewCardQueue = {
   key: NEW_CUSTOMERS,
@@ -36,7 +38,7 @@ const newCustomers: NewCardQueue = {
   identity: ['cari_kodu'],
   cardTable: 'CARI_HESAPLAR',
   tables: { CARI_HESAPLAR: `id < 0 AND cari_kodu ${waitingIn(NEW_CUSTOMERS, 'cari_kodu')}` },
-  newest: customerOfRow,
+  newest: changedBy(() => queues.changedCustomers),
   archive: { key: 'hafiza_yeni_cari_karti_gonderilen', keeps: 'batch' },
   comesBack: true,
 };
@@ -124,7 +126,7 @@ const newItems = {
     STOK_SON_MALIYET_FIYATLARI: `id < 0 AND stok_kodu ${IS_NEW_ITEM}`,
     stok_miktar: `stokkodu ${IS_NEW_ITEM}`,
   },
-  newest: (tx, { stok_kodu }) => recordOfRows(tx, String(stok_kodu)),
+  newest: changedBy(() => changedItems),
   archive: { key: 'hafiza_yeni_stok_karti_gonderilen', keeps: 'batch' },
   comesBack: true,
   onAccepted: (tx, { stok_kodu }) =>
@@ -153,7 +155,13 @@ export const queues = {
     text: { tr: 'Cari Güncelleme', en: 'Update Customer' },
     identity: ['cari_kodu'],
     tables: { CARI_HESAPLAR: null },
-    newest: customerOfRow,
+    newest: (tx, { cari_kodu }) =>
+      tx.row(
+        `SELECT IFNULL(cari_adi, '') AS cari_adi, IFNULL(vergi_dairesi, '') AS vergi_dairesi,
+           IFNULL(vergi_numarasi, '') AS vergi_numarasi, IFNULL(eposta, '') AS eposta
+         FROM CARI_HESAPLAR WHERE cari_kodu = ?`,
+        [String(cari_kodu)],
+      ),
     archive: { key: 'hafiza_guncelleme_cari_karti_gonderilen', keeps: 'batch' },
     about: { newCards: newCustomers, by: ['cari_kodu'] },
   },

@@ -499,6 +499,12 @@ test.each(['', ' LTD'])(
   },
 );
 
+test('a new item goes up as it was typed', async () => {
+  const item = { stok_kodu: 'S1', stok_adi: 'INCIR', birim1_katsayi: '1', fiyat: '3.50', iskd: '' };
+  await addStockCard(item as CardRecord);
+  expect((await takeForSending(queues.newItems, [item])).wire).toEqual([item]);
+});
+
 test('a sale stays with its new customer whom the office lists late, under his full name', async () => {
   await addCard(card('N1'));
   await sendWaiting(queues.newCustomers);
