@@ -2,9 +2,9 @@ import type { Runner } from '../../platform/database';
 import {
   type ChangeQueue,
   COPIED,
+  COPY,
   identityOf,
   isAmong,
-  isCopied,
   overName,
   type QueueRecord,
   queued,
@@ -19,10 +19,13 @@ import {
 
 /** A backup takes along what waits: another device may send it. */
 export async function noteCopied(tx: Runner, queue: ChangeQueue): Promise<void> {
-  const sent = (await readList(tx, sentKey(queue))).filter((it) => !isCopied(it));
-  const isSent = isAmong(queue, sent);
-  const copied = (await queued(tx, queue)).filter((it) => !isSent(it));
-  await writeList(tx, sentKey(queue), [...sent, ...copied.map((it) => ({ ...it, [COPIED]: 1 }))]);
+  const known = (await readList(tx, sentKey(queue))).filter((it) => it[COPIED] !== COPY.TAKEN);
+  const isKnown = isAmong(queue, known);
+  const taken = (await queued(tx, queue)).filter((it) => !isKnown(it));
+  await writeList(tx, sentKey(queue), [
+    ...known,
+    ...taken.map((it) => ({ ...it, [COPIED]: COPY.TAKEN })),
+  ]);
 }
 
 /**
@@ -50,7 +53,7 @@ export async function leaveOver(
   const mayBeThere = left([...(await readList(tx, sentKey(queue))), ...still]);
   if (queue.comesBack) mayBeThere.push(...over);
   if (queue.comesBack && !isOwn) {
-    mayBeThere.push(...left(waiting).map((it) => ({ ...it, [COPIED]: 1 })));
+    mayBeThere.push(...left(waiting).map((it) => ({ ...it, [COPIED]: COPY.BROUGHT })));
   }
   // The last word about each counts.
   const known = new Map(mayBeThere.map((record) => [identityOf(queue, record), record]));

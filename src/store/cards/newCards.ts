@@ -4,6 +4,7 @@ import { unsent } from '../import/unsentRows';
 import {
   type ChangeQueue,
   COPIED,
+  COPY,
   isAmong,
   listsOf,
   MAY_BE_KNOWN,
@@ -19,6 +20,11 @@ import { type Register, type RegisterName, registerOf, registers } from './regis
 import type { Meeting, OwnCard } from './verdict';
 
 /* What the queues know of the cards that were made here, as the database worker reads and changes it. */
+
+const COPIES: Readonly<Record<number, OwnCard['known']>> = {
+  [COPY.BROUGHT]: 'restored',
+  [COPY.TAKEN]: 'copied',
+};
 
 /** Whether the office has not accepted it yet. */
 export const isUnsent = (engine: Engine, table: MasterTable, id: SqlValue): boolean =>
@@ -38,7 +44,7 @@ export function sentCards(
   );
   const cards = records.map(({ record }): OwnCard => {
     const row = JSON.parse(record);
-    return { ...cardOf(registers[name], row), known: COPIED in row ? 'copied' : 'sent' };
+    return { ...cardOf(registers[name], row), known: COPIES[row[COPIED]] ?? 'sent' };
   });
   return new Map(cards.map((card) => [keyOf(card), card]));
 }

@@ -8,17 +8,20 @@ import { folded } from './recoding';
  * all words of its name and more, or one with neither; or elsewhere, under another code, the only new one with the
  * same facts.
  *
- * `it`: the two are one card. `another`: the code is that one's from now on. `ask`: only the office can say.
+ * `it`: the two are one card, and what names the one here follows to its code. `another`: the code is that one's from
+ * now on. A new card here gets the next free code; one of the office has none until it comes itself. `ask`: only the
+ * office can say, so the card here goes up before that one comes in. `undefined`: the card here stays as it is.
  */
 // biome-ignore format: a table
 const VERDICTS = {
   //           same facts  longer name  neither    elsewhere
   accepted:   ['it',       'it',        'it',      'it'], // It went up, and the office has taken it.
-  sent:       ['it',       'it',        'another', undefined], // It went up and got no answer.
-  copied:     ['ask',      'ask',       'another', 'it'], // A backup has it too: it may have gone up elsewhere.
-  unsent:     ['another',  'another',   'another', undefined], // It never went up.
+  sent:       ['it',       'it',        'another', undefined], // It went up, and got no answer or an error.
+  restored:   ['ask',      'ask',       'another', 'it'], // A backup has brought it: another device may have sent it.
+  copied:     ['ask',      'ask',       'another', undefined], // A backup has taken it along: likewise, if restored.
+  unsent:     ['another',  'another',   'another', undefined], // It never went up, or was refused.
   listed:     ['it',       'another',   'another', undefined], // It came from the office.
-  renumbered: ['it',       'it',        'it',      undefined], // Likewise, and its id is another's by now.
+  renumbered: ['it',       'it',        'it',      undefined], // Likewise, but all cards have got new ids since.
   gone:       ['another',  'another',   'another', undefined], // It came from the office, and is here no more.
 } as const;
 
@@ -61,7 +64,7 @@ const isSame = (card: Card, other: Card): boolean =>
 /** What perhaps never went up is no colleague's card of the same name. */
 const isAlike = (card: OwnCard, other: Card): boolean =>
   isSame(card, other) &&
-  (card.known !== 'copied' || !card.maker || !other.maker || card.maker === other.maker);
+  (card.known !== 'restored' || !card.maker || !other.maker || card.maker === other.maker);
 
 const wordsOf = ({ facts: [name] }: Card) => folded(name).split(/[^\p{L}\p{N}]+/u);
 const hasAllWords = (card: Card, other: Card): boolean => {

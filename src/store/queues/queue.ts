@@ -22,8 +22,9 @@ import { EDITS, editStatement, type RowEdit } from './edits';
  *                                                                                goes up again
  *   MAY_BE_KNOWN   the office fails on this new card   the same                  it counts as refused once the office's
  *                  alone                                                         cards have come without it
- *   RESTORED       a backup of another device has      the same                  it goes up like a new one, unless the
- *                  brought this new card                                         office's cards show it to be there
+ *   COPIED         a backup has taken this new card    the same                  it goes up like a new one, unless the
+ *                  along, or has brought it from                                 office's cards show it to be there
+ *                  another device
  * + `refusalsKey`  the office names it as refused,     its name in the results   it goes up again with each upload,
  *                  fails on this change alone, or has  of an upload, and how to  corrected or not
  *                  another card of this code           correct it
@@ -31,9 +32,10 @@ import { EDITS, editStatement, type RowEdit } from './edits';
  *                                                                                has come
  * none             the office accepts this change      what he has changed       no restore brings it back
  *
- * A new card that may be at the office stays as it was sent: a change of it waits as a record of its own, and only
- * while it is refused can it get another code. What is about it is held back until it is accepted (`about`).
- * New addresses wait as rows of their table, in place of `key`, which has the refused ones (`rows`).
+ * A new card goes up as its maker has changed it by then. Once it may be at the office it stays as it was sent: a
+ * change of it waits as a record of its own, and only while it is refused can it get another code. What is about it is
+ * held back until it is accepted (`about`). New addresses wait as rows of their table, in place of `key`, which has the
+ * refused ones (`rows`).
  */
 
 export type QueueRecord = Record<string, unknown>;
@@ -104,12 +106,11 @@ export const sentKey = ({ key }: Pick<ChangeQueue, 'key'>): string => `${key}_ya
 /** The member of a new card on which the office has failed: it may have it all the same. */
 export const MAY_BE_KNOWN = 'onceki_yanitsiz';
 export const hasFailed = (record: QueueRecord): boolean => MAY_BE_KNOWN in record;
-/**
- * The member of a new card that another device may have sent: a backup has taken it along, or has brought it. The
- * office's cards come first.
- */
+/** The member of a new card that another device may have sent, by way of a backup. The office's cards come first. */
 export const COPIED = 'yedekten';
-export const isCopied = (record: QueueRecord): boolean => COPIED in record;
+/** Its value says which way the card went. */
+export const COPY = { BROUGHT: 1, TAKEN: 2 } as const;
+const isCopied = (record: QueueRecord): boolean => COPIED in record;
 /** The lists that name what a queue is about. */
 export const listsOf = (queue: ChangeQueue): string[] => [
   queue.key,

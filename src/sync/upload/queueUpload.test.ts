@@ -505,6 +505,16 @@ test('a new item goes up as it was typed', async () => {
   expect((await takeForSending(queues.newItems, [item])).wire).toEqual([item]);
 });
 
+test('after a backup a new item is no colleague’s of the same name', async () => {
+  await addStockCard({ stok_kodu: 'S1', stok_adi: 'INCIR', birim1_adi: 'ADET' } as CardRecord);
+  const line = { stok_kodu: 'S1', stok_adi: 'INCIR', miktar: 1 };
+  await order(1, KNOWN, 'AD', { stok_listesi: [line] });
+  await takeSnapshot();
+  office.change({ change: 'item', stok_kodu: 'S2', stok_adi: 'INCIR' });
+  await upload();
+  expect(office.received().map(({ evrak }) => evrak.stok_listesi)).toEqual([[line]]);
+});
+
 test('a sale stays with its new customer whom the office lists late, under his full name', async () => {
   await addCard(card('N1'));
   await sendWaiting(queues.newCustomers);
