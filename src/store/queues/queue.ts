@@ -77,6 +77,8 @@ export interface ChangeQueue {
   comesBack?: true;
   /** What follows on the device, in the same transaction, from an accepted record. */
   onAccepted?(tx: Runner, record: QueueRecord): Promise<unknown>;
+  /** The same from one that the office doesn't take. */
+  onRefused?(tx: Runner, record: QueueRecord): Promise<unknown>;
 }
 
 export type NewCardQueue = ChangeQueue & { cardTable: MasterTable };
@@ -307,6 +309,7 @@ export const settle = (
     ]);
     for (const record of sent.filter(isRefused)) {
       if (await isAboutNothing(tx, queue, record)) await dequeue(tx, queue, record);
+      await queue.onRefused?.(tx, record);
     }
 
     for (const record of accepted) {
@@ -348,6 +351,7 @@ export const giveBackFailed = (queue: ChangeQueue): Promise<void> =>
     const refused = await refusedOf(tx, queue);
     const isBack = isAmong(queue, refused);
     await writeList(tx, refusalsKey(queue), [...refused, ...failed.filter((it) => !isBack(it))]);
+    for (const record of failed) await queue.onRefused?.(tx, record);
   });
 
 /** The card is gone, here as at the server: it would be refused for ever. */

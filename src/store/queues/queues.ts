@@ -6,6 +6,7 @@ import { recordOfRows } from '../stock/cardRecord';
 import { table } from '../tables';
 import {
   type ChangeQueue,
+  dequeue,
   isAmong,
   listsOf,
   type NewCardQueue,
@@ -70,6 +71,16 @@ const newAddresses: NewCardQueue = {
       String(cari_kodu),
       Number(adres_no),
     ]),
+  /** Nobody sees it any more if it was deleted here meanwhile, and the office has nothing to delete. */
+  async onRefused(tx, { cari_kodu, adres_no }) {
+    const isDeleted = await tx.row(
+      'SELECT 1 FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = ? AND adres_no = ? AND id < 0 AND is_delete = 1',
+      [String(cari_kodu), Number(adres_no)],
+    );
+    if (!isDeleted) return;
+    await dequeue(tx, newAddresses, { cari_kodu, adres_no });
+    await dequeue(tx, deletedAddresses, { cari_kodu, cari_adres_no: adres_no });
+  },
 };
 
 /** A changed position goes up as it was typed. */

@@ -515,6 +515,22 @@ test('after a backup a new item is no colleague’s of the same name', async () 
   expect(office.received().map(({ evrak }) => evrak.stok_listesi)).toEqual([[line]]);
 });
 
+test.each(['a backup has taken along', 'got no answer'])(
+  'a new address that %s is over once it is deleted here and refused there',
+  async (what) => {
+    await insertAddress(db, KNOWN, address(''));
+    if (what === 'got no answer') {
+      office.misbehave([{ veri_tipi: 2, kind: 'drop', times: 9 }]);
+      await upload();
+      office.change({ change: 'no-fault' });
+    } else await takeSnapshot();
+    await deleteAddress(await stored(KNOWN, 3));
+    await upload();
+    expect(await queued(db, queues.deletedAddresses)).toEqual([]);
+    expect([...(await upload()).values()].filter(isFailure)).toEqual([]);
+  },
+);
+
 test('a sale stays with its new customer whom the office lists late, under his full name', async () => {
   await addCard(card('N1'));
   await sendWaiting(queues.newCustomers);
