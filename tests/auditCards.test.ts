@@ -42,7 +42,7 @@ const KEYS = { CARI_HESAPLAR: 'cari_kodu', STOKLAR: 'stok_kodu' } as const;
 
 interface Device extends Holder {
   name: string;
-  /** It knows an older owner of a code. What it sends then, the office can only misunderstand. */
+  /** It knows an older owner of a code or an address number. What it sends then, the office can only misunderstand. */
   isBehind: boolean;
 }
 let devices: Device[] = [];
@@ -344,6 +344,9 @@ async function check(): Promise<void> {
   const now = new Map<string, string>();
   for (const table of ['CARI_HESAPLAR', 'STOKLAR'] as const) {
     for (const row of cardsOf(table)) now.set(String(row[KEYS[table]]), String(row[MARKS[table]]));
+  }
+  for (const { cari_kodu, adres_no, fax } of wholesaler.rows('CARI_HESAP_ADRESLERI')) {
+    if (String(fax).startsWith('A#')) now.set(`${cari_kodu}\n${adres_no}`, String(fax));
   }
   const isReused = [...now].some(([code, mark]) => (owners.get(code) ?? mark) !== mark);
   if (isReused) for (const device of devices) device.isBehind = true;
