@@ -43,8 +43,8 @@ export function passwordsIn(json: string): string[] {
 }
 
 /**
- * Hands on a request's body, always a piece behind: no office judges half a request. Before the last piece, `mayEnd` is
- * told the JSON, a large one without its long texts, and waited for.
+ * Hands on a request's body, always a piece behind: back offices read a request to its end before they judge it. Before
+ * the last piece, `mayEnd` is told the JSON, a large one without its long texts, and waited for.
  */
 export async function* holdEnd(
   body: Iterable<Buffer> | AsyncIterable<Buffer>,
