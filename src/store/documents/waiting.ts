@@ -8,7 +8,7 @@ import { type Register, registers } from '../cards/registers';
 import { db } from '../databases';
 import { type ChangeQueue, isAmong, queued, refusedOf } from '../queues/queue';
 import { queues } from '../queues/queues';
-import { EVRAK_AKTARIM_DURUM, OUTCOME, UNSENT } from './row';
+import { EVRAK_AKTARIM_DURUM, OUTCOME, sqlValue, UNSENT } from './row';
 import { type QueuedDocument, unsentWith } from './sendQueue';
 
 /** How far a document has come since it was stored. Its row may be gone once it is sent. */
@@ -69,31 +69,41 @@ export const hasRestored = async (cari_kodu: string): Promise<boolean> =>
 const NO_ADDRESS = { cari_adres_no: 0, cari_adres: '' };
 const NO_CUSTOMER = { cari_kodu: '', cari_adi: '', ...NO_ADDRESS };
 
-/** Who is only carried along in documents stays out of them while the server lacks him, and so does a new address. */
+/**
+ * Who is only carried along in documents stays out of them while the server lacks him, and so does a new address.
+ * That is for good: what gets no answer goes up again as it was, also when he has got in meanwhile.
+ */
 export async function leaveOutCarried(
   tip: O_EVRAK_TIPI,
-  documents: readonly QueuedDocument[],
+  taken: readonly QueuedDocument[],
 ): Promise<void> {
   if (!storedKinds.get(tip)?.carriesCustomer) return;
   const cards = await newCards();
-  for (const evrak of documents) {
+  for (const evrak of taken) {
     const isNew = (register: Register) =>
       cards.some((it) => it.register === register && isNamedIn(evrak, register, it.codes));
-    if (isNew(registers.customers)) Object.assign(evrak, NO_CUSTOMER);
-    else if (isNew(registers.addresses)) Object.assign(evrak, NO_ADDRESS);
+    const isHeNew = isNew(registers.customers);
+    if (!isHeNew && !isNew(registers.addresses)) continue;
+    const left = isHeNew ? NO_CUSTOMER : NO_ADDRESS;
+    Object.assign(evrak, left);
+    await db.run(
+      'UPDATE doc2 SET evrakCariKodu = ?, evrakDetay = json_patch(evrakDetay, ?) WHERE id = ?',
+      [sqlValue(evrak.cari_kodu), JSON.stringify(left), evrak.pelmor_evrak_id],
+    );
   }
 }
 
 /** The documents that name a new card which the server lacks: it could book them on another. */
 export async function waitingForCards(tip: O_EVRAK_TIPI): Promise<number[]> {
-  const cards = await newCards();
+  const { carriesCustomer } = storedKinds.get(tip) ?? {};
+  const cards = (await newCards()).filter(
+    ({ register }) => !carriesCustomer || register === registers.items,
+  );
   if (cards.length === 0) return [];
   const codes = cards.flatMap((it) => [...it.codes.values()]);
   // This is asked before each request, and few name one.
   const names = codes.map(({ from, cari_kodu }) => cari_kodu ?? from);
-  const documents = await unsentWith(tip, [...new Set(names)]);
-  await leaveOutCarried(tip, documents);
-  return documents
+  return (await unsentWith(tip, [...new Set(names)]))
     .filter((evrak) => cards.some(({ register, codes }) => isNamedIn(evrak, register, codes)))
     .map(({ pelmor_evrak_id }) => pelmor_evrak_id);
 }

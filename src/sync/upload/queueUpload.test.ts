@@ -423,10 +423,15 @@ test('a branch order waits for no customer: while he or his address is new, it g
   await branchOrder(1, 'N1', 1);
   await branchOrder(2, KNOWN, adres_no);
   await branchOrder(3, KNOWN, 1);
-  expect(await veri_gonder_tt(storedAs.SUBE_SIPARIS.tip)).toBe(GONDERILDI);
+  const { tip, uploadStep } = storedAs.SUBE_SIPARIS;
+  office.misbehave([{ veri_tipi: uploadStep, kind: 'drop-after', times: 9 }]);
+  await veri_gonder_tt(tip);
+  office.change({ change: 'no-fault' });
   await sendNewCards();
   await branchOrder(4, 'N1', 1);
-  expect(await veri_gonder_tt(storedAs.SUBE_SIPARIS.tip)).toBe(GONDERILDI);
+  expect(await veri_gonder_tt(tip)).toBe(GONDERILDI);
+  // What got no answer goes again as it was, though he has got in meanwhile.
+  expect(office.received().filter(({ altered }) => altered)).toEqual([]);
   const carried = office.received().map(({ evrak }) => [evrak.cari_kodu, evrak.cari_adres_no]);
   expect(carried).toEqual([
     ['', 0],
