@@ -30,7 +30,7 @@ import { openDraft } from './draft';
 import { loadFailure, tellOffline } from './replies';
 import { texts } from './texts';
 
-const { SERVER_ERROR, NO_CONNECTION } = PAZARYERI_SERVICE_RESPONSE;
+const { OK, SERVER_ERROR, NO_CONNECTION } = PAZARYERI_SERVICE_RESPONSE;
 
 /** How an order ends: a sale that is uploaded, one that a till reads, or a return. */
 export type Way = 'upload' | 'code' | 'return';
@@ -186,7 +186,8 @@ async function askWhoEnded(
  * If it stayed, and the document has changed since, that attempt comes first: an order that still waits is closed as
  * it is now, one that is gone is settled, and where nobody knows, its picker is told so.
  *
- * To settle it, the same request goes again, and is answered as it was the first time:
+ * To settle it, the same request goes again, and is answered as it was the first time. Of two that differ the earlier
+ * one goes first, and the other if that is refused:
  *
  * | the closing is            | then                                                                     |
  * | ------------------------- | ------------------------------------------------------------------------ |
@@ -195,12 +196,24 @@ async function askWhoEnded(
  * | not sent, or not answered | he is told so; the note stays                                            |
  */
 
-async function settleGone(draft: PazaryeriDocument, sent: PazaryeriEvrak): Promise<Ended> {
-  const reply = await askToClose(openDraft(structuredClone(sent)));
-  if (isOk(reply)) return closedAs(draft, sent);
-  if (reply.status !== SERVER_ERROR && reply.status !== NO_CONNECTION) {
-    return askWhoEnded(draft, sent, reply);
+const isRefused = ({ status }: PazaryeriServiceReply): boolean =>
+  status !== OK && status !== SERVER_ERROR && status !== NO_CONNECTION;
+
+/** `changed`: so it was sent too, after an earlier attempt that had not closed it by then. */
+async function settleGone(
+  draft: PazaryeriDocument,
+  sent: PazaryeriEvrak,
+  changed?: PazaryeriEvrak,
+): Promise<Ended> {
+  const again = (evrak: PazaryeriEvrak) => askToClose(openDraft(structuredClone(evrak)));
+  let closed = sent;
+  let reply = await again(sent);
+  if (changed && isRefused(reply)) {
+    closed = changed;
+    reply = await again(changed);
   }
+  if (isOk(reply)) return closedAs(draft, closed);
+  if (isRefused(reply)) return askWhoEnded(draft, sent, reply);
   await tellOffline(reply);
   return { refused: PERHAPS_CLOSED };
 }
@@ -237,7 +250,9 @@ async function close(
   }
   // Nothing else tells what the first attempt may have closed it with.
   if (earlier) await noteClosing(earlier);
-  return orders ? settleGone(draft, earlier?.evrak ?? evrak) : refusal;
+  if (!orders) return refusal;
+  const sent = earlier?.evrak ?? evrak;
+  return settleGone(draft, sent, areAlike(sent, evrak) ? undefined : evrak);
 }
 
 /** Has the back office close the order. */

@@ -320,6 +320,16 @@ test.each<[string, Fault[]]>([
   },
 );
 
+test('what closed an order after a lost request was the change, when a browser has repeated that', async () => {
+  const { open, draft, pieces } = await picked();
+  office.misbehave([{ method: CLOSE, kind: 'drop' }, COPIED]);
+  await expect(complete(open)).rejects.toThrow();
+  await draft.satirMiktarDegistir(pieces, 1);
+  await complete(open);
+  expect([ask, choose].map((it) => vi.mocked(it).mock.calls.length)).toEqual([0, 0]);
+  expect(await storedQuantities()).toContain(1);
+});
+
 const withdraw = () => office.change({ change: 'marketplace-withdraw', no: ORDER });
 test.each<[string, boolean, () => void, Fault[]?]>([
   ['its customer has withdrawn it', false, withdraw],
