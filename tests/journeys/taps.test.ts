@@ -92,8 +92,14 @@ test('a double tap on a sent sale leaves the sheet open that its first tap has b
   const sheet = await see(page, '.choices.modal-in');
   await touch(page, x, y, sheet.time + 0.1);
   expect(await page.locator('.choices.modal-in').count()).toBe(1);
+  // Nor does it cost the next Enter.
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Enter');
+  await page.locator('.choices').waitFor({ state: 'detached' });
   // One that is meant still closes it.
   await touch(page, x, y, sheet.time + 1);
+  const again = await see(page, '.choices.modal-in');
+  await touch(page, x, y, again.time + 1);
   await page.locator('.choices').waitFor({ state: 'detached' });
 });
 
