@@ -92,7 +92,11 @@ export const changeAddress = (
     await writeRow(tx, { table: ADDRESSES, where: { id }, set });
     const { cari_kodu, adres_no } = address;
     const which = { cari_kodu, adres_no };
-    if (!isKnown) return forgetRefusal(tx, queues.newAddresses, which);
+    if (!isKnown) {
+      // What was changed while it got no answer would lie over this.
+      await dequeue(tx, queues.changedAddresses, which);
+      return forgetRefusal(tx, queues.newAddresses, which);
+    }
     if (changes.length === 0) return;
     const plasiyer_kodu = userText('plasiyer_kodu');
     const record = { ...which, ...values, plasiyer_kodu, is_update: 0, is_delete: 0, id };
@@ -106,11 +110,11 @@ export const deleteAddress = (address: StoredAddress): Promise<boolean> =>
   db.transaction(async (tx) => {
     const { id, isKnown } = await rowOf(tx, address);
     const { cari_kodu, adres_no } = address;
+    // A refused change of it would be refused for ever, or come to the next address of this number.
+    await dequeue(tx, queues.changedAddresses, { cari_kodu, adres_no });
     if (isKnown) {
       const set = { is_update: 1, is_delete: 1 };
       await writeRow(tx, { table: ADDRESSES, where: { id }, set });
-      // A refused change of it would be refused for ever.
-      await dequeue(tx, queues.changedAddresses, { cari_kodu, adres_no });
       const record = { cari_adres_id: String(id), cari_adres_no: String(adres_no), cari_kodu };
       await enqueueEdits(tx, queues.deletedAddresses, record, [
         { table: ADDRESSES, where: { cari_kodu, adres_no }, set },

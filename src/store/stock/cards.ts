@@ -6,6 +6,7 @@ import { insertDeviceRow, isMadeHere } from '../deviceRow';
 import { nextNumber, usedNumber } from '../documents/counters';
 import type { RowEdit } from '../queues/edits';
 import {
+  dequeue,
   enqueue,
   enqueueEdits,
   forgetRefusal,
@@ -152,6 +153,8 @@ async function changeWithin(
     const record = (await queued(tx, newItems)).find(isAmong(newItems, [card]));
     const { sube_miktar, sube_maliyet_fiyat } = record ?? {};
     await enqueue(tx, newItems, { ...card, sube_miktar, sube_maliyet_fiyat }, 'rewrite');
+    // What was changed while it got no answer would lie over this.
+    await dequeue(tx, changedItems, card);
   }
   return undefined;
 }

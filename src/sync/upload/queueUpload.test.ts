@@ -504,6 +504,31 @@ test.each(['', ' LTD'])(
   },
 );
 
+test('what was changed while a new card got no answer undoes nothing once it is refused', async () => {
+  const item = (stok_adi: string) => ({ stok_kodu: 'S1', stok_adi, fiyat: 3 }) as CardRecord;
+  const steps = [queues.newItems.step, queues.newAddresses.step];
+  const uploadWith = async (kind: Fault['kind']) => {
+    office.misbehave(steps.map((veri_tipi) => ({ veri_tipi, kind, times: 9 })));
+    await upload();
+    office.change({ change: 'no-fault' });
+  };
+  await addStockCard(item('BIR'));
+  for (const _ of [3, 4]) await insertAddress(db, KNOWN, address('BIR'));
+  await uploadWith('drop');
+  await changeStockCard(item('IKI'), new Set(['stok_adi']));
+  for (const no of [3, 4]) await readdressed({ ...(await stored(KNOWN, no)), adres: 'IKI' });
+  await uploadWith('refuse');
+  await changeStockCard(item('UC'), new Set(['stok_adi']));
+  await readdressed({ ...(await stored(KNOWN, 3)), adres: 'UC' });
+  await deleteAddress(await stored(KNOWN, 4));
+  await insertAddress(db, KNOWN, address('YENI'));
+  await upload();
+  await upload();
+  const names = wholesaler.rows('STOKLAR').filter(({ stok_kodu }) => stok_kodu === 'S1');
+  expect(names.map(({ stok_adi }) => stok_adi)).toEqual(['UC']);
+  expect(addressesAtOffice(KNOWN).slice(2)).toEqual(['3 UC', '4 YENI']);
+});
+
 test('a new item goes up as it was typed', async () => {
   const item = { stok_kodu: 'S1', stok_adi: 'INCIR', birim1_katsayi: '1', fiyat: '3.50', iskd: '' };
   await addStockCard(item as CardRecord);
