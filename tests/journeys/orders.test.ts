@@ -11,6 +11,7 @@ import {
   onPage,
   onScreen,
   openDepot,
+  scan,
   scanLines,
   select,
   startDocument,
@@ -178,6 +179,32 @@ test('a quotation becomes an order, and the order a sale', async () => {
   await tap(page, 'Sorgula');
   await page.locator('.page-current .order-table').waitFor();
   expect(await page.locator('.page-current .order-table').innerText()).not.toContain(order.number);
+});
+
+test('a quick scan of an ordered item without a price leads to the price', async () => {
+  const { page } = terminal;
+  await page.locator('#ekran_siparis').click();
+  await startDocument(page);
+  await page.locator('.barcode-field:focus').waitFor();
+  await scan(page, MERCIMEK);
+  await page.locator('.line-price input').fill('0');
+  await tap(page, 'Ekle');
+  await page.locator('.popup').waitFor({ state: 'detached' });
+  await complete(page);
+  const { number } = await booked(1);
+  await backToMenu(page);
+
+  await page.locator('#ekran_satisplanli').click();
+  await findAndTick(page, number);
+  await tap(page, 'Devam');
+  await tap(page, 'Başla');
+  await page.locator('.page-current .scan-mode').first().click();
+  await scan(page, MERCIMEK);
+  await page.locator('#line-quantity').waitFor();
+  await expect.poll(() => page.locator('.line-price input:focus').count()).toBe(1);
+  await page.keyboard.type('50', { delay: 100 });
+  await page.keyboard.press('Enter');
+  await expect.poll(async () => (await onScreen(page)).total).toBe('50,50 TL');
 });
 
 test('an order page follows the office: its warehouses, and orders that are gone', async () => {

@@ -326,10 +326,10 @@ class LineAdd {
     }
     const form = new SiparisFormu(siparisler, birim);
     const miktar = Number(stok.miktar ?? 0);
+    const lacksPrice = !isOpen && miktar > 0 && girdi.fiyat === 0 && !this.mayBeFree();
     if (isOpen) refuse(ceviriGetir(texts.unitUnknown));
     else if (miktar > 0) {
       if (this.sip_miktar_prompt) return void (await this.sip_satir_ekle2(girdi.satir));
-      const lacksPrice = girdi.fiyat === 0 && !this.mayBeFree();
       if (!lacksPrice || !this.document.takesPrice(girdi.satir))
         return void (await this.sip_satir_ekle(girdi.satir, String(stok.miktar)));
       form.miktarYaz(miktar);
@@ -338,6 +338,7 @@ class LineAdd {
     const { depodaki_miktar, rezerve_miktar = 0 } = girdi.satir;
     await this.createPopup({
       form,
+      lacksPrice,
       miktar: depodaki_miktar,
       rezerve_miktar,
       ekle: () => this.siparistenEkle(form),

@@ -13,7 +13,7 @@ import { facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { type Option, optionsOf, searchLink } from '../../ui/select';
 import { weighingTools } from '../weighing/weighingTools';
-import { openAddPopup } from './addPopup';
+import { addPopupInView, openAddPopup } from './addPopup';
 import type { EntryStock } from './lineEntry';
 import { asksQuantity, type Currency, type SiparisFormu, StokFormu } from './lineForm';
 import { hasPriceAnalysis, showPriceAnalysis } from './priceAnalysis';
@@ -30,6 +30,8 @@ export interface LinePopup {
   miktar: number;
   rezerve_miktar: number;
   form: Form;
+  /** The quantity is known; only a price is missing. */
+  lacksPrice?: boolean;
   /** Adds what the form holds; true when the line was added. */
   ekle(): Promise<boolean>;
 }
@@ -37,10 +39,10 @@ export interface LinePopup {
 const typedIn = (event: Event): string => (event.target as HTMLInputElement).value;
 
 /** Opens the line popup and resolves when it is shown. */
-export function createPopup(document: BaseDocument, line: LinePopup): Promise<void> {
+export async function createPopup(document: BaseDocument, line: LinePopup): Promise<void> {
   const { form, ekle, stok } = line;
   const showsQuantity = asksQuantity();
-  return openAddPopup((popup) => {
+  await openAddPopup((popup) => {
     /** Follows a choice that looks a price up. */
     const fiyatla = async (sorgu: Promise<void>) => {
       await sorgu.catch(dbErrorHandler);
@@ -88,6 +90,9 @@ export function createPopup(document: BaseDocument, line: LinePopup): Promise<vo
       `,
     };
   });
+  // A number that was typed ahead has gone into the quantity all the same.
+  if (line.lacksPrice)
+    addPopupInView()?.el.querySelector<HTMLElement>('.line-price input')?.focus();
 }
 
 const takesBack = ({ rules, evrak }: BaseDocument): boolean =>
