@@ -35,11 +35,13 @@ vi.mock('../src/ui/dialogs', () => ({
     shown.questions.push(text);
     return shown.yes !== true;
   },
-  async askConfirm(text: string) {
-    shown.questions.push(text);
-    return typeof shown.yes === 'string' ? text.includes(shown.yes) : shown.yes;
-  },
+  askConfirm: async (text: string) => saysYes(text),
+  ask: async ({ text }: { text: string }) => saysYes(text),
 }));
+function saysYes(text: string): boolean {
+  shown.questions.push(text);
+  return typeof shown.yes === 'string' ? text.includes(shown.yes) : shown.yes;
+}
 vi.mock('../src/ui/screen', () => ({ navigate, goBackTo: navigate }));
 vi.mock('../src/ui/notice', () => ({ showNotice() {} }));
 vi.mock('../src/platform/tab', async (original) => ({ ...(await original()), onHidden() {} }));

@@ -336,9 +336,14 @@ test.each(['https', 'intents'])(
     }
 
     await killedWhilePaying(false);
+    // Two taps out of habit tell nothing.
+    await page.getByRole('button', { name: 'Satış Yapıldı' }).click();
+    await page.locator('.dialog.modal-in .dialog-button').last().click();
+    await told(page, 'sonucu henüz belli değil');
+    await page.reload();
     // Nothing shows yet whether the terminal has forgotten it.
     await page.getByRole('button', { name: 'Satış Yapılmadı' }).click();
-    await told(page, 'fiş çıkmadığına emin misiniz');
+    await told(page, 'fiş çıkmadığına emin misiniz', 'Fiş Çıkmadı');
     await told(page, 'ödeme alınmamış');
     await answer(page, 'Tamamlanmamış bir evrakınız var', 'Evrakı Sil');
     await answer(page, 'Silmek istediğinize emin misiniz');

@@ -1,8 +1,11 @@
 import { html } from 'lit-html';
 import { formatTurkishDateTimeString2 } from '../../base/dates';
 import { formatNumeric } from '../../base/numbers';
+import { application_name } from '../../base/settings';
 import { userText } from '../../domain/user';
 import { whenUncovered } from '../../entry/line/addPopup';
+import { ceviriGetir } from '../../languages';
+import { words } from '../../languages/words';
 import type { Outcome } from '../../services/terminal/outcome';
 import {
   PAVOPAY_MEDIATOR_TYPES as MEDIATORS,
@@ -13,7 +16,7 @@ import {
 } from '../../services/terminal/protocol';
 import type { OpenPayment } from '../../store/documents/paymentJournal';
 import { type Choice, choose } from '../../ui/choose';
-import { askConfirm } from '../../ui/dialogs';
+import { ask } from '../../ui/dialogs';
 
 /** Whose payment it is, and of how much. */
 export function describe({ evrak, amount, kullanici_adi }: OpenPayment): string {
@@ -44,12 +47,30 @@ const unheard = ({ uuid, amount, invoiced }: OpenPayment): PavoSaleResult => ({
 
 type Told = Exclude<Outcome, { is: 'open' }>;
 
-/** A slip of the finger would cost a document, or store one that nobody has paid. */
-const SURE = {
-  paid: 'fişini gördünüz mü? Evrak kaydedilir ve sunucuya gönderilebilir.',
-  unpaid:
-    "PavoPay'den fiş çıkmadığına emin misiniz? Çıktıysa müşteri iki kez ödeyebilir ya da satışı belgesiz kalır.",
-} satisfies Record<Told['is'], string>;
+const SURE: Record<Told['is'], { text: string; yes: string }> = {
+  paid: {
+    text: 'fişini gördünüz mü? Evrak kaydedilir ve sunucuya gönderilebilir.',
+    yes: 'Fişini Gördüm',
+  },
+  unpaid: {
+    text: "PavoPay'den fiş çıkmadığına emin misiniz? Çıktıysa müşteri iki kez ödeyebilir ya da satışı belgesiz kalır.",
+    yes: 'Fiş Çıkmadı',
+  },
+};
+
+/** Two taps out of habit would cost a document, or store one that nobody has paid: where "Tamam" usually is, it leaves. */
+async function isSure({ evrak }: OpenPayment, told: Told): Promise<boolean> {
+  const { text, yes } = SURE[told.is];
+  const answer = await ask({
+    title: application_name,
+    text: `${evrak.cari_adi}: ${text}`,
+    buttons: [
+      { text: yes, answer: true },
+      { text: ceviriGetir(words.cancel), answer: false, strong: true },
+    ],
+  });
+  return answer === true;
+}
 
 /** Has a person say what became of a payment, or by what a `known` sale was paid. */
 export async function askPaid(
@@ -84,6 +105,6 @@ export async function askPaid(
   // It may come by itself, while something else is asked.
   await whenUncovered();
   const answer = await choose(choices, title);
-  const isSure = answer && (known || (await askConfirm(`${evrak.cari_adi}: ${SURE[answer.is]}`)));
-  return isSure ? answer : { is: 'open', reason, waitsFor: 'person' };
+  const isTold = answer && (known || (await isSure(payment, answer)));
+  return isTold ? answer : { is: 'open', reason, waitsFor: 'person' };
 }

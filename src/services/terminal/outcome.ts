@@ -62,7 +62,8 @@ function judge(sale: PavoSaleResult, invoiced = sale.TotalPrice): Outcome {
 }
 
 const UNFINISHED = 'Satış tamamlanmadı';
-const FORGOTTEN = 'PavoPay bu satışı bulamıyor; gün sonunda unutmuş olabilir.';
+const FORGOTTEN =
+  'PavoPay bu satışı bulamıyor: ona hiç ulaşmamış ya da gün sonunda silinmiş olabilir.';
 
 /** A payment that a terminal was asked for. */
 export interface Asked {
