@@ -205,6 +205,39 @@ test('a set that is downloaded alone after it was interrupted is not resumed any
   expect(await db.rows(changed)).not.toEqual([]);
 });
 
+test.each([
+  ['a first price list', false],
+  ['a round of new prices', true],
+])('on a weak connection %s comes as soon while items change', async (_, hasOldOnes) => {
+  triplePrices();
+  if (hasOldOnes) {
+    await download([], true);
+    await db.run('UPDATE STOK_SATIS_FIYAT_LISTELERI SET fiyat = 1');
+    setlocalstorage(sinceKey(PRICE_SET), '2000-01-01');
+  }
+  const stok_kodu = String(wholesaler.rows('STOKLAR')[0]?.stok_kodu);
+  const tries: boolean[] = [];
+  while (tries.length < 3) {
+    office.misbehave([{ kind: 'drop', veri_tipi: PRICE_SET, after: 2 }]);
+    tries.push(await download([], true));
+    office.change({ change: 'row', table: 'STOKLAR', row: { stok_kodu, kisa_adi: 'YENI' } });
+  }
+  expect(tries).toEqual([false, false, true]);
+  expect(await prices()).toEqual(serverPrices());
+});
+
+test('a price list that is asked for anew comes once, though items have changed', async () => {
+  await download([], true);
+  setlocalstorage(sinceKey(DB_TABLES.STOKLAR), '2000-01-01');
+  const requests = vi.spyOn(globalThis, 'fetch');
+  onTestFinished(() => requests.mockRestore());
+  expect(await download([PRICE_SET], true, true)).toBe(true);
+  const asked = requests.mock.calls.map(([, request]) => String(request?.body));
+  expect(asked.filter((it) => it.includes(`"veri_tipi":${PRICE_SET},`))).toHaveLength(
+    Math.ceil(PRICES / 5000),
+  );
+});
+
 test('a set that is resumed among unchanged pages and changes later on is stored whole', async () => {
   triplePrices();
   await download([], true);

@@ -272,7 +272,9 @@ function cardsBefore(run: Run): Run {
     })
     .map(({ set }) => set);
   const own = { anew: false, full: false, total: cards.length, checkpoint: new Checkpoint() };
-  return { ...run, ...own, isUnasked: true, ahead: cards };
+  // What they need comes along unless it comes anyway: one that was interrupted would begin again.
+  const others = new Set([...forbidden, ...ahead]);
+  return { ...run, ...own, isUnasked: true, ahead: cards, forbidden: others };
 }
 
 /**
