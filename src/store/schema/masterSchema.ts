@@ -618,7 +618,7 @@ export const dbEntities: Declaration = {
     // A card made here comes back under its code, if late.
     {
       where: 'KODSUZ_KARTLAR',
-      sql: (schema) => `DELETE FROM ${schema}.SILINEN_KARTLAR WHERE id < 0`,
+      sql: (schema) => `DELETE FROM ${schema}.SILINEN_KARTLAR WHERE CAST(id AS INTEGER) < 0`,
     },
     {
       where: 'KODSUZ_KARTLAR',

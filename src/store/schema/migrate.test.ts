@@ -128,11 +128,17 @@ test('of the cards that an older file has noted, those made here are not gone', 
       'CREATE TABLE master.KODSUZ_KARTLAR (tablo TEXT, id TEXT)',
       "INSERT INTO KODSUZ_KARTLAR VALUES ('STOKLAR_Guid', 'A-1')",
       "INSERT INTO SILINEN_KARTLAR VALUES ('STOKLAR', '-1', 'S1', ''), ('STOKLAR', '7', 'S2', '')",
+      // The office has rebuilt its database since.
+      "INSERT INTO SILINEN_KARTLAR VALUES ('STOKLAR', '', 'S3', '')",
     ].map((sql) => ({ sql })),
   );
   await bringUpToDate(db, 'master', dbEntities);
   const rows = await db.rows('SELECT * FROM SILINEN_KARTLAR ORDER BY id');
-  expect(rows.map((row) => Object.values(row).join())).toEqual(['STOKLAR,7,S2,', 'STOKLAR,A-1,,']);
+  expect(rows.map((row) => Object.values(row).join())).toEqual([
+    'STOKLAR,,S3,',
+    'STOKLAR,7,S2,',
+    'STOKLAR,A-1,,',
+  ]);
 });
 
 test('an older file knows the numbers of the documents in it', async () => {
