@@ -537,6 +537,21 @@ test.each([
   expect(bookedOn().customers).toEqual([becomes]);
 });
 
+test('of two new customers of one name in a backup the office has recoded one: they stay two', async () => {
+  await openDay('KX4');
+  const count = () => wholesaler.rows('CARI_HESAPLAR').length;
+  const before = count();
+  await WAITING['a new customer, and a sale to him']();
+  await addCard({ ...((await cardOf(NEW)) as Card), cari_kodu: `${NEW}-B` });
+  const backup = await backUp();
+  await uploadAll();
+  office.change({ change: 'recode', table: 'CARI_HESAPLAR', from: NEW, to: 'OFIS1' });
+  await openDevice();
+  await restore(backup);
+  for (let n = 0; n < 2; n++) await uploadAll();
+  expect(count()).toBe(before + 2);
+});
+
 /** Where a backup with new cards comes back, after these have gone up. */
 const RETURNS = {
   'on a new device': async () => {

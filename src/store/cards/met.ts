@@ -39,7 +39,7 @@ export function cardsMet(engine: Engine, table: MasterTable, coming: CardsByKey)
     );
     for (const row of rows) add(row, { [its]: coming.get(row.listed) });
   }
-  for (const [card, others] of underOtherCodes(sent.values(), coming)) {
+  for (const [card, others] of underOtherCodes(sent, coming)) {
     const [row] = engine.rows(`SELECT * FROM ${table} WHERE ${whichIn(register)} AND id < 0`, [
       card.code,
       card.cari_kodu,
@@ -49,18 +49,18 @@ export function cardsMet(engine: Engine, table: MasterTable, coming: CardsByKey)
   return [...met.values()];
 }
 
-/** Cards that went up, with those of the same name that come under other codes. */
-function underOtherCodes(sent: Iterable<Card>, coming: CardsByKey): [Card, Card[]][] {
-  const cards = [...sent];
+/** Cards that went up, with those of the same name that come under other codes. One that is back is no other's. */
+function underOtherCodes(sent: CardsByKey, coming: CardsByKey): [Card, Card[]][] {
+  const cards = [...sent.values()];
   if (cards.length === 0) return [];
   const nameOf = ({ cari_kodu, facts: [name] }: Card) => `${cari_kodu}\n${folded(name)}`;
   const byName = new Map<string, Card[]>(cards.map((card) => [nameOf(card), []]));
-  for (const card of coming.values()) byName.get(nameOf(card))?.push(card);
+  for (const [key, card] of coming) {
+    const own = sent.get(key);
+    if (!own || nameOf(own) !== nameOf(card)) byName.get(nameOf(card))?.push(card);
+  }
   return cards
-    .map((card): [Card, Card[]] => [
-      card,
-      (byName.get(nameOf(card)) ?? []).filter(({ code }) => code !== card.code),
-    ])
+    .map((card): [Card, Card[]] => [card, byName.get(nameOf(card)) ?? []])
     .filter(([, others]) => others.length > 0);
 }
 

@@ -574,6 +574,29 @@ test('a sale stays with its new customer whom the office lists late, under his f
 });
 
 test.each([
+  ['has recoded him', () => recoded(['N1', 'OFIS1']), 'OFIS1'],
+  ['has swapped his code', () => recoded(['N1', 'OFIS1'], ['N4', 'N1'], ['OFIS1', 'N4']), 'N4'],
+])(
+  'a new customer is none of those who are called the same: the office %s',
+  async (_, change, code) => {
+    await addCard(card('N1', '123'));
+    await addCard({ ...card('N2', '123'), cari_adi: 'AD N1' });
+    await addCard(card('N4'));
+    await sendWaiting(queues.newCustomers);
+    await order(1, 'N1', 'AD N1');
+    await change();
+    await download();
+    await upload();
+    expect(booked()).toEqual([`${code} AD N1`]);
+  },
+);
+function recoded(...codes: [from: string, to: string][]): void {
+  for (const [from, to] of codes) {
+    office.change({ change: 'recode', table: 'CARI_HESAPLAR', from, to });
+  }
+}
+
+test.each([
   ['before it first went up', false],
   ['after it got no answer', true],
 ])('what its maker corrects %s goes up corrected once the office lacks it', async (_, isSent) => {
