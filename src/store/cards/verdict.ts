@@ -4,25 +4,25 @@ import { folded } from './recoding';
 
 /*
  * What becomes of a card here when cards of the office come. The one that has its id is it, whatever its code is now.
- * Else the table tells, by what is known of the card and what comes: under its code one with the same facts, one with
- * all words of its name and more, or one with neither; or elsewhere, under another code, the only new one with the
- * same facts.
+ * Else the table tells, by what is known of the card and what comes. Its columns are read from left to right, and the
+ * first that something comes for wins: under its code one with the same facts, or one with all words of its name and
+ * more; elsewhere, under another code, the only new one with the same facts; and last, under its code one with neither.
  *
  * `it`: the two are one card, and what names the one here follows to its code. `another`: the code is that one's from
  * now on. A new card here gets the next free code; one of the office has none until it comes itself. `ask`: only the
- * office can say, so the card here goes up before that one comes in. `undefined`: the card here stays as it is.
+ * office can say, so the card here goes up before that one comes in. `undefined`: nobody looks there.
  */
 // biome-ignore format: a table
 const VERDICTS = {
-  //           same facts  longer name  neither    elsewhere
+  //           same facts  longer name  elsewhere  neither
   accepted:   ['it',       'it',        'it',      'it'], // It went up, and the office has taken it.
-  sent:       ['it',       'it',        'another', undefined], // It went up, and got no answer or an error.
-  restored:   ['ask',      'ask',       'another', 'it'], // A backup has brought it: another device may have sent it.
-  copied:     ['ask',      'ask',       'another', undefined], // A backup has taken it along: likewise, if restored.
-  unsent:     ['another',  'another',   'another', undefined], // It never went up, or was refused.
-  listed:     ['it',       'another',   'another', undefined], // It came from the office.
-  renumbered: ['it',       'it',        'it',      undefined], // Likewise, but all cards have got new ids since.
-  gone:       ['another',  'another',   'another', undefined], // It came from the office, and is here no more.
+  sent:       ['it',       'it',        undefined, 'another'], // It went up, and got no answer or an error.
+  restored:   ['ask',      'ask',       'it',      'another'], // A backup has brought it: another device may have sent it.
+  copied:     ['ask',      'ask',       undefined, 'another'], // A backup has taken it along: likewise, if restored.
+  unsent:     ['another',  'another',   undefined, 'another'], // It never went up, or was refused.
+  listed:     ['it',       'another',   undefined, 'another'], // It came from the office.
+  renumbered: ['it',       'it',        undefined, 'it'], // Likewise, but all cards have got new ids since.
+  gone:       ['another',  'another',   undefined, 'another'], // It came from the office, and is here no more.
 } as const;
 
 /** A card here. Of one that went up, the facts are those that it had then. */
@@ -43,13 +43,14 @@ export type Meeting = readonly [OwnCard, Coming];
 export function verdictOn([card, coming]: Meeting): Card | 'another' | 'ask' | undefined {
   const { sameId, sameCode, others = [] } = coming;
   if (sameId) return sameId;
-  const [same, longer, neither, elsewhere] = VERDICTS[card.known];
-  const isBack = sameCode !== undefined && isSame(card, sameCode);
-  const [alike, ...more] = elsewhere && !isBack ? others.filter((it) => isAlike(card, it)) : [];
+  const [same, longer, elsewhere, neither] = VERDICTS[card.known];
+  const underItsCode = (verdict: 'it' | 'another' | 'ask') =>
+    verdict === 'it' ? sameCode : verdict;
+  if (sameCode && isSame(card, sameCode)) return underItsCode(same);
+  if (sameCode && hasAllWords(card, sameCode)) return underItsCode(longer);
+  const [alike, ...more] = elsewhere ? others.filter((it) => isAlike(card, it)) : [];
   if (alike && more.length === 0) return alike;
-  if (!sameCode) return undefined;
-  const verdict = isBack ? same : hasAllWords(card, sameCode) ? longer : neither;
-  return verdict === 'it' ? sameCode : verdict;
+  return sameCode && underItsCode(neither);
 }
 
 /** One card, seen from two sides. An empty field tells nothing; the branches of a chain share their tax number. */

@@ -574,6 +574,15 @@ test('a sale stays with its new customer whom the office lists late, under his f
 });
 
 test.each([
+  [
+    'has completed his name',
+    () => {
+      const row = { cari_kodu: 'N1', cari_adi: 'AD N1 GIDA' };
+      office.change({ change: 'row', table: 'CARI_HESAPLAR', row });
+      return postUpload(0, [{ ...card('N3', '123'), cari_adi: 'AD N1' }]);
+    },
+    'N1',
+  ],
   ['has recoded him', () => recoded(['N1', 'OFIS1']), 'OFIS1'],
   ['has swapped his code', () => recoded(['N1', 'OFIS1'], ['N4', 'N1'], ['OFIS1', 'N4']), 'N4'],
 ])(
