@@ -47,7 +47,7 @@ class Shown extends Directive {
     return noChange;
   }
 }
-const shown = directive(Shown);
+export const shown = directive(Shown);
 
 /** A quantity that is counted up and down, or typed. */
 export function stepper({ name, unit, value, change }: Stepper): TemplateResult {

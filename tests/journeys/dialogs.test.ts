@@ -81,10 +81,14 @@ test.each(['mouse', 'finger'])(
     await startSale(page);
     await scan(page, MERCIMEK);
     await field.waitFor();
-    // What a button has made of it is as new.
-    for (const step of ['Azalt', 'Artır']) {
+    // What a button has made of it is as new, pressed or not.
+    for (const [step, presses] of [
+      ['Artır', 0],
+      ['Azalt', 1],
+      ['Artır', 1],
+    ] as const) {
       await tap(page, step);
-      await press();
+      if (presses) await press();
       await page.keyboard.type('10');
       expect(await field.inputValue()).toBe('10');
     }

@@ -1,11 +1,11 @@
 import { html, type TemplateResult } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
 import { toField } from '../../base/numbers';
 import { exact } from '../../base/rounding';
 import { quantityDecimals, readQuantity } from '../../domain/quantity';
 import { ceviriGetir } from '../../languages';
 import { words } from '../../languages/words';
 import { icon } from '../../ui/icon';
+import { shown } from '../../ui/stepper';
 import './quantityFields.less';
 
 /** A tap on a button leaves the focus, and with it the soft keyboard, where it is. */
@@ -53,7 +53,7 @@ export function quantityField({
           data-decimals=${quantityDecimals()}
           data-first
           ?disabled=${isLocked}
-          .value=${live(miktar)}
+          .value=${shown(miktar)}
           @input=${(event: Event) => write((event.target as HTMLInputElement).value)}
         />
         ${step(1, 'plus', ceviriGetir(words.more))}
