@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { formatNumeric } from '../../src/base/numbers';
 import { card, openCatalogue, stepUp } from './catalogueSteps';
 import { typeEntry } from './paymentSteps';
-import { choose, expectAccessible, MERCIMEK, onPage, scan, tap } from './steps';
+import { choose, expectAccessible, MERCIMEK, onPage, scan, tap, touch } from './steps';
 import { confirmDialog, currentPage, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
@@ -67,6 +67,26 @@ test('a sale is made from cards, by unit and by colour, and completed from the b
       { birimadi: 'ADET', miktar: 8 },
       { renk_label: 'SİYAH', beden_label: 'M', miktar: 1 },
     ]);
+});
+
+test('the tap that counts the first typed quantity opens the basket, and an empty one stays shut', async () => {
+  const { page } = terminal;
+  await openCatalogue(page);
+  await expectAccessible(page);
+  const basket = page.locator('.page-current .open-basket');
+  const tapBasket = async () => {
+    const { x = 0, y = 0, width = 0 } = (await basket.boundingBox()) ?? {};
+    await touch(page, x + width / 2, y + 20);
+  };
+  const field = card(page, 'Mercimek Kırmızı').locator('input');
+  for (const quantity of ['0', '5']) {
+    expect([await basket.isDisabled(), await currentPage(page)]).toEqual([true, 'document-body2']);
+    await field.click();
+    await page.keyboard.type(quantity);
+    await tapBasket();
+  }
+  await onPage(page, 'document-body2-basket');
+  expect(await field.inputValue()).toBe('5');
 });
 
 test('the basket of a sale with collection leads to its payments, which outlast a way back', async () => {

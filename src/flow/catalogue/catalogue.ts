@@ -116,13 +116,13 @@ export const catalogue: Screen = (page) => {
     browsing.scrollBack = browsing.cards.mark();
     navigate(`/zpages/document_body_2_basket/${open.id ?? ''}`);
   };
+  const drawBasketBar = basketBar(document, showBasket);
   const head = () => [
     groupBars(browsing.gruplar, browsing.search, chooseGroup),
     browsing.showsSearch ? searchArea() : nothing,
   ];
 
   return () => {
-    const stok_sayisi = document.stok_listesi.length;
     const lines = linesByStock(document);
     // Only a card whose lines have changed is drawn again.
     const card = (it: Card) => {
@@ -136,7 +136,7 @@ export const catalogue: Screen = (page) => {
         subtitle: documentCustomer(document),
         right: barButton('magnifying-glass', ceviriGetir(words.searchStock), toggleSearchbar),
       })}
-      ${basketBar(stok_sayisi, showBasket)}
+      ${drawBasketBar()}
       ${browsing.cards.draw(head(), card)}
     `;
   };

@@ -90,7 +90,10 @@ export const cardScreen: Screen = (page) => {
 
   takeScans(document, page);
   const leadOn = completeWhenIdle(open, mode.next);
-  const openBasket = oneAtATime(async () => (await showBasket(document, mode.leadsOn)) && leadOn());
+  const drawBasketBar = basketBar(
+    document,
+    async () => (await showBasket(document, mode.leadsOn)) && leadOn(),
+  );
   const satisv2_geridon = oneAtATime(async () => {
     if (!(await askConfirm('İşleminiz iptal edilecektir. Geri dönmek istiyor musunuz?'))) return;
     closeDocument();
@@ -123,7 +126,6 @@ export const cardScreen: Screen = (page) => {
   `;
 
   return () => {
-    const { length } = document.stok_listesi;
     const head = [groupBars(gruplar, listing, chooseGroup), showsSearch ? searchArea() : nothing];
     return html`
       ${navbar({
@@ -132,7 +134,7 @@ export const cardScreen: Screen = (page) => {
         left: backButton(satisv2_geridon),
         right: barButton('magnifying-glass', ceviriGetir(words.searchStock), openSearchbar),
       })}
-      ${basketBar(length, openBasket)}
+      ${drawBasketBar()}
       ${cards.draw(head, (it) => card(document, it))}
     `;
   };
